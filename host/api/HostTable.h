@@ -1,0 +1,103 @@
+// The border between host and plug-in: numbered operations in named tables.
+//
+// Each operation is declared once, with its types, in the header of its table:
+//
+//   namespace PDModel {
+//   inline constexpr HostOperation<&gPDModelHFT, 84, PDPage(PDDoc, int32_t)> acquirePage{"acquirePage"};
+//   }
+//
+// The plug-in calls PDModel::acquirePage(document, 3). The host fills the slot with
+// table.provide<PDModel::acquirePage, &function>(); a wrong signature does not compile.
+// A slot that the host has not filled answers with a message that names table, number and
+// operation, and raises kErrorBadState.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <exception>
+#include <utility>
+#include <vector>
+
+// Any function, as it lies in a slot. Cast back to its true type only in this header.
+using HostProcedure = void (*)();
+
+// Turns the C++ exception in flight (of a library that the host uses) into a host error. Defined by the host.
+[[noreturn]] void raiseCurrentException();
+
+// One table. Host and plug-ins make them (see HavrSupport::newTable), everybody calls through them.
+class HostTable {
+ public:
+  // Called for an empty slot; reports it and raises. Installed by the host at start-up.
+  using MissingOperation = void (*)(const HostTable& table, int selector, const char* operation);
+
+  HostTable(const char* name, uint32_t version, MissingOperation missing)
+      : name_(name), version_(version), missing_(missing) {}
+  HostTable(const HostTable&) = delete;
+  HostTable& operator=(const HostTable&) = delete;
+
+  const char* name() const { return name_; }
+  uint32_t version() const { return version_; }
+
+  HostProcedure entry(int selector) const {
+    return selector >= 0 && std::size_t(selector) < slots_.size() ? slots_[std::size_t(selector)] : nullptr;
+  }
+  void setEntry(int selector, HostProcedure procedure) {
+    if (std::size_t(selector) >= slots_.size()) slots_.resize(std::size_t(selector) + 1);
+    slots_[std::size_t(selector)] = procedure;
+  }
+
+  // The host's way to fill a slot with a function or a lambda without captures.
+  template <const auto& Operation, auto Implementation>
+  void provide() {
+    setEntry(Operation.selector, reinterpret_cast<HostProcedure>(Operation.template guardedBy<Implementation>()));
+  }
+
+  HostProcedure requiredEntry(int selector, const char* operation) const {
+    HostProcedure procedure = entry(selector);
+    if (!procedure) [[unlikely]]
+      missing_(*this, selector, operation);  // does not return
+    return procedure;
+  }
+
+ private:
+  const char* name_;
+  uint32_t version_;
+  MissingOperation missing_;
+  std::vector<HostProcedure> slots_;
+};
+
+using HFT = HostTable*;
+
+template <HFT* Table, int Selector, class Signature>
+class HostOperation;
+
+template <HFT* Table, int Selector, class Result, class... Arguments>
+class HostOperation<Table, Selector, Result(Arguments...)> {
+ public:
+  using Function = Result(Arguments...);
+  static constexpr int selector = Selector;
+
+  consteval explicit HostOperation(const char* name) : name_(name) {}
+
+  Result operator()(Arguments... arguments) const {
+    HostProcedure procedure = (*Table)->requiredEntry(Selector, name_);
+    return reinterpret_cast<Function*>(procedure)(std::forward<Arguments>(arguments)...);
+  }
+
+  const char* name() const { return name_; }
+
+  // The implementation, with library exceptions turned into host errors. Host errors pass through.
+  template <auto Implementation>
+  static consteval Function* guardedBy() {
+    return [](Arguments... arguments) -> Result {
+      try {
+        return Implementation(std::forward<Arguments>(arguments)...);
+      } catch (const std::exception&) {
+        raiseCurrentException();
+      }
+    };
+  }
+
+ private:
+  const char* name_;
+};

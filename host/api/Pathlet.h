@@ -1,0 +1,9 @@
+// Table "Pathlet": paths for other plug-ins.
+#pragma once
+
+#include "host/api/HostTable.h"
+#include "host/api/HostTypes.h"
+
+inline HFT gPTHHFT = nullptr;
+
+namespace Pathlet {}  // namespace Pathlet

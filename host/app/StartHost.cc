@@ -1,0 +1,75 @@
+#include "host/app/StartHost.h"
+
+#include "host/api/CoreTool.h"
+#include "host/api/Forms.h"
+#include "host/api/FormsPrivateHFT.h"
+#include "host/api/HSExtra.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrTextServices.h"
+#include "host/api/HavrView.h"
+#include "host/api/HavrViewMallowin.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/Mox.h"
+#include "host/api/PDFEditRead.h"
+#include "host/api/PDFEditWrite.h"
+#include "host/api/PDModel.h"
+#include "host/api/PDSRead.h"
+#include "host/api/PDSWrite.h"
+#include "host/api/PDSysFont.h"
+#include "host/api/PagePDEContent.h"
+#include "host/api/Pathlet.h"
+#include "host/api/QSHFT.h"
+#include "host/api/Unix.h"
+#include "host/api/UnixPrivate.h"
+#include "host/api/Wirola.h"
+#include "host/core/HostStart.h"
+#include "host/core/Tables.h"
+
+namespace viewer {
+namespace {
+
+// Every table exists from the start; an operation that nobody provides says so when it is called.
+void makeTables() {
+  const struct {
+    HFT* table;
+    const char* name;
+    uint32_t version;
+  } all[] = {
+      {&gHavrSupportHFT, "HavrSupport", 0x00070000},
+      {&gHSExtraHFT, "HSExtra", 0x00060000},
+      {&gMoxHFT, "Mox", 0x00050000},
+      {&gPDModelHFT, "PDModel", 0x00050000},
+      {&gPDFEditReadHFT, "PDFEditRead", 0x00080001},
+      {&gPDFEditWriteHFT, "PDFEditWrite", 0x00080000},
+      {&gPDSysFontHFT, "PDSysFont", 0x00040000},
+      {&gPagePDEContentHFT, "PagePDEContent", 0x00040000},
+      {&gPDSReadHFT, "PDSRead", 0x00060000},
+      {&gPDSWriteHFT, "PDSWrite", 0x00060000},
+      {&gHavrViewHFT, "HavrView", 0x00080000},
+      {&gHavrViewMallowinHFT, "HavrViewMallowin", 0x00050000},
+      {&gHavrViewUserInterfaceHFT, "HavrViewUserInterface", 0x00060000},
+      {&gCoreToolHFT, "CoreTool", 0x80080001},
+      {&gHavrTextServicesHFT, "HavrTextServices", 0x00010000},
+      {&gUnixHFT, "Unix", 0x00040001},
+      {&gUnixPrivateHFT, "UnixPrivate", 0x00070000},
+      {&gWirolaHFT, "Wirola", 0x00081700},
+      {&gPTHHFT, "Pathlet", 0x00000002},
+      {&gHavrFormHFT, "Forms", 0x00010002},
+      {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
+      {&gQSHFT, "QSHFT", 0x00000100},
+  };
+  for (const auto& [table, name, version] : all) *table = &makeTable(name, version);
+}
+
+}  // namespace
+
+void startHost() {
+  static bool started = false;
+  if (started) return;
+  started = true;
+  provideCoreTable();
+  makeTables();
+  // Each area of the host fills its operations here.
+}
+
+}  // namespace viewer

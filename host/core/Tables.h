@@ -1,0 +1,20 @@
+// All function tables that can be asked for, the host's own and those of plug-ins.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "host/api/HostTable.h"
+
+namespace viewer {
+
+// Makes one of the host's own tables, e.g. makeTable("Mox", 0x00050000). Lives as long as the process.
+HostTable& makeTable(const char* name, uint32_t version);
+
+// The table of that name at that version or newer, or null.
+HostTable* findTable(std::string_view name, uint32_t version);
+
+// What an empty slot does: names table, number and operation on standard error and raises.
+void reportMissingOperation(const HostTable& table, int selector, const char* operation);
+
+}  // namespace viewer
