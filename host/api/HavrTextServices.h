@@ -6,4 +6,11 @@
 
 inline HFT gHavrTextServicesHFT = nullptr;
 
-namespace HavrTextServices {}  // namespace HavrTextServices
+namespace HavrTextServices {
+
+// Points /IRT at the annotation of that name on the same page, announced as a change of IRT; null
+// ends the reply. Nothing when the page has no such annotation.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1210, void(PDAnnot annotation, const char* parentName)>
+    setReplyToName{"setReplyToName"};
+
+}  // namespace HavrTextServices

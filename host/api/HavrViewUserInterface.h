@@ -1,9 +1,172 @@
 // Table "HavrViewUserInterface": panels, commands, drawing, properties, undo and the other newer parts of the viewer.
 #pragma once
 
+#include "host/api/HavrView.h"
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
 
 inline HFT gHavrViewUserInterfaceHFT = nullptr;
 
-namespace HavrViewUserInterface {}  // namespace HavrViewUserInterface
+using HVCanvas = struct HVCanvasRec*;  // something to draw on
+using HVInsertionPoint = struct HVInsertionPointRec*;
+using PDTextSelect = struct PDTextSelectRec*;  // see PDModel.h
+using UITPort = struct UITPortRec*;            // the drawing area of a dialog item
+
+namespace HavrViewUserInterface {
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 39, void(HVPageView pageView, int32_t* x, int32_t* y)>
+    pointerInPageView{"pointerInPageView"};
+
+// Preferences last over runs; readers see the new value at once. The store outlives the plug-ins.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 69, void(const char* section, const char* key, bool value)>
+    setBooleanPreference{"setBooleanPreference"};
+// The string comes from the host heap and belongs to the host afterwards; texts and cabinets too.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 73, void(const char* section, const char* key, char* value)>
+    setStringPreference{"setStringPreference"};
+
+// Colours of the interface: 1 a comment of which one half prints, 2 one that does not print, 5 frames, 12 windows, 13
+// texts of lists.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColour{
+    "interfaceColour"};
+
+// A canvas draws in device space. Mode 0 paints; mode 2 inverts, and drawing the same again takes it back.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 126, void(HVCanvas canvas, int32_t mode)> setCanvasMode{
+    "setCanvasMode"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 127, void(HVCanvas canvas, const PDColorValue* colour)>
+    setCanvasColours{"setCanvasColours"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 128, void(HVCanvas canvas, int32_t flag)> prepareCanvas{
+    "prepareCanvas"};
+// Fills with the colours of setCanvasColours; does nothing when none were set.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 130, void(HVCanvas canvas, const HVRect* rectangle)>
+    clearCanvasRect{"clearCanvasRect"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 131, void(HVCanvas canvas, const HVRect* rectangle)>
+    drawRectOutline{"drawRectOutline"};
+// Fits the form's box into the rectangle, turned by 0, 90, 180 or 270 degrees. Nothing for the null object.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 140,
+                               void(HVCanvas canvas, MoxObj form, const HVRect* rectangle, int32_t rotation,
+                                    int32_t last)>
+    drawForm{"drawForm"};
+// For drawing on a page view, inside its drawing and in between; null when it has no window.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 143, HVCanvas(HVPageView pageView)> borrowCanvas{
+    "borrowCanvas"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 144, void(HVPageView pageView, HVCanvas canvas)>
+    returnCanvas{"returnCanvas"};
+// From 0; between pages the nearest, and the point is moved onto it.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 154, int32_t(HVPageView pageView, int32_t* x, int32_t* y)>
+    pageUnderPoint{"pageUnderPoint"};
+// The place in the text where the last click was; null when it was beside all text.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 214, HVInsertionPoint(HVPageView pageView)> insertionPoint{
+    "insertionPoint"};
+// Between them the two select the word at the place.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 248, void(HVInsertionPoint place, int32_t flag)>
+    beginWordSelection{"beginWordSelection"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 249, void(HVInsertionPoint place, int32_t flag)>
+    endWordSelection{"endWordSelection"};
+// Follows the mouse until its button is released and leaves the text in between selected. Null when that is none.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 269,
+                               PDTextSelect(HVPageView pageView, int32_t x, int32_t y, int32_t flag)>
+    trackTextSelection{"trackTextSelection"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 270,
+                               PDTextSelect(HVPageView pageView, int32_t x, int32_t y, int32_t flag)>
+    trackTextSelectionOtherMode{"trackTextSelectionOtherMode"};
+
+// Of a comment, or of a pop-up itself; false for an invalid annotation.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 318, bool(PDAnnot comment)> popupOfCommentIsOpen{
+    "popupOfCommentIsOpen"};
+// By name in a menu and its submenus, with a new reference; null when it is missing.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 349, HVMenuItem(HVMenu menu, const char* name)>
+    menuItemNamed{"menuItemNamed"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 392, bool(PDAnnot annotation)> popupIsOpen{"popupIsOpen"};
+
+// For drawing into the port of a dialog item.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 397, HVCanvas(UITPort port, const HVRect* rectangle)>
+    acquirePortCanvas{"acquirePortCanvas"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 398, void(HVCanvas canvas)> releasePortCanvas{
+    "releasePortCanvas"};
+
+// Once, from the main loop, after the present call-back returned; in the order of asking.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 404,
+                               void(HavrView::IdleProcedure* procedure, void* clientData)>
+    callDeferred{"callDeferred"};
+// Draws the page view anew with all that lies on its pages.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 455, void(HVPageView pageView)> refreshPageView{
+    "refreshPageView"};
+// The same after a delay in 1/60 s. Asking again for the same pair takes the place of the first request.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 456,
+                               void(HavrView::IdleProcedure* procedure, void* clientData, int32_t delay)>
+    callDelayed{"callDelayed"};
+
+// A file in a folder of the user's; folders as HavrView::specialFolder has them for the user.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 459,
+                               int32_t(int32_t folder, HSText name, HSFileSystem* fileSystem, HSPath* path)>
+    userDataFile{"userDataFile"};
+// The device rectangle (left, top, right, bottom) of an annotation with these flags: "no zoom" keeps
+// its size, "no rotate" keeps it upright, both hold its top left corner. The matrix, if any, maps user
+// space to the device in the same way.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 462,
+                               void(HVPageView pageView, uint32_t annotationFlags, const HSFixedRect* rectangle,
+                                    HSFixedMatrix* matrix, float edges[4])>
+    rectToDeviceForFlags{"rectToDeviceForFlags"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 502, char()> decimalPoint{"decimalPoint"};
+// The localized text of a key ("IDS_OK", "/ControlsStrings/OK") in the dictionaries of a module, the
+// plug-in's own or a language library; empties the text for an unknown key.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 536, void(void* module, const char* key, HSText text)>
+    textOfKey{"textOfKey"};
+// Another place to ask for after insertionPoint gave none; this viewer has only the one.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 539, HVInsertionPoint(HVPageView pageView)>
+    secondInsertionPoint{"secondInsertionPoint"};
+// Draws the page with its own rotation, which the matrix does not hold.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 559,
+                               void(HVCanvas canvas, PDPage page, const HVRect* rectangle, const HSFixedMatrix* matrix)>
+    drawPage{"drawPage"};
+
+// Without any dialog, for tests of what is enabled. Objects and operations are those of PDModel::requestPermission.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 574, bool(HVDoc document, int32_t object, int32_t operation)>
+    permitsQuietly{"permitsQuietly"};
+// Asked right before the work.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 575, bool(HVDoc document, int32_t object, int32_t operation)>
+    permitsAsking{"permitsAsking"};
+// As HavrView::closeDocument, after the present call-back returned.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 577, void(HVDoc document, bool withoutSaving)>
+    closeDocumentDeferred{"closeDocumentDeferred"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 681,
+                               void(HVCanvas canvas, int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t width)>
+    drawLine{"drawLine"};
+// Null keeps the colour.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 685, void(HVCanvas canvas, const PDColorValue* colour)>
+    setCanvasColour{"setCanvasColour"};
+enum HVMouseEvent : int32_t { kNoMouseEvent = 0, kMousePress = 1, kMouseRelease = 2, kContextPress = 5 };
+// The next one that waits, taken off the queue; does not wait for one.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 694, HVMouseEvent(HVPageView pageView)> nextMouseEvent{
+    "nextMouseEvent"};
+// Pixels, and milliseconds.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 695, void(int32_t* distance, int32_t* time)>
+    doubleClickLimits{"doubleClickLimits"};
+// Menus and dialogs are laid out from right to left.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 732, bool()> interfaceIsMirrored{"interfaceIsMirrored"};
+// Withdraws a deferred or delayed call.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1170,
+                               void(HavrView::IdleProcedure* procedure, void* clientData)>
+    cancelDeferredCall{"cancelDeferredCall"};
+
+// More preferences.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1330,
+                               void(const char* section, const char* key, int32_t value)>
+    setIntegerPreference{"setIntegerPreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1331,
+                               void(const char* section, const char* key, HSAtom value)>
+    setAtomPreference{"setAtomPreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1332,
+                               void(const char* section, const char* key, double value)>
+    setRealPreference{"setRealPreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1333,
+                               void(const char* section, const char* key, HSText value)>
+    setTextPreference{"setTextPreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1334,
+                               void(const char* section, const char* key, HSCabinet value)>
+    setCabinetPreference{"setCabinetPreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1335, void(const char* section, const char* key)>
+    removePreference{"removePreference"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1336, void(const char* section)> savePreferences{
+    "savePreferences"};
+
+}  // namespace HavrViewUserInterface

@@ -42,6 +42,7 @@ using HSFile = struct HSFileRec*;              // an open file
 using HSPath = struct HSPathRec*;              // a path in a file system; can hold a plain number
 using HSFileSystem = struct HSFileSystemRec*;  // a file system; for registered ones, their record
 using HSExtension = struct HSExtensionRec*;    // a loaded plug-in
+using HVIconBundle = struct HVIconBundleRec*;  // the pictures of a button or menu item
 using HSEncoding = const char*;                // "PDFDocEncoding", "Shift-JIS", "UTF-8"; compared by content
 
 // --- Atoms -------------------------------------------------------------------------------------

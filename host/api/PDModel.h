@@ -1,9 +1,575 @@
 // Table "PDModel": PDF documents, pages, annotations, fonts in documents.
+//
+// Texts are UTF-8 and rectangles in user space unless a line says otherwise. Operations raise for
+// a stale document or page; questions about an annotation answer for any value and never raise.
+// Looking never changes a document.
 #pragma once
 
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
+#include "host/api/ProgressMonitor.h"
 
 inline HFT gPDModelHFT = nullptr;
 
-namespace PDModel {}  // namespace PDModel
+// --- Records of documents ------------------------------------------------------------------------
+
+enum PDDocFlags : uint32_t {
+  kDocNeedsSave = 0x01,  // set by every change of an object
+  kDocNeedsFullSave = 0x02,
+  kDocTemporary = 0x08,  // its file is deleted when it closes
+  kDocRedacted = 0x400000,
+};
+
+enum PDSaveFlags : uint32_t {
+  kSaveFull = 0x01,
+  kSaveCopy = 0x02,  // the open document stays tied to its old file
+  kSaveLinearized = 0x04,
+  kSaveCollectGarbage = 0x20,
+};
+
+struct PDSaveParameters {
+  uint32_t size = sizeof(PDSaveParameters);
+  uint32_t flags = 0;        // PDSaveFlags
+  HSPath newPath = nullptr;  // null: the document's own file
+  HSFileSystem fileSystem = nullptr;
+  const HSProgressMonitor* monitor = nullptr;
+  void* monitorData = nullptr;
+};
+
+enum PDTokenKind : int32_t {
+  kTokenEnd = 0,
+  kTokenWord = 1,  // a name with its "/", an operator, "[", "]", "<<", ">>", "true", "false", "null"
+  kTokenInteger = 2,
+  kTokenReal = 3,
+  kTokenString = 4,
+  kTokenBoolean = 5,  // known to callers, but this tokenizer gives words instead
+};
+
+struct PDToken {
+  PDTokenKind kind = kTokenEnd;
+  int32_t number = 0;  // of an integer; of a real as HSFixed
+  int32_t length = 0;  // of the text, without the zero behind it
+  char text[257] = "";
+};
+
+using PDNameTree = HostHandle<struct PDNameTreeTag>;  // a tree of the document's name dictionary
+
+using PDFileSpec = HostHandle<struct PDFileSpecTag>;  // a file that a PDF object names; see CoreTool::fileOfFilespec
+
+// Which entry of a document's embedded files is meant: the key of its name tree.
+struct PDEmbeddedRequest {
+  uint32_t size = sizeof(PDEmbeddedRequest);
+  const char* name = nullptr;
+  int32_t length = 0;
+  int32_t reserved[2] = {-1, -1};
+};
+
+// --- Records of annotations ----------------------------------------------------------------------
+
+enum PDAnnotFlags : uint32_t {  // /F
+  kAnnotInvisible = 0x01,
+  kAnnotHidden = 0x02,
+  kAnnotPrint = 0x04,
+  kAnnotNoZoom = 0x08,
+  kAnnotNoRotate = 0x10,
+  kAnnotNoView = 0x20,
+  kAnnotReadOnly = 0x40,
+  kAnnotLocked = 0x80,
+  kAnnotToggleNoView = 0x100,
+  kAnnotLockedContents = 0x200,
+};
+
+// What a model-side handler tells of one annotation. Goes back through the handler's deleteInfo.
+struct PDAnnotInfo {
+  uint32_t size = sizeof(PDAnnotInfo);
+  uint32_t flags = 0;            // kAnnotInfoCanFlatten and whatever else the handler says
+  const char* author = nullptr;  // the texts may be null
+  const char* contents = nullptr;
+  const char* date = nullptr;  // "D:20260314..."
+  HSFixed layer = 0;           // negative: not drawn with the page
+};
+inline constexpr uint32_t kAnnotInfoCanFlatten = 0x10;  // prints and can be flattened
+
+// What happens to annotations of one subtype outside any page view. The host keeps the address of
+// the record and passes it first in each call. Any procedure but getType may be null.
+struct PDAnnotHandler {
+  uint32_t size = sizeof(PDAnnotHandler);
+  void* owner = nullptr;
+  HSAtom (*getType)(PDAnnotHandler* self) = nullptr;
+  PDAnnotInfo* (*getInfo)(PDAnnotHandler* self, PDAnnot annotation, PDPage page) = nullptr;
+  void (*deleteInfo)(PDAnnotHandler* self, PDAnnotInfo* info) = nullptr;
+  bool (*willExport)(PDAnnotHandler* self, PDAnnot source, PDAnnot copy) = nullptr;  // false: left out
+  bool (*willImport)(PDAnnotHandler* self, PDDoc document, PDPage page, PDAnnot annotation) = nullptr;
+  bool (*willPrint)(PDAnnotHandler* self, PDAnnot annotation) = nullptr;
+  uint32_t (*getInfoFlags)(PDAnnotHandler* self, PDAnnot annotation) = nullptr;
+  bool (*canCopy)(PDAnnotHandler* self, PDPage page, PDAnnot annotation) = nullptr;
+  void* (*copy)(PDAnnotHandler* self, PDPage page, PDAnnot annotation) = nullptr;
+  bool (*canPaste)(PDAnnotHandler* self, PDPage page, const HSFixedPoint* point, void* data) = nullptr;
+  PDAnnot (*paste)(PDAnnotHandler* self, PDPage page, const HSFixedPoint* point, void* data) = nullptr;
+  void (*destroyData)(PDAnnotHandler* self, void* data) = nullptr;
+  void* reserved = nullptr;
+  void (*getHeelPoint)(PDAnnotHandler* self, PDAnnot annotation, HSFixedPoint* point) = nullptr;
+  // The null object: the annotation's own appearance.
+  MoxObj (*getPrintAppearance)(PDAnnotHandler* self, PDAnnot annotation, HSFixedRect* rect, bool flag) = nullptr;
+};
+
+// The annotations of one page, for exportAnnotations.
+struct PDAnnotList {
+  int32_t count = 0;
+  const PDAnnot* annotations = nullptr;
+};
+
+// --- Records of redaction ------------------------------------------------------------------------
+
+struct PDRedactRegion {
+  uint32_t size = sizeof(PDRedactRegion);
+  HSFixedQuad quad;
+  int32_t page = 0;
+  PDColorValue fillColor;
+  int32_t reserved = 0;
+  double opacity = 1;            // of the fill; 0 leaves the bare page
+  HSText overlayText = nullptr;  // may be null
+  MoxObj overlayAppearance;      // a form drawn over the region, or the null object
+  HSFixedMatrix appearanceMatrix;
+  HSAtom reservedAtom = kNoAtom;
+};
+
+struct PDRedactProgress {
+  uint32_t size = sizeof(PDRedactProgress);
+  const HSProgressMonitor* monitor = nullptr;
+  void* monitorData = nullptr;
+  bool (*cancel)(void* clientData) = nullptr;  // true stops the work
+  void* cancelData = nullptr;
+  void (*report)(void* clientData) = nullptr;
+  void* reportData = nullptr;
+};
+
+struct PDTextSelectRange {
+  int32_t firstWord = 0;
+  int32_t lastWord = 0;
+  int32_t startOffset = 0;  // characters into the first word
+  int32_t endOffset = 0;    // characters into the last word, that one not included
+  friend bool operator==(const PDTextSelectRange&, const PDTextSelectRange&) = default;
+};
+
+struct PDApplyRedactions {
+  uint32_t size = sizeof(PDApplyRedactions);
+  const PDTextSelectRange* textRanges = nullptr;
+  int32_t textRangeCount = 0;
+  const PDAnnot* annotations = nullptr;
+  int32_t annotationCount = 0;
+  const MoxObj* images = nullptr;
+  int32_t imageCount = 0;
+  const PDRedactRegion* regions = nullptr;
+  int32_t regionCount = 0;
+  const PDRedactProgress* progress = nullptr;  // may be null
+  HSText progressText = nullptr;
+};
+
+// --- Page text, fonts, caches --------------------------------------------------------------------
+
+using PDTextSelect = struct PDTextSelectRec*;  // selected text; the owner frees it
+using PDWordFinder = struct PDWordFinderRec*;  // one for a document
+using PDWord = const struct PDWordRec*;        // valid until its page's word list is released
+using PDPageCache = struct PDPageCacheRec*;
+using PDPointSet = struct PDPointSetRec*;
+
+struct PDFontMetrics {  // thousandths of the font size
+  HSFixed boxLeft = 0, boxTop = 0, boxRight = 0, boxBottom = 0;
+  int16_t ascent = 0, descent = 0;  // the descent is negative
+  int16_t xHeight = 0, capHeight = 0;
+  int16_t stemWidth = 0;  // of vertical stems
+};
+
+// Measures encoded text in one font. Widths are fractions of the font size: one em is kFixedOne.
+struct PDWidth {
+  struct Procedures {
+    void* reserved0;
+    HSFixed (*measure)(PDWidth* self, const char* bytes, int32_t length);
+    void* reserved2[4];
+    void (*release)(PDWidth* self);
+  };
+  const Procedures* procedures;
+};
+
+struct PDPageCacheEntry {
+  void (*destroy)(void* clientData) = nullptr;
+  void* clientData = nullptr;
+};
+
+struct PDPointData {
+  HSFixed x = 0, y = 0;
+  void (*destroy)(void* clientData) = nullptr;
+  void* clientData = nullptr;
+};
+
+// --- Permissions -----------------------------------------------------------------------------------
+
+enum PDPermissionObject : int32_t { kPermDocument = 1, kPermPages = 2, kPermAnnotations = 6 };
+enum PDPermissionOperation : int32_t {
+  kPermCreate = 2,
+  kPermDelete = 3,
+  kPermModify = 4,
+  kPermCopy = 5,
+  kPermSecurity = 9,
+  kPermHighQualityPrint = 10,
+  kPermAny = 15,
+  kPermImport = 20,
+  kPermExport = 21,  // reading contents and rich contents, too
+};
+inline constexpr int16_t kPermGranted = 0;
+inline constexpr int16_t kPermDenied = -1;
+
+namespace PDModel {
+
+// Where an annotation goes in its page's list when it goes to the end.
+inline constexpr int32_t kAtEnd = -2;
+
+// --- Annotations: the annotation itself ---
+
+// Safe for every value: false for null, stale and foreign handles, and for objects that are no
+// dictionary with a /Subtype. An annotation that is on no page is valid.
+inline constexpr HostOperation<&gPDModelHFT, 15, bool(PDAnnot annotation)> isAnnotationValid{"isAnnotationValid"};
+inline constexpr HostOperation<&gPDModelHFT, 16, HSAtom(PDAnnot annotation)> annotationSubtype{"annotationSubtype"};
+// Normalised; empty when the annotation has no proper /Rect.
+inline constexpr HostOperation<&gPDModelHFT, 17, void(PDAnnot annotation, HSFixedRect* rect)> annotationRect{
+    "annotationRect"};
+// Announced as a change of Rect.
+inline constexpr HostOperation<&gPDModelHFT, 18, void(PDAnnot annotation, const HSFixedRect* rect)> setAnnotationRect{
+    "setAnnotationRect"};
+inline constexpr HostOperation<&gPDModelHFT, 19, bool(PDAnnot a, PDAnnot b)> isSameAnnotation{"isSameAnnotation"};
+// The same dictionary always gives the same annotation handle, and back.
+inline constexpr HostOperation<&gPDModelHFT, 26, MoxObj(PDAnnot annotation)> annotationObject{"annotationObject"};
+inline constexpr HostOperation<&gPDModelHFT, 27, PDAnnot(MoxObj dictionary)> annotationFromObject{
+    "annotationFromObject"};
+inline constexpr HostOperation<&gPDModelHFT, 36, uint32_t(PDAnnot annotation)> annotationFlags{"annotationFlags"};
+// Announced as a change of F.
+inline constexpr HostOperation<&gPDModelHFT, 37, void(PDAnnot annotation, uint32_t flags)> setAnnotationFlags{
+    "setAnnotationFlags"};
+// A file that is open already gives the same document with one reference more. The procedure is asked
+// when the file needs a password, and answers whether it unlocked the document; null refuses such
+// files. Damaged files are mended as far as can be; without repair they raise.
+using AuthenticateProcedure = bool(PDDoc document);
+inline constexpr HostOperation<
+    &gPDModelHFT, 66, PDDoc(HSPath path, HSFileSystem fileSystem, AuthenticateProcedure* authenticate, bool repair)>
+    openDocument{"openDocument"};
+// Without pages; one reference.
+inline constexpr HostOperation<&gPDModelHFT, 69, PDDoc()> newDocument{"newDocument"};
+// One reference less. The last one announces the end, drops unsaved changes and frees the document.
+inline constexpr HostOperation<&gPDModelHFT, 71, void(PDDoc document)> closeDocument{"closeDocument"};
+// Raises for a handle that is no open document.
+inline constexpr HostOperation<&gPDModelHFT, 72, void(PDDoc document)> retainDocument{"retainDocument"};
+inline constexpr HostOperation<&gPDModelHFT, 73, void(PDDoc document)> releaseDocument{"releaseDocument"};
+inline constexpr HostOperation<&gPDModelHFT, 74, uint32_t(PDDoc document)> documentFlags{"documentFlags"};
+// Adds the bits; clearDocumentFlags takes them away.
+inline constexpr HostOperation<&gPDModelHFT, 75, void(PDDoc document, uint32_t flags)> setDocumentFlags{
+    "setDocumentFlags"};
+inline constexpr HostOperation<&gPDModelHFT, 78, MoxDoc(PDDoc document)> objectStore{"objectStore"};
+// Null for a document never saved. The file is the document's: do not close it.
+inline constexpr HostOperation<&gPDModelHFT, 79, HSFile(PDDoc document)> documentFile{"documentFile"};
+
+// --- Documents and pages ---
+
+inline constexpr HostOperation<&gPDModelHFT, 83, int32_t(PDDoc document)> countPages{"countPages"};
+// Counted from 0; raises when there is no such page. Give the page back with releasePage.
+inline constexpr HostOperation<&gPDModelHFT, 84, PDPage(PDDoc document, int32_t index)> acquirePage{"acquirePage"};
+// A blank page behind the given one (-1: in front of the first), with a reference for the caller.
+inline constexpr HostOperation<&gPDModelHFT, 85, PDPage(PDDoc document, int32_t after, const HSFixedRect* mediaBox)>
+    newPage{"newPage"};
+// Both ends included.
+inline constexpr HostOperation<&gPDModelHFT, 86,
+                               void(PDDoc document, int32_t first, int32_t last, const HSProgressMonitor* monitor,
+                                    void* monitorData)>
+    deletePages{"deletePages"};
+// No value removes the entry.
+inline constexpr HostOperation<&gPDModelHFT, 105,
+                               void(PDDoc document, const char* key, const char* value, int32_t length)>
+    setDocumentInfo{"setDocumentInfo"};
+
+// --- Fonts of documents ---
+
+inline constexpr HostOperation<&gPDModelHFT, 118, void(PDFont font, char* buffer, int32_t size)> fontBaseName{
+    "fontBaseName"};
+inline constexpr HostOperation<&gPDModelHFT, 124, void(PDFont font, PDFontMetrics* metrics, int32_t size)> fontMetrics{
+    "fontMetrics"};
+
+// --- Pages: contents, boxes, lists of annotations ---
+
+// The caller wrote /Contents itself.
+inline constexpr HostOperation<&gPDModelHFT, 136, void(PDPage page)> notifyPageContentsChanged{
+    "notifyPageContentsChanged"};
+inline constexpr HostOperation<&gPDModelHFT, 137, int32_t(PDPage page)> pageNumber{"pageNumber"};
+inline constexpr HostOperation<&gPDModelHFT, 138, void(PDPage page)> releasePage{"releasePage"};
+inline constexpr HostOperation<&gPDModelHFT, 139, PDDoc(PDPage page)> pageDocument{"pageDocument"};
+inline constexpr HostOperation<&gPDModelHFT, 140, MoxObj(PDPage page)> pageObject{"pageObject"};
+// -1 for a dictionary that is no page of its document.
+inline constexpr HostOperation<&gPDModelHFT, 141, int32_t(MoxObj dictionary)> pageNumberFromObject{
+    "pageNumberFromObject"};
+// 0, 90, 180 or 270.
+inline constexpr HostOperation<&gPDModelHFT, 142, int32_t(PDPage page)> pageRotation{"pageRotation"};
+inline constexpr HostOperation<&gPDModelHFT, 146, void(PDPage page, HSFixedRect* rect)> pageMediaBox{"pageMediaBox"};
+// What comments, drags and pop-ups are confined to.
+inline constexpr HostOperation<&gPDModelHFT, 148, void(PDPage page, HSFixedRect* rect)> pageCropBox{"pageCropBox"};
+// The index counts pop-ups too; raises behind the last.
+inline constexpr HostOperation<&gPDModelHFT, 152, PDAnnot(PDPage page, int32_t index)> annotationAt{"annotationAt"};
+// -1 when the page does not list it.
+inline constexpr HostOperation<&gPDModelHFT, 156, int32_t(PDPage page, PDAnnot annotation)> annotationIndex{
+    "annotationIndex"};
+inline constexpr HostOperation<&gPDModelHFT, 157, int32_t(PDPage page)> countAnnotations{"countAnnotations"};
+// For a page without contents.
+inline constexpr HostOperation<&gPDModelHFT, 160, void(PDPage page, MoxObj stream)> addPageContents{"addPageContents"};
+
+// --- Text selections ---
+
+inline constexpr HostOperation<&gPDModelHFT, 221, void(PDTextSelect selection)> destroyTextSelection{
+    "destroyTextSelection"};
+// One a word, in text order; goes on while the visitor answers true.
+using QuadVisitor = bool(int32_t page, const HSFixedQuad* quad, void* clientData);
+inline constexpr HostOperation<&gPDModelHFT, 222, void(PDTextSelect selection, QuadVisitor* visit, void* clientData)>
+    enumerateSelectionQuads{"enumerateSelectionQuads"};
+inline constexpr HostOperation<&gPDModelHFT, 228, void(PDTextSelect selection, int32_t index, PDTextSelectRange* range)>
+    selectionRange{"selectionRange"};
+inline constexpr HostOperation<&gPDModelHFT, 230,
+                               PDTextSelect(PDPage page, const PDTextSelectRange* ranges, int32_t count)>
+    selectionFromRanges{"selectionFromRanges"};
+inline constexpr HostOperation<&gPDModelHFT, 231, int32_t(PDTextSelect selection)> countSelectionRanges{
+    "countSelectionRanges"};
+inline constexpr HostOperation<&gPDModelHFT, 263, void(PDDoc document, uint32_t flags)> clearDocumentFlags{
+    "clearDocumentFlags"};
+// The next token of a content stream. Texts longer than the token's room are cut.
+inline constexpr HostOperation<&gPDModelHFT, 269, void(HSStream stream, int32_t flags, void* callbacks, PDToken* token)>
+    nextToken{"nextToken"};
+// Every save goes through this entry. Raises on failure, and the file is then as it was.
+inline constexpr HostOperation<&gPDModelHFT, 297, void(PDDoc document, PDSaveParameters* parameters)>
+    saveDocumentWithParameters{"saveDocumentWithParameters"};
+
+// Null when the font has a simple encoding without a name.
+inline constexpr HostOperation<&gPDModelHFT, 300, const char*(PDFont font)> fontEncodingName{"fontEncodingName"};
+// Japan1, Korea1, GB1 ...; kNoAtom for fonts without a character collection.
+inline constexpr HostOperation<&gPDModelHFT, 301, HSAtom(PDFont font)> fontCollection{"fontCollection"};
+inline constexpr HostOperation<&gPDModelHFT, 306, HSEncoding()> hostEncoding{"hostEncoding"};
+// Null for a store without a PDF document.
+inline constexpr HostOperation<&gPDModelHFT, 310, PDDoc(MoxDoc store)> documentFromObjectStore{
+    "documentFromObjectStore"};
+// The record registered last for the subtype, or null.
+inline constexpr HostOperation<&gPDModelHFT, 316, PDAnnotHandler*(HSAtom subtype)> annotationHandler{
+    "annotationHandler"};
+// Null when the dictionary is no font.
+inline constexpr HostOperation<&gPDModelHFT, 359, PDFont(MoxObj dictionary)> fontFromObject{"fontFromObject"};
+// kPermGranted or kPermDenied. Asks nobody.
+inline constexpr HostOperation<&gPDModelHFT, 361,
+                               int16_t(PDDoc document, int32_t object, int32_t operation, void* data)>
+    requestPermission{"requestPermission"};
+// UTF-16, big end first, without a mark.
+using TextVisitor = bool(const uint8_t* text, int32_t byteCount, void* clientData);
+inline constexpr HostOperation<&gPDModelHFT, 370, void(PDTextSelect selection, TextVisitor* visit, void* clientData)>
+    enumerateSelectionText{"enumerateSelectionText"};
+inline constexpr HostOperation<&gPDModelHFT, 399, void(void* data)> destroyActionClipboard{"destroyActionClipboard"};
+// One reference more; null is allowed.
+inline constexpr HostOperation<&gPDModelHFT, 517, void(PDPage page)> retainPage{"retainPage"};
+// As openDocument with the viewer's own way to ask for the password.
+inline constexpr HostOperation<&gPDModelHFT, 1000, PDDoc(HSFileSystem fileSystem, HSPath path)>
+    openDocumentAskingPassword{"openDocumentAskingPassword"};
+// Bytes written, never more than size; 0 when absent. A PDF text: it may begin FE FF.
+inline constexpr HostOperation<&gPDModelHFT, 1015, int32_t(PDDoc document, const char* key, char* buffer, int32_t size)>
+    documentInfo{"documentInfo"};
+// Element 0 stays for all copies, element 1 changes with each save. Bytes written, 0 when absent.
+inline constexpr HostOperation<&gPDModelHFT, 1020,
+                               int32_t(PDDoc document, int32_t element, uint8_t* buffer, int32_t size)>
+    documentIdentifier{"documentIdentifier"};
+// Does not mark the document as changed.
+inline constexpr HostOperation<&gPDModelHFT, 1030,
+                               void(PDDoc document, const uint8_t* permanent, int32_t permanentLength,
+                                    const uint8_t* instance, int32_t instanceLength)>
+    setDocumentIdentifiers{"setDocumentIdentifiers"};
+// Not 0 in the two low bits: the fonts of this document keep their names.
+inline constexpr HostOperation<&gPDModelHFT, 1035, uint32_t(PDDoc document)> documentFileStatus{"documentFileStatus"};
+inline constexpr HostOperation<&gPDModelHFT, 1040, void(PDDoc document, int32_t page, int32_t count)> readAheadPages{
+    "readAheadPages"};
+inline constexpr HostOperation<&gPDModelHFT, 1045, void(PDDoc document, int32_t first, int32_t count)> preparePages{
+    "preparePages"};
+inline constexpr HostOperation<&gPDModelHFT, 1100, bool(PDDoc document)> isCertified{"isCertified"};
+// kNoAtom for a document without protection; else the handler's name, "Standard" as a rule.
+inline constexpr HostOperation<&gPDModelHFT, 1105, HSAtom(PDDoc document)> securityHandlerName{"securityHandlerName"};
+inline constexpr HostOperation<&gPDModelHFT, 1110, HSAtom(PDDoc document)> newSecurityHandlerName{
+    "newSecurityHandlerName"};
+
+// Its answer, kPermGranted or kPermDenied, takes the place of the document's own permissions until
+// the document closes. Null takes the filter away.
+using PermissionFilter = int16_t(PDDoc document, int32_t object, int32_t operation);
+inline constexpr HostOperation<&gPDModelHFT, 1115, void(PDDoc document, PermissionFilter* filter)> setPermissionFilter{
+    "setPermissionFilter"};
+// Not valid when there is none and create is false.
+inline constexpr HostOperation<&gPDModelHFT, 1200, PDNameTree(PDDoc document, const char* name, bool create)> nameTree{
+    "nameTree"};
+inline constexpr HostOperation<&gPDModelHFT, 1205, bool(PDNameTree tree)> isNameTreeValid{"isNameTreeValid"};
+inline constexpr HostOperation<&gPDModelHFT, 1210, MoxObj(PDNameTree tree, const char* key, int32_t length)>
+    nameTreeValue{"nameTreeValue"};
+inline constexpr HostOperation<&gPDModelHFT, 1215, void(PDNameTree tree, MoxObj key, MoxObj value)> putNameTreeValue{
+    "putNameTreeValue"};
+inline constexpr HostOperation<&gPDModelHFT, 1220, void(PDNameTree tree, const char* key, int32_t length)>
+    removeNameTreeValue{"removeNameTreeValue"};
+// In the order of the keys, while the visitor answers true.
+using NameTreeVisitor = bool(MoxObj key, MoxObj value, void* clientData);
+inline constexpr HostOperation<&gPDModelHFT, 1225, void(PDNameTree tree, NameTreeVisitor* visit, void* clientData)>
+    enumerateNameTree{"enumerateNameTree"};
+
+// --- Embedded files ---
+
+// The file that the entry was taken out into, on the default file system; null when it was not, or is closed.
+// The caller releases the path.
+inline constexpr HostOperation<&gPDModelHFT, 1300, HSPath(PDDoc document, const PDEmbeddedRequest* request)>
+    embeddedFilePath{"embeddedFilePath"};
+// Writes the file to a new temporary one.
+inline constexpr HostOperation<&gPDModelHFT, 1305, HSPath(PDFileSpec file)> extractEmbeddedFile{"extractEmbeddedFile"};
+// From now on, saving the opened document puts it back into its place.
+inline constexpr HostOperation<&gPDModelHFT, 1310, void(PDDoc document, const PDEmbeddedRequest* request, PDDoc opened)>
+    registerEmbeddedDocument{"registerEmbeddedDocument"};
+
+// True when something was removed.
+inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDApplyRedactions* record)>
+    applyRedactions{"applyRedactions"};
+
+// --- Pages as shown, pages as forms ---
+
+// From user space to the page as it is shown: rotation applied, lower left corner at the origin.
+inline constexpr HostOperation<&gPDModelHFT, 1400, void(PDPage page, HSFixedMatrix* matrix)> pageDefaultMatrix{
+    "pageDefaultMatrix"};
+// The crop box under that matrix.
+inline constexpr HostOperation<&gPDModelHFT, 1405, void(PDPage page, HSFixedRect* rect)> pageShownBox{"pageShownBox"};
+inline constexpr HostOperation<&gPDModelHFT, 1410,
+                               void(PDPage page, const char* content, int32_t length, MoxObj resources)>
+    appendPageContents{"appendPageContents"};
+// A region of null means the crop box.
+inline constexpr HostOperation<&gPDModelHFT, 1415,
+                               void(MoxDoc store, PDPage page, const HSFixedRect* region, int32_t flags, MoxObj* form)>
+    formFromPage{"formFromPage"};
+// The null object when there is no image under the point.
+inline constexpr HostOperation<&gPDModelHFT, 1420,
+                               MoxObj(PDPage page, const HSFixedPoint* point, double tolerance, HSFixedRect* box)>
+    imageAtPoint{"imageAtPoint"};
+
+// --- Annotations: changes, pop-ups, lists, names ---
+
+// Bracket round an entry that the caller writes directly. Always paired; pairs do not nest.
+inline constexpr HostOperation<&gPDModelHFT, 1500, void(PDAnnot annotation, HSAtom key)> notifyAnnotationWillChange{
+    "notifyAnnotationWillChange"};
+inline constexpr HostOperation<&gPDModelHFT, 1505, void(PDAnnot annotation, HSAtom key, int32_t error)>
+    notifyAnnotationDidChange{"notifyAnnotationDidChange"};
+// Of the page that lists it; -1 when none does.
+inline constexpr HostOperation<&gPDModelHFT, 1510, int32_t(PDAnnot annotation)> annotationPageNumber{
+    "annotationPageNumber"};
+inline constexpr HostOperation<&gPDModelHFT, 1515, bool(PDAnnot popup)> isPopupOpen{"isPopupOpen"};
+// Announced as a change of Open.
+inline constexpr HostOperation<&gPDModelHFT, 1520, void(PDAnnot popup, bool open)> setPopupOpen{"setPopupOpen"};
+// Made in the page's document, not yet in its list.
+inline constexpr HostOperation<&gPDModelHFT, 1525, PDAnnot(PDPage page, HSAtom subtype, const HSFixedRect* rect)>
+    newAnnotation{"newAnnotation"};
+inline constexpr HostOperation<&gPDModelHFT, 1530,
+                               PDAnnot(PDPage page, int32_t position, HSAtom subtype, const HSFixedRect* rect)>
+    addNewAnnotation{"addNewAnnotation"};
+// Raises when the page lists the annotation already.
+inline constexpr HostOperation<&gPDModelHFT, 1535, void(PDPage page, int32_t position, PDAnnot annotation)>
+    addAnnotation{"addAnnotation"};
+// The dictionary stays usable and may be added again.
+inline constexpr HostOperation<&gPDModelHFT, 1540, void(PDPage page, int32_t index)> removeAnnotation{
+    "removeAnnotation"};
+// Names are compared byte for byte; of two with one name the first in the list answers.
+inline constexpr HostOperation<&gPDModelHFT, 1545, PDAnnot(PDPage page, const char* name, int32_t length)>
+    annotationOfName{"annotationOfName"};
+inline constexpr HostOperation<&gPDModelHFT, 1550, bool(PDPage page, const char* name, int32_t length)>
+    hasAnnotationOfName{"hasAnnotationOfName"};
+inline constexpr HostOperation<&gPDModelHFT, 1555,
+                               void(PDPage page, PDAnnot annotation, const char* name, int32_t length)>
+    setAnnotationName{"setAnnotationName"};
+// A sort key in the order of the page's list; -1 when the page does not list it.
+inline constexpr HostOperation<&gPDModelHFT, 1560, int32_t(PDPage page, PDAnnot annotation)> annotationSequence{
+    "annotationSequence"};
+
+// --- Annotations: handlers, exchange ---
+
+// Replaces the subtype's handler; registering the old record puts it back.
+inline constexpr HostOperation<&gPDModelHFT, 1600, void(PDAnnotHandler* handler)> registerAnnotationHandler{
+    "registerAnnotationHandler"};
+// A new object document with the annotations that pass under FDF / Annots. `pages` has one list a
+// page of the document; the filter may be null. Null when nothing passes.
+using AnnotationFilter = bool(PDAnnot annotation, void* clientData);
+inline constexpr HostOperation<&gPDModelHFT, 1605,
+                               MoxDoc(PDDoc document, const PDAnnotList* pages, const HSProgressMonitor* monitor,
+                                      void* monitorData, AnnotationFilter* filter, void* filterData, int32_t* count)>
+    exportAnnotations{"exportAnnotations"};
+// How many came in. `subtypes` ends in kNoAtom; null means all. The filter sees the dictionary in
+// the source. Raises kErrorImportForbidden when the document's permissions forbid it.
+using ImportFilter = bool(MoxObj dictionary, void* clientData);
+inline constexpr int32_t kErrorImportForbidden = 0x40030028;
+inline constexpr HostOperation<&gPDModelHFT, 1610,
+                               int32_t(PDDoc document, MoxDoc source, const HSAtom* subtypes,
+                                       const HSProgressMonitor* monitor, void* monitorData, ImportFilter* filter,
+                                       void* filterData)>
+    importAnnotationsFromFDF{"importAnnotationsFromFDF"};
+inline constexpr HostOperation<&gPDModelHFT, 1615,
+                               int32_t(PDDoc document, PDDoc source, const HSAtom* subtypes,
+                                       const HSProgressMonitor* monitor, void* monitorData, ImportFilter* filter,
+                                       void* filterData)>
+    importAnnotationsFromDocument{"importAnnotationsFromDocument"};
+
+// --- Words of a page ---
+
+inline constexpr HostOperation<&gPDModelHFT, 1700, PDWordFinder(PDDoc document, int32_t version)> wordFinder{
+    "wordFinder"};
+inline constexpr HostOperation<&gPDModelHFT, 1705, void(PDWordFinder finder, int32_t page)> acquireWordList{
+    "acquireWordList"};
+inline constexpr HostOperation<&gPDModelHFT, 1710, void(PDWordFinder finder, int32_t page)> releaseWordList{
+    "releaseWordList"};
+// Of the list acquired last; null past its end.
+inline constexpr HostOperation<&gPDModelHFT, 1715, PDWord(PDWordFinder finder, int32_t index)> wordAt{"wordAt"};
+inline constexpr HostOperation<&gPDModelHFT, 1720, void(PDWord word, HSText text)> wordText{"wordText"};
+inline constexpr HostOperation<&gPDModelHFT, 1725, int32_t(PDWord word)> countWordQuads{"countWordQuads"};
+inline constexpr HostOperation<&gPDModelHFT, 1730, void(PDWord word, int32_t index, HSFixedQuad* quad)> wordQuad{
+    "wordQuad"};
+inline constexpr HostOperation<&gPDModelHFT, 1735, int32_t(PDWord word)> countWordCharacters{"countWordCharacters"};
+inline constexpr HostOperation<&gPDModelHFT, 1740, bool(PDWord word, int32_t index, HSFixedQuad* quad)>
+    wordCharacterQuad{"wordCharacterQuad"};
+
+// --- Caches of pages, sets of points ---
+
+inline constexpr HostOperation<&gPDModelHFT, 1800, PDPageCache(int32_t capacity)> newPageCache{"newPageCache"};
+// The cache owns the entry and drops it through its destroy procedure: when room is needed, when
+// the page changes, when the document closes.
+inline constexpr HostOperation<&gPDModelHFT, 1805,
+                               void(PDPageCache cache, PDDoc document, int32_t page, const PDPageCacheEntry* entry)>
+    addPageCacheEntry{"addPageCacheEntry"};
+// The entry's client data, or null.
+inline constexpr HostOperation<&gPDModelHFT, 1810, void*(PDPageCache cache, PDDoc document, int32_t page)>
+    pageCacheEntry{"pageCacheEntry"};
+inline constexpr HostOperation<&gPDModelHFT, 1815, void(PDPageCache cache)> destroyPageCache{"destroyPageCache"};
+inline constexpr HostOperation<&gPDModelHFT, 1820, PDPointSet(const PDPointData* points, int32_t count)> newPointSet{
+    "newPointSet"};
+// The record at the least distance, however far; null in an empty set.
+inline constexpr HostOperation<&gPDModelHFT, 1825, const PDPointData*(PDPointSet set, const HSFixedPoint* point)>
+    nearestPoint{"nearestPoint"};
+inline constexpr HostOperation<&gPDModelHFT, 1830, void(PDPointSet set)> destroyPointSet{"destroyPointSet"};
+
+// --- More of fonts ---
+
+inline constexpr HostOperation<&gPDModelHFT, 1900, MoxObj(PDFont font)> fontObject{"fontObject"};
+inline constexpr HostOperation<&gPDModelHFT, 1905, HSAtom(PDFont font)> fontSubtype{"fontSubtype"};
+// -1 unknown, 0 Latin, 1 Japanese, 2 Traditional Chinese, 3 Korean, 25 Simplified Chinese, 32 Unicode font.
+inline constexpr HostOperation<&gPDModelHFT, 1910, int32_t(PDFont font)> fontScript{"fontScript"};
+// Asked for script 0: 0 MacRoman, 2 WinAnsi, -1 PDFDocEncoding.
+inline constexpr HostOperation<&gPDModelHFT, 1915, int32_t(PDFont font)> fontEncodingIndex{"fontEncodingIndex"};
+// Null when the font has no widths; the caller releases it through its own procedure.
+inline constexpr HostOperation<&gPDModelHFT, 1920, PDWidth*(PDFont font)> fontWidths{"fontWidths"};
+inline constexpr HostOperation<&gPDModelHFT, 1925, HSFixed(PDFont font, const char* bytes, HSFixed size)>
+    fontStringWidth{"fontStringWidth"};
+inline constexpr HostOperation<&gPDModelHFT, 1930, HSFixed(PDFont font, HSText text, HSFixed size)> fontHostTextWidth{
+    "fontHostTextWidth"};
+// Bytes written as UTF-16, big end first; 0 when nothing converts; the needed size, negated, when
+// the buffer is too small.
+inline constexpr HostOperation<&gPDModelHFT, 1935,
+                               int32_t(PDFont font, const char* bytes, int32_t length, uint8_t* units, int32_t size)>
+    fontTextToUnicode{"fontTextToUnicode"};
+// Thousandths of the font size; the bottom is negative.
+inline constexpr HostOperation<&gPDModelHFT, 1940, void(PDFont font, HSFixedRect* box)> fontBox{"fontBox"};
+
+}  // namespace PDModel

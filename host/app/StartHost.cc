@@ -22,8 +22,15 @@
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
 #include "host/api/Wirola.h"
+#include "host/api/libFendrix.h"
 #include "host/core/HostStart.h"
+#include "host/core/Preferences.h"
 #include "host/core/Tables.h"
+#include "host/pdf/DocumentStart.h"
+#include "host/pdf/ModelStart.h"
+#include "host/pdf/Notifications.h"
+#include "host/plugins/PluginLoader.h"
+#include "host/view/ViewStart.h"
 
 namespace viewer {
 namespace {
@@ -57,6 +64,7 @@ void makeTables() {
       {&gHavrFormHFT, "Forms", 0x00010002},
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
       {&gQSHFT, "QSHFT", 0x00000100},
+      {&gFendrixHFT, "libFendrix", 0x00010000},
   };
   for (const auto& [table, name, version] : all) *table = &makeTable(name, version);
 }
@@ -70,6 +78,13 @@ void startHost() {
   provideCoreTable();
   makeTables();
   // Each area of the host fills its operations here.
+  provideObjectsAndDocuments();
+  provideModel();
+  provideCoreServices();
+  observePreferences(
+      [](const char* section, const char* key) { notify(Notifications::preferenceDidChange, section, key); });
+  providePluginServices();
+  provideView();
 }
 
 }  // namespace viewer

@@ -9,6 +9,24 @@ namespace viewer {
 
 void provideCoreTable();
 
+// All the rest of host/core, once the tables exist: one function for each subject.
+void provideCoreServices();
+void provideHeap();
+void provideErrorTexts();
+void provideFixedNumbers();
+void provideStreams();
+void provideFiles();
+void provideFileNames();
+void provideTexts();
+void provideEncodings();
+void provideCabinets();
+void provideDates();
+void provideUniqueIds();
+void provideTablesOfPlugins();
+void provideReplacedOperations();
+void providePreferences();
+void provideSpecialFolders();
+
 // Atoms, for the host's own code.
 HSAtom atom(std::string_view text);
 const char* atomText(HSAtom atom);

@@ -2,9 +2,13 @@
 #include <gtest/gtest.h>
 
 #include "host/app/StartHost.h"
+#include "host/plugins/PluginLoader.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   viewer::startHost();
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  viewer::announceQuit();
+  viewer::endPlugins();
+  return result;
 }

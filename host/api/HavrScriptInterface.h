@@ -1,0 +1,16 @@
+// Table "HavrScriptInterface": which encoding suits a text. Optional; asked for on first use.
+#pragma once
+
+#include "host/api/HostTable.h"
+#include "host/api/HostTypes.h"
+
+inline HFT gHavrScriptInterfaceHFT = nullptr;
+
+namespace HavrScriptInterface {
+
+// UTF-16BE without a mark, its length in bytes, and the encoding to prefer.
+inline constexpr HostOperation<&gHavrScriptInterfaceHFT, 1,
+                               HSEncoding(const uint8_t* text, int32_t length, HSEncoding preferred)>
+    bestEncoding{"bestEncoding"};
+
+}  // namespace HavrScriptInterface

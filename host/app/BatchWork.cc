@@ -1,0 +1,80 @@
+#include "host/app/BatchWork.h"
+
+#include <cairo.h>
+
+#include <cstdio>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/view/PageFiles.h"
+#include "host/view/PageView.h"
+#include "host/view/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+constexpr double kPictureScale = 2;  // pixels for a point
+
+Surface drawPage(PDDoc document, int number) {
+  PageList& pages = documentOf(document).part<PageList>();
+  if (number > pages.count()) raise(kErrorBadParameter, "The document has no such page.");
+  const PageShape shape = shapeOf(pages.at(number - 1));
+  PictureRequest request;
+  request.contents = contentsFile(document, number - 1);
+  request.annotations = annotationsFile(document, number - 1);
+  if (!request.contents) raise(kErrorGeneric, "The page is damaged.");
+  request.scale = kPictureScale;
+  request.region = {0, 0, int32_t(shape.width() * kPictureScale + 0.5), int32_t(shape.height() * kPictureScale + 0.5)};
+  return drawPicture(request).whole;
+}
+
+void writePicture(const Surface& picture, const std::string& path) {
+  std::string png;
+  const cairo_status_t status = cairo_surface_write_to_png_stream(
+      picture.get(),
+      [](void* data, const unsigned char* bytes, unsigned int length) {
+        static_cast<std::string*>(data)->append(reinterpret_cast<const char*>(bytes), length);
+        return CAIRO_STATUS_SUCCESS;
+      },
+      &png);
+  if (status != CAIRO_STATUS_SUCCESS) raise(kErrorGeneric, cairo_status_to_string(status));
+  writeWholeFile(path, png);
+}
+
+// The way of "Save As" in the menu, with the name already chosen.
+void saveAs(HVDoc document, const std::string& path) {
+  PDSaveParameters parameters;
+  parameters.flags = kSaveFull;
+  parameters.newPath = newLocalPath(path);
+  parameters.fileSystem = localFileSystem();
+  HavrView::saveDocumentWithParameters(document, &parameters);
+  releasePath(parameters.fileSystem, parameters.newPath);
+}
+
+}  // namespace
+
+bool reported(const std::string& subject, bool done) {
+  if (done) return true;
+  char reason[1024];
+  HavrSupport::errorText(lastErrorCode(), reason, sizeof reason);
+  std::fprintf(stderr, "marqel-viewer: %s: %s\n", subject.c_str(), reason);
+  return false;
+}
+
+bool runBatchWork(const CommandLine& line) {
+  if (!line.script.empty()) {
+    std::fputs("marqel-viewer: this build has no script engine, --script does not work yet\n", stderr);
+    return false;
+  }
+  HVDoc document;
+  if (!reported(line.file, shielded([&] { document = openShown(line.file); }))) return false;
+  if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
+  if (line.picture.empty()) return true;
+  Surface page;
+  return reported(line.file, shielded([&] { page = drawPage(HavrView::modelDocumentOf(document), line.page); })) &&
+         reported(line.picture, shielded([&] { writePicture(page, line.picture); }));
+}
+
+}  // namespace viewer

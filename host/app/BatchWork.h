@@ -1,0 +1,14 @@
+// What the viewer does without a window: pictures, saving.
+#pragma once
+
+#include "host/app/CommandLine.h"
+
+namespace viewer {
+
+// Passes the answer on; for false, the last error goes to standard error in one line.
+bool reported(const std::string& subject, bool done);
+
+// False, with one line on standard error, when something failed. Output files are then as they were.
+bool runBatchWork(const CommandLine& line);
+
+}  // namespace viewer

@@ -1,0 +1,73 @@
+#include "host/app/CommandLine.h"
+
+#include <getopt.h>
+
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+
+namespace viewer {
+namespace {
+
+constexpr const char* kUsage =
+    "usage: marqel-viewer [options] [FILE.pdf]\n"
+    "  --picture OUT.png  draw a page with its comments into a picture\n"
+    "  --page N           which page, from 1\n"
+    "  --save OUT.pdf     save the document\n"
+    "  --script FILE.js   run a script on the document\n"
+    "With one of these options no window opens and no display is needed.\n";
+
+std::optional<CommandLine> refuse(const char* reason) {
+  std::fprintf(stderr, "marqel-viewer: %s\n", reason);
+  return std::nullopt;
+}
+
+std::optional<int> positiveNumber(const char* text) {
+  int number = 0;
+  const char* end = text + std::strlen(text);
+  const auto [last, error] = std::from_chars(text, end, number);
+  if (error != std::errc() || last != end || number < 1) return std::nullopt;
+  return number;
+}
+
+}  // namespace
+
+std::optional<CommandLine> readCommandLine(int argc, char** argv) {
+  enum { kPicture = 1, kPage, kSave, kScript, kHelp };
+  static const option options[] = {{"picture", required_argument, nullptr, kPicture},
+                                   {"page", required_argument, nullptr, kPage},
+                                   {"save", required_argument, nullptr, kSave},
+                                   {"script", required_argument, nullptr, kScript},
+                                   {"help", no_argument, nullptr, kHelp},
+                                   {}};
+  CommandLine line;
+  bool hasPage = false;
+  for (int found; (found = getopt_long(argc, argv, "", options, nullptr)) != -1;) switch (found) {
+      case kPicture:
+        line.picture = optarg;
+        break;
+      case kPage:
+        if (const std::optional<int> page = positiveNumber(optarg))
+          line.page = *page;
+        else
+          return refuse("--page needs a number from 1");
+        hasPage = true;
+        break;
+      case kSave:
+        line.save = optarg;
+        break;
+      case kScript:
+        line.script = optarg;
+        break;
+      default:
+        std::fputs(kUsage, stderr);
+        return std::nullopt;
+    }
+  if (argc - optind > 1) return refuse("one file at a time, please");
+  if (optind < argc) line.file = argv[optind];
+  if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
+  if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
+  return line;
+}
+
+}  // namespace viewer

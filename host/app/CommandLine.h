@@ -1,0 +1,23 @@
+// The viewer's options.
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace viewer {
+
+struct CommandLine {
+  std::string file;     // empty: none
+  std::string picture;  // where to draw a page; empty: nowhere
+  int page = 1;
+  std::string save;  // where to save; empty: nowhere
+  std::string script;
+
+  // The program does its job without a window, and ends.
+  bool isBatch() const { return !picture.empty() || !save.empty() || !script.empty(); }
+};
+
+// Nothing, with a line on standard error, for a command line that makes no sense.
+std::optional<CommandLine> readCommandLine(int argc, char** argv);
+
+}  // namespace viewer

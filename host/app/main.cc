@@ -1,0 +1,52 @@
+// marqel-viewer: a PDF viewer that loads the plug-in beside it.
+#include <gtk/gtk.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "host/app/BatchWork.h"
+#include "host/app/CommandLine.h"
+#include "host/app/StartHost.h"
+#include "host/core/Errors.h"
+#include "host/plugins/PluginLoader.h"
+#include "host/view/IdleCalls.h"
+#include "host/view/Screen.h"
+#include "host/view/ShownDocuments.h"
+#include "host/view/Windows.h"
+
+namespace {
+
+constexpr const char* kPluginName = "libmarqel.so";
+
+bool runWindows(const std::string& file) {
+  if (!file.empty() && !viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) return false;
+  if (file.empty()) viewer::openEmptyWindow();
+  gtk_main();
+  return true;
+}
+
+void endViewer() {
+  viewer::announceQuit();
+  for (HVDoc document : viewer::shownDocuments()) viewer::closeShown(document);
+  viewer::closeAllWindows();
+  viewer::endIdleCalls();
+  viewer::endPlugins();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const std::optional<viewer::CommandLine> line = viewer::readCommandLine(argc, argv);
+  if (!line) return 1;
+  viewer::startHost();
+  if (!line->isBatch() && !viewer::startScreen()) {
+    std::fputs("marqel-viewer: there is no display for a window; --picture, --save and --script work without one\n",
+               stderr);
+    return 1;
+  }
+  viewer::loadPlugin(std::filesystem::read_symlink("/proc/self/exe").parent_path() / kPluginName);
+  viewer::startPlugins();
+  const bool done = line->isBatch() ? viewer::runBatchWork(*line) : runWindows(line->file);
+  endViewer();
+  return done ? 0 : 1;
+}

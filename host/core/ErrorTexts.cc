@@ -1,0 +1,62 @@
+// What an error code says to a person.
+#include <cinttypes>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+
+namespace viewer {
+namespace {
+
+constexpr struct {
+  int32_t code;
+  const char* text;
+} kTexts[] = {
+    {0, "No error."},
+    {kErrorGeneric, "The operation failed."},
+    {kErrorNoMemory, "There is not enough memory for this operation."},
+    {kErrorBadState, "This operation is not possible now."},
+    {kErrorBadParameter, "The operation was called with a wrong value."},
+    {kErrorDocumentGone, "The document is closed."},
+    {kErrorFileNotFound, "The file does not exist."},
+    {kErrorFileAccess, "You are not permitted to use this file."},
+    {kErrorFileExists, "The file exists already."},
+    {kErrorFileInput, "The file could not be read."},
+    {kErrorFileOutput, "The file could not be written."},
+    {kErrorFileFull, "There is not enough room on the disk."},
+    {kErrorFilePosition, "This position lies behind the end of the file."},
+    {kErrorFileNotOpened, "The file could not be opened."},
+    {kErrorNoFileSystem, "There is no such file system."},
+};
+
+void errorText(int32_t code, char* buffer, int32_t size) {
+  if (!buffer || size <= 0) return;
+  if (code == lastErrorCode() && *lastErrorMessage()) {
+    std::snprintf(buffer, size_t(size), "%s", lastErrorMessage());
+    return;
+  }
+  for (const auto& known : kTexts)
+    if (known.code == code) {
+      std::snprintf(buffer, size_t(size), "%s", known.text);
+      return;
+    }
+  std::snprintf(buffer, size_t(size), "Error %08" PRIX32 ".", uint32_t(code));
+}
+
+void errorParts(int32_t code, int32_t* system, int32_t* number) {
+  if (system) *system = code >> 16 & 0xFF;
+  if (number) *number = code & 0xFFFF;
+}
+
+}  // namespace
+
+void provideErrorTexts() {
+  HostTable& table = *gHavrSupportHFT;
+  table.provide<HavrSupport::errorText, &errorText>();
+  table.provide<HavrSupport::errorParts, &errorParts>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,50 @@
+// Who sits in front of the screen: comments, invitations and reviews bear the name.
+#include <pwd.h>
+#include <unistd.h>
+
+#include <cstdlib>
+
+#include "host/api/HavrView.h"
+#include "host/core/Preferences.h"
+
+namespace viewer {
+namespace {
+
+constexpr const char* kSection = "Identity";
+
+std::string loginName() {
+  if (const char* name = std::getenv("USER"); name && *name) return name;
+  const passwd* const user = getpwuid(getuid());
+  return user && user->pw_name ? user->pw_name : "";
+}
+
+void identityText(HVIdentityField field, HSText text) {
+  const auto* stored = std::get_if<OwnedText>(preference(kSection, std::to_string(field).c_str()));
+  if (stored)
+    text->set((*stored)->units());
+  else
+    setText(text, field == kLoginName ? loginName() : "");
+}
+
+void setIdentityText(HVIdentityField field, HSText text) {
+  const std::string key = std::to_string(field);
+  if (unitsOf(text).empty())
+    setPreference(kSection, key.c_str(), std::nullopt);
+  else
+    setPreference(kSection, key.c_str(), OwnedText(new HSTextRec(*text)));
+}
+
+void userName(HSText name) {
+  identityText(kName, name);
+  if (name->units().empty()) identityText(kLoginName, name);
+}
+
+}  // namespace
+
+void provideIdentity() {
+  gHavrViewHFT->provide<HavrView::identityText, &identityText>();
+  gHavrViewHFT->provide<HavrView::setIdentityText, &setIdentityText>();
+  gHavrViewHFT->provide<HavrView::userName, &userName>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,15 @@
+// Where the viewer keeps what belongs to the user.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace viewer {
+
+// The user's folder, "~/.config/marqel-viewer", or one inside it. It may not exist yet.
+std::string userFolder(int32_t folder);
+
+// Makes a folder and those above it, for the user alone. Raises when that fails.
+void makeFolder(const std::string& path);
+
+}  // namespace viewer

@@ -1,0 +1,40 @@
+// Who answers for the annotations of a subtype: model-side handlers when they are printed, copied,
+// exported or imported, viewer-side ones (HavrView::annotationHandlerOfSubtype) on a page view. One
+// of each kind a subtype, the newest counts.
+//
+// Null procedures of the model-side ones are filled in here, so that the host's own code asks without tests:
+//
+//   if (handlerOf(annotation).willPrint(annotation)) ...
+#pragma once
+
+#include "host/api/PDModel.h"
+
+namespace viewer {
+
+class AnnotationHandler {
+ public:
+  explicit AnnotationHandler(PDAnnotHandler* record) : record_(record) {}
+
+  // Where it lies among the others; below 0 it is not drawn with the page.
+  HSFixed layer(PDAnnot annotation, PDPage page) const;
+  bool willPrint(PDAnnot annotation) const;
+  // Null: the annotation's own. The handler may move the rectangle.
+  MoxObj printAppearance(PDAnnot annotation, HSFixedRect& rect) const;
+  bool willExport(PDAnnot source, PDAnnot copy) const;
+  bool willImport(PDDoc document, PDPage page, PDAnnot annotation) const;
+
+  bool canCopy(PDPage page, PDAnnot annotation) const;
+  bool canPaste(PDPage page, const HSFixedPoint& point, void* data) const;
+
+  PDAnnotHandler* record() const { return record_; }
+
+ private:
+  PDAnnotHandler* record_;  // may be null: nobody answers for the subtype
+};
+
+AnnotationHandler handlerOf(PDAnnot annotation);
+AnnotationHandler handlerOfSubtype(HSAtom subtype);
+
+void provideAnnotationHandlers();
+
+}  // namespace viewer

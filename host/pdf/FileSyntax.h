@@ -1,0 +1,77 @@
+// PDF objects in the syntax of files: for sections added to a file, for small files made in memory,
+// and for object documents.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace viewer {
+
+// The number under which a referred object stands in the file that is written; 0 writes null instead.
+using ReferenceNumber = std::function<int(const QPDFObjectHandle& object)>;
+
+// The value of the object, also when it has a number itself. Not for streams.
+void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf);
+using DictionaryEntries = std::map<std::string, QPDFObjectHandle>;
+void appendDictionary(std::string& out, const DictionaryEntries& entries, const ReferenceNumber& numberOf);
+
+// A file, or the part behind an older one, while it is put together.
+class FileText {
+ public:
+  // Appends to the text, which begins at the start of the file.
+  explicit FileText(std::string& text) : text_(text) {}
+
+  // Streams keep their data as they are stored.
+  void addObject(int number, QPDFObjectHandle object, const ReferenceNumber& numberOf);
+  void addObject(int number, std::string_view value);
+
+  // The table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
+  void finish(const std::string& trailerEntries);
+  // The same as a stream with that number of its own, for files that have their table so.
+  void finishWithStream(int number, const std::string& trailerEntries);
+
+ private:
+  template <class Section>
+  void forEachSection(Section&& section) const;
+
+  std::string& text_;
+  std::map<int, uint64_t> offsets_;
+};
+
+// The objects of a new file: numbered as they are met, each written once.
+//
+//   const int root = objects.add(catalog);
+//   objects.writeTo(file);   // the catalog, and all that it leads to
+class FileObjects {
+ public:
+  using Filter = std::function<bool(const QPDFObjectHandle& object)>;
+  // References to what does not pass the filter become null. The numbers begin behind the given one.
+  explicit FileObjects(Filter filter = nullptr, int lastNumber = 0)
+      : filter_(std::move(filter)), numbersBefore_(lastNumber) {}
+  FileObjects(const FileObjects&) = delete;
+  FileObjects& operator=(const FileObjects&) = delete;
+
+  int add(const QPDFObjectHandle& object);  // its number, also when it is known already
+  const ReferenceNumber& references() const { return references_; }
+  void writeTo(FileText& file);
+  int lastNumber() const { return numbersBefore_ + int(objects_.size()); }
+
+ private:
+  int numberOf(const QPDFObjectHandle& object);
+
+  Filter filter_;
+  const int numbersBefore_;
+  const ReferenceNumber references_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
+  std::vector<QPDFObjectHandle> objects_;
+  std::unordered_map<const QPDFObject*, int> numbers_;
+  size_t written_ = 0;
+};
+
+}  // namespace viewer

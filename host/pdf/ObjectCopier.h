@@ -1,0 +1,49 @@
+// Deep copies of PDF objects, within a document or into another one.
+//
+// A copy takes along all that the object refers to; what is shared or goes in circles stays so. It
+// does not climb into the tree of pages: an annotation names its page, the page its parent, and the
+// parent every other page. A reference to a page stays as it is within one document, and is left
+// out of copies in another.
+#pragma once
+
+#include <functional>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+namespace viewer {
+
+class ObjectCopier {
+ public:
+  // Asked for each entry of a dictionary before it is copied. It may answer another value, which
+  // goes into the copy as it is, or an uninitialised object to have the entry copied.
+  using Chooser = std::function<QPDFObjectHandle(const QPDFObjectHandle& container, const std::string& key,
+                                                 QPDFObjectHandle value)>;
+
+  explicit ObjectCopier(QPDF& target) : target_(target) {}
+  // References to objects of the target are kept instead of copied.
+  void shareWithinTarget() { shares_ = true; }
+  void setChooser(Chooser chooser) { choose_ = std::move(chooser); }
+
+  // An indirect object for an indirect one, a direct value for a direct one.
+  QPDFObjectHandle copy(QPDFObjectHandle source);
+
+ private:
+  QPDFObjectHandle copyOf(QPDFObjectHandle source);
+  QPDFObjectHandle indirectCopyOf(QPDFObjectHandle source);
+  QPDFObjectHandle emptyCopyOf(QPDFObjectHandle source);
+  void fill(QPDFObjectHandle source, QPDFObjectHandle copy);
+
+  struct Unfilled {
+    QPDFObjectHandle source, copy;
+  };
+  QPDF& target_;
+  Chooser choose_;
+  std::unordered_map<const QPDFObject*, QPDFObjectHandle> copies_;  // of indirect objects
+  std::vector<Unfilled> unfilled_;  // chains of references may be longer than the stack is deep
+  bool shares_ = false;
+};
+
+}  // namespace viewer

@@ -1,0 +1,131 @@
+// The PDF objects of one document, and the handles by which everybody outside names them.
+//
+// A store holds a QPDF. Inside the host, code works with QPDFObjectHandle and turns it into a
+// MoxObj at the border, and back:
+//
+//   MoxObj handle = store.handleOf(annotation);
+//   QPDFObjectHandle object = objectOf(handle);   // raises when its document is closed
+//
+// Whoever writes into objects says so afterwards, with the dictionary, array or stream that was
+// written: a save then adds just those to the file.
+//
+//   annotation.replaceKey("/F", QPDFObjectHandle::newInteger(4));
+//   store.changed(annotation);
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+class Document;
+
+class ObjectStore {
+ public:
+  ObjectStore();  // an empty catalog, and no pages
+  explicit ObjectStore(std::shared_ptr<QPDF> pdf);
+  ~ObjectStore();
+  ObjectStore(const ObjectStore&) = delete;
+  ObjectStore& operator=(const ObjectStore&) = delete;
+
+  // Null for a closed store; safe for any value.
+  static ObjectStore* find(MoxDoc handle);
+  static ObjectStore* find(MoxObj handle);
+  // Raise for a closed store.
+  static ObjectStore& of(MoxDoc handle);
+  static ObjectStore& of(MoxObj handle);
+
+  // For a file that could not be read at first. Nothing of the old contents is known to anybody.
+  void takeContents(std::shared_ptr<QPDF> pdf) { pdf_ = std::move(pdf); }
+
+  MoxDoc handle() const { return {serial_, 1}; }
+  QPDF& pdf() { return *pdf_; }
+
+  // The PDF document that the objects belong to; null for an object document of its own.
+  Document* document() const { return document_; }
+  void setDocument(Document* document) { document_ = document; }
+
+  // One object always has the same handle: an indirect one, and a direct value in its place. Null,
+  // also behind a reference, gives the null handle. Naming the container helps to tell later which
+  // object a change in a direct value belongs to.
+  MoxObj handleOf(const QPDFObjectHandle& object);
+  MoxObj handleOf(const QPDFObjectHandle& object, MoxObj container);
+  // The handle of a direct value just made, which no container holds yet.
+  MoxObj handleOfNew(const QPDFObjectHandle& value);
+  // A name object for a key ("/Rect"), the same each time.
+  MoxObj handleOfName(const std::string& name);
+  // The object; uninitialised for a handle that this store never gave out or has destroyed.
+  QPDFObjectHandle object(MoxObj handle) const;
+  // The bytes of a string; they last as long as its handle.
+  const std::string& text(MoxObj string);
+
+  // True when some container holds the direct value already.
+  bool isPlaced(MoxObj direct) const;
+  // The direct value went into the container.
+  void place(const QPDFObjectHandle& value, MoxObj container);
+  // Forgets a direct value, unless some container holds it; its handle is stale from then on.
+  void forget(MoxObj direct);
+
+  // To be called after every change. Sets the modified marks, also the document's flag 1.
+  void changed(const QPDFObjectHandle& container);
+  void changed(MoxObj container);
+  void changed();  // for those who cannot tell what: the next save writes the whole file anew
+
+  bool isModified() const { return modified_; }
+  void setModified(bool modified) { modified_ = modified; }
+  uint64_t changeCount() const { return changeCount_; }  // grows with every change; for caches
+
+  // What a save must add to the file that was read; nothing can be told when everything may differ.
+  const std::set<QPDFObjGen>& changedObjects() const { return changedObjects_; }
+  bool everythingMayDiffer() const { return everythingMayDiffer_; }
+  // The whole document was written as it is now.
+  void forgetChanges();
+
+ private:
+  // What a handle stands for. Places are never used twice.
+  struct Place {
+    QPDFObjectHandle object;
+    QPDFObjGen owner;  // the indirect object that holds a direct value, or kNobody, or not known
+  };
+  uint32_t placeOf(const QPDFObjectHandle& object) const;  // 0: none yet
+  uint32_t addPlace(const QPDFObjectHandle& object, QPDFObjGen owner);
+  void growIndex();
+  QPDFObjGen ownerOf(MoxObj handle) const;
+  void settle(const QPDFObjectHandle& value, QPDFObjGen owner);
+  void settleContents(QPDFObjectHandle container, QPDFObjGen owner);
+  void noteChange(QPDFObjGen owner);
+
+  std::shared_ptr<QPDF> pdf_;
+  std::deque<Place> places_;     // of handle.index - 1
+  std::vector<uint32_t> index_;  // open hash table of places, by the address of the value
+  std::unordered_map<uint32_t, std::string> texts_;
+  std::unordered_map<std::string, uint32_t> names_;
+  std::set<QPDFObjGen> changedObjects_;
+  Document* document_ = nullptr;
+  uint64_t changeCount_ = 0;
+  uint32_t serial_;
+  bool modified_ = false;
+  bool everythingMayDiffer_ = false;
+};
+
+// The object behind a handle; a null object for the null handle. Raises for a closed document.
+QPDFObjectHandle objectOf(MoxObj handle);
+// The same for any value whatever, without raising: uninitialised when there is no such object.
+QPDFObjectHandle objectIfAny(MoxObj handle);
+
+// A QPDF that keeps quiet and reads objects when they are asked for, also once new ones are made.
+std::shared_ptr<QPDF> newPDF();
+// To be called when a file has been read into it: new objects get numbers that the file does not use.
+// Answers the first of them.
+int reserveNumbers(QPDF& pdf);
+
+}  // namespace viewer

@@ -1,0 +1,286 @@
+#include "host/pdf/Saving.h"
+
+#include <charconv>
+#include <memory>
+#include <numeric>
+#include <qpdf/Buffer.hh>
+#include <qpdf/QPDFWriter.hh>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/pdf/DocumentInfo.h"
+#include "host/pdf/EmbeddedFiles.h"
+#include "host/pdf/FileSyntax.h"
+
+namespace viewer {
+namespace {
+
+// What a save puts on disk, and what the document knows about it afterwards.
+struct NewFile {
+  std::shared_ptr<const std::string> bytes;
+  DocumentIdentifiers identifiers;
+  BaseFile base;
+};
+
+// --- All anew --------------------------------------------------------------------------------------
+
+class Progress : public QPDFWriter::ProgressReporter {
+ public:
+  explicit Progress(const PDSaveParameters& parameters)
+      : monitor_(parameters.monitor), clientData_(parameters.monitorData) {
+    if (monitor_ && monitor_->begin) monitor_->begin(clientData_);
+    if (monitor_ && monitor_->setDuration) monitor_->setDuration(100, clientData_);
+  }
+  ~Progress() override {
+    if (monitor_ && monitor_->end) monitor_->end(clientData_);
+  }
+  void reportProgress(int percent) override {
+    if (monitor_ && monitor_->setValue) monitor_->setValue(percent, clientData_);
+  }
+
+ private:
+  const HSProgressMonitor* monitor_;
+  void* clientData_;
+};
+
+DocumentIdentifiers identifiersIn(const std::string& bytes) {
+  const size_t start = bytes.rfind("/ID [<");
+  const size_t end = start == bytes.npos ? start : bytes.find(']', start);
+  if (end == bytes.npos) return {};
+  QPDFObjectHandle pair = QPDFObjectHandle::parse(bytes.substr(start + 4, end - start - 3));
+  return {pair.getArrayItem(0).getStringValue(), pair.getArrayItem(1).getStringValue()};
+}
+
+// Writes a document, and follows each of its objects to the number that it gets. The numbers are those
+// that the objects had before; 0 stays 0.
+std::shared_ptr<const std::string> write(QPDFWriter& writer, std::vector<int>& numbers) {
+  writer.setOutputMemory();
+  writer.setStreamDataMode(qpdf_s_preserve);
+  writer.write();
+  for (int& number : numbers)
+    if (number) number = writer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
+  const auto buffer = writer.getBufferSharedPointer();
+  return std::make_shared<const std::string>(reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize());
+}
+
+int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
+
+NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
+  QPDF& pdf = document.pdf();
+  const auto progress = std::make_shared<Progress>(parameters);
+  std::vector<int> numbers(pdf.getObjectCount() + 1);
+  std::iota(numbers.begin(), numbers.end(), 0);
+
+  QPDFWriter writer(pdf);
+  writer.registerProgressReporter(progress);
+  const bool isLinearized = parameters.flags & kSaveLinearized;
+  if (isLinearized) writer.setPreserveEncryption(false);
+  NewFile file;
+  file.bytes = write(writer, numbers);
+  int firstFreeNumber = firstFreeNumberOf(writer);
+  if (isLinearized) {
+    // qpdf can do this once with one set of objects, and moves what pages inherit: not with ours.
+    const auto plain = newPDF();
+    plain->processMemoryFile("document", file.bytes->data(), file.bytes->size());
+    QPDFWriter linearizer(*plain);
+    linearizer.setLinearization(true);
+    if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
+    const auto bytes = write(linearizer, numbers);
+    firstFreeNumber = firstFreeNumberOf(linearizer);
+    file.bytes = bytes;
+  }
+  file.identifiers = identifiersIn(*file.bytes);
+  file.base = {file.bytes, firstFreeNumber, std::move(numbers)};
+  return file;
+}
+
+// --- Old contents and changes ------------------------------------------------------------------------
+
+// Where the file's last table begins; 0 when that cannot be told.
+size_t startOfTable(std::string_view bytes) {
+  constexpr std::string_view kMark = "startxref";
+  const size_t mark = bytes.rfind(kMark);
+  const size_t digits = mark == bytes.npos ? mark : bytes.find_first_of("0123456789", mark + kMark.size());
+  size_t start = 0;
+  if (digits != bytes.npos) std::from_chars(bytes.data() + digits, bytes.data() + bytes.size(), start);
+  return start < bytes.size() ? start : 0;
+}
+
+// Writes the changed objects that the base file holds, and those new ones that they lead to.
+class Changes {
+ public:
+  explicit Changes(Document& document)
+      : document_(document), base_(document.baseFile()), nextNumber_(base_.firstFreeNumber()) {}
+
+  // False when an object has to be written that the base file cannot take.
+  bool writeTo(std::string& bytes, const DocumentIdentifiers& identifiers) {
+    const size_t previousTable = startOfTable(bytes);
+    FileText file(bytes);
+    std::string trailer = trailerEntries(identifiers);
+    for (const QPDFObjGen& changed : document_.store().changedObjects())
+      if (const int number = base_.numberOf(changed)) add(file, changed, number);
+    while (!unwritten_.empty()) {
+      const auto [object, number] = unwritten_.back();
+      unwritten_.pop_back();
+      add(file, object, number);
+    }
+
+    trailer += "/Prev " + std::to_string(previousTable);
+    if (bytes[previousTable] == 'x') {
+      file.finish(trailer + "/Size " + std::to_string(nextNumber_));
+    } else {
+      file.finishWithStream(nextNumber_, trailer + "/Size " + std::to_string(nextNumber_ + 1));
+    }
+    return previousTable && isPossible_;
+  }
+
+ private:
+  std::string trailerEntries(const DocumentIdentifiers& identifiers) {
+    QPDFObjectHandle trailer = QPDFObjectHandle::newDictionary(document_.pdf().getTrailer().getDictAsMap());
+    for (const char* key :
+         {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
+      trailer.removeKey(key);  // they describe the old table
+    trailer.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(identifiers.permanent),
+                                                          QPDFObjectHandle::newString(identifiers.instance)}));
+    std::string text;
+    appendValue(text, trailer, reference_);
+    return text.substr(2, text.size() - 4);  // without << and >>
+  }
+
+  void add(FileText& file, QPDFObjGen object, int number) {
+    if (object.getGen() != 0) isPossible_ = false;
+    file.addObject(number, document_.pdf().getObject(object), reference_);
+  }
+
+  int numberOf(const QPDFObjectHandle& object) {
+    const QPDFObjGen own = object.getObjGen();
+    if (own.getGen() != 0) isPossible_ = false;
+    if (const int number = base_.numberOf(own)) return number;
+    if (QPDFObjectHandle(object).isNull()) return 0;
+    auto [found, isNew] = newNumbers_.try_emplace(own, nextNumber_);
+    if (isNew) {
+      ++nextNumber_;
+      unwritten_.emplace_back(own, found->second);
+    }
+    return found->second;
+  }
+
+  Document& document_;
+  const BaseFile& base_;
+  const ReferenceNumber reference_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
+  std::map<QPDFObjGen, int> newNumbers_;
+  std::vector<std::pair<QPDFObjGen, int>> unwritten_;
+  int nextNumber_;
+  bool isPossible_ = true;
+};
+
+// Some faults of a file show only when an object is read. Small files are searched for them, so that a
+// save mends them; in a large one that would take longer than the save.
+bool isSound(Document& document) {
+  constexpr size_t kQuicklySearched = 3000;
+  if (document.baseFile().isOurs()) return true;
+  QPDF& pdf = document.pdf();
+  if (const auto table = pdf.getXRefTable(); table.size() <= kQuicklySearched)
+    for (const auto& [number, entry] : table) pdf.getObject(number).getTypeCode();
+  return !pdf.anyWarnings();
+}
+
+// Without bytes when the changes cannot be added.
+NewFile changedFile(Document& document) {
+  const BaseFile& base = document.baseFile();
+  if (!base.bytes() || !base.bytes()->starts_with("%PDF-") || document.store().everythingMayDiffer() ||
+      document.pdf().isEncrypted() || !isSound(document))
+    return {};
+  NewFile file{nullptr, identifiersOf(document), base};
+  file.identifiers.instance = newIdentifier();
+  if (file.identifiers.permanent.empty()) file.identifiers.permanent = file.identifiers.instance;
+
+  constexpr size_t kUsualChanges = 1 << 16;
+  std::string bytes;
+  bytes.reserve(base.bytes()->size() + kUsualChanges);
+  bytes = *base.bytes();
+  if (!bytes.ends_with('\n')) bytes += '\n';
+  if (Changes(document).writeTo(bytes, file.identifiers))
+    file.bytes = std::make_shared<const std::string>(std::move(bytes));
+  return file;
+}
+
+// --- Saving ------------------------------------------------------------------------------------------
+
+class Destination {
+ public:
+  Destination(Document& document, const PDSaveParameters& parameters)
+      : fileSystem_(parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())),
+        path_(parameters.newPath ? copyPath(fileSystem_, parameters.newPath) : pathOf(document.file())) {}
+  ~Destination() { releasePath(fileSystem_, path_); }
+  Destination(const Destination&) = delete;
+  Destination& operator=(const Destination&) = delete;
+
+  void write(const std::string& bytes) const { writeWholeFile(fileSystem_, path_, bytes); }
+  HSFile open() const {
+    HSFile file = nullptr;
+    if (const int32_t error = openFile(fileSystem_, path_, kFileRead, &file)) raise(error);
+    return file;
+  }
+
+ private:
+  HSFileSystem fileSystem_;
+  HSPath path_;
+};
+
+void writeFile(Document& document, const PDSaveParameters& parameters) {
+  const Destination destination(document, parameters);
+  NewFile file;
+  if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
+      !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
+    file = changedFile(document);
+  const bool isWhole = !file.bytes;
+  if (isWhole) file = wholeFile(document, parameters);
+  destination.write(*file.bytes);
+
+  setIdentifiers(document, file.identifiers);
+  if (parameters.flags & kSaveCopy) return;
+  if (isWhole) {
+    document.setBaseFile(std::move(file.base));
+    document.store().forgetChanges();
+  }
+  if (parameters.newPath) {
+    if (document.flags() & kDocTemporary) removeFileOf(document);
+    document.clearFlags(kDocTemporary);
+  } else {
+    updateEmbeddedFile(document, *file.bytes);
+  }
+  document.setFile(destination.open());
+  document.clearFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
+  document.store().setModified(false);
+}
+
+void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
+  Document& document = documentOf(handle);
+  if (!parameters) raise(kErrorBadParameter);
+  if (!parameters->newPath && !document.file()) raise(kErrorBadState, "This document has no file yet.");
+
+  const DocumentReference open(document);  // whoever hears of the save may close it
+  for (DocumentObserver* observer : documentObservers()) observer->documentWillBeSaved(document, *parameters);
+  const bool done = shielded([&] {
+    try {
+      writeFile(document, *parameters);
+    } catch (const std::exception&) {
+      raiseCurrentException();
+    }
+  });
+  const int32_t error = done ? 0 : lastErrorCode();
+  const std::string message = done ? "" : lastErrorMessage();
+  for (DocumentObserver* observer : documentObservers()) observer->documentWasSaved(document, error);
+  if (!done) raise(error, message.c_str());
+}
+
+}  // namespace
+
+void provideSaving() { gPDModelHFT->provide<PDModel::saveDocumentWithParameters, &saveDocument>(); }
+
+}  // namespace viewer

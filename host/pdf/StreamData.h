@@ -1,0 +1,24 @@
+// What is in PDF streams, and how it gets there.
+#pragma once
+
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+
+namespace viewer {
+
+// As stored, without the file's encryption. Raises when the file ends too early.
+std::string storedData(QPDFObjectHandle stream);
+// With all filters undone. Raises for filters that are not known, and for data that grow beyond reason.
+std::string decodedData(QPDFObjectHandle stream);
+// As stored, as much as there is.
+std::string availableData(QPDFObjectHandle stream);
+int64_t storedLength(QPDFObjectHandle stream);
+
+// Encodes the data as the dictionary's /Filter says: a name or an array of names. Raises for filters
+// that only read. /DecodeParms, which tell how data were prepared for the filter, are taken out.
+std::string encodedData(std::string data, QPDFObjectHandle dictionary);
+
+// Gives the stream other data, which are in the form that its dictionary tells.
+void setStoredData(QPDFObjectHandle stream, const std::string& data);
+
+}  // namespace viewer

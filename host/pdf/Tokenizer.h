@@ -1,0 +1,12 @@
+// Content streams and default appearances, token by token.
+#pragma once
+
+#include "host/api/PDModel.h"
+
+namespace viewer {
+
+PDToken nextToken(HSStream stream);
+
+void provideTokenizer();
+
+}  // namespace viewer

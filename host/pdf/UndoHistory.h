@@ -1,0 +1,89 @@
+// What can be undone in a document, as the Edit menu shows it.
+//
+// A history is a row of entries, each with one or more steps that others recorded. Undoing runs
+// the steps of one entry backwards, redoing runs them again in their own order. The steps know how;
+// the history keeps order, groups and titles, and releases each step exactly once.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/api/HavrView.h"
+
+struct HVUndoStepRec {
+  HVUndoStepRec(HVDoc document, const HVUndoHandler* handler, void* data)
+      : document(document), handler(handler), data(data) {}
+  ~HVUndoStepRec();
+  HVUndoStepRec(const HVUndoStepRec&) = delete;
+  HVUndoStepRec& operator=(const HVUndoStepRec&) = delete;
+
+  const HVDoc document;
+  const HVUndoHandler* const handler;
+  void* const data;
+};
+
+namespace viewer {
+
+class UndoHistory {
+ public:
+  // The history of a document on screen; it goes when the document closes.
+  static UndoHistory& of(HVDoc document);
+
+  explicit UndoHistory(HVDoc document) : document_(document) {}
+
+  bool canUndo() const { return !isRunning_ && !done_.empty(); }
+  bool canRedo() const { return !isRunning_ && !undone_.empty(); }
+  // For the menu, with the "&" of the shortcut letter; empty when there is nothing to undo or redo.
+  std::string undoTitle() const;
+  std::string redoTitle() const;
+  // False when there was nothing to do.
+  bool undo();
+  bool redo();
+  bool isRunning() const { return isRunning_; }
+
+  HVUndoStep add(const HVUndoHandler* handler, void* data);
+  void beginGroup();
+  void endGroup(std::string undoTitle, std::string redoTitle);
+
+  // Round changes that may turn out to leave no record.
+  void beginChange();
+  void endChange(bool leavesNoRecord);
+
+  // A run is a group that can be taken back at once, without a trace.
+  void beginRun() { beginGroup(); }
+  void endRun(bool keep);
+  void takeBackRun();
+
+  void clear();
+  // The document closes: the history goes at once, or when the running entry is done.
+  static void drop(HVDoc document);
+
+ private:
+  using Steps = std::vector<std::unique_ptr<HVUndoStepRec>>;
+  struct Entry {
+    Steps steps;
+    std::string undoTitle;  // empty: the title of the step
+    std::string redoTitle;
+  };
+
+  void record(Entry entry);
+  bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(const Steps&));
+  void runBackwards(const Steps& steps);
+  void runForwards(const Steps& steps);
+
+  const HVDoc document_;
+  std::vector<Entry> done_;    // the newest last
+  std::vector<Entry> undone_;  // the next to redo last
+  std::vector<Entry> groups_;  // open groups, the outermost first; all steps go to that one
+  Entry run_;                  // ended, and waiting to be taken back
+  int changeDepth_ = 0;
+  size_t changeStart_ = 0;  // entries that were there before the outermost change
+  bool isRunning_ = false;
+  bool isDropped_ = false;
+};
+
+void provideUndoHistory();
+
+}  // namespace viewer

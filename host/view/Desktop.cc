@@ -1,0 +1,172 @@
+// What plug-ins ask of the desktop: the tables "Unix" and "UnixPrivate", the clipboard, dates and
+// numbers as people here write them.
+#include <fcntl.h>
+#include <gtk/gtk.h>
+#include <sys/file.h>
+
+#include <algorithm>
+#include <clocale>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <ctime>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "host/api/HavrView.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/Unix.h"
+#include "host/api/UnixPrivate.h"
+#include "host/core/FixedNumbers.h"
+#include "host/core/Heap.h"
+#include "host/core/SpecialFolders.h"
+#include "host/core/Texts.h"
+#include "host/view/Callback.h"
+#include "host/view/PageArea.h"
+#include "host/view/Screen.h"
+#include "host/view/ViewStart.h"
+#include "host/view/Windows.h"
+
+namespace viewer {
+namespace {
+
+const char* windowString(GtkWidget*, const char* key, const char* fallback) {
+  static const std::map<std::string, const char*> strings = {
+      {"hvOKButton", "OK"}, {"hvCancelButton", "Cancel"}, {"hvYesButton", "Yes"}, {"hvNoButton", "No"}};
+  const auto found = strings.find(key);
+  return found == strings.end() ? fallback : found->second;
+}
+
+// The first viewer of the user holds a lock for as long as it runs.
+bool isPrimaryInstance() {
+  static const bool isFirst = [] {
+    const int lock = open((userFolder(0) + "/running").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0;
+  }();
+  return isFirst;
+}
+
+int32_t userDataFolderPath(char* buffer, int32_t size) {
+  const std::string path = userFolder(0) + "/";
+  if (buffer && size > 0) std::snprintf(buffer, size_t(size), "%s", path.c_str());
+  return int32_t(path.size());
+}
+
+using Cleanup = Callback<UnixPrivate::CleanupProcedure>;
+std::vector<Cleanup>& cleanups() {
+  static auto& procedures = *new std::vector<Cleanup>;
+  return procedures;
+}
+
+void registerCleanup(UnixPrivate::CleanupProcedure* procedure, void* clientData) {
+  static const int registered = std::atexit([] {
+    for (const Cleanup& cleanup : std::exchange(cleanups(), {})) cleanup.run();
+  });
+  (void)registered;
+  cleanups().push_back({procedure, clientData});
+}
+
+// --- Pixels --------------------------------------------------------------------------------------
+
+uint32_t readPixel(const UnixPrivate::PixelRows& rows, int32_t x, int32_t y) {
+  const auto* bytes = static_cast<const uint8_t*>(rows.pixels) + ptrdiff_t(y) * rows.rowStride + x * rows.bytesPerPixel;
+  uint32_t pixel = 0;
+  for (int32_t i = 0; i < rows.bytesPerPixel; ++i) pixel = pixel << 8 | bytes[i];
+  return pixel;
+}
+
+void writePixel(const UnixPrivate::PixelRows& rows, int32_t x, int32_t y, uint32_t pixel) {
+  auto* bytes = static_cast<uint8_t*>(rows.pixels) + ptrdiff_t(y) * rows.rowStride + x * rows.bytesPerPixel;
+  for (int32_t i = rows.bytesPerPixel; i-- > 0; pixel >>= 8) bytes[i] = uint8_t(pixel);
+}
+
+uint32_t part(uint32_t pixel, uint32_t mask) { return mask ? (pixel & mask) >> __builtin_ctz(mask) : 0xFF; }
+uint32_t place(uint32_t value, uint32_t mask) { return mask ? value << __builtin_ctz(mask) & mask : 0; }
+
+void convertPixels(const UnixPrivate::PixelRows* source, const UnixPrivate::PixelRows* target, int32_t width,
+                   int32_t height) {
+  for (int32_t y = 0; y < height; ++y)
+    for (int32_t x = 0; x < width; ++x) {
+      const uint32_t pixel = readPixel(*source, x, y);
+      writePixel(*target, x, y,
+                 place(part(pixel, source->alphaMask), target->alphaMask) |
+                     place(part(pixel, source->redMask), target->redMask) |
+                     place(part(pixel, source->greenMask), target->greenMask) |
+                     place(part(pixel, source->blueMask), target->blueMask));
+    }
+}
+
+// --- Dates and numbers ---------------------------------------------------------------------------
+
+std::string dateText(const HSTimeRec& time) {
+  std::tm parts = {};
+  parts.tm_year = time.year - 1900;
+  parts.tm_mon = time.month - 1;
+  parts.tm_mday = time.date;
+  parts.tm_isdst = -1;
+  const bool hasClock = time.hour >= 0 && time.minute >= 0;
+  if (hasClock) {
+    parts.tm_hour = time.hour;
+    parts.tm_min = time.minute;
+    parts.tm_sec = std::max<int>(0, time.second);
+  }
+  if (time.year < 0 || time.month < 1 || time.date < 1 || std::mktime(&parts) == -1) return "";
+  char text[100];
+  return std::string(text, std::strftime(text, sizeof text, hasClock ? "%x %X" : "%x", &parts));
+}
+
+PDColorValue interfaceColour(int32_t number) {
+  const auto gray = [](double light) { return PDColorValue{kColorGray, {toFixed(light), 0, 0, 0}}; };
+  switch (number) {
+    case 1:
+      return gray(0.45);
+    case 2:
+      return gray(0.65);
+    case 5:
+      return gray(0.75);
+    case 12:
+      return gray(1);
+    default:
+      return gray(0);
+  }
+}
+
+}  // namespace
+
+void provideDesktop() {
+  HostTable& desktop = *gUnixHFT;
+  desktop.provide<Unix::instanceName, [] { return "MarqelViewer"; }>();
+  desktop.provide<Unix::windowString, &windowString>();
+  desktop.provide<Unix::topLevelWidget, &topLevelWidget>();
+  desktop.provide<Unix::documentWindow,
+                  [](HVDoc document) { return reinterpret_cast<GtkWidget*>(parentWindow(document)); }>();
+  desktop.provide<Unix::applicationWindow, [] { return reinterpret_cast<GtkWidget*>(parentWindow({})); }>();
+
+  HostTable& more = *gUnixPrivateHFT;
+  more.provide<UnixPrivate::isPrimaryInstance, &isPrimaryInstance>();
+  more.provide<UnixPrivate::pageViewWindow, [](HVPageView view) -> GdkWindow* {
+    const PageArea* area = PageArea::of(view);
+    return area ? area->window() : nullptr;
+  }>();
+  more.provide<UnixPrivate::userDataFolderPath, &userDataFolderPath>();
+  more.provide<UnixPrivate::registerCleanup, &registerCleanup>();
+  more.provide<UnixPrivate::unregisterCleanup, [](UnixPrivate::CleanupProcedure* procedure, void* clientData) {
+    std::erase(cleanups(), Cleanup{procedure, clientData});
+  }>();
+  more.provide<UnixPrivate::convertPixels, &convertPixels>();
+
+  HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::dateText, [](const HSTimeRec* time) { return heapCopy(dateText(*time)); }>();
+  view.provide<HavrView::writeDateText, [](const HSTimeRec* time, HSText text) { setText(text, dateText(*time)); }>();
+  view.provide<HavrView::setClipboardText, [](HSText text) {
+    if (!hasScreen()) return;
+    const std::string utf8 = utf8Of(text);
+    gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), utf8.data(), int(utf8.size()));
+  }>();
+  HostTable& interface = *gHavrViewUserInterfaceHFT;
+  interface.provide<HavrViewUserInterface::interfaceColour, &interfaceColour>();
+  interface.provide<HavrViewUserInterface::decimalPoint, [] { return *std::localeconv()->decimal_point; }>();
+}
+
+}  // namespace viewer

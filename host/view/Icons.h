@@ -1,0 +1,16 @@
+// Pictures of buttons and menu items: icon bundles of plug-ins, and the host's own, which are drawn.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include "host/api/HavrView.h"
+
+namespace viewer {
+
+// A new picture, or null when the bundle has none for that state.
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state);
+
+// An image in the colour of the widget's text that follows its state. Null for an unknown name.
+GtkWidget* newOwnIcon(const char* name);
+
+}  // namespace viewer

@@ -1,0 +1,33 @@
+// Idle procedures, deferred and delayed calls: what plug-ins want done when nothing else is to do.
+//
+// They run from the main loop, also while a modal dialog is open, but not during a drag. Times are
+// in ticks of 1/60 s. The pair (procedure, client data) names an entry everywhere.
+#pragma once
+
+#include <cstdint>
+
+namespace viewer {
+
+using DeferredProcedure = void(void* clientData);
+
+// Once, after the present call-back; calls run in the order in which they were asked for.
+void callDeferred(DeferredProcedure* procedure, void* clientData);
+void cancelDeferredCall(DeferredProcedure* procedure, void* clientData);
+
+// Everything that waits runs now, whatever its time: deferred and delayed calls, then each idle
+// procedure once. For programs without a main loop, and for tests.
+void runIdleWork();
+
+// Nothing runs while one of these lives.
+class IdlePause {
+ public:
+  IdlePause();
+  ~IdlePause();
+  IdlePause(const IdlePause&) = delete;
+  IdlePause& operator=(const IdlePause&) = delete;
+};
+
+// Forgets everything, for good: the procedures are about to be unmapped.
+void endIdleCalls();
+
+}  // namespace viewer

@@ -1,0 +1,197 @@
+#include "host/view/Input.h"
+
+#include <gdk/gdkkeysyms.h>
+#include <gtk/gtk.h>
+
+#include <deque>
+#include <vector>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/view/Menus.h"
+#include "host/view/PageArea.h"
+#include "host/view/Screen.h"
+
+namespace viewer {
+namespace {
+
+constexpr gulong kRest = 4000;  // microseconds
+
+struct State {
+  std::deque<HavrViewUserInterface::HVMouseEvent> mouse;  // since the click began
+  std::vector<GdkEvent*> postponed;
+  bool escapePressed = false;
+  int clicks = 0;
+};
+State& state() {
+  static State& instance = *new State;
+  return instance;
+}
+
+void bringBackPostponed() {
+  for (GdkEvent* event : std::exchange(state().postponed, {})) {
+    gdk_event_put(event);
+    gdk_event_free(event);
+  }
+}
+
+// For after the loop that takes in events: the main loop is reached only then.
+void postpone(GdkEvent* event) {
+  if (state().postponed.empty())
+    g_idle_add(
+        [](gpointer) -> gboolean {
+          bringBackPostponed();
+          return G_SOURCE_REMOVE;
+        },
+        nullptr);
+  state().postponed.push_back(gdk_event_copy(event));
+}
+
+void takeIn(GdkEvent* event) {
+  using enum HavrViewUserInterface::HVMouseEvent;
+  const bool isForPage = event->any.window && PageArea::isPageWindow(event->any.window);
+  switch (event->type) {
+    case GDK_BUTTON_PRESS:
+      if (isForPage)
+        state().mouse.push_back(event->button.button == 3 ? kContextPress : kMousePress);
+      else
+        postpone(event);
+      break;
+    case GDK_BUTTON_RELEASE:
+      if (isForPage) state().mouse.push_back(kMouseRelease);
+      gtk_main_do_event(event);
+      break;
+    case GDK_2BUTTON_PRESS:
+    case GDK_3BUTTON_PRESS:
+      break;
+    case GDK_KEY_PRESS:
+      if (event->key.keyval == GDK_KEY_Escape)
+        state().escapePressed = true;
+      else
+        postpone(event);
+      break;
+    case GDK_KEY_RELEASE:
+    case GDK_DELETE:
+    case GDK_SCROLL:
+      postpone(event);
+      break;
+    default:
+      gtk_main_do_event(event);
+  }
+}
+
+}  // namespace
+
+ClickScope::ClickScope() {
+  if (state().clicks++) return;
+  state().mouse.clear();
+  state().escapePressed = false;
+}
+ClickScope::~ClickScope() { --state().clicks; }
+
+void takeInEvents() {
+  if (!hasScreen()) return;
+  bool isIdle = true;
+  while (gdk_events_pending())
+    if (GdkEvent* event = gdk_event_get()) {
+      takeIn(event);
+      gdk_event_free(event);
+      isIdle = false;
+    }
+  PageArea::takeInPictures();
+  gdk_window_process_all_updates();
+  gdk_flush();
+  if (isIdle) g_usleep(kRest);
+}
+
+bool isMouseButtonHeld() {
+  if (!hasScreen()) return false;
+  takeInEvents();
+  GdkModifierType mask;
+  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
+  return mask & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK);
+}
+
+uint16_t modifiersOf(guint mask) {
+  return uint16_t((mask & GDK_SHIFT_MASK ? kShiftKey : 0) | (mask & GDK_CONTROL_MASK ? kControlKey : 0) |
+                  (mask & GDK_LOCK_MASK ? kCapsLock : 0) | (mask & GDK_MOD1_MASK ? kAltKey : 0));
+}
+
+uint16_t modifierKeysNow() {
+  if (!hasScreen()) return 0;
+  GdkModifierType mask;
+  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
+  return modifiersOf(mask);
+}
+
+uint16_t keyCodeOf(const GdkEventKey& event) {
+  switch (event.keyval) {
+    case GDK_KEY_BackSpace:
+      return 0x08;
+    case GDK_KEY_Tab:
+    case GDK_KEY_ISO_Left_Tab:
+      return 0x09;
+    case GDK_KEY_Return:
+      return 0x0D;
+    case GDK_KEY_KP_Enter:
+      return 0x03;
+    case GDK_KEY_Home:
+      return 0x01;
+    case GDK_KEY_End:
+      return 0x04;
+    case GDK_KEY_Page_Up:
+      return 0x0B;
+    case GDK_KEY_Page_Down:
+      return 0x0C;
+    case GDK_KEY_Escape:
+      return 0x1B;
+    case GDK_KEY_Left:
+      return 0x1C;
+    case GDK_KEY_Right:
+      return 0x1D;
+    case GDK_KEY_Up:
+      return 0x1E;
+    case GDK_KEY_Down:
+      return 0x1F;
+    case GDK_KEY_Delete:
+      return 0x7F;
+    default:
+      return uint16_t(gdk_keyval_to_unicode(event.keyval));
+  }
+}
+
+void provideInput() {
+  HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::modifierKeys, [] { return int32_t(modifierKeysNow()); }>();
+  view.provide<HavrView::mouseButtonHeld, &isMouseButtonHeld>();
+  view.provide<HavrView::cancelRequested, [](int32_t mode) {
+    takeInEvents();
+    const bool requested = state().escapePressed;
+    if (mode == 1) state().escapePressed = false;
+    return requested;
+  }>();
+  view.provide<HavrView::cancelProcedure, [](void** clientData) -> HavrView::CancelProcedure* {
+    if (clientData) *clientData = nullptr;
+    return [](void*) { return HavrView::cancelRequested(0); };
+  }>();
+  view.provide<HavrView::isDeletionKey, [](uint16_t key, uint16_t) { return key == 0x08 || key == 0x7F; }>();
+
+  HostTable& interface = *gHavrViewUserInterfaceHFT;
+  interface.provide<HavrViewUserInterface::nextMouseEvent, [](HVPageView) {
+    takeInEvents();
+    auto& events = state().mouse;
+    if (events.empty()) return HavrViewUserInterface::kNoMouseEvent;
+    const HavrViewUserInterface::HVMouseEvent first = events.front();
+    events.pop_front();
+    return first;
+  }>();
+  interface.provide<HavrViewUserInterface::doubleClickLimits, [](int32_t* distance, int32_t* time) {
+    gint pixels = 5, milliseconds = 400;
+    if (hasScreen())
+      g_object_get(gtk_settings_get_default(), "gtk-double-click-distance", &pixels, "gtk-double-click-time",
+                   &milliseconds, nullptr);
+    *distance = pixels;
+    *time = milliseconds;
+  }>();
+}
+
+}  // namespace viewer

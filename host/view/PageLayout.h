@@ -1,0 +1,57 @@
+// Where the pages of a document lie: one below the other on a long sheet, and how their own
+// coordinates become pixels of it.
+#pragma once
+
+#include <cairo.h>
+
+#include <cstdint>
+#include <vector>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+// The visible part of a page in user space, and how it is turned.
+struct PageShape {
+  double left = 0, bottom = 0, right = 612, top = 792;
+  int rotation = 0;  // 0, 90, 180, 270, clockwise
+
+  bool isSideways() const { return rotation == 90 || rotation == 270; }
+  double width() const { return isSideways() ? top - bottom : right - left; }  // as shown
+  double height() const { return isSideways() ? right - left : top - bottom; }
+};
+
+// From user space to the page as shown, its top left corner at the origin, y downwards.
+cairo_matrix_t pageMatrix(const PageShape& shape, double scale);
+
+class PageLayout {
+ public:
+  static constexpr int kMargin = 12;  // round the pages and between them, in pixels
+
+  void setPages(std::vector<PageShape> shapes) { shapes_ = std::move(shapes); }
+  // Pixels for a point, and the width that there is to fill: pages stand in its middle.
+  void place(double scale, int availableWidth);
+
+  int count() const { return int(shapes_.size()); }
+  const PageShape& shape(int page) const { return shapes_[size_t(page)]; }
+  double scale() const { return scale_; }
+  int width() const { return width_; }
+  int height() const { return height_; }
+
+  HVRect pageRect(int page) const;  // on the sheet
+  // The page at that height; between two pages the nearer one. -1 without pages.
+  int pageAt(int y) const;
+
+  // The scale at which the widest page fills the width; at which a page fits as a whole.
+  double scaleForWidth(int availableWidth) const;
+  double scaleForPage(int page, int availableWidth, int availableHeight) const;
+
+ private:
+  std::vector<PageShape> shapes_;
+  std::vector<int> tops_;
+  double scale_ = 1;
+  int width_ = 0;
+  int height_ = 0;
+};
+
+}  // namespace viewer

@@ -1,0 +1,11 @@
+// Asks the person for the password of a protected document.
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+// True when the document is open now; false when the person gave up. Nobody is asked without a screen.
+bool askForPassword(PDDoc document);
+
+}  // namespace viewer

@@ -1,0 +1,49 @@
+#include "host/view/Screen.h"
+
+#include <gtk/gtk.h>
+
+#include <string>
+
+#include "host/view/PageView.h"
+
+namespace viewer {
+namespace {
+
+bool isConnected = false;
+
+// A desktop names its theme. Without a desktop GTK would look as it did in 1998.
+void chooseTheme() {
+  GtkSettings* settings = gtk_settings_get_default();
+  gchar* theme = nullptr;
+  g_object_get(settings, "gtk-theme-name", &theme, nullptr);
+  const bool isChosen = theme && std::string(theme) != "Raleigh" && std::string(theme) != "Default";
+  g_free(theme);
+  if (!isChosen)
+    g_object_set(settings, "gtk-theme-name", "Adwaita", "gtk-button-images", FALSE, "gtk-menu-images", FALSE, nullptr);
+  gtk_rc_parse_string(
+      "style \"viewer-bar\" { GtkToolbar::shadow-type = none  GtkToolbar::internal-padding = 3 }\n"
+      "widget_class \"*<GtkToolbar>\" style \"viewer-bar\"\n");
+}
+
+}  // namespace
+
+bool startScreen() {
+  static const bool started = [] {
+    if (!gtk_init_check(nullptr, nullptr)) return false;
+    chooseTheme();
+    const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());
+    if (resolution > 0) setScreenResolution(resolution);
+    gtk_window_set_default_icon_name("application-pdf");
+    return isConnected = true;
+  }();
+  return started;
+}
+
+bool hasScreen() { return isConnected; }
+
+GtkWidget* topLevelWidget() {
+  static GtkWidget* widget = isConnected ? gtk_window_new(GTK_WINDOW_TOPLEVEL) : nullptr;
+  return widget;
+}
+
+}  // namespace viewer

@@ -1,0 +1,28 @@
+// Connects a GTK signal to a member function:
+//
+//   connect<&PageArea::resized>(widget, "size-allocate", this);
+//
+// The member gets the signal's arguments after the widget.
+#pragma once
+
+#include <glib-object.h>
+
+namespace viewer {
+
+namespace detail {
+template <auto Member>
+struct Handler;
+template <class Object, class Result, class... Arguments, Result (Object::*Member)(Arguments...)>
+struct Handler<Member> {
+  static Result call(gpointer, Arguments... arguments, gpointer object) {
+    return (static_cast<Object*>(object)->*Member)(arguments...);
+  }
+};
+}  // namespace detail
+
+template <auto Member, class Object>
+gulong connect(gpointer instance, const char* signal, Object* object) {
+  return g_signal_connect(instance, signal, G_CALLBACK(&detail::Handler<Member>::call), object);
+}
+
+}  // namespace viewer

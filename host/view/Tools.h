@@ -1,0 +1,14 @@
+// The tools with which the mouse works on pages. One is active for the whole viewer; plug-ins add
+// theirs to the host's own: "Hand" moves the page, "Select" and "TextEdits" are for its text.
+#pragma once
+
+#include "host/api/HavrView.h"
+
+namespace viewer {
+
+HVTool* activeTool();  // never null
+HVTool* handTool();    // the default
+HVTool* toolNamed(HSAtom type);
+void setActiveTool(HVTool* tool, bool persistent);
+
+}  // namespace viewer

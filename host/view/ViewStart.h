@@ -1,0 +1,31 @@
+// Fills the tables of host/view. Works without a display; see Screen.h for windows.
+#pragma once
+
+namespace viewer {
+
+// All of the following, and what plug-ins expect to find when they initialise: menus, toolbars, tools.
+void provideView();
+
+void provideIdleCalls();
+void provideMenus();
+void provideToolbars();
+void provideTools();
+void provideSelectTool();
+void provideCursors();
+void provideIcons();
+void provideInput();
+void provideAlerts();
+void provideFileDialogs();
+void providePasswordDialog();
+void provideSelections();
+void provideShownDocuments();
+void providePageViews();
+void providePageInput();
+void providePageDrawing();
+void provideCanvases();
+void provideDesktop();
+
+void addHostMenus();
+void addHostToolbars();
+
+}  // namespace viewer

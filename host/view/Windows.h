@@ -1,0 +1,43 @@
+// The windows of the viewer, one a document.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+#include <string>
+
+#include "host/api/HavrView.h"
+
+struct HVWindowRec {
+  GtkWidget* widget = nullptr;
+};
+
+namespace viewer {
+
+class ShownDocument;
+
+inline constexpr const char* kViewerName = "Marqel Viewer";
+
+// For dialogs: the window of the document, else the front one; null when there is none.
+GtkWindow* parentWindow(HVDoc document);
+
+// Shows the document in a window of its own, or in one that is still empty. Nothing without a screen.
+void openWindow(ShownDocument& document);
+void openEmptyWindow();
+// The window goes; the last one stays, empty.
+void closeWindow(HVDoc document);
+void closeAllWindows();
+// A line below the pages. Errors stay until the next one comes.
+void showInWindow(HVDoc document, const std::string& message, bool isError = false);
+
+// The keyboard goes to the field with the page number.
+void editPageNumber(HVDoc document);
+
+HVWindow windowOf(HVDoc document);
+void forEachWindow(const std::function<void(GtkWidget*)>& visit);
+// In front, with the keyboard.
+void bringToFront(HVDoc document);
+// The document of the window that had the keyboard last.
+HVDoc frontDocument();
+
+}  // namespace viewer

@@ -1,0 +1,25 @@
+// The quadrilaterals that a text markup covers, brought into reading order and joined to lines.
+//
+// The host gives one for each word. For unrotated text the top edge runs from topLeft to topRight.
+#pragma once
+
+#include <vector>
+
+#include "host/api/HostTypes.h"
+
+using FixedQuadVector = std::vector<HSFixedQuad>;
+
+// Text at any angle: sorts by angle, then line by line, then along the line; joins the neighbours on a
+// line when the gap between them is below three quarters of its height.
+void FixedQuadVectorSort(FixedQuadVector& quads);
+void FixedQuadVectorGlom(FixedQuadVector& quads);
+
+// Text on a page that is turned by 0, 90, 180 or 270 degrees. Joins over gaps narrower than the line
+// is high; quads that touch or overlap stay apart.
+void FixedQuadVectorXYSort(FixedQuadVector& quads, int rotation);
+void FixedQuadVectorGlomQuads(FixedQuadVector& quads, int rotation);
+
+HSFixedPoint FixedQuadCenter(const HSFixedQuad& quad);
+void HSFixedQuadQuickNormalize(HSFixedQuad& quad);  // left before right, then top above bottom
+// Exact for rectangles at any angle; the edges belong to the quad.
+bool HFFixedPointInQuad(const HSFixedQuad& quad, HSFixedPoint point);

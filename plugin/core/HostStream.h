@@ -1,0 +1,27 @@
+// A stream of the host, closed at the end of its scope.
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "host/api/HostTypes.h"
+
+class HostStream {
+ public:
+  explicit HostStream(HSStream stream) : stream_(stream) {}
+  HostStream(HostStream&& other) noexcept : stream_(std::exchange(other.stream_, nullptr)) {}
+  HostStream& operator=(HostStream&& other) noexcept {
+    std::swap(stream_, other.stream_);
+    return *this;
+  }
+  ~HostStream();  // a failure of the close is dropped
+
+  HSStream get() const { return stream_; }
+  explicit operator bool() const { return stream_ != nullptr; }
+
+  // Up to the end; empty for a null stream. Raises when a read fails.
+  std::string readToEnd();
+
+ private:
+  HSStream stream_;
+};

@@ -1,0 +1,7 @@
+// The current local time as text, for file names and log lines.
+#pragma once
+
+#include <string>
+
+// In the form that std::strftime describes; without one, as "Thu Jan  1 00:00:00 1970".
+std::string miStrftime(const char* format = nullptr);

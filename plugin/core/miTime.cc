@@ -1,0 +1,274 @@
+#include "plugin/core/miTime.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <optional>
+
+#include "host/api/CoreTool.h"
+#include "host/api/HSExtra.h"
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "plugin/core/HostExceptions.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+constexpr int kMinutesInZoneUnit = 30;
+
+int16_t zoneOf(const std::tm& local) { return int16_t(local.tm_gmtoff / 60 / kMinutesInZoneUnit); }
+
+// The local zone at that local time, which daylight saving moves in the course of a year.
+int16_t localZoneAt(const HSTimeRec& time) {
+  std::tm local{};
+  local.tm_year = time.year - 1900;
+  local.tm_mon = time.month - 1;
+  local.tm_mday = time.date;
+  local.tm_hour = time.hour;
+  local.tm_min = time.minute;
+  local.tm_sec = time.second;
+  local.tm_isdst = -1;
+  std::mktime(&local);
+  return zoneOf(local);
+}
+
+// --- Writing -----------------------------------------------------------------------------------
+
+template <class... Values>
+void appendf(std::string& text, const char* format, Values... values) {
+  char buffer[48];
+  const int length = std::snprintf(buffer, sizeof buffer, format, values...);
+  text.append(buffer, std::size_t(length));
+}
+
+void appendZone(std::string& text, int16_t zone, const char* format) {
+  if (zone == 0) {
+    text += 'Z';
+    return;
+  }
+  const int minutes = std::abs(zone * kMinutesInZoneUnit);
+  appendf(text, format, zone < 0 ? '-' : '+', minutes / 60, minutes % 60);
+}
+
+bool isDirective(char c) { return std::string_view("dmyHhMstZz").find(c) != std::string_view::npos; }
+
+// A number in its short form for one letter and with two digits for two; nothing for longer runs.
+void appendNumber(std::string& text, std::size_t run, int value, const char* shortForm = "%d") {
+  if (run <= 2) appendf(text, run == 1 ? shortForm : "%02d", value);
+}
+
+void appendDirective(std::string& text, char letter, std::size_t run, const HSTimeRec& time) {
+  switch (letter) {
+    case 'd':
+      return appendNumber(text, run, time.date);
+    case 'm':
+      return appendNumber(text, run, time.month);
+    case 'H':
+      return appendNumber(text, run, time.hour, "%2d");
+    case 'h':
+      return appendNumber(text, run, time.hour > 12 ? time.hour - 12 : time.hour);
+    case 'M':
+      return appendNumber(text, run, time.minute, "%2d");
+    case 's':
+      return appendNumber(text, run, time.second);
+    case 'y':
+      if (run == 2) appendf(text, "%02d", time.year % 100);
+      if (run == 4) appendf(text, "%04d", time.year);
+      return;
+    case 't':
+      if (run <= 2) text += std::string_view(time.hour > 11 ? "pm" : "am").substr(0, run);
+      return;
+    case 'z':
+      return appendZone(text, time.gmtOffset, "%c%02d%02d");
+    case 'Z':
+      if (run == 2 || time.gmtOffset != localZoneAt(time)) appendZone(text, time.gmtOffset, "%c%02d'%02d'");
+      return;
+  }
+}
+
+std::string hostText(const HSTimeRec& time) {
+  CHSText text;
+  HavrView::writeDateText(&time, text.get());
+  return text.utf8();
+}
+
+HSTimeRec inLocalTime(const HSTimeRec& time) {
+  if (time.gmtOffset == localZoneAt(time)) return time;
+  HSTimeRec local = time;
+  const HSDate date = HSExtra::newDate();
+  const bool done = guarded([&] {
+    HSExtra::setDate(date, &time);
+    HSExtra::convertDateToLocal(date);
+    HSExtra::dateRecord(date, &local);
+  });
+  HSExtra::destroyDate(date);
+  return done ? local : time;
+}
+
+std::string localDisplay(const HSTimeRec& time) {
+  if (time.year < 0 && time.hour < 0) {
+    CHSText indeterminate;
+    indeterminate.set(IDS_DATE_INDETERMINATE);
+    if (!indeterminate.isEmpty()) return indeterminate.utf8();
+  }
+  return hostText(inLocalTime(time));
+}
+
+// --- Reading -----------------------------------------------------------------------------------
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Takes that many digits off the text; nothing when one of them is none.
+std::optional<int16_t> takeNumber(std::string_view& text, std::size_t digits) {
+  if (text.size() < digits || !std::all_of(text.begin(), text.begin() + digits, isDigit)) return std::nullopt;
+  int16_t number = 0;
+  for (char c : text.substr(0, digits)) number = int16_t(number * 10 + (c - '0'));
+  text.remove_prefix(digits);
+  return number;
+}
+
+// 0 is Monday.
+int16_t dayOfWeek(const HSTimeRec& time) {
+  const bool isLate = time.month <= 2;  // January and February count as months 13 and 14 of the year before
+  const int month = isLate ? time.month + 12 : time.month, year = isLate ? time.year - 1 : time.year;
+  return int16_t((time.date + 2 * month + 3 * (month + 1) / 5 + year + year / 4 - year / 100 + year / 400) % 7);
+}
+
+// Reads "+05'30'"; the last apostrophe may be missing, and so may the minutes.
+bool readZone(std::string_view text, HSTimeRec& time) {
+  time.gmtOffset = localZoneAt(time);
+  if (text.starts_with('Z')) time.gmtOffset = 0;
+  if (text.starts_with('Z') || text.size() < 4) return true;
+
+  const char sign = text.front();
+  if (sign != '+' && sign != '-') return false;
+  text.remove_prefix(1);
+  const std::optional<int16_t> hours = takeNumber(text, 2);
+  if (!hours || *hours > 24 || !text.starts_with('\'')) return false;
+  text.remove_prefix(1);
+  int zone = 2 * *hours;
+  if (text.size() >= 2) {
+    const std::optional<int16_t> minutes = takeNumber(text, 2);
+    if (!minutes || (!text.empty() && text.front() != '\'')) return false;
+    zone += *minutes / kMinutesInZoneUnit;
+  }
+  time.gmtOffset = int16_t(sign == '-' ? -zone : zone);
+  return true;
+}
+
+}  // namespace
+
+uint32_t miTimeSecs() { return uint32_t(std::time(nullptr)); }
+
+int16_t miTimeGMTOffset() {
+  const std::time_t now = std::time(nullptr);
+  std::tm local;
+  localtime_r(&now, &local);
+  return int16_t(local.tm_gmtoff / 60);
+}
+
+HSTimeRec miTimeGetTime(std::time_t seconds) {
+  HSTimeRec time{};
+  if (seconds == 0) {
+    CoreTool::currentTime(&time);
+    return time;
+  }
+  std::tm local;
+  localtime_r(&seconds, &local);
+  return {.year = int16_t(local.tm_year + 1900),
+          .month = int16_t(local.tm_mon + 1),
+          .date = int16_t(local.tm_mday),
+          .hour = int16_t(local.tm_hour),
+          .minute = int16_t(local.tm_min),
+          .second = int16_t(local.tm_sec),
+          .millisecond = 0,
+          .day = int16_t(local.tm_wday),
+          .gmtOffset = zoneOf(local)};
+}
+
+std::string miTimePrintf(const HSTimeRec& time, std::string_view format) {
+  std::string text;
+  while (!format.empty()) {
+    const char c = format.front();
+    std::size_t taken = 1;
+    if (c == '\\') {
+      text += format.substr(1, 1);
+      taken = 2;
+    } else if (isDirective(c)) {
+      taken = std::min(format.find_first_not_of(c), format.size());
+      appendDirective(text, c, taken, time);
+    } else {
+      text += c;
+    }
+    format.remove_prefix(std::min(taken, format.size()));
+  }
+  return text;
+}
+
+std::string miTimeRecToString(const HSTimeRec& time, HSTimeForm form) {
+  switch (form) {
+    case HSTimeForm::pdfDate:
+      return miTimePrintf(time, "D:yyyymmddHHMMssZ");
+    case HSTimeForm::plain:
+      return miTimePrintf(time, "yyyy.mm.dd HH:MM:ss Z");
+    case HSTimeForm::display:
+      return hostText(time) + miTimePrintf(time, " Z");
+    case HSTimeForm::localDisplay:
+      return localDisplay(time);
+    case HSTimeForm::pdfDateWithZone:
+      break;
+  }
+  return miTimePrintf(time, "D:yyyymmddHHMMssZZ");
+}
+
+bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time) {
+  time = {.year = 0,
+          .month = 1,
+          .date = 1,
+          .hour = 0,
+          .minute = 0,
+          .second = 0,
+          .millisecond = 0,
+          .day = 0,
+          .gmtOffset = 0};
+  if (text.starts_with("D:")) text.remove_prefix(2);
+  const std::optional<int16_t> year = takeNumber(text, 4);
+  if (!year) return false;
+  time.year = *year;
+
+  struct Field {
+    int16_t HSTimeRec::*value;
+    int16_t lowest, highest;
+  };
+  constexpr Field kFields[] = {{&HSTimeRec::month, 1, 12},
+                               {&HSTimeRec::date, 1, 31},
+                               {&HSTimeRec::hour, 0, 23},
+                               {&HSTimeRec::minute, 0, 59},
+                               {&HSTimeRec::second, 0, 59}};
+  for (const Field& field : kFields) {
+    if (text.size() < 2) return true;
+    const std::optional<int16_t> number = takeNumber(text, 2);
+    if (!number) return false;
+    time.*field.value = *number;
+    if (*number < field.lowest || *number > field.highest) return false;
+    if (field.value == &HSTimeRec::date) time.day = dayOfWeek(time);
+  }
+  return readZone(text, time);
+}
+
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time) {
+  if (!time) return Mox::removeEntry(dictionary, key);
+  const std::string text = miTimeRecToString(*time, HSTimeForm::pdfDate);
+  Mox::putEntry(dictionary, key,
+                Mox::newString(Mox::documentOfObject(dictionary), false, text.data(), int32_t(text.size())));
+}
+
+bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time) {
+  time.year = 0;
+  bool isDate = false;
+  guarded([&] {
+    if (key != kNoAtom && Mox::objectType(dictionary) == kMoxDictionary)
+      isDate = miTimeStringToTimeRec(CHSText(Mox::entryValue(dictionary, key)).utf8(), time);
+  });
+  return isDate;
+}

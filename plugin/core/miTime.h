@@ -1,0 +1,43 @@
+// Dates of comments: the present time, PDF date strings both ways, and texts for a person.
+//
+// Zones are counted in half hours east of Greenwich (HSTimeRec::gmtOffset). A date without a zone
+// is local time. The day of week is 0 for Sunday in a time from the clock and 0 for Monday in a
+// parsed one; both have their users.
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <string>
+#include <string_view>
+
+#include "host/api/HostTypes.h"
+#include "plugin/core/CEStr.h"
+#include "plugin/core/CHSText.h"
+
+enum class HSTimeForm : int16_t {
+  pdfDate = 0,          // "D:20240229153000", with a zone unless it is the local one
+  plain = 1,            // "2024.02.29 15:30:00", likewise
+  display = 2,          // as the user reads dates, a blank, and the zone unless it is the local one
+  pdfDateWithZone = 3,  // "D:20240229153000+05'30'"
+  localDisplay = 4,     // as the user reads dates, in local time
+};
+
+uint32_t miTimeSecs();                             // since 1970
+int16_t miTimeGMTOffset();                         // minutes by which local time is ahead now
+HSTimeRec miTimeGetTime(std::time_t seconds = 0);  // that moment in local time; 0 means now
+
+// The format is made of runs of one letter; all else stands for itself, a letter behind a backslash too.
+//   yy yyyy  m mm  d dd  H HH (24 hours)  h hh (12 hours)  M MM (minutes)  s ss  t tt (a, am)
+//   ZZ zone as in PDF ("Z", "+05'30'")   Z the same, unless it is the local one   z "+0530"
+std::string miTimePrintf(const HSTimeRec& time, std::string_view format);
+
+std::string miTimeRecToString(const HSTimeRec& time, HSTimeForm form);
+inline CHSText HSTextFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return miTimeRecToString(time, form); }
+inline CEStr EStrNewFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return miTimeRecToString(time, form); }
+
+// Reads a PDF date; "D:" and everything behind the year may be missing. False when it is none: the record
+// then holds what could be read.
+bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);
+
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time);  // null removes the entry
+bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);        // never raises

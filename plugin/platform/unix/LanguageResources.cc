@@ -1,0 +1,48 @@
+#include "plugin/platform/unix/LanguageResources.h"
+
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+
+#include "host/api/HavrView.h"
+#include "plugin/shell/PluginMain.h"
+
+namespace {
+
+constexpr std::string_view kEnglish = "ENU";
+constexpr std::string_view kLanguages[] = {"ITA", "DEU", "CHT", "CHS", "DAN", "ESP", kEnglish, "FRA",
+                                           "NOR", "KOR", "JPN", "NLD", "SUO", "PTB", "SVE"};
+
+void* gResourceModule = nullptr;
+
+// The preference holds the three letters in its low bytes, the first one highest.
+constexpr int32_t preferenceValue(std::string_view language) {
+  return language[0] << 16 | language[1] << 8 | language[2];
+}
+
+std::string chosenLanguage() {
+  const int32_t preference = HavrView::integerPreference("HVPrivate", "UnixLanguageStartup", 0);
+  if (preference == 0) {
+    const char* language = std::getenv("HAVR_LANG");
+    return language ? language : "";
+  }
+  const auto* chosen = std::ranges::find(kLanguages, preference, &preferenceValue);
+  return chosen == std::end(kLanguages) ? "" : std::string(*chosen);
+}
+
+}  // namespace
+
+bool mdCommonInit() {
+  const std::string language = chosenLanguage();
+  void* library = nullptr;
+  if (!language.empty() && language != kEnglish) library = dlopen(("Marqel." + language).c_str(), RTLD_NOW);
+  gResourceModule = library ? library : gHandle;
+  return true;
+}
+
+void* mdGetLocaleDependentResourceHandle() { return gResourceModule; }
+void mdSetLocaleDependentResourceHandle(void* module) { gResourceModule = module; }

@@ -1,0 +1,56 @@
+#include "plugin/shell/ExportedTables.h"
+
+#include <cstdint>
+
+#include "host/api/COMMENTS.h"
+#include "host/api/HavrSupport.h"
+#include "plugin/shell/CommentCabinets.h"
+
+namespace {
+
+constexpr uint32_t kExportedVersion = 0x00010000;
+
+struct ExportedTable {
+  const char* name;
+  int32_t operations;
+  void (*fill)(HFT table) = nullptr;
+  HFT table = nullptr;
+};
+
+template <const auto& Operation>
+void place(HFT table, HavrSupport::FunctionOf<Operation>* own) {
+  HavrSupport::setTableEntry(table, Operation.selector, reinterpret_cast<HostProcedure>(own), 0);
+}
+
+void fillComments(HFT table) {
+  place<COMMENTS::cabinetFromObject>(table, &CommentHSCabFromMoxObj);
+  place<COMMENTS::objectFromCabinet>(table, &CommentMoxObjFromHSCab);
+}
+
+ExportedTable commentsTable{"COMMENTS", 18, &fillComments};
+ExportedTable soapTable{"SOAP", 42};
+ExportedTable jstdmTable{"JSTDM", 2};
+
+template <ExportedTable& exported>
+HFT provide(HSTableServer server, uint32_t version) {
+  if (version != kExportedVersion) return nullptr;
+  if (!exported.table) {
+    exported.table = HavrSupport::newTable(server, exported.operations);
+    if (exported.fill) exported.fill(exported.table);
+  }
+  return exported.table;
+}
+
+template <ExportedTable& exported>
+void offer() {
+  exported.table = nullptr;
+  HavrSupport::newTableServer(exported.name, &provide<exported>, nullptr, nullptr);
+}
+
+}  // namespace
+
+void offerExportedTables() {
+  offer<commentsTable>();
+  offer<soapTable>();
+  offer<jstdmTable>();
+}

@@ -1,0 +1,42 @@
+#include "plugin/shell/HandshakeCallbacks.h"
+
+#include <utility>
+
+#include "host/api/Forms.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/QSHFT.h"
+#include "plugin/core/CHSText.h"
+#include "plugin/platform/unix/LanguageResources.h"
+#include "plugin/shell/CppInit.h"
+#include "plugin/shell/ExportedTables.h"
+#include "plugin/shell/GetScratchPDDoc.h"
+#include "plugin/shell/HostTables.h"
+#include "plugin/shell/ZStrings.h"
+
+namespace {
+bool gFeaturesStarted = false;
+}
+
+bool HandshakeExportTables() {
+  offerExportedTables();
+  return true;
+}
+
+bool HandshakeImportTables() { return acquireImportTables(); }
+
+bool HandshakeInit() {
+  if (!GetRequestedHFT("QSHFT", 0x00000100, &gQSHFT)) return false;
+  // The plug-in behind it may have given up since the import.
+  if (!HavrSupport::isTableValid(gHavrFormHFT)) return false;
+  if (!mdCommonInit()) return false;
+  CHSText::registerLocalizedText(&miGetZStringEx);
+  gFeaturesStarted = true;
+  CppInit();
+  return true;
+}
+
+bool HandshakeUnload() {
+  closeScratchPDDoc();
+  if (std::exchange(gFeaturesStarted, false)) CppTerm();
+  return true;
+}

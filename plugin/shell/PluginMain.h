@@ -1,0 +1,15 @@
+// Where the host enters the plug-in, and what it told us then.
+#pragma once
+
+#include "host/api/Handshake.h"
+
+inline HSExtension gExtensionID = nullptr;  // names us in every registration with the host
+inline void* gHandle = nullptr;             // our own module: built-in resources are found through it
+
+extern "C" [[gnu::visibility("default")]] bool PluginMain(uint32_t hostVersion, uint32_t* version,
+                                                          SetupProcedure** setup, PlatformData* platform);
+
+// Takes the host's tables. False when it is too old or lacks one that we cannot do without.
+bool PISetupSDK(uint32_t handshakeVersion, SetupRecord* record);
+// Tells the host our name and the call-backs that it goes on with.
+bool PIHandshake(uint32_t handshakeVersion, HandshakeRecord* record);

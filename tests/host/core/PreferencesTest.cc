@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "host/api/HSExtra.h"
+#include "host/api/HavrView.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/Files.h"
+#include "host/core/StoredCabinets.h"
+
+namespace {
+
+// The viewer's settings go below a home of their own, before anybody asks for one.
+struct FreshHome {
+  const std::string path = viewer::temporaryPlatformPath();
+  FreshHome() {
+    std::filesystem::create_directory(path);
+    setenv("HOME", path.c_str(), 1);
+  }
+  ~FreshHome() { std::filesystem::remove_all(path); }
+} home;
+
+std::string fileOf(const char* section) { return home.path + "/.config/marqel-viewer/preferences/" + section; }
+
+TEST(Preferences, areOnDiskAsSoonAsTheyAreSet) {
+  HavrViewUserInterface::setBooleanPreference("Marqel", "ClosedCaret", false);
+  HavrViewUserInterface::setTextPreference("Marqel", "Author", HSExtra::textFromUnicode("Ann", kUTF8));
+  EXPECT_FALSE(HavrView::booleanPreference("Marqel", "ClosedCaret", true));
+  EXPECT_EQ(HavrView::integerPreference("Marqel", "ClosedCaret", 5), 5) << "of another kind";
+
+  viewer::StoredCabinet nextRun(fileOf("Marqel"));
+  EXPECT_FALSE(nextRun.contents().valueOr("ClosedCaret", true));
+  EXPECT_EQ(viewer::utf8Of(nextRun.contents().text("Author")), "Ann");
+}
+
+TEST(Preferences, ofTwoViewersDoNotWriteOverEachOther) {
+  HavrViewUserInterface::setIntegerPreference("Tracker", "DefaultFeedTTL", 60);
+  viewer::StoredCabinet other(fileOf("Tracker"));
+  other.contents().put("PanelSplitter", 300);
+  other.write();
+  HavrViewUserInterface::setIntegerPreference("Tracker", "DefaultFeedTTL", 90);
+  other.refresh();
+  EXPECT_EQ(other.contents().valueOr("PanelSplitter", 0), 300);
+  EXPECT_EQ(other.contents().valueOr("DefaultFeedTTL", 0), 90);
+}
+
+TEST(Preferences, fromBeforeThisRunSurviveAPowerCut) {
+  const std::string path = home.path + "/section";
+  for (int run = 1; run <= 2; ++run) {
+    viewer::StoredCabinet stored(path);
+    for (int change = 0; change < 3; ++change) {
+      stored.contents().put("run", run * 10 + change);
+      stored.write();
+    }
+  }
+  std::filesystem::resize_file(path, 20);
+  viewer::StoredCabinet stored(path);
+  EXPECT_EQ(stored.contents().valueOr("run", 0), 12);
+  EXPECT_TRUE(std::filesystem::exists(path + ".damaged"));
+}
+
+TEST(Preferences, haveTheViewersDefaultsBeforeTheCallers) {
+  EXPECT_TRUE(HavrView::booleanPreference("CommonFontPrefs", "UseNonEmbeddable", false));
+  EXPECT_FALSE(HavrView::preferenceIsStored("CommonFontPrefs", "UseNonEmbeddable"));
+}
+
+TEST(Preferences, withNumbersKeepTheirType) {
+  const PDColorValue red{kColorRGB, {kFixedOne, 0, 0, 0}};
+  HavrView::setPreferenceByNumber(kPopupOpacity, {.fixed = kFixedOne / 2});
+  HavrView::setPreferenceByNumber(kOpenPopupsOnRollover, {.boolean = true});
+  HavrView::setPreferenceByNumber(19, {.color = &red});
+  HavrView::setPreferenceByNumber(20, {.string = "Helvetica"});
+  EXPECT_EQ(HavrView::preferenceByNumber(kPopupOpacity).fixed, kFixedOne / 2);
+  EXPECT_TRUE(HavrView::preferenceByNumber(kOpenPopupsOnRollover).boolean);
+  EXPECT_EQ(HavrView::preferenceByNumber(19).color->value[0], kFixedOne);
+  EXPECT_STREQ(HavrView::preferenceByNumber(20).string, "Helvetica");
+}
+
+TEST(Identity, fallsBackToTheLogInName) {
+  setenv("USER", "ann", 1);
+  HSTextRec name;
+  HavrView::userName(&name);
+  EXPECT_EQ(name.units(), u"ann");
+  HSTextRec full(u"Ann Lee");
+  HavrView::setIdentityText(kName, &full);
+  HavrView::userName(&name);
+  EXPECT_EQ(name.units(), u"Ann Lee");
+}
+
+TEST(StoredCabinets, areSharedLiveAndFreshFromTheFile) {
+  const HSCabinet live = HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredLive);
+  HSExtra::putInteger(live, "a.b", 1);
+  HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredWrite);
+  HSExtra::putInteger(live, "a.b", 2);
+  const HSCabinet fresh = HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredFresh);
+  EXPECT_EQ(HSExtra::integerEntry(fresh, "a.b", 0), 1);
+  HSExtra::destroyCabinet(fresh);
+  EXPECT_EQ(HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredLive), live);
+}
+
+}  // namespace

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+
+#include "host/api/Notifications.h"
+#include "host/core/Files.h"
+#include "host/view/ShownDocuments.h"
+#include "host/view/TestSwitches.h"
+#include "tests/fixtures/PdfText.h"
+
+namespace {
+
+class SavedFile {
+ public:
+  SavedFile() : path_(viewer::temporaryPlatformPath("pdf")) {
+    PdfText text;
+    text.add("<< /Type /Catalog /Pages 2 0 R >>");
+    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+    text.add("<< /Type /Page /Parent 2 0 R >>");
+    viewer::writeWholeFile(path_, text.file(1));
+  }
+  ~SavedFile() { std::filesystem::remove(path_); }
+  const std::string& path() const { return path_; }
+
+ private:
+  std::string path_;
+};
+
+void change(HVDoc document) { PDModel::setDocumentInfo(HavrView::modelDocumentOf(document), "Title", "Changed", 7); }
+
+std::string titleIn(const std::string& path) {
+  const HSPath file = viewer::newLocalPath(path);
+  const PDDoc document = PDModel::openDocument(file, nullptr, nullptr, false);
+  viewer::releasePath(nullptr, file);
+  char title[100] = "";
+  PDModel::documentInfo(document, "Title", title, sizeof title);
+  PDModel::closeDocument(document);
+  return title;
+}
+
+std::optional<bool> pluginSays;
+
+TEST(ShownDocuments, unsavedChangesAreAskedAbout) {
+  HavrView::registerCanClose(
+      [](HVDoc, int32_t, bool* closes, void*) {
+        if (pluginSays) *closes = *pluginSays;
+        return pluginSays.has_value();
+      },
+      nullptr);
+  constexpr int kSave = 1, kLose = 2, kCancel = 3;
+  const struct {
+    const char* what;
+    bool changed;
+    std::optional<bool> plugin;
+    int answer;  // 0: must not ask
+    bool closes;
+    const char* title;
+  } cases[] = {
+      {"nothing changed", false, {}, 0, true, ""},
+      {"saved", true, {}, kSave, true, "Changed"},
+      {"lost", true, {}, kLose, true, ""},
+      {"cancelled", true, {}, kCancel, false, ""},
+      {"a plug-in keeps it open", false, false, 0, false, ""},
+      {"a plug-in has asked already", true, true, 0, true, ""},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    const SavedFile file;
+    const HVDoc document = viewer::openShown(file.path());
+    if (one.changed) change(document);
+    pluginSays = one.plugin;
+    viewer::takeAlertLog();
+    if (one.answer) viewer::answerNextAlert(one.answer);
+    EXPECT_EQ(viewer::askAndClose(document), one.closes);
+    EXPECT_EQ(viewer::takeAlertLog().size(), one.answer ? 1u : 0u);
+    EXPECT_EQ(HavrView::documentIsDead(document), one.closes);
+    pluginSays = {};
+    if (!one.closes) HavrView::closeDocument(document, true);
+    EXPECT_EQ(titleIn(file.path()), one.title);
+  }
+}
+
+std::string events;
+
+TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
+  const auto willClose = [](HVDoc document, void*) {
+    events += HavrView::modelDocumentOf(document) && !HavrView::documentIsDead(document) ? "will " : "wrong ";
+    HavrView::closeDocument(document, true);  // closes already
+  };
+  const auto modelCloses = [](PDDoc document, void*) {
+    events += PDModel::countPages(document) == 1 ? "model " : "wrong ";
+  };
+  const auto didClose = [](HVDoc document, void*) {
+    events += HavrView::documentIsDead(document) && !HavrView::modelDocumentOf(document) ? "did" : "wrong";
+  };
+  Notifications::documentWillClose.listen(nullptr, willClose, nullptr);
+  Notifications::modelDocumentWillClose.listen(nullptr, modelCloses, nullptr);
+  Notifications::documentDidClose.listen(nullptr, didClose, nullptr);
+  const SavedFile file;
+  const HVDoc document = viewer::openShown(file.path());
+  EXPECT_EQ(viewer::openShown(file.path()), document) << "a file has one window";
+  EXPECT_EQ(HavrView::documentShowing(HavrView::modelDocumentOf(document)), document);
+  HavrView::closeDocument(document, true);
+  EXPECT_EQ(events, "will model did");
+  EXPECT_FALSE(HavrView::pageViewOf(document));
+  Notifications::documentWillClose.stopListening(nullptr, willClose, nullptr);
+  Notifications::modelDocumentWillClose.stopListening(nullptr, modelCloses, nullptr);
+  Notifications::documentDidClose.stopListening(nullptr, didClose, nullptr);
+}
+
+TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
+  const SavedFile file, other;
+  const HVDoc document = viewer::openShown(file.path());
+  change(document);
+  viewer::answerNextFileDialog({});
+  EXPECT_FALSE(viewer::saveShownAs(document)) << "cancelled";
+  EXPECT_TRUE(viewer::shownOf(document).isModified());
+  viewer::answerNextFileDialog({other.path()});
+  EXPECT_TRUE(viewer::saveShownAs(document));
+  EXPECT_FALSE(viewer::shownOf(document).isModified());
+  EXPECT_EQ(viewer::shownOf(document).title(), std::filesystem::path(other.path()).filename());
+  viewer::answerNextFileDialog({"/no/such/folder/x.pdf"});
+  viewer::takeAlertLog();
+  EXPECT_FALSE(viewer::saveShownAs(document));
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "the failure is told";
+  HavrView::closeDocument(document, true);
+  EXPECT_EQ(titleIn(file.path()), "");
+  EXPECT_EQ(titleIn(other.path()), "Changed");
+}
+
+}  // namespace
