@@ -6,12 +6,13 @@
 //   A_Note_Sm_N.png                     the picture of that name
 //   C_Note_Lg_N.bundle/1-normal.png ... one icon out of the pictures in the folder, in order
 //   10007-anything.layout               the dialog layout 10007
-//   anything.strings                    texts; see strings/README.md
+//   anything.strings                    texts; see README.md
 // It writes ResourceData.cc and StrIDS.h.
 #include <iconv.h>
 
-#include <array>
+#include <charconv>
 #include <cstdint>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -22,6 +23,8 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <system_error>
+#include <utility>
 #include <vector>
 
 #include "host/api/ModuleResources.h"
@@ -49,6 +52,15 @@ std::string contentsOf(const fs::path& file) {
   std::ifstream stream(file, std::ios::binary);
   if (!stream) throw std::runtime_error(file.string() + ": cannot be read");
   return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+// The number that a file's name begins with.
+uint32_t numberOf(const fs::path& file) {
+  const std::string name = file.filename();
+  uint32_t number = 0;
+  if (std::from_chars(name.data(), name.data() + name.size(), number).ec != std::errc())
+    throw std::runtime_error(file.string() + ": the name has to begin with the number of the layout");
+  return number;
 }
 
 // --- Strings ---
@@ -171,7 +183,7 @@ class Resources {
     if (extension == ".strings") {
       strings_.read(file);
     } else if (extension == ".layout") {
-      resources_.push_back({uint32_t(std::stoul(file.filename())), "Plyt", contentsOf(file)});
+      resources_.push_back({numberOf(file), "Plyt", contentsOf(file)});
     } else if (folder.extension() == ".bundle") {
       const uint32_t id = resourceIdOfName(folder.string());
       if (resources_.empty() || resources_.back().id != id) resources_.push_back({id, "BNDL", ""});

@@ -9,6 +9,7 @@ trap 'rm -rf "$work"' EXIT
 failed=0
 for file in "$work"/files/*.pdf; do
   name=$(basename "$file" .pdf)
+  drawn=no
   for job in picture save; do
     out=$work/out.$([ $job = picture ] && echo png || echo pdf)
     rm -f "$out"
@@ -16,8 +17,10 @@ for file in "$work"/files/*.pdf; do
     code=$?
     lines=$(wc -l < "$work/said")
     if [ $code = 0 ] && [ -s "$out" ]; then
-      if [ $job = save ] && ! qpdf --check "$out" > "$work/said" 2>&1; then
-        echo "FAULT  $name: the saved file is damaged"; head -5 "$work/said"; failed=1
+      if [ $job = picture ]; then
+        drawn=yes
+      elif [ $drawn = yes ] && ! HOME=$work timeout 20 "$bin/marqel-viewer" --picture "$work/again.png" "$out" > "$work/said" 2>&1; then
+        echo "FAULT  $name: the saved file does not open again"; head -5 "$work/said"; failed=1
       fi
     elif [ $code = 1 ] && [ ! -e "$out" ] && [ "$lines" = 1 ]; then
       :

@@ -399,6 +399,8 @@ inline constexpr HostOperation<&gPDModelHFT, 1110, HSAtom(PDDoc document)> newSe
 using PermissionFilter = int16_t(PDDoc document, int32_t object, int32_t operation);
 inline constexpr HostOperation<&gPDModelHFT, 1115, void(PDDoc document, PermissionFilter* filter)> setPermissionFilter{
     "setPermissionFilter"};
+// True when a change breaks the document's certification; the value then goes to HavrView 1035.
+inline constexpr HostOperation<&gPDModelHFT, 1120, bool(PDDoc document, int32_t* value)> needsConsent{"needsConsent"};
 // Not valid when there is none and create is false.
 inline constexpr HostOperation<&gPDModelHFT, 1200, PDNameTree(PDDoc document, const char* name, bool create)> nameTree{
     "nameTree"};

@@ -4,6 +4,6 @@
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
 
-inline HFT gPTHHFT = nullptr;
+inline HFT gPTHFT = nullptr;
 
 namespace Pathlet {}  // namespace Pathlet

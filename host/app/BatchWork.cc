@@ -2,6 +2,7 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <cstdio>
 
 #include "host/api/HavrSupport.h"
@@ -15,7 +16,8 @@
 namespace viewer {
 namespace {
 
-constexpr double kPictureScale = 2;  // pixels for a point
+constexpr double kPictureScale = 2;  // pixels for a point, unless that makes a side too long
+constexpr double kLongestSide = 5000;
 
 Surface drawPage(PDDoc document, int number) {
   PageList& pages = documentOf(document).part<PageList>();
@@ -25,8 +27,9 @@ Surface drawPage(PDDoc document, int number) {
   request.contents = contentsFile(document, number - 1);
   request.annotations = annotationsFile(document, number - 1);
   if (!request.contents) raise(kErrorGeneric, "The page is damaged.");
-  request.scale = kPictureScale;
-  request.region = {0, 0, int32_t(shape.width() * kPictureScale + 0.5), int32_t(shape.height() * kPictureScale + 0.5)};
+  request.scale = std::min(kPictureScale, kLongestSide / std::max(shape.width(), shape.height()));
+  request.region = {0, 0, std::max(1, int32_t(shape.width() * request.scale + 0.5)),
+                    std::max(1, int32_t(shape.height() * request.scale + 0.5))};
   return drawPicture(request).whole;
 }
 

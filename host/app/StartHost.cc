@@ -60,7 +60,7 @@ void makeTables() {
       {&gUnixHFT, "Unix", 0x00040001},
       {&gUnixPrivateHFT, "UnixPrivate", 0x00070000},
       {&gWirolaHFT, "Wirola", 0x00081700},
-      {&gPTHHFT, "Pathlet", 0x00000002},
+      {&gPTHFT, "Pathlet", 0x00000002},
       {&gHavrFormHFT, "Forms", 0x00010002},
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
       {&gQSHFT, "QSHFT", 0x00000100},

@@ -120,18 +120,25 @@ size_t escapeLength(std::u16string_view units) {
 
 // A text has one language: that of the first escape. The others go too, since they are no characters.
 void takeLanguage(HSTextRec& text, std::u16string& units) {
-  for (size_t start = units.find(kEscape); start != units.npos; start = units.find(kEscape, start)) {
-    const size_t length = escapeLength(std::u16string_view(units).substr(start));
-    if (length == 0) {
-      ++start;
-      continue;
+  size_t escape = units.find(kEscape);
+  if (escape == units.npos) return;
+  const std::u16string_view old = units;
+  std::u16string kept;
+  size_t start = 0;
+  for (; escape != old.npos; escape = old.find(kEscape, escape)) {
+    const size_t length = escapeLength(old.substr(escape));
+    if (length > 0) {
+      if (!text.language) {
+        text.language = old[escape + 1];
+        text.country = length == 4 ? old[escape + 2] : 0;
+      }
+      kept += old.substr(start, escape - start);
+      start = escape + length;
     }
-    if (!text.language) {
-      text.language = units[start + 1];
-      text.country = length == 4 ? units[start + 2] : 0;
-    }
-    units.erase(start, length);
+    escape += std::max<size_t>(length, 1);
   }
+  kept += old.substr(start);
+  units = std::move(kept);
 }
 
 std::u16string languageEscape(const HSTextRec& text) {

@@ -4,7 +4,8 @@
 #include <memory>
 #include <qpdf/QPDFObjGen.hh>
 #include <string>
-#include <vector>
+#include <unordered_map>
+#include <utility>
 
 namespace viewer {
 
@@ -14,8 +15,9 @@ class BaseFile {
   // As it was read; objects have the same numbers in it as in memory.
   BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber)
       : bytes_(std::move(bytes)), firstFree_(firstFreeNumber) {}
-  // As it was written: numbers[n] is what object n is called in it, 0 when it was left out.
-  BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber, std::vector<int> numbers)
+  // As it was written: its numbers by those in memory.
+  using Numbers = std::unordered_map<int, int>;
+  BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber, Numbers numbers)
       : bytes_(std::move(bytes)), numbers_(std::move(numbers)), firstFree_(firstFreeNumber), isOurs_(true) {}
 
   const std::shared_ptr<const std::string>& bytes() const { return bytes_; }
@@ -24,14 +26,14 @@ class BaseFile {
 
   // 0 for an object that it does not hold.
   int numberOf(QPDFObjGen object) const {
-    const int number = object.getObj();
-    if (!isOurs_) return number < firstFree_ ? number : 0;
-    return size_t(number) < numbers_.size() ? numbers_[size_t(number)] : 0;
+    if (!isOurs_) return object.getObj() < firstFree_ ? object.getObj() : 0;
+    const auto found = numbers_.find(object.getObj());
+    return found == numbers_.end() ? 0 : found->second;
   }
 
  private:
   std::shared_ptr<const std::string> bytes_;
-  std::vector<int> numbers_;
+  Numbers numbers_;
   int firstFree_ = 1;
   bool isOurs_ = false;
 };

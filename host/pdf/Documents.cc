@@ -36,6 +36,7 @@ std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, c
   pdf->setAttemptRecovery(repair);
   try {
     pdf->processInputSource(std::make_shared<SharedBytes>(bytes), password);
+    pdf->setAttemptRecovery(true);
     if (pdf->getRoot().getKey("/Pages").isDictionary()) return pdf;
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;

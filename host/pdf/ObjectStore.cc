@@ -1,5 +1,7 @@
 #include "host/pdf/ObjectStore.h"
 
+#include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "host/core/Errors.h"
@@ -71,7 +73,7 @@ std::shared_ptr<QPDF> newPDF() {
 int reserveNumbers(QPDF& pdf) {
   const auto table = pdf.getXRefTable();
   if (table.empty()) return 1;
-  const int last = table.rbegin()->first.getObj();
+  const int last = std::min(table.rbegin()->first.getObj(), std::numeric_limits<int>::max() - 1);
   pdf.getObject(last, 0);  // qpdf counts on from the highest number that it has met
   return last + 1;
 }
@@ -91,8 +93,13 @@ MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object) { return handleOf(o
 
 MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object, MoxObj container) {
   if (!object.isInitialized() || QPDFObjectHandle(object).isNull()) return {};
+  const QPDFObjGen owner = container ? ownerOf(container) : QPDFObjGen();
   uint32_t place = placeOf(object);
-  if (!place) place = addPlace(object, container ? ownerOf(container) : QPDFObjGen());
+  if (!place) {
+    place = addPlace(object, owner);
+  } else if (places_[place - 1].owner == QPDFObjGen()) {
+    places_[place - 1].owner = owner;
+  }
   return {place, serial_};
 }
 

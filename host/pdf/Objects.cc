@@ -113,10 +113,10 @@ MoxObj newStream(MoxDoc document, bool, HSStream source, int32_t start, bool dat
 void destroyObject(MoxObj handle) {
   if (!handle) return;
   ObjectStore& store = ObjectStore::of(handle);
-  const QPDFObjectHandle object = objectOf(handle);
-  if (object.isIndirect()) {
-    store.pdf().replaceObject(object.getObjGen(), QPDFObjectHandle::newNull());
-    store.changed(object);
+  const QPDFObjGen number = objectOf(handle).getObjGen();
+  if (number.isIndirect()) {
+    store.pdf().replaceObject(number, QPDFObjectHandle::newNull());
+    store.changed(handle);
   } else {
     store.forget(handle);
   }

@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/pdf/DocumentSecurity.h"
 
 namespace viewer {
 namespace {
@@ -48,6 +49,11 @@ void providePermissions() {
   }>();
   gPDModelHFT->provide<PDModel::setPermissionFilter, [](PDDoc document, PDModel::PermissionFilter* filter) {
     documentOf(document).part<Permissions>().setFilter(filter);
+  }>();
+  gPDModelHFT->provide<PDModel::needsConsent, [](PDDoc document, int32_t* value) {
+    const bool needed = isCertified(documentOf(document));
+    *value = needed ? 1 : 0;
+    return needed;
   }>();
   gHavrViewHFT->provide<HavrView::documentPermits, &viewerDocumentAllows>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::permitsQuietly, &viewerDocumentAllows>();

@@ -2,7 +2,6 @@
 
 #include <charconv>
 #include <memory>
-#include <numeric>
 #include <qpdf/Buffer.hh>
 #include <qpdf/QPDFWriter.hh>
 #include <set>
@@ -55,14 +54,10 @@ DocumentIdentifiers identifiersIn(const std::string& bytes) {
   return {pair.getArrayItem(0).getStringValue(), pair.getArrayItem(1).getStringValue()};
 }
 
-// Writes a document, and follows each of its objects to the number that it gets. The numbers are those
-// that the objects had before; 0 stays 0.
-std::shared_ptr<const std::string> write(QPDFWriter& writer, std::vector<int>& numbers) {
+std::shared_ptr<const std::string> write(QPDFWriter& writer) {
   writer.setOutputMemory();
   writer.setStreamDataMode(qpdf_s_preserve);
   writer.write();
-  for (int& number : numbers)
-    if (number) number = writer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
   const auto buffer = writer.getBufferSharedPointer();
   return std::make_shared<const std::string>(reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize());
 }
@@ -71,31 +66,30 @@ int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().
 
 NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
   QPDF& pdf = document.pdf();
-  const auto progress = std::make_shared<Progress>(parameters);
-  std::vector<int> numbers(pdf.getObjectCount() + 1);
-  std::iota(numbers.begin(), numbers.end(), 0);
-
-  QPDFWriter writer(pdf);
-  writer.registerProgressReporter(progress);
   const bool isLinearized = parameters.flags & kSaveLinearized;
-  if (isLinearized) writer.setPreserveEncryption(false);
-  NewFile file;
-  file.bytes = write(writer, numbers);
+  QPDFWriter writer(pdf);
+  writer.registerProgressReporter(std::make_shared<Progress>(parameters));
+  writer.setPreserveEncryption(!isLinearized);
+  auto bytes = write(writer);
   int firstFreeNumber = firstFreeNumberOf(writer);
+  BaseFile::Numbers numbers;
+  for (const QPDFObjectHandle& object : pdf.getAllObjects())
+    if (const int number = writer.getRenumberedObjGen(object.getObjGen()).getObj())
+      numbers[object.getObjectID()] = number;
+
   if (isLinearized) {
-    // qpdf can do this once with one set of objects, and moves what pages inherit: not with ours.
-    const auto plain = newPDF();
-    plain->processMemoryFile("document", file.bytes->data(), file.bytes->size());
-    QPDFWriter linearizer(*plain);
+    // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.
+    const auto copy = newPDF();
+    copy->processMemoryFile("document", bytes->data(), bytes->size());
+    QPDFWriter linearizer(*copy);
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
-    const auto bytes = write(linearizer, numbers);
+    const auto linearized = write(linearizer);
     firstFreeNumber = firstFreeNumberOf(linearizer);
-    file.bytes = bytes;
+    for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
+    bytes = linearized;
   }
-  file.identifiers = identifiersIn(*file.bytes);
-  file.base = {file.bytes, firstFreeNumber, std::move(numbers)};
-  return file;
+  return {bytes, identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}};
 }
 
 // --- Old contents and changes ------------------------------------------------------------------------
@@ -192,8 +186,9 @@ bool isSound(Document& document) {
 // Without bytes when the changes cannot be added.
 NewFile changedFile(Document& document) {
   const BaseFile& base = document.baseFile();
-  if (!base.bytes() || !base.bytes()->starts_with("%PDF-") || document.store().everythingMayDiffer() ||
-      document.pdf().isEncrypted() || !isSound(document))
+  constexpr int kHighestNumber = 1 << 30;
+  if (!base.bytes() || base.firstFreeNumber() > kHighestNumber || !base.bytes()->starts_with("%PDF-") ||
+      document.store().everythingMayDiffer() || document.pdf().isEncrypted() || !isSound(document))
     return {};
   NewFile file{nullptr, identifiersOf(document), base};
   file.identifiers.instance = newIdentifier();

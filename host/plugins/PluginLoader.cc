@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "host/api/Core.h"
+#include "host/api/HavrSupport.h"
 #include "host/api/Notifications.h"
 #include "host/api/Unix.h"
 #include "host/core/Errors.h"
@@ -42,9 +43,10 @@ void complain(const std::string& plugin, const std::string& trouble) {
   std::fprintf(stderr, "marqel-viewer: %s: %s\n", plugin.c_str(), trouble.c_str());
 }
 
-std::string withReason(std::string trouble) {
-  if (*lastErrorMessage()) trouble.append(": ").append(lastErrorMessage());
-  return trouble;
+std::string withReason(const std::string& trouble) {
+  char reason[1024];
+  HavrSupport::errorText(lastErrorCode(), reason, sizeof reason);
+  return trouble + ": " + reason;
 }
 
 // False when the call failed; the reason is then known to withReason.
@@ -105,7 +107,7 @@ bool loadPlugin(const std::filesystem::path& library) {
   const std::filesystem::path path = std::filesystem::absolute(library);
   void* module = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
   if (!module) {
-    complain(path, dlerror());
+    complain("the plug-in does not load", dlerror());
     return false;
   }
   auto* entryPoint = reinterpret_cast<PluginMainProcedure*>(dlsym(module, kPluginMainName));

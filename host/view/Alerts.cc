@@ -31,6 +31,7 @@ GtkMessageType messageType(int32_t icon) {
 }
 
 int showDialog(Alert& alert) {
+  const ModalLoop modal;
   GtkWidget* dialog = gtk_message_dialog_new(parentWindow(alert.document), GTK_DIALOG_MODAL, messageType(alert.icon),
                                              GTK_BUTTONS_NONE, "%s", alert.message.c_str());
   gtk_window_set_title(GTK_WINDOW(dialog), alert.title.empty() ? kViewerName : alert.title.c_str());

@@ -89,6 +89,7 @@ std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& ques
 std::vector<std::string> ask(const FileQuestion& question) {
   if (auto answer = takeFileDialogAnswer()) return *answer;
   if (!hasScreen()) return {};
+  const ModalLoop modal;
   GtkWidget* dialog = gtk_file_chooser_dialog_new(
       question.title.c_str(), question.parent,
       question.isSaving ? GTK_FILE_CHOOSER_ACTION_SAVE : GTK_FILE_CHOOSER_ACTION_OPEN, GTK_STOCK_CANCEL,

@@ -132,6 +132,19 @@ void addDocumentMenu() {
                      nullptr, 'G'});
 }
 
+// The menu for a click with the right button on a page.
+void fillPageMenu(HSAtom, HVMenu menu, void*) {
+  for (const char* name : {"Copy", "SelectAll", "", "ZoomIn", "ZoomOut", "FitWidth", "FitPage"}) {
+    if (!*name) {
+      addSeparator(menu);
+      continue;
+    }
+    HVMenuItem copy = HavrView::copyMenuItem(findMenuItem(menuBar(), atom(name)));
+    HavrView::addMenuItem(menu, copy, HavrView::kMenuEnd);
+    HavrView::releaseMenuItem(copy);
+  }
+}
+
 }  // namespace
 
 void openWithDialog() {
@@ -162,6 +175,7 @@ void addHostMenus() {
   addEditMenu();
   addViewMenu();
   addDocumentMenu();
+  HavrView::registerContextMenuProcedure(atom("Page"), &fillPageMenu, nullptr);
 }
 
 void addHostToolbars() {

@@ -10,6 +10,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Errors.h"
+#include "host/view/InterfaceState.h"
 
 namespace viewer {
 namespace {
@@ -75,12 +76,9 @@ class IdleCalls {
     arm();
   }
 
-  void pause() {
-    ++pauses_;
-    arm();
-  }
-  void resume() {
-    --pauses_;
+  int pauses() const { return pauses_; }
+  void setPauses(int count) {
+    pauses_ = count;
     arm();
   }
 
@@ -113,6 +111,7 @@ class IdleCalls {
     shielded([&] { entry->procedure(entry->clientData); });
     std::erase(running_, entry);
     entry->due = g_get_monotonic_time() + entry->period;
+    if (!entry->period) interfaceChanged();
   }
 
   // A procedure that has not returned is not entered again, also when it was registered anew meanwhile.
@@ -160,8 +159,11 @@ void callDeferred(DeferredProcedure* procedure, void* clientData) { calls().addO
 void cancelDeferredCall(DeferredProcedure* procedure, void* clientData) { calls().removeOnce(procedure, clientData); }
 void runIdleWork() { calls().run(INT64_MAX); }
 
-IdlePause::IdlePause() { calls().pause(); }
-IdlePause::~IdlePause() { calls().resume(); }
+IdlePause::IdlePause() { calls().setPauses(calls().pauses() + 1); }
+IdlePause::~IdlePause() { calls().setPauses(calls().pauses() - 1); }
+
+ModalLoop::ModalLoop() : pauses_(calls().pauses()) { calls().setPauses(0); }
+ModalLoop::~ModalLoop() { calls().setPauses(pauses_); }
 
 void endIdleCalls() { calls().end(); }
 

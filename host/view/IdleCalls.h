@@ -27,6 +27,18 @@ class IdlePause {
   IdlePause& operator=(const IdlePause&) = delete;
 };
 
+// Round the main loop of a dialog or menu: there work goes on, also when a click opened it.
+class ModalLoop {
+ public:
+  ModalLoop();
+  ~ModalLoop();
+  ModalLoop(const ModalLoop&) = delete;
+  ModalLoop& operator=(const ModalLoop&) = delete;
+
+ private:
+  int pauses_;
+};
+
 // Forgets everything, for good: the procedures are about to be unmapped.
 void endIdleCalls();
 

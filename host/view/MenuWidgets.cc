@@ -3,6 +3,7 @@
 #include <gdk/gdkkeysyms.h>
 
 #include "host/view/Icons.h"
+#include "host/view/IdleCalls.h"
 #include "host/view/Labels.h"
 
 namespace viewer {
@@ -108,6 +109,7 @@ GtkWidget* newMenuBarWidget() {
 }
 
 HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {
+  const ModalLoop modal;
   chosen = nullptr;
   GtkWidget* widget = newSubmenuWidget(menu);
   g_object_ref_sink(widget);

@@ -165,7 +165,7 @@ gboolean PageInput::typed(GdkEventKey* event) {
     HVTool* tool = activeTool();
     if (handledBy(tool, tool->doKeyDown, key, modifiers)) return TRUE;
   }
-  return area_.view() && scrollByKey(*event);
+  return !findPageView(handle) || scrollByKey(*event);  // somebody may have closed the document
 }
 
 bool PageInput::scrollByKey(const GdkEventKey& event) {
@@ -222,6 +222,13 @@ bool PageInput::scrollByKey(const GdkEventKey& event) {
 
 void providePageInput() {
   HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::popMenuUp, [](HVPageView handle, HVMenu menu, int32_t x, int32_t y) -> HVMenuItem {
+    const PageArea* area = PageArea::of(handle);
+    if (!area || !area->window()) return nullptr;
+    int left = 0, top = 0;
+    gdk_window_get_origin(area->window(), &left, &top);
+    return runMenu(menu, {left + x, top + y});
+  }>();
   view.provide<HavrView::registerKeyProcedure, [](HavrView::KeyProcedure* procedure, void* clientData) {
     keyProcedures().push_back({procedure, clientData});
   }>();

@@ -6,6 +6,8 @@
 namespace viewer {
 namespace {
 
+constexpr int kLongestSheet = 2'000'000'000;
+
 int pixels(double points, double scale) { return std::max(1, int(std::lround(points * scale))); }
 
 }  // namespace
@@ -37,7 +39,7 @@ void PageLayout::place(double scale, int availableWidth) {
   tops_.reserve(shapes_.size());
   for (const PageShape& shape : shapes_) {
     tops_.push_back(top);
-    top += pixels(shape.height(), scale) + kMargin;
+    top += std::min(pixels(shape.height(), scale) + kMargin, kLongestSheet - top);
     widest = std::max(widest, pixels(shape.width(), scale));
   }
   height_ = shapes_.empty() ? 0 : top;

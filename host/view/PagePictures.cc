@@ -5,13 +5,15 @@
 #include <cstdlib>
 
 #include "host/view/PageFiles.h"
+#include "host/view/Windows.h"
 
 namespace viewer {
 namespace {
 
 // A larger page is drawn in part: what is on the screen, and half as much round it.
 constexpr int64_t kLargestWholePage = 12'000'000;  // pixels
-constexpr int kKeptNeighbours = 4;                 // pages kept before and behind those on the screen
+constexpr int kLongestSide = 16'000;
+constexpr int kKeptNeighbours = 4;  // pages kept before and behind those on the screen
 
 bool contains(const HVRect& outer, const HVRect& inner) {
   return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
@@ -60,7 +62,8 @@ std::vector<int> PagePictures::wantedPages() const {
 HVRect PagePictures::wantedRegion(int page) const {
   const HVRect rect = view_.pageRect(page);
   const HVRect whole{0, 0, rect.right - rect.left, rect.bottom - rect.top};
-  if (int64_t(whole.right) * whole.bottom <= kLargestWholePage) return whole;
+  if (int64_t(whole.right) * whole.bottom <= kLargestWholePage && std::max(whole.right, whole.bottom) <= kLongestSide)
+    return whole;
   const HVRect shown{-rect.left, -rect.top, view_.width() - rect.left, view_.height() - rect.top};
   return intersection(whole, shown);
 }
@@ -85,6 +88,8 @@ void PagePictures::start(int page) {
   Entry& entry = entries_[page];
   const bool newContents = !entry.hasContents;
   if (newContents) entry.contents = contentsFile(view_.document(), page);
+  if (!entry.contents)
+    showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
   if (!entry.hasAnnotations) entry.annotations = annotationsFile(view_.document(), page);
   entry.hasContents = entry.hasAnnotations = true;
 

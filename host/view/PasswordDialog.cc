@@ -7,6 +7,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/pdf/Documents.h"
+#include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/TestSwitches.h"
 #include "host/view/ViewStart.h"
@@ -16,6 +17,7 @@ namespace viewer {
 namespace {
 
 std::optional<std::string> showDialog(bool isRepeated) {
+  const ModalLoop modal;
   GtkWidget* dialog = gtk_message_dialog_new(parentWindow({}), GTK_DIALOG_MODAL, GTK_MESSAGE_OTHER, GTK_BUTTONS_NONE,
                                              "This document is protected by a password.");
   gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s",

@@ -75,6 +75,26 @@ HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, cons
   return showDocument(document, utf8Of(temporaryTitle), !parameters || parameters->visible);
 }
 
+// --- Closing -------------------------------------------------------------------------------------
+
+void closeDocument(HVDoc handle, bool withoutSaving) {
+  if (!withoutSaving && findShown(handle) && shownOf(handle).isModified()) HavrView::saveDocument(handle);
+  closeShown(handle);
+}
+
+void closeDocumentDeferred(HVDoc handle, bool withoutSaving) {
+  struct Request {
+    HVDoc document;
+    bool withoutSaving;
+  };
+  callDeferred(
+      [](void* data) {
+        const std::unique_ptr<Request> request(static_cast<Request*>(data));
+        closeDocument(request->document, request->withoutSaving);
+      },
+      new Request{handle, withoutSaving});
+}
+
 // --- Saving --------------------------------------------------------------------------------------
 
 bool saveTo(ShownDocument& shown, const std::string& path) {
@@ -321,10 +341,8 @@ void provideShownDocuments() {
   view.provide<HavrView::registerCanClose, [](HavrView::CanCloseProcedure* procedure, void* clientData) {
     canCloseProcedures().push_back({procedure, clientData});
   }>();
-  view.provide<HavrView::closeDocument, [](HVDoc handle, bool withoutSaving) {
-    if (!withoutSaving && findShown(handle) && shownOf(handle).isModified()) HavrView::saveDocument(handle);
-    closeShown(handle);
-  }>();
+  view.provide<HavrView::closeDocument, &closeDocument>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::closeDocumentDeferred, &closeDocumentDeferred>();
   view.provide<HavrView::saveDocument, &save>();
   view.provide<HavrView::saveDocumentAs, &saveAs>();
   view.provide<HavrView::saveDocumentWithParameters, &saveWithParameters>();

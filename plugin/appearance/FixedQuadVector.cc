@@ -11,8 +11,10 @@
 namespace {
 
 constexpr double kSameAngle = 0.01;
-constexpr double kLevelPart = 1.0 / 16;  // of a height: what still counts as level
-constexpr double kGapPart = 0.75;        // of a height: the widest gap within a line
+// In heights of a line:
+constexpr double kLevelWhenSorting = 1.0 / 16;  // how far tops may differ on one line
+constexpr double kLevelWhenJoining = 3.0 / 64;
+constexpr double kWidestGap = 0.85;  // between words of one line; the blank of Courier takes 0.77
 
 double baselineAngle(const HSFixedQuad& quad) {
   return std::atan2(double(quad.topRight.v) - quad.topLeft.v, double(quad.topRight.h) - quad.topLeft.h);
@@ -40,7 +42,8 @@ bool comesBefore(const HSFixedQuad& a, const HSFixedQuad& b) {
   const double angle = (angleA + angleB) / 2;
   const LevelQuad levelA(a, angle), levelB(b, angle);
   const double height = std::min(levelA.topLeft.v - levelA.bottomLeft.v, levelB.topLeft.v - levelB.bottomLeft.v);
-  if (std::abs(levelA.topLeft.v - levelB.topLeft.v) > height * kLevelPart) return levelA.topLeft.v > levelB.topLeft.v;
+  if (std::abs(levelA.topLeft.v - levelB.topLeft.v) > height * kLevelWhenSorting)
+    return levelA.topLeft.v > levelB.topLeft.v;
   return levelA.topLeft.h < levelB.topLeft.h;
 }
 
@@ -75,9 +78,9 @@ bool absorbOnLine(HSFixedQuad& line, const HSFixedQuad& next) {
   if (std::abs(lineAngle - nextAngle) > kSameAngle) return false;
   const double angle = (lineAngle + nextAngle) / 2;
   const LevelQuad a(line, angle), b(next, angle);
-  const double gap = kGapPart * std::min(a.topRight.v - a.bottomRight.v, b.topLeft.v - b.bottomLeft.v);
-  const double tolerance = gap * kLevelPart;
-  if (a.topRight.h + gap < b.topLeft.h || std::abs(a.topRight.v - b.topLeft.v) > tolerance ||
+  const double height = std::min(a.topRight.v - a.bottomRight.v, b.topLeft.v - b.bottomLeft.v);
+  const double tolerance = height * kLevelWhenJoining;
+  if (a.topRight.h + height * kWidestGap < b.topLeft.h || std::abs(a.topRight.v - b.topLeft.v) > tolerance ||
       std::abs(a.bottomRight.v - b.bottomLeft.v) > tolerance)
     return false;
   if (a.topRight.h < b.topRight.h) {

@@ -18,5 +18,5 @@ HVIconBundle miGetIconBundle6FromName(const std::string& name);
 // Null when there is none at all.
 HVIconBundle mdCreateIconBundle6FromName(std::string_view normal, std::string_view disabled, std::string_view hot);
 
-// A new icon that shows the overlay on top of the base, as large as the base. Both have to outlive it.
+// A new icon that shows the overlay on top of the base. Both are of one size and have to outlive it.
 HVIconBundle IconLayer(HVIconBundle base, HVIconBundle overlay);

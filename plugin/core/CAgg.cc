@@ -1,7 +1,7 @@
 // The life of a value: copying, comparing, releasing.
 //
-// Trees come from files and from the net, nested as deeply as somebody likes. So nothing here goes down a tree
-// by calling itself: containers within containers wait in a list of their own.
+// Trees come from files and from the net, nested as deeply as somebody likes. Copying and destroying go down a
+// tree by calling themselves, but only to kDeepest; what lies deeper waits until the stack is free again.
 #include "plugin/core/CAgg.h"
 
 #include <algorithm>
@@ -25,72 +25,45 @@ CAgg::CAgg(PDActionClipboardData data)
 
 // --- Copying -----------------------------------------------------------------------------------------
 
-bool CAgg::hasContainers() const {
-  bool found = false;
-  forEachValue(*this, [&found](const CAgg& value) { found |= value.isContainer(); });
-  return found;
-}
-
-CAgg::CAgg(const CAgg& other) : value_(other.hasContainers() ? Value() : other.value_) {
-  if (getType() != other.getType()) copyTree(other);
-}
-
-void CAgg::copyTree(const CAgg& source) {
-  std::vector<std::pair<const CAgg*, CAgg*>> pending{{&source, this}};
-  const auto copyValue = [&pending](const CAgg& from, CAgg& to) {
-    if (from.isContainer()) {
-      pending.emplace_back(&from, &to);
-    } else {
-      to.value_ = from.value_;
-    }
-  };
-  const auto copyMap = [&copyValue](const auto& entries, auto& copies) {
-    for (const auto& [key, value] : entries) {
-      copyValue(value, copies.emplace_hint(copies.end(), key, CAgg())->second);
-    }
-  };
-  while (!pending.empty()) {
-    const auto [from, to] = pending.back();
-    pending.pop_back();
-    if (const Map* entries = from->getIf<kMap>()) {
-      copyMap(*entries, to->value_.emplace<kMap>());
-    } else if (const HSAtomMap* entries = from->getIf<kHSAtomMap>()) {
-      copyMap(*entries, to->value_.emplace<kHSAtomMap>());
-    } else {
-      const Vector& elements = *from->getIf<kVector>();
-      Vector& copies = to->value_.emplace<kVector>(elements.size());
-      for (std::size_t i = 0; i < elements.size(); i++) copyValue(elements[i], copies[i]);
-    }
+void CAgg::copyContainer(const CAgg& source) {
+  thread_local int depth = 0;
+  thread_local std::vector<std::pair<const CAgg*, CAgg*>>* postponed = nullptr;
+  if (depth == kDeepest) {
+    postponed->emplace_back(&source, this);  // an element lies in its final place already
+    return;
   }
-}
-
-CAgg& CAgg::operator=(CAgg&& other) noexcept {
-  if (isContainer()) {
-    Value taken = std::move(other.value_);  // first: the other may lie inside this value
-    clear();
-    value_ = std::move(taken);
-  } else {
-    value_ = std::move(other.value_);
+  std::vector<std::pair<const CAgg*, CAgg*>> own;
+  if (depth == 0) postponed = &own;
+  struct Level {
+    Level() { depth++; }
+    ~Level() { depth--; }
+  } level;
+  value_ = source.value_;
+  while (!own.empty()) {
+    const auto [from, to] = own.back();
+    own.pop_back();
+    to->value_ = from->value_;
   }
-  return *this;
 }
 
 // --- Releasing ---------------------------------------------------------------------------------------
 
 void CAgg::clear() noexcept {
-  std::vector<Value> pending;
-  const auto takeContainers = [&pending](CAgg& container) {
-    forEachValue(container, [&pending](CAgg& value) {
-      if (value.isContainer()) pending.push_back(std::exchange(value.value_, Value()));
-    });
-  };
-  takeContainers(*this);
-  while (!pending.empty()) {
-    value_ = std::move(pending.back());  // the one before has nothing left that goes deep
-    pending.pop_back();
-    takeContainers(*this);
+  thread_local int depth = 0;
+  thread_local std::vector<Value>* postponed = nullptr;
+  if (depth == kDeepest) {
+    postponed->push_back(std::exchange(value_, Value()));
+    return;
   }
+  std::vector<Value> own;
+  if (depth == 0) postponed = &own;
+  depth++;
   value_.emplace<kVoid>();
+  while (!own.empty()) {
+    const Value ending = std::move(own.back());
+    own.pop_back();
+  }
+  depth--;
 }
 
 // The host answers a failure here with a raise, but nobody is left to be told.
@@ -141,12 +114,9 @@ bool CAgg::PageReference::operator==(const PageReference& other) const {
 }
 
 bool CAgg::holdsSame(const CAgg& other) const {
-  return std::visit(
-      [&other](const auto& held) {
-        using Held = std::decay_t<decltype(held)>;
-        return isSame(held, std::get<Held>(other.value_));
-      },
-      value_);
+  bool same = false;
+  value_.visitIndex([&](auto kind) { same = isSame(*value_.getIf<kind>(), *other.value_.getIf<kind>()); });
+  return same;
 }
 
 bool operator==(const CAgg& a, const CAgg& b) {

@@ -31,6 +31,7 @@
 #include "plugin/core/CFPRect.h"
 #include "plugin/core/CHSText.h"
 #include "plugin/core/CMoxObjShadow.h"
+#include "plugin/core/QuickVariant.h"
 
 class CLazyAtom;
 using PDActionClipboardData = struct PDActionClipboardRec*;  // copied actions; made by the host
@@ -134,10 +135,16 @@ class CAgg {
   = delete;
   CAgg(std::nullptr_t) = delete;
 
-  CAgg(const CAgg& other);
+  CAgg(const CAgg& other) : value_(other.isContainer() ? Value() : other.value_) {
+    if (other.isContainer()) copyContainer(other);
+  }
   CAgg(CAgg&& other) noexcept = default;
   CAgg& operator=(const CAgg& other) { return *this = CAgg(other); }
-  CAgg& operator=(CAgg&& other) noexcept;  // also from a value inside this one
+  CAgg& operator=(CAgg&& other) noexcept {
+    const CAgg old(std::move(*this));  // goes last: the other may lie inside it
+    value_ = std::move(other.value_);
+    return *this;
+  }
   ~CAgg() {
     if (isContainer()) clear();
   }
@@ -210,11 +217,11 @@ class CAgg {
   //   if (const CAgg::Map* entries = value.getIf<CAgg::kMap>()) ...
   template <CAggType Kind>
   auto* getIf() {
-    return std::get_if<Kind>(&value_);
+    return value_.getIf<Kind>();
   }
   template <CAggType Kind>
   const auto* getIf() const {
-    return std::get_if<Kind>(&value_);
+    return value_.getIf<Kind>();
   }
 
   // A value of one of the kinds stays as it is. Any other becomes the one that suits it best, whatever their order.
@@ -313,17 +320,16 @@ class CAgg {
   };
 
   // In the order of CAggType.
-  using Value = std::variant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
+  using Value = QuickVariant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
                              int32_t, bool, double, PDColorValue, HSTimeRec, HSFixedRect, HSFixedPoint, HSFixedQuad,
                              HSFixedMatrix, CMoxObjShadow, Map, HSAtomMap, Vector, std::shared_ptr<StreamHolder>,
                              std::shared_ptr<ClipboardHolder>, HVIconBundle, PDTextSelectRange, CFPRect>;
   template <CAggType Kind>
-  using Held = std::variant_alternative_t<Kind, Value>;
+  using Held = Value::Type<Kind>;
 
   bool isContainer() const { return getType() >= kMap && getType() <= kVector; }
-  bool hasContainers() const;  // among its values
   bool holdsSame(const CAgg& other) const;
-  void copyTree(const CAgg& source);
+  void copyContainer(const CAgg& source);
   void clear() noexcept;
   void convert(Kinds kinds, MoxDoc target);
 

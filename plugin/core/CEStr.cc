@@ -28,7 +28,7 @@ bool isLessByEncoding(ConstEStr a, ConstEStr b) {
 
 // No text comes first in every order.
 template <class Less>
-bool isLess(const CEStr& a, const CEStr& b, Less less) {
+bool isLessWithNullFirst(const CEStr& a, const CEStr& b, Less less) {
   return a.isNull() || b.isNull() ? a.isNull() && !b.isNull() : less(a.get(), b.get());
 }
 
@@ -109,8 +109,8 @@ std::size_t std::hash<CEStr>::operator()(const CEStr& text) const {
   return EStrHash(CEStr(text).setEncoding(EStrEncoding::choose).get());
 }
 
-bool CEStrLessNumbersFirst::operator()(const CEStr& a, const CEStr& b) const {
-  return isLess(a, b, EStrLessNumbersFirst());
+bool CEStrLessNumbersFirst::isLess(const CEStr& a, const CEStr& b) {
+  return isLessWithNullFirst(a, b, EStrLessNumbersFirst());
 }
 
 bool EStrLessNumbersFirst::operator()(ConstEStr a, ConstEStr b) const {
@@ -119,10 +119,10 @@ bool EStrLessNumbersFirst::operator()(ConstEStr a, ConstEStr b) const {
   return aIsNumber || bIsNumber ? aIsNumber : isLessByEncoding(a, b);
 }
 
-bool CEStrLess::operator()(const CEStr& a, const CEStr& b) const { return isLess(a, b, isLessByEncoding); }
+bool CEStrLess::operator()(const CEStr& a, const CEStr& b) const { return isLessWithNullFirst(a, b, isLessByEncoding); }
 
 bool CEStrLessWithHash::operator()(const CEStr& a, const CEStr& b) const {
-  return isLess(a, b, [](ConstEStr a, ConstEStr b) {
+  return isLessWithNullFirst(a, b, [](ConstEStr a, ConstEStr b) {
     return EStrHash(a) != EStrHash(b) ? EStrHash(a) < EStrHash(b) : isLessByEncoding(a, b);
   });
 }

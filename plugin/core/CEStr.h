@@ -107,11 +107,20 @@ std::pair<CEStr, CEStr> ParseQName(const CEStr& name);
 
 // The order of string-keyed maps. No text comes first, then keys made of digits by their number
 // ("7" and "07" are one key), then all others by encoding and content.
-struct CEStrLessNumbersFirst {
-  bool operator()(const CEStr& a, const CEStr& b) const;
-};
 struct EStrLessNumbersFirst {
   bool operator()(ConstEStr a, ConstEStr b) const;  // not null
+};
+struct CEStrLessNumbersFirst {
+  bool operator()(const CEStr& a, const CEStr& b) const {
+    // Nearly every key is a word of PDFDocEncoding.
+    return isWord(a) && isWord(b) ? a.bytes() < b.bytes() : isLess(a, b);
+  }
+
+ private:
+  static bool isWord(const CEStr& key) {
+    return !key.isNull() && key.encoding() == EStrEncoding::pdfDoc && (*key.c_str() < '0' || *key.c_str() > '9');
+  }
+  static bool isLess(const CEStr& a, const CEStr& b);
 };
 
 // No text first, then by encoding and content.

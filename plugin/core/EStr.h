@@ -35,6 +35,10 @@ enum class EStrEncoding : int16_t {
   utf16WithLanguages = 18,  // utf16 whose language escapes stay in the text
 };
 
+constexpr bool IsUTF16(EStrEncoding encoding) {
+  return encoding == EStrEncoding::utf16 || encoding == EStrEncoding::utf16WithLanguages;
+}
+
 class _EStrRec;
 using EStr = _EStrRec*;
 using ConstEStr = const _EStrRec*;
@@ -180,7 +184,7 @@ class _EStrRec {
   int32_t length() const { return int32_t(characters().size() / characterSize()); }
   const char* c_str() const { return buffer_.c_str(); }
   EStrEncoding encoding() const { return encoding_; }
-  bool isUTF16() const { return encoding_ == EStrEncoding::utf16 || encoding_ == EStrEncoding::utf16WithLanguages; }
+  bool isUTF16() const { return IsUTF16(encoding_); }
   uint32_t hash() const { return hash_ != 0 ? hash_ : hash_ = hashOf(bytes()); }
 
   void set(std::string_view bytes, EStrEncoding encoding) {

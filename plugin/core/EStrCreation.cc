@@ -16,10 +16,6 @@ namespace {
 
 constexpr std::string_view kMark = "\xFE\xFF"sv;
 
-bool isUTF16(EStrEncoding encoding) {
-  return encoding == EStrEncoding::utf16 || encoding == EStrEncoding::utf16WithLanguages;
-}
-
 // The encoding that these bytes really can be in.
 EStrEncoding encodingOf(std::string_view bytes, EStrEncoding told) {
   if (told != EStrEncoding::choose && told != EStrEncoding::utf16) return told;
@@ -29,7 +25,7 @@ EStrEncoding encodingOf(std::string_view bytes, EStrEncoding told) {
 std::string_view viewOf(const char* bytes) { return {bytes, std::size_t(miStrlen(bytes))}; }
 
 EStr setEmpty(EStr text, EStrEncoding encoding) {
-  text->set(isUTF16(encoding) ? kMark : ""sv, encoding);
+  text->set(IsUTF16(encoding) ? kMark : ""sv, encoding);
   return text;
 }
 
@@ -51,7 +47,7 @@ void appendConverted(EStr text, ConstEStr source) {
   }
 }
 
-// What a caller gives as bare bytes: UTF-16 when marked, else in the text's own encoding as far as it has one of bytes.
+// Bare bytes for a text: UTF-16 when marked, else in the text's own 8-bit encoding, if it has one.
 _EStrRec recordOf(const char* bytes, ConstEStr text) {
   const std::string_view view = viewOf(bytes);
   return {view, encodingOf(view, text->isUTF16() || view.starts_with(kMark) ? EStrEncoding::choose : text->encoding())};
@@ -74,7 +70,7 @@ EStr EStrNewImpl(const char* bytes, EStrEncoding encoding) {
 EStr EStrNewSizeImpl(int32_t size, EStrEncoding encoding) {
   requireSize(size);
   std::string bytes(std::size_t(size), '\0');
-  if (isUTF16(encoding)) bytes.replace(0, kMark.size(), kMark);
+  if (IsUTF16(encoding)) bytes.replace(0, kMark.size(), kMark);
   return new _EStrRec(bytes, encoding);
 }
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <memory>
+#include <unordered_map>
 
 #include "host/api/Core.h"
 #include "host/api/CoreTool.h"
@@ -9,7 +9,6 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/core/EStr.h"
 #include "plugin/core/TextEncoding.h"
-#include "plugin/core/miText.h"
 
 namespace {
 
@@ -18,10 +17,6 @@ constexpr HSEncoding kPDFDoc = "PDFDocEncoding";
 constexpr HSEncoding kShiftJIS = "Shift-JIS";
 constexpr char16_t kBullet = 0x2022;
 constexpr char16_t kLanguageEscape = 0x001B;
-
-bool isUTF16(EStrEncoding encoding) {
-  return encoding == EStrEncoding::utf16 || encoding == EStrEncoding::utf16WithLanguages;
-}
 
 // Asks for a table that is not there yet; false when the host has none of that name and version.
 bool importTable(HFT& table, const char* name, uint32_t version) {
@@ -43,15 +38,28 @@ std::u16string fromHostEncoding(std::string_view bytes, HSEncoding encoding) {
   return UTF16FromBigEndian(units);
 }
 
-std::optional<std::string> toHostEncoding(std::u16string_view units, HSEncoding encoding) {
-  if (!hasCoreTool()) return PDFDocFromUTF16(units);
-  const std::string source = BigEndianFromUTF16(units);
-  const auto* sourceBytes = reinterpret_cast<const uint8_t*>(source.data());
-  const auto length = int32_t(source.size());
-  std::string bytes(std::size_t(CoreTool::fromUTF16(encoding, sourceBytes, length, nullptr, 0, nullptr)), '\0');
+std::optional<std::string> hostBytesOf(char16_t unit, HSEncoding encoding) {
+  const uint8_t source[] = {uint8_t(unit >> 8), uint8_t(unit)};
+  char bytes[8];
   int32_t error = CoreTool::kConverted;
-  CoreTool::fromUTF16(encoding, sourceBytes, length, bytes.data(), int32_t(bytes.size()), &error);
+  const int32_t size = CoreTool::fromUTF16(encoding, source, sizeof source, bytes, sizeof bytes, &error);
   if (error != CoreTool::kConverted) return std::nullopt;
+  return std::string(bytes, std::size_t(size));
+}
+
+// Asks the host once for each different character. A missing one gives the substitute; without one, no result.
+std::optional<std::string> toHostEncoding(std::u16string_view units, HSEncoding encoding,
+                                          const std::optional<std::string>& substitute = {}) {
+  if (!hasCoreTool()) return PDFDocFromUTF16WithBullets(units);
+  std::unordered_map<char16_t, std::optional<std::string>> known;
+  std::string bytes;
+  for (char16_t unit : units) {
+    const auto [entry, isNew] = known.try_emplace(unit);
+    if (isNew) entry->second = hostBytesOf(unit, encoding);
+    if (!entry->second) entry->second = substitute;
+    if (!entry->second) return std::nullopt;
+    bytes += *entry->second;
+  }
   return bytes;
 }
 
@@ -60,7 +68,7 @@ std::optional<std::string> toHostEncoding(std::u16string_view units, HSEncoding 
 // No result when a character is missing there.
 std::optional<std::string> encoded(std::u16string_view units, EStrEncoding target) {
   const HSEncoding encoding = ConvertEncodingToPtfm(target);
-  if (isUTF16(target)) return "\xFE\xFF" + BigEndianFromUTF16(units);
+  if (IsUTF16(target)) return "\xFE\xFF" + BigEndianFromUTF16(units);
   if (encoding == kUTF8) return UTF8FromUTF16(units);
   if (encoding == kPDFDoc) return PDFDocFromUTF16(units);
   return toHostEncoding(units, encoding);
@@ -68,15 +76,12 @@ std::optional<std::string> encoded(std::u16string_view units, EStrEncoding targe
 
 std::string encodedWithBullets(std::u16string_view units, EStrEncoding target) {
   if (auto bytes = encoded(units, target)) return *std::move(bytes);
-  if (ConvertEncodingToPtfm(target) == kPDFDoc) {
-    // The Macintosh euro sign, byte DB, reads as U+FF9B when it was taken for Shift-JIS.
-    std::u16string repaired(units);
-    std::replace(repaired.begin(), repaired.end(), u'\xFF9B', u'\x20AC');
-    return PDFDocFromUTF16WithBullets(repaired);
-  }
-  if (units.size() == 1) return units[0] == kBullet ? "?" : encodedWithBullets({&kBullet, 1}, target);
-  const std::size_t middle = units.size() / 2;
-  return encodedWithBullets(units.substr(0, middle), target) + encodedWithBullets(units.substr(middle), target);
+  const HSEncoding encoding = ConvertEncodingToPtfm(target);
+  if (encoding != kPDFDoc) return *toHostEncoding(units, encoding, hostBytesOf(kBullet, encoding).value_or("?"));
+  // The Macintosh euro sign, byte DB, reads as U+FF9B when it was taken for Shift-JIS.
+  std::u16string repaired(units);
+  std::replace(repaired.begin(), repaired.end(), u'\xFF9B', u'\x20AC');
+  return PDFDocFromUTF16WithBullets(repaired);
 }
 
 bool isLetter(char16_t unit) { return (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z'); }

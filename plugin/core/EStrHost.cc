@@ -9,7 +9,6 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
-#include "plugin/core/miText.h"
 
 namespace {
 
@@ -109,6 +108,7 @@ EStr EStrSetBytesFromMoxObj(EStr text, MoxObj object) {
 void EStrMoxDictPut(MoxObj dictionary, HSAtom key, ConstEStr text) {
   if (!text || key == kNoAtom) return;
   const MoxDoc document = Mox::documentOfObject(dictionary);
+  // Callers know this failure by the code of a full memory.
   if (!document || Mox::objectType(dictionary) != kMoxDictionary) raiseHostError(kErrorNoMemory);
   _EStrRec converted = *text;
   EStrSetEncoding(&converted, EStrEncoding::choose);

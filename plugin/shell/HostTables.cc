@@ -64,7 +64,7 @@ constexpr WantedTable kImportTables[] = {
     {"PDFEditRead", 0x00080001, &gPDFEditReadHFT},
     {"PDFEditWrite", 0x00080000, &gPDFEditWriteHFT},
     {"Wirola", 0x00081700, &gWirolaHFT},
-    {"Pathlet", 0x00000002, &gPTHHFT},
+    {"Pathlet", 0x00000002, &gPTHFT},
     {"UnixPrivate", 0x00070000, &gUnixPrivateHFT},
 };
 

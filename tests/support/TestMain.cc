@@ -1,14 +1,23 @@
-// The main() of every test program: starts the host, without a window, in this process.
+// The main() of every test program: starts the host, without a window, in this process, with a
+// home folder of its own, so that nobody's settings are read or changed.
 #include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <filesystem>
 
 #include "host/app/StartHost.h"
 #include "host/plugins/PluginLoader.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
+  char home[] = "/tmp/marqel-test-XXXXXX";
+  if (!mkdtemp(home)) return 2;
+  setenv("HOME", home, 1);
+  setenv("XDG_CACHE_HOME", "/tmp/marqel-test-cache", 0);  // the fonts' cache is costly to make
   viewer::startHost();
   const int result = RUN_ALL_TESTS();
   viewer::announceQuit();
   viewer::endPlugins();
+  std::filesystem::remove_all(home);
   return result;
 }

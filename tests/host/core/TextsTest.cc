@@ -67,6 +67,11 @@ TEST(Texts, keepTheirLanguageOutOfTheirCharacters) {
   EXPECT_EQ(pdText(text), stored);
   HSExtra::setLanguage(text.get(), 0);
   EXPECT_EQ(pdText(text), "Ja");
+
+  const std::string mixed = stored +
+                            "\0\x1B"
+                            "en\0\x1B\0 \0\x1B\0!"s;
+  EXPECT_EQ(utf8(Text(HSExtra::textFromPDTextBytes(mixed.data(), int32_t(mixed.size())))), "Ja \x1B!");
 }
 
 TEST(Texts, surviveDamagedBytes) {

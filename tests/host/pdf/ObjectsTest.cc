@@ -87,6 +87,19 @@ TEST(Objects, handlesOfClosedDocumentsRaiseAndStayOrdered) {
   EXPECT_EQ(Mox::compareObjects(stale, stale), 0);
 }
 
+TEST(Objects, destroyedObjectsAreGone) {
+  const Store store;
+  const MoxObj owner = dictionary(store, true), indirect = dictionary(store, true), placed = dictionary(store);
+  put(owner, "Indirect", indirect);
+  put(owner, "Placed", placed);
+  const MoxObj loose = integer(store, 5);
+  for (const MoxObj object : {indirect, placed, loose, MoxObj()}) Mox::destroyObject(object);
+  EXPECT_EQ(Mox::objectType(indirect), kMoxNull);
+  EXPECT_EQ(get(owner, "Indirect"), MoxObj());
+  EXPECT_EQ(get(owner, "Placed"), placed);  // it is part of something
+  EXPECT_TRUE(raises([&] { Mox::integerValue(loose); }));
+}
+
 TEST(Objects, directValuesHaveOnePlace) {
   const Store store;
   const MoxObj first = dictionary(store, true), second = dictionary(store, true), value = dictionary(store);

@@ -28,15 +28,16 @@ TEST_F(WithPlugin, anIconHasThePicturesThatExist) {
 }
 
 TEST_F(WithPlugin, aLayeredIconGivesTheBaseAndThenTheOverlay) {
-  const HVIconBundle base = miGetIconBundle6FromName("A_NoteToolDyn_Sm_N.bundle");
-  const HVIconBundle overlay = miGetIconBundle6FromName("A_TypeWriter_Lg_N.png");
+  const HVIconBundle base = miGetIconBundle6FromName("A_TypeWriter_Lg_N.png");
+  const HVIconBundle overlay = mdCreateIconBundle6FromName("A_TypeWriter_Lg_H.png", "", "");
   ASSERT_TRUE(base && overlay);
   const HVIconBundle both = IconLayer(base, overlay);
   int32_t width = 0, height = 0;
   both->procedures->measure(both, &width, &height);
-  EXPECT_EQ(width, 16);
-  EXPECT_EQ(pixels(both, kIconHot), pixels(base, kIconHot) + pixels(overlay, kIconHot));
-  // The overlay has no picture for this state.
-  EXPECT_EQ(pixels(both, kIconDisabled), pixels(base, kIconDisabled));
+  EXPECT_EQ(width, 24);
+  EXPECT_EQ(pixels(both, kIconNormal), pixels(base, kIconNormal) + pixels(overlay, kIconNormal));
+  EXPECT_EQ(pixels(both, kIconHot), pixels(base, kIconHot)) << "the overlay has no picture for this state";
+  EXPECT_EQ(both->procedures->openStream(both, kIconDisabled), nullptr);
   both->procedures->release(both);
+  overlay->procedures->release(overlay);
 }

@@ -1,0 +1,166 @@
+// Text of CLayout: text state, strings in one font, lines in a box. Text that needs shaping or styles is
+// laid out elsewhere.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "host/api/Core.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/CLayout.h"
+#include "plugin/appearance/FontStore.h"
+#include "plugin/appearance/TextInFont.h"
+#include "plugin/core/HFFixedNumber.h"
+#include "plugin/core/HostExceptions.h"
+
+// --- Text objects and text state -----------------------------------------------------------------------
+
+void CLayout::beginText() {
+  addOperator("BT");
+  inText_ = true;
+  state_.textMatrix = {};
+  state_.textMatrixIsCurrent = true;
+}
+
+void CLayout::endText() {
+  addOperator("ET");
+  inText_ = false;
+}
+
+void CLayout::setTextCharacterSpacing(HSFixed spacing) { changeNumber(state_.characterSpacing, spacing, "Tc"); }
+void CLayout::setTextWordSpacing(HSFixed spacing) { changeNumber(state_.wordSpacing, spacing, "Tw"); }
+void CLayout::setTextHorizontalScaling(HSFixed percent) { changeNumber(state_.horizontalScaling, percent, "Tz"); }
+void CLayout::setTextLeading(HSFixed leading) { changeNumber(state_.leading, leading, "TL"); }
+void CLayout::setTextRender(int32_t mode) { changeInt(state_.textRender, mode, "Tr"); }
+void CLayout::setTextRise(HSFixed rise) { changeNumber(state_.textRise, rise, "Ts"); }
+
+void CLayout::setTextFont(HSAtom font, HSFixed size) {
+  if (state_.font == font && state_.fontSize == size) return;
+  state_.font = font;
+  state_.fontSize = size;
+  addName(font);
+  addHSFixed(size);
+  addOperator("Tf");
+}
+
+void CLayout::setTextMatrix(const HSFixedMatrix& matrix) {
+  if (state_.textMatrixIsCurrent && state_.textMatrix == matrix) return;
+  addMatrix(matrix);
+  addOperator("Tm");
+  state_.textMatrix = matrix;
+  state_.textMatrixIsCurrent = true;
+}
+
+void CLayout::moveLine(HSFixed dx, HSFixed dy) {
+  const HSFixedMatrix step{.h = dx, .v = dy};
+  HavrSupport::concatMatrices(&state_.textMatrix, &state_.textMatrix, &step);
+  state_.textMatrixIsCurrent = true;
+}
+
+void CLayout::textMoveTo(HSFixed dx, HSFixed dy) {
+  addPoint(dx, dy);
+  addOperator("Td");
+  moveLine(dx, dy);
+}
+
+void CLayout::textMoveToSetLeading(HSFixed dx, HSFixed dy) {
+  addPoint(dx, dy);
+  addOperator("TD");
+  moveLine(dx, dy);
+  state_.leading = HFFixedDifference(0, dy);
+}
+
+void CLayout::nextLine() {
+  addOperator("T*");
+  moveLine(0, HFFixedDifference(0, state_.leading));
+}
+
+// --- Strings -------------------------------------------------------------------------------------------------
+
+void CLayout::addShow(std::string_view name) {
+  addOperator(name);
+  state_.textMatrixIsCurrent = false;
+}
+
+void CLayout::show(std::string_view text, HSFixed kern) {
+  if (kern == 0 || state_.fontSize <= 0) {
+    addString(text);
+    return addShow("Tj");
+  }
+  content_ += '[';
+  addHSFixed(HavrSupport::doubleToFixed(-1000.0 * kern / state_.fontSize));
+  addString(text);
+  addShow("] TJ");
+}
+
+void CLayout::showGlyphs(std::span<const uint16_t> glyphs) {
+  std::string bytes;
+  for (const uint16_t glyph : glyphs) bytes += {char(glyph >> 8), char(glyph)};
+  addHexString(bytes);
+  addShow("Tj");
+}
+
+void CLayout::xShow(std::span<const _XShowRec> pieces) {
+  content_ += '[';
+  for (const _XShowRec& piece : pieces) {
+    addString(piece.text);
+    addHSFixed(piece.adjustment);
+  }
+  addShow("] TJ");
+}
+
+void CLayout::nextLineSetWordCharSpacingShow(HSFixed wordSpacing, HSFixed characterSpacing, std::string_view text) {
+  addHSFixed(wordSpacing);
+  addHSFixed(characterSpacing);
+  addString(text);
+  state_.wordSpacing = wordSpacing;
+  state_.characterSpacing = characterSpacing;
+  moveLine(0, HFFixedDifference(0, state_.leading));
+  addShow("\"");
+}
+
+namespace {
+
+// What East Asian fonts show in the place of a backslash and of currency signs, as their readers know it.
+char16_t characterShown(char16_t c, std::string_view collection, std::string_view encoding) {
+  const bool isUnicode = encoding.find("UCS2") != encoding.npos || encoding.find("UTF16") != encoding.npos;
+  const bool isKoreanBytes = encoding == "KSCms-UHC-H" || encoding == "KSCpc-EUC-H";
+  if (collection == "Japan1" && isUnicode && c == u'\\') return u'\u00A5';
+  if (collection == "Korea1" && (isUnicode || isKoreanBytes) && c == u'\\') return u'\uFFE6';
+  if (collection == "Korea1" && isUnicode && c == u'\u00A5') return u'\uFFE5';
+  if ((collection == "Korea1" || collection == "GB1") && isUnicode && c == u'\u00A3') return u'\uFFE1';
+  return c;
+}
+
+// On one line, in the bytes of the font.
+std::string textForShow(const CEStr& text, PDFont font) {
+  std::u16string units = text.utf16();
+  std::erase_if(units, [](char16_t c) { return c == u'\r' || c == u'\n'; });
+  const HSAtom collection = PDModel::fontCollection(font);
+  const char* const encoding = PDModel::fontEncodingName(font);
+  if (collection != kNoAtom && encoding)
+    for (char16_t& c : units) c = characterShown(c, Core::atomText(collection), encoding);
+  return TextInFont(units, font).bytes();
+}
+
+}  // namespace
+
+void CLayout::showUnicode(const CEStr& text, PDFont font, HSFixed kern) { show(textForShow(text, font), kern); }
+
+void CLayout::nextLineShowUnicode(const CEStr& text, PDFont font, HSFixed kern) {
+  if (kern != 0) {
+    nextLine();
+    return showUnicode(text, font, kern);
+  }
+  addString(textForShow(text, font));
+  moveLine(0, HFFixedDifference(0, state_.leading));
+  addShow("'");
+}
+
+void CLayout::showUnicodeSynthBold(const CEStr& text, PDFont font, HSFixed size, HSFixed kern) {
+  PDFontMetrics metrics;
+  PDModel::fontMetrics(font, &metrics, sizeof metrics);
+  setTextRender(2);  // filled and stroked
+  setLineWidth(HavrSupport::doubleToFixed(metrics.stemWidth / 2000.0 * size / kFixedOne));
+  showUnicode(text, font, kern);
+}

@@ -1,0 +1,28 @@
+// Entries of PDF dictionaries: containers that have to be there, matrices and rectangles as arrays of
+// numbers, values that pages and form fields inherit.
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+// The array or dictionary under the key. A new empty one takes the place of anything else.
+MoxObj PIMoxArrayEnsure(MoxObj dictionary, HSAtom key, bool indirect = false);
+MoxObj PIMoxDictEnsure(MoxObj dictionary, HSAtom key);
+MoxObj PIMoxDictEnsureEx(MoxObj dictionary, HSAtom key, bool indirect);
+
+// [a b c d h v]. No array gives the identity; a broken one raises.
+HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key);
+void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& matrix);
+
+// [left bottom right top], in whatever order the numbers are. Anything broken gives zeros; never raises.
+HSFixedRect PIMoxGetRect(MoxObj dictionary, HSAtom key);
+HSFixedRect PIMoxMakeRect(MoxObj array);
+void PIMoxPutRect(MoxObj dictionary, HSAtom key, const HSFixedRect& rect);
+
+// Of the object or the nearest of its ancestors that has it; then, where wanted, that of the document's
+// interactive form. Raises when the ancestors go in a circle.
+MoxObj PIMoxObjInheritedValue(MoxObj object, HSAtom key, bool formFallBack = false);
+HSFixedRect HFMoxGetCropBox(MoxObj page);  // else the media box
+int32_t HFMoxGetGetRotate(MoxObj page);    // as it is stored, whole turns and all
+
+// Takes the entry out of all descendants in "children", but not out of the dictionary itself.
+void HFRecursiveMoxDictRemove(MoxObj dictionary, HSAtom key);
