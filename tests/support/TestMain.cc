@@ -13,7 +13,6 @@ int main(int argc, char** argv) {
   char home[] = "/tmp/marqel-test-XXXXXX";
   if (!mkdtemp(home)) return 2;
   setenv("HOME", home, 1);
-  setenv("XDG_CACHE_HOME", "/tmp/marqel-test-cache", 0);  // the fonts' cache is costly to make
   viewer::startHost();
   const int result = RUN_ALL_TESTS();
   viewer::announceQuit();

@@ -12,17 +12,9 @@
 
 namespace {
 
-// The viewer's settings go below a home of their own, before anybody asks for one.
-struct FreshHome {
-  const std::string path = viewer::temporaryPlatformPath();
-  FreshHome() {
-    std::filesystem::create_directory(path);
-    setenv("HOME", path.c_str(), 1);
-  }
-  ~FreshHome() { std::filesystem::remove_all(path); }
-} home;
+std::string home() { return std::getenv("HOME"); }  // of this test program alone
 
-std::string fileOf(const char* section) { return home.path + "/.config/marqel-viewer/preferences/" + section; }
+std::string fileOf(const char* section) { return home() + "/.config/marqel-viewer/preferences/" + section; }
 
 TEST(Preferences, areOnDiskAsSoonAsTheyAreSet) {
   HavrViewUserInterface::setBooleanPreference("Marqel", "ClosedCaret", false);
@@ -47,7 +39,7 @@ TEST(Preferences, ofTwoViewersDoNotWriteOverEachOther) {
 }
 
 TEST(Preferences, fromBeforeThisRunSurviveAPowerCut) {
-  const std::string path = home.path + "/section";
+  const std::string path = home() + "/section";
   for (int run = 1; run <= 2; ++run) {
     viewer::StoredCabinet stored(path);
     for (int change = 0; change < 3; ++change) {
