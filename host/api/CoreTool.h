@@ -110,6 +110,27 @@ inline constexpr HostOperation<&gCoreToolHFT, 1000, void(PDPage page, PDAnnot pa
 // The master too.
 inline constexpr HostOperation<&gCoreToolHFT, 1001, bool(PDPage page, PDAnnot annotation)> isInGroup{"isInGroup"};
 
+// The PDF version that the file claims: 1 and 7 for "1.7".
+inline constexpr HostOperation<&gCoreToolHFT, 1010, void(MoxDoc document, int16_t* major, int16_t* minor)>
+    documentVersion{"documentVersion"};
+inline constexpr HostOperation<&gCoreToolHFT, 1011, void(MoxDoc document, int16_t major, int16_t minor)>
+    setDocumentVersion{"setDocumentVersion"};
+
+// --- Rich text, as runs (see HavrTextServices.h), XHTML and style strings ---
+// The CSS declarations of /DS: "font:sans-serif 12pt". A new cabinet.
+inline constexpr HostOperation<&gCoreToolHFT, 1020, HSCabinet(HSText style)> parseTextStyle{"parseTextStyle"};
+// Of XHTML or plain text. A new cabinet; what a run does not say comes from the style, which may be null.
+inline constexpr HostOperation<&gCoreToolHFT, 1021, HSCabinet(HSText text, HSCabinet style)> textToRuns{"textToRuns"};
+// XHTML, from which textToRuns makes the same runs again. What a run does not say comes from the style.
+inline constexpr HostOperation<&gCoreToolHFT, 1022, HSText(HSCabinet runs, HSCabinet style, int32_t flag)> runsToMarkup{
+    "runsToMarkup"};
+inline constexpr HostOperation<&gCoreToolHFT, 1023, HSText(HSCabinet runs)> runsToPlainText{"runsToPlainText"};
+// As textToRuns without a style, into a cabinet of the caller's.
+inline constexpr HostOperation<&gCoreToolHFT, 1024, void(HSText markup, HSCabinet runs, int32_t options)> parseMarkup{
+    "parseMarkup"};
+// The runs that the pop-up shows, those of its comment: a new cabinet, or null.
+inline constexpr HostOperation<&gCoreToolHFT, 1025, HSCabinet(PDAnnot popup)> popupContents{"popupContents"};
+
 // Always null: a selection holds the text of all its pages.
 inline constexpr HostOperation<&gCoreToolHFT, 1030, PDTextSelect(PDTextSelect selection)> nextTextSelection{
     "nextTextSelection"};

@@ -1,4 +1,20 @@
-// Table "HavrTextServices": laying out text of any script.
+// Table "HavrTextServices": laying out text of any script, the rich contents of annotations, and
+// editing text on the page.
+//
+//   ATSContext context = HavrTextServices::openContext(document, 0, 1);
+//   HSText content = HavrTextServices::flowText(context, text, &attributes, &box, true);
+//   ATSResourceRec* fonts = HavrTextServices::contextResources(context, &count);
+//   HavrTextServices::closeContext(context);
+//
+// What is laid out comes back as content-stream operators: pure ASCII, ended by white space, in their own
+// BT ... ET, and they leave the graphics state as it was. The caller appends them unchanged and owns the text.
+//
+// A run of rich text is a cabinet; a rich text is a cabinet of runs under "0", "1" ... Keys of a run, each of
+// which may be missing: "text"; "textSize", double; "textColor", a colour {"0": "RGB", "1": 0.5 ...};
+// "fontFamily", a list of atoms, the best first; "fontWeight", 100 to 900; the atoms "fontStyle" ("normal",
+// "italic"), "fontStretch" ("normal", "condensed" ...), "alignment" ("left", "center", "right", "justify") and
+// "textFont", the name of a font; the booleans "underline", "strikethrough", "superscript", "subscript" and
+// "endParagraph"; "linespacing", double, from one baseline to the next. Lines end with a carriage return.
 #pragma once
 
 #include "host/api/HostTable.h"
@@ -6,11 +22,264 @@
 
 inline HFT gHavrTextServicesHFT = nullptr;
 
+using ATSContext = struct ATSContextRec*;          // lays out text for one document
+using ATSRichText = struct ATSRichTextRec*;        // a rich text that flows through several boxes
+using ATSEditSession = struct ATSEditSessionRec*;  // text edited on the page
+using HVCanvas = struct HVCanvasRec*;              // see HavrViewUserInterface.h
+
+// How text looks that says nothing else.
+struct ATSTextAttributesRec {
+  HSText font = nullptr;  // a family or the name of a font: "Helvetica"; null: Helvetica
+  bool bold = false;
+  bool italic = false;
+  HSFixed size = 0;
+  PDColorValue color{kColorGray, {}};
+  uint8_t alignment = 0;    // 0 where reading begins, 1 centred, 2 right
+  bool isLabel = false;     // captions and measures: lines end only where the text says so
+  HSFixed lineSpacing = 0;  // from one baseline to the next; 0: as the font has it
+  int32_t zeroDigit = '0';  // digits look like those that begin here
+};
+
+struct ATSBarcodeAttributesRec {
+  int32_t symbology = 0;
+};
+
+struct ATSFontMetricsInfo {
+  HSFixed ascent = 0;
+  HSFixed descent = 0;  // positive
+  HSFixed leading = 0;  // between the lines
+  HSFixed lineHeight = 0;
+};
+
+// What the operators of a context name.
+struct ATSResourceRec {
+  HSAtom kind;  // "Font"
+  HSAtom name;
+  MoxObj object;
+};
+
+// --- Editing on the page ---------------------------------------------------------------------------
+
+enum ATSInteractiveFlags : uint32_t {
+  kEditRightToLeft = 1u << 17,
+  kEditNativeDigits = 1u << 18,
+  kEditFixedWidth = 1u << 23,
+};
+enum ATSEditKind : uint8_t { kEditTypewriter = 0, kEditCaption = 1, kEditTextBox = 2 };
+
+struct ATSInteractiveParamsRec {
+  int16_t rotation = 0;       // 0, 90, 180 or 270
+  HSFixedRect rect;           // of the annotation
+  HSFixedRect margins;        // the room left free on each side
+  HSText richText = nullptr;  // XHTML. The host takes over the texts of this record
+  uint32_t flags = 0;
+  HSFixed wrapWidth = 0;  // 0: the box grows with the text
+  HSFixed minimumWidth = 0;
+  uint8_t kind = kEditTypewriter;
+  HSText title = nullptr;
+  ATSTextAttributesRec attributes;
+};
+
+// The text goes in place of the characters from start to end, in UTF-16 units.
+struct HavrTextEditChangeRec {
+  HSText text = nullptr;
+  int32_t start = 0, end = 0;
+};
+
+struct HavrTextEditCallbacks {
+  bool (*keyDown)(const uint16_t* keys, uint32_t count, int16_t modifiers, void* clientData) = nullptr;  // true: done
+  bool (*validateChange)(HavrTextEditChangeRec* change, void* clientData) = nullptr;
+  void (*postChange)(const HavrTextEditChangeRec* change, void* clientData) = nullptr;
+  void (*fieldIsFull)(const HavrTextEditChangeRec* change, void* clientData) = nullptr;
+  void (*finalizeEditSession)(void* clientData) = nullptr;  // ends the session: nothing of it is touched afterwards
+  void (*selectionDidChange)(int32_t start, int32_t end, HSText text, void* clientData) = nullptr;
+  bool (*controlRectDidChange)(const HSFixedRect* oldRect, HSFixedRect* newRect, void* clientData) = nullptr;
+  void (*editControlDidDraw)(void* clientData) = nullptr;
+  MoxObj (*generateBackground)(void* clientData) = nullptr;
+  void (*editControlWillDraw)(HVCanvas canvas, const HVRect* control, const HVRect* update, void* clientData) = nullptr;
+};
+
+enum ATSTextAttributeCode : int32_t {
+  kTextSizeAttribute = 4,      // double
+  kLineSpacingAttribute = 14,  // ATSLineSpacingRec
+};
+struct ATSLineSpacingRec {
+  uint8_t kind = 3;
+  HSFixed spacing = 0;
+};
+
 namespace HavrTextServices {
 
+// --- Layout ---
+
+// Fonts are shared by all contexts of a document. Never null.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1, ATSContext(MoxDoc document, uint16_t a, uint16_t b)>
+    openContext{"openContext"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 2, void(ATSContext context)> closeContext{"closeContext"};
+// On one line: its width, and the height of a line.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 3,
+                               void(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
+                                    HSFixed* width, HSFixed* height)>
+    measureText{"measureText"};
+// The box round all that was laid out so far, as tall as its lines.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 4,
+                               void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved)>
+    textExtent{"textExtent"};
+// The largest font size at which the text fits, with lines broken or not. Width and height become those of the
+// text in that size. Limits of 0 leave them to the host. Null attributes: the defaults.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 5,
+                               HSFixed(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
+                                       HSFixed* width, HSFixed* height, bool multiline, HSFixed minimum,
+                                       HSFixed maximum)>
+    fittingSize{"fittingSize"};
+// Texts that name no font or size are set in this one.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 6, void(ATSContext context, HSAtom font, HSFixed size)>
+    assumeFont{"assumeFont"};
+
+// Text goes into a box from its top down. Right or top 0x7FFFFFFF: without that limit; without a right side no line
+// is broken. onlyInside leaves out lines that lie below the box.
+// Whatever was measured or flowed last, once more:
+inline constexpr HostOperation<&gHavrTextServicesHFT, 7,
+                               HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside)>
+    emitContent{"emitContent"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 8,
+                               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
+                                      const HSFixedRect* rect, bool onlyInside)>
+    flowText{"flowText"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 9,
+                               HSText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes,
+                                      const HSFixedRect* rect, bool onlyInside)>
+    flowRichText{"flowRichText"};
+// Rich text as XHTML; plain text will do.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 10,
+                               HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
+                                      const HSFixedRect* rect, bool onlyInside)>
+    flowRichString{"flowRichString"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 11,
+                               HSText(ATSContext context, const ATSBarcodeAttributesRec* barcode,
+                                      const ATSTextAttributesRec* attributes, const HSFixedRect* rect)>
+    drawBarcode{"drawBarcode"};
+
+// --- Sessions: see openEditSession ---
+
+inline constexpr HostOperation<&gHavrTextServicesHFT, 15, bool(HVDoc document, PDAnnot annotation)> isBeingEdited{
+    "isBeingEdited"};
+// A new cabinet; without entries when the text is empty.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 16, HSCabinet(ATSEditSession session)> sessionRuns{"sessionRuns"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 17, bool(ATSEditSession session)> isSessionChanged{
+    "isSessionChanged"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 20, HSAtom(ATSEditSession session, int16_t flag)> sessionFont{
+    "sessionFont"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 21, void(ATSEditSession session, MoxDoc document)>
+    setSessionFontDocument{"setSessionFontDocument"};
+// In user space, without the margins.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 23, void(ATSEditSession session, HSFixedRect* rect)>
+    sessionControlRect{"sessionControlRect"};
+
+// --- Rich text through several boxes ---
+
+inline constexpr HostOperation<&gHavrTextServicesHFT, 24,
+                               ATSRichText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes)>
+    newRichText{"newRichText"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 25, void(ATSRichText richText)> destroyRichText{
+    "destroyRichText"};
+// The lines that fit whole. Overflow tells whether text is left, height what these lines took. A line that two
+// boxes in a row are too low for goes into the second all the same, so that every text comes to its end.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 26,
+                               HSText(ATSContext context, ATSRichText richText, const HSFixedRect* rect, uint16_t flag,
+                                      bool* overflow, HSFixed* height)>
+    flowNextPiece{"flowNextPiece"};
+
+// For what later attributes leave open, and for null attributes.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
+                               void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag)>
+    setDefaultAttributes{"setDefaultAttributes"};
+// An array on the host heap, which the caller frees; null when there are none.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 30, ATSResourceRec*(ATSContext context, int32_t* count)>
+    contextResources{"contextResources"};
+
+// --- Clipboard, barcodes ---
+
+inline constexpr HostOperation<&gHavrTextServicesHFT, 34, bool()> hasClipboardText{"hasClipboardText"};
+// A new cabinet of runs.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 35, HSCabinet()> clipboardRichText{"clipboardRichText"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 38, bool(int32_t symbology)> canDrawBarcode{"canDrawBarcode"};
+// May be called once the context is open; does nothing.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 43, void(ATSContext context)> afterOpen{"afterOpen"};
+
+// --- Editing on the page ---
+
+// Shows an edit control over the annotation. Never null: raises when it cannot.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1000,
+                               ATSEditSession(PDAnnot annotation, HVPageView pageView,
+                                              const ATSInteractiveParamsRec* parameters,
+                                              const HavrTextEditCallbacks* callbacks, void* clientData)>
+    openEditSession{"openEditSession"};
+// Also the way to free a session that the host has finished; called inside finalizeEditSession.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1005, void(ATSEditSession session)> endEditSession{
+    "endEditSession"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1010, ATSEditSession(HVDoc document)> activeEditSession{
+    "activeEditSession"};
+// In device space; (0, 0): there was no click.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1015, void(ATSEditSession session, int32_t x, int32_t y)>
+    clickInSession{"clickInSession"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1020, void(ATSEditSession session, int32_t operation)>
+    performSessionOperation{"performSessionOperation"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1025, void(ATSEditSession session)> beginTextChange{
+    "beginTextChange"};
+// End -1: the end of the text. Counts as a change of the text.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1030,
+                               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
+                                    const void* value)>
+    setTextAttribute{"setTextAttribute"};
+// The same between beginTextChange and endTextChange, which lays the text out anew.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1035,
+                               void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
+                                    const void* value)>
+    setTextAttributeInChange{"setTextAttributeInChange"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1040, void(ATSEditSession session)> endTextChange{
+    "endTextChange"};
+
+// --- Fonts for texts of the interface and of comments ---
+
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1100,
+                               void(HSText family, bool bold, bool italic, HSFixed size, ATSFontMetricsInfo* metrics)>
+    fontMetrics{"fontMetrics"};
+// Fill the text with a family name. The encoding is that of the text to be shown.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1105,
+                               void(HSAtom role, HSEncoding encoding, HSText family, double* size)>
+    textStyle{"textStyle"};  // role: "DefaultNoteText"
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1110,
+                               void(const char* element, HSEncoding encoding, HSText family, int32_t* size,
+                                    int8_t* style)>
+    noteFont{"noteFont"};  // element: "NoteTitle"; style: HSFontStyle
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1115, void(HSText family, double* size)> commentFont{
+    "commentFont"};
+
+// A new cabinet with what the style string (/DS) says of "fontFamily", "textSize", "textColor" and "alignment",
+// and of the other keys of runs. The string ends in a zero unit.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1120, HSCabinet(const char16_t* style)> parseDefaultStyle{
+    "parseDefaultStyle"};
+
+// --- Rich contents of annotations ---
+
+// A new cabinet of runs: from /RC, or the plain /Contents when there is no /RC or it says something else. Null
+// without contents.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1200, HSCabinet(PDAnnot annotation)> annotationRichContents{
+    "annotationRichContents"};
+// Writes /Contents, and /RC when there is formatting. Null and an empty cabinet clear both. Announced as changes
+// of Contents and RC, one after the other.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1205, void(PDAnnot annotation, HSCabinet runs)>
+    setAnnotationRichContents{"setAnnotationRichContents"};
 // Points /IRT at the annotation of that name on the same page, announced as a change of IRT; null
 // ends the reply. Nothing when the page has no such annotation.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1210, void(PDAnnot annotation, const char* parentName)>
     setReplyToName{"setReplyToName"};
+
+// Between stored runs and those that rich static texts and editors show, in place.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1215, void(HSCabinet runs)> richTextToDisplayForm{
+    "richTextToDisplayForm"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 1220, void(HSCabinet runs)> richTextToStoredForm{
+    "richTextToStoredForm"};
 
 }  // namespace HavrTextServices

@@ -584,6 +584,10 @@ inline constexpr HostOperation<&gHavrViewHFT, 1028, void(HVDoc document)> saveDo
     "saveDocumentIncrementally"};
 inline constexpr HostOperation<&gHavrViewHFT, 1040, int32_t(HVDoc document)> pageViewCount{"pageViewCount"};
 inline constexpr HostOperation<&gHavrViewHFT, 1041, HVPageView(HVDoc document, int32_t index)> pageViewAt{"pageViewAt"};
+// As if typed on the page. Escape (0x1B) ends an edit there before this returns.
+inline constexpr HostOperation<&gHavrViewHFT, 1042,
+                               void(HVPageView pageView, int32_t key, int32_t modifiers, int32_t last)>
+    sendKeyDown{"sendKeyDown"};
 // Scrolls as little as it takes to show the rectangle of that page.
 inline constexpr HostOperation<&gHavrViewHFT, 1048,
                                void(HVPageView pageView, PDPage page, const HSFixedRect* rectangle)>
@@ -631,6 +635,9 @@ inline constexpr HostOperation<&gHavrViewHFT, 1141, HVMenu(HVToolButton button)>
 
 inline constexpr HostOperation<&gHavrViewHFT, 1240, int32_t(int32_t icon, int32_t kind, const char* message, bool beep)>
     showKindAlert{"showKindAlert"};
+// Tells the user which files for Chinese, Japanese or Korean text are missing: 0x50 to 0x53 (see PDSysFont.h).
+inline constexpr HostOperation<&gHavrViewHFT, 1241, void(PDDoc document, int32_t code, const char* text)>
+    reportMissingResource{"reportMissingResource"};
 inline constexpr HostOperation<&gHavrViewHFT, 1244, void(HSText text)> setClipboardText{"setClipboardText"};
 inline constexpr HostOperation<&gHavrViewHFT, 1246, void(HVDoc document, int32_t code)> showErrorAlert{
     "showErrorAlert"};

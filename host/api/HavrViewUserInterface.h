@@ -12,6 +12,49 @@ using HVInsertionPoint = struct HVInsertionPointRec*;
 using PDTextSelect = struct PDTextSelectRec*;  // see PDModel.h
 using UITPort = struct UITPortRec*;            // the drawing area of a dialog item
 
+// --- Searching in things besides the text of pages -----------------------------------------------
+
+// Something that is selected after a search hit it. It carries a copy of a few bytes of whoever made it.
+using HVSelectionObject = struct HVSelectionObjectRec*;
+struct HVSelectionObjectKind {
+  uint32_t size = sizeof(HVSelectionObjectKind);
+  const char* name = nullptr;
+  void (*show)(HVSelectionObject selection, HVDoc document) = nullptr;  // selects it, and scrolls to it
+  void (*hide)(HVSelectionObject selection, HVDoc document) = nullptr;
+  void (*free)(HVSelectionObject selection) = nullptr;  // ends with destroySelectionObject
+};
+
+struct HVFindHit {
+  int32_t page = 0;
+  int32_t index = 0;  // of the object on its page
+};
+struct HVFindWordInfo {
+  uint32_t size = sizeof(HVFindWordInfo);
+  int32_t reserved = 0;
+  int16_t wordCount = 0;  // 1: the text is searched as a whole
+};
+
+// Offers objects whose texts are searched with each page. One client is made for each document that is searched.
+struct HVFindProvider {
+  uint32_t size = sizeof(HVFindProvider);
+  const char* name = nullptr;  // "Markup"
+  uint32_t version = 0x00060000;
+  int16_t reserved3 = 1;
+  int16_t reserved4 = 3;
+  void* (*create)(void* findSupport, PDDoc document, int32_t value) = nullptr;
+  void (*destroy)(void* client) = nullptr;
+  int16_t (*memClean)(void* client) = nullptr;
+  int32_t (*getNumObjects)(void* client, int32_t page) = nullptr;
+  // The length in bytes; the text (UTF-16, as the machine has it) stays until the next call.
+  int32_t (*getStr)(void* client, int32_t value, int32_t page, int32_t index, const char16_t** text,
+                    HVFindWordInfo* words) = nullptr;
+  HostProcedure reserved10 = nullptr;
+  HVSelectionObject (*createSelObj)(void* client, const HVFindHit* hits, int32_t count, HSAtom* type) = nullptr;
+  bool (*destroySelObj)(void* client, HVSelectionObject selection, HSAtom type) = nullptr;
+  bool (*clearDirtyFlag)(void* client) = nullptr;  // true: texts that were read before may have changed
+  HostProcedure reserved14[4] = {};
+};
+
 namespace HavrViewUserInterface {
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 39, void(HVPageView pageView, int32_t* x, int32_t* y)>
     pointerInPageView{"pointerInPageView"};
@@ -27,6 +70,24 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 73, void(const char* 
 // texts of lists.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColour{
     "interfaceColour"};
+
+// Selected comments ("Authoring"). Selecting adds to them; another kind of selection ends first. Removing the last one
+// ends the selection.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 118,
+                               void(HVDoc document, int32_t page, const PDAnnot* annotations, int32_t count)>
+    selectAnnotations{"selectAnnotations"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 119,
+                               void(HVDoc document, const PDAnnot* annotations, int32_t count)>
+    deselectAnnotations{"deselectAnnotations"};
+// Nothing when something else is selected.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 120, void(HVDoc document)> clearAnnotationSelection{
+    "clearAnnotationSelection"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 121, bool(HVDoc document, PDAnnot annotation)>
+    annotationIsSelected{"annotationIsSelected"};
+// An array on the host heap; null and 0 when there is none.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 122,
+                               void(HVDoc document, int32_t* count, PDAnnot** annotations)>
+    selectedAnnotations{"selectedAnnotations"};
 
 // A canvas draws in device space. Mode 0 paints; mode 2 inverts, and drawing the same again takes it back.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 126, void(HVCanvas canvas, int32_t mode)> setCanvasMode{
@@ -53,6 +114,9 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 144, void(HVPageView 
 // From 0; between pages the nearest, and the point is moved onto it.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 154, int32_t(HVPageView pageView, int32_t* x, int32_t* y)>
     pageUnderPoint{"pageUnderPoint"};
+// Stored by address.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 164, void(const HVSelectionObjectKind* kind)>
+    registerSelectionObjectKind{"registerSelectionObjectKind"};
 // The place in the text where the last click was; null when it was beside all text.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 214, HVInsertionPoint(HVPageView pageView)> insertionPoint{
     "insertionPoint"};
@@ -69,12 +133,24 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 270,
                                PDTextSelect(HVPageView pageView, int32_t x, int32_t y, int32_t flag)>
     trackTextSelectionOtherMode{"trackTextSelectionOtherMode"};
 
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 303,
+                               HVSelectionObject(const char* kind, const void* datum, int32_t size)>
+    newSelectionObject{"newSelectionObject"};
+// Does not call the kind's own free procedure, which calls it.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 304, void(HVSelectionObject selection)>
+    destroySelectionObject{"destroySelectionObject"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 306, void*(HVSelectionObject selection)>
+    selectionObjectDatum{"selectionObjectDatum"};
 // Of a comment, or of a pop-up itself; false for an invalid annotation.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 318, bool(PDAnnot comment)> popupOfCommentIsOpen{
     "popupOfCommentIsOpen"};
 // By name in a menu and its submenus, with a new reference; null when it is missing.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 349, HVMenuItem(HVMenu menu, const char* name)>
     menuItemNamed{"menuItemNamed"};
+// A text for people: 0 stands in a list for several different values; 13, 15, 17 and 19 warn that one font, one symbol
+// font, several fonts, several with a symbol font may not be embedded.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 360, void(HSText text, int32_t number)> textOfNumber{
+    "textOfNumber"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 392, bool(PDAnnot annotation)> popupIsOpen{"popupIsOpen"};
 
 // For drawing into the port of a dialog item.
@@ -128,6 +204,11 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 575, bool(HVDoc docum
 // As HavrView::closeDocument, after the present call-back returned.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 577, void(HVDoc document, bool withoutSaving)>
     closeDocumentDeferred{"closeDocumentDeferred"};
+// The keyboard goes to the text of the open note.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 607, void(PDAnnot popup, PDPage page, int32_t flag)>
+    focusPopup{"focusPopup"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 619, void(PDAnnot popup, int32_t pageNumber)> openPopup{
+    "openPopup"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 681,
                                void(HVCanvas canvas, int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t width)>
     drawLine{"drawLine"};
@@ -143,10 +224,26 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 695, void(int32_t* di
     doubleClickLimits{"doubleClickLimits"};
 // Menus and dialogs are laid out from right to left.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 732, bool()> interfaceIsMirrored{"interfaceIsMirrored"};
+// Of the selection data in the notifications 52 and 53: an array on the host heap, as selectedAnnotations.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 778,
+                               void(void* selectionData, int32_t* count, PDAnnot** annotations)>
+    annotationsOfSelectionData{"annotationsOfSelectionData"};
 // Withdraws a deferred or delayed call.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1170,
                                void(HavrView::IdleProcedure* procedure, void* clientData)>
     cancelDeferredCall{"cancelDeferredCall"};
+
+// The font of notes, and the names of all that a person may choose: new texts in an array on the host heap.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1261, HSText*(HSText name, double* size, int32_t* count)>
+    popupFont{"popupFont"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1262, void(HSText name, double size)> setPopupFont{
+    "setPopupFont"};
+
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1320, HSAtom(HVSelectionObject selection)>
+    selectionObjectKind{"selectionObjectKind"};
+// Stored by address, and never withdrawn.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1321, void(const HVFindProvider* provider)>
+    registerFindProvider{"registerFindProvider"};
 
 // More preferences.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1330,

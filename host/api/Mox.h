@@ -131,7 +131,8 @@ inline constexpr HostOperation<&gMoxHFT, 42, void(MoxDoc document, bool modified
 
 // A deep copy with all that the object refers to; what is shared or goes in circles stays so. The
 // outermost copy is indirect when the object is. Without withIndirect, references within one
-// document are kept instead of copied.
+// document are kept instead of copied. Pages that the object refers to are not copied: within one
+// document the copy names the same page, in another one it names none.
 inline constexpr HostOperation<&gMoxHFT, 51, MoxObj(MoxObj object, MoxDoc target, bool withIndirect)> copyObject{
     "copyObject"};
 // A zero-terminated copy that the caller frees (HavrSupport::freeBlock).

@@ -1,9 +1,42 @@
-// Table "PDFEditWrite": changing page contents as elements.
+// Table "PDFEditWrite": changing page contents as elements, and fonts of this machine as fonts of documents.
 #pragma once
 
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
+#include "host/api/PDSysFont.h"
 
 inline HFT gPDFEditWriteHFT = nullptr;
 
-namespace PDFEditWrite {}  // namespace PDFEditWrite
+// For new content fonts. Embedding a font that its licence protects raises.
+enum PDEFontCreationFlags : uint32_t {
+  kEmbedFont = 0x01,
+  kSubsetLater = 0x02,  // completed by whoever knows the text
+  kDoNotEmbedFont = 0x04,
+  kWithToUnicode = 0x10,
+  kOrdinaryFont = 0x80,        // set by all callers
+  kAllowOpenTypeFont = 0x100,  // an OpenType program may go into the document as it is
+};
+
+namespace PDFEditWrite {
+
+// With the encoding of the font itself.
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1000, PDEFont(PDSysFont font, uint32_t flags)> newContentFont{
+    "newContentFont"};
+// Raises system 3, number 0x55 when the files of a collection are missing. No name: that of the font.
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1005,
+                               PDEFont(PDSysFont font, PDEEncoding encoding, HSAtom name, uint32_t flags)>
+    newContentFontEncoded{"newContentFontEncoded"};
+// Afterwards its dictionary has all that readers need.
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1010, void(PDEFont font, int32_t flags)> completeContentFont{
+    "completeContentFont"};
+
+// "UniJIS-UCS2-H", "UniCNS-UTF16-H", "UniGB-UCS2-H", "UniKS-UCS2-H" or "Identity-H". Raises when this machine lacks it.
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1050, PDEEncoding(HSAtom name)> encodingFromCMap{"encodingFromCMap"};
+// The names of 256 glyphs; null for codes without one. No base name: the font's own encoding.
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1055, PDEEncoding(HSAtom baseName, const char* const* glyphNames)>
+    encodingFromTable{"encodingFromTable"};
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1060, void(PDEEncoding encoding)> releaseEncoding{"releaseEncoding"};
+inline constexpr HostOperation<&gPDFEditWriteHFT, 1065, const char* const*()> pdfDocEncodingGlyphNames{
+    "pdfDocEncodingGlyphNames"};
+
+}  // namespace PDFEditWrite

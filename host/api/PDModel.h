@@ -9,6 +9,8 @@
 #include "host/api/HostTypes.h"
 #include "host/api/ProgressMonitor.h"
 
+struct _GdkDrawable;
+
 inline HFT gPDModelHFT = nullptr;
 
 // --- Records of documents ------------------------------------------------------------------------
@@ -310,6 +312,10 @@ inline constexpr HostOperation<&gPDModelHFT, 142, int32_t(PDPage page)> pageRota
 inline constexpr HostOperation<&gPDModelHFT, 146, void(PDPage page, HSFixedRect* rect)> pageMediaBox{"pageMediaBox"};
 // What comments, drags and pop-ups are confined to.
 inline constexpr HostOperation<&gPDModelHFT, 148, void(PDPage page, HSFixedRect* rect)> pageCropBox{"pageCropBox"};
+// The matrix leads from the page's box to the window (a GdkWindow). The page's own rotation is not in it,
+// but width and height have changed places on a page that lies on its side.
+inline constexpr HostOperation<&gPDModelHFT, 151, void(PDPage page, _GdkDrawable* window, const HSFixedMatrix* matrix)>
+    drawPageInWindow{"drawPageInWindow"};
 // The index counts pop-ups too; raises behind the last.
 inline constexpr HostOperation<&gPDModelHFT, 152, PDAnnot(PDPage page, int32_t index)> annotationAt{"annotationAt"};
 // -1 when the page does not list it.
@@ -336,6 +342,9 @@ inline constexpr HostOperation<&gPDModelHFT, 231, int32_t(PDTextSelect selection
     "countSelectionRanges"};
 inline constexpr HostOperation<&gPDModelHFT, 263, void(PDDoc document, uint32_t flags)> clearDocumentFlags{
     "clearDocumentFlags"};
+// The matrix is applied after that of the form.
+inline constexpr HostOperation<&gPDModelHFT, 264, void(MoxObj form, _GdkDrawable* window, const HSFixedMatrix* matrix)>
+    drawObjectInWindow{"drawObjectInWindow"};
 // The next token of a content stream. Texts longer than the token's room are cut.
 inline constexpr HostOperation<&gPDModelHFT, 269, void(HSStream stream, int32_t flags, void* callbacks, PDToken* token)>
     nextToken{"nextToken"};

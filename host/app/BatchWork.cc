@@ -49,7 +49,6 @@ void writePicture(const Surface& picture, const std::string& path) {
 // The way of "Save As" in the menu, with the name already chosen.
 void saveAs(HVDoc document, const std::string& path) {
   PDSaveParameters parameters;
-  parameters.flags = kSaveFull;
   parameters.newPath = newLocalPath(path);
   parameters.fileSystem = localFileSystem();
   HavrView::saveDocumentWithParameters(document, &parameters);

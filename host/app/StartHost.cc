@@ -30,6 +30,7 @@
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/plugins/PluginLoader.h"
+#include "host/text/TextStart.h"
 #include "host/view/ViewStart.h"
 
 namespace viewer {
@@ -83,6 +84,7 @@ void startHost() {
   provideCoreServices();
   observePreferences(
       [](const char* section, const char* key) { notify(Notifications::preferenceDidChange, section, key); });
+  provideTextServices();
   providePluginServices();
   provideView();
 }

@@ -213,17 +213,10 @@ class Import {
         annotationDictionary(answer).replaceKey("/IRT", annotationDictionary(comment.annotation));
         document_.store().changed(dictionaryOf(answer));
       }
-      const PDAnnot popup = popupOf(old);
-      remove(page, old);
-      if (popup) remove(page, popup);
+      removeWithPopup(page, old);
     }
     PDModel::addAnnotation(page, PDModel::kAtEnd, comment.annotation);
     addPopup(page, comment);
-  }
-
-  void remove(PDPage page, PDAnnot annotation) {
-    const int32_t index = annotationsOf(page).list.indexOf(annotation);
-    if (index >= 0) PDModel::removeAnnotation(page, index);
   }
 
   void addPopup(PDPage page, const Incoming& comment) {
@@ -306,6 +299,17 @@ int32_t importFromDocument(PDDoc document, PDDoc from, const HSAtom* subtypes, c
 }
 
 }  // namespace
+
+bool isComment(PDAnnot annotation) {
+  return !kNoComments.contains(annotationDictionary(annotation).getKey("/Subtype").getName());
+}
+
+void removeWithPopup(PDPage page, PDAnnot comment) {
+  for (PDAnnot annotation : {comment, popupOf(comment)}) {
+    const int32_t index = annotationsOf(page).list.indexOf(annotation);
+    if (index >= 0) PDModel::removeAnnotation(page, index);
+  }
+}
 
 void provideAnnotationExchange() {
   gPDModelHFT->provide<PDModel::exportAnnotations, &exportAnnotations>();

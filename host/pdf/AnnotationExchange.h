@@ -7,6 +7,12 @@
 
 namespace viewer {
 
+// False for parts of the page itself, such as links and fields, and for pop-ups.
+bool isComment(PDAnnot annotation);
+
+// The comment first, its pop-up afterwards. Nothing when the page does not list it.
+void removeWithPopup(PDPage page, PDAnnot comment);
+
 void provideAnnotationExchange();
 
 }  // namespace viewer

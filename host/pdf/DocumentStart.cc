@@ -2,6 +2,7 @@
 
 #include "host/pdf/DocumentInfo.h"
 #include "host/pdf/DocumentSecurity.h"
+#include "host/pdf/DocumentVersion.h"
 #include "host/pdf/Documents.h"
 #include "host/pdf/EmbeddedFiles.h"
 #include "host/pdf/NameTrees.h"
@@ -19,6 +20,7 @@ void provideObjectsAndDocuments() {
   provideSaving();
   provideDocumentInfo();
   provideDocumentSecurity();
+  provideDocumentVersion();
   provideNameTrees();
   provideEmbeddedFiles();
   provideTokenizer();

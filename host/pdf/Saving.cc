@@ -178,8 +178,14 @@ bool isSound(Document& document) {
   constexpr size_t kQuicklySearched = 3000;
   if (document.baseFile().isOurs()) return true;
   QPDF& pdf = document.pdf();
-  if (const auto table = pdf.getXRefTable(); table.size() <= kQuicklySearched)
+  if (const auto table = pdf.getXRefTable(); table.size() <= kQuicklySearched) {
     for (const auto& [number, entry] : table) pdf.getObject(number).getTypeCode();
+    try {
+      pdf.getAllPages();
+    } catch (const QPDFExc&) {
+      return false;
+    }
+  }
   return !pdf.anyWarnings();
 }
 

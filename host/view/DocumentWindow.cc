@@ -76,6 +76,7 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), pages_->widget(), TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), welcome_, TRUE, TRUE, 0);
+  gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), message_, FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
   for (GtkWidget* part : {column, menuBox_, toolbarBox_}) gtk_widget_show(part);
@@ -102,6 +103,8 @@ void DocumentWindow::show(ShownDocument* document) {
   document_ = document ? document->handle() : HVDoc{};
   gtk_widget_set_visible(pages_->widget(), document != nullptr);
   gtk_widget_set_visible(welcome_, document == nullptr);
+  gtk_widget_hide(message_);
+  gtk_widget_hide(findBar_.widget());
   if (document) document->view().setFit(ZoomFit::kWidth);
   pages_->show(document ? &document->view() : nullptr);
   if (document) pages_->takeFocus();

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "host/view/FindBar.h"
 #include "host/view/PageArea.h"
 #include "host/view/ToolbarWidgets.h"
 #include "host/view/Windows.h"
@@ -28,6 +29,7 @@ class DocumentWindow {
 
   void showMessage(const std::string& text, bool isError);
   void setFullScreen(bool on);
+  void openFindBar() { findBar_.open(document_); }
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
 
   // Title, menus, buttons and fields as they are now.
@@ -59,6 +61,7 @@ class DocumentWindow {
   GtkWidget* pageCount_ = nullptr;
   GtkWidget* zoom_ = nullptr;
   std::unique_ptr<PageArea> pages_;
+  FindBar findBar_{[this] { pages_->takeFocus(); }};
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t focusOrder_ = 0;

@@ -8,6 +8,7 @@
 #include "host/core/HostStart.h"
 #include "host/pdf/UndoHistory.h"
 #include "host/view/Alerts.h"
+#include "host/view/CommentCommands.h"
 #include "host/view/FileDialogs.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/Menus.h"
@@ -76,6 +77,15 @@ void saveActiveAs(void*) {
   if (document && saveShownAs(document)) showInWindow(document, "Saved as " + shownOf(document).title() + ".");
 }
 
+template <void (*Command)(HVDoc)>
+void forActive(void*) {
+  Command(activeDocument());
+}
+template <bool (*Condition)(HVDoc)>
+bool isPossible(void*) {
+  return activeView() && Condition(activeDocument());
+}
+
 // The titles tell what would be undone.
 void updateEditMenu(HVMenu menu, void*) {
   const HVDoc document = activeDocument();
@@ -106,10 +116,14 @@ void addEditMenu() {
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canRedo(); }, nullptr, 'Z',
                      kControlKey | kShiftKey});
   addSeparator(menu);
-  addMenuItem(menu, {"&Copy", "Copy", [](void*) { copySelectedText(activeDocument()); },
-                     [](void*) { return hasSelectedText(activeDocument()); }, nullptr, 'C'});
+  addMenuItem(menu, {"Cu&t", "Cut", &forActive<&cutSelected>, &isPossible<&canCutSelected>, nullptr, 'X'});
+  addMenuItem(menu, {"&Copy", "Copy", &forActive<&copySelected>, &isPossible<&canCopySelected>, nullptr, 'C'});
+  addMenuItem(menu, {"&Paste", "Paste", &forActive<&pasteComment>, &isPossible<&canPasteComment>, nullptr, 'V'});
+  addMenuItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>});
   addMenuItem(menu,
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
+  addSeparator(menu);
+  addMenuItem(menu, {"&Find...", "Find", &forActive<&openFindBar>, &hasDocument, nullptr, 'F'});
 }
 
 void addViewMenu() {
@@ -134,7 +148,8 @@ void addDocumentMenu() {
 
 // The menu for a click with the right button on a page.
 void fillPageMenu(HSAtom, HVMenu menu, void*) {
-  for (const char* name : {"Copy", "SelectAll", "", "ZoomIn", "ZoomOut", "FitWidth", "FitPage"}) {
+  for (const char* name :
+       {"Cut", "Copy", "Paste", "Delete", "", "SelectAll", "", "ZoomIn", "ZoomOut", "FitWidth", "FitPage"}) {
     if (!*name) {
       addSeparator(menu);
       continue;

@@ -8,6 +8,7 @@
 #include "host/view/PageDrawing.h"
 #include "host/view/PageInput.h"
 #include "host/view/SelectTool.h"
+#include "host/view/SelectedComments.h"
 #include "host/view/Signals.h"
 
 namespace viewer {
@@ -141,6 +142,7 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
   }
   cairo_restore(cairo);
   paintSelectedText(cairo, *view_, page);
+  paintSelectedComments(cairo, *view_, page);
 }
 
 void PageArea::resized(GtkAllocation* size) {

@@ -10,12 +10,15 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/HostStart.h"
 #include "host/view/Callback.h"
+#include "host/view/CommentCommands.h"
 #include "host/view/Cursors.h"
 #include "host/view/Input.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/MenuWidgets.h"
 #include "host/view/Menus.h"
 #include "host/view/PageArea.h"
+#include "host/view/SelectTool.h"
+#include "host/view/SelectedComments.h"
 #include "host/view/Signals.h"
 #include "host/view/Tools.h"
 
@@ -47,6 +50,9 @@ class PageUnderMouse {
   HVPageView handle_;
   int before_ = -1;
 };
+
+// Those of plug-ins offer their clicks to the comments themselves.
+bool isOwnTool(HVTool* tool) { return tool == handTool() || tool == selectTool() || tool == textEditsTool(); }
 
 // Whether a procedure that a tool may lack has handled the event.
 template <class Result, class... Parameters, class... Arguments>
@@ -98,6 +104,7 @@ gboolean PageInput::pressed(GdkEventButton* event) {
   HVTool* tool = activeTool();
   switch (event->button) {
     case 1:
+      if (isOwnTool(tool) && clickComment(handle, x, y, modifiers, clicks)) break;
       handledBy(tool, tool->doClick, handle, x, y, modifiers, clicks);
       break;
     case 2:  // the middle button moves the page with every tool
@@ -105,7 +112,9 @@ gboolean PageInput::pressed(GdkEventButton* event) {
       handledBy(tool, tool->doClick, handle, x, y, modifiers, clicks);
       break;
     case 3:
-      if (!handledBy(tool, tool->doRightClick, handle, x, y, modifiers, clicks)) showContextMenu(*event);
+      if (handledBy(tool, tool->doRightClick, handle, x, y, modifiers, clicks)) break;
+      if (const PDAnnot comment = commentAt(*view, x, y)) selectComment(view->shownDocument(), comment);
+      showContextMenu(*event);
       break;
   }
   interfaceChanged();
@@ -139,7 +148,7 @@ gboolean PageInput::turned(GdkEventScroll* event) {
   const bool isBack = event->direction == GDK_SCROLL_UP || event->direction == GDK_SCROLL_LEFT;
   const int direction = isBack ? -1 : 1;
   if (event->state & GDK_CONTROL_MASK) {
-    view->zoomBySteps(-direction, HVRect{int(event->x), int(event->y), 0, 0});
+    view->zoomBySteps(-direction, DevicePoint{int(event->x), int(event->y)});
   } else if (event->direction == GDK_SCROLL_LEFT || event->direction == GDK_SCROLL_RIGHT ||
              (event->state & GDK_SHIFT_MASK)) {
     area_.scrollSmoothly(direction * kWheelStep, 0);
@@ -165,7 +174,12 @@ gboolean PageInput::typed(GdkEventKey* event) {
     HVTool* tool = activeTool();
     if (handledBy(tool, tool->doKeyDown, key, modifiers)) return TRUE;
   }
-  return !findPageView(handle) || scrollByKey(*event);  // somebody may have closed the document
+  if (!findPageView(handle)) return TRUE;  // somebody has closed the document
+  if (HavrView::isDeletionKey(key, modifiers) && canDeleteSelected(view->shownDocument())) {
+    deleteSelected(view->shownDocument());
+    return TRUE;
+  }
+  return scrollByKey(*event);
 }
 
 bool PageInput::scrollByKey(const GdkEventKey& event) {

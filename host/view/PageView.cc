@@ -108,19 +108,18 @@ void PageView::resize(int width, int height) {
   width_ = std::max(1, width);
   height_ = std::max(1, height);
   layOut();
-  const int y = page < 0 ? 0 : layout_.pageRect(page).top + int(std::lround(into * layout_.scale()));
-  scrollX_ = std::clamp(scrollX_, 0, largestScrollX());
-  scrollY_ = std::clamp(y, 0, largestScrollY());
+  scrollY_ = page < 0 ? 0 : layout_.pageRect(page).top + int(std::lround(into * layout_.scale()));
+  keepScrollInside();
   if (screen_) screen_->laidOut();
   tellShownPages();
 }
 
-void PageView::setZoom(double zoom, std::optional<HVRect> anchor) {
+void PageView::setZoom(double zoom, std::optional<DevicePoint> anchor) {
   fit_ = ZoomFit::kNone;
+  interfaceChanged();
   zoom = std::clamp(zoom, kSmallestZoom, kLargestZoom);
   if (zoom == zoom_) return;
-  const int x = anchor ? anchor->left : width_ / 2;
-  const int y = anchor ? anchor->top : height_ / 2;
+  const auto [x, y] = anchor.value_or(DevicePoint{width_ / 2, height_ / 2});
   const int page = layout_.pageAt(scrollY_ + y);
   const double oldScale = layout_.scale();
   const HVRect before = page < 0 ? HVRect{} : layout_.pageRect(page);
@@ -132,8 +131,7 @@ void PageView::setZoom(double zoom, std::optional<HVRect> anchor) {
     scrollX_ = after.left + int(std::lround((scrollX_ + x - before.left) * factor)) - x;
     scrollY_ = after.top + int(std::lround((scrollY_ + y - before.top) * factor)) - y;
   }
-  scrollX_ = std::clamp(scrollX_, 0, largestScrollX());
-  scrollY_ = std::clamp(scrollY_, 0, largestScrollY());
+  keepScrollInside();
   updateCurrentPage();
   if (screen_) screen_->laidOut();
   notify(Notifications::pageViewDidChange, handle(), kPicturesChangedSize);
@@ -142,14 +140,14 @@ void PageView::setZoom(double zoom, std::optional<HVRect> anchor) {
 
 void PageView::setFit(ZoomFit fit) {
   fit_ = fit;
-  const int page = std::max(0, currentPage_);
   layOut();
+  keepScrollInside();
   if (screen_) screen_->laidOut();
   notify(Notifications::pageViewDidChange, handle(), kPicturesChangedSize);
-  if (layout_.count()) goToPage(page);
+  goToPage(currentPage_);
 }
 
-void PageView::zoomBySteps(int steps, std::optional<HVRect> anchor) {
+void PageView::zoomBySteps(int steps, std::optional<DevicePoint> anchor) {
   double zoom = zoom_;
   for (; steps > 0; --steps) {
     const auto* next = std::upper_bound(std::begin(kZoomSteps), std::end(kZoomSteps), zoom * 1.01);
@@ -160,6 +158,11 @@ void PageView::zoomBySteps(int steps, std::optional<HVRect> anchor) {
     if (next != std::begin(kZoomSteps)) zoom = next[-1];
   }
   setZoom(zoom, anchor);
+}
+
+void PageView::keepScrollInside() {
+  scrollX_ = std::clamp(scrollX_, 0, largestScrollX());
+  scrollY_ = std::clamp(scrollY_, 0, largestScrollY());
 }
 
 void PageView::moveTo(int x, int y) {
@@ -261,6 +264,7 @@ void PageView::pageContentsChanged(Document& document, int32_t page) {
   if (document.handle() != document_) return;
   readShapes();
   layOut();
+  keepScrollInside();
   if (screen_) screen_->contentsChanged(page);
   interfaceChanged();
 }
@@ -271,7 +275,7 @@ void PageView::pagesChanged(Document& document) {
   releaseReferences();
   conversionPage_ = -1;
   layOut();
-  scrollY_ = std::clamp(scrollY_, 0, largestScrollY());
+  keepScrollInside();
   updateCurrentPage();
   if (screen_) {
     screen_->contentsChanged(-1);

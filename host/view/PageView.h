@@ -30,6 +30,10 @@ class PageScreen {
   virtual void resume() = 0;
 };
 
+struct DevicePoint {
+  int x, y;
+};
+
 enum class ZoomFit { kNone, kWidth, kPage };
 
 class PageView : public PageObserver {
@@ -56,9 +60,9 @@ class PageView : public PageObserver {
   double zoom() const { return zoom_; }  // 1 is the size on paper
   ZoomFit fit() const { return fit_; }
   // The device point stays where it is; without one, the middle of the view.
-  void setZoom(double zoom, std::optional<HVRect> anchor = {});
+  void setZoom(double zoom, std::optional<DevicePoint> anchor = {});
   void setFit(ZoomFit fit);
-  void zoomBySteps(int steps, std::optional<HVRect> anchor = {});
+  void zoomBySteps(int steps, std::optional<DevicePoint> anchor = {});
 
   // --- What is shown ---
   int scrollX() const { return scrollX_; }
@@ -98,6 +102,7 @@ class PageView : public PageObserver {
   void readShapes();
   void releaseReferences();
   void layOut();
+  void keepScrollInside();
   void moveTo(int x, int y);
   void setCurrentPage(int page);
   void updateCurrentPage();

@@ -4,6 +4,7 @@
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/InterfaceState.h"
+#include "host/view/SelectedComments.h"
 #include "host/view/ShownDocuments.h"
 
 namespace viewer {
@@ -15,6 +16,7 @@ void clearSelection(HVDoc document) {
   shown = findShown(document);
   if (!shown || shown->selectionType == kNoAtom) return;
   if (shown->selectionType == atom("Annotation")) freeBlock(shown->selectionData);
+  if (shown->selectionType == atom("Authoring")) freeSelectedComments(shown->selectionData);
   if (shown->selectionType == atom("Text"))
     PDModel::destroyTextSelection(static_cast<PDTextSelect>(shown->selectionData));
   shown->selectionType = kNoAtom;

@@ -100,7 +100,6 @@ void closeDocumentDeferred(HVDoc handle, bool withoutSaving) {
 bool saveTo(ShownDocument& shown, const std::string& path) {
   const OwnedPath target(newLocalPath(path));
   PDSaveParameters parameters;
-  parameters.flags = kSaveFull;
   parameters.newPath = target.get();
   parameters.fileSystem = localFileSystem();
   PDModel::saveDocumentWithParameters(shown.document(), &parameters);

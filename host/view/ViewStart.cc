@@ -12,15 +12,20 @@ void provideView() {
   provideIcons();
   provideInput();
   provideAlerts();
+  provideFontMessages();
   provideFileDialogs();
   providePasswordDialog();
   provideSelections();
+  provideSelectedComments();
+  provideSelectionObjects();
+  provideFind();
   provideShownDocuments();
   providePageViews();
   providePageInput();
   providePageDrawing();
   provideCanvases();
   provideDesktop();
+  provideWindowDrawing();
   addHostMenus();
   addHostToolbars();
 }

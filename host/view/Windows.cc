@@ -66,6 +66,10 @@ void closeWindow(HVDoc document) {
 
 void closeAllWindows() { windows().clear(); }
 
+void openFindBar(HVDoc document) {
+  if (DocumentWindow* window = findWindow(document)) window->openFindBar();
+}
+
 void editPageNumber(HVDoc document) {
   if (DocumentWindow* window = findWindow(document)) window->editPageNumber();
 }

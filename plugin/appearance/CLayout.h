@@ -13,21 +13,28 @@
 // paints nothing.
 //
 // The functions live in one file a subject: CLayoutState.cc, CLayoutResources.cc, CLayoutPaths.cc,
-// CLayoutText.cc, CLayoutTextBox.cc, CLayoutImages.cc.
+// CLayoutText.cc, CLayoutTextBox.cc, CLayoutRichText.cc, CLayoutTextServices.cc, CLayoutImages.cc.
 #pragma once
 
 #include <algorithm>
 #include <array>
 #include <cstdint>
 #include <initializer_list>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "host/api/HavrTextServices.h"
 #include "host/api/HostTypes.h"
+#include "plugin/core/CAgg.h"
 #include "plugin/core/CEStr.h"
 #include "plugin/core/CLazyAtom.h"
+
+class CLRichText;
+struct RichTextLine;
+struct RichTextRun;
 
 // The lengths of dashes and gaps in turn. None at all: a solid line.
 struct _DashRec {
@@ -241,6 +248,61 @@ class CLayout {
   static HSFixed stringMaxFontSize(const CEStr& text, PDFont font, HSFixed width, HSFixed height, bool multiline,
                                    HSFixed minSize, HSFixed maxSize, HSFixed step = 0);
 
+  // --- Styled text in fonts of the document -------------------------------------------------------------
+  struct _MarkupLine {  // under or through text
+    HSFixedPoint start, end;
+    PDColorValue color;
+  };
+  // Inside a text object. Lines from `first` on, as many as begin above the lower side; answers their height, and
+  // `first` is the next one for another box.
+  HSFixed renderRichText(const HSFixedRect& rect, std::span<RichTextLine> lines, std::size_t& first);
+  // From (x, y) on, or from where the text stands; answers the x behind the last run.
+  HSFixed renderRichTextLine(HSFixed x, HSFixed y, std::span<RichTextRun> runs, std::vector<_MarkupLine>& markup,
+                             bool setStart);
+  void renderRichTextMarkup(std::span<const _MarkupLine> markup);
+  // One line as a form of its own.
+  static MoxObj createXObjForRichText(RichTextLine& line, const HSFixedRect& rect, MoxDoc document);
+
+  // --- Text of any script and style, laid out by the host ---------------------------------------------
+  //   layout.initComplexLayout(document);
+  //   layout.flowComplexText(text, {.font = family.get(), .size = size}, box, true);
+  //
+  // The text has its own BT ... ET; its fonts join the resources by themselves. Attributes name a size. Boxes,
+  // onlyInside and the rest are as HavrTextServices.h tells.
+  void initComplexLayout(MoxDoc document, uint16_t a = 0, uint16_t b = 1, bool prime = false);
+  void termComplexLayout();
+  void ensureLayoutContext() const;  // raises when none is open
+  void commitComplexLayout();        // getResourceList does it
+  ATSContext getComplexLayout() const { return complexLayout_.get(); }
+
+  void setComplexTextAttrs(const ATSTextAttributesRec& attributes, uint16_t flag = 0);
+  void measureComplexText(HSText text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height);
+  void measureComplexText(const CEStr& text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height);
+  HSFixedRect getComplexTextExtent(uint16_t flag = 1);
+  // The size that fits into a box. Attributes may be null, or without a size.
+  HSFixed autosizeComplexText(HSText text, const ATSTextAttributesRec* attributes, HSFixed width, HSFixed height,
+                              bool multiline, HSFixed minSize = 0, HSFixed maxSize = 0);
+  HSFixed autosizeComplexText(const CEStr& text, const ATSTextAttributesRec* attributes, HSFixed width, HSFixed height,
+                              bool multiline, HSFixed minSize = 0, HSFixed maxSize = 0);
+
+  void flowComplexText(HSText text, const ATSTextAttributesRec& attributes, const HSFixedRect& rect, bool onlyInside);
+  void flowComplexText(const CEStr& text, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
+                       bool onlyInside);
+  void flowComplexRichText(const CAgg& rich, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
+                           bool onlyInside);
+  // As much as fits: answers its height. Overflow tells whether text is left for the next box.
+  HSFixed flowComplexRichText(CLRichText& rich, const HSFixedRect& rect, uint16_t flag, bool& overflow);
+  void flowComplexRichTextString(HSText text, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
+                                 bool onlyInside);
+  void emitComplexText(const HSFixedRect& rect, bool onlyInside);  // what was measured or flowed last
+  // A light gray box when the host knows no such barcode.
+  void drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextAttributesRec& attributes,
+                   const HSFixedRect& rect);
+
+  // For content that goes on from text which somebody else has begun.
+  void doFudgeState(HSAtom font, HSFixed size);
+  void primeFudgeForLayoutState(HSText fontName, HSFixed size);
+
   // --- Resources ---------------------------------------------------------------------------------------
   struct ResourceRec {
     HSAtom kind;   // its dictionary: Font, XObject, Pattern, ColorSpace, Properties
@@ -260,7 +322,10 @@ class CLayout {
   }
   void addColorSpaceResource(HSAtom name, HSAtom alias, MoxObj space) { addResource(ColorSpace_K, name, alias, space); }
   HSAtom generateResourceName(HSAtom kind, const char* prefix) const;  // "Im2" when there are two of the kind
-  const std::vector<ResourceRec>& getResourceList() { return resources_; }
+  const std::vector<ResourceRec>& getResourceList() {
+    commitComplexLayout();
+    return resources_;
+  }
 
   void doForm(HSAtom name, bool updateBounds);  // draws a form or an image of the resources
 
@@ -349,6 +414,14 @@ class CLayout {
   void addMarkedContent(HSAtom tag, MoxObj properties, std::string_view plain, std::string_view described);
   void paint(std::string_view fill, std::string_view stroke, std::string_view both, bool closes = false);
 
+  void showRun(const RichTextRun& run, const HSFixedMatrix& matrix);
+  static void addMarkup(const RichTextRun& run, std::vector<_MarkupLine>& markup);
+  void resetForComplexText();
+  void catComplexText(HSText content);
+  struct CloseContext {
+    void operator()(ATSContext context) const { HavrTextServices::closeContext(context); }
+  };
+
   std::string content_;
   GStateRec state_;
   std::vector<GStateRec> savedStates_;
@@ -359,4 +432,6 @@ class CLayout {
   std::vector<ResourceRec> resources_;
   std::vector<OpacityInfoRec> opacities_;  // the one at index n is called Rn
   bool isGroup_ = false, isolated_ = false, knockout_ = false;
+  std::unique_ptr<ATSContextRec, CloseContext> complexLayout_;
+  MoxDoc complexDocument_;  // for which it was opened
 };

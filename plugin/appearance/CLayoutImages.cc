@@ -26,13 +26,12 @@ int32_t countPixels(int32_t width, int32_t height) {
 }
 
 MoxObj imageOf(MoxObj stream, int32_t width, int32_t height, HSAtom colorSpace) {
-  const MoxDoc document = Mox::documentOfObject(stream);
   const MoxObj entries = Mox::streamDictionary(stream);
-  Mox::putEntry(entries, Subtype_K, Mox::newName(document, false, Image_K));
-  Mox::putEntry(entries, Width_K, Mox::newInteger(document, false, width));
-  Mox::putEntry(entries, Height_K, Mox::newInteger(document, false, height));
-  Mox::putEntry(entries, ColorSpace_K, Mox::newName(document, false, colorSpace));
-  Mox::putEntry(entries, BitsPerComponent_K, Mox::newInteger(document, false, 8));
+  PIMoxPutName(entries, Subtype_K, Image_K);
+  PIMoxPutInteger(entries, Width_K, width);
+  PIMoxPutInteger(entries, Height_K, height);
+  PIMoxPutName(entries, ColorSpace_K, colorSpace);
+  PIMoxPutInteger(entries, BitsPerComponent_K, 8);
   return stream;
 }
 

@@ -8,25 +8,22 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/FontStore.h"
 #include "plugin/appearance/HFFixedMatrix.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/MoxStream.h"
 #include "plugin/appearance/PIMox.h"
+#include "plugin/appearance/PKStream.h"
 #include "plugin/appearance/Patterns.h"
 #include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/richtext/FontStore.h"
 
 namespace {
 
 constinit const CLazyAtom MWFOForm_K("MWFOForm"), Properties_K("Properties");
 
-void putName(MoxObj dictionary, HSAtom key, HSAtom name) {
-  Mox::putEntry(dictionary, key, Mox::newName(Mox::documentOfObject(dictionary), false, name));
-}
-
-void putBoolean(MoxObj dictionary, HSAtom key, bool value) {
-  Mox::putEntry(dictionary, key, Mox::newBoolean(Mox::documentOfObject(dictionary), false, value));
+HSAtom numberedName(std::string prefix, std::size_t number) {
+  return Core::atomFromText((prefix += std::to_string(number)).c_str());
 }
 
 // Of the resource itself, or of what the document has under its name.
@@ -58,8 +55,7 @@ void CLayout::addResource(HSAtom kind, HSAtom name, HSAtom alias, MoxObj object)
 }
 
 HSAtom CLayout::generateResourceName(HSAtom kind, const char* prefix) const {
-  const auto count = std::ranges::count(resources_, kind, &ResourceRec::kind);
-  return Core::atomFromText((prefix + std::to_string(count)).c_str());
+  return numberedName(prefix, std::size_t(std::ranges::count(resources_, kind, &ResourceRec::kind)));
 }
 
 void CLayout::createResources(MoxDoc document, MoxObj resources) {
@@ -79,13 +75,12 @@ void CLayout::createResources(MoxDoc document, MoxObj resources) {
   for (std::size_t i = 0; i < opacities_.size(); ++i) {
     const OpacityInfoRec& opacity = opacities_[i];
     const MoxObj state = Mox::newDictionary(document, false, 5);
-    putName(state, Type_K, ExtGState_K);
-    putBoolean(state, AIS_K, false);
-    if (opacity.blendMode != kNoAtom) putName(state, BM_K, opacity.blendMode);
+    PIMoxPutName(state, Type_K, ExtGState_K);
+    PIMoxPutBoolean(state, AIS_K, false);
+    if (opacity.blendMode != kNoAtom) PIMoxPutName(state, BM_K, opacity.blendMode);
     if (opacity.fill >= 0) Mox::putEntry(state, ca_K, Mox::newFixed(document, false, opacity.fill));
     if (opacity.stroke >= 0) Mox::putEntry(state, CA_K, Mox::newFixed(document, false, opacity.stroke));
-    Mox::putEntry(PIMoxDictEnsure(resources, ExtGState_K), Core::atomFromText(("R" + std::to_string(i)).c_str()),
-                  state);
+    Mox::putEntry(PIMoxDictEnsure(resources, ExtGState_K), numberedName("R", i), state);
   }
 }
 
@@ -145,19 +140,14 @@ MoxObj CLayout::createStream(MoxDoc document, int16_t rotation) {
   const MoxObj stream = createRawStream(document);
   if (!stream) return stream;
   const bool isMade = guarded([&] {
-    const MoxObj form = Mox::streamDictionary(stream);
     const HSFixedRect box = getAdjustedBBox();
-    putName(form, Type_K, XObject_K);
-    putName(form, Subtype_K, Form_K);
-    Mox::putEntry(form, FormType_K, Mox::newInteger(document, false, 1));
-    PIMoxPutRect(form, BBox_K, box);
-    PIMoxPutMatrix(form, Matrix_K, matrixOfForm(box, rotation));
+    const MoxObj form = Mox::streamDictionary(PKStreamToXObject(stream, matrixOfForm(box, rotation), box));
     createResources(document, PIMoxDictEnsure(form, Resources_K));
     if (!isGroup_) return;
     const MoxObj group = PIMoxDictEnsure(form, Group_K);
-    putName(group, S_K, Transparency_K);
-    if (isolated_) putBoolean(group, I_K, true);
-    if (knockout_) putBoolean(group, K_K, true);
+    PIMoxPutName(group, S_K, Transparency_K);
+    if (isolated_) PIMoxPutBoolean(group, I_K, true);
+    if (knockout_) PIMoxPutBoolean(group, K_K, true);
   });
   return isMade ? stream : MoxObj();
 }

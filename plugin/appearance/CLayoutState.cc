@@ -114,9 +114,7 @@ void CLayout::concatMatrix(const HSFixedMatrix& matrix) {
   HavrSupport::concatMatrices(&state_.matrix, &state_.matrix, &matrix);
 }
 
-void CLayout::addMatrix(const HSFixedMatrix& m) {
-  for (const HSFixed number : {m.a, m.b, m.c, m.d, m.h, m.v}) addHSFixed(number);
-}
+void CLayout::addMatrix(const HSFixedMatrix& m) { appendPDFNumbers(content_, {m.a, m.b, m.c, m.d, m.h, m.v}); }
 
 void CLayout::resetGState() {
   setFillGray(0);

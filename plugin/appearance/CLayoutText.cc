@@ -1,17 +1,10 @@
-// Text of CLayout: text state, strings in one font, lines in a box. Text that needs shaping or styles is
-// laid out elsewhere.
-#include <algorithm>
-#include <cmath>
-#include <cstdlib>
-
+// Text state of CLayout, and strings in one font.
 #include "host/api/Core.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/FontStore.h"
-#include "plugin/appearance/TextInFont.h"
 #include "plugin/core/HFFixedNumber.h"
-#include "plugin/core/HostExceptions.h"
+#include "plugin/richtext/CFontEncodingConverter.h"
 
 // --- Text objects and text state -----------------------------------------------------------------------
 
@@ -140,7 +133,9 @@ std::string textForShow(const CEStr& text, PDFont font) {
   const char* const encoding = PDModel::fontEncodingName(font);
   if (collection != kNoAtom && encoding)
     for (char16_t& c : units) c = characterShown(c, Core::atomText(collection), encoding);
-  return TextInFont(units, font).bytes();
+  const CFontEncodingConverter converter(font);
+  const std::string mark = converter.getEncoding() == EStrEncoding::utf16 ? "\xFE\xFF" : "";
+  return mark + converter.toFontEncoding(units);
 }
 
 }  // namespace

@@ -8,28 +8,31 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/FontStore.h"
-#include "plugin/appearance/TextInFont.h"
 #include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/richtext/BuiltInFonts.h"
+#include "plugin/richtext/CStringTraverser.h"
 
 namespace {
 
-HSFixed times(HSFixed a, HSFixed b) { return HavrSupport::multiplyFixed(a, b); }
+HSFixed scaled(double ems, HSFixed size) { return HavrSupport::doubleToFixed(ems * size / kFixedOne); }
 
 HSFixed widthOf(const HSFixedRect& rect) { return HFFixedSaturate(std::abs(int64_t{rect.right} - rect.left)); }
 HSFixed heightOf(const HSFixedRect& rect) { return HFFixedSaturate(std::abs(int64_t{rect.top} - rect.bottom)); }
+HSFixed widthOf(std::u16string_view text, PDFont font, HSFixed size) {
+  return scaled(double(CStringTraverser(text, font).measure(false)) / kFixedOne, size);
+}
 
-// How much room lines need, for the font size 1.
+// How much room lines need, in ems.
 struct LineMetrics {
-  HSFixed height, descent, boxBottom;
+  double height, descent, boxBottom;
 
   explicit LineMetrics(PDFont font) {
     PDFontMetrics metrics;
     PDModel::fontMetrics(font, &metrics, sizeof metrics);
-    boxBottom = metrics.boxBottom / 1000;
-    height = HFFixedSaturate(std::abs(int64_t{metrics.boxTop} - metrics.boxBottom) / 1000);
-    descent = metrics.descent ? metrics.descent * kFixedOne / 1000 : boxBottom;
+    boxBottom = metrics.boxBottom / (1000.0 * kFixedOne);
+    height = std::abs(metrics.boxTop / (1000.0 * kFixedOne) - boxBottom);
+    descent = metrics.descent ? metrics.descent / 1000.0 : boxBottom;
   }
 };
 
@@ -57,15 +60,15 @@ HSFixed CLayout::stringMaxFontSize(const CEStr& string, PDFont font, HSFixed wid
                                    HSFixed minSize, HSFixed maxSize, HSFixed step) {
   if (step <= 0) step = multiline ? kFixedOne : kFixedOne / 16;
   const std::u16string units = string.utf16();
-  const TextInFont text(units, font);
+  CStringTraverser text(units, font);
+  const double textWidth = double(text.measure(true)) / kFixedOne;
   const LineMetrics line(font);
-  const HSFixed textWidth = text.width();
   const auto heightAt = [&](HSFixed size) {
-    if (!multiline) return times(line.height, size);
-    const std::size_t count = text.lines(HavrSupport::divideFixed(width, size)).size() + units.ends_with(u'\r');
-    return HFFixedSaturate(int64_t(count) * times(line.height, size) - 2 * int64_t{times(line.boxBottom, size)});
+    if (!multiline) return scaled(line.height, size);
+    const int32_t count = text.countLines(HavrSupport::divideFixed(width, size)) + units.ends_with(u'\r');
+    return scaled(count * line.height - 2 * line.boxBottom, size);
   };
-  const auto isWideEnough = [&](HSFixed size) { return multiline || times(textWidth, size) <= width; };
+  const auto isWideEnough = [&](HSFixed size) { return multiline || scaled(textWidth, size) <= width; };
   const auto fits = [&](HSFixed size) { return isWideEnough(size) && heightAt(size) <= height; };
 
   if (fits(maxSize)) return maxSize;
@@ -83,16 +86,15 @@ HSFixed CLayout::flow(const CEStr& text, MoxObj fontObject, const HSFixedRect& r
   if (height) *height = 0;
   if (state_.fontSize <= 0) return 0;
   const PDFont font = fontOf(fontObject);
-  const HSFixed lineHeight = times(LineMetrics(font).height, state_.fontSize);
+  const HSFixed lineHeight = scaled(LineMetrics(font).height, state_.fontSize);
   std::vector<CEStr> lines{text};
   if (multiline) {
     const std::u16string units = text.utf16();
     const bool isLimited = !height && lineHeight > 0;
-    const std::size_t mostLines = isLimited ? std::size_t(std::ceil(double(heightOf(rect)) / lineHeight)) : 0;
-    lines.clear();
-    for (const std::u16string_view line :
-         TextInFont(units, font).lines(HavrSupport::divideFixed(widthOf(rect), state_.fontSize), mostLines))
-      lines.emplace_back(line);
+    const int32_t mostLines = isLimited ? int32_t(std::ceil(double(heightOf(rect)) / lineHeight)) : 0;
+    std::vector<std::u16string_view> wrapped;
+    CStringTraverser(units, font).wrap(&wrapped, HavrSupport::divideFixed(widthOf(rect), state_.fontSize), mostLines);
+    lines.assign(wrapped.begin(), wrapped.end());
   }
   if (height) *height = HFFixedSaturate(int64_t(lines.size()) * lineHeight);
   return flowVector(lines, fontObject, rect, quadding);
@@ -103,14 +105,14 @@ HSFixed CLayout::flowVector(std::span<const CEStr> lines, MoxObj fontObject, con
   if (state_.fontSize <= 0) return 0;
   const PDFont font = fontOf(fontObject);
   const LineMetrics metrics(font);
-  const HSFixed lineHeight = times(metrics.height, state_.fontSize);
+  const HSFixed lineHeight = scaled(metrics.height, state_.fontSize);
   HSFixed y = HFFixedDifference(rect.top, lineHeight);
   // In a box too low for a line, what matters is that the baseline stands right.
-  if (heightOf(rect) < lineHeight) y = HFFixedDifference(rect.bottom, times(metrics.descent, state_.fontSize));
+  if (heightOf(rect) < lineHeight) y = HFFixedDifference(rect.bottom, scaled(metrics.descent, state_.fontSize));
 
   HSFixed previous = 0;
   for (const CEStr& line : lines) {
-    const HSFixed lineWidth = times(TextInFont(line.utf16(), font).width(), state_.fontSize);
+    const HSFixed lineWidth = widthOf(line.utf16(), font, state_.fontSize);
     const HSFixed x = HFFixedSum(rect.left, indentOf(lineWidth, widthOf(rect), quadding));
     if (&line == &lines.front()) {
       textMoveTo(x, y);
@@ -126,7 +128,7 @@ HSFixed CLayout::flowVector(std::span<const CEStr> lines, MoxObj fontObject, con
 }
 
 void CLayout::flowLine(const CEStr& line, PDFont font, HSFixed width, Quadding quadding) {
-  const HSFixed lineWidth = times(TextInFont(line.utf16(), font).width(), std::max(state_.fontSize, 0));
+  const HSFixed lineWidth = widthOf(line.utf16(), font, std::max(state_.fontSize, 0));
   const HSFixed x = indentOf(lineWidth, width, quadding);
   if (x != 0) textMoveTo(x, 0);
   showUnicode(line, font);
@@ -147,7 +149,7 @@ HSFixed CLayout::flowXObjVector(std::span<const CEStr> lines, MoxObj fontObject,
   const PDFont font = fontOf(fontObject);
   const HSAtom fontName = resourceNameOf(font);
   const LineMetrics metrics(font);
-  const HSFixed lineHeight = times(metrics.height, size), width = widthOf(rect);
+  const HSFixed lineHeight = scaled(metrics.height, size), width = widthOf(rect);
   gsave();
   concatMatrix({.h = rect.left, .v = std::max(rect.top, HFFixedSum(rect.bottom, lineHeight))});
   for (const CEStr& line : lines) {
@@ -157,7 +159,7 @@ HSFixed CLayout::flowXObjVector(std::span<const CEStr> lines, MoxObj fontObject,
     form.setTextFont(fontName, size);
     form.flowLine(line, font, width, quadding);
     form.endText();
-    form.setBBox({.left = 0, .top = lineHeight, .right = width, .bottom = times(metrics.descent, size)});
+    form.setBBox({.left = 0, .top = lineHeight, .right = width, .bottom = scaled(metrics.descent, size)});
     const HSAtom name = generateResourceName(XObject_K, "Line");
     addXObjectResource(name, kNoAtom, form.createStream(Mox::documentOfObject(fontObject)));
     concatMatrix({.v = HFFixedDifference(0, lineHeight)});
@@ -172,15 +174,16 @@ void CLayout::comb(const CEStr& string, PDFont font, HSFixed size, const HSFixed
   const std::u16string units = string.utf16();
   const int32_t count = std::min(int32_t(units.size()), cells);
   if (count <= 0) return;
-  const HSFixed lineHeight = times(LineMetrics(font).height, size), cellWidth = widthOf(rect) / cells;
+  const HSFixed lineHeight = scaled(LineMetrics(font).height, size), cellWidth = widthOf(rect) / cells;
   const int32_t skipped = quadding == Quadding::left ? 0 : (cells - count) / (quadding == Quadding::right ? 1 : 2);
-  HSFixed x = 0;  // where the last character stands
+  const HSFixed y = std::max(HFFixedDifference(rect.top, lineHeight), rect.bottom);
+  HSFixed previous = 0;
   for (int32_t i = 0; i < count; ++i) {
     const std::u16string_view character = std::u16string_view(units).substr(std::size_t(i), 1);
-    const HSFixed width = times(TextInFont(character, font).width(), size);
-    const HSFixed target = rect.left + (skipped + i) * cellWidth + (cellWidth - width) / 2;
-    textMoveTo(target - x, i == 0 ? std::max(rect.top - lineHeight, rect.bottom) : 0);
-    x = target;
+    const HSFixed indent = indentOf(widthOf(character, font, size), cellWidth, Quadding::centered);
+    const HSFixed x = HFFixedSum(rect.left, (skipped + i) * cellWidth + indent);
+    textMoveTo(HFFixedDifference(x, previous), i == 0 ? y : 0);
     showUnicode(CEStr(character), font);
+    previous = x;
   }
 }

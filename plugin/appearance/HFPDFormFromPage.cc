@@ -15,6 +15,7 @@
 #include "plugin/appearance/PDFSyntax.h"
 #include "plugin/appearance/PIMox.h"
 #include "plugin/appearance/PIMoxObjCopy.h"
+#include "plugin/appearance/PKStream.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HostExceptions.h"
@@ -73,11 +74,8 @@ void appendContents(std::string& text, MoxObj contents, int depth = 0) {
 
 std::string whiteBackground(const HSFixedRect& box) {
   std::string text = "q 1 g ";
-  for (const HSFixed number :
-       {box.left, box.bottom, HFFixedDifference(box.right, box.left), HFFixedDifference(box.top, box.bottom)}) {
-    appendPDFNumber(text, number);
-    text += ' ';
-  }
+  appendPDFNumbers(
+      text, {box.left, box.bottom, HFFixedDifference(box.right, box.left), HFFixedDifference(box.top, box.bottom)});
   return text + "re f Q\n";
 }
 
@@ -123,15 +121,10 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
   content += "Q\n";
   if (flattens) appendContents(content, flattened(target, source.page, annotations, resources, count));
 
-  const MoxObj form = MoxStreamNew(target, content, 0), entries = Mox::streamDictionary(form);
-  Mox::putEntry(entries, Type_K, Mox::newName(target, false, XObject_K));
-  Mox::putEntry(entries, Subtype_K, Mox::newName(target, false, Form_K));
-  PIMoxPutRect(entries, BBox_K, box);
-  Mox::putEntry(entries, FormType_K, Mox::newInteger(target, false, 1));
-  const int32_t rotation =
-      source.page ? PDModel::pageRotation(source.page) : HFMoxGetGetRotate(source.dictionary) % 360;
-  PIMoxPutMatrix(entries, Matrix_K, uprightMatrix(box, rotation));
-  Mox::putEntry(entries, Name_K, Mox::newName(target, false, FRM_K));
+  const int32_t rotation = source.page ? PDModel::pageRotation(source.page) : HFMoxGetGetRotate(source.dictionary);
+  const MoxObj form = PKStreamToXObject(MoxStreamNew(target, content, 0), uprightMatrix(box, rotation), box);
+  const MoxObj entries = Mox::streamDictionary(form);
+  PIMoxPutName(entries, Name_K, FRM_K);
   Mox::putEntry(entries, Resources_K, resources);
   if (const MoxObj group = PIMoxObjInheritedValue(source.dictionary, Group_K))
     Mox::putEntry(entries, Group_K, Mox::copyObject(group, target, true));
@@ -196,10 +189,7 @@ HostBlock<char> HFCreateWrapperContents(MoxObj pageDictionary, HSAtom name) {
   HSFixedMatrix m = uprightMatrix(HFMoxGetCropBox(pageDictionary), HFMoxGetGetRotate(pageDictionary));
   HavrSupport::invertMatrix(&m, &m);
   std::string text = "q ";
-  for (const HSFixed number : {m.a, m.b, m.c, m.d, m.h, m.v}) {
-    appendPDFNumber(text, number);
-    text += ' ';
-  }
+  appendPDFNumbers(text, {m.a, m.b, m.c, m.d, m.h, m.v});
   text += "cm ";
   appendPDFName(text, Core::atomText(name));
   return HostBlock<char>(copyToHostHeap(text + " Do Q"));

@@ -13,7 +13,7 @@ MoxObj HFPDFormFromMoxPage(MoxDoc target, MoxObj pageDictionary);
 
 struct HFPDFormOptions {
   bool whiteBackground = false;
-  std::optional<HSFixedRect> box;  // only this part of the page
+  std::optional<HSFixedRect> box = {};  // only this part of the page
   bool flattenAnnotations = false;
 };
 // Tells how many annotations became part of the form.

@@ -35,6 +35,13 @@ void appendPDFNumber(std::string& text, HSFixed number) {
   text.append(buffer, end);
 }
 
+void appendPDFNumbers(std::string& text, std::initializer_list<HSFixed> numbers) {
+  for (const HSFixed number : numbers) {
+    appendPDFNumber(text, number);
+    text += ' ';
+  }
+}
+
 void appendPDFName(std::string& text, std::string_view name) {
   text += '/';
   for (const char c : name) {

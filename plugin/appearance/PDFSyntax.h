@@ -1,6 +1,7 @@
 // Numbers, names and strings as they stand in content streams and other PDF text.
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -9,6 +10,7 @@
 // At most four decimals, no zeros at their end, always a point: the text that HavrSupport::fixedToText gives
 // for four digits. It is written out here because an appearance consists of little else.
 void appendPDFNumber(std::string& text, HSFixed number);
+void appendPDFNumbers(std::string& text, std::initializer_list<HSFixed> numbers);  // a blank behind each
 
 // "/" and the name; what cannot stand in a name becomes "#" and two digits.
 void appendPDFName(std::string& text, std::string_view name);

@@ -29,6 +29,18 @@ void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> nu
 
 }  // namespace
 
+void PIMoxPutName(MoxObj dictionary, HSAtom key, HSAtom name) {
+  Mox::putEntry(dictionary, key, Mox::newName(Mox::documentOfObject(dictionary), false, name));
+}
+
+void PIMoxPutInteger(MoxObj dictionary, HSAtom key, int32_t number) {
+  Mox::putEntry(dictionary, key, Mox::newInteger(Mox::documentOfObject(dictionary), false, number));
+}
+
+void PIMoxPutBoolean(MoxObj dictionary, HSAtom key, bool value) {
+  Mox::putEntry(dictionary, key, Mox::newBoolean(Mox::documentOfObject(dictionary), false, value));
+}
+
 MoxObj PIMoxArrayEnsure(MoxObj dictionary, HSAtom key, bool indirect) {
   return ensure(dictionary, key, kMoxArray, Mox::newArray, indirect);
 }

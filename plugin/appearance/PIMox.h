@@ -1,8 +1,12 @@
-// Entries of PDF dictionaries: containers that have to be there, matrices and rectangles as arrays of
-// numbers, values that pages and form fields inherit.
+// Entries of PDF dictionaries: simple values, containers that have to be there, matrices and rectangles as
+// arrays of numbers, values that pages and form fields inherit.
 #pragma once
 
 #include "host/api/HostTypes.h"
+
+void PIMoxPutName(MoxObj dictionary, HSAtom key, HSAtom name);
+void PIMoxPutInteger(MoxObj dictionary, HSAtom key, int32_t number);
+void PIMoxPutBoolean(MoxObj dictionary, HSAtom key, bool value);
 
 // The array or dictionary under the key. A new empty one takes the place of anything else.
 MoxObj PIMoxArrayEnsure(MoxObj dictionary, HSAtom key, bool indirect = false);

@@ -33,12 +33,11 @@ MoxObj PKCreateStreamFromStringArray(MoxDoc document, std::span<const std::strin
 MoxObj PKStreamToXObject(MoxObj stream, const std::optional<HSFixedMatrix>& matrix,
                          const std::optional<HSFixedRect>& box, bool copyFirst) {
   if (!stream) return stream;
-  const MoxDoc document = Mox::documentOfObject(stream);
-  if (copyFirst) stream = Mox::copyObject(stream, document, true);
+  if (copyFirst) stream = Mox::copyObject(stream, Mox::documentOfObject(stream), true);
   const MoxObj entries = Mox::streamDictionary(stream);
-  Mox::putEntry(entries, Type_K, Mox::newName(document, false, XObject_K));
-  Mox::putEntry(entries, Subtype_K, Mox::newName(document, false, Form_K));
-  Mox::putEntry(entries, FormType_K, Mox::newInteger(document, false, 1));
+  PIMoxPutName(entries, Type_K, XObject_K);
+  PIMoxPutName(entries, Subtype_K, Form_K);
+  PIMoxPutInteger(entries, FormType_K, 1);
   if (box) PIMoxPutRect(entries, BBox_K, *box);
   if (matrix || !Mox::hasEntry(entries, Matrix_K)) {
     HSFixedMatrix product = PIMoxGetMatrix(entries, Matrix_K);
@@ -50,10 +49,7 @@ MoxObj PKStreamToXObject(MoxObj stream, const std::optional<HSFixedMatrix>& matr
 
 MoxObj PKXObjectToStream(MoxObj form, const HSFixedMatrix& m, const HSFixedRect& box) {
   std::string text = "q ";
-  for (const HSFixed number : {m.a, m.b, m.c, m.d, m.h, m.v}) {
-    appendPDFNumber(text, number);
-    text += ' ';
-  }
+  appendPDFNumbers(text, {m.a, m.b, m.c, m.d, m.h, m.v});
   text += "cm /FRM Do Q";
   const MoxObj stream = PKCreateStreamFromString(Mox::documentOfObject(form), text, box, false);
   const MoxObj resources = Mox::entryValue(Mox::streamDictionary(stream), Resources_K);

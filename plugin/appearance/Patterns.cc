@@ -1,6 +1,7 @@
 #include "plugin/appearance/Patterns.h"
 
 #include <algorithm>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -9,6 +10,7 @@
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/MoxStream.h"
 #include "plugin/appearance/PIMox.h"
+#include "plugin/appearance/PKStream.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/core/HostExceptions.h"
@@ -33,37 +35,22 @@ constexpr TilingPattern kTilingPatterns[] = {
     {"hhatch", 2, 2, 2, 2, "q 1 i  1 J 1 j 0.25 w 10 M []0 d -2 1 m 4 1 l S Q "},
 };
 
-// Writes entries of one dictionary.
-class Entries {
- public:
-  explicit Entries(MoxObj dictionary) : dictionary_(dictionary), document_(Mox::documentOfObject(dictionary)) {}
-
-  void name(HSAtom key, HSAtom value) { put(key, Mox::newName(document_, false, value)); }
-  void integer(HSAtom key, int32_t value) { put(key, Mox::newInteger(document_, false, value)); }
-  void integers(HSAtom key, std::initializer_list<int32_t> values) {
-    const MoxObj array = Mox::newArray(document_, false, int32_t(values.size()));
-    for (const int32_t value : values) Mox::putElement(array, kMoxArrayEnd, Mox::newInteger(document_, false, value));
-    put(key, array);
-  }
-  void put(HSAtom key, MoxObj value) { Mox::putEntry(dictionary_, key, value); }
-
- private:
-  MoxObj dictionary_;
-  MoxDoc document_;
-};
+void putIntegers(MoxObj dictionary, HSAtom key, std::initializer_list<int32_t> numbers) {
+  const MoxDoc document = Mox::documentOfObject(dictionary);
+  const MoxObj array = PIMoxArrayEnsure(dictionary, key);
+  for (const int32_t number : numbers) Mox::putElement(array, kMoxArrayEnd, Mox::newInteger(document, false, number));
+}
 
 MoxObj newTilingPattern(MoxDoc document, const TilingPattern& pattern) {
-  const MoxObj stream = MoxStreamNew(document, pattern.content), dictionary = Mox::streamDictionary(stream);
-  Entries entries(dictionary);
-  entries.name(Type_K, Pattern_K);
-  entries.integer(PatternType_K, 1);
-  entries.integer(PaintType_K, 2);  // without a colour of its own
-  entries.integer(TilingType_K, 3);
-  entries.integer(XStep_K, pattern.xStep);
-  entries.integer(YStep_K, pattern.yStep);
-  entries.integers(BBox_K, {0, 0, pattern.width, pattern.height});
-  const MoxObj procedures = PIMoxArrayEnsure(PIMoxDictEnsure(dictionary, Resources_K), ProcSet_K);
-  Mox::putElement(procedures, 0, Mox::newName(document, false, PDF_K));
+  const HSFixedRect tile = HFFixedRectSet(0, 0, pattern.width * kFixedOne, pattern.height * kFixedOne);
+  const MoxObj stream = PKCreateStreamFromString(document, pattern.content, tile);
+  const MoxObj entries = Mox::streamDictionary(stream);
+  PIMoxPutName(entries, Type_K, Pattern_K);
+  PIMoxPutInteger(entries, PatternType_K, 1);
+  PIMoxPutInteger(entries, PaintType_K, 2);  // without a colour of its own
+  PIMoxPutInteger(entries, TilingType_K, 3);
+  PIMoxPutInteger(entries, XStep_K, pattern.xStep);
+  PIMoxPutInteger(entries, YStep_K, pattern.yStep);
   return stream;
 }
 
@@ -132,25 +119,20 @@ MoxObj SimpleAxialShadePatternNew(MoxDoc document, std::span<const PDColorValue>
     const HFColorBytes bytes = HFPDColorValueGetRGB(color);
     samples += {char(bytes.red), char(bytes.green), char(bytes.blue)};
   }
-  const MoxObj function = MoxStreamNew(document, samples);
-  Entries curve(Mox::streamDictionary(function));
-  curve.integer(FunctionType_K, 0);
-  curve.integers(Domain_K, {0, 1});
-  curve.integers(Range_K, {0, 1, 0, 1, 0, 1});
-  curve.integers(Size_K, {int32_t(colors.size())});
-  curve.integer(BitsPerSample_K, 8);
-
-  const MoxObj shading = Mox::newDictionary(document, false, 4);
-  Entries axis(shading);
-  axis.integer(ShadingType_K, 2);
-  axis.name(ColorSpace_K, DeviceRGB_K);
-  axis.integers(Coords_K, {0, 0, 0, 1000});
-  axis.put(Function_K, function);
+  const MoxObj function = MoxStreamNew(document, samples), curve = Mox::streamDictionary(function);
+  PIMoxPutInteger(curve, FunctionType_K, 0);
+  putIntegers(curve, Domain_K, {0, 1});
+  putIntegers(curve, Range_K, {0, 1, 0, 1, 0, 1});
+  putIntegers(curve, Size_K, {int32_t(colors.size())});
+  PIMoxPutInteger(curve, BitsPerSample_K, 8);
 
   const MoxObj pattern = Mox::newDictionary(document, true, 3);
-  Entries entries(pattern);
-  entries.name(Type_K, Pattern_K);
-  entries.integer(PatternType_K, 2);
-  entries.put(Shading_K, shading);
+  PIMoxPutName(pattern, Type_K, Pattern_K);
+  PIMoxPutInteger(pattern, PatternType_K, 2);
+  const MoxObj shading = PIMoxDictEnsure(pattern, Shading_K);
+  PIMoxPutInteger(shading, ShadingType_K, 2);
+  PIMoxPutName(shading, ColorSpace_K, DeviceRGB_K);
+  putIntegers(shading, Coords_K, {0, 0, 0, 1000});
+  Mox::putEntry(shading, Function_K, function);
   return pattern;
 }

@@ -70,7 +70,7 @@ class CAgg {
 
   // How deep containers may lie in each other. Trees of any depth are copied, compared and destroyed; what reads
   // them from files or from the net refuses deeper ones, and what writes them leaves the rest out.
-  static constexpr int kDeepest = 500;
+  static constexpr int kDeepest = 250;
 
   // References into a map stay good while its other entries come and go; those into a vector, until it grows.
   using Map = std::map<CEStr, CAgg, CEStrLessNumbersFirst>;
@@ -141,7 +141,8 @@ class CAgg {
   CAgg(CAgg&& other) noexcept = default;
   CAgg& operator=(const CAgg& other) { return *this = CAgg(other); }
   CAgg& operator=(CAgg&& other) noexcept {
-    const CAgg old(std::move(*this));  // goes last: the other may lie inside it
+    Value old;
+    if (isContainer()) old = std::move(value_);  // goes last: the other may lie inside it
     value_ = std::move(other.value_);
     return *this;
   }

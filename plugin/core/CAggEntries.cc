@@ -44,6 +44,7 @@ const CAgg& CAgg::element(int32_t index) const {
 }
 
 CAgg& CAgg::operator[](HSAtom key) {
+  if (HSAtomMap* entries = getIf<kHSAtomMap>()) return (*entries)[key];
   if (Map* entries = getIf<kMap>()) return (*entries)[keyOfAtom(key)];
   return toHSAtomMap()[key];
 }

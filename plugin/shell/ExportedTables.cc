@@ -4,6 +4,7 @@
 
 #include "host/api/COMMENTS.h"
 #include "host/api/HavrSupport.h"
+#include "plugin/model/types/CommentLayouts.h"
 #include "plugin/shell/CommentCabinets.h"
 
 namespace {
@@ -23,6 +24,9 @@ void place(HFT table, HavrSupport::FunctionOf<Operation>* own) {
 }
 
 void fillComments(HFT table) {
+  place<COMMENTS::layOutLine>(table, &CommentDoLineLayout);
+  place<COMMENTS::layOutPolyLine>(table, &CommentDoPolyLineLayout);
+  place<COMMENTS::layOutPolygon>(table, &CommentDoPolygonLayout);
   place<COMMENTS::cabinetFromObject>(table, &CommentHSCabFromMoxObj);
   place<COMMENTS::objectFromCabinet>(table, &CommentMoxObjFromHSCab);
 }

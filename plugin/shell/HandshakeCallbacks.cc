@@ -6,7 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/QSHFT.h"
 #include "plugin/core/CHSText.h"
-#include "plugin/platform/unix/LanguageResources.h"
+#include "plugin/platform/unix/PlatformHooks.h"
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
 #include "plugin/shell/GetScratchPDDoc.h"
@@ -28,7 +28,7 @@ bool HandshakeInit() {
   if (!GetRequestedHFT("QSHFT", 0x00000100, &gQSHFT)) return false;
   // The plug-in behind it may have given up since the import.
   if (!HavrSupport::isTableValid(gHavrFormHFT)) return false;
-  if (!mdCommonInit()) return false;
+  if (!mdInit()) return false;
   CHSText::registerLocalizedText(&miGetZStringEx);
   gFeaturesStarted = true;
   CppInit();
@@ -37,6 +37,7 @@ bool HandshakeInit() {
 
 bool HandshakeUnload() {
   closeScratchPDDoc();
+  mdTerm();
   if (std::exchange(gFeaturesStarted, false)) CppTerm();
   return true;
 }

@@ -24,22 +24,21 @@ constexpr int32_t preferenceValue(std::string_view language) {
   return language[0] << 16 | language[1] << 8 | language[2];
 }
 
-std::string chosenLanguage() {
+// English unless one of the others is named: the value becomes part of a file name.
+std::string_view chosenLanguage() {
   const int32_t preference = HavrView::integerPreference("HVPrivate", "UnixLanguageStartup", 0);
-  if (preference == 0) {
-    const char* language = std::getenv("HAVR_LANG");
-    return language ? language : "";
-  }
-  const auto* chosen = std::ranges::find(kLanguages, preference, &preferenceValue);
-  return chosen == std::end(kLanguages) ? "" : std::string(*chosen);
+  const char* variable = std::getenv("HAVR_LANG");
+  const auto* chosen = preference != 0 ? std::ranges::find(kLanguages, preference, &preferenceValue)
+                                       : std::ranges::find(kLanguages, std::string_view(variable ? variable : ""));
+  return chosen == std::end(kLanguages) ? kEnglish : *chosen;
 }
 
 }  // namespace
 
 bool mdCommonInit() {
-  const std::string language = chosenLanguage();
+  const std::string_view language = chosenLanguage();
   void* library = nullptr;
-  if (!language.empty() && language != kEnglish) library = dlopen(("Marqel." + language).c_str(), RTLD_NOW);
+  if (language != kEnglish) library = dlopen(("Marqel." + std::string(language)).c_str(), RTLD_NOW);
   gResourceModule = library ? library : gHandle;
   return true;
 }

@@ -101,7 +101,7 @@ TEST_F(PageViewTest, zoomingHoldsThePointUnderTheMouse) {
   HavrView::setConversionPage(view, 2);
   HSFixedPoint before, after;
   HavrView::pointToPage(view, 70, 60, &before);
-  shown.zoomBySteps(3, HVRect{70, 60, 0, 0});
+  shown.zoomBySteps(3, viewer::DevicePoint{70, 60});
   HavrView::pointToPage(view, 70, 60, &after);
   EXPECT_GT(shown.zoom(), 1.2);
   EXPECT_NEAR(viewer::toDouble(after.h), viewer::toDouble(before.h), 1);

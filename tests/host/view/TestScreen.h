@@ -1,4 +1,5 @@
-// A display for tests that look at windows: the one there is, else a virtual one of their own.
+// A display for tests that look at their windows: a virtual one of their own, where no other window
+// covers them. Where that does not start, the one there is.
 #pragma once
 
 #include <signal.h>
@@ -24,10 +25,10 @@ inline void startVirtualDisplay() {
   std::string display = ":";
   for (char digit; read(number[0], &digit, 1) == 1 && digit != '\n';) display += digit;
   close(number[0]);
-  setenv("DISPLAY", display.c_str(), 1);
+  if (display.size() > 1) setenv("DISPLAY", display.c_str(), 1);
 }
 
 inline bool startTestScreen() {
-  if (!viewer::hasScreen() && !std::getenv("DISPLAY")) startVirtualDisplay();
+  if (!viewer::hasScreen()) startVirtualDisplay();
   return viewer::startScreen();
 }

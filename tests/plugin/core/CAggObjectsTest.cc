@@ -5,6 +5,7 @@
 #include "host/api/PDModel.h"
 #include "host/view/IdleCalls.h"
 #include "plugin/core/CAgg.h"
+#include "plugin/core/CHSPathName.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -76,6 +77,17 @@ TEST_F(CAggObjects, TakeAWholeTree) {
   EXPECT_EQ(CAgg(5).toMoxObj(), MoxObj());  // there is no document for it
 }
 
+TEST_F(CAggObjects, WhatLiesTooDeepIsLeftOut) {
+  CAgg tree;
+  CAgg* leaf = &tree;
+  for (int level = 0; level < 100'000; level++) leaf = &(*leaf)[0];
+  int depth = 0;
+  for (MoxObj array = tree.toMoxObj(objects_); Mox::objectType(array) == kMoxArray; depth++) {
+    array = Mox::elementValue(array, 0);
+  }
+  EXPECT_EQ(depth, CAgg::kDeepest + 1);
+}
+
 TEST_F(CAggObjects, AreCopiedOnlyIntoOtherDocuments) {
   const PDDoc otherDocument = PDModel::newDocument();
   const MoxDoc other = PDModel::objectStore(otherDocument);
@@ -114,7 +126,14 @@ TEST_F(CAggObjects, AreKeptBeyondTheirDocument) {
   const CMoxObjShadow same = dictionary;
   const CMoxObjShadow part = Mox::entryValue(dictionary, Contents_K);
   EXPECT_EQ(same.getMoxObj(), dictionary);
+
+  CHSPathName file;
+  ASSERT_TRUE(file.makeTemp());
+  PDSaveParameters parameters{.flags = kSaveFull, .newPath = file.get(), .fileSystem = file.getFileSystem()};
+  PDModel::saveDocumentWithParameters(document_, &parameters);
+  EXPECT_NE(Mox::documentOfObject(same.getMoxObj()), objects_);  // saving may renumber the objects
   close();
+  file.rmFile();
   viewer::runIdleWork();
   EXPECT_EQ(same.getMoxObj(), tree["deep"][0].toCMoxObjShadow().getMoxObj());
   EXPECT_EQ(tree["deep"][0][Contents_K][0].toEStr(), "a");

@@ -39,6 +39,16 @@ TEST(HSCab, TreesComeBack) {
   EXPECT_EQ(HSCab2CAgg(nullptr), CAgg::Vector());
 }
 
+TEST(HSCab, WhatLiesTooDeepIsLeftOut) {
+  CAgg tree;
+  CAgg* leaf = &tree;
+  for (int level = 0; level < 100'000; level++) leaf = &(*leaf)[0];
+  CAgg read = HSCab2CAgg(CAgg2HSCab(tree).get());
+  int depth = 0;
+  for (const CAgg* value = &read; value->getType() == CAgg::kVector; value = &std::as_const(*value)[0]) depth++;
+  EXPECT_EQ(depth, CAgg::kDeepest + 1);
+}
+
 TEST(HSCab, AStreamLastsAsLongAsTheCabinet) {
   int closed = 0;
   HSStreamProcedures procedures;

@@ -1,0 +1,117 @@
+// The comments of one document, half of them replies, in growing numbers: the time for each must not grow.
+#include <memory>
+#include <string>
+
+#include "bench/Bench.h"
+#include "bench/StartPlugin.h"
+#include "host/core/Files.h"
+#include "host/pdf/Notifications.h"
+#include "host/pdf/UndoHistory.h"
+#include "host/view/ShownDocuments.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/CPDAnnotLess.h"
+#include "resources/StrIDS.h"
+#include "tests/fixtures/PdfText.h"
+
+namespace {
+
+std::string fileWithComments(int count) {
+  constexpr int kFirst = 4;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  std::string list;
+  for (int i = 0; i < count; i++) list += std::to_string(kFirst + i) + " 0 R ";
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
+  for (int i = 0; i < count; i++) {
+    const std::string number = std::to_string(i), replyee = std::to_string(kFirst + i / 20 * 10);
+    text.add("<< /Type /Annot /Subtype /Text /P 3 0 R /Rect [100 100 120 120] /C [1 1 0] /NM (name-" + number +
+             ") /T (Ann Example) /Subj (Note) /Contents (Comment " + number + ") /M (D:20260314150926Z)" +
+             (i % 2 ? " /IRT " + replyee + " 0 R" : "") + " >>");
+  }
+  return text.file(1);
+}
+
+class Comments {
+ public:
+  explicit Comments(int count) {
+    bench::startPlugin();
+    const std::string path = viewer::temporaryPlatformPath("pdf");
+    viewer::writeWholeFile(path, fileWithComments(count));
+    shown_ = viewer::openShown(path);
+    PDModel::setDocumentFlags(document(), kDocTemporary);
+    gCPDAnnotFactory->internPDDoc(document());
+  }
+  ~Comments() { HavrView::closeDocument(shown_, true); }
+
+  PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
+  void forgetHandles() const { viewer::notify(Notifications::modelDocumentWillClose, document()); }
+  void change(uint32_t trace) {
+    const CAgg subject = ++changes_ % 2 ? "Other" : "Note";
+    for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document())) annot->setParam(subject_K, subject, trace);
+  }
+  void undo() const { viewer::UndoHistory::of(shown_).undo(); }
+
+ private:
+  HVDoc shown_;
+  int changes_ = 0;
+};
+
+void wrapAll(Comments& comments) {
+  comments.forgetHandles();
+  gCPDAnnotFactory->internPDDoc(comments.document());
+}
+
+void readAll(Comments& comments) {
+  for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(comments.document())) bench::keep(annot->getParams());
+}
+
+void changeEach(Comments& comments) { comments.change(kNoTrace); }
+
+void changeEachAndUndo(Comments& comments) {
+  {
+    const CPDUndoableBlock block(comments.document(), IDS_UNDO_ANNOT_BLOCKCHANGE, IDS_REDO_ANNOT_BLOCKCHANGE);
+    comments.change(kUserEdit);
+  }
+  comments.undo();
+}
+
+void sortByEachOrder(Comments& comments) {
+  for (int32_t order = 1; order <= 6; order++)
+    bench::keep(
+        gCPDAnnotFactory->getAnnotVector(comments.document(), CPDSortBy(order), false, CPDFilterCategory::kFilterAll));
+}
+
+void filterAll(Comments& comments) {
+  bench::keep(gCPDAnnotFactory->getAnnotVector(comments.document(), CPDSortBy::kSortByInternal, false,
+                                               CPDFilterCategory::kFilterList));
+}
+
+template <int Count>
+std::function<bench::Measurement::Work()> with(void (*work)(Comments&)) {
+  return [work] { return [work, comments = std::make_shared<Comments>(Count)] { work(*comments); }; };
+}
+
+const bench::Measurement all[] = {
+    {"Comments: wrap all,  1,000", with<1'000>(&wrapAll)},
+    {"Comments: wrap all, 10,000", with<10'000>(&wrapAll)},
+    {"Comments: wrap all, 50,000", with<50'000>(&wrapAll)},
+    {"Comments: read all properties,  1,000", with<1'000>(&readAll)},
+    {"Comments: read all properties, 10,000", with<10'000>(&readAll)},
+    {"Comments: read all properties, 50,000", with<50'000>(&readAll)},
+    {"Comments: change one property of each,  1,000", with<1'000>(&changeEach)},
+    {"Comments: change one property of each, 10,000", with<10'000>(&changeEach)},
+    {"Comments: change one property of each, 50,000", with<50'000>(&changeEach)},
+    {"Comments: the same as a step, and undo it,  1,000", with<1'000>(&changeEachAndUndo)},
+    {"Comments: the same as a step, and undo it, 10,000", with<10'000>(&changeEachAndUndo)},
+    {"Comments: the same as a step, and undo it, 50,000", with<50'000>(&changeEachAndUndo)},
+    {"Comments: sort by each of 6 orders,  1,000", with<1'000>(&sortByEachOrder)},
+    {"Comments: sort by each of 6 orders, 10,000", with<10'000>(&sortByEachOrder)},
+    {"Comments: sort by each of 6 orders, 50,000", with<50'000>(&sortByEachOrder)},
+    {"Comments: filter for the list,  1,000", with<1'000>(&filterAll)},
+    {"Comments: filter for the list, 10,000", with<10'000>(&filterAll)},
+    {"Comments: filter for the list, 50,000", with<50'000>(&filterAll)},
+};
+
+}  // namespace

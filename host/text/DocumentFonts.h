@@ -1,0 +1,62 @@
+// The fonts that laid-out text uses in one document. All appearances share them: ten thousand comments in one
+// font bring one font into the file.
+//
+// A font from this machine goes in with the glyphs that were used, and grows with each new one. Its codes
+// never change, so that what was written before stays right. What it looks like is worked out when the
+// document is saved or drawn.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+
+#include "host/pdf/Documents.h"
+#include "host/text/FontFaces.h"
+
+namespace viewer {
+
+class DocumentFont {
+ public:
+  virtual ~DocumentFont() = default;
+  HSAtom name() const { return name_; }
+
+  // The bytes for a glyph, and its width in thousandths.
+  virtual std::string code(uint32_t glyph) const = 0;
+  double width(uint32_t glyph) const;
+  // Whether readers find this text behind the glyph's code.
+  virtual bool tells(uint32_t glyph, std::u16string_view text) = 0;
+
+  // The dictionary, with these glyphs and those of before. It is made when first asked for.
+  virtual MoxObj object(const std::set<uint32_t>& glyphs) = 0;
+
+ protected:
+  DocumentFont(HSAtom name, const FontFace& face) : face_(face), name_(name) {}
+  const FontFace& face_;
+
+ private:
+  HSAtom name_;
+};
+
+class DocumentFonts {
+ public:
+  static DocumentFonts& of(MoxDoc document);
+  explicit DocumentFonts(Document& document) : DocumentFonts(document.store()) {}
+  explicit DocumentFonts(ObjectStore& store) : store_(store) {}
+
+  // "Helvetica-Bold", which every reader has; the face has the same widths.
+  DocumentFont& standard(const char* baseName, const FontFace& face);
+  DocumentFont& embedded(const FontFace& face);
+
+  static bool isStandardCharacter(char32_t character);  // one that standard fonts have
+
+ private:
+  HSAtom newName();
+
+  ObjectStore& store_;
+  std::map<std::string, std::unique_ptr<DocumentFont>, std::less<>> standard_;
+  std::map<const FontFace*, std::unique_ptr<DocumentFont>> embedded_;
+};
+
+}  // namespace viewer

@@ -1,0 +1,277 @@
+// The layout contexts of table HavrTextServices: text in, operators of a content stream out.
+#include <algorithm>
+#include <cstring>
+#include <optional>
+
+#include "host/api/HavrTextServices.h"
+#include "host/core/Encodings.h"
+#include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
+#include "host/core/Heap.h"
+#include "host/core/HostStart.h"
+#include "host/text/RichMarkup.h"
+#include "host/text/SystemFonts.h"
+#include "host/text/TextLayout.h"
+#include "host/text/TextOperators.h"
+#include "host/text/TextStart.h"
+
+namespace viewer {
+namespace {
+
+constexpr HSFixed kNoLimit = 0x7FFFFFFF;
+
+RunStyle styleOf(const ATSTextAttributesRec& attributes) {
+  RunStyle style;
+  if (attributes.font && !unitsOf(attributes.font).empty()) style.font = utf8Of(attributes.font);
+  if (attributes.size > 0) style.size = toDouble(attributes.size);
+  if (attributes.bold) style.weight = 700;
+  if (attributes.italic) style.fontStyle = "italic";
+  style.color = attributes.color;
+  if (attributes.alignment == 1) style.alignment = "center";
+  if (attributes.alignment == 2) style.alignment = "right";
+  if (attributes.lineSpacing > 0) style.lineSpacing = toDouble(attributes.lineSpacing);
+  return style;
+}
+
+struct Box {
+  explicit Box(const HSFixedRect& rect)
+      : left(toDouble(std::min(rect.left, rect.right))),
+        top(toDouble(std::max(rect.top, rect.bottom))),
+        width(std::max(rect.left, rect.right) == kNoLimit ? TextLayout::kUnlimited
+                                                          : std::abs(toDouble(rect.right) - toDouble(rect.left))),
+        height(std::max(rect.top, rect.bottom) == kNoLimit ? TextLayout::kUnlimited
+                                                           : std::abs(toDouble(rect.top) - toDouble(rect.bottom))) {}
+  double left, top, width, height;
+};
+
+double heightOf(const std::vector<TextLine>& lines) {
+  return lines.empty() ? 0 : lines.back().top + lines.back().height;
+}
+double widthOf(const std::vector<TextLine>& lines) {
+  double width = 0;
+  for (const TextLine& line : lines) width = std::max(width, line.width + line.widthOfBlanks);
+  return width;
+}
+
+}  // namespace
+}  // namespace viewer
+
+struct ATSContextRec {
+  explicit ATSContextRec(MoxDoc handle) : document(handle) {}
+
+  MoxDoc document;
+  viewer::RunStyle defaults;
+  viewer::FontUses uses;
+  // What textExtent tells of.
+  std::optional<HSFixedRect> extent;
+  // What emitContent repeats.
+  viewer::RichText lastText;
+  viewer::RunStyle lastStyle;
+};
+
+struct ATSRichTextRec {
+  ATSRichTextRec(const viewer::RichText& text, const viewer::RunStyle& style) : layout(text, style) {}
+  viewer::TextLayout layout;
+  bool wasTooHigh = false;  // the last box took nothing
+};
+
+namespace viewer {
+namespace {
+
+ATSContextRec& existing(ATSContext context) {
+  if (!context) raise(kErrorBadParameter, "no layout context given");
+  return *context;
+}
+
+RunStyle styleIn(const ATSContextRec& context, const ATSTextAttributesRec* attributes) {
+  RunStyle style = attributes ? styleOf(*attributes) : RunStyle();
+  style.fillFrom(context.defaults);
+  return style;
+}
+
+void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>& lines) {
+  if (lines.empty()) return;
+  double left = TextLayout::kUnlimited, right = -TextLayout::kUnlimited;
+  for (const TextLine& line : lines) {
+    left = std::min(left, box.left + line.x);
+    right = std::max(right, box.left + line.x + line.width);
+  }
+  const HSFixedRect rect{toFixed(left), toFixed(box.top), toFixed(right), toFixed(box.top - heightOf(lines))};
+  HSFixedRect& all = context.extent ? *context.extent : context.extent.emplace(rect);
+  all = {std::min(all.left, rect.left), std::max(all.top, rect.top), std::max(all.right, rect.right),
+         std::min(all.bottom, rect.bottom)};
+}
+
+HSText flow(ATSContextRec& context, RichText text, RunStyle style, const HSFixedRect* rect, bool onlyInside,
+            bool isLabel) {
+  if (!rect) raise(kErrorBadParameter, "no box given");
+  const Box box(*rect);
+  TextLayout layout(text, style);
+  std::vector<TextLine> lines = layout.lines(isLabel ? TextLayout::kUnlimited : box.width);
+  if (isLabel && box.width != TextLayout::kUnlimited)
+    for (TextLine& line : lines)
+      line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);
+  if (onlyInside) std::erase_if(lines, [&box](const TextLine& line) { return line.top >= box.height; });
+  extend(context, box, lines);
+  context.lastText = std::move(text);
+  context.lastStyle = std::move(style);
+  return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
+}
+
+HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+            bool onlyInside) {
+  ATSContextRec& context = existing(handle);
+  return flow(context, std::move(text), styleIn(context, attributes), rect, onlyInside,
+              attributes && attributes->isLabel);
+}
+
+RichText plainRun(HSText text) {
+  return unitsOf(text).empty() ? RichText() : RichText{{unitsOf(text), RunStyle(), false}};
+}
+
+void measure(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {
+  ATSContextRec& context = existing(handle);
+  const RunStyle style = styleIn(context, attributes);
+  context.lastText = plainRun(text);
+  context.lastStyle = style;
+  const std::vector<TextLine> lines = TextLayout(context.lastText, style).lines(TextLayout::kUnlimited);
+  const LineMetrics usual = lineMetricsOf(style);
+  *width = toFixed(widthOf(lines));
+  *height = toFixed(lines.empty() ? usual.ascent + usual.descent + usual.leading : lines.front().height);
+}
+
+// --- Sizes --------------------------------------------------------------------------------------------
+
+struct Extent {
+  double width, height;
+};
+
+HSFixed fittingSize(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width,
+                    HSFixed* height, bool multiline, HSFixed minimum, HSFixed maximum) {
+  constexpr double kSmallest = 4, kLargestLine = 144, kLargestText = 12, kStep = 1.0 / 16;
+  ATSContextRec& context = existing(handle);
+  const RichText run = plainRun(text);
+  RunStyle style = styleIn(context, attributes);
+  const Extent room{std::abs(toDouble(*width)), std::abs(toDouble(*height))};
+  const auto extentAt = [&](double size) {
+    style.size = size;
+    const std::vector<TextLine> lines = TextLayout(run, style).lines(multiline ? room.width : TextLayout::kUnlimited);
+    return Extent{widthOf(lines), heightOf(lines)};
+  };
+  const auto fits = [&room](const Extent& extent) {
+    constexpr double kRounding = 0.01;
+    return extent.width <= room.width + kRounding && extent.height <= room.height + kRounding;
+  };
+
+  const double most = maximum > 0 ? toDouble(maximum) : multiline ? kLargestText : kLargestLine;
+  const double least = std::min(minimum > 0 ? toDouble(minimum) : kSmallest, most);
+  double low = least, high = most;
+  if (fits(extentAt(high))) low = high;
+  while (high - low > kStep) {
+    const double middle = (low + high) / 2;
+    (fits(extentAt(middle)) ? low : high) = middle;
+  }
+  const Extent extent = extentAt(low);
+  *width = toFixed(extent.width);
+  *height = toFixed(extent.height);
+  context.lastText = run;
+  context.lastStyle = style;
+  return toFixed(low);
+}
+
+// --- Pieces -------------------------------------------------------------------------------------------
+
+HSText flowNextPiece(ATSContext handle, ATSRichText richText, const HSFixedRect* rect, uint16_t, bool* overflow,
+                     HSFixed* height) {
+  ATSContextRec& context = existing(handle);
+  if (!richText || !rect) raise(kErrorBadParameter);
+  const Box box(*rect);
+  const std::vector<TextLine> lines = richText->layout.lines(box.width, box.height, richText->wasTooHigh ? 1 : 0);
+  const bool isDone = richText->layout.isDone();
+  richText->wasTooHigh = lines.empty() && !isDone;
+  extend(context, box, lines);
+  if (overflow) *overflow = !isDone;
+  if (height) *height = toFixed(heightOf(lines));
+  return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
+}
+
+// --- Fonts --------------------------------------------------------------------------------------------
+
+ATSResourceRec* resourcesOf(ATSContext handle, int32_t* count) {
+  ATSContextRec& context = existing(handle);
+  *count = 0;
+  if (context.uses.empty()) return nullptr;
+  ObjectStore::of(context.document);  // the fonts end with their document
+  std::vector<ATSResourceRec> records;
+  for (const auto& [font, glyphs] : context.uses) records.push_back({atom("Font"), font->name(), font->object(glyphs)});
+  const size_t size = records.size() * sizeof(ATSResourceRec);
+  void* const block = allocate(size);
+  if (!block) raise(kErrorNoMemory);
+  std::memcpy(block, static_cast<const void*>(records.data()), size);
+  *count = int32_t(records.size());
+  return static_cast<ATSResourceRec*>(block);
+}
+
+void fontMetrics(HSText family, bool bold, bool italic, HSFixed size, ATSFontMetricsInfo* result) {
+  const LineMetrics metrics =
+      lineMetricsOf(styleOf(ATSTextAttributesRec{.font = family, .bold = bold, .italic = italic, .size = size}));
+  *result = {toFixed(metrics.ascent), toFixed(metrics.descent), toFixed(metrics.leading),
+             toFixed(metrics.ascent + metrics.descent + metrics.leading)};
+}
+
+void assumeFont(ATSContext context, HSAtom font, HSFixed size) {
+  RunStyle& defaults = existing(context).defaults;
+  if (font != kNoAtom) defaults.font = atomText(font);
+  if (size > 0) defaults.size = toDouble(size);
+}
+
+}  // namespace
+
+void provideLayout() {
+  HostTable& table = *gHavrTextServicesHFT;
+  table.provide<HavrTextServices::openContext, [](MoxDoc document, uint16_t, uint16_t) {
+    ObjectStore::of(document);
+    return new ATSContextRec(document);
+  }>();
+  table.provide<HavrTextServices::closeContext, [](ATSContext context) { delete context; }>();
+  table.provide<HavrTextServices::afterOpen, [](ATSContext) {}>();
+  table.provide<HavrTextServices::measureText, &measure>();
+  table.provide<HavrTextServices::fittingSize, &fittingSize>();
+  table.provide<HavrTextServices::textExtent, [](ATSContext context, HSFixedRect* rect, uint16_t, int32_t) {
+    *rect = existing(context).extent.value_or(HSFixedRect());
+  }>();
+  table.provide<HavrTextServices::assumeFont, &assumeFont>();
+  table.provide<HavrTextServices::setDefaultAttributes,
+                [](ATSContext context, const ATSTextAttributesRec* attributes, uint16_t) {
+                  existing(context).defaults = attributes ? styleOf(*attributes) : RunStyle();
+                }>();
+
+  table.provide<HavrTextServices::emitContent, [](ATSContext handle, const HSFixedRect* rect, bool onlyInside) {
+    ATSContextRec& context = existing(handle);
+    return flow(context, RichText(context.lastText), RunStyle(context.lastStyle), rect, onlyInside, false);
+  }>();
+  table.provide<HavrTextServices::flowText,
+                [](ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+                   bool onlyInside) { return flow(context, plainRun(text), attributes, rect, onlyInside); }>();
+  table.provide<HavrTextServices::flowRichText,
+                [](ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+                   bool onlyInside) { return flow(context, runsOf(runs), attributes, rect, onlyInside); }>();
+  table.provide<HavrTextServices::flowRichString,
+                [](ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+                   bool onlyInside) {
+                  return flow(context, runsOfText(unitsOf(text)), attributes, rect, onlyInside);
+                }>();
+
+  table.provide<HavrTextServices::newRichText,
+                [](ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes) {
+                  return new ATSRichTextRec(runsOf(runs), styleIn(existing(context), attributes));
+                }>();
+  table.provide<HavrTextServices::destroyRichText, [](ATSRichText richText) { delete richText; }>();
+  table.provide<HavrTextServices::flowNextPiece, &flowNextPiece>();
+  table.provide<HavrTextServices::contextResources, &resourcesOf>();
+  table.provide<HavrTextServices::canDrawBarcode, [](int32_t) { return false; }>();
+
+  table.provide<HavrTextServices::fontMetrics, &fontMetrics>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,313 @@
+#include "host/text/TextLayout.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "host/core/Encodings.h"
+#include "host/text/LayoutFonts.h"
+
+namespace viewer {
+namespace {
+
+constexpr double kUsualSize = 12;
+// Beyond it Pango's numbers would overflow; nothing is that wide.
+constexpr double kWidest = 1e6;
+
+template <class Object>
+struct Unreference {
+  void operator()(Object* object) const { g_object_unref(object); }
+};
+using Layout = std::unique_ptr<PangoLayout, Unreference<PangoLayout>>;
+struct FreeDescription {
+  void operator()(PangoFontDescription* description) const { pango_font_description_free(description); }
+};
+using Description = std::unique_ptr<PangoFontDescription, FreeDescription>;
+
+double sizeOf(const RunStyle& style) {
+  const double size = style.size.value_or(kUsualSize);
+  return size > 0 ? std::min(size, 10000.0) : kUsualSize;
+}
+
+Description describe(const FontChoice& choice, double size) {
+  constexpr std::string_view kStretches[] = {"ultra-condensed", "extra-condensed", "condensed",
+                                             "semi-condensed",  "normal",          "semi-expanded",
+                                             "expanded",        "extra-expanded",  "ultra-expanded"};
+  Description description(pango_font_description_new());
+  pango_font_description_set_family(description.get(), choice.families.c_str());
+  pango_font_description_set_weight(description.get(), PangoWeight(std::clamp(choice.weight, 100, 1000)));
+  pango_font_description_set_style(description.get(), choice.isItalic ? PANGO_STYLE_ITALIC : PANGO_STYLE_NORMAL);
+  const auto stretch = std::ranges::find(kStretches, choice.stretch);
+  if (stretch != std::end(kStretches))
+    pango_font_description_set_stretch(description.get(), PangoStretch(stretch - std::begin(kStretches)));
+  pango_font_description_set_absolute_size(description.get(), std::round(size * PANGO_SCALE));
+  return description;
+}
+
+LineMetrics scaled(const FaceMetrics& metrics, double size) {
+  return {metrics.ascent * size / 1000, metrics.descent * size / 1000, metrics.leading * size / 1000};
+}
+
+}  // namespace
+
+double GlyphCluster::width() const {
+  double width = 0;
+  for (const Glyph& glyph : glyphs) width += glyph.advance;
+  return width;
+}
+
+LineMetrics lineMetricsOf(const RunStyle& style) {
+  const Description description = describe(fontChoiceOf(style), sizeOf(style));
+  for (;;) {
+    LayoutFonts& fonts = LayoutFonts::instance();
+    const std::unique_ptr<PangoFont, Unreference<PangoFont>> font(
+        pango_context_load_font(fonts.context(), description.get()));
+    if (const LayoutFonts::Use use = fonts.use(font.get()); use.face) return scaled(use.face->metrics(), sizeOf(style));
+  }
+}
+
+// --- Paragraphs ---------------------------------------------------------------------------------------
+
+namespace {
+
+struct Piece {  // of a paragraph, in one style
+  size_t start;
+  RunStyle style;
+  std::shared_ptr<const FontChoice> choice;
+
+  bool isRaised() const { return style.superscript.value_or(false); }
+  bool isLowered() const { return !isRaised() && style.subscript.value_or(false); }
+  double glyphSize() const { return isRaised() || isLowered() ? sizeOf(style) / 2 : sizeOf(style); }
+  double rise() const { return isRaised() ? glyphSize() / 1.25 : isLowered() ? -glyphSize() / 4 : 0; }
+};
+
+bool isLineEnd(char16_t unit) {
+  return unit == u'\r' || unit == u'\n' || unit == u'\v' || unit == u'\f' || unit == 0x85 || unit == 0x2028 ||
+         unit == 0x2029;
+}
+
+bool isBlank(char c) { return c == ' ' || c == '\t'; }
+
+}  // namespace
+
+struct TextLayout::Paragraph {
+  std::string text;  // UTF-8
+  std::vector<Piece> pieces;
+  size_t next = 0;                                     // of the text
+  PangoDirection direction = PANGO_DIRECTION_NEUTRAL;  // not known before the first line
+
+  const Piece& pieceAt(size_t place) const {
+    const auto after = std::ranges::upper_bound(pieces, place, {}, &Piece::start);
+    return after == pieces.begin() ? *after : *(after - 1);
+  }
+  const RunStyle& style() const { return pieces.front().style; }
+
+  Layout layOut(double width) const;
+  bool readLine(PangoLayoutLine* source, TextLine& line) const;
+  void readRun(const PangoGlyphItem& item, const LayoutFonts::Use& use, size_t end, TextLine& line) const;
+  void measure(TextLine& line) const;
+  void align(TextLine& line, double width) const;
+};
+
+TextLayout::TextLayout(const RichText& text, const RunStyle& defaults) {
+  struct Known {
+    const RunStyle* style;
+    std::shared_ptr<const FontChoice> choice;
+  } last{nullptr, nullptr};
+  paragraphs_.emplace_back();
+  const auto addPiece = [&](const RunStyle& style) {
+    if (!last.style || !(*last.style == style)) last = {&style, nullptr};
+    RunStyle full = style;
+    full.fillFrom(defaults);
+    if (!last.choice) last.choice = std::make_shared<const FontChoice>(fontChoiceOf(full));
+    Paragraph& paragraph = paragraphs_.back();
+    if (!paragraph.pieces.empty() && paragraph.pieces.back().start == paragraph.text.size())
+      paragraph.pieces.pop_back();  // it has no text
+    paragraph.pieces.push_back({paragraph.text.size(), std::move(full), last.choice});
+  };
+
+  for (const RichRun& run : text) {
+    addPiece(run.style);
+    const std::u16string& units = run.text;
+    size_t start = 0;
+    const auto endParagraph = [&](size_t end) {
+      paragraphs_.back().text += toUTF8(std::u16string_view(units).substr(start, end - start));
+      paragraphs_.emplace_back();
+      addPiece(run.style);
+    };
+    for (size_t i = 0; i < units.size(); ++i) {
+      if (!isLineEnd(units[i])) continue;
+      endParagraph(i);
+      if (units[i] == u'\r' && i + 1 < units.size() && units[i + 1] == u'\n') ++i;
+      start = i + 1;
+    }
+    if (run.endsParagraph && (units.empty() || !isLineEnd(units.back())) && &run != &text.back())
+      endParagraph(units.size());
+    else
+      paragraphs_.back().text += toUTF8(std::u16string_view(units).substr(start));
+  }
+  if (paragraphs_.back().pieces.empty()) paragraphs_.pop_back();  // no text at all
+}
+
+TextLayout::~TextLayout() = default;
+
+bool TextLayout::isDone() const { return next_ >= paragraphs_.size(); }
+
+// --- Lines --------------------------------------------------------------------------------------------
+
+Layout TextLayout::Paragraph::layOut(double width) const {
+  PangoContext* const context = LayoutFonts::instance().context();
+  const std::string told = style().direction.value_or("");
+  const bool isRightToLeft = direction == PANGO_DIRECTION_NEUTRAL ? told == "rtl" : direction == PANGO_DIRECTION_RTL;
+  pango_context_set_base_dir(context, isRightToLeft ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
+  Layout layout(pango_layout_new(context));
+  pango_layout_set_auto_dir(layout.get(), direction == PANGO_DIRECTION_NEUTRAL && told.empty());
+  pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD_CHAR);
+  // A box that was made for the text may be too narrow by what rounding took away.
+  pango_layout_set_width(layout.get(), int(std::ceil(std::clamp(width, 0.0, kWidest) * PANGO_SCALE)) + 2);
+  pango_layout_set_justify(layout.get(), style().alignment == "justify" && width < kWidest);
+  pango_layout_set_text(layout.get(), text.data() + next, int(text.size() - next));
+
+  PangoAttrList* const attributes = pango_attr_list_new();
+  for (size_t i = 0; i < pieces.size(); ++i) {
+    const size_t end = i + 1 < pieces.size() ? pieces[i + 1].start : text.size();
+    if (end < next || (end == next && i + 1 < pieces.size())) continue;
+    const auto add = [&](PangoAttribute* attribute) {
+      attribute->start_index = guint(std::max(pieces[i].start, next) - next);
+      attribute->end_index = i + 1 < pieces.size() ? guint(end - next) : guint(PANGO_ATTR_INDEX_TO_TEXT_END);
+      pango_attr_list_insert(attributes, attribute);
+    };
+    add(pango_attr_font_desc_new(describe(*pieces[i].choice, pieces[i].glyphSize()).get()));
+    // Readers set their own fonts letter by letter.
+    if (pieces[i].choice->standard != StandardFamily::kNone)
+      add(pango_attr_font_features_new("kern=0,liga=0,clig=0,calt=0"));
+  }
+  pango_layout_set_attributes(layout.get(), attributes);
+  pango_attr_list_unref(attributes);
+  return layout;
+}
+
+void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFonts::Use& use, size_t end,
+                                    TextLine& line) const {
+  const PangoGlyphString& glyphs = *item.glyphs;
+  const size_t begin = next + size_t(item.item->offset);
+  std::vector<int> starts(glyphs.log_clusters, glyphs.log_clusters + glyphs.num_glyphs);
+  std::ranges::sort(starts);
+  GlyphRun* run = nullptr;
+  const Piece* piece = nullptr;
+  for (int i = 0; i < glyphs.num_glyphs;) {
+    const int start = glyphs.log_clusters[i];
+    const auto after = std::ranges::upper_bound(starts, start);
+    const size_t from = begin + size_t(start);
+    const size_t to = begin + size_t(after == starts.end() ? item.item->length : *after);
+    GlyphCluster cluster{fromUTF8(std::string_view(text).substr(from, to - from)), {}};
+    const Piece* const itsPiece = &pieceAt(from);
+    for (; i < glyphs.num_glyphs && glyphs.log_clusters[i] == start; ++i) {
+      const PangoGlyphInfo& info = glyphs.glyphs[i];
+      const auto points = [](int units) { return double(units) / PANGO_SCALE; };
+      Glyph glyph{info.glyph, points(info.geometry.width), points(info.geometry.x_offset),
+                  -points(info.geometry.y_offset)};
+      if (info.glyph == PANGO_GLYPH_EMPTY) glyph.id = Glyph::kBlank;
+      if (info.glyph & PANGO_GLYPH_UNKNOWN_FLAG && glyph.id != Glyph::kBlank)
+        glyph = {.id = 0, .advance = use.face->width(0) * itsPiece->glyphSize() / 1000};
+      cluster.glyphs.push_back(glyph);
+    }
+    if (from >= end) {
+      line.widthOfBlanks += cluster.width();
+      continue;
+    }
+    if (itsPiece != piece) {
+      piece = itsPiece;
+      const RunStyle& style = piece->style;
+      run = &line.runs.emplace_back();
+      run->face = use.face;
+      run->choice = piece->choice;
+      run->size = piece->glyphSize();
+      run->rise = piece->rise();
+      run->color = style.color.value_or(PDColorValue{kColorGray, {}});
+      run->isUnderlined = style.underline.value_or(false);
+      run->isStruckThrough = style.strikethrough.value_or(false);
+      run->isEmboldened = use.isEmboldened;
+      run->slant = use.slant;
+      run->x = line.width;
+    }
+    const double width = cluster.width();
+    run->width += width;
+    line.width += width;
+    run->clusters.push_back(std::move(cluster));
+  }
+}
+
+// False when a font had to be struck: then the layout is void.
+bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) const {
+  const size_t start = next + size_t(source->start_index);
+  size_t end = start + size_t(source->length);
+  while (end > start && isBlank(text[end - 1])) --end;
+  for (const GSList* item = source->runs; item; item = item->next) {
+    const PangoGlyphItem& run = *static_cast<const PangoGlyphItem*>(item->data);
+    const LayoutFonts::Use use = LayoutFonts::instance().use(run.item->analysis.font);
+    if (!use.face) return false;
+    readRun(run, use, end, line);
+  }
+  return true;
+}
+
+// As high as the highest of its fonts.
+void TextLayout::Paragraph::measure(TextLine& line) const {
+  LineMetrics most;
+  const auto add = [&most](const LineMetrics& metrics) {
+    most.ascent = std::max(most.ascent, metrics.ascent);
+    most.descent = std::max(most.descent, metrics.descent);
+    most.leading = std::max(most.leading, metrics.leading);
+  };
+  for (const GlyphRun& run : line.runs)
+    add(scaled(run.face->metrics(),
+               run.rise == 0 ? run.size : 2 * run.size));  // sub- and superscripts are half as high
+  if (line.runs.empty()) add(lineMetricsOf(pieceAt(next).style));
+  line.ascent = most.ascent;
+  const double spacing = style().lineSpacing.value_or(0);
+  line.height = spacing > 0 ? spacing : most.ascent + most.descent + most.leading;
+}
+
+void TextLayout::Paragraph::align(TextLine& line, double width) const {
+  if (width >= kWidest) return;
+  const double room = std::max(0.0, width - line.width);
+  const std::string natural = direction == PANGO_DIRECTION_RTL ? "right" : "left";
+  const std::string& alignment = style().alignment ? *style().alignment : natural;
+  if (alignment == "center") line.x = room / 2;
+  if (alignment == "right" || (alignment == "justify" && natural == "right")) line.x = room;
+}
+
+std::vector<TextLine> TextLayout::lines(double width, double height, size_t minimum) {
+  std::vector<TextLine> lines;
+  double top = 0;
+  while (!isDone()) {
+    Paragraph& paragraph = paragraphs_[next_];
+    const Layout layout = paragraph.layOut(width);
+    const size_t linesBefore = lines.size();
+    const GSList* item = pango_layout_get_lines_readonly(layout.get());
+    for (; item; item = item->next) {
+      PangoLayoutLine* const source = static_cast<PangoLayoutLine*>(item->data);
+      TextLine line;
+      line.top = top;
+      if (!paragraph.readLine(source, line)) break;
+      if (paragraph.direction == PANGO_DIRECTION_NEUTRAL) paragraph.direction = PangoDirection(source->resolved_dir);
+      paragraph.measure(line);
+      if (top + line.height > height && lines.size() >= minimum) {
+        paragraph.next += size_t(source->start_index);
+        return lines;
+      }
+      paragraph.align(line, width);
+      top += line.height;
+      lines.push_back(std::move(line));
+    }
+    if (item && lines.size() > linesBefore) top = lines[linesBefore].top;
+    if (item)
+      lines.resize(linesBefore);  // once more, with other fonts
+    else
+      ++next_;
+  }
+  return lines;
+}
+
+}  // namespace viewer

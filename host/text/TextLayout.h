@@ -1,0 +1,81 @@
+// Sets text of any script in lines: fonts for every character, shaping, both directions of reading, line
+// breaks, alignment. Knows nothing of PDF.
+//
+// Lengths are in points. Lines lie below each other from 0 downwards, each with its baseline.
+#pragma once
+
+#include <limits>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/text/FontFaces.h"
+#include "host/text/RichText.h"
+#include "host/text/StandardFonts.h"
+
+namespace viewer {
+
+struct Glyph {
+  static constexpr uint32_t kBlank = UINT32_MAX;  // only room
+  uint32_t id = kBlank;
+  double advance = 0;
+  double dx = 0, dy = 0;  // away from its place
+};
+
+// The smallest part of a text that cannot be taken apart: often one character and one glyph.
+struct GlyphCluster {
+  std::u16string text;
+  std::vector<Glyph> glyphs;
+  double width() const;
+};
+
+// Glyphs side by side in one font, size and colour, from left to right.
+struct GlyphRun {
+  const FontFace* face = nullptr;
+  std::shared_ptr<const FontChoice> choice;  // what was asked for
+  double size = 0;
+  double rise = 0;  // of sub- and superscripts
+  PDColorValue color;
+  bool isUnderlined = false, isStruckThrough = false;
+  bool isEmboldened = false;  // the font has no bold face
+  double slant = 0;           // nor an italic one
+  double x = 0, width = 0;
+  std::vector<GlyphCluster> clusters;
+};
+
+struct TextLine {
+  double top = 0;                 // below the top of the text
+  double ascent = 0, height = 0;  // the baseline lies the ascent below the top
+  double x = 0, width = 0;        // without the blanks at its end
+  double widthOfBlanks = 0;
+  std::vector<GlyphRun> runs;
+};
+
+class TextLayout {
+ public:
+  static constexpr double kUnlimited = std::numeric_limits<double>::infinity();
+
+  // What styles do not say comes from the defaults, which name a size.
+  TextLayout(const RichText& text, const RunStyle& defaults);
+  ~TextLayout();
+  TextLayout(const TextLayout&) = delete;
+  TextLayout& operator=(const TextLayout&) = delete;
+
+  // Lines for a box of that width, from where the last call ended. Stops before the line that would go
+  // beyond the height, but sets at least `minimum` lines. Only the first may begin within a paragraph.
+  std::vector<TextLine> lines(double width, double height = kUnlimited, size_t minimum = 0);
+  bool isDone() const;
+
+ private:
+  struct Paragraph;
+  std::vector<Paragraph> paragraphs_;
+  size_t next_ = 0;  // of the paragraphs
+};
+
+// The height of a line in that style, as lines() has it.
+struct LineMetrics {
+  double ascent = 0, descent = 0, leading = 0;
+};
+LineMetrics lineMetricsOf(const RunStyle& style);
+
+}  // namespace viewer

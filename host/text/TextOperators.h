@@ -1,0 +1,22 @@
+// Writes laid-out lines as operators of a content stream.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "host/text/DocumentFonts.h"
+#include "host/text/TextLayout.h"
+
+namespace viewer {
+
+// The glyphs that were used of each font.
+using FontUses = std::map<DocumentFont*, std::set<uint32_t>>;
+
+// The first line's top left corner goes to that point. Pure ASCII; the graphics state stays as it was. Empty when
+// nothing shows.
+std::string operatorsOf(const std::vector<TextLine>& lines, double left, double top, DocumentFonts& fonts,
+                        FontUses& uses);
+
+}  // namespace viewer

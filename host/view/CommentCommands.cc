@@ -1,0 +1,119 @@
+#include "host/view/CommentCommands.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "host/core/Errors.h"
+#include "host/pdf/AnnotationClipboard.h"
+#include "host/pdf/AnnotationExchange.h"
+#include "host/pdf/Annotations.h"
+#include "host/pdf/UndoHistory.h"
+#include "host/view/Alerts.h"
+#include "host/view/SelectTool.h"
+#include "host/view/SelectedComments.h"
+#include "host/view/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+// The only selected comment, or null.
+PDAnnot selectedComment(HVDoc document) {
+  const std::vector<PDAnnot> selected = selectedComments(document);
+  return selected.size() == 1 ? selected.front() : PDAnnot();
+}
+
+PageReference pageOf(HVDoc document, PDAnnot comment) {
+  return {documentOf(shownOf(document).document()), PDModel::annotationPageNumber(comment)};
+}
+
+bool isLocked(PDAnnot comment) { return PDModel::annotationFlags(comment) & (kAnnotLocked | kAnnotReadOnly); }
+
+HSFixedPoint centreOf(const HSFixedRect& rect) {
+  return {rect.left + (rect.right - rect.left) / 2, rect.bottom + (rect.top - rect.bottom) / 2};
+}
+
+HSFixedPoint placeToPaste(HVDoc document) {
+  constexpr HSFixed kBeside = 20 * kFixedOne;
+  PageView& view = shownOf(document).view();
+  const PDAnnot selected = selectedComment(document);
+  if (selected && PDModel::annotationPageNumber(selected) == view.currentPage()) {
+    const HSFixedPoint centre = centreOf(annotationRectOf(selected));
+    return {centre.h + kBeside, centre.v - kBeside};
+  }
+  const HVRect page = view.pageRect(view.currentPage());
+  const HVRect seen{std::max(0, page.left), std::max(0, page.top), std::min(view.width(), page.right),
+                    std::min(view.height(), page.bottom)};
+  HSFixedPoint middle;
+  HavrView::pointToPage(view.handle(), (seen.left + seen.right) / 2, (seen.top + seen.bottom) / 2, &middle);
+  return middle;
+}
+
+// What a plug-in refuses is told to the person.
+template <class Work>
+bool doneOrAlerted(HVDoc document, const char* message, Work&& work) {
+  const bool done = shielded(work);
+  if (!done) showError(document, lastErrorCode(), message);
+  return done;
+}
+
+bool copyComment(HVDoc document) {
+  const PDAnnot comment = selectedComment(document);
+  return doneOrAlerted(document, "The comment could not be copied.",
+                       [&] { copyAnnotation(pageOf(document, comment), comment); });
+}
+
+}  // namespace
+
+bool canCopySelected(HVDoc document) {
+  if (hasSelectedText(document)) return true;
+  const PDAnnot comment = selectedComment(document);
+  return comment && canCopyAnnotation(pageOf(document, comment), comment);
+}
+
+void copySelected(HVDoc document) {
+  if (hasSelectedText(document)) {
+    copySelectedText(document);
+    clearAnnotationClipboard();
+  } else {
+    copyComment(document);
+  }
+}
+
+bool canDeleteSelected(HVDoc document) {
+  return PDModel::requestPermission(shownOf(document).document(), kPermAnnotations, kPermDelete, nullptr) ==
+             kPermGranted &&
+         std::ranges::any_of(selectedComments(document), [](PDAnnot comment) { return !isLocked(comment); });
+}
+
+void deleteSelected(HVDoc document) {
+  UndoHistory& history = UndoHistory::of(document);
+  const std::vector<PDAnnot> comments = selectedComments(document);
+  history.beginGroup();
+  doneOrAlerted(document, "The comments could not be deleted.", [&] {
+    for (PDAnnot comment : comments)
+      if (!isLocked(comment)) removeWithPopup(pageOf(document, comment), comment);
+  });
+  const bool severalWent = comments.size() > 1;
+  history.endGroup(severalWent ? "&Undo Delete Comments" : "", severalWent ? "&Redo Delete Comments" : "");
+}
+
+bool canCutSelected(HVDoc document) {
+  return !hasSelectedText(document) && canCopySelected(document) && canDeleteSelected(document);
+}
+
+void cutSelected(HVDoc document) {
+  if (copyComment(document)) deleteSelected(document);
+}
+
+bool canPasteComment(HVDoc document) {
+  PageView& view = shownOf(document).view();
+  return view.layout().count() && canPasteAnnotation(view.currentPageReference(), placeToPaste(document));
+}
+
+void pasteComment(HVDoc document) {
+  const PDPage page = shownOf(document).view().currentPageReference();
+  doneOrAlerted(document, "The comment could not be pasted.",
+                [&] { selectComment(document, pasteAnnotation(page, placeToPaste(document))); });
+}
+
+}  // namespace viewer

@@ -1,0 +1,17 @@
+// Looks for words in the text of the pages, and in what plug-ins offer besides, such as comments.
+#pragma once
+
+#include <string>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+enum class FindDirection { kForwards, kBackwards };
+
+// Selects the next place behind the one found last, or from the page on that is shown, and scrolls to it. After the
+// last page comes the first. Letters match in either case, a blank matches a line end. False when the document has no
+// such text.
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction);
+
+}  // namespace viewer

@@ -1,0 +1,191 @@
+#include "host/view/SelectedComments.h"
+
+#include <algorithm>
+#include <memory>
+#include <set>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/Heap.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/AnnotationExchange.h"
+#include "host/pdf/AnnotationHandlers.h"
+#include "host/pdf/Annotations.h"
+#include "host/pdf/Notifications.h"
+#include "host/view/InterfaceState.h"
+#include "host/view/PageView.h"
+#include "host/view/Selections.h"
+#include "host/view/ShownDocuments.h"
+#include "host/view/Tools.h"
+#include "host/view/ViewStart.h"
+
+namespace viewer {
+namespace {
+
+// The selection data of the type "Authoring". People may select thousands at once.
+using Selected = std::set<PDAnnot>;
+
+Selected* selectedIn(HVDoc document) {
+  const ShownDocument* shown = findShown(document);
+  return shown && shown->selectionType == atom("Authoring") ? static_cast<Selected*>(shown->selectionData) : nullptr;
+}
+
+void refresh(HVDoc document) {
+  if (ShownDocument* shown = findShown(document); shown && shown->isLive()) shown->view().invalidateAll();
+  interfaceChanged();
+}
+
+void select(HVDoc document, PDAnnot comment) {
+  Selected* selected = selectedIn(document);
+  if (!selected) {
+    auto first = std::make_unique<Selected>(Selected{comment});
+    if (setSelection(document, atom("Authoring"), first.get())) first.release();
+    return;
+  }
+  if (!selected->insert(comment).second) return;
+  notify(Notifications::itemWasAddedToSelection, document, atom("Authoring"), selected, &comment);
+  refresh(document);
+}
+
+void deselect(HVDoc document, PDAnnot comment) {
+  Selected* selected = selectedIn(document);
+  if (!selected || selected->erase(comment) == 0) return;
+  notify(Notifications::itemWasRemovedFromSelection, document, atom("Authoring"), selected, &comment);
+  selected = selectedIn(document);
+  if (selected && selected->empty()) clearSelection(document);
+  refresh(document);
+}
+
+void willBeRemoved(PDPage page, int32_t index, void*) {
+  const PDAnnot annotation = PDModel::annotationAt(page, index);
+  const PDDoc document = PDModel::pageDocument(page);
+  for (HVDoc shown : shownDocuments())
+    if (shownOf(shown).document() == document) deselect(shown, annotation);
+}
+
+void copyToHeap(const Selected& selected, int32_t* count, PDAnnot** annotations) {
+  *count = int32_t(selected.size());
+  *annotations = nullptr;
+  if (selected.empty()) return;
+  *annotations = static_cast<PDAnnot*>(allocate(selected.size() * sizeof(PDAnnot)));
+  std::ranges::copy(selected, *annotations);
+}
+
+HVRect deviceRect(const PageView& view, PDAnnot annotation) {
+  HVRect rect;
+  HavrView::annotationToDevice(view.handle(), annotation, &rect);
+  return rect;
+}
+
+// Also a little beside it: thin lines are hard to hit.
+bool isHit(const PageView& view, PDAnnot annotation, int x, int y) {
+  constexpr int kMargin = 2;
+  const HVRect rect = deviceRect(view, annotation);
+  return x >= rect.left - kMargin && x < rect.right + kMargin && y >= rect.top - kMargin && y < rect.bottom + kMargin;
+}
+
+// Whether the plug-in that drives the comment takes the click.
+bool pluginTakesClick(HVPageView view, PDAnnot comment, HVClickParams click) {
+  HVAnnotHandler* handler = HavrView::annotationHandlerOfSubtype(subtypeOf(comment));
+  bool taken = false;
+  if (handler && handler->doClickEx) shielded([&] { taken = handler->doClickEx(handler, comment, view, &click); });
+  return taken;
+}
+
+}  // namespace
+
+void freeSelectedComments(void* selectionData) { delete static_cast<Selected*>(selectionData); }
+
+std::vector<PDAnnot> selectedComments(HVDoc document) {
+  const Selected* selected = selectedIn(document);
+  return selected ? std::vector(selected->begin(), selected->end()) : std::vector<PDAnnot>();
+}
+
+void selectComment(HVDoc document, PDAnnot comment) {
+  const Selected* selected = selectedIn(document);
+  if (selected && *selected == Selected{comment}) return;
+  clearSelection(document);
+  select(document, comment);
+}
+
+PDAnnot commentAt(PageView& view, int x, int y) {
+  const PDPage page = view.currentPageReference();
+  PDAnnot found;
+  HSFixed layer = 0;
+  const AnnotationList& list = annotationsOf(page).list;
+  for (int32_t index = 0; index < list.count(); ++index) {
+    const PDAnnot annotation = list.at(index);
+    if (!isComment(annotation) || PDModel::annotationFlags(annotation) & (kAnnotHidden | kAnnotNoView) ||
+        !isHit(view, annotation, x, y))
+      continue;
+    const HSFixed own = handlerOf(annotation).layer(annotation, page);
+    if (own < layer) continue;
+    layer = own;
+    found = annotation;
+  }
+  return found;
+}
+
+bool clickComment(HVPageView handle, int x, int y, int modifiers, int clicks) {
+  PageView& view = pageViewOf(handle);
+  const HVDoc document = view.shownDocument();
+  const PDAnnot comment = view.layout().count() ? commentAt(view, x, y) : PDAnnot();
+  if (!comment) {
+    if (selectedIn(document)) clearSelection(document);
+    return false;
+  }
+  HVClickParams click;
+  click.x = x;
+  click.y = y;
+  click.modifiers = int16_t(modifiers);
+  click.clicks = int16_t(clicks);
+  click.toolType = HavrView::toolType(activeTool());
+  if (!pluginTakesClick(handle, comment, click)) selectComment(document, comment);
+  return true;
+}
+
+void paintSelectedComments(cairo_t* cairo, PageView& view, int page) {
+  constexpr int kDistance = 3;
+  const Selected* selected = selectedIn(view.shownDocument());
+  if (!selected) return;
+  const int before = view.setConversionPage(page);
+  for (PDAnnot comment : *selected) {
+    if (!isAnnotation(comment) || PDModel::annotationPageNumber(comment) != page) continue;
+    const HVRect rect = deviceRect(view, comment);
+    cairo_rectangle(cairo, rect.left - kDistance + 0.5, rect.top - kDistance + 0.5,
+                    rect.right - rect.left + 2 * kDistance - 1, rect.bottom - rect.top + 2 * kDistance - 1);
+  }
+  view.setConversionPage(before);
+  cairo_set_source_rgb(cairo, 0.15, 0.45, 0.85);
+  cairo_set_line_width(cairo, 1);
+  cairo_stroke(cairo);
+}
+
+void provideSelectedComments() {
+  HostTable& table = *gHavrViewUserInterfaceHFT;
+  table.provide<HavrViewUserInterface::selectAnnotations,
+                [](HVDoc document, int32_t, const PDAnnot* annotations, int32_t count) {
+                  for (int32_t i = 0; i < count; ++i) select(document, annotations[i]);
+                }>();
+  table.provide<HavrViewUserInterface::deselectAnnotations,
+                [](HVDoc document, const PDAnnot* annotations, int32_t count) {
+                  for (int32_t i = 0; i < count; ++i) deselect(document, annotations[i]);
+                }>();
+  table.provide<HavrViewUserInterface::clearAnnotationSelection, [](HVDoc document) {
+    if (selectedIn(document)) clearSelection(document);
+  }>();
+  table.provide<HavrViewUserInterface::annotationIsSelected, [](HVDoc document, PDAnnot annotation) {
+    const Selected* selected = selectedIn(document);
+    return selected && selected->contains(annotation);
+  }>();
+  table.provide<HavrViewUserInterface::selectedAnnotations, [](HVDoc document, int32_t* count, PDAnnot** annotations) {
+    const Selected* selected = selectedIn(document);
+    copyToHeap(selected ? *selected : Selected(), count, annotations);
+  }>();
+  table.provide<HavrViewUserInterface::annotationsOfSelectionData,
+                [](void* data, int32_t* count, PDAnnot** annotations) {
+                  copyToHeap(*static_cast<const Selected*>(data), count, annotations);
+                }>();
+  Notifications::annotationWillBeRemoved.listen(nullptr, &willBeRemoved, nullptr);
+}
+
+}  // namespace viewer

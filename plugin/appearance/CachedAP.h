@@ -1,0 +1,13 @@
+// Appearances that comments share: a document keeps each icon or stamp once, under its name, in its own list of
+// named appearances (the name tree "AP").
+#pragma once
+
+#include <cstdint>
+
+#include "host/api/HostTypes.h"
+#include "plugin/core/CEStr.h"
+
+// The null object when the document has none, or when there is no document. Never raises.
+MoxObj getCachedAP(PDDoc document, const CEStr& name, int32_t rotation = 0);
+// A form of another document is copied. The null object takes the appearance out.
+void putCachedAP(PDDoc document, const CEStr& name, MoxObj form, int32_t rotation = 0);

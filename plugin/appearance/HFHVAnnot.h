@@ -1,0 +1,23 @@
+// An annotation on a page view: its page, its place, and bringing it into sight.
+#pragma once
+
+#include <cstdint>
+
+#include "host/api/HostTypes.h"
+
+// Of the pages shown, the one that the annotation is on; null when it is on none of them. An annotation
+// that does not name its page learns it, without a mark on the document. The page is the host's again
+// at the next idle time: use it at once, release nothing.
+PDPage HFHVPageViewGetPDPageFromAnnot(HVPageView pageView, PDAnnot annot);
+
+// Goes to the page (a negative number: that of the annotation) and scrolls the annotation into the middle
+// of the view, unless all of it is seen. Where a part is seen, the view goes up or down no farther than it must.
+void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot);
+
+// Its rectangle in whole pixels, with regard to flags such as "no zoom". The matrix, where wanted, maps
+// its normal appearance onto the page view; false when that cannot be done.
+bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& deviceRect, HSFixedMatrix* matrix = nullptr);
+
+enum HFHVAnnotPart : uint32_t { kAnnotOutline = 0x1, kAnnotHandles = 0x10, kAnnotWhole = 0x100 };
+// Has these parts painted anew. The outline is as wide as the margin, in pixels at 100 percent.
+void HFHVPageViewInvalidateAnnot(HVPageView pageView, PDAnnot annot, int32_t margin, uint32_t parts);

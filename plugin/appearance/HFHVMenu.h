@@ -1,0 +1,40 @@
+// Items that the plug-in adds to menus of the viewer.
+//
+//   HFHVMenuAddMenuItemEx(menu, HavrView::kMenuEnd,
+//                         {.name = "Marqel:Delete", .title = IDS_DELETE, .execute = &doDelete, .data = this});
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "host/api/HavrView.h"
+#include "resources/StrIDS.h"
+
+inline constexpr StrIDS kNoTitle{-1};
+
+struct HFHVMenuItemParts {  // what is null or zero is left out
+  const char* name = nullptr;
+  StrIDS title = kNoTitle;
+  HavrView::ExecuteProcedure* execute = nullptr;
+  HavrView::ConditionProcedure* enabled = nullptr;
+  HavrView::ConditionProcedure* marked = nullptr;
+  HavrView::ConditionProcedure* visible = nullptr;
+  void* data = nullptr;  // what all four get
+  HVMenu submenu = nullptr;
+  char shortcut = 0;
+  uint16_t modifiers = 0;
+  HVIconBundle icon = nullptr;
+};
+
+// Before the index; HavrView::kMenuEnd appends. Without a title the text is empty in the first, and the
+// name in the second.
+void HFHVMenuAddMenuItemEx(HVMenu menu, int32_t index, const HFHVMenuItemParts& item);
+void HFHVMenuAddMenuItemSuper(HVMenu menu, int32_t index, const HFHVMenuItemParts& item);
+void HFHVMenuAddSeparator(HVMenu menu, int32_t index, HavrView::ConditionProcedure* visible = nullptr,
+                          void* data = nullptr);
+
+// Where the item of that name stands in the menu; HavrView::kMenuEnd when it does not. Raises for null.
+int32_t GetMenuItemIndexSafe(HVMenu menu, const char* name);
+
+// The name for an item that many menus have: "Menu:name". Raises for a null menu and an empty name.
+std::string MakeUniqueMenuItemName(HVMenu menu, std::string_view name);

@@ -1,0 +1,10 @@
+// Tells the person what went wrong, in the host's words for the error code.
+#pragma once
+
+#include <cstdint>
+
+#include "host/api/HostTypes.h"
+
+// In the window of the document, if there is one. Codes of severity 3, a cancel for example, are not shown.
+// Made for catch blocks: raises nothing.
+void HVAlertError(HVDoc document, int32_t code);

@@ -1,0 +1,14 @@
+// Other plug-ins may keep data of their own in a comment (/ExData), and want a hand in it when a comment is copied,
+// exported or imported. Who registers such drivers fills these; `driver` is the /Subtype of the data.
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+struct CPDAnnotDrivers {
+  void (*updateExDataForExport)(HSAtom driver, MoxObj source, MoxObj copy) = nullptr;
+  void (*updateExDataForImport)(HSAtom driver, PDPage page, MoxObj exData) = nullptr;
+  void (*willExportAnnot)(HSAtom driver, PDAnnot source, PDAnnot copy) = nullptr;
+  void (*willImportAnnot)(HSAtom driver, PDDoc document, PDPage page, PDAnnot annot) = nullptr;
+};
+
+inline CPDAnnotDrivers gCPDAnnotDrivers;

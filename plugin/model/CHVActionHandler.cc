@@ -1,0 +1,166 @@
+#include "plugin/model/CHVActionHandler.h"
+
+#include <string>
+#include <unordered_set>
+
+#include "host/api/CoreTool.h"
+#include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/IconBundles.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+#include "resources/StrIDS.h"
+
+std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
+
+void CHVActionHandlersTerm() { gCHVActionHandlers.clear(); }
+
+CHVActionHandler::CHVActionHandler(HSAtom model, CHSText title, CAgg states, HSAtom defaultState, bool hidden,
+                                   bool history)
+    : model_(model),
+      title_(std::move(title)),
+      states_(std::move(states.toHSAtomMap())),
+      defaultState_(defaultState),
+      hidden_(hidden),
+      history_(history) {}
+
+HVIconBundle CHVActionHandler::getIcon(HSAtom state) const {
+  const auto known = states_.find(state);
+  return known != states_.end() && known->second.has(Icon_K)
+             ? miGetIconBundle6FromName(known->second[Icon_K].toEStr().utf8())
+             : nullptr;
+}
+
+// --- The notes that record states ---------------------------------------------------------------------------
+
+namespace {
+
+bool isStateNote(const CPDAnnot& note) {
+  if (!(PDModel::annotationFlags(note.getAnnot()) & kAnnotHidden)) return false;
+  const CAgg params = note.getParams({state_K, stateModel_K});
+  return !params[state_K].toEStr().isEmpty() && !params[stateModel_K].toEStr().isEmpty();
+}
+
+}  // namespace
+
+std::vector<CPDAnnot*> CHVActionHandler::getStates(const CPDAnnot* annot) {
+  std::vector<CPDAnnot*> notes;
+  if (annot->getPage() < 0) return notes;
+  const CSmartPDPage page = annot->getPDPage();
+  std::vector<PDAnnot> waiting;  // the next one last
+  const auto addReplies = [&](PDAnnot replyee) {
+    for (int32_t i = CoreTool::replyCount(page, replyee); i-- > 0;)
+      waiting.push_back(CoreTool::replyAtIndex(page, replyee, i));
+  };
+  std::unordered_set<const CPDAnnot*> seen{annot};
+  addReplies(annot->getAnnot());
+  while (!waiting.empty()) {
+    CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, waiting.back());
+    waiting.pop_back();
+    if (!note || !isStateNote(*note) || !seen.insert(note).second) continue;
+    notes.push_back(note);
+    addReplies(note->getAnnot());
+  }
+  return notes;
+}
+
+bool CHVActionHandler::isOurs(const CAgg& note) const {
+  return note[stateModel_K].toHSAtom() == model_ && isValidState(note[state_K].toHSAtom());
+}
+
+// --- What was said ------------------------------------------------------------------------------------------
+
+CAgg::Map CHVActionHandler::currentStateInternal(const StateNotes& notes) const {
+  CAgg::Map states;
+  for (const CPDAnnot* note : notes) {
+    CAgg record = note->getParams({stateModel_K, author_K, state_K, modDate_K});
+    if (!isOurs(record)) continue;
+    record[Annot_K] = note->getAnnot();
+    const CEStr author = record[author_K].toEStr();
+    states[author] = std::move(record);
+  }
+  return states;
+}
+
+CAgg::Map CHVActionHandler::getCurrentState(const CPDAnnot* annot) const {
+  return currentStateInternal(getStates(annot));
+}
+
+HSAtom CHVActionHandler::getCurrentState(const CPDAnnot* annot, const CEStr& author) const {
+  const CAgg::Map states = getCurrentState(annot);
+  const auto own = states.find(author);
+  return own != states.end() ? own->second[state_K].toHSAtom() : defaultState_;
+}
+
+bool CHVActionHandler::isStateSet(const CPDAnnot* annot, HSAtom state, const CEStr& author) const {
+  return state != kNoAtom && getCurrentState(annot, author) == state;
+}
+
+bool CHVActionHandler::isStateSet(const CPDAnnot* annot, HSAtom state) const {
+  const CEStr user = getUserName(annot->getDoc());
+  return !user.isNull() && isStateSet(annot, state, user);
+}
+
+std::vector<CAgg> CHVActionHandler::getAuditTrail(const CPDAnnot* annot) const {
+  std::vector<CAgg> trail;
+  for (const CPDAnnot* note : getStates(annot))
+    if (isOurs(note->getParams({stateModel_K, state_K}))) trail.push_back(note->getParams());
+  return trail;
+}
+
+bool CHVActionHandler::hasAnyNonDefaultState(const CPDAnnot* annot, bool includeHidden) {
+  const StateNotes notes = getStates(annot);
+  if (notes.empty()) return false;
+  for (const auto& [name, model] : gCHVActionHandlers) {
+    if (model.isHidden() && !includeHidden) continue;
+    for (const auto& [author, record] : model.currentStateInternal(notes))
+      if (record[state_K].toHSAtom() != model.getDefaultState()) return true;
+  }
+  return false;
+}
+
+CEStr CHVActionHandler::getUserName(PDDoc document) {
+  const HVDoc shown = HavrView::documentShowing(document);
+  return shown ? authorOfNewAnnots(shown) : CEStr();
+}
+
+// --- Saying something ---------------------------------------------------------------------------------------
+
+CPDAnnot* CHVActionHandler::noteOf(const StateNotes& notes, const CEStr& author) const {
+  for (CPDAnnot* note : notes) {
+    const CAgg params = note->getParams({stateModel_K, author_K});
+    if (params[stateModel_K].toHSAtom() == model_ && params[author_K].toEStr() == author) return note;
+  }
+  return nullptr;
+}
+
+void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
+  const PDDoc document = annot->getDoc();
+  const HVDoc shown = HavrView::documentShowing(document);
+  if (!shown || !HavrView::documentPermits(shown, kPermAnnotations, kPermCreate)) raiseHostError(kErrorBadState);
+
+  CAgg params;
+  params[type_K] = Text_K;
+  prepNewAnnotParams(shown, params);
+  const CEStr name = CAgg(state).toEStr();
+  params[state_K] = name;
+  params[stateModel_K] = CAgg(model_).toEStr();
+  params[contents_K] = CEStr::adopt(EStrNewFromIDImpl(IDS_ACTION_CONTENT))
+                           .replace("{action}", name)
+                           .replace("{user}", params[author_K].toEStr());
+
+  const CPDUndoableBlock block(document);
+  const StateNotes notes = getStates(annot);
+  if (CPDAnnot* const note = history_ ? nullptr : noteOf(notes, params[author_K].toEStr())) {
+    note->setParams(params, kUserEdit);
+    return;
+  }
+  const CPDAnnot* const replyee = history_ && !notes.empty() ? notes.back() : annot;
+  params[page_K] = annot->getPage();
+  params[hidden_K] = true;
+  params[inReplyTo_K] = replyee->getParam(name_K);
+  CPDAnnot* const note = gCPDAnnotFactory->newAnnot(document, params, kUserEdit);
+  if (!note) raiseHostError(kErrorGeneric);
+  // Files may have two comments of that name.
+  if (note->getInReplyTo() != replyee) CoreTool::linkReply(annot->getPDPage(), replyee->getAnnot(), note->getAnnot());
+}

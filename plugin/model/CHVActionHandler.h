@@ -1,0 +1,64 @@
+// A model of review states, such as accepted and rejected, or marked with a checkmark: what each person has said of a
+// comment.
+//
+// The states lie in the document. Each is a hidden note that answers the comment, with the name of the state, of its
+// model and of the person. Of several by one person the last in the thread counts, whatever their dates.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "plugin/core/CAgg.h"
+
+class CPDAnnot;
+
+class CHVActionHandler {
+ public:
+  CHVActionHandler() = default;  // a model without states
+  // `states` maps the atom of each state to a record, whose "Icon" is the name of a picture. With `history` a new state
+  // joins the earlier ones; without, each person has one, which changes.
+  CHVActionHandler(HSAtom model, CHSText title, CAgg states, HSAtom defaultState, bool hidden, bool history);
+
+  HSAtom getModel() const { return model_; }
+  const CHSText& getTitle() const { return title_; }
+  const CAgg::HSAtomMap& getStateTable() const { return states_; }
+  HSAtom getDefaultState() const { return defaultState_; }  // of those who have said nothing; kNoAtom: none
+  bool isHidden() const { return hidden_; }                 // not offered to people
+  bool isValidState(HSAtom state) const { return states_.contains(state); }
+  HVIconBundle getIcon(HSAtom state) const;  // null when it has none
+
+  // The notes that record the states of a comment, of all models, in the order of their thread.
+  static std::vector<CPDAnnot*> getStates(const CPDAnnot* annot);
+
+  // By author: {stateModel, author, state, modDate, Annot}, the last being the note.
+  CAgg::Map getCurrentState(const CPDAnnot* annot) const;
+  // Of one person: the default state when that one has said nothing.
+  HSAtom getCurrentState(const CPDAnnot* annot, const CEStr& author) const;
+  bool isStateSet(const CPDAnnot* annot, HSAtom state, const CEStr& author) const;
+  bool isStateSet(const CPDAnnot* annot, HSAtom state) const;  // by the present user
+  // All properties of the notes of this model.
+  std::vector<CAgg> getAuditTrail(const CPDAnnot* annot) const;
+  static bool hasAnyNonDefaultState(const CPDAnnot* annot, bool includeHidden);
+
+  static CEStr getUserName(PDDoc document);  // who the present user is there; no text when the document is not shown
+
+  // For the present user, as one undoable step. Raises when the document is not shown or does not allow it.
+  void setState(CPDAnnot* annot, HSAtom state) const;
+
+ private:
+  using StateNotes = std::vector<CPDAnnot*>;
+  CAgg::Map currentStateInternal(const StateNotes& notes) const;
+  CPDAnnot* noteOf(const StateNotes& notes, const CEStr& author) const;
+  bool isOurs(const CAgg& note) const;
+
+  HSAtom model_ = kNoAtom;
+  CHSText title_;
+  CAgg::HSAtomMap states_;
+  HSAtom defaultState_ = kNoAtom;
+  bool hidden_ = false;
+  bool history_ = false;
+};
+
+// The models in use, by name. Who runs reviews enters them.
+extern std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
+void CHVActionHandlersTerm();

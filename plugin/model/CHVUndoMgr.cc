@@ -1,0 +1,243 @@
+#include "plugin/model/CHVUndoMgr.h"
+
+#include <memory>
+#include <unordered_map>
+#include <utility>
+
+#include "host/api/HSExtra.h"
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+using UndoType = CPDAnnotFactoryObserver::UndoType;
+
+// The comment that a step is about. All its steps share one, so that after an undo has brought the comment back, the
+// steps before it find it, too.
+struct Subject {
+  CPDAnnot* handle;  // null while the comment is deleted
+  PDAnnot annot;
+};
+
+class CHVUndo {
+ public:
+  CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous);
+
+  bool verify(bool redoing) const;
+  void run(bool redoing);
+  void getTitle(bool redoing, HSText title) const;
+
+ private:
+  // Redoing a creation is the same work as undoing a deletion.
+  bool bringsBack(bool redoing) const { return type_ == (redoing ? UndoType::kCreated : UndoType::kDeleted); }
+  void bringBack();
+  void takeAway();
+  int32_t pageNumber() const { return page_ ? PDModel::pageNumberFromObject(page_) : -1; }
+
+  UndoType type_;
+  std::shared_ptr<Subject> subject_;
+  HSAtom subtype_;
+  MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
+  CAgg::HSAtomMap before_, after_;  // of a change
+};
+
+class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
+ public:
+  CHVUndoMgr() {
+    gCPDAnnotFactory->addObserver(this);
+    gCPDAnnotFactory->addOmniObserver(this);
+  }
+  ~CHVUndoMgr() override {
+    gCPDAnnotFactory->removeObserver(this);
+    gCPDAnnotFactory->removeOmniObserver(this);
+  }
+
+  void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
+  void beginUndoableBlock(PDDoc document) override;
+  void endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
+                        bool leavesNoRecord) override;
+  void willDie(CPDAnnot* annot) override;
+  void didDie(CPDAnnot* annot) override;
+
+  void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
+
+ private:
+  std::shared_ptr<Subject> subjectOf(CPDAnnot* annot);
+
+  std::unordered_map<const CPDAnnot*, std::weak_ptr<Subject>> subjects_;
+};
+
+std::unique_ptr<CHVUndoMgr> gCHVUndoMgr;
+
+// The null object for a comment on no page.
+MoxObj pageOf(const CPDAnnot& annot) {
+  return annot.getPage() < 0 ? MoxObj() : PDModel::pageObject(annot.getPDPage());
+}
+
+// Null when it has no history that could take a step now.
+HVDoc historyOf(PDDoc document) {
+  const HVDoc shown = HavrView::documentShowing(document);
+  return shown && !HavrView::isUndoing(shown) ? shown : HVDoc();
+}
+
+// All properties, for writing them back. The page and PDF objects stay out unless the change is about them: nothing
+// else touches them, and the number of a page may change.
+CAgg::HSAtomMap restorable(CAgg all, const CAgg& change) {
+  CAgg::HSAtomMap params = std::move(all.toHSAtomMap());
+  std::erase_if(params, [&](const auto& entry) {
+    const auto& [key, value] = entry;
+    return key == delay_K || ((key == page_K || value.getType() == CAgg::kMoxObj) && !change.has(key));
+  });
+  for (auto& [key, value] : params) value.makeIndependent();
+  return params;
+}
+
+// --- One step ----------------------------------------------------------------------------------------------
+
+CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous)
+    : type_(type), subject_(std::move(subject)), subtype_(subject_->handle->getSubtype()) {
+  if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
+  if (type != UndoType::kChanged) return;
+  before_ = restorable(previous ? *previous : subject_->handle->getParams(), *params);
+  after_ = restorable(*params, *params);
+}
+
+bool CHVUndo::verify(bool redoing) const {
+  if (!bringsBack(redoing)) return subject_->handle;
+  return PDModel::isAnnotationValid(subject_->annot) && (!page_ || pageNumber() >= 0);
+}
+
+void CHVUndo::run(bool redoing) {
+  if (type_ == UndoType::kChanged) {
+    subject_->handle->setParams(redoing ? after_ : before_, kNoTrace);
+  } else if (bringsBack(redoing)) {
+    bringBack();
+  } else {
+    takeAway();
+  }
+}
+
+void CHVUndo::bringBack() {
+  subject_->handle = gCPDAnnotFactory->restoreAnnot(pageNumber(), subject_->annot);
+  if (!subject_->handle) raiseHostError(kErrorBadState);
+  gCHVUndoMgr->cameBack(subject_);
+}
+
+void CHVUndo::takeAway() {
+  page_ = pageOf(*subject_->handle);
+  subject_->handle->destroy(false);
+}
+
+void CHVUndo::getTitle(bool redoing, HSText title) const {
+  constexpr StrIDS kTitles[][2] = {{IDS_UNDO_ANNOT_PROPERTIES, IDS_REDO_ANNOT_PROPERTIES},
+                                   {IDS_UNDO_ANNOT_DELETE, IDS_REDO_ANNOT_DELETE},
+                                   {IDS_UNDO_ANNOT_CREATE, IDS_REDO_ANNOT_CREATE}};
+  CHSText text;
+  text.set(kTitles[type_][redoing]);
+  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(subtype_);
+  if (HVAnnotHandlerInfo* const info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr) {
+    if (info->name) text.replace("%s", info->name);
+    if (handler->deleteInfo) handler->deleteInfo(handler, info);
+  }
+  HSExtra::assignText(title, text.get());
+}
+
+// --- What the host calls -------------------------------------------------------------------------------------
+
+CHVUndo& undoOf(HVUndoStep step) { return *static_cast<CHVUndo*>(HavrView::undoStepData(step)); }
+
+template <bool Redoing>
+bool verifyStep(HVUndoStep step) {
+  return undoOf(step).verify(Redoing);
+}
+
+template <bool Redoing>
+bool runStep(HVUndoStep step) {
+  if (!Redoing) HavrView::clearSelection(HavrView::undoStepDocument(step), true);
+  return guarded([step] { undoOf(step).run(Redoing); });
+}
+
+template <bool Redoing>
+void getStepTitle(HVUndoStep step, HSText title) {
+  undoOf(step).getTitle(Redoing, title);
+}
+
+void forEachPageView(HVDoc document, const auto& work) {
+  for (int32_t i = 0, count = HavrView::pageViewCount(document); i < count; i++)
+    work(HavrView::pageViewAt(document, i));
+}
+
+// One drawing and one event for all steps of an entry.
+void beginUndoRedo(HVDoc document, bool) {
+  forEachPageView(document, HavrView::beginPageViewOperation);
+  gCPDAnnotFactory->beginGroupedOps();
+}
+
+void endUndoRedo(HVDoc document, bool) {
+  gCPDAnnotFactory->endGroupedOps();
+  forEachPageView(document, HavrView::endPageViewOperation);
+}
+
+const HVUndoHandler kUndoHandler = {
+    .type = "AnnotationsUndo",
+    .verifyUndo = &verifyStep<false>,
+    .undo = &runStep<false>,
+    .verifyRedo = &verifyStep<true>,
+    .redo = &runStep<true>,
+    .getUndoTitle = &getStepTitle<false>,
+    .getRedoTitle = &getStepTitle<true>,
+    .release = [](HVUndoStep step) { delete static_cast<CHVUndo*>(HavrView::undoStepData(step)); },
+    .begin = &beginUndoRedo,
+    .end = &endUndoRedo,
+};
+
+// --- The manager -----------------------------------------------------------------------------------------------
+
+std::shared_ptr<Subject> CHVUndoMgr::subjectOf(CPDAnnot* annot) {
+  std::weak_ptr<Subject>& known = subjects_[annot];
+  std::shared_ptr<Subject> subject = known.lock();
+  if (!subject) known = subject = std::make_shared<Subject>(annot, annot->getAnnot());
+  return subject;
+}
+
+void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {
+  const HVDoc history = historyOf(annot->getDoc());
+  if (!history) return;
+  auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
+  HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
+}
+
+void CHVUndoMgr::beginUndoableBlock(PDDoc document) {
+  const HVDoc history = historyOf(document);
+  if (!history) return;
+  HavrView::beginGroupedChange(history);
+  HavrView::beginUndoGroup(history);
+}
+
+void CHVUndoMgr::endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
+                                  bool leavesNoRecord) {
+  const HVDoc history = historyOf(document);
+  if (!history) return;
+  HavrView::endUndoGroup(history, undoTitle.get(), redoTitle.get());
+  HavrView::endGroupedChange(history, leavesNoRecord);
+}
+
+void CHVUndoMgr::willDie(CPDAnnot* annot) {
+  const auto known = subjects_.find(annot);
+  if (known == subjects_.end()) return;
+  if (const std::shared_ptr<Subject> subject = known->second.lock()) subject->annot = annot->getAnnot();
+}
+
+void CHVUndoMgr::didDie(CPDAnnot* annot) {
+  const auto known = subjects_.extract(annot);
+  if (const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr) subject->handle = nullptr;
+}
+
+}  // namespace
+
+void HVUndoInit() { gCHVUndoMgr = std::make_unique<CHVUndoMgr>(); }
+void HVUndoTerm() { gCHVUndoMgr.reset(); }

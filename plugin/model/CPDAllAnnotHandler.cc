@@ -1,0 +1,216 @@
+#include "plugin/model/CPDAllAnnotHandler.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/PIMox.h"
+#include "plugin/core/CHSPathName.h"
+#include "plugin/core/miTime.h"
+#include "plugin/model/AnnotDrivers.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/platform/unix/Clock.h"
+
+namespace {
+
+// Those of one subtype.
+struct CPDMqAnnotHandler {
+  HSAtom subtype;
+  HSFixed layer;      // where it lies among the others
+  bool copyable;      // text markups belong to the text below them
+  bool isStickyNote;  // prints only when people want that
+  PDAnnotHandler record;
+};
+
+constexpr HSFixed kOnText = kFixedOne / 2;
+constexpr HSFixed kOnTop = 3 * kFixedOne;
+
+std::vector<std::unique_ptr<CPDMqAnnotHandler>> handlers;
+
+CPDMqAnnotHandler& ownerOf(PDAnnotHandler* record) { return *static_cast<CPDMqAnnotHandler*>(record->owner); }
+
+CPDAnnot* knownHandle(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
+CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot); }
+
+PDDoc documentOf(PDAnnot annot) {
+  return PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)));
+}
+
+bool isPermitted(PDDoc document, PDPermissionOperation operation) {
+  return PDModel::requestPermission(document, kPermAnnotations, operation, nullptr) == kPermGranted;
+}
+
+HSAtom getType(PDAnnotHandler* self) { return ownerOf(self).subtype; }
+
+// --- Lists of comments --------------------------------------------------------------------------------------
+
+constexpr uint32_t kInfoFlags = 0xFFFF;
+
+struct Info : PDAnnotInfo {
+  std::string authorText, contentsText, dateText;
+};
+
+PDAnnotInfo* getInfo(PDAnnotHandler* self, PDAnnot annotation, PDPage) {
+  CPDAnnot* const annot = handleOf(annotation);
+  if (!annot) return nullptr;
+  const CAgg params = annot->getParams({author_K, contents_K, modDate_K});
+  auto info = std::make_unique<Info>();
+  info->authorText = params[author_K].toEStr().utf8();
+  info->contentsText = params[contents_K].toEStr().utf8();
+  info->author = info->authorText.c_str();
+  info->contents = info->contentsText.c_str();
+  if (const HSTimeRec date = params[modDate_K].toHSTimeRec(); date.year >= 0) {
+    info->dateText = miTimeRecToString(date, HSTimeForm::pdfDate);
+    info->date = info->dateText.c_str();
+  }
+  info->layer = ownerOf(self).layer;
+  info->flags = kInfoFlags;
+  if (!gCPDAnnotFilter->should(CPDFilterCategory::kFilterPrint, annot)) info->flags &= ~kAnnotInfoCanFlatten;
+  return info.release();
+}
+
+void deleteInfo(PDAnnotHandler*, PDAnnotInfo* info) { delete static_cast<Info*>(info); }
+
+void getHeelPoint(PDAnnotHandler*, PDAnnot annotation, HSFixedPoint* point) {
+  if (CPDAnnot* const annot = knownHandle(annotation)) *point = annot->getPopupHeelPoint(true);
+}
+
+bool willPrint(PDAnnotHandler* self, PDAnnot annotation) {
+  if (ownerOf(self).isStickyNote && !gCPDAnnotFactory->getStickyNotesPrint()) return false;
+  return gCPDAnnotFilter->should(CPDFilterCategory::kFilterPrint, annotation);
+}
+
+// --- Export and import --------------------------------------------------------------------------------------
+
+// The file that the comments belong to, unless the exported one names it already.
+void nameSourceFile(PDAnnot source, MoxDoc exported) {
+  const MoxObj fdf = PIMoxDictEnsure(Mox::documentCatalog(exported), FDF_K);
+  const HSFile file = PDModel::documentFile(documentOf(source));
+  if (!file || Mox::hasEntry(fdf, F_K)) return;
+  const std::string path = CEStr(CHSPathName(file).getNewHSText(CHSPathName::kDisplay).get()).pdfText();
+  if (!path.empty()) Mox::putEntry(fdf, F_K, Mox::newString(exported, false, path.data(), int32_t(path.size())));
+}
+
+bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
+  CPDAnnot* const annot = knownHandle(source);
+  if (annot && !gbIgnoreFiltration && !gCPDAnnotFilter->should(CPDFilterCategory::kFilterExport, annot)) return false;
+  const MoxObj dictionary = PDModel::annotationObject(copy);
+  guarded([&] { nameSourceFile(source, Mox::documentOfObject(dictionary)); });
+  if (annot && gCPDAnnotDrivers.willExportAnnot) gCPDAnnotDrivers.willExportAnnot(annot->getDriver(), source, copy);
+  if (!gbPreserveAnnotNames)
+    for (HSAtom key : {HSAtom(NM_K), HSAtom(IRT_K)}) guarded([&] { Mox::removeEntry(dictionary, key); });
+  return true;
+}
+
+// A comment does not give way to an older state of itself.
+bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
+  CPDAnnot* const present = handleOf(CPDAnnotMgr::fromName(document, page, name));
+  HSTimeRec date;
+  if (!present || !miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date)) return false;
+  const HSTimeRec presentDate = present->getParam(modDate_K).toHSTimeRec();
+  return presentDate.year >= 0 && mdDiffTime(date, presentDate) < 0;
+}
+
+bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation) {
+  const CEStr name = CPDAnnotMgr::getName(annotation);
+  const int32_t number = PDModel::pageNumber(page);
+  if (!name.isNull()) {
+    if (CPDAnnotMgr::nameExists(document, number, name)) {
+      if (isOutdated(document, number, name, annotation)) return false;
+    } else if (gAnnouncesImports && gAnnouncesImports(document)) {
+      gCPDAnnotFactory->willImportAnnot(document, page, name);
+    }
+  }
+  const HSAtom driver = CPDAnnotImpl::getAnnotDriverType(annotation);
+  if (driver != kNoAtom && gCPDAnnotDrivers.willImportAnnot)
+    gCPDAnnotDrivers.willImportAnnot(driver, document, page, annotation);
+  return true;
+}
+
+// --- Copy and paste -----------------------------------------------------------------------------------------
+
+constexpr int32_t kErrorNotPermitted = 0x40030028;
+
+bool canCopy(PDAnnotHandler* self, PDPage, PDAnnot annotation) {
+  bool can = false;  // also when the document cannot be asked
+  guarded(
+      [&] { can = ownerOf(self).copyable && isPermitted(documentOf(annotation), kPermCopy) && handleOf(annotation); });
+  return can;
+}
+
+// The copy outlives the document.
+void* copy(PDAnnotHandler* self, PDPage page, PDAnnot annotation) {
+  if (!canCopy(self, page, annotation)) raiseHostError(kErrorNotPermitted);
+  auto params = std::make_unique<CAgg>(handleOf(annotation)->getParams());
+  params->makeIndependent();
+  return params.release();
+}
+
+void destroyData(PDAnnotHandler*, void* data) { delete static_cast<CAgg*>(data); }
+
+bool canPaste(PDAnnotHandler*, PDPage page, const HSFixedPoint*, void* data) {
+  return data && isPermitted(PDModel::pageDocument(page), kPermCreate);
+}
+
+HSFixedRect centredOn(const HSFixedPoint& point, const HSFixedRect& rect) {
+  const HSFixed width = std::abs(rect.right - rect.left), height = std::abs(rect.top - rect.bottom);
+  const HSFixed left = point.h - width / 2, bottom = point.v - height / 2;
+  return {.left = left, .top = bottom + height, .right = left + width, .bottom = bottom};
+}
+
+PDAnnot paste(PDAnnotHandler* self, PDPage page, const HSFixedPoint* point, void* data) {
+  if (!canPaste(self, page, point, data)) raiseHostError(kErrorNotPermitted);
+  const PDDoc document = PDModel::pageDocument(page);
+  CAgg params = *static_cast<const CAgg*>(data);
+  params[page_K] = PDModel::pageNumber(page);
+  params.remove(popupRect_K);  // the note hangs from the new place
+  gCPDAnnotFactory->adjustParamsForPaste(document, params);
+
+  const CPDUndoableBlock oneStep(document);
+  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kUserEdit);
+  if (!annot) raiseHostError(kErrorGeneric);
+  annot->setParam(rect_K, centredOn(*point, annot->getParam(rect_K).toFixedRect()), kNoTrace);
+  annot->heelPopup();
+  return annot->getAnnot();
+}
+
+}  // namespace
+
+void CPDAllAnnotHandlerInit() {
+  const struct {
+    HSAtom subtype;
+    HSFixed layer;
+    bool copyable, isStickyNote;
+  } kinds[] = {
+      {Line_K, kOnText, true, false},    {Square_K, kOnText, true, false},     {Circle_K, kOnText, true, false},
+      {Caret_K, kOnText, false, false},  {Highlight_K, kOnText, false, false}, {FileAttachment_K, kOnTop, true, true},
+      {Ink_K, kOnText, true, false},     {Polygon_K, kOnText, true, false},    {PolyLine_K, kOnText, true, false},
+      {Text_K, kOnTop, true, true},      {Stamp_K, kOnText, true, false},      {StrikeOut_K, kOnText, false, false},
+      {Redact_K, kOnText, false, false}, {Underline_K, kOnText, false, false}, {FreeText_K, kOnText, true, false},
+      {Sound_K, kOnTop, true, true},     {Squiggly_K, kOnText, false, false}};
+  for (const auto& kind : kinds) {
+    auto handler = std::make_unique<CPDMqAnnotHandler>(kind.subtype, kind.layer, kind.copyable, kind.isStickyNote);
+    handler->record = {.owner = handler.get(),
+                       .getType = &getType,
+                       .getInfo = &getInfo,
+                       .deleteInfo = &deleteInfo,
+                       .willExport = &willExport,
+                       .willImport = &willImport,
+                       .willPrint = &willPrint,
+                       .getInfoFlags = [](PDAnnotHandler*, PDAnnot) { return kInfoFlags; },
+                       .canCopy = &canCopy,
+                       .copy = &copy,
+                       .canPaste = &canPaste,
+                       .paste = &paste,
+                       .destroyData = &destroyData,
+                       .getHeelPoint = &getHeelPoint};
+    PDModel::registerAnnotationHandler(&handler->record);
+    handlers.push_back(std::move(handler));
+  }
+}
+
+void CPDAllAnnotHandlerTerm() { handlers.clear(); }

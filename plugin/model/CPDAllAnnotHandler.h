@@ -1,0 +1,16 @@
+// Answers the host, for each kind of comment, when it prints, copies, pastes, exports or imports one outside of any
+// page view, and when it lists author, contents and date.
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+void CPDAllAnnotHandlerInit();
+void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
+
+// Who exports comments may change these meanwhile.
+inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer
+inline bool gbIgnoreFiltration = false;   // comments that the filter keeps back are exported, too
+
+// Whether comments that come into the document are to be announced with CPDAnnotFactory::willImportAnnot. Who keeps
+// offline copies of documents fills it.
+inline bool (*gAnnouncesImports)(PDDoc document) = nullptr;

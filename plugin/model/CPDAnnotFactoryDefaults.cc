@@ -1,0 +1,101 @@
+// What new comments start with. The stack holds whole sets of layers; the front one is current, the last one lasts.
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/Defaults.h"
+
+namespace {
+
+void removeAll(CAgg& layer, const std::vector<HSAtom>& keys) {
+  for (HSAtom key : keys) layer.toHSAtomMap().erase(key);
+}
+
+}  // namespace
+
+void CPDAnnotFactory::nameBadDefaults() {
+  // They belong to one comment, not to the next.
+  badDefaults_ = {type_K,         intent_K,    name_K,    contents_K, richContents_K, popupRect_K, popupOpen_K,
+                  rotate_K,       rect_K,      point_K,   quads_K,    points_K,       vertices_K,  gestures_K,
+                  modDate_K,      print_K,     hidden_K,  noView_K,   readOnly_K,     page_K,      seqNum_K,
+                  creationDate_K, inReplyTo_K, callout_K, exdata_K,   lockContents_K};
+  // A colour chosen for one subtype is not meant for all.
+  badGenericDefaults_ = {arrowBegin_K,
+                         arrowEnd_K,
+                         borderEffectIntensity_K,
+                         borderEffectStyle_K,
+                         captionStyle_K,
+                         dash_K,
+                         doCaption_K,
+                         fillColor_K,
+                         leaderExtend_K,
+                         leaderLength_K,
+                         leaderOffset_K,
+                         linespacing_K,
+                         opacity_K,
+                         subject_K,
+                         strokeColor_K,
+                         style_K,
+                         textColor_K,
+                         textFont_K,
+                         textSize_K,
+                         width_K};
+  badSpecificDefaults_ = {author_K};
+}
+
+HSAtom CPDAnnotFactory::getIntentType(HSAtom subtype, HSAtom intent) {
+  if (intent == kNoAtom || intent == subtype) return subtype;
+  return CAgg(CAgg(subtype).toEStr() + ":" + CAgg(intent).toEStr()).toHSAtom();
+}
+
+void CPDAnnotFactory::maybeLoadDefaults() {
+  if (std::exchange(defaultsLoaded_, true)) return;
+  defaultsStack_.back().combine(DefaultsLoad(), false);
+}
+
+CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
+  maybeLoadDefaults();
+  const CAgg& layers = defaultsStack_.front();
+  CAgg defaults = CAgg::HSAtomMap();
+  for (HSAtom layer : {HSAtom(Annot_K), subtype, getIntentType(subtype, intent)})
+    if (layers.has(layer)) defaults.combine(layers[layer], false);
+  return defaults;
+}
+
+void CPDAnnotFactory::setDefaults(HSAtom subtype, HSAtom intent, const CAgg& values) {
+  maybeLoadDefaults();
+  CAgg& layers = defaultsStack_.front();
+  for (HSAtom layer : {HSAtom(Annot_K), getIntentType(subtype, intent)}) {
+    layers[layer].toHSAtomMap();
+    layers[layer].combine(values, false);
+  }
+  if (defaultsStack_.size() == 1) removeBadDefaults();
+  observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didSetDefaults(subtype, intent, values); });
+}
+
+void CPDAnnotFactory::removeBadDefaults() {
+  for (auto& [name, layer] : defaultsStack_.front().toHSAtomMap()) {
+    removeAll(layer, badDefaults_);
+    removeAll(layer, name == Annot_K ? badGenericDefaults_ : badSpecificDefaults_);
+  }
+}
+
+void CPDAnnotFactory::pushDefaults() {
+  maybeLoadDefaults();
+  defaultsStack_.push_front(CAgg(defaultsStack_.front()));
+}
+
+void CPDAnnotFactory::popDefaults() {
+  if (defaultsStack_.size() > 1) defaultsStack_.pop_front();
+  const CAgg layers = defaultsStack_.front();
+  observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didSetDefaults(kNoAtom, kNoAtom, layers); });
+}
+
+CAgg CPDAnnotFactory::getAllDefaults() {
+  maybeLoadDefaults();
+  return defaultsStack_.front();
+}
+
+void CPDAnnotFactory::setAllDefaults(const CAgg& layers, bool clean) {
+  maybeLoadDefaults();
+  defaultsStack_.front().combine(layers, false);
+  if (clean && defaultsStack_.size() == 1) removeBadDefaults();
+  observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didSetDefaults(kNoAtom, kNoAtom, layers); });
+}

@@ -1,0 +1,152 @@
+#include "plugin/model/CPDAnnotLess.h"
+
+#include <algorithm>
+#include <compare>
+#include <limits>
+#include <optional>
+#include <string>
+
+#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/model/CPDAnnot.h"
+#include "resources/StrIDS.h"
+
+using enum CPDSortBy;
+
+// A comment or record that is being compared. What was read stays: most comparisons need one property, and a sort
+// compares each comment many times.
+class CPDAnnotLess::Subject {
+ public:
+  explicit Subject(const CPDAnnot* annot) : annot_(annot) {}
+  explicit Subject(const CAgg& record) : record_(&record) {}
+
+  int32_t page() {
+    return known(page_, [this] { return annot_ ? annot_->getPage() : get(page_K).toHSInt32(); });
+  }
+  int32_t seqNum() {
+    return known(seqNum_, [this] { return get(seqNum_K).toHSInt32(); });
+  }
+  const std::u16string& author() { return text(author_, author_K); }
+  const std::u16string& type() { return text(type_, type_K); }
+  const std::u16string& name() { return text(name_, name_K); }
+  const HSTimeRec& modDate() {
+    return known(modDate_, [this] {
+      const CAgg date = get(modDate_K);
+      return date.getType() != CAgg::kVoid ? date.toHSTimeRec() : kNewest;
+    });
+  }
+  // As it lies on the page that is shown.
+  const HSFixedRect& rect() {
+    return known(rect_, [this] { return HFFixedRectRotate(get(rect_K).toFixedRect(), -pageRotation()); });
+  }
+
+ private:
+  static constexpr HSTimeRec kNewest{std::numeric_limits<int16_t>::max(), 12, 31, 23, 59, 59, 999, 0, 0};
+
+  template <class Value, class Read>
+  static const Value& known(std::optional<Value>& value, Read read) {
+    if (!value) value = read();
+    return *value;
+  }
+  // As UTF-16: the bytes of texts in different encodings have no order.
+  const std::u16string& text(std::optional<std::u16string>& value, HSAtom key) {
+    return known(value, [&] { return get(key).toEStr().utf16(); });
+  }
+  CAgg get(HSAtom key) const { return annot_ ? annot_->getParam(key) : (*record_)[key]; }
+  int32_t pageRotation() const {
+    int32_t rotation = 0;
+    if (annot_) guarded([&] { rotation = PDModel::pageRotation(annot_->getPDPage()); });
+    return rotation;
+  }
+
+  const CPDAnnot* annot_ = nullptr;
+  const CAgg* record_ = nullptr;
+  std::optional<int32_t> page_, seqNum_;
+  std::optional<std::u16string> author_, type_, name_;
+  std::optional<HSTimeRec> modDate_;
+  std::optional<HSFixedRect> rect_;
+};
+
+int32_t HSTimeRecCmp(const HSTimeRec& a, const HSTimeRec& b) {
+  for (auto field : {&HSTimeRec::year, &HSTimeRec::month, &HSTimeRec::date, &HSTimeRec::hour, &HSTimeRec::minute,
+                     &HSTimeRec::second, &HSTimeRec::millisecond})
+    if (a.*field != b.*field) return a.*field - b.*field;
+  return 0;
+}
+
+std::strong_ordering CPDAnnotLess::compareByKey(Subject& a, Subject& b) const {
+  switch (key_) {
+    case kSortByPage:
+    case kSortByPageAndName:
+      return a.page() <=> b.page();
+    case kSortBySeqNum:
+      return a.seqNum() <=> b.seqNum();
+    case kSortByAuthor:
+      return a.author() <=> b.author();
+    case kSortByModDate:
+      return HSTimeRecCmp(b.modDate(), a.modDate()) <=> 0;
+    case kSortByType:
+      return a.type() <=> b.type();
+    default:
+      return std::strong_ordering::equal;
+  }
+}
+
+bool CPDAnnotLess::isLess(Subject& a, Subject& b) const {
+  std::strong_ordering order = compareByKey(a, b);
+  if (order != 0) return (order < 0) != descending_;
+  if (key_ == kSortByPageAndName) return a.name() < b.name();
+
+  order = a.page() <=> b.page();
+  if (order == 0 && key_ != kSortBySeqNum) {
+    order = b.rect().top <=> a.rect().top;
+    if (order == 0) order = a.rect().left <=> b.rect().left;
+  }
+  if (order == 0) order = a.author() <=> b.author();
+  if (order == 0) order = HSTimeRecCmp(b.modDate(), a.modDate()) <=> 0;
+  if (order == 0) order = a.type() <=> b.type();
+  return order < 0;
+}
+
+template <class A, class B>
+bool CPDAnnotLess::isLess(const A& a, const B& b) const {
+  Subject first(a), second(b);
+  return isLess(first, second);
+}
+
+bool CPDAnnotLess::operator()(const CPDAnnot* a, const CPDAnnot* b) const { return isLess(a, b); }
+bool CPDAnnotLess::operator()(const CAgg& a, const CPDAnnot* b) const { return isLess(a, b); }
+bool CPDAnnotLess::operator()(const CPDAnnot* a, const CAgg& b) const { return isLess(a, b); }
+bool CPDAnnotLess::operator()(const CAgg& a, const CAgg& b) const { return isLess(a, b); }
+
+void CPDAnnotLess::sort(std::vector<CPDAnnot*>& annots) const {
+  std::vector<std::pair<Subject, CPDAnnot*>> subjects;
+  subjects.reserve(annots.size());
+  for (CPDAnnot* annot : annots) subjects.emplace_back(annot, annot);
+  std::vector<std::pair<Subject, CPDAnnot*>*> order;
+  order.reserve(annots.size());
+  for (auto& subject : subjects) order.push_back(&subject);
+  std::ranges::stable_sort(order, [this](auto* a, auto* b) { return isLess(a->first, b->first); });
+  std::ranges::transform(order, annots.begin(), [](auto* subject) { return subject->second; });
+}
+
+// --- For a person -------------------------------------------------------------------------------------------
+
+namespace {
+
+CEStr localized(StrIDS id) { return CEStr::adopt(EStrNewFromIDImpl(id)); }
+
+}  // namespace
+
+std::map<CEStr, CPDSortBy, CEStrLess> CPDAnnotLess::getUINames() {
+  return {{localized(IDS_SORT_PAGE), kSortByPage},
+          {localized(IDS_SORT_AUTHOR), kSortByAuthor},
+          {localized(IDS_SORT_TYPE), kSortByType},
+          {localized(IDS_SORT_DATE), kSortByModDate}};
+}
+
+CEStr CPDAnnotLess::getDesc() const {
+  CEStr name = localized(IDS_SORT_INTERNAL);
+  for (const auto& [label, key] : getUINames())
+    if (key == key_) name = label;
+  return localized(descending_ ? IDS_SORT_RVS : IDS_SORT_FWD).replace("%s", name);
+}

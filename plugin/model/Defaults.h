@@ -1,0 +1,11 @@
+// The properties that new comments start with: the built-in ones, and what the user has changed of them, which lies in
+// the preferences. gCPDAnnotFactory keeps them in between.
+//
+// They come in layers by name: "Annot" for all comments, "Line" for a subtype, "Line:LineDimension" for an intent.
+#pragma once
+
+#include "plugin/core/CAgg.h"
+
+CAgg DefaultsLoad();        // see CPDAnnotFactory::getAllDefaults
+void DefaultsSave();        // at unload; only what differs from the built-in ones
+CAgg DefaultsGetBuiltIn();  // the layer of a subtype is complete, that of an intent says what differs from it

@@ -1,0 +1,54 @@
+#include "plugin/model/PrepNewAnnotParams.h"
+
+#include "host/api/HavrView.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CPDAnnotFactory.h"
+
+namespace {
+
+// "Note"; no text when nobody has registered the kind with the viewer.
+CEStr nameOfSubtype(HSAtom subtype) {
+  CEStr name;
+  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(subtype);
+  if (HVAnnotHandlerInfo* const info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr) {
+    name = CEStr(info->name);
+    if (handler->deleteInfo) handler->deleteInfo(handler, info);
+  }
+  return name;
+}
+
+// That of a review, or of the person at the desk if preferred; else no text: then anybody may choose one.
+CEStr prescribedAuthor(HVDoc document) {
+  CEStr name = gReviewerName ? gReviewerName(document) : CEStr();
+  if (name.isNull() && gCHVPrefMgr->getPref("alwaysUseIdent").toHSBool()) {
+    CHSText login;
+    HavrView::identityText(kLoginName, login.get());
+    name = CEStr(login.get());
+  }
+  return name;
+}
+
+}  // namespace
+
+CEStr authorOfNewAnnots(HVDoc document) {
+  const CEStr prescribed = prescribedAuthor(document);
+  return prescribed.isNull() ? gCPDAnnotFactory->getDefaults(Annot_K)[author_K].toEStr() : prescribed;
+}
+
+void prepNewAnnotParams(HVDoc document, CAgg& params, const CHSText* subject) {
+  const CEStr author = prescribedAuthor(document);
+  if (!author.isNull()) params[author_K] = author;
+  const HSAtom subtype = params[type_K].toHSAtom();
+  const CAgg defaults =
+      gCPDAnnotFactory->getDefaults(subtype, params.has(intent_K) ? params[intent_K].toHSAtom() : kNoAtom);
+  if (!params.has(author_K)) params[author_K] = defaults[author_K];
+
+  if (params.has(subject_K)) return;
+  if (subject && subject->get()) {
+    params[subject_K] = CEStr(subject->get());
+  } else if (defaults.has(subject_K)) {
+    params[subject_K] = defaults[subject_K];
+  } else if (CEStr name = nameOfSubtype(subtype); !name.isNull()) {
+    params[subject_K] = std::move(name);
+  }
+}

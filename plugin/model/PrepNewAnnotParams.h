@@ -1,0 +1,14 @@
+// What a new comment gets besides what its maker says: an author and a subject.
+#pragma once
+
+#include "plugin/core/CAgg.h"
+
+// The name under which this person writes comments in the document now.
+CEStr authorOfNewAnnots(HVDoc document);
+
+// Completes the properties of a comment that is about to be made. A subject of its own, if any, comes first; else it is
+// that of the defaults, or what the kind of comment is called.
+void prepNewAnnotParams(HVDoc document, CAgg& params, const CHSText* subject = nullptr);
+
+// In a review, people may have names of their own. Who runs reviews fills this; it answers no text outside of them.
+inline CEStr (*gReviewerName)(HVDoc document) = nullptr;

@@ -1,0 +1,64 @@
+#include "plugin/model/types/AppearanceParams.h"
+
+#include <algorithm>
+
+#include "host/api/HavrSupport.h"
+#include "plugin/core/HFPDColorValue.h"
+#include "plugin/model/CPDAnnotFactory.h"
+
+namespace {
+
+double toDouble(HSFixed value) { return HavrSupport::fixedToDouble(value); }
+HSFixed toFixed(const CAgg& value) { return HavrSupport::doubleToFixed(value.todouble()); }
+
+// Longer patterns are drawn as a solid line.
+_DashRec dashOf(CAgg& defaults) {
+  _DashRec dash;
+  CAgg* const given = CPDAnnotImpl::given(defaults, dash_K);
+  if (!given || given->toVector().size() > dash.lengths.size()) return dash;
+  dash.count = int32_t(given->toVector().size());
+  std::ranges::transform(given->toVector(), dash.lengths.begin(), toFixed);
+  return dash;
+}
+
+}  // namespace
+
+void AppearanceParams::apply(CLayout& layout) const {
+  layout.setStrokeColor(stroke);
+  layout.setFillColor(fill);
+  layout.setLineWidth(border.width);
+  layout.setDash(border.dash);
+}
+
+void AppearanceParams::paintArea(CLayout& layout) const { border.width > 0 ? layout.fillStroke() : layout.fill(); }
+
+std::vector<FloatArc> AppearanceParams::cloudify(std::span<const CFPPoint> vertices) const {
+  if (borderEffect.style != C_K) return {};
+  return CloudUtil::cloudifyPolyLine(toDouble(borderEffect.intensity), toDouble(border.width), vertices);
+}
+
+std::vector<FloatArc> AppearanceParams::cloudifyEllipse(const CFPRect& measured, const CFPRect& drawn) const {
+  if (borderEffect.style != C_K) return {};
+  return CloudUtil::cloudifyEllipse(toDouble(borderEffect.intensity), toDouble(border.width), measured, drawn);
+}
+
+AppearanceParams getDefaultAppearanceParams(HSAtom subtype, HSAtom intent) {
+  CAgg defaults = gCPDAnnotFactory->getDefaults(subtype, intent);
+  AppearanceParams params;
+  params.borderEffect = {defaults[borderEffectStyle_K].toHSAtom(), toFixed(defaults[borderEffectIntensity_K])};
+  params.border.style = defaults[style_K].toHSAtom();
+  params.border.width = toFixed(defaults[width_K]);
+  if (params.border.style == Dashed_K) params.border.dash = dashOf(defaults);
+  params.fill = defaults[fillColor_K].toPDColorValueRec();
+  params.stroke = defaults[strokeColor_K].toPDColorValueRec();
+  params.arrowBegin = defaults[arrowBegin_K].toHSAtom();
+  params.arrowEnd = defaults[arrowEnd_K].toHSAtom();
+  return params;
+}
+
+AppearanceParams getGhostAppearanceParams() {
+  AppearanceParams params;
+  params.border.width = kFixedOne / 2;
+  params.stroke = HFPDColorValueSet(kColorRGB, 0, 0, kFixedOne);
+  return params;
+}

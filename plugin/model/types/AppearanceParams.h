@@ -1,0 +1,25 @@
+// What a comment is drawn with: its own properties, those that new comments start with, or the thin blue line of a
+// comment that is being dragged.
+#pragma once
+
+#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/types/CloudUtil.h"
+
+struct AppearanceParams {
+  _s_BorderEffectRec borderEffect;
+  _BorderRec border;
+  PDColorValue fill, stroke;
+  HSAtom arrowBegin = kNoAtom, arrowEnd = kNoAtom;  // for lines; kNoAtom: nothing at that end
+
+  bool isVisible() const { return fill.space != kColorNone || stroke.space != kColorNone; }
+  void apply(CLayout& layout) const;      // colours, line width and dashes
+  void paintArea(CLayout& layout) const;  // the path as an area with a border; one without width is no border
+
+  // The bumps of a cloudy border; none when the outline is plain. See CloudUtil.
+  std::vector<FloatArc> cloudify(std::span<const CFPPoint> vertices) const;
+  std::vector<FloatArc> cloudifyEllipse(const CFPRect& measured, const CFPRect& drawn) const;
+};
+
+// Those of a new comment. With the subtype as intent: those that the subtype has in common.
+AppearanceParams getDefaultAppearanceParams(HSAtom subtype, HSAtom intent);
+AppearanceParams getGhostAppearanceParams();  // half a point wide, blue, without interior

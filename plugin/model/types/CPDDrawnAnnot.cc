@@ -1,0 +1,47 @@
+#include "plugin/model/types/CPDDrawnAnnot.h"
+
+#include "host/api/PDModel.h"
+#include "plugin/model/CPDAnnotFactory.h"
+
+MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
+  if (getPage() < 0 || (!force && !isAppearanceDirty())) return {};
+  return storeAppearance(createAppearance());
+}
+
+MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
+  const HSFixedRect& drawn = layout.getBBox();
+  const bool isEmpty = drawn.left > drawn.right;
+  if (isEmpty) layout.setBBox(getFixedRect());
+  const MoxObj form = layout.createStream(PDModel::objectStore(getDoc()));
+  if (!form || isEmpty) return form;
+  const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox());
+  // Not the model's own setRect: that would move what has just been drawn.
+  CPDAnnotImpl::setRect(inner ? *inner : bounds, &bounds);
+  return form;
+}
+
+CAgg CPDDrawnAnnot::getShownParams(std::initializer_list<HSAtom> keys) {
+  if (const CPDAnnot* handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, getAnnot()))
+    return handle->getParams(keys);
+  CPDParamsRequest request(keys);
+  getParams(request);
+  return std::move(request).takeParams();
+}
+
+void CPDFilledAnnot::getParams(CPDParamsRequest& request) {
+  CPDDrawnAnnot::getParams(request);
+  request.fill(fillColor_K, [this] { return getFillColor(); });
+}
+
+void CPDFilledAnnot::setParams(CAgg& params) {
+  CPDDrawnAnnot::setParams(params);
+  if (CAgg* color = given(params, fillColor_K)) setFillColor(color->toPDColorValueRec());
+}
+
+void CPDFilledAnnot::setFillColor(const PDColorValue& color) {
+  if (setColor(IC_K, color)) setAppearanceDirty();
+}
+
+AppearanceParams CPDFilledAnnot::getAppearanceParams() {
+  return {.borderEffect = getBorderEffect(), .border = getBorder(), .fill = getFillColor(), .stroke = getStrokeColor()};
+}

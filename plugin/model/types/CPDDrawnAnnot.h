@@ -1,0 +1,47 @@
+// Base of the models that draw themselves: it decides when an appearance is due, and fits the rectangle to it.
+//
+// A model says in createAppearance() what it looks like. Most write a layout:
+//
+//   MoxObj CPDInk::createAppearance() {
+//     CLayout layout;
+//     ...
+//     return createForm(layout);
+//   }
+#pragma once
+
+#include <initializer_list>
+
+#include "plugin/model/CPDAnnotImpl.h"
+#include "plugin/model/types/AppearanceParams.h"
+
+class CPDDrawnAnnot : public CPDAnnotImpl {
+ public:
+  using CPDAnnotImpl::CPDAnnotImpl;
+
+  MoxObj generateAppearance(bool force) override;
+
+ protected:
+  // The normal appearance. The null object when there is nothing to draw with: then the old one stays.
+  virtual MoxObj createAppearance() = 0;
+
+  // The form of what was drawn. The annotation's rectangle becomes the box round it; `inner` is the part of it that
+  // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
+  MoxObj createForm(CLayout& layout, const CFPRect* inner = nullptr);
+
+  // As the user sees them now: changes that the handle holds back are in them.
+  CAgg getShownParams(std::initializer_list<HSAtom> keys);
+};
+
+// The same with an interior colour, /IC, as the property "fillColor".
+class CPDFilledAnnot : public CPDDrawnAnnot {
+ public:
+  using CPDDrawnAnnot::CPDDrawnAnnot;
+
+  void getParams(CPDParamsRequest& request) override;
+  void setParams(CAgg& params) override;
+
+  PDColorValue getFillColor() const { return getColor(IC_K); }
+  void setFillColor(const PDColorValue& color);
+
+  AppearanceParams getAppearanceParams();  // its own, without line endings
+};

@@ -1,0 +1,79 @@
+#include "plugin/model/types/CPDIconAnnot.h"
+
+#include <cmath>
+
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/CPDIconMgr.h"
+#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/appearance/PIMox.h"
+#include "plugin/core/HostExceptions.h"
+
+namespace {
+
+CFPRect hungFrom(const CFPRect& corner, double width, double height) {
+  return {.bottom = corner.top - height, .left = corner.left, .right = corner.left + width, .top = corner.top};
+}
+
+// The icon that is on the page, perhaps made elsewhere.
+std::optional<CFPRect> boxOfAppearance(MoxObj annotation) {
+  std::optional<CFPRect> box;
+  guarded([&] {
+    const MoxObj form = Mox::entryValue(Mox::entryValue(annotation, AP_K), N_K);
+    if (Mox::objectType(form) != kMoxStream) return;
+    const CFPRect found = CFPRect::fromFixed(PIMoxGetRect(Mox::streamDictionary(form), BBox_K));
+    if (found.width() > 0 && found.height() > 0) box = found;
+  });
+  return box;
+}
+
+CEStr textOf(HSAtom name) { return CAgg(name).toEStr(); }
+
+}  // namespace
+
+CPDIconAnnot::CPDIconAnnot(PDDoc document, const HSFixedRect& rect, HSAtom subtype)
+    : CPDDrawnAnnot(document, rect, subtype) {
+  setFlags(getFlags() | kAnnotNoZoom | kAnnotNoRotate);
+}
+
+void CPDIconAnnot::getParams(CPDParamsRequest& request) {
+  CPDDrawnAnnot::getParams(request);
+  request.fill(getIconKey(), [this] { return getIconName(); });
+  request.fill(point_K, [this] {
+    const HSFixedRect rect = getFixedRect();
+    return HSFixedPoint{rect.left, rect.top};
+  });
+}
+
+void CPDIconAnnot::setParams(CAgg& params) {
+  CPDDrawnAnnot::setParams(params);
+  if (CAgg* icon = given(params, getIconKey())) setIconName(icon->toHSAtom());
+  if (CAgg* point = given(params, point_K)) setRect(CFPRect::fromFixed(point->toFixedRect()));
+}
+
+void CPDIconAnnot::setIconName(HSAtom icon) {
+  if (icon != 0 && setName(Name_K, icon, getUsualIcon())) setAppearanceDirty();
+}
+
+bool CPDIconAnnot::setRect(CFPRect inner, const CFPRect* outer) {
+  inner.normalize();
+  if (const std::optional<CFPRect> box = boxOfAppearance(getDictionary()))
+    return CPDDrawnAnnot::setRect(hungFrom(inner, box->width(), box->height()), outer);
+  const std::optional<PDIconSize> icon = PDIconMgrInit().measureIcon(textOf(getIconName()));
+  return icon && CPDDrawnAnnot::setRect(hungFrom(inner, icon->width, icon->height), outer);
+}
+
+MoxObj CPDIconAnnot::createAppearance() {
+  const CPDIconMgr& icons = PDIconMgrInit();
+  CEStr name = textOf(getIconName());
+  if (!icons.measureIcon(name)) name = textOf(getUsualIcon());
+  const std::optional<PDIconSize> size = icons.measureIcon(name);
+  if (!size) return {};
+  const MoxObj form = icons.getIcon(PDModel::objectStore(getDoc()), name, getStrokeColor());
+  CPDAnnotImpl::setRect(hungFrom(getRect(), size->width, size->height));
+  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
+}
+
+void CPDIconAnnot::doInMovementLayout(CLayout& layout, double dx, double dy, double scale) {
+  doInMovementLayoutBasedOnIcon(layout, dx, dy, scale, getIconName(), getUsualIcon());
+}

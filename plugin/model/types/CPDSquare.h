@@ -1,0 +1,27 @@
+// A rectangle on the page, with a border that may be cloudy.
+#pragma once
+
+#include "plugin/model/types/CPDBoxShape.h"
+
+class CPDSquare : public CPDBoxShape {
+ public:
+  CPDSquare(PDDoc document, const HSFixedRect& rect) : CPDBoxShape(document, rect, Square_K) {}
+  explicit CPDSquare(PDAnnot annot) : CPDBoxShape(annot) {}
+
+  void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
+
+  static void layOutCreationGhost(CLayout& layout, const CFPRect& rect);      // as it will be
+  static void layOutManipulationGhost(CLayout& layout, const CFPRect& rect);  // a thin blue line
+
+ protected:
+  MoxObj createAppearance() override;
+  double distanceToOutline(const CFPRect& rect, const CFPPoint& point) const override;
+};
+
+void PDSquareInit();
+void PDSquareTerm();
+
+// For the tool, from the corner where a drag began to where it is now: what a new annotation needs, and its picture
+// meanwhile. Both raise when the rectangle lies outside the page.
+void PDSquareSetUpNewParams(PDPage page, const CFPPoint& from, const CFPPoint& to, CAgg& params);
+void PDSquareDoLayout(PDPage page, const CFPPoint& from, const CFPPoint& to, CLayout& layout);

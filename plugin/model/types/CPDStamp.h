@@ -1,0 +1,38 @@
+// A stamp: a finished form, given with the property "APMoxObj" and known by a name, "AP". The rectangle always has the
+// proportions of the form.
+#pragma once
+
+#include "plugin/model/types/CPDDrawnAnnot.h"
+
+class CPDStamp : public CPDDrawnAnnot {
+ public:
+  CPDStamp(PDDoc document, const HSFixedRect& rect) : CPDDrawnAnnot(document, rect, Stamp_K) {}
+  explicit CPDStamp(PDAnnot annot) : CPDDrawnAnnot(annot) {}
+
+  void getParams(CPDParamsRequest& request) override;
+  void setParams(CAgg& params) override;
+  HSFixed hitTest(HSFixedPoint point) override;
+  CPDRectRotatePair getRectRotatePair() override;
+  void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
+  bool setRect(CFPRect inner, const CFPRect* outer = nullptr) override;  // fits the form into the rectangle
+  void setRotate(int16_t degrees) override;
+  void setStrokeColor(const PDColorValue& color) override { setColor(C_K, color); }  // the form has colours of its own
+
+  HSAtom getStampName() const { return getName(Name_K, Draft_K); }
+
+ protected:
+  MoxObj createAppearance() override;
+
+ private:
+  MoxObj getAndCacheStampByName(HSAtom name, int16_t rotation);
+  MoxObj getForm() const;  // on the page, without what makes it transparent
+  HSFixedQuad getQuad();   // what the stamp covers, turned as it is
+  MoxObj createPlaceholder();
+  void install(MoxObj form);
+
+  MoxObj newForm_;                // handed over and not drawn yet
+  bool installsNewForm_ = false;  // else it only serves to find the proportions
+};
+
+void PDStampInit();
+void PDStampTerm();

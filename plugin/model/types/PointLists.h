@@ -1,0 +1,24 @@
+// Points as annotations keep them, in arrays of numbers (/Vertices, /L, a stroke of /InkList), and as properties.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "host/api/HostTypes.h"
+#include "plugin/core/CAgg.h"
+#include "plugin/core/CFPPoint.h"
+#include "plugin/core/CFPRect.h"
+
+using CFPPoints = std::vector<CFPPoint>;
+
+// As many whole pairs of numbers as the array begins with; none when it is no array.
+CFPPoints readPoints(MoxObj array);
+MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points);
+
+// Properties hold a vector of fixed-point points.
+CFPPoints toPoints(const CAgg& value);
+CAgg toAgg(std::span<const CFPPoint> points);
+
+void offsetPoints(std::span<CFPPoint> points, double dh, double dv);
+// What happens to them when the rectangle that they lie in becomes another one. A side without length does not stretch.
+void fitPoints(std::span<CFPPoint> points, const CFPRect& from, const CFPRect& to);

@@ -1,0 +1,19 @@
+// The points of PolyLine and Polygon, /Vertices, as the property "vertices"; and how tools drag them.
+#pragma once
+
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/types/PointLists.h"
+
+CFPPoints readVertices(const CPDAnnotImpl& annot);
+void writeVertices(CPDAnnotImpl& annot, const CFPPoints& vertices);  // tells, and makes a new appearance due
+// For setRect: false when nothing changes.
+bool fitVertices(CPDAnnotImpl& annot, const CFPRect& rect);
+
+// As the user sees them. Every vertex at `from` goes to `to`: so a closed outline stays closed.
+CFPPoints shownVertices(const CPDAnnot& annot);
+CFPPoints verticesAfterDrag(const CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
+
+// Writes new vertices as one step that can be undone. `setUp` gives the properties that go with them on that page.
+using SetUpVertices = void(const CPDAnnot& annot, CAgg& params, PDPage page, const CFPPoints& vertices);
+void moveAllVertices(CPDAnnot& annot, int32_t page, double dx, double dy, SetUpVertices& setUp);
+void moveVertex(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to, SetUpVertices& setUp);

@@ -1,0 +1,14 @@
+// Texts and numbers as this system has them: the locale's character set and decimal point on one side, UTF-8 and "."
+// on the other.
+#pragma once
+
+#include <string>
+
+// A text that does not convert comes back as it is.
+std::string unix_locale_from_utf8(const std::string& text);
+std::string unix_locale_to_utf8(const std::string& text);
+
+// Always with ".", whatever the locale. Text that is no number gives 0.
+double mdAtof(const char* text);
+// The format holds one conversion of a real number and nothing else: "%g", "%.3f".
+std::string FloatToCString(const char* format, double number);

@@ -1,0 +1,14 @@
+// The plug-in's texts by number, in the forms in which dialogs and menus ask for them.
+#pragma once
+
+#include <string>
+
+#include "plugin/shell/ZStrings.h"
+
+inline std::string mdGetString(StrIDS id) { return miGetZString(id); }
+inline void miGetHSText(StrIDS id, HSText text) {
+  if (text) miGetZStringEx(id, text);
+}
+
+// Without the "&" before the access key: "&Select" is "Select". A pair "&&" stays.
+std::string mdGetButtonString(StrIDS id);

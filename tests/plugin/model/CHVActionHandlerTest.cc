@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "tests/plugin/model/ShownComments.h"
+
+namespace {
+
+// A note with the two entries that hold a review state.
+class StateNote : public CPDAnnotImpl {
+ public:
+  StateNote(PDDoc document, const HSFixedRect& rect) : CPDAnnotImpl(document, rect, Text_K) {}
+  using CPDAnnotImpl::CPDAnnotImpl;
+  MoxObj generateAppearance(bool) override { return {}; }
+  void getParams(CPDParamsRequest& request) override {
+    CPDAnnotImpl::getParams(request);
+    request.fill(state_K, [this] { return getString(State_K); });
+    request.fill(stateModel_K, [this] { return getString(StateModel_K); });
+  }
+  void setParams(CAgg& params) override {
+    CPDAnnotImpl::setParams(params);
+    if (CAgg* state = given(params, state_K)) setString(State_K, state->toEStr());
+    if (CAgg* model = given(params, stateModel_K)) setString(StateModel_K, model->toEStr());
+  }
+};
+
+HSAtom atom(const char* word) { return CAgg(word).toHSAtom(); }
+
+CHVActionHandler newModel(const char* name, HSAtom defaultState, bool history) {
+  CAgg::HSAtomMap states;
+  for (const char* state : {"None", "Accepted", "Rejected"}) states[atom(state)] = CAgg::HSAtomMap();
+  return {atom(name), CHSText(name), states, defaultState, false, history};
+}
+
+class CHVActionHandlerTest : public WithPlugin {
+ protected:
+  CHVActionHandlerTest() : textModel_(gCPDAnnotFactory->removeImplFactory(Text_K)) {
+    gCPDAnnotFactory->addImplFactory(Text_K, std::make_unique<CPDAnnotImplFactoryOf<StateNote>>());
+    be("Ann");
+  }
+  ~CHVActionHandlerTest() override {
+    gCPDAnnotFactory->addImplFactory(Text_K, std::move(textModel_));
+    gCHVActionHandlers.clear();
+    gCHVPrefMgr->setPref("alwaysUseIdent", true);
+  }
+  // Comments are written under that name from now on.
+  static void be(const char* author) {
+    gCHVPrefMgr->setPref("alwaysUseIdent", false);
+    gCPDAnnotFactory->setDefaults(Annot_K, kNoAtom, CAgg::HSAtomMap{{author_K, author}});
+  }
+
+ private:
+  std::unique_ptr<CPDAnnotImplFactory> textModel_;
+};
+
+}  // namespace
+
+TEST_F(CHVActionHandlerTest, eachPersonHasOneStateThatChangesAndCanBeTakenBack) {
+  const CHVActionHandler review = newModel("Review", atom("None"), false);
+  const ShownComments document{{"/Subtype /Square /F 4 /Rect [0 0 20 20]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  EXPECT_TRUE(review.isStateSet(annot, atom("None")));
+
+  review.setState(annot, atom("Accepted"));
+  review.setState(annot, atom("Rejected"));
+  be("Bob");
+  review.setState(annot, atom("Accepted"));
+  const std::vector<CPDAnnot*> notes = CHVActionHandler::getStates(annot);
+  ASSERT_EQ(notes.size(), 2);
+  EXPECT_EQ(notes[0]->getInReplyTo(), annot);
+  EXPECT_EQ(notes[1]->getInReplyTo(), annot);
+  EXPECT_EQ(notes[0]->getParam(contents_K), CAgg("Rejected set by Ann"));
+  EXPECT_FALSE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, notes[0]));
+  EXPECT_EQ(review.getCurrentState(annot, "Ann"), atom("Rejected"));
+  EXPECT_TRUE(review.isStateSet(annot, atom("Accepted")));
+  EXPECT_EQ(review.getCurrentState(annot).size(), 2);
+
+  gCHVActionHandlers[atom("Review")] = review;
+  EXPECT_TRUE(CHVActionHandler::hasAnyNonDefaultState(annot, false));
+  using Rule = CPDAnnotFilterMegaRule;
+  const CAgg accepted = CAgg::HSAtomMap{{stateModel_K, atom("Review")}, {state_K, atom("Accepted")}};
+  EXPECT_TRUE(Rule(Rule::kState, Rule::kEqual, accepted).should(annot));
+  EXPECT_FALSE(Rule(Rule::kState, Rule::kNotEqual, accepted).should(annot));
+
+  while (document.history().undo()) {
+  }
+  EXPECT_TRUE(CHVActionHandler::getStates(annot).empty());
+  EXPECT_FALSE(CHVActionHandler::hasAnyNonDefaultState(annot, false));
+}
+
+TEST_F(CHVActionHandlerTest, aHistoryGrowsInOrder) {
+  const CHVActionHandler migration = newModel("Migration", kNoAtom, true);
+  const ShownComments document{{"/Subtype /Square /NM (twin)", "/Subtype /Square /NM (twin)"}};
+  document.comment(0, 0);
+  CPDAnnot* const annot = document.comment(0, 1);
+  EXPECT_EQ(migration.getCurrentState(annot, "Ann"), kNoAtom);
+  for (const char* state : {"Accepted", "Unheard of", "Rejected"}) migration.setState(annot, atom(state));
+  const std::vector<CAgg> trail = migration.getAuditTrail(annot);
+  ASSERT_EQ(trail.size(), 2);
+  EXPECT_EQ(trail[0][state_K], CAgg("Accepted"));
+  EXPECT_EQ(trail[1][state_K], CAgg("Rejected"));
+  EXPECT_TRUE(CHVActionHandler::getStates(document.comment(0, 0)).empty());
+}
+
+TEST_F(CHVActionHandlerTest, onlyHiddenNotesCountAndTheLastInTheThreadWins) {
+  const std::string rejected = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Rejected) ";
+  const std::string accepted = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Accepted) ";
+  const ShownComments document{{"/Subtype /Square", accepted + "/F 2 /IRT A1 /M (D:20250101)",
+                                rejected + "/F 2 /IRT A1 /M (D:20240101)", accepted + "/IRT A1",
+                                accepted + "/F 2 /IRT A4", accepted + "/F 2 /IRT A7", accepted + "/F 2 /IRT A6"}};
+  const CHVActionHandler review = newModel("Review", atom("None"), false);
+  EXPECT_EQ(CHVActionHandler::getStates(document.comment(0, 0)).size(), 2);
+  EXPECT_EQ(review.getCurrentState(document.comment(0, 0), "Ann"), atom("Rejected"));
+  EXPECT_LE(CHVActionHandler::getStates(document.comment(0, 5)).size(), 1);  // a circle of two
+}

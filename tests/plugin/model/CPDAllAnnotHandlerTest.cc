@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include "host/api/Mox.h"
+#include "host/pdf/AnnotationClipboard.h"
+#include "host/view/SelectedComments.h"
+#include "host/view/TestSwitches.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
+#include "tests/plugin/model/ShownComments.h"
+
+namespace {
+
+class CPDAllAnnotHandlerTest : public WithPlugin {};
+
+MoxDoc exportAll(const ShownComments& document, int32_t* count) {
+  std::vector<PDAnnot> annots;
+  const CSmartPDPage page(document, 0);
+  for (int32_t i = 0; i < PDModel::countAnnotations(page); i++) annots.push_back(PDModel::annotationAt(page, i));
+  const PDAnnotList list{int32_t(annots.size()), annots.data()};
+  return PDModel::exportAnnotations(document, &list, nullptr, nullptr, nullptr, nullptr, count);
+}
+
+MoxObj exportedAnnots(MoxDoc fdf) {
+  return Mox::entryValue(Mox::entryValue(Mox::documentCatalog(fdf), FDF_K), Annots_K);
+}
+
+int32_t importInto(const ShownComments& document, PDDoc source) {
+  return PDModel::importAnnotationsFromDocument(document, source, nullptr, nullptr, nullptr, nullptr, nullptr);
+}
+
+}  // namespace
+
+TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
+  const ShownComments document{{}, {}};
+  {
+    const ShownComments source{{"/Subtype /Square /Subj (copied) /Rect [100 100 200 150] /NM (n)",
+                                "/Subtype /Highlight /Subj (marked)", "/Subtype /Square /Subj (locked) /F 128"}};
+    gCPDAnnotFactory->internPDDoc(source);
+    viewer::selectComment(source.shown(), source.annotation(0, 1));
+    EXPECT_FALSE(viewer::pressMenuItem("Copy"));
+    viewer::selectComment(source.shown(), source.annotation(0, 2));
+    EXPECT_FALSE(viewer::pressMenuItem("Delete"));
+    viewer::selectComment(source.shown(), source.annotation(0, 0));
+    EXPECT_TRUE(viewer::pressMenuItem("Cut"));
+    EXPECT_EQ(source.subjects(0), "marked locked ");
+    EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+    EXPECT_EQ(source.subjects(0), "marked locked copied ");
+  }
+  // The document that it comes from is closed.
+  EXPECT_TRUE(viewer::pressMenuItem("Paste"));
+  EXPECT_TRUE(viewer::pressMenuItem("Paste"));
+  EXPECT_EQ(document.subjects(0), "copied copied ");
+  const HSFixedRect first = document.comment(0, 0)->getParam(rect_K).toFixedRect();
+  EXPECT_EQ(first.right - first.left, 100 * kFixedOne);
+  EXPECT_EQ(first.top - first.bottom, 50 * kFixedOne);
+  EXPECT_NE(document.comment(0, 2)->getParam(rect_K).toFixedRect(), first);
+  EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  EXPECT_EQ(document.subjects(0), "copied ");
+  EXPECT_TRUE(viewer::pressMenuItem("Undo"));
+  EXPECT_EQ(document.subjects(0), "");
+  EXPECT_FALSE(viewer::pressMenuItem("Undo"));
+}
+
+TEST_F(CPDAllAnnotHandlerTest, pastingGoesToThePointAndNeedsPermission) {
+  const ShownComments document{{"/Subtype /Circle /Rect [0 0 100 50]"}, {}};
+  const CSmartPDPage from(document, 0), to(document, 1);
+  viewer::copyAnnotation(from, document.annotation(0, 0));
+  const HSFixedPoint point{300 * kFixedOne, 400 * kFixedOne};
+  viewer::pasteAnnotation(to, point);
+  EXPECT_EQ(document.comment(1, 0)->getParam(rect_K),
+            CAgg(CFPRect{.bottom = 375, .left = 250, .right = 350, .top = 425}));
+  PDModel::setPermissionFilter(document, [](PDDoc, int32_t, int32_t) { return kPermDenied; });
+  EXPECT_FALSE(viewer::canPasteAnnotation(to, point));
+  EXPECT_FALSE(viewer::canCopyAnnotation(from, document.annotation(0, 0)));
+}
+
+TEST_F(CPDAllAnnotHandlerTest, notesPrintWhenWantedAndHiddenCommentsNever) {
+  const ShownComments document{
+      {"/Subtype /Square /F 4", "/Subtype /Text /F 4", "/Subtype /Square /F 6", "/Subtype /Sound /F 4"}};
+  const auto willPrint = [&](int index) {
+    PDAnnotHandler* const handler =
+        PDModel::annotationHandler(PDModel::annotationSubtype(document.annotation(0, index)));
+    return handler->willPrint(handler, document.annotation(0, index));
+  };
+  document.comment(0, 2);
+  EXPECT_TRUE(willPrint(0));
+  EXPECT_FALSE(willPrint(1));
+  EXPECT_FALSE(willPrint(3));
+  gCPDAnnotFactory->setStickyNotesPrint(true);
+  EXPECT_TRUE(willPrint(1));
+  gCPDAnnotFactory->setStickyNotesPrint(false);
+}
+
+TEST_F(CPDAllAnnotHandlerTest, exportKeepsNamesUnlessToldOtherwise) {
+  const ShownComments document{{"/Subtype /Square /NM (a)", "/Subtype /Text /NM (b) /IRT A1"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  for (bool preserve : {true, false}) {
+    gbPreserveAnnotNames = preserve;
+    int32_t count = 0;
+    const MoxDoc fdf = exportAll(document, &count);
+    gbPreserveAnnotNames = true;
+    ASSERT_EQ(count, 2);
+    const MoxObj second = Mox::elementValue(exportedAnnots(fdf), 1);
+    EXPECT_EQ(Mox::hasEntry(second, NM_K), preserve);
+    EXPECT_EQ(Mox::hasEntry(second, IRT_K), preserve);
+    EXPECT_TRUE(Mox::hasEntry(Mox::entryValue(Mox::documentCatalog(fdf), FDF_K), F_K));
+    Mox::closeObjectDocument(fdf);
+  }
+  EXPECT_EQ(document.comment(0, 1)->getInReplyTo(), document.comment(0, 0));
+}
+
+TEST_F(CPDAllAnnotHandlerTest, anOlderStateOfACommentIsNotImported) {
+  const struct {
+    const char *present, *incoming;
+    bool comesIn;
+  } cases[] = {{"/M (D:20240102)", "/M (D:20240101)", false},
+               {"/M (D:20240102)", "/M (D:20240102)", true},
+               {"/M (D:20240102)", "", true},
+               {"/M (D:20240102)", "/M (yesterday)", true},
+               {"", "/M (D:20240101)", true}};
+  for (const auto& one : cases) {
+    const ShownComments document{{std::string("/Subtype /Text /NM (a) /Subj (present) ") + one.present}};
+    const ShownComments source{{std::string("/Subtype /Text /NM (a) /Subj (incoming) ") + one.incoming}};
+    EXPECT_EQ(importInto(document, source), one.comesIn) << one.present << one.incoming;
+    gCPDAnnotFactory->internPDDoc(document);
+    EXPECT_EQ(document.subjects(0), one.comesIn ? "incoming " : "present ");
+  }
+}
+
+TEST_F(CPDAllAnnotHandlerTest, listsSayWhoWroteWhatAndWhen) {
+  const ShownComments document{
+      {"/Subtype /Text /T (Ann) /Contents (text) /M (D:20240102030405Z)", "/Subtype /Square /F 4"}};
+  const auto info = [&](int index) {
+    PDAnnotHandler* const handler =
+        PDModel::annotationHandler(PDModel::annotationSubtype(document.annotation(0, index)));
+    PDAnnotInfo* const info = handler->getInfo(handler, document.annotation(0, index), CSmartPDPage(document, 0));
+    const std::string text = std::string(info->author) + "," + info->contents + "," +
+                             (info->date ? std::string(info->date).substr(0, 16) : "no date") + "," +
+                             std::to_string(info->layer) + "," + std::to_string(info->flags);
+    handler->deleteInfo(handler, info);
+    return text;
+  };
+  EXPECT_EQ(info(0), "Ann,text,D:20240102030405,196608,65519");
+  EXPECT_EQ(info(1), ",,no date,32768,65535");
+}

@@ -1,0 +1,212 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "host/api/Mox.h"
+#include "plugin/core/HFPDColorValue.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotID.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "tests/plugin/model/ShownComments.h"
+
+namespace {
+
+class CPDAnnotTest : public WithPlugin {};
+
+constexpr PDColorValue kBlue{kColorRGB, {0, 0, kFixedOne, 0}};
+
+CAgg newSquare(int32_t page, const char* subject = "new") {
+  CAgg params;
+  params[type_K] = Square_K;
+  params[page_K] = page;
+  params[rect_K] = CFPRect{.bottom = 100, .left = 100, .right = 300, .top = 200};
+  params[subject_K] = subject;
+  return params;
+}
+
+// Writes down what it is told.
+class Log : public CPDAnnotObserver {
+ public:
+  void willDie(CPDAnnot* annot) override { text += "will die "; }
+  void didDie(CPDAnnot* annot) override { text += "died "; }
+  void paramsWillChange(CPDAnnot* annot, const CAgg& change) override { text += "will "; }
+  void paramsDidChange(CPDAnnot* annot, const CAgg& change) override {
+    std::set<std::string> keys;
+    for (const auto& [key, value] : *change.getIf<CAgg::kHSAtomMap>()) keys.insert(CAgg(key).toEStr().utf8());
+    for (const std::string& key : keys) text += key + " ";
+  }
+  std::string take() { return std::exchange(text, ""); }
+
+  std::string text;
+};
+
+}  // namespace
+
+TEST_F(CPDAnnotTest, aCommentIsMadeChangedTakenBackAndSaved) {
+  const ShownComments document{{}, {}};
+  CPDAnnot* annot = gCPDAnnotFactory->newAnnot(document, newSquare(1), kUserEdit);
+  ASSERT_TRUE(annot);
+  const PDAnnot annotation = annot->getAnnot();
+  EXPECT_TRUE(annot->wasAdded());
+  const CAgg color = annot->getParam(strokeColor_K);
+  annot->setParam(strokeColor_K, kBlue, kUserEdit);
+  annot->setParam(popupOpen_K, true, kUserEdit);  // is no step
+
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(annot->getParam(strokeColor_K), color);
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_FALSE(document.history().canUndo());
+  EXPECT_EQ(document.subjects(1), "");
+  EXPECT_EQ(gCPDAnnotFactory->getAddedAnnotCount(document), 0);
+
+  EXPECT_EQ(document.history().redoTitle(), "&Redo Create %s");  // nobody has registered a handler with a name
+  EXPECT_TRUE(document.history().redo());
+  EXPECT_TRUE(document.history().redo());
+  annot = gCPDAnnotFactory->fromPDAnnot(1, annotation);
+  ASSERT_TRUE(annot);
+  EXPECT_TRUE(annot->wasAdded());
+
+  const ShownComments saved(&document);
+  annot = saved.comment(1, 0);
+  ASSERT_TRUE(annot);
+  EXPECT_FALSE(annot->wasAdded());
+  const CAgg params = annot->getParams();
+  EXPECT_EQ(params[subject_K], CAgg("new"));
+  EXPECT_EQ(params[page_K], CAgg(1));
+  EXPECT_TRUE(HFPDColorValueEqual(params[strokeColor_K].toPDColorValueRec(), kBlue));
+  EXPECT_EQ(params[rect_K], CAgg(CFPRect{.bottom = 100, .left = 100, .right = 300, .top = 200}));
+  EXPECT_TRUE(params[print_K].toHSBool());
+  EXPECT_NE(params[creationDate_K].toHSTimeRec().year, -1);
+}
+
+TEST_F(CPDAnnotTest, lookingAtTheFileOfAStrangerLeavesItAsItIs) {
+  const ShownComments document{
+      {"/Subtype /Text /NM (twin) /Subj (first) /P P2 /Rect [0 0 20 20]",
+       "/Subtype /Text /NM (twin) /Subj (second) /Rect [0 0 20 20]", "/Subtype /Popup /Rect [0 0 9 9]",
+       "/Subtype /Sound", "/Subtype /Square /Subj (third) /P 99 0 R /C [1 0 0]", "page /Rotate 90"},
+      {}};
+  gCPDAnnotFactory->internPDDoc(document);
+  for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
+    EXPECT_EQ(annot->getPage(), 0);
+    EXPECT_EQ(annot->getParams()[rotate_K], CAgg(0));
+    EXPECT_FALSE(annot->getParam(name_K).toEStr().isEmpty());
+  }
+  EXPECT_EQ(document.subjects(0), "first second third ");
+  EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), 5);
+  EXPECT_EQ(document.comment(0, 3), nullptr);
+  EXPECT_FALSE(document.isModified());
+}
+
+TEST_F(CPDAnnotTest, ofTwoCommentsWithOneNameTheRightOneIsChangedAndComesBack) {
+  const ShownComments document{
+      {"/Subtype /Text /NM (twin) /Subj (first)", "/Subtype /Text /NM (twin) /Subj (second) /Private (data)"}};
+  document.comment(0, 0);
+  CPDAnnot* const second = document.comment(0, 1);
+  const PDAnnot annotation = second->getAnnot();
+  const CPDAnnotID identity(second);
+  EXPECT_EQ(identity.getCPDAnnot(), second);
+  second->setParam(subject_K, "changed", kUserEdit);
+  second->destroy(true);
+  EXPECT_EQ(document.subjects(0), "first ");
+
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "first changed ");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "first second ");
+  EXPECT_TRUE(Mox::hasEntry(PDModel::annotationObject(annotation), CAgg("Private").toHSAtom()));
+  EXPECT_TRUE(document.history().redo());
+  EXPECT_TRUE(document.history().redo());
+  EXPECT_EQ(document.subjects(0), "first ");
+}
+
+TEST_F(CPDAnnotTest, repliesSurviveTheirParentsChangesAndCirclesEnd) {
+  const ShownComments document{{"/Subtype /Text /NM (parent)", "/Subtype /Text /NM (reply) /IRT A1",
+                                "/Subtype /Text /NM (left) /IRT A4", "/Subtype /Text /NM (right) /IRT A3",
+                                "/Subtype /Text /NM (self) /IRT A5"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  CPDAnnot *parent = document.comment(0, 0), *const reply = document.comment(0, 1);
+  for (int i : {2, 3, 4}) EXPECT_TRUE(document.comment(0, i)->getTopLevelReplyParent());
+
+  parent->setParam(inReplyTo_K, "reply", kUserEdit);
+  parent->setParam(inReplyTo_K, "parent", kUserEdit);
+  EXPECT_EQ(parent->getInReplyTo(), nullptr);
+
+  parent->setParam(type_K, Square_K, kUserEdit);
+  EXPECT_EQ(parent->getSubtype(), Square_K);
+  EXPECT_EQ(reply->getInReplyTo(), parent);
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(parent->getSubtype(), Text_K);
+  EXPECT_EQ(reply->getInReplyTo(), parent);
+
+  gCPDAnnotFactory->destroy({parent, reply}, true);
+  EXPECT_EQ(document.history().undoTitle(), "&Undo Multiple Deletes");
+  EXPECT_TRUE(document.history().undo());
+  const PDAnnot parentNow = CPDAnnotMgr::fromName(document, 0, "parent"),
+                replyNow = CPDAnnotMgr::fromName(document, 0, "reply");
+  parent = gCPDAnnotFactory->fromPDAnnot(0, parentNow);
+  ASSERT_TRUE(parent);
+  EXPECT_EQ(gCPDAnnotFactory->fromPDAnnot(0, replyNow)->getInReplyTo(), parent);
+}
+
+TEST_F(CPDAnnotTest, changesAreHeldBackUntilTheyAreReleased) {
+  Log log;
+  const ShownComments document{{"/Subtype /Text /Subj (old) /T (Ann)"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->addObserver(&log);
+  CAgg held;
+  held[delay_K] = true;
+  held[subject_K] = "held";
+  annot->setParams(held, kUserEdit);
+  annot->setParam(author_K, "Bob", kUserEdit);
+  EXPECT_EQ(annot->getParam(subject_K), CAgg("held"));
+  EXPECT_EQ(annot->getParams({delay_K, author_K})[author_K], CAgg("Bob"));
+  EXPECT_EQ(log.take(), "");
+  EXPECT_FALSE(document.isModified());
+
+  CAgg released;
+  released[delay_K] = false;
+  released[author_K] = "Eve";
+  annot->setParams(released, kUndoable);
+  EXPECT_EQ(log.take(), "will author subject ");
+  EXPECT_EQ(annot->getParam(subject_K), CAgg("held"));
+  EXPECT_EQ(annot->getParam(author_K), CAgg("Eve"));
+
+  annot->setParams(held, kUserEdit);
+  annot->destroy(true);
+  EXPECT_EQ(document.subjects(0), "");
+}
+
+TEST_F(CPDAnnotTest, anObserverMayDeleteTheCommentThatItHearsOf) {
+  const ShownComments document{{"/Subtype /Text /Subj (victim)"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  struct Killer : CPDAnnotObserver {
+    void paramsDidChange(CPDAnnot* annot, const CAgg& change) override {
+      annot->removeObserver(this);
+      annot->destroy(true);
+    }
+  } killer;
+  Log log;
+  annot->addObserver(&killer);
+  annot->addObserver(&log);
+  annot->setParam(subject_K, "new", kUserEdit);
+  EXPECT_TRUE(log.text.ends_with("died ")) << log.text;
+  EXPECT_EQ(document.subjects(0), "");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "new ");
+}
+
+TEST_F(CPDAnnotTest, aFailedChangeLeavesTheObserversListening) {
+  Log log;
+  struct Failing : CPDAnnotObserver {
+    void paramsWillChange(CPDAnnot* annot, const CAgg& change) override { raiseHostError(kErrorBadState); }
+  } failing;
+  const ShownComments document{{"/Subtype /Text"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->addObserver(&log);
+  annot->addObserver(&failing);
+  for (int i = 0; i < 2; i++) {
+    annot->setParam(subject_K, i ? "a" : "b", kNoTrace);
+    EXPECT_EQ(log.take(), "will subject ");
+  }
+  EXPECT_FALSE(annot->inSetParams());
+}

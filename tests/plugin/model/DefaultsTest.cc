@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "host/api/HavrView.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/HSCab.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/Defaults.h"
+#include "tests/support/WithPlugin.h"
+
+namespace {
+
+constexpr PDColorValue kRed{kColorRGB, {kFixedOne, 0, 0, 0}};
+constexpr PDColorValue kBlue{kColorRGB, {0, 0, kFixedOne, 0}};
+constexpr PDColorValue kYellow{kColorRGB, {kFixedOne, kFixedOne, 0, 0}};
+
+class DefaultsTest : public WithPlugin {
+ protected:
+  ~DefaultsTest() override { gCPDAnnotFactory->setAllDefaults(before_, false); }
+
+  static void set(HSAtom subtype, HSAtom intent, HSAtom key, CAgg value) {
+    gCPDAnnotFactory->setDefaults(subtype, intent, CAgg::HSAtomMap{{key, std::move(value)}});
+  }
+  static CAgg stored() {
+    DefaultsSave();
+    return HSCabToCAggWithAtomMap(HSCabinetOwner(HavrView::cabinetPreference("Marqel", "Marqel")).get());
+  }
+  // What the next start finds.
+  static PDColorValue colorAfterRestart(HSAtom subtype, HSAtom intent) {
+    gCPDAnnotFactory->setAllDefaults(DefaultsLoad(), false);
+    return gCPDAnnotFactory->getDefaults(subtype, intent)[strokeColor_K].toPDColorValueRec();
+  }
+
+ private:
+  CAgg before_ = gCPDAnnotFactory->getAllDefaults();
+};
+
+}  // namespace
+
+TEST_F(DefaultsTest, eachKindStartsWithItsOwnLooks) {
+  const CAgg dimension = gCPDAnnotFactory->getDefaults(Line_K, LineDimension_K);
+  EXPECT_EQ(dimension[leaderLength_K], CAgg(10.0));
+  EXPECT_EQ(dimension[arrowEnd_K], CAgg(ClosedArrow_K));
+  EXPECT_EQ(dimension[textFont_K], CAgg(Helv_K));
+  EXPECT_EQ(dimension[width_K], CAgg(1));
+  EXPECT_EQ(dimension[author_K].toEStr().isEmpty(), false);
+  EXPECT_EQ(gCPDAnnotFactory->getDefaults(FreeText_K, FreeTextTypewriter_K)[textFont_K], CAgg(Cour_K));
+  EXPECT_EQ(gCPDAnnotFactory->getDefaults(Polygon_K, PolygonCloud_K)[borderEffectStyle_K], CAgg(C_K));
+}
+
+TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {
+  CAgg changes = stored();
+  EXPECT_EQ(changes.toHSAtomMap().size(), 1);
+  EXPECT_EQ(changes[Annot_K].toHSAtomMap().size(), 1);
+  EXPECT_TRUE(changes[Annot_K].has(author_K));
+
+  set(Square_K, kNoAtom, strokeColor_K, kBlue);
+  set(FreeText_K, kNoAtom, richDefaults_K, CAgg::Map{{"textSize", 20.0}});
+  changes = stored();
+  EXPECT_TRUE(changes[Square_K].has(strokeColor_K));
+  EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Square_K, kNoAtom), kBlue));
+  const CAgg text = gCPDAnnotFactory->getDefaults(FreeText_K)[richDefaults_K];
+  EXPECT_EQ(text["textSize"], CAgg(20.0));
+  EXPECT_EQ(text["alignment"], CAgg("left"));
+
+  set(Square_K, kNoAtom, strokeColor_K, kRed);  // as it was
+  EXPECT_FALSE(stored().has(Square_K));
+}
+
+TEST_F(DefaultsTest, anIntentKeepsItsColourWhenItsSubtypeHasAnother) {
+  set(Highlight_K, kNoAtom, strokeColor_K, kRed);
+  set(Highlight_K, HighlightNote_K, strokeColor_K, kYellow);
+  stored();
+  EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, HighlightNote_K), kYellow));
+  EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, kNoAtom), kRed));
+}

@@ -1,0 +1,94 @@
+// The shapes that are kept as lists of points: Polygon, PolyLine and Ink.
+#include "plugin/model/types/CPDPolyLine.h"
+#include "plugin/model/types/CPDPolygon.h"
+#include "tests/plugin/model/types/DrawnComments.h"
+
+namespace {
+
+class CPDPolygonTest : public WithPlugin {};
+
+// Of the first stroke, for ink.
+CFPPoints pointsOf(CPDAnnot* annot) {
+  return annot->getSubtype() == Ink_K ? toPoints(annot->getParam(gestures_K)[0])
+                                      : toPoints(annot->getParam(vertices_K));
+}
+
+}  // namespace
+
+TEST_F(CPDPolygonTest, theRectangleFollowsThePointsAndThePointsTheRectangle) {
+  for (const std::string entries : {"/Polygon /Vertices [100 100 200 100 200 150]",
+                                    "/PolyLine /Vertices [100 100 200 100 200 150 7]",  // a number too many
+                                    "/Ink /InkList [[100 100 200 100 200 150 7] [150 120]]"}) {
+    SCOPED_TRACE(entries);
+    const ShownComments document{{"/C [1 0 0] /BS << /W 2 >> /Rect [0 0 9 9] /Subtype " + entries}};
+    CPDAnnot* const annot = document.comment(0, 0);
+    annot->generateAppearance(true);
+    const CFPRect drawn = annot->getParam(rect_K).toCFPRect();
+    EXPECT_TRUE(CFPRect(drawn).inset(1.9, 1.9).contains(CFPRect{100, 100, 200, 150}));
+
+    annot->setParam(rect_K, CFPRect(drawn).offset(10, 20), kUserEdit);
+    EXPECT_EQ(pointsOf(annot), (CFPPoints{{110, 120}, {210, 120}, {210, 170}}));
+    document.history().undo();
+    EXPECT_EQ(pointsOf(annot), (CFPPoints{{100, 100}, {200, 100}, {200, 150}}));
+    EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), drawn);
+
+    CFPRect higher = drawn;
+    higher.bottom -= drawn.height();  // the top left corner stays
+    annot->setParam(rect_K, higher, kNoTrace);
+    EXPECT_NEAR(pointsOf(annot)[0].v, drawn.top - 2 * (drawn.top - 100), 0.001);
+    EXPECT_NEAR(pointsOf(annot)[0].h, 100, 0.001);
+  }
+}
+
+TEST_F(CPDPolygonTest, brokenPointsLeaveTheAnnotationWhereItIs) {
+  for (const std::string entries :
+       {"/Polygon", "/Polygon /Vertices [5]", "/PolyLine /Vertices [100 100]", "/PolyLine /Vertices [(a) 1 2 3]",
+        "/Ink /InkList 7", "/Ink /InkList [[] 7 [(a)]]", "/Line /L [1 2 3]"}) {
+    SCOPED_TRACE(entries);
+    const ShownComments document{{"/C [1 0 0] /Rect [100 100 200 180] /Subtype " + entries}};
+    CPDAnnot* const annot = document.comment(0, 0);
+    annot->generateAppearance(true);
+    EXPECT_EQ(numbersOf(annot, Rect_K), "100 100 200 180");
+    EXPECT_GT(HavrSupport::fixedToDouble(annot->hitTest(fixedPoint(150, 140))), 100);
+  }
+}
+
+TEST_F(CPDPolygonTest, anAreaIsClosedWhetherItsListIsOrNot) {
+  for (const std::string border : {"", "/BE << /S /C /I 1 >>", "/BE << /S /C /I 1 >> /BS << /W 0 >>"}) {
+    const ShownComments document{
+        {"/C [1 0 0] /IC [0 0 1] /Subtype /Polygon /Vertices [100 100 200 100 200 200 100 200] " + border}};
+    CPDAnnot* const annot = document.comment(0, 0);
+    annot->generateAppearance(true);
+    SCOPED_TRACE(border);
+    EXPECT_EQ(colorAt(document, 0, 150, 150), 0x0000FFu);
+    const CFPRect rect = annot->getParam(rect_K).toCFPRect();
+    EXPECT_NEAR(100 - rect.left, rect.right - 200, 0.1) << "the last side is drawn like the others";
+    EXPECT_EQ(annot->hitTest(fixedPoint(150, 150)), 0);
+    EXPECT_GT(annot->hitTest(fixedPoint(150, 250)), 0);
+  }
+}
+
+TEST_F(CPDPolygonTest, cornersAreDraggedOnTurnedPages) {
+  const ShownComments document{{"page /Rotate 270 /CropBox [50 50 500 500]"}, {"page"}};
+  const HVPageView pageView = HavrView::pageViewOf(document.shown());
+  const auto make = [&](CAgg params, HSAtom type) {
+    params[type_K] = type;
+    params[page_K] = 0;
+    return gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
+  };
+  const CFPPoints triangle{{100, 100}, {200, 100}, {200, 150}};
+  CAgg params;
+  PDPolygonSetUpNewParams(PolygonCloud_K, params, CSmartPDPage(document, 0), triangle);
+  CPDAnnot* const polygon = make(params, Polygon_K);
+  PDPolygonDoVertexMove(*polygon, pageView, {100, 100}, {90, 80});
+  EXPECT_EQ(pointsOf(polygon), (CFPPoints{{90, 80}, {200, 100}, {200, 150}, {90, 80}}));
+  EXPECT_EQ(polygon->getParam(rotate_K), CAgg(270));
+
+  params = {};
+  PDPolyLineSetUpNewParams(params, CSmartPDPage(document, 0), triangle);
+  CPDAnnot* const polyLine = make(params, PolyLine_K);
+  PDPolyLineDoMove(*polyLine, 1, 5, 5);
+  EXPECT_EQ(pointsOf(polyLine), (CFPPoints{{105, 105}, {205, 105}, {205, 155}}));
+  EXPECT_EQ(polyLine->getPage(), 1);
+  EXPECT_EQ(polyLine->getParam(rotate_K), CAgg(0));
+}
