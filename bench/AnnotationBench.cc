@@ -4,13 +4,12 @@
 
 #include "bench/Bench.h"
 #include "bench/StartPlugin.h"
+#include "bench/StartPlugin.h"
 #include "host/core/Files.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/UndoHistory.h"
 #include "host/view/ShownDocuments.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotFilter.h"
-#include "plugin/model/CPDAnnotLess.h"
 #include "resources/StrIDS.h"
 #include "tests/fixtures/PdfText.h"
 
@@ -77,17 +76,6 @@ void changeEachAndUndo(Comments& comments) {
   comments.undo();
 }
 
-void sortByEachOrder(Comments& comments) {
-  for (int32_t order = 1; order <= 6; order++)
-    bench::keep(
-        gCPDAnnotFactory->getAnnotVector(comments.document(), CPDSortBy(order), false, CPDFilterCategory::kFilterAll));
-}
-
-void filterAll(Comments& comments) {
-  bench::keep(gCPDAnnotFactory->getAnnotVector(comments.document(), CPDSortBy::kSortByInternal, false,
-                                               CPDFilterCategory::kFilterList));
-}
-
 template <int Count>
 std::function<bench::Measurement::Work()> with(void (*work)(Comments&)) {
   return [work] { return [work, comments = std::make_shared<Comments>(Count)] { work(*comments); }; };
@@ -106,12 +94,6 @@ const bench::Measurement all[] = {
     {"Comments: the same as a step, and undo it,  1,000", with<1'000>(&changeEachAndUndo)},
     {"Comments: the same as a step, and undo it, 10,000", with<10'000>(&changeEachAndUndo)},
     {"Comments: the same as a step, and undo it, 50,000", with<50'000>(&changeEachAndUndo)},
-    {"Comments: sort by each of 6 orders,  1,000", with<1'000>(&sortByEachOrder)},
-    {"Comments: sort by each of 6 orders, 10,000", with<10'000>(&sortByEachOrder)},
-    {"Comments: sort by each of 6 orders, 50,000", with<50'000>(&sortByEachOrder)},
-    {"Comments: filter for the list,  1,000", with<1'000>(&filterAll)},
-    {"Comments: filter for the list, 10,000", with<10'000>(&filterAll)},
-    {"Comments: filter for the list, 50,000", with<50'000>(&filterAll)},
 };
 
 }  // namespace

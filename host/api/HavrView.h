@@ -384,6 +384,9 @@ inline constexpr HostOperation<&gHavrViewHFT, 336,
                                int32_t(int32_t category, int32_t folder, const char* name, bool create,
                                        HSFileSystem* fileSystem, HSPath* path)>
     specialFile{"specialFile"};
+// The annotation that the keyboard goes to, such as one whose text is edited.
+inline constexpr HostOperation<&gHavrViewHFT, 340, bool(HVPageView pageView, PDAnnot annotation)> annotationHasFocus{
+    "annotationHasFocus"};
 // Both texts are on the host heap; the extension has no ".", and is null when there is none. The known
 // extensions may be null: what follows the last "." is one.
 inline constexpr HostOperation<&gHavrViewHFT, 341,
@@ -588,6 +591,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 1041, HVPageView(HVDoc document, i
 inline constexpr HostOperation<&gHavrViewHFT, 1042,
                                void(HVPageView pageView, int32_t key, int32_t modifiers, int32_t last)>
     sendKeyDown{"sendKeyDown"};
+inline constexpr HostOperation<&gHavrViewHFT, 1043, void(HVPageView pageView, PDAnnot annotation, int32_t flag)>
+    setFocusAnnotation{"setFocusAnnotation"};
+// Ends an edit.
+inline constexpr HostOperation<&gHavrViewHFT, 1044, void(HVPageView pageView)> clearFocusAnnotation{
+    "clearFocusAnnotation"};
 // Scrolls as little as it takes to show the rectangle of that page.
 inline constexpr HostOperation<&gHavrViewHFT, 1048,
                                void(HVPageView pageView, PDPage page, const HSFixedRect* rectangle)>

@@ -9,6 +9,7 @@
 #include "host/api/HavrView.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/script/ScriptRunner.h"
 #include "host/view/PageFiles.h"
 #include "host/view/PageView.h"
 #include "host/view/ShownDocuments.h"
@@ -55,6 +56,16 @@ void saveAs(HVDoc document, const std::string& path) {
   releasePath(parameters.fileSystem, parameters.newPath);
 }
 
+// With the rights of the person who called. An error that the script does not catch leaves one line.
+bool runScriptFile(HVDoc document, const std::string& path) {
+  std::string source;
+  if (!reported(path, shielded([&] { source = readWholeFile(path); }))) return false;
+  const ScriptReport report =
+      runTrustedScript(TrustedEvent::kConsole, HavrView::modelDocumentOf(document), source, path);
+  if (!report.isDone) std::fprintf(stderr, "marqel-viewer: %s\n", report.text.c_str());
+  return report.isDone;
+}
+
 }  // namespace
 
 bool reported(const std::string& subject, bool done) {
@@ -66,12 +77,9 @@ bool reported(const std::string& subject, bool done) {
 }
 
 bool runBatchWork(const CommandLine& line) {
-  if (!line.script.empty()) {
-    std::fputs("marqel-viewer: this build has no script engine, --script does not work yet\n", stderr);
-    return false;
-  }
   HVDoc document;
   if (!reported(line.file, shielded([&] { document = openShown(line.file); }))) return false;
+  if (!line.script.empty() && !runScriptFile(document, line.script)) return false;
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
   if (line.picture.empty()) return true;
   Surface page;

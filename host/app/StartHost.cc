@@ -1,6 +1,7 @@
 #include "host/app/StartHost.h"
 
 #include "host/api/CoreTool.h"
+#include "host/api/DigSigPrivHFT.h"
 #include "host/api/Forms.h"
 #include "host/api/FormsPrivateHFT.h"
 #include "host/api/HSExtra.h"
@@ -30,6 +31,7 @@
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/plugins/PluginLoader.h"
+#include "host/script/ScriptStart.h"
 #include "host/text/TextStart.h"
 #include "host/view/ViewStart.h"
 
@@ -62,6 +64,7 @@ void makeTables() {
       {&gUnixPrivateHFT, "UnixPrivate", 0x00070000},
       {&gWirolaHFT, "Wirola", 0x00081700},
       {&gPTHFT, "Pathlet", 0x00000002},
+      {&gDigSigPrivHFT, "DigSigPrivHFT", 0x00000001},
       {&gHavrFormHFT, "Forms", 0x00010002},
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
       {&gQSHFT, "QSHFT", 0x00000100},
@@ -87,6 +90,7 @@ void startHost() {
   provideTextServices();
   providePluginServices();
   provideView();
+  provideScripts();
 }
 
 }  // namespace viewer

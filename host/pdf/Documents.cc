@@ -10,6 +10,7 @@
 #include "host/api/HavrView.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
 
 namespace viewer {
 namespace {
@@ -44,20 +45,6 @@ std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, c
   }
   raise(kErrorFileNotOpened, kDamaged);
 }
-
-class OwnedPath {
- public:
-  explicit OwnedPath(HSFile file) : fileSystem_(fileSystemOf(file)), path_(pathOf(file)) {}
-  ~OwnedPath() { releasePath(fileSystem_, path_); }
-  OwnedPath(const OwnedPath&) = delete;
-  OwnedPath& operator=(const OwnedPath&) = delete;
-  HSFileSystem fileSystem() const { return fileSystem_; }
-  HSPath get() const { return path_; }
-
- private:
-  HSFileSystem fileSystem_;
-  HSPath path_;
-};
 
 std::vector<DocumentObserver*>& observers() {
   static auto& instance = *new std::vector<DocumentObserver*>;

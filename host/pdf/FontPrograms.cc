@@ -54,7 +54,7 @@ FT_Face openFace(std::string_view name) {
 // The names that Latin fonts give their glyphs.
 const std::unordered_map<std::string, char16_t>& glyphNames() {
   static const auto names = [] {
-    std::unordered_map<std::string, char16_t> made;
+    std::unordered_map<std::string, char16_t> made = {{"space", u' '}, {"hyphen", u'-'}};
     const FT_Face face = openFace("Helvetica");
     if (!face || !FT_HAS_GLYPH_NAMES(face)) return made;
     FT_UInt glyph = 0;

@@ -12,6 +12,7 @@
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
 #include "host/pdf/FontPrograms.h"
+#include "host/pdf/Numbers.h"
 
 namespace viewer {
 namespace {
@@ -25,7 +26,7 @@ std::string nameEntry(QPDFObjectHandle dictionary, const char* key) {
 
 double numberEntry(QPDFObjectHandle dictionary, const char* key, double fallback) {
   QPDFObjectHandle number = dictionary.isDictionary() ? dictionary.getKey(key) : dictionary;
-  return number.isNumber() ? number.getNumericValue() : fallback;
+  return number.isNumber() ? numberOf(number) : fallback;
 }
 
 // What the fonts are like that every viewer has; documents need not tell.
@@ -178,7 +179,7 @@ class SimpleFont : public Font {
     // Fonts made of drawings have a measure of their own.
     QPDFObjectHandle matrix = dictionary_.getKey("/FontMatrix");
     const double unit = matrix.isArray() && matrix.getArrayNItems() == 6 && matrix.getArrayItem(0).isNumber()
-                            ? matrix.getArrayItem(0).getNumericValue() * 1000
+                            ? numberOf(matrix.getArrayItem(0)) * 1000
                             : 1;
     for (int code = 0; code < 256; ++code) {
       double& width = widths_[size_t(code)];
@@ -188,7 +189,7 @@ class SimpleFont : public Font {
       }
       const int index = code - first;
       QPDFObjectHandle told = index >= 0 && index < list.getArrayNItems() ? list.getArrayItem(index) : descriptor;
-      width = told.isNumber() ? told.getNumericValue() * unit : missing;
+      width = told.isNumber() ? numberOf(told) * unit : missing;
     }
   }
 
@@ -272,13 +273,13 @@ class CompositeFont : public Font {
       int code = int(std::clamp(first.getIntValue(), 0LL, 0xFFFFLL));
       if (second.isArray()) {
         for (QPDFObjectHandle& width : second.getArrayAsVector())
-          if (width.isNumber()) widths_[uint16_t(code++)] = width.getNumericValue();
+          if (width.isNumber()) widths_[uint16_t(code++)] = numberOf(width);
         i += 2;
       } else {
         if (i + 2 >= items.size() || !second.isInteger()) return;
         QPDFObjectHandle width = items[i + 2];
         const int last = int(std::clamp(second.getIntValue(), 0LL, 0xFFFFLL));
-        for (; width.isNumber() && code <= last; ++code) widths_[uint16_t(code)] = width.getNumericValue();
+        for (; width.isNumber() && code <= last; ++code) widths_[uint16_t(code)] = numberOf(width);
         i += 3;
       }
     }
@@ -376,7 +377,7 @@ void Font::readDescriptor(QPDFObjectHandle descriptor) {
   double told[4];
   for (int i = 0; i < 4; ++i) {
     if (!box.getArrayItem(i).isNumber()) return;
-    told[i] = box.getArrayItem(i).getNumericValue();
+    told[i] = numberOf(box.getArrayItem(i));
   }
   if (told[1] >= told[3]) return;  // nothing told
   for (int i = 0; i < 4; ++i) *sides[i] = toFixed(told[i]);

@@ -5,6 +5,7 @@
 #include "host/pdf/Annotations.h"
 #include "host/pdf/CommentThreads.h"
 #include "host/pdf/DirectWrites.h"
+#include "host/pdf/FlattenedAnnotations.h"
 #include "host/pdf/Fonts.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/PageCaches.h"
@@ -26,6 +27,7 @@ void provideModel() {
   provideCommentThreads();
   provideAnnotationHandlers();
   provideAnnotationExchange();
+  provideFlattenedAnnotations();
   providePermissions();
   provideUndoHistory();
   provideFonts();

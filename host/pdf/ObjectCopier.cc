@@ -60,8 +60,9 @@ QPDFObjectHandle ObjectCopier::emptyCopyOf(QPDFObjectHandle source) {
 
 void ObjectCopier::fill(QPDFObjectHandle source, QPDFObjectHandle copy) {
   if (source.isStream()) {
+    const auto data = storedData(source);  // first: data that are made on demand complete the dictionary
     fill(source.getDict(), copy.getDict());
-    setStoredData(copy, storedData(source));
+    setStoredData(copy, data);
   } else if (source.isDictionary()) {
     for (auto& [key, value] : source.getDictAsMap()) {
       QPDFObjectHandle chosen = choose_ ? choose_(source, key, value) : QPDFObjectHandle();

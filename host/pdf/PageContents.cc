@@ -13,6 +13,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/Numbers.h"
 #include "host/pdf/ObjectCopier.h"
 #include "host/pdf/PageExtract.h"
 #include "host/pdf/Rectangles.h"
@@ -53,7 +54,7 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
       matrix_ = saved_.back();
       saved_.pop_back();
     } else if (name == "cm" && operands_.size() == 6 && std::ranges::all_of(operands_, isNumber)) {
-      const auto number = [this](size_t i) { return operands_[i].getNumericValue(); };
+      const auto number = [this](size_t i) { return numberOf(operands_[i]); };
       matrix_.concat(QPDFMatrix(number(0), number(1), number(2), number(3), number(4), number(5)));
     } else if (name == "Do" && operands_.size() == 1 && operands_[0].isName()) {
       draw(resources_.getKeyIfDict("/XObject").getKeyIfDict(operands_[0].getName()));

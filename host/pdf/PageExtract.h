@@ -18,6 +18,8 @@ enum class PageParts {
   kAll = 3,
 };
 
-std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll);
+// One annotation may be left out, such as one that somebody is editing.
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll,
+                     QPDFObjectHandle leftOut = QPDFObjectHandle());
 
 }  // namespace viewer

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/core/FixedNumbers.h"
+#include "host/pdf/Numbers.h"
 
 namespace viewer {
 
@@ -12,7 +13,7 @@ std::optional<HSFixedRect> rectOf(QPDFObjectHandle array) {
   for (int i = 0; i < 4; ++i) {
     QPDFObjectHandle side = array.getArrayItem(i);
     if (!side.isNumber()) return std::nullopt;
-    sides[i] = toFixed(side.getNumericValue());
+    sides[i] = toFixed(numberOf(side));
   }
   return normalised({sides[0], sides[3], sides[2], sides[1]});
 }

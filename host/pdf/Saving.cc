@@ -11,6 +11,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
 #include "host/pdf/DocumentInfo.h"
 #include "host/pdf/EmbeddedFiles.h"
 #include "host/pdf/FileSyntax.h"
@@ -215,22 +216,23 @@ NewFile changedFile(Document& document) {
 class Destination {
  public:
   Destination(Document& document, const PDSaveParameters& parameters)
-      : fileSystem_(parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())),
-        path_(parameters.newPath ? copyPath(fileSystem_, parameters.newPath) : pathOf(document.file())) {}
-  ~Destination() { releasePath(fileSystem_, path_); }
-  Destination(const Destination&) = delete;
-  Destination& operator=(const Destination&) = delete;
+      : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
+              parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
 
-  void write(const std::string& bytes) const { writeWholeFile(fileSystem_, path_, bytes); }
+  void write(const std::string& bytes) const { writeWholeFile(path_.fileSystem(), path_.get(), bytes); }
+  bool isFileOf(Document& document) const {
+    if (!document.file()) return false;
+    const OwnedPath own(document.file());
+    return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
+  }
   HSFile open() const {
     HSFile file = nullptr;
-    if (const int32_t error = openFile(fileSystem_, path_, kFileRead, &file)) raise(error);
+    if (const int32_t error = openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
     return file;
   }
 
  private:
-  HSFileSystem fileSystem_;
-  HSPath path_;
+  OwnedPath path_;
 };
 
 void writeFile(Document& document, const PDSaveParameters& parameters) {
@@ -250,7 +252,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
     document.store().forgetChanges();
   }
   if (parameters.newPath) {
-    if (document.flags() & kDocTemporary) removeFileOf(document);
+    if (document.flags() & kDocTemporary && !destination.isFileOf(document)) removeFileOf(document);
     document.clearFlags(kDocTemporary);
   } else {
     updateEmbeddedFile(document, *file.bytes);

@@ -17,6 +17,7 @@
 #include "host/core/Texts.h"
 #include "host/pdf/ObjectDocuments.h"
 #include "host/pdf/ObjectStore.h"
+#include "host/pdf/Numbers.h"
 #include "host/text/FontDictionaries.h"
 #include "host/text/FontEncodings.h"
 #include "host/text/LazyStream.h"
@@ -364,7 +365,7 @@ void tellProperties(PDEFont handle, OSFontProperties* properties, int32_t) {
     properties->family = atom(name.substr(0, name.find_first_of("-,")));
   }
   if (QPDFObjectHandle weight = descriptor.getKey("/FontWeight"); weight.isNumber())
-    properties->weight = int32_t(std::clamp(weight.getNumericValue(), 100.0, 900.0));
+    properties->weight = int32_t(std::clamp(numberOf(weight), 100.0, 900.0));
   if (const std::string stretch = nameOf(descriptor, "/FontStretch"); !stretch.empty())
     properties->stretch = atom(stretch);
   if (const std::string family = nameOf(descriptor, "/FontFamily"); !family.empty()) properties->family = atom(family);

@@ -20,19 +20,6 @@ namespace {
 
 constexpr HSFixed kNoLimit = 0x7FFFFFFF;
 
-RunStyle styleOf(const ATSTextAttributesRec& attributes) {
-  RunStyle style;
-  if (attributes.font && !unitsOf(attributes.font).empty()) style.font = utf8Of(attributes.font);
-  if (attributes.size > 0) style.size = toDouble(attributes.size);
-  if (attributes.bold) style.weight = 700;
-  if (attributes.italic) style.fontStyle = "italic";
-  style.color = attributes.color;
-  if (attributes.alignment == 1) style.alignment = "center";
-  if (attributes.alignment == 2) style.alignment = "right";
-  if (attributes.lineSpacing > 0) style.lineSpacing = toDouble(attributes.lineSpacing);
-  return style;
-}
-
 struct Box {
   explicit Box(const HSFixedRect& rect)
       : left(toDouble(std::min(rect.left, rect.right))),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/HavrTextServices.h"
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
@@ -123,6 +124,19 @@ RunStyle styleOf(HSCabinet cabinet) {
   if (std::optional<std::string> word = wordIn(*cabinet, "alignment")) style.alignment = alignmentWord(*word);
   style.direction = wordIn(*cabinet, "paradir");
   style.lineSpacing = numberIn(*cabinet, "linespacing");
+  return style;
+}
+
+RunStyle styleOf(const ATSTextAttributesRec& attributes) {
+  RunStyle style;
+  if (attributes.font && !unitsOf(attributes.font).empty()) style.font = utf8Of(attributes.font);
+  if (attributes.size > 0) style.size = toDouble(attributes.size);
+  if (attributes.bold) style.weight = 700;
+  if (attributes.italic) style.fontStyle = "italic";
+  style.color = attributes.color;
+  if (attributes.alignment == 1) style.alignment = "center";
+  if (attributes.alignment == 2) style.alignment = "right";
+  if (attributes.lineSpacing > 0) style.lineSpacing = toDouble(attributes.lineSpacing);
   return style;
 }
 

@@ -11,6 +11,8 @@
 
 #include "host/core/Cabinets.h"
 
+struct ATSTextAttributesRec;
+
 namespace viewer {
 
 struct RunStyle {
@@ -41,6 +43,7 @@ struct RichRun {
 using RichText = std::vector<RichRun>;
 
 RunStyle styleOf(HSCabinet cabinet);  // null: says nothing
+RunStyle styleOf(const ATSTextAttributesRec& attributes);
 RichText runsOf(HSCabinet cabinet);
 void putStyle(HSCabinetRec& cabinet, const RunStyle& style);
 void putRuns(HSCabinetRec& cabinet, const RichText& text);

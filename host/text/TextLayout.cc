@@ -212,10 +212,14 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
         glyph = {.id = 0, .advance = use.face->width(0) * itsPiece->glyphSize() / 1000};
       cluster.glyphs.push_back(glyph);
     }
+    const double width = cluster.width();
+    const bool isRightToLeft = item.item->analysis.level % 2 != 0;
     if (from >= end) {
-      line.widthOfBlanks += cluster.width();
+      line.places.push_back({from, to, line.width + line.widthOfBlanks, width, isRightToLeft});
+      line.widthOfBlanks += width;
       continue;
     }
+    line.places.push_back({from, to, line.width, width, isRightToLeft});
     if (itsPiece != piece) {
       piece = itsPiece;
       const RunStyle& style = piece->style;
@@ -231,7 +235,6 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
       run->slant = use.slant;
       run->x = line.width;
     }
-    const double width = cluster.width();
     run->width += width;
     line.width += width;
     run->clusters.push_back(std::move(cluster));
@@ -242,6 +245,8 @@ void TextLayout::Paragraph::readRun(const PangoGlyphItem& item, const LayoutFont
 bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) const {
   const size_t start = next + size_t(source->start_index);
   size_t end = start + size_t(source->length);
+  line.start = start;
+  line.end = end;
   while (end > start && isBlank(text[end - 1])) --end;
   for (const GSList* item = source->runs; item; item = item->next) {
     const PangoGlyphItem& run = *static_cast<const PangoGlyphItem*>(item->data);
@@ -249,6 +254,9 @@ bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) co
     if (!use.face) return false;
     readRun(run, use, end, line);
   }
+  // Where one reads from the right, blanks at the end of a line hang out on its left.
+  for (TextPlace& place : line.places)
+    if (place.start >= end && place.isRightToLeft) place.x -= line.widthOfBlanks;
   return true;
 }
 

@@ -43,12 +43,21 @@ struct GlyphRun {
   std::vector<GlyphCluster> clusters;
 };
 
+// The characters that belong together as a cluster, and their room in the line.
+struct TextPlace {
+  size_t start = 0, end = 0;  // in the paragraph, as bytes of UTF-8
+  double x = 0, width = 0;
+  bool isRightToLeft = false;
+};
+
 struct TextLine {
   double top = 0;                 // below the top of the text
   double ascent = 0, height = 0;  // the baseline lies the ascent below the top
   double x = 0, width = 0;        // without the blanks at its end
   double widthOfBlanks = 0;
   std::vector<GlyphRun> runs;
+  size_t start = 0, end = 0;      // in the paragraph, with the blanks at its end
+  std::vector<TextPlace> places;  // from left to right, blanks too
 };
 
 class TextLayout {

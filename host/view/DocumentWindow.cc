@@ -8,6 +8,7 @@
 
 #include "host/core/Errors.h"
 #include "host/view/Alerts.h"
+#include "host/view/EditControl.h"
 #include "host/view/HostCommands.h"
 #include "host/view/Input.h"
 #include "host/view/MenuWidgets.h"
@@ -265,7 +266,9 @@ gboolean DocumentWindow::closed(GdkEventAny*) {
 
 gboolean DocumentWindow::typed(GdkEventKey* event) {
   GtkWidget* focus = gtk_window_get_focus(widget());
-  const bool isEditing = focus && GTK_IS_EDITABLE(focus);
+  const bool isEditing = focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
+  if (EditControl* edit = pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr)
+    if (edit->type(event)) return TRUE;
   if (isEditing && gtk_window_propagate_key_event(widget(), event)) return TRUE;
   if (HVMenuItem item = shortcutFor(*event)) {
     chooseMenuItem(item);

@@ -12,6 +12,7 @@
 #include "host/view/FileDialogs.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/Menus.h"
+#include "host/view/ScriptConsoleWindow.h"
 #include "host/view/SelectTool.h"
 #include "host/view/ShownDocuments.h"
 #include "host/view/Toolbars.h"
@@ -134,6 +135,8 @@ void addViewMenu() {
   addMenuItem(menu, {"&Actual Size", "ActualSize", actualSize, &hasDocument, nullptr, '1'});
   addMenuItem(menu, {"Fit &Width", "FitWidth", fitWidth, &hasDocument, &fits<ZoomFit::kWidth>, '2'});
   addMenuItem(menu, {"Fit &Page", "FitPage", fitPage, &hasDocument, &fits<ZoomFit::kPage>, '0'});
+  addSeparator(menu);
+  addMenuItem(menu, {"&Console", "Console", [](void*) { openScriptConsole(); }, nullptr, nullptr, 'J'});
 }
 
 void addDocumentMenu() {

@@ -57,9 +57,9 @@ Surface copyForWindow(GdkWindow* window, const Surface& picture) {
 
 }  // namespace
 
-PageArea::PageArea() {
+PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
   frame_ = gtk_table_new(2, 2, FALSE);
-  canvas_ = gtk_drawing_area_new();
+  gtk_widget_set_has_window(canvas_, TRUE);
   horizontal_ = GTK_ADJUSTMENT(gtk_adjustment_new(0, 0, 1, 40, 400, 1));
   vertical_ = GTK_ADJUSTMENT(gtk_adjustment_new(0, 0, 1, 40, 400, 1));
   horizontalBar_ = gtk_hscrollbar_new(horizontal_);
@@ -72,7 +72,7 @@ PageArea::PageArea() {
   gtk_widget_hide(horizontalBar_);
 
   gtk_widget_set_can_focus(canvas_, TRUE);
-  gtk_widget_set_size_request(canvas_, 200, 150);
+  connect<&PageArea::askForRoom>(canvas_, "size-request", this);
   connect<&PageArea::paint>(canvas_, "expose-event", this);
   connect<&PageArea::resized>(canvas_, "size-allocate", this);
   connect<&PageArea::scrollbarMoved>(horizontal_, "value-changed", this);
@@ -92,6 +92,7 @@ void PageArea::show(PageView* view) {
   if (pictureUpdate_) g_source_remove(std::exchange(pictureUpdate_, 0));
   pictures_.reset();
   if (view_) view_->setScreen(nullptr);
+  notes_.show(view);
   view_ = view;
   if (view_) {
     pictures_ = std::make_unique<PagePictures>(
@@ -145,6 +146,9 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
   paintSelectedComments(cairo, *view_, page);
 }
 
+// The notes on the pages need no room of their own.
+void PageArea::askForRoom(GtkRequisition* room) { *room = {200, 150}; }
+
 void PageArea::resized(GtkAllocation* size) {
   inversion_.resize(size->width, size->height);
   if (view_) view_->resize(size->width, size->height);
@@ -153,6 +157,7 @@ void PageArea::resized(GtkAllocation* size) {
 void PageArea::laidOut() {
   updateScrollbars();
   gtk_widget_queue_draw(canvas_);
+  notes_.place();
   if (pictures_) pictures_->update();
   interfaceChanged();
 }
@@ -182,6 +187,7 @@ void PageArea::scrolled(int dx, int dy) {
   gtk_adjustment_set_value(vertical_, view_->scrollY());
   isAdjusting_ = false;
   gtk_widget_queue_draw(canvas_);
+  notes_.place();
   pictures_->update();
 }
 
@@ -217,11 +223,13 @@ void PageArea::invalidate(const HVRect& rectangle) {
 }
 
 void PageArea::pageChanged(int page) {
+  notes_.annotationsChanged(page);
   pictures_->annotationsChanged(page);
   updatePicturesSoon();
 }
 
 void PageArea::contentsChanged(int page) {
+  notes_.annotationsChanged(page);
   pictures_->contentsChanged(page);
   updatePicturesSoon();
 }
@@ -234,6 +242,7 @@ void PageArea::updatePicturesSoon() {
       [](gpointer data) -> gboolean {
         auto* area = static_cast<PageArea*>(data);
         area->pictureUpdate_ = 0;
+        area->notes_.update();
         area->pictures_->update();
         return G_SOURCE_REMOVE;
       },

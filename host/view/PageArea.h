@@ -8,6 +8,7 @@
 #include <memory>
 
 #include "host/view/Inversion.h"
+#include "host/view/OpenNotes.h"
 #include "host/view/PagePictures.h"
 #include "host/view/PageView.h"
 
@@ -27,6 +28,7 @@ class PageArea : public PageScreen {
   void show(PageView* view);                                            // null: nothing
   PageView* view() const { return view_; }
   void takeFocus() { gtk_widget_grab_focus(canvas_); }
+  OpenNotes& notes() { return notes_; }
 
   // As the wheel and the keys do.
   void scrollSmoothly(int dx, int dy);
@@ -51,6 +53,7 @@ class PageArea : public PageScreen {
  private:
   gboolean paint(GdkEventExpose* event);
   void paintPage(cairo_t* cairo, int page);
+  void askForRoom(GtkRequisition* room);
   void resized(GtkAllocation* size);
   void updateScrollbars();
   void scrollbarMoved();
@@ -66,6 +69,7 @@ class PageArea : public PageScreen {
   PageView* view_ = nullptr;
   std::unique_ptr<PagePictures> pictures_;
   Inversion inversion_;
+  OpenNotes notes_;
   bool isAdjusting_ = false;  // the scroll bars follow the view, not the other way round
   double goalX_ = 0, goalY_ = 0;
   guint scrollTimer_ = 0;

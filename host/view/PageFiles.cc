@@ -1,8 +1,11 @@
 #include "host/view/PageFiles.h"
 
+#include "host/api/HavrView.h"
 #include "host/core/Errors.h"
+#include "host/pdf/Annotations.h"
 #include "host/pdf/PageExtract.h"
 #include "host/pdf/Pages.h"
+#include "host/text/EditSessions.h"
 
 namespace viewer {
 namespace {
@@ -18,7 +21,9 @@ PageFile filePart(PDDoc handle, int number, PageParts part) {
     Document& document = documentOf(handle);
     const QPDFObjectHandle page = document.part<PageList>().at(number);
     if (part == PageParts::kAnnotations && !hasAnnotations(page)) return;
-    file = std::make_shared<const std::string>(pageFile(document, page, part));
+    const EditSession* edit = activeEdit(HavrView::documentShowing(handle));
+    file = std::make_shared<const std::string>(
+        pageFile(document, page, part, edit ? annotationDictionary(edit->annotation()) : QPDFObjectHandle()));
   });
   return file;
 }

@@ -9,9 +9,11 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/HostStart.h"
+#include "host/pdf/Annotations.h"
 #include "host/view/Callback.h"
 #include "host/view/CommentCommands.h"
 #include "host/view/Cursors.h"
+#include "host/view/EditControl.h"
 #include "host/view/Input.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/MenuWidgets.h"
@@ -62,6 +64,37 @@ bool handledBy(HVTool* tool, Result (*procedure)(HVTool*, Parameters...), Argume
   return handled;
 }
 
+void openNote(PDAnnot comment) {
+  if (const PDAnnot popup = popupOf(comment))
+    shielded([popup] { HavrViewUserInterface::focusPopup(popup, PDPage(), 0); });
+}
+
+// What a key does besides scrolling. True: somebody has used it.
+bool useKey(HVPageView handle, uint16_t key, uint16_t modifiers) {
+  if (key == 0) return false;
+  interfaceChanged();
+  for (const KeyProcedure& procedure : std::vector(keyProcedures())) {
+    bool handled = false;
+    shielded([&] { handled = procedure.procedure(handle, key, modifiers, procedure.clientData); });
+    if (handled) return true;
+  }
+  HVTool* tool = activeTool();
+  if (handledBy(tool, tool->doKeyDown, key, modifiers)) return true;
+  const PageView* view = findPageView(handle);  // somebody may have closed the document
+  if (!view || !HavrView::isDeletionKey(key, modifiers) || !canDeleteSelected(view->shownDocument())) return false;
+  deleteSelected(view->shownDocument());
+  return true;
+}
+
+void sendKeyDown(HVPageView handle, int32_t key, int32_t modifiers, int32_t) {
+  constexpr int32_t kEscape = 0x1B;
+  const HVDoc document = pageViewOf(handle).shownDocument();
+  if (key == kEscape && activeEdit(document))
+    endEdit(document);
+  else
+    useKey(handle, uint16_t(key), uint16_t(modifiers));
+}
+
 }  // namespace
 
 PageInput::PageInput(PageArea& area, GtkWidget* canvas) : area_(area), canvas_(canvas) {
@@ -91,9 +124,10 @@ int PageInput::countClick(const GdkEventButton& event) {
 }
 
 gboolean PageInput::pressed(GdkEventButton* event) {
+  if (event->type != GDK_BUTTON_PRESS) return TRUE;
   area_.takeFocus();
   PageView* view = area_.view();
-  if (!view || event->type != GDK_BUTTON_PRESS) return TRUE;
+  if (!view) return TRUE;
   const int x = int(event->x);
   const int y = int(event->y);
   const ClickScope click;
@@ -101,10 +135,19 @@ gboolean PageInput::pressed(GdkEventButton* event) {
   const HVPageView handle = view->handle();
   const int16_t modifiers = int16_t(modifiersOf(event->state));
   const int clicks = countClick(*event);
+  if (EditControl* edit = EditControl::of(handle); edit && edit->isAt(x, y)) {
+    if (event->button == 1) edit->press(x, y, clicks, modifiers & kShiftKey);
+    return TRUE;
+  }
   HVTool* tool = activeTool();
+  // Those of plug-ins end an edit themselves: for some of them the click does nothing more then.
+  if (isOwnTool(tool)) endEdit(view->shownDocument());
   switch (event->button) {
     case 1:
-      if (isOwnTool(tool) && clickComment(handle, x, y, modifiers, clicks)) break;
+      if (isOwnTool(tool) && clickComment(*view, x, y)) {
+        if (clicks == 2) openNote(commentAt(*view, x, y));
+        break;
+      }
       handledBy(tool, tool->doClick, handle, x, y, modifiers, clicks);
       break;
     case 2:  // the middle button moves the page with every tool
@@ -131,6 +174,10 @@ gboolean PageInput::moved(GdkEventMotion* event) {
   const int x = int(event->x);
   const int y = int(event->y);
   const PageUnderMouse page(*view, x, y);
+  if (const EditControl* edit = EditControl::of(view->handle()); edit && edit->isAt(x, y)) {
+    setCursor(kTextCursor);
+    return TRUE;
+  }
   HVTool* tool = activeTool();
   if (!handledBy(tool, tool->adjustCursor, view->handle(), x, y)) setCursor(kArrowCursor);
   return TRUE;
@@ -160,25 +207,9 @@ gboolean PageInput::turned(GdkEventScroll* event) {
 
 gboolean PageInput::typed(GdkEventKey* event) {
   PageView* view = area_.view();
-  if (!view) return FALSE;
+  if (!view || !gtk_widget_has_focus(canvas_)) return FALSE;  // a note on the page may have left it over
   const HVPageView handle = view->handle();
-  const uint16_t key = keyCodeOf(*event);
-  const uint16_t modifiers = modifiersOf(event->state);
-  if (key) {
-    interfaceChanged();
-    for (const KeyProcedure& procedure : std::vector(keyProcedures())) {
-      bool handled = false;
-      shielded([&] { handled = procedure.procedure(handle, key, modifiers, procedure.clientData); });
-      if (handled) return TRUE;
-    }
-    HVTool* tool = activeTool();
-    if (handledBy(tool, tool->doKeyDown, key, modifiers)) return TRUE;
-  }
-  if (!findPageView(handle)) return TRUE;  // somebody has closed the document
-  if (HavrView::isDeletionKey(key, modifiers) && canDeleteSelected(view->shownDocument())) {
-    deleteSelected(view->shownDocument());
-    return TRUE;
-  }
+  if (useKey(handle, keyCodeOf(*event), modifiersOf(event->state)) || !findPageView(handle)) return TRUE;
   return scrollByKey(*event);
 }
 
@@ -242,6 +273,19 @@ void providePageInput() {
     int left = 0, top = 0;
     gdk_window_get_origin(area->window(), &left, &top);
     return runMenu(menu, {left + x, top + y});
+  }>();
+  view.provide<HavrView::sendKeyDown, &sendKeyDown>();
+  view.provide<HavrView::annotationHasFocus, [](HVPageView handle, PDAnnot annotation) {
+    const PageView* shown = findPageView(handle);
+    return shown && annotation && shown->focusAnnotation == annotation;
+  }>();
+  view.provide<HavrView::setFocusAnnotation, [](HVPageView handle, PDAnnot annotation, int32_t) {
+    pageViewOf(handle).focusAnnotation = annotation;
+  }>();
+  view.provide<HavrView::clearFocusAnnotation, [](HVPageView handle) {
+    PageView& shown = pageViewOf(handle);
+    shown.focusAnnotation = {};
+    endEdit(shown.shownDocument());
   }>();
   view.provide<HavrView::registerKeyProcedure, [](HavrView::KeyProcedure* procedure, void* clientData) {
     keyProcedures().push_back({procedure, clientData});

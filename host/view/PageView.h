@@ -93,6 +93,7 @@ class PageView : public PageObserver {
 
   PDColorValue drawingColour = {kColorGray, {0, 0, 0, 0}};
   bool isFullScreen = false;
+  PDAnnot focusAnnotation{};  // the one that the keyboard goes to
 
   void annotationChanged(Document& document, int32_t page, PDAnnot annotation) override;
   void pageContentsChanged(Document& document, int32_t page) override;

@@ -42,7 +42,8 @@ bool startScreen() {
 bool hasScreen() { return isConnected; }
 
 GtkWidget* topLevelWidget() {
-  static GtkWidget* widget = isConnected ? gtk_window_new(GTK_WINDOW_TOPLEVEL) : nullptr;
+  static GtkWidget* widget = nullptr;
+  if (!widget && isConnected) widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   return widget;
 }
 

@@ -15,7 +15,6 @@
 #include "host/view/PageView.h"
 #include "host/view/Selections.h"
 #include "host/view/ShownDocuments.h"
-#include "host/view/Tools.h"
 #include "host/view/ViewStart.h"
 
 namespace viewer {
@@ -83,14 +82,6 @@ bool isHit(const PageView& view, PDAnnot annotation, int x, int y) {
   return x >= rect.left - kMargin && x < rect.right + kMargin && y >= rect.top - kMargin && y < rect.bottom + kMargin;
 }
 
-// Whether the plug-in that drives the comment takes the click.
-bool pluginTakesClick(HVPageView view, PDAnnot comment, HVClickParams click) {
-  HVAnnotHandler* handler = HavrView::annotationHandlerOfSubtype(subtypeOf(comment));
-  bool taken = false;
-  if (handler && handler->doClickEx) shielded([&] { taken = handler->doClickEx(handler, comment, view, &click); });
-  return taken;
-}
-
 }  // namespace
 
 void freeSelectedComments(void* selectionData) { delete static_cast<Selected*>(selectionData); }
@@ -125,22 +116,15 @@ PDAnnot commentAt(PageView& view, int x, int y) {
   return found;
 }
 
-bool clickComment(HVPageView handle, int x, int y, int modifiers, int clicks) {
-  PageView& view = pageViewOf(handle);
+bool clickComment(PageView& view, int x, int y) {
   const HVDoc document = view.shownDocument();
   const PDAnnot comment = view.layout().count() ? commentAt(view, x, y) : PDAnnot();
-  if (!comment) {
-    if (selectedIn(document)) clearSelection(document);
-    return false;
+  if (comment) {
+    selectComment(document, comment);
+  } else if (selectedIn(document)) {
+    clearSelection(document);
   }
-  HVClickParams click;
-  click.x = x;
-  click.y = y;
-  click.modifiers = int16_t(modifiers);
-  click.clicks = int16_t(clicks);
-  click.toolType = HavrView::toolType(activeTool());
-  if (!pluginTakesClick(handle, comment, click)) selectComment(document, comment);
-  return true;
+  return bool(comment);
 }
 
 void paintSelectedComments(cairo_t* cairo, PageView& view, int page) {

@@ -28,6 +28,7 @@ void clearSelection(HVDoc document) {
 
 bool setSelection(HVDoc document, HSAtom type, void* data) {
   clearSelection(document);
+  clearSelection(document);  // an edit that ended with the old selection may have selected its comment
   ShownDocument* shown = findShown(document);
   if (!shown || !shown->isLive() || type == kNoAtom) return false;
   shown->selectionType = type;

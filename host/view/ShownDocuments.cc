@@ -7,6 +7,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/HostStart.h"
+#include "host/core/OwnedPath.h"
 #include "host/core/Texts.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/UndoHistory.h"
@@ -42,21 +43,6 @@ uint32_t nextSerial() {
   static uint32_t serial = 0;
   return ++serial;
 }
-
-class OwnedPath {
- public:
-  explicit OwnedPath(HSPath path, HSFileSystem fileSystem = nullptr) : path_(path), fileSystem_(fileSystem) {}
-  ~OwnedPath() {
-    if (path_) releasePath(fileSystem_, path_);
-  }
-  OwnedPath(const OwnedPath&) = delete;
-  OwnedPath& operator=(const OwnedPath&) = delete;
-  HSPath get() const { return path_; }
-
- private:
-  HSPath path_;
-  HSFileSystem fileSystem_;
-};
 
 std::string nameOfFile(HSFile file) {
   const HSFileSystem fileSystem = fileSystemOf(file);

@@ -24,6 +24,8 @@ void provideView() {
   providePageInput();
   providePageDrawing();
   provideCanvases();
+  provideEditControls();
+  provideOpenNotes();
   provideDesktop();
   provideWindowDrawing();
   addHostMenus();

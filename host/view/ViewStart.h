@@ -25,6 +25,8 @@ void provideFind();
 void provideShownDocuments();
 void providePageViews();
 void providePageInput();
+void provideEditControls();
+void provideOpenNotes();
 void providePageDrawing();
 void provideCanvases();
 void provideDesktop();

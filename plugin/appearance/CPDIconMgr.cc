@@ -6,7 +6,6 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CachedAP.h"
-#include "plugin/appearance/FontStore.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/HFHVDraw.h"
 #include "plugin/appearance/PIMox.h"
@@ -14,6 +13,7 @@
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miText.h"
+#include "plugin/richtext/FontStore.h"
 #include "plugin/shell/GetScratchPDDoc.h"
 
 namespace {

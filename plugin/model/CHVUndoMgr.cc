@@ -27,6 +27,9 @@ class CHVUndo {
  public:
   CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous);
 
+  bool isAbout(const CPDAnnot* annot) const { return subject_->handle == annot; }
+  void keepOnlyWhatDiffersFrom(const CAgg& now);  // when the change has been made
+
   bool verify(bool redoing) const;
   void run(bool redoing);
   void getTitle(bool redoing, HSText title) const;
@@ -34,6 +37,7 @@ class CHVUndo {
  private:
   // Redoing a creation is the same work as undoing a deletion.
   bool bringsBack(bool redoing) const { return type_ == (redoing ? UndoType::kCreated : UndoType::kDeleted); }
+  void changeBack();
   void bringBack();
   void takeAway();
   int32_t pageNumber() const { return page_ ? PDModel::pageNumberFromObject(page_) : -1; }
@@ -60,23 +64,27 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void beginUndoableBlock(PDDoc document) override;
   void endUndoableBlock(PDDoc document, const CHSText& undoTitle, const CHSText& redoTitle,
                         bool leavesNoRecord) override;
+  void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
 
   void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
+  void release(CHVUndo* step) {
+    if (step == beingMade_) beingMade_ = nullptr;
+    delete step;
+  }
 
  private:
   std::shared_ptr<Subject> subjectOf(CPDAnnot* annot);
 
   std::unordered_map<const CPDAnnot*, std::weak_ptr<Subject>> subjects_;
+  CHVUndo* beingMade_ = nullptr;  // the step of a change that is not complete yet
 };
 
 std::unique_ptr<CHVUndoMgr> gCHVUndoMgr;
 
 // The null object for a comment on no page.
-MoxObj pageOf(const CPDAnnot& annot) {
-  return annot.getPage() < 0 ? MoxObj() : PDModel::pageObject(annot.getPDPage());
-}
+MoxObj pageOf(const CPDAnnot& annot) { return annot.getPage() < 0 ? MoxObj() : PDModel::pageObject(annot.getPDPage()); }
 
 // Null when it has no history that could take a step now.
 HVDoc historyOf(PDDoc document) {
@@ -84,16 +92,17 @@ HVDoc historyOf(PDDoc document) {
   return shown && !HavrView::isUndoing(shown) ? shown : HVDoc();
 }
 
-// All properties, for writing them back. The page and PDF objects stay out unless the change is about them: nothing
-// else touches them, and the number of a page may change.
-CAgg::HSAtomMap restorable(CAgg all, const CAgg& change) {
+// PDF objects are copied for each reading, so they always differ. They count only when the change is about them.
+CAgg::HSAtomMap withoutOtherObjects(CAgg all, const CAgg& change) {
   CAgg::HSAtomMap params = std::move(all.toHSAtomMap());
   std::erase_if(params, [&](const auto& entry) {
-    const auto& [key, value] = entry;
-    return key == delay_K || ((key == page_K || value.getType() == CAgg::kMoxObj) && !change.has(key));
+    return entry.first == delay_K || (entry.second.getType() == CAgg::kMoxObj && !change.has(entry.first));
   });
-  for (auto& [key, value] : params) value.makeIndependent();
   return params;
+}
+
+void makeIndependent(CAgg::HSAtomMap& params) {
+  for (auto& [key, value] : params) value.makeIndependent();
 }
 
 // --- One step ----------------------------------------------------------------------------------------------
@@ -102,8 +111,18 @@ CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* pa
     : type_(type), subject_(std::move(subject)), subtype_(subject_->handle->getSubtype()) {
   if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
   if (type != UndoType::kChanged) return;
-  before_ = restorable(previous ? *previous : subject_->handle->getParams(), *params);
-  after_ = restorable(*params, *params);
+  before_ = withoutOtherObjects(previous ? *previous : subject_->handle->getParams(), *params);
+  after_ = withoutOtherObjects(*params, *params);
+  if (previous) {
+    keepOnlyWhatDiffersFrom(*params);
+    std::erase_if(after_, [&](const auto& entry) { return previous->hasSameValue(entry.first, entry.second); });
+  }
+  makeIndependent(before_);
+  makeIndependent(after_);
+}
+
+void CHVUndo::keepOnlyWhatDiffersFrom(const CAgg& now) {
+  std::erase_if(before_, [&](const auto& entry) { return now.hasSameValue(entry.first, entry.second); });
 }
 
 bool CHVUndo::verify(bool redoing) const {
@@ -113,12 +132,20 @@ bool CHVUndo::verify(bool redoing) const {
 
 void CHVUndo::run(bool redoing) {
   if (type_ == UndoType::kChanged) {
-    subject_->handle->setParams(redoing ? after_ : before_, kNoTrace);
+    redoing ? subject_->handle->setParams(after_, kNoTrace) : changeBack();
   } else if (bringsBack(redoing)) {
     bringBack();
   } else {
     takeAway();
   }
+}
+
+// Properties hang together: moving a shape moves its points. So all are written, each with the value that it had.
+void CHVUndo::changeBack() {
+  CAgg all = withoutOtherObjects(subject_->handle->getParams(), CAgg());
+  all.combine(before_, false);
+  if (before_.contains(exdata_K) && !CPDAnnotImpl::given(all, exdata_K)) all[exdata_K] = CAgg::HSAtomMap();  // none
+  subject_->handle->setParams(std::move(all), kNoTrace);
 }
 
 void CHVUndo::bringBack() {
@@ -190,7 +217,7 @@ const HVUndoHandler kUndoHandler = {
     .redo = &runStep<true>,
     .getUndoTitle = &getStepTitle<false>,
     .getRedoTitle = &getStepTitle<true>,
-    .release = [](HVUndoStep step) { delete static_cast<CHVUndo*>(HavrView::undoStepData(step)); },
+    .release = [](HVUndoStep step) { gCHVUndoMgr->release(&undoOf(step)); },
     .begin = &beginUndoRedo,
     .end = &endUndoRedo,
 };
@@ -208,7 +235,13 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
   const HVDoc history = historyOf(annot->getDoc());
   if (!history) return;
   auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
+  if (type == UndoType::kChanged && !previous) beingMade_ = step.get();
   HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
+}
+
+void CHVUndoMgr::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
+  if (beingMade_ && beingMade_->isAbout(annot))
+    std::exchange(beingMade_, nullptr)->keepOnlyWhatDiffersFrom(annot->getParams());
 }
 
 void CHVUndoMgr::beginUndoableBlock(PDDoc document) {

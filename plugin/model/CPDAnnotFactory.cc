@@ -10,7 +10,6 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/model/CPDGenericAnnot.h"
 #include "plugin/model/CSmartPDPage.h"
 #include "resources/StrIDS.h"
 
@@ -309,10 +308,7 @@ void CPDAnnotFactory::setUniqueName(int32_t page, PDAnnot annot) {
 
 // --- Start and end -----------------------------------------------------------------------------------------
 
-void PDAnnotInit() {
-  gCPDAnnotFactory = new CPDAnnotFactory;
-  PDGenericAnnotInit();
-}
+void PDAnnotInit() { gCPDAnnotFactory = new CPDAnnotFactory; }
 
 void PDAnnotTerm() {
   delete gCPDAnnotFactory;

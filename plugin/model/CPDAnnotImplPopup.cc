@@ -22,6 +22,13 @@ HSFixedRect hungFrom(HSFixedPoint corner, HSFixed width, HSFixed height) {
           .bottom = HFFixedDifference(corner.v, height)};
 }
 
+// Files may name anything as a comment's pop-up, also another comment or that of another.
+bool isPopupOf(MoxObj comment, PDAnnot popup) {
+  if (!PDModel::isAnnotationValid(popup) || PDModel::annotationSubtype(popup) != Popup_K) return false;
+  const MoxObj parent = Mox::entryValue(PDModel::annotationObject(popup), Parent_K);
+  return !parent || parent == comment;
+}
+
 HSFixedRect rectOf(PDAnnot popup) {
   HSFixedRect rect;
   PDModel::annotationRect(popup, &rect);
@@ -33,7 +40,7 @@ HSFixedRect rectOf(PDAnnot popup) {
 PDAnnot CPDAnnotImpl::getPopup(bool create) {
   if (!hasPopup()) return {};
   const PDAnnot present = PDModel::annotationFromObject(Mox::entryValue(getDictionary(), Popup_K));
-  if (PDModel::isAnnotationValid(present)) return present;
+  if (isPopupOf(getDictionary(), present)) return present;
   if (!create || !Mox::isIndirect(getDictionary())) return {};
 
   const CKeepPDDocFlags keepFlags(document_);

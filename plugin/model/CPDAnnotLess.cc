@@ -12,34 +12,37 @@
 
 using enum CPDSortBy;
 
-// A comment or record that is being compared. What was read stays: most comparisons need one property, and a sort
-// compares each comment many times.
+// A comment or record that is being compared. What was read stays: a sort compares each comment many times.
 class CPDAnnotLess::Subject {
  public:
   explicit Subject(const CPDAnnot* annot) : annot_(annot) {}
   explicit Subject(const CAgg& record) : record_(&record) {}
 
   int32_t page() {
-    return known(page_, [this] { return annot_ ? annot_->getPage() : get(page_K).toHSInt32(); });
+    return known(page_, [this] { return annot_ ? annot_->getPage() : (*record_)[page_K].toHSInt32(); });
   }
   int32_t seqNum() {
     return known(seqNum_, [this] { return get(seqNum_K).toHSInt32(); });
   }
-  const std::u16string& author() { return text(author_, author_K); }
-  const std::u16string& type() { return text(type_, type_K); }
-  const std::u16string& name() { return text(name_, name_K); }
-  const HSTimeRec& modDate() {
-    return known(modDate_, [this] {
-      const CAgg date = get(modDate_K);
-      return date.getType() != CAgg::kVoid ? date.toHSTimeRec() : kNewest;
-    });
+  const std::u16string& name() {
+    return known(name_, [this] { return get(name_K).toEStr().utf16(); });
   }
+  const std::u16string& author() { return common().author; }
+  const std::u16string& type() { return common().type; }
+  const HSTimeRec& modDate() { return common().modDate; }
   // As it lies on the page that is shown.
   const HSFixedRect& rect() {
-    return known(rect_, [this] { return HFFixedRectRotate(get(rect_K).toFixedRect(), -pageRotation()); });
+    return known(rect_, [this] { return HFFixedRectRotate(common().rect, -pageRotation()); });
   }
 
  private:
+  // What comments that are equal otherwise are compared by: one reading costs hardly more than one property. The texts
+  // are UTF-16, since the bytes of different encodings have no order.
+  struct Common {
+    std::u16string author, type;
+    HSTimeRec modDate;
+    HSFixedRect rect;
+  };
   static constexpr HSTimeRec kNewest{std::numeric_limits<int16_t>::max(), 12, 31, 23, 59, 59, 999, 0, 0};
 
   template <class Value, class Read>
@@ -47,11 +50,18 @@ class CPDAnnotLess::Subject {
     if (!value) value = read();
     return *value;
   }
-  // As UTF-16: the bytes of texts in different encodings have no order.
-  const std::u16string& text(std::optional<std::u16string>& value, HSAtom key) {
-    return known(value, [&] { return get(key).toEStr().utf16(); });
-  }
   CAgg get(HSAtom key) const { return annot_ ? annot_->getParam(key) : (*record_)[key]; }
+
+  const Common& common() {
+    return known(common_, [this] {
+      const CAgg own = annot_ ? annot_->getParams({author_K, type_K, modDate_K, rect_K}) : CAgg();
+      const CAgg& params = annot_ ? own : *record_;
+      const CAgg& date = params[modDate_K];
+      return Common{params[author_K].toEStr().utf16(), params[type_K].toEStr().utf16(),
+                    date.getType() != CAgg::kVoid ? date.toHSTimeRec() : kNewest, params[rect_K].toFixedRect()};
+    });
+  }
+
   int32_t pageRotation() const {
     int32_t rotation = 0;
     if (annot_) guarded([&] { rotation = PDModel::pageRotation(annot_->getPDPage()); });
@@ -61,8 +71,8 @@ class CPDAnnotLess::Subject {
   const CPDAnnot* annot_ = nullptr;
   const CAgg* record_ = nullptr;
   std::optional<int32_t> page_, seqNum_;
-  std::optional<std::u16string> author_, type_, name_;
-  std::optional<HSTimeRec> modDate_;
+  std::optional<std::u16string> name_;
+  std::optional<Common> common_;
   std::optional<HSFixedRect> rect_;
 };
 

@@ -75,7 +75,7 @@ TextPosition CEStrVectorGetIndexFromOffset(const std::vector<CEStr>& lines, PDFo
   return position;
 }
 
-void CEStrVectorSetUnits(std::vector<CEStr>& lines, std::u16string_view units, int32_t line) {
+void CEStrVectorSetUCSBytesWithSize(std::vector<CEStr>& lines, std::u16string_view units, int32_t line) {
   if (line < 0) return;
   if (lines.size() <= std::size_t(line)) lines.resize(std::size_t(line) + 1, CEStr(""));
   lines[std::size_t(line)] = CEStr(units);

@@ -34,4 +34,5 @@ TextPosition CEStrVectorGetOffsetFromIndex(const std::vector<CEStr>& lines, PDFo
 TextPosition CEStrVectorGetIndexFromOffset(const std::vector<CEStr>& lines, PDFont font, int32_t line, HSFixed offset,
                                            bool dropCR, bool dropLF);
 
-void CEStrVectorSetUnits(std::vector<CEStr>& lines, std::u16string_view units, int32_t line);  // grows as needed
+void CEStrVectorSetUCSBytesWithSize(std::vector<CEStr>& lines, std::u16string_view units,
+                                    int32_t line);  // grows as needed

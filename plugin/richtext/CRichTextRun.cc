@@ -51,13 +51,12 @@ CRichTextRun::CRichTextRun(const CRichTextState& state, const CEStr& text, MoxOb
   loadFont();
 }
 
-// Text and marks change more often than the look does, which many runs share.
+// Text and marks change more often than the look does, which many runs share. Where lines ended matters only to those
+// who have the lines, not to whoever gets the record.
 void CRichTextRun::takeMarks() {
   if (const CAgg* const text = find(sm_textKey)) text_ = text->toEStr().utf16();
   endsParagraph_ = isSet(sm_endParagraphKey);
   hasChanged_ = isSet(sm_changeMarker);
-  const CAgg *const line = find(sm_endLineNumKey), *const index = find(sm_endLineIndexKey);
-  if (isSet(sm_endLineKey) && line && index) lineEnd_ = {line->toHSInt32(), index->toHSInt32()};
   for (const CLazyAtom* key :
        {&sm_textKey, &sm_endParagraphKey, &sm_changeMarker, &sm_endLineKey, &sm_endLineNumKey, &sm_endLineIndexKey})
     remove(*key);
@@ -68,11 +67,6 @@ CAgg CRichTextRun::getRecord() const {
   result[sm_textKey] = getText();
   if (endsParagraph_) result[sm_endParagraphKey] = true;
   if (hasChanged_) result[sm_changeMarker] = true;
-  if (lineEnd_) {
-    result[sm_endLineKey] = true;
-    result[sm_endLineNumKey] = lineEnd_->line;
-    result[sm_endLineIndexKey] = lineEnd_->index;
-  }
   return result;
 }
 

@@ -25,7 +25,7 @@ class CRichTextRun : public RichTextFormat {
   CRichTextRun(const CRichTextRun& other, int32_t start, std::u16string_view text);  // other text in the same look
   CRichTextRun(const CRichTextState& state, const CEStr& text, MoxObj resources);    // begins at 0
 
-  CAgg getRecord() const;  // text and marks included
+  CAgg getRecord() const;  // with its text, and whether it ends a paragraph or has changed
 
   // --- Its look ------------------------------------------------------------------------------------
   // A change marks the run as changed, unless a line says otherwise. A new style, weight, stretch or family

@@ -17,7 +17,8 @@
 class CRichTextStringTraverser : public CStringTraverser {
  public:
   // The runs get fonts of the document that the resources lie in. With splitRunsAtLineEnds each wrapped line ends
-  // with a run: then the lines can be brought up to date after an edit (see RichTextWrapMonitor).
+  // with a run: then the lines can be brought up to date after an edit (see RichTextWrapMonitor). The runs can be
+  // joined again with mergeRuns.
   CRichTextStringTraverser(const std::vector<CAgg>& records, MoxObj resources, bool splitRunsAtLineEnds = false);
   // Over runs of the caller, who leaves them alone meanwhile.
   CRichTextStringTraverser(CRichTextRunVector& runs, MoxObj resources, bool splitRunsAtLineEnds = false);

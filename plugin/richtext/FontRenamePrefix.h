@@ -7,7 +7,7 @@
 
 #include "host/api/HostTypes.h"
 
-std::string FontMakeRenamePrefix();                      // another one each time
+std::string FontMakeRenamePrefix();                     // another one each time
 bool FontWasRenamed(HSAtom name, std::string& prefix);  // leaves the prefix as it is when there is none in the name
 
 HSAtom FontNameAddPrefix(HSAtom name, std::string_view prefix);

@@ -30,11 +30,11 @@ class RichTextFormat {
   static const CLazyAtom sm_fontFamilyKey;     // vector of atoms, the best first
   static const CLazyAtom sm_fontStretchKey;    // atom: "normal", "condensed" ...
   static const CLazyAtom sm_endParagraphKey;   // boolean: a paragraph ends with the run
-  static const CLazyAtom sm_endLineKey;     // boolean: a wrapped line ends in the run; the next two say which and where
-  static const CLazyAtom sm_endLineNumKey;  //
-  static const CLazyAtom sm_endLineIndexKey;  //
-  static const CLazyAtom sm_changeMarker;     // boolean: changed since the text was wrapped
-  static const CLazyAtom sm_synthItalicKey;   // boolean, like the next: the font has no such face, so it is imitated
+  static const CLazyAtom sm_endLineKey;        // it and the next two told where wrapped lines end; no longer kept
+  static const CLazyAtom sm_endLineNumKey;     //
+  static const CLazyAtom sm_endLineIndexKey;   //
+  static const CLazyAtom sm_changeMarker;      // boolean: changed since the text was wrapped
+  static const CLazyAtom sm_synthItalicKey;    // boolean, like the next: the font has no such face, so it is imitated
   static const CLazyAtom sm_synthBoldKey;
 
   bool isUnderlined() const { return isSet(sm_underlineKey); }

@@ -22,16 +22,16 @@ bool RichTextWrapMonitor::notifyLineWrap(int32_t start, int32_t end, int32_t lin
   hasChanged_ = hasChanged_ || isChanged;
 
   const auto lastRun = traverser_.setState(end - 1);
-  const auto oldLine = lastRun == traverser_.runs().end() ? std::nullopt : lastRun->getEndsLine(end);
-  if (isChanged || (start != end && !oldLine)) {
+  const int32_t oldLine = lastRun == traverser_.runs().end() ? -1 : lastRun->getEndsLine(end).value_or(-1);
+  if (isChanged || (start != end && oldLine < 0)) {
     noteWritten(line);
     lines_.insertData(std::move(runs), {}, line);
     ++inserted_;
     return true;
   }
-  if (oldLine) movedBy_ = line - *oldLine;
+  if (oldLine >= 0) movedBy_ = line - oldLine;
   // The old lines up to this one are gone. A mark from another list of lines may name any number.
-  for (; oldLine && inserted_ + *oldLine > line && lines_.size() > line + 1; --inserted_) lines_.erase(line);
+  for (; inserted_ + oldLine > line && lines_.size() > line + 1; --inserted_) lines_.erase(line);
   if (!isSame(line, runs)) {
     noteWritten(line);
     lines_.setData(std::move(runs), {}, line);

@@ -14,6 +14,7 @@
 #include "plugin/model/types/CPDAttach.h"
 #include "plugin/model/types/CPDCaret.h"
 #include "plugin/model/types/CPDCircle.h"
+#include "plugin/model/types/CPDFreeText.h"
 #include "plugin/model/types/CPDHighlight.h"
 #include "plugin/model/types/CPDInk.h"
 #include "plugin/model/types/CPDLine.h"
@@ -27,6 +28,7 @@
 #include "plugin/model/types/CPDStrikeOut.h"
 #include "plugin/model/types/CPDUnderline.h"
 #include "plugin/richtext/BuiltInFonts.h"
+#include "plugin/script/ScriptObjectsInit.h"
 #include "plugin/shell/CModule.h"
 
 // The order of both lists is fixed: each feature starts before those that build on it, and stops
@@ -34,6 +36,7 @@
 
 bool CppInit() {
   HSCabUtilsAcquire();
+  ScriptObjectsInit();
   PDAnnotInit();
   CHVPrefMgrInit();
   PDCaretInit();
@@ -48,6 +51,7 @@ bool CppInit() {
   PDRedactInit();
   PDUnderlineInit();
   PDInkInit();
+  PDFreeTextInit();
   PDSquigglyInit();
   PDPolygonInit();
   PDPolyLineInit();
@@ -71,6 +75,7 @@ void CppTerm() {
       &PDPolygonTerm,
       &PDPolyLineTerm,
       &PDSquigglyTerm,
+      &PDFreeTextTerm,
       &PDInkTerm,
       &PDUnderlineTerm,
       &PDRedactTerm,

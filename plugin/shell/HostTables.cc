@@ -22,6 +22,7 @@
 #include "host/api/PDSysFont.h"
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
+#include "host/api/QSHFT.h"
 #include "host/api/SOAP.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
@@ -66,6 +67,7 @@ constexpr WantedTable kImportTables[] = {
     {"Wirola", 0x00081700, &gWirolaHFT},
     {"Pathlet", 0x00000002, &gPTHFT},
     {"UnixPrivate", 0x00070000, &gUnixPrivateHFT},
+    {"QSHFT", 0x00000100, &gQSHFT},
 };
 
 constexpr WantedTable kOptionalTables[] = {

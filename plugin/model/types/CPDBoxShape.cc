@@ -10,11 +10,10 @@ MoxObj CPDBoxShape::createFormWith(AddOutline& addOutline) {
   if (!params.isVisible()) return {};
   CLayout layout;
   params.apply(layout);
-  layout.setOpacities(getOpacity(), getOpacity());
   const CFPRect rect = getRect();
   addOutline(layout, params, rect, HavrSupport::fixedToDouble(params.border.width / 2));
   params.paintArea(layout);
-  return createForm(layout, &rect);
+  return createFormWithOpacity(layout, &rect);
 }
 
 void CPDBoxShape::layOutWith(AddOutline& addOutline, CLayout& layout, const AppearanceParams& params,

@@ -66,8 +66,9 @@ HSFixedRect marginsOf(const HSFixedRect& bounds, HSFixed width, HSFixed height, 
 class CPDCaretObserver : public CPDAnnotObserver {
  public:
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override {
-    if (annot->getSubtype() == Caret_K && (change.has(contents_K) || change.has(richContents_K)))
-      annot->invalAppearance();
+    if (annot->getSubtype() != Caret_K || change.has(caretSymbol_K)) return;
+    if (!change.has(contents_K) && !change.has(richContents_K)) return;
+    annot->setParam(caretSymbol_K, CPDCaret::deriveSymbolFromContents(annot->getParam(contents_K).toEStr()), kNoTrace);
   }
 };
 CPDCaretObserver gCaretObserver;
@@ -86,28 +87,22 @@ class CPDCaretImplFactory : public CPDAnnotImplFactoryOf<CPDCaret, false> {
 
 }  // namespace
 
-CPDCaret::CPDCaret(PDDoc document, const HSFixedRect& rect)
-    : CPDDrawnAnnot(document, rect, Caret_K), pendingSymbol_(None_K) {}
-
-CPDCaret::CPDCaret(PDAnnot annot) : CPDDrawnAnnot(annot), pendingSymbol_(getSymbol()) {}
-
 // --- The sign --------------------------------------------------------------------------------------------
 
-HSAtom CPDCaret::getSymbol() const { return getName(Sy_K, None_K); }
-void CPDCaret::setSymbol(HSAtom symbol) { setName(Sy_K, symbol, None_K); }
+void CPDCaret::setSymbol(HSAtom symbol) {
+  if (setName(Sy_K, symbol, None_K)) setAppearanceDirty();
+}
 
 HSAtom CPDCaret::deriveSymbolFromCharacter(char16_t character) {
   if (character == '\r' || character == '\n') return LineEnd_K;
   return character == ' ' ? Blank_K : None_K;
 }
 
-HSAtom CPDCaret::deriveSymbolFromContents() {
-  const std::u16string text = getContents().utf16();
-  if (text.empty()) return None_K;
-  const HSAtom first = deriveSymbolFromCharacter(text.front());
-  return std::ranges::all_of(text, [=](char16_t other) { return deriveSymbolFromCharacter(other) == first; })
-             ? first
-             : HSAtom(None_K);
+HSAtom CPDCaret::deriveSymbolFromContents(const CEStr& contents) {
+  const std::u16string text = contents.utf16();
+  const HSAtom first = text.empty() ? HSAtom(None_K) : deriveSymbolFromCharacter(text.front());
+  const auto isSame = [first](char16_t character) { return deriveSymbolFromCharacter(character) == first; };
+  return std::ranges::all_of(text, isSame) ? first : HSAtom(None_K);
 }
 
 void CPDCaret::getParams(CPDParamsRequest& request) {
@@ -117,23 +112,10 @@ void CPDCaret::getParams(CPDParamsRequest& request) {
 
 void CPDCaret::setParams(CAgg& params) {
   CPDDrawnAnnot::setParams(params);
-  CAgg* const symbol = given(params, caretSymbol_K);
-  if (!symbol) return;
-  if (symbol->toHSAtom() != getSymbol()) setAppearanceDirty();
-  pendingSymbol_ = symbol->toHSAtom();
-  setSymbol(*pendingSymbol_);
+  if (CAgg* symbol = given(params, caretSymbol_K)) setSymbol(symbol->toHSAtom());
 }
 
 // --- Appearance --------------------------------------------------------------------------------------------
-
-// Whoever forces a new appearance has changed the contents.
-MoxObj CPDCaret::generateAppearance(bool force) {
-  if (getPage() < 0) return {};
-  if (force && !pendingSymbol_) setSymbol(deriveSymbolFromContents());
-  const MoxObj faces = CPDDrawnAnnot::generateAppearance(force);
-  if (faces) pendingSymbol_.reset();
-  return faces;
-}
 
 // Upright, with its lower left corner at the origin.
 void CPDCaret::draw(CLayout& layout, HSFixed width, HSFixed height, const PDColorValue& color) const {
@@ -147,7 +129,7 @@ void CPDCaret::draw(CLayout& layout, HSFixed width, HSFixed height, const PDColo
     layout.stroke();
   }
   const HSFixedRect beside{.left = width, .top = height, .right = 2 * width, .bottom = 0};
-  const HSAtom symbol = pendingSymbol_.value_or(getSymbol());
+  const HSAtom symbol = getSymbol();
   if (symbol == LineEnd_K) addParagraphSign(layout, PDModel::objectStore(getDoc()), color, beside);
   if (symbol == Blank_K) addBlankSign(layout, beside);
 }

@@ -35,6 +35,7 @@ MoxObj CPDHighlight::createAppearance() {
   const bool isFilled = transparencyOK();
   CLayout layout;
   if (isFilled) {
+    layout.setOpacities(getOpacity(), getOpacity(), Multiply_K);
     layout.setFillColor(color);
   } else {
     layout.setStrokeColor(color);
@@ -42,14 +43,10 @@ MoxObj CPDHighlight::createAppearance() {
   for (const HSFixedQuad& quad : getQuads()) {
     layout.setLineWidth(PDTextMarkPenWidth(quad));
     addOutline(layout, quad);
-    if (isFilled) {
-      layout.fill();
-    } else {
-      layout.closePathStroke();
-    }
+    if (!isFilled) layout.closePathStroke();
   }
-  const MoxObj form = createForm(layout);
-  return isFilled && form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Multiply_K) : form;
+  if (isFilled) layout.fill();  // all at once: where lines overlap, the colour is no darker
+  return createForm(layout);
 }
 
 // Half the width of the border is taken off twice: so near to a highlight has always been on it.

@@ -7,6 +7,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/FitCurve.h"
 #include "plugin/appearance/HFLineToPointDist.h"
+#include "plugin/core/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {
@@ -91,9 +92,8 @@ MoxObj CPDInk::createAppearance() {
   layout.setLineJoin(kRoundJoin);
   layout.setLineWidth(border.width);
   layout.setDash(border.dash);
-  layout.setOpacities(getOpacity(), getOpacity());
   for (const CFPPoints& stroke : getStrokes()) layOutStroke(layout, stroke);
-  return createForm(layout);
+  return createFormWithOpacity(layout);
 }
 
 bool CPDInk::setRect(CFPRect inner, const CFPRect* outer) {
@@ -111,7 +111,7 @@ HSFixed CPDInk::hitTest(HSFixedPoint fixedPoint) {
   for (const CFPPoints& stroke : getStrokes())
     for (std::size_t i = 0; i < stroke.size(); ++i)  // a dot is a line to itself
       distance = std::min(distance, HFLineToPointDist(stroke[i > 0 ? i - 1 : 0], stroke[i], point));
-  return std::max(0, HavrSupport::doubleToFixed(distance) - getBorder().width / 2);
+  return std::max(0, HFFixedDifference(HavrSupport::doubleToFixed(distance), getBorder().width / 2));
 }
 
 HSFixedPoint CPDInk::getOwnHeelPoint() {

@@ -7,6 +7,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/HFLineToPointDist.h"
+#include "plugin/core/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {
@@ -147,7 +148,7 @@ HSFixed CPDLine::hitTest(HSFixedPoint fixedPoint) {
   const double distance = std::min({HFLineToPointDist(points.start, points.end, point),
                                     HFLineToPointDist(points.startTip, points.from, point),
                                     HFLineToPointDist(points.endTip, points.to, point)});
-  return std::max(0, toFixed(distance) - getBorder().width / 2);
+  return std::max(0, HFFixedDifference(toFixed(distance), getBorder().width / 2));
 }
 
 HSFixedPoint CPDLine::getOwnHeelPoint() {
@@ -160,26 +161,26 @@ HSFixedPoint CPDLine::getOwnHeelPoint() {
 MoxObj CPDLine::createAppearance() {
   if (getLine().empty()) return {};
   CLayout layout;
-  layOut(layout, getOpacity(), true);
-  return createForm(layout);
+  layOut(layout, true);
+  return createFormWithOpacity(layout);
 }
 
 MoxObj CPDLine::generateBackground(const HSFixedRect* box, HSFixedRect* bounds) {
   CLayout layout;
-  layOut(layout, getOpacity() / 4, false);
+  layout.setOpacities(getOpacity() / 4, getOpacity() / 4);
+  layout.makeTransparencyGroup(false, false);
+  layOut(layout, false);
   if (box) layout.setBBox(*box);
   if (bounds) *bounds = layout.getAdjustedBBox();
   return layout.createStream(PDModel::objectStore(getDoc()));
 }
 
-void CPDLine::layOut(CLayout& layout, HSFixed opacity, bool withCaption) {
+void CPDLine::layOut(CLayout& layout, bool withCaption) {
   constexpr HSFixed kMargin = 5 * kFixedOne;
   const LineKeyPoints points = getKeyPoints();
   const AppearanceParams params = getAppearanceParams();
   const LineEndings endings{params.arrowBegin, params.arrowEnd};
   params.apply(layout);
-  layout.setOpacities(opacity, opacity);
-  if (opacity != kFixedOne) layout.makeTransparencyGroup(false, false);
   if (const std::optional<LineCaption> caption = withCaption ? getCaption(points) : std::nullopt) {
     caption->layOut(layout, PDModel::objectStore(getDoc()), endings);
     layOutEndings(layout, CFPPoints{points.start, points.end}, endings.begin, endings.end, caption->isTooWide());

@@ -50,7 +50,7 @@ class CPDLine : public CPDLineBase {
   void setCaptionOffset(const CaptionOffset& offset);
   LineKeyPoints getKeyPoints() const;
   std::optional<LineCaption> getCaption(const LineKeyPoints& points);
-  void layOut(CLayout& layout, HSFixed opacity, bool withCaption);
+  void layOut(CLayout& layout, bool withCaption);
 };
 
 void PDLineInit();

@@ -4,6 +4,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "plugin/appearance/HFLineToPointDist.h"
+#include "plugin/core/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/ShapeTools.h"
 #include "plugin/model/types/VertexList.h"
@@ -27,7 +28,7 @@ HSFixed CPDPolyLine::hitTest(HSFixedPoint fixedPoint) {
   double distance = HavrSupport::fixedToDouble(INT32_MAX);
   for (std::size_t i = 1; i < vertices.size(); ++i)
     distance = std::min(distance, HFLineToPointDist(vertices[i - 1], vertices[i], CFPPoint::fromFixed(fixedPoint)));
-  return std::max(0, HavrSupport::doubleToFixed(distance) - getBorder().width / 2);
+  return std::max(0, HFFixedDifference(HavrSupport::doubleToFixed(distance), getBorder().width / 2));
 }
 
 HSFixedPoint CPDPolyLine::getOwnHeelPoint() {
@@ -40,9 +41,8 @@ MoxObj CPDPolyLine::createAppearance() {
   if (params.stroke.space == kColorNone) return {};
   CLayout layout;
   params.apply(layout);
-  layout.setOpacities(getOpacity(), getOpacity());
   layOutChain(layout, readVertices(*this), params.arrowBegin, params.arrowEnd);
-  return createForm(layout);
+  return createFormWithOpacity(layout);
 }
 
 void CPDPolyLine::layOutCreationGhost(CLayout& layout, const CFPPoints& points) {
@@ -80,6 +80,10 @@ void PDPolyLineSetUpNewParams(CAgg& params, PDPage page, const CFPPoints& points
   look.apply(layout);
   CPDLineBase::layOutChain(layout, points, look.arrowBegin, look.arrowEnd);
   setUpPlace(page, boundsOf(layout), params);
+}
+
+void PDPolyLineDoLayOutCreationGhost(CLayout& layout, const CFPPoints& points) {
+  CPDPolyLine::layOutCreationGhost(layout, points);
 }
 
 namespace {

@@ -85,13 +85,12 @@ MoxObj CPDPolygon::createAppearance() {
   if (!params.isVisible()) return {};
   CLayout layout;
   params.apply(layout);
-  layout.setOpacities(getOpacity(), getOpacity());
   if (const CFPPoints ring = closed(readVertices(*this)); ring.size() > 1) {
     addChain(layout, params, ring);
     layout.closePath();
     params.paintArea(layout);
   }
-  return createForm(layout);
+  return createFormWithOpacity(layout);
 }
 
 void CPDPolygon::layOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points) {
@@ -121,6 +120,10 @@ void PDPolygonSetUpNewParams(HSAtom intent, CAgg& params, PDPage page, const CFP
   CLayout layout;
   CPDPolygon::layOutCreationGhost(layout, intent, ring);
   setUpPlace(page, boundsOf(layout), params);
+}
+
+void PDPolygonDoLayOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points) {
+  CPDPolygon::layOutCreationGhost(layout, intent, points);
 }
 
 namespace {

@@ -102,8 +102,6 @@ struct CPDRedact::Overlay {
                    .color = mark.getTextColors().fill,
                    .alignment = uint8_t(mark.getAlignment())} {}
 
-  bool isVisible() const { return !text.isEmpty() && attributes.color.space != kColorNone; }
-
   void flowInto(CLayout& layout, HSFixedRect box) {
     const HSFixed width = HFFixedDifference(box.right, box.left), height = HFFixedDifference(box.top, box.bottom);
     if (isAutoSized) attributes.size = layout.autosizeComplexText(text, &attributes, width, height, false);
@@ -173,7 +171,7 @@ MoxObj CPDRedact::createRedactedLook(bool isFilled) {
   }
   layout.concatMatrix(toPage);
   const MoxDoc document = PDModel::objectStore(getDoc());
-  if (Overlay overlay(*this); overlay.isVisible()) {
+  if (Overlay overlay(*this); !overlay.text.isEmpty()) {
     layout.initComplexLayout(document);
     if (!overlay.repeats) regions.resize(1);
     for (const HSFixedQuad& quad : regions) overlay.flowInto(layout, boxOf(HFFixedMatrixTransformQuad(toShown, quad)));

@@ -114,14 +114,13 @@ void CommentDoLineLayout(HVPageView pageView, const HSFixedPoint* start, const H
 
 void CommentDoPolyLineLayout(HVPageView pageView, const HSFixedPoint* points, int32_t count,
                              const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds) {
-  layOutWithMeasure(pageView, properties, form, bounds, [&](CLayout& layout, PDPage) {
-    CPDPolyLine::layOutCreationGhost(layout, toPoints(points, count));
-  });
+  layOutWithMeasure(pageView, properties, form, bounds,
+                    [&](CLayout& layout, PDPage) { PDPolyLineDoLayOutCreationGhost(layout, toPoints(points, count)); });
 }
 
 void CommentDoPolygonLayout(HVPageView pageView, const HSFixedPoint* points, int32_t count,
                             const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds) {
   layOutWithMeasure(pageView, properties, form, bounds, [&](CLayout& layout, PDPage) {
-    CPDPolygon::layOutCreationGhost(layout, properties->intent, toPoints(points, count));
+    PDPolygonDoLayOutCreationGhost(layout, properties->intent, toPoints(points, count));
   });
 }

@@ -3,14 +3,12 @@
 #pragma once
 
 #include <X11/Xlib.h>
-#include <gdk/gdk.h>
 
 #include "host/api/HavrView.h"
-#include "host/api/UnixPrivate.h"
 
 class XPageView {
  public:
-  explicit XPageView(HVPageView pageView) : pageView_(pageView), context_(acquire(pageView)) {
+  explicit XPageView(HVPageView pageView) : pageView_(pageView), context_(HavrView::acquireDrawContext(pageView)) {
     HVRect area;
     HavrView::visibleArea(pageView, &area);
     xOffset_ = area.left + context_->xOffset;
@@ -33,12 +31,6 @@ class XPageView {
   int y(int32_t deviceY) const { return deviceY - yOffset_; }
 
  private:
-  // GTK gives a widget a window of the X server only when it is asked to; until then the offset is another.
-  static HVDrawContext acquire(HVPageView pageView) {
-    if (GdkWindow* window = UnixPrivate::pageViewWindow(pageView)) gdk_window_ensure_native(window);
-    return HavrView::acquireDrawContext(pageView);
-  }
-
   HVPageView pageView_;
   HVDrawContext context_;
   int32_t xOffset_ = 0;

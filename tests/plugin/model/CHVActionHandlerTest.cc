@@ -7,24 +7,6 @@
 
 namespace {
 
-// A note with the two entries that hold a review state.
-class StateNote : public CPDAnnotImpl {
- public:
-  StateNote(PDDoc document, const HSFixedRect& rect) : CPDAnnotImpl(document, rect, Text_K) {}
-  using CPDAnnotImpl::CPDAnnotImpl;
-  MoxObj generateAppearance(bool) override { return {}; }
-  void getParams(CPDParamsRequest& request) override {
-    CPDAnnotImpl::getParams(request);
-    request.fill(state_K, [this] { return getString(State_K); });
-    request.fill(stateModel_K, [this] { return getString(StateModel_K); });
-  }
-  void setParams(CAgg& params) override {
-    CPDAnnotImpl::setParams(params);
-    if (CAgg* state = given(params, state_K)) setString(State_K, state->toEStr());
-    if (CAgg* model = given(params, stateModel_K)) setString(StateModel_K, model->toEStr());
-  }
-};
-
 HSAtom atom(const char* word) { return CAgg(word).toHSAtom(); }
 
 CHVActionHandler newModel(const char* name, HSAtom defaultState, bool history) {
@@ -35,12 +17,8 @@ CHVActionHandler newModel(const char* name, HSAtom defaultState, bool history) {
 
 class CHVActionHandlerTest : public WithPlugin {
  protected:
-  CHVActionHandlerTest() : textModel_(gCPDAnnotFactory->removeImplFactory(Text_K)) {
-    gCPDAnnotFactory->addImplFactory(Text_K, std::make_unique<CPDAnnotImplFactoryOf<StateNote>>());
-    be("Ann");
-  }
+  CHVActionHandlerTest() { be("Ann"); }
   ~CHVActionHandlerTest() override {
-    gCPDAnnotFactory->addImplFactory(Text_K, std::move(textModel_));
     gCHVActionHandlers.clear();
     gCHVPrefMgr->setPref("alwaysUseIdent", true);
   }
@@ -49,9 +27,6 @@ class CHVActionHandlerTest : public WithPlugin {
     gCHVPrefMgr->setPref("alwaysUseIdent", false);
     gCPDAnnotFactory->setDefaults(Annot_K, kNoAtom, CAgg::HSAtomMap{{author_K, author}});
   }
-
- private:
-  std::unique_ptr<CPDAnnotImplFactory> textModel_;
 };
 
 }  // namespace

@@ -153,7 +153,10 @@ TEST_F(CPDAnnotFactoryTest, handlesAndStepsOutliveEveryWayOfSaving) {
     const ShownComments document{{"/Subtype /Text /Subj (old) /ExData << /Subtype /Test /Value (kept) >>"}};
     CPDAnnot* annot = document.comment(0, 0);
     annot->setParam(subject_K, "new", kUserEdit);
+    const CAgg data = annot->getParam(exdata_K);
     annot->setParam(exdata_K, CAgg::HSAtomMap(), kUserEdit);
+    annot->setParam(exdata_K, data, kUserEdit);
+    EXPECT_TRUE(document.history().undo());
     EXPECT_EQ(annot->getParam(exdata_K), CAgg());
     annot->destroy(true);
     PDSaveParameters parameters;

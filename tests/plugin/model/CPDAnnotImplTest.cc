@@ -67,7 +67,7 @@ TEST_F(CPDAnnotImplTest, bordersOfAllKindsAreRead) {
 }
 
 TEST_F(CPDAnnotImplTest, aPopupIsMadeByWritingAndNotByReading) {
-  const ShownComments document{{"/Subtype /Text /Rect [100 500 300 600]"}};
+  const ShownComments document{{"/Subtype /Square /Rect [100 500 300 600]"}};
   CPDAnnot* const annot = document.comment(0, 0);
   const bool sideNotes = gCPDAnnotFactory->getSideNotesOn();
   gCPDAnnotFactory->setSideNotesOn(false);
@@ -94,6 +94,16 @@ TEST_F(CPDAnnotImplTest, aPopupIsMadeByWritingAndNotByReading) {
 
   annot->destroy(false);
   EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), 0);
+}
+
+TEST_F(CPDAnnotImplTest, aCommentTakesOnlyItsOwnPopupAlong) {
+  const ShownComments document{{"/Subtype /Square /Subj (a) /Popup A2", "/Subtype /Square /Subj (b) /Popup A3",
+                                "/Subtype /Popup /Parent A2", "/Subtype /Square /Subj (c) /Popup A3"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  const PDAnnot popup = document.annotation(0, 2);
+  for (int i : {3, 0}) document.comment(0, i)->destroy(true);
+  EXPECT_EQ(document.subjects(0), "b ");
+  EXPECT_EQ(PDModel::annotationPageNumber(popup), 0);
 }
 
 TEST_F(CPDAnnotImplTest, aTurnedCommentHasTheRectangleThatItWasTurnedFrom) {

@@ -45,6 +45,6 @@ TEST(CEStrVector, OffsetsLieOnTheirOwnLine) {
 
 TEST(CEStrVector, GrowsToTheLineThatIsSet) {
   std::vector<CEStr> lines;
-  CEStrVectorSetUnits(lines, u"x", 2);
+  CEStrVectorSetUCSBytesWithSize(lines, u"x", 2);
   EXPECT_EQ(lines, (std::vector<CEStr>{"", "", "x"}));
 }

@@ -98,7 +98,9 @@ TEST_F(CFontEncodingConverterTest, TextsGoIntoAFontAndBack) {
     _EStrRec record = *text.get();
     EStrSetEncodingWithPDFont(&record, font);
     EXPECT_EQ(record.encoding(), EStrGetPDFontEncoding(font));
-    if (codes) EXPECT_EQ(record.bytes(), codes);
+    if (codes) {
+      EXPECT_EQ(record.bytes(), codes);
+    }
     EStrSetEncodingToUCSFromPDFont(&record, font);
     EXPECT_EQ(CEStr(&record), original);
   }

@@ -2,6 +2,7 @@
 
 #include "host/api/Mox.h"
 #include "plugin/appearance/PIMox.h"
+#include "plugin/richtext/BuiltInFonts.h"
 #include "plugin/richtext/CFontManager.h"
 #include "plugin/richtext/CRichTextRunVector.h"
 #include "plugin/richtext/EmbeddedFonts.h"
@@ -41,7 +42,7 @@ TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
       {run("a", "Times-Roman", 700), "TiBo", false},
       {run("a", "Liberation Sans", 700), "LiberationSans-Bold", false},
       {run("a", "liberation sans"), "LiberationSans", false},
-      {run("a", "Ezra SIL", 700), "EzraSIL", true},
+      {run("a", "Entire Sans", 700), "EntireSans-ExtraLight", true},
       {run("a", "No Such Family"), "Helv", false},
   };
   for (const auto& [record, font, synthBold] : cases) {
@@ -53,6 +54,25 @@ TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
     EXPECT_TRUE(FontGet(store_, atom(font))) << font;
     EXPECT_TRUE(runs.front().getFontObj()) << font;
   }
+}
+
+// Text in a script that the machine has no files for.
+TEST_F(CFontManagerTest, GoesOnWithoutMissingFilesAndTellsOnce) {
+  setenv("HAVR_INSTALL_DIR", getenv("HOME"), 1);
+  FontTerm();
+  const auto messages = [this] {
+    testing::internal::CaptureStderr();
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({run("\xE6\x97\xA5\xE6\x9C\xAC\xE3\x81\xAE", "sans-serif")}, store_);
+    runs.realizeFonts(page_.objects());
+    EXPECT_TRUE(FontGet(store_, runs.front().getFont()));
+    return testing::internal::GetCapturedStderr();
+  };
+  const std::string message = messages();
+  EXPECT_NE(message.find("Japanese"), message.npos) << message;
+  EXPECT_EQ(messages(), "");
+  unsetenv("HAVR_INSTALL_DIR");
+  FontTerm();
 }
 
 TEST_F(CFontManagerTest, BringsFontsFromOtherDocuments) {

@@ -1,5 +1,3 @@
-#include "plugin/richtext/FontStore.h"
-
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -11,6 +9,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/richtext/BuiltInFonts.h"
 #include "plugin/richtext/FontEncodings.h"
+#include "plugin/richtext/FontStore.h"
 #include "tests/plugin/appearance/DrawnPage.h"
 #include "tests/plugin/richtext/WrittenObject.h"
 #include "tests/support/WithPlugin.h"

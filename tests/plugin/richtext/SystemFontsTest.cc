@@ -72,3 +72,13 @@ TEST_F(SystemFonts, BecomeFontsOfTheDocument) {
   EXPECT_EQ(Mox::entryValue(cyrillic, Encoding_K), Mox::entryValue(font, Encoding_K));
   EXPECT_FALSE(Mox::hasEntry(cyrillic, Flags_K));
 }
+
+TEST_F(SystemFonts, CanHaveTheirGlyphsForCodes) {
+  const ContentFont font = FontNew_Identity(atom("LiberationSans"), false);
+  ASSERT_TRUE(font);
+  const MoxObj dictionary = PDFEditRead::contentFontObject(font.get());
+  EXPECT_EQ(written(Mox::entryValue(dictionary, Encoding_K)), "/Identity-H");
+  EXPECT_FALSE(FontNew_Identity(Helv_K, false));
+  EXPECT_FALSE(FontNew_Identity(atom("No Such Font"), false));
+  EXPECT_FALSE(FontNew_Identity(atom("LockedSans-ExtraLight"), true)) << "its licence forbids to embed it";
+}

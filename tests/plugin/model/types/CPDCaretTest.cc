@@ -38,10 +38,10 @@ TEST_F(CPDCaretTest, theCaretStaysInItsPlaceAndTheSignStandsBehindIt) {
     CFPPoint inCaret;
   } cases[] = {
       {"", "98.8 98.8 109.2 113.2", {104, 101}},
-      {"/Sy /S ", "98.8 98.8 117.3 113.2", {104, 101}},
-      {"/Sy /S /Rotate 90", "98.8 98.8 109.2 125.3", {107, 106}},  // it reads upwards
-      {"/Sy /S /Rotate 180", "90.67 98.8 109.2 113.2", {104, 111}},
-      {"/Sy /S /Rotate 270", "98.8 86.67 109.2 113.2", {101, 106}},
+      {"/Sy /S ", "98.73 98.67 117.3 113.3", {104, 101}},
+      {"/Sy /S /Rotate 90", "99.16 99.16 108.9 124.9", {107, 106}},  // it reads upwards
+      {"/Sy /S /Rotate 180", "90.67 98.73 109.3 113.3", {104, 111}},
+      {"/Sy /S /Rotate 270", "99.11 87.11 108.8 112.8", {101, 106}},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.entries);

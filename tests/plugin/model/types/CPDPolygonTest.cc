@@ -92,3 +92,36 @@ TEST_F(CPDPolygonTest, cornersAreDraggedOnTurnedPages) {
   EXPECT_EQ(polyLine->getPage(), 1);
   EXPECT_EQ(polyLine->getParam(rotate_K), CAgg(0));
 }
+
+// Files from strangers: run with the sanitizers, this finds overflows and endless loops.
+TEST_F(CPDPolygonTest, nonsenseIsDrawnWithoutHarm) {
+  const char* const shapes[] = {
+      "/Square /Rect [-99999 -99999 99999 99999]",
+      "/Circle /Rect [5 5 5 5]",
+      "/Circle /Rect [-99999 0 99999 0.001]",
+      "/Polygon /Vertices [-99999 -99999 99999 99999 -99999 99999 5 5 5 5]",
+      "/PolyLine /Vertices [1e30 -1e30 0 0 0 0] /LE [/Circle /OpenArrow]",
+      "/Ink /InkList [[-99999 -99999 99999 99999 -99999 99999] [1 1 1 1]]",
+      "/Line /L [-99999 -99999 99999 99999] /LL -99999 /LLE 99999 /LLO 99999 /LE [/OpenArrow /OpenArrow]",
+      "/Line /L [5 5 5 5] /LL 9 /Cap true /Contents (x) /CO [99999 -99999] /LE [/OpenArrow /OpenArrow]",
+  };
+  const char* const borders[] = {
+      "/BS << /W -99999 >>",
+      "/BS << /W 99999 /S /D /D [0 0 -5] >> /BE << /S /C /I 99999 >>",
+      "/BS << /W 0 >> /BE << /S /C /I 0.0001 >> /CA 0.5",
+      "/BS << /W 0.001 >> /BE << /S /C /I -1 >> /CA -7",
+  };
+  for (const std::string shape : shapes)
+    for (const std::string border : borders) {
+      SCOPED_TRACE(shape + border);
+      const ShownComments document{{"/C [1 0 0] /IC [0 0 1] " + border + " /Subtype " + shape}};
+      CPDAnnot* const annot = document.comment(0, 0);
+      annot->generateAppearance(true);
+      EXPECT_TRUE(annot->getFace(N_K));
+      annot->hitTest(fixedPoint(-32768, 32767));
+      annot->setParam(rect_K, CFPRect{0, 0, 0, 0}, kNoTrace);
+      annot->setParam(rect_K, CFPRect{10, 10, 90, 90}, kNoTrace);
+      CLayout ghost;
+      annot->doInMovementLayout(ghost, 1e9, -1e9, 1);
+    }
+}

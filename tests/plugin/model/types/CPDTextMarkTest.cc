@@ -7,7 +7,7 @@ namespace {
 class CPDTextMarkTest : public WithPlugin {};
 
 constexpr uint32_t kWhite = 0xFFFFFF, kRed = 0xFF0000;
-const std::string kQuad = " /QuadPoints [100 114 170 114 100 100 170 100]", kInRed = " /C [1 0 0]";
+const std::string kQuad = " /QuadPoints [100 156 380 156 100 100 380 100]", kInRed = " /C [1 0 0]";
 
 const CAgg::HSAtomMap highlight(double left, double right, const PDColorValue& color) {
   return {{type_K, Highlight_K},
@@ -23,10 +23,10 @@ TEST_F(CPDTextMarkTest, eachKindMarksItsPartOfTheLineAndTheRectangleFollows) {
     const char *subtype, *rect;
     double markedAt;  // above the lower edge
   } cases[] = {
-      {"/StrikeOut", "95.83 99.12 174.2 114.9", 6},
-      {"/Underline", "95.83 99.12 174.2 114.9", 2},
-      {"/Squiggly", "96.2 99.5 173.8 114.5", -1},
-      {"/Highlight", "96.26 99.56 173.7 114.4", 10},
+      {"/StrikeOut", "83.3 96.5 396.7 159.5", 24},
+      {"/Underline", "83.3 96.5 396.7 159.5", 8},
+      {"/Squiggly", "86.3 99.5 393.7 156.5", 0},
+      {"/Highlight", "85.05 98.25 394.9 157.8", 40},
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.subtype);
@@ -35,8 +35,10 @@ TEST_F(CPDTextMarkTest, eachKindMarksItsPartOfTheLineAndTheRectangleFollows) {
     annot->generateAppearance(true);
     EXPECT_EQ(numbersOf(annot, Rect_K), one.rect);
     EXPECT_EQ(numbersOf(annot, RD_K), "");
-    if (one.markedAt > 0) EXPECT_EQ(colorAt(document, 0, 135, 100 + one.markedAt), kRed);
-    EXPECT_EQ(colorAt(document, 0, 135, 117), kWhite);
+    if (one.markedAt > 0) {
+      EXPECT_EQ(colorAt(document, 0, 135, 100 + one.markedAt), kRed);
+    }
+    EXPECT_EQ(colorAt(document, 0, 135, 165), kWhite);
   }
 }
 
@@ -45,9 +47,9 @@ TEST_F(CPDTextMarkTest, cornersOfOtherProgramsAndBrokenListsAreUnderstood) {
     const char* quads;
     double line;  // of the underline; 0: there is none
   } cases[] = {
-      {"[100 100 170 100 170 114 100 114]", 102},                  // in a circle
-      {"[100 114 170 114 100 100 170 100 100 50 170 50 1]", 102},  // the second is not whole
-      {"[100 114 170 114 100 100 170 100 /x 2 3 4 5 6 7 8]", 102},
+      {"[100 100 380 100 380 156 100 156]", 108},                  // in a circle
+      {"[100 156 380 156 100 100 380 100 100 50 170 50 1]", 108},  // the second is not whole
+      {"[100 156 380 156 100 100 380 100 /x 2 3 4 5 6 7 8]", 108},
       {"[100 100 170 100 100 100 170 100]", 0},  // flat
       {"[]", 0},
       {"/None", 0},
@@ -115,9 +117,9 @@ TEST_F(CPDTextMarkTest, hitsAreMeasuredToWhatIsDrawn) {
     CFPPoint point;
     double distance;
   } cases[] = {
-      {"/StrikeOut" + kQuad, {120, 106}, 0}, {"/Underline" + kQuad, {120, 107}, 5},
-      {"/Highlight" + kQuad, {120, 107}, 0}, {"/Highlight" + kQuad, {173, 107}, 2},
-      {"/Redact" + kQuad, {120, 107}, 0},    {"/Redact" + kQuad, {171, 107}, 32768},
+      {"/StrikeOut" + kQuad, {120, 124}, 0}, {"/Underline" + kQuad, {120, 113}, 5},
+      {"/Highlight" + kQuad, {120, 107}, 0}, {"/Highlight" + kQuad, {383, 107}, 2},
+      {"/Redact" + kQuad, {120, 107}, 0},    {"/Redact" + kQuad, {381, 107}, 32768},
       {"/Underline", {0, 0}, 32768},
   };
   for (const auto& one : cases) {

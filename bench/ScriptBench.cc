@@ -1,0 +1,73 @@
+// What scripts cost beside the same work in C++.
+#include <memory>
+#include <string>
+
+#include "bench/Bench.h"
+#include "bench/StartPlugin.h"
+#include "host/core/Files.h"
+#include "host/script/ScriptRunner.h"
+#include "host/view/ShownDocuments.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "tests/fixtures/PdfText.h"
+
+namespace {
+
+constexpr int kComments = 10'000;
+
+// An empty document with enough pages that no list of comments grows long.
+class Pages {
+ public:
+  Pages() {
+    bench::startPlugin();
+    constexpr int kPages = 100;
+    PdfText text;
+    text.add("<< /Type /Catalog /Pages 2 0 R >>");
+    std::string kids;
+    for (int i = 0; i < kPages; i++) kids += std::to_string(3 + i) + " 0 R ";
+    text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>");
+    for (int i = 0; i < kPages; i++) text.add("<< /Type /Page /Parent 2 0 R >>");
+    const std::string path = viewer::temporaryPlatformPath("pdf");
+    viewer::writeWholeFile(path, text.file(1));
+    shown_ = viewer::openShown(path);
+    PDModel::setDocumentFlags(document(), kDocTemporary);
+  }
+  ~Pages() { HavrView::closeDocument(shown_, true); }
+
+  PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
+  void run(const std::string& source) const {
+    const viewer::ScriptReport report =
+        viewer::runTrustedScript(viewer::TrustedEvent::kBatch, document(), source, "bench");
+    if (!report.isDone) std::abort();
+  }
+
+ private:
+  HVDoc shown_;
+};
+
+const std::string kAddAll = "for (var i = 0; i < " + std::to_string(kComments) +
+                            "; ++i) this.addAnnot({type: 'Square', page: i % 100, rect: [100, 100, 200, 160], "
+                            "strokeColor: ['RGB', 1, 0, 0], contents: 'Check this figure'});";
+
+void addAll(PDDoc document) {
+  for (int i = 0; i < kComments; ++i)
+    gCPDAnnotFactory->newAnnot(document,
+                               CAgg::HSAtomMap{{type_K, "Square"},
+                                               {page_K, i % 100},
+                                               {rect_K, CAgg::Vector{100.0, 100.0, 200.0, 160.0}},
+                                               {strokeColor_K, CAgg::Vector{"RGB", 1.0, 0.0, 0.0}},
+                                               {contents_K, "Check this figure"}},
+                               kStampModDate);
+}
+
+const bench::Measurement all[] = {
+    {"Script: add 10,000 comments, in C++", [] { return [] { addAll(Pages().document()); }; }},
+    {"Script: add 10,000 comments, addAnnot", [] { return [] { Pages().run(kAddAll); }; }},
+    {"Script: getAnnots of 10,000 comments",
+     [] {
+       const auto pages = std::make_shared<Pages>();
+       addAll(pages->document());
+       return [pages] { pages->run("this.getAnnots()"); };
+     }},
+};
+
+}  // namespace

@@ -1,0 +1,130 @@
+// Comments of all kinds, spread over the 720 pages of a document, made with their appearance and saved; and the same
+// work by mutool run, in a line of its own.
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "bench/Bench.h"
+#include "host/core/Files.h"
+#include "host/plugins/PluginLoader.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/HFPDColorValue.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/shell/PluginMain.h"
+#include "tests/fixtures/PdfText.h"
+
+namespace {
+
+constexpr int kPages = 720;
+
+std::string emptyDocument() {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  std::string kids;
+  for (int i = 0; i < kPages; i++) kids += std::to_string(3 + i) + " 0 R ";
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>");
+  for (int i = 0; i < kPages; i++) text.add("<< /Type /Page /Parent 2 0 R >>");
+  return text.file(1);
+}
+
+// --- Marqel --------------------------------------------------------------------------------------------
+
+HSFixedPoint at(double x, double y) { return CFPPoint{x, y}.toFixedPoint(); }
+
+const CLazyAtom* const kKinds[] = {
+    &Text_K,   &Highlight_K, &Underline_K, &StrikeOut_K, &Squiggly_K, &Caret_K,   &FileAttachment_K, &Stamp_K,
+    &Redact_K, &Square_K,    &Circle_K,    &Line_K,      &Ink_K,      &Polygon_K, &PolyLine_K,       &FreeText_K};
+
+CAgg comment(int number, int page) {
+  const HSAtom kind = *kKinds[size_t(number) % std::size(kKinds)];
+  const double x = 40 + number * 7 % 400, y = 40 + number * 13 % 600;
+  CAgg params = CAgg::HSAtomMap{{type_K, kind}, {page_K, page}, {contents_K, "Comment " + std::to_string(number)}};
+  if (kind == Highlight_K || kind == Underline_K || kind == StrikeOut_K || kind == Squiggly_K || kind == Redact_K) {
+    params[quads_K] = CAgg::Vector{CFPRect{y, x, x + 120, y + 12}.toFixedQuad()};
+  } else if (kind == Ink_K) {
+    params[gestures_K] =
+        CAgg::Vector{CAgg::Vector{at(x, y), at(x + 20, y + 30), at(x + 60, y + 10), at(x + 90, y + 40)}};
+  } else if (kind == Polygon_K || kind == PolyLine_K) {
+    params[vertices_K] = CAgg::Vector{at(x, y), at(x + 80, y + 10), at(x + 40, y + 60)};
+  } else if (kind == Line_K) {
+    params[points_K] = CAgg::Vector{at(x, y), at(x + 100, y + 40)};
+  } else {
+    params[rect_K] = CFPRect{y, x, x + 100, y + 60};
+  }
+  return params;
+}
+
+void makeComments(const std::string& file, int count) {
+  CPDDoc document;
+  document.open(CHSPathName::fromPlatformPath(file), false);
+  for (int i = 0; i < count; i++)
+    gCPDAnnotFactory->newAnnot(document, comment(i, int(int64_t{i} * kPages / count)), kStampModDate);
+  document.save(kSaveFull);
+  document.close();
+}
+
+// --- mutool ----------------------------------------------------------------------------------------------
+
+constexpr const char* kScript = R"(
+var pages = 720, count = parseInt(scriptArgs[1]), made = 0;
+var kinds = ["Text", "Highlight", "Underline", "StrikeOut", "Squiggly", "Caret", "FileAttachment", "Stamp", "Redact",
+             "Square", "Circle", "Line", "Ink", "Polygon", "PolyLine", "FreeText"];
+var document = new PDFDocument(scriptArgs[0]);
+for (var i = 0; i < pages; i++) {
+  var page = document.loadPage(i);
+  for (; made < (i + 1) * count / pages; made++) {
+    var kind = kinds[made % kinds.length], x = 40 + made * 7 % 400, y = 40 + made * 13 % 600;
+    var annot = page.createAnnotation(kind);
+    annot.setContents("Comment " + made);
+    if (/Highlight|Underline|StrikeOut|Squiggly|Redact/.test(kind))
+      annot.setQuadPoints([[x, y, x + 120, y, x, y + 12, x + 120, y + 12]]);
+    else if (kind == "Ink")
+      annot.setInkList([[[x, y], [x + 20, y + 30], [x + 60, y + 10], [x + 90, y + 40]]]);
+    else if (/Poly/.test(kind))
+      annot.setVertices([[x, y], [x + 80, y + 10], [x + 40, y + 60]]);
+    else if (kind == "Line")
+      annot.setLine([x, y], [x + 100, y + 40]);
+    else
+      annot.setRect([x, y, x + 100, y + 60]);
+    if (!/FileAttachment|Stamp|Redact|FreeText/.test(kind)) annot.setColor([1, 0, 0]);
+    annot.update();
+  }
+}
+document.save(scriptArgs[0] + ".out");
+)";
+
+// Once: it takes minutes where Marqel takes seconds.
+void printTimeOfMutool(const std::string& file, int count) {
+  constexpr int kPatience = 120;
+  const std::string script = viewer::temporaryPlatformPath("js");
+  viewer::writeWholeFile(script, kScript);
+  const std::string command = "timeout " + std::to_string(kPatience) + " mutool run " + script + " " + file + " " +
+                              std::to_string(count) + " 2>&1";
+  const auto start = std::chrono::steady_clock::now();
+  const int result = std::system(command.c_str());
+  const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+  const char* const note = result == 0 ? "" : time.count() >= kPatience ? ", and was not ready" : ", and failed";
+  std::printf("%-60s %8.1f s%s\n", "  the next by mutool run:", time.count(), note);
+}
+
+template <int Count>
+bench::Measurement::Work create() {
+  static const bool started = viewer::loadLinkedPlugin(&PluginMain) && viewer::startPlugins();
+  if (!started) std::abort();
+  const std::string original = viewer::temporaryPlatformPath("pdf"), file = viewer::temporaryPlatformPath("pdf");
+  viewer::writeWholeFile(original, emptyDocument());
+  printTimeOfMutool(original, Count);
+  return [original, file] {
+    viewer::writeWholeFile(file, viewer::readWholeFile(original), false);
+    makeComments(file, Count);
+  };
+}
+
+const bench::Measurement all[] = {
+    {"Comments of all kinds: create and save,  1,000", &create<1'000>},
+    {"Comments of all kinds: create and save, 10,000", &create<10'000>},
+    {"Comments of all kinds: create and save, 50,000", &create<50'000>},
+};
+
+}  // namespace

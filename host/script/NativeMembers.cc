@@ -1,0 +1,258 @@
+#include "host/script/NativeMembers.h"
+
+#include <algorithm>
+
+#include "host/core/Errors.h"
+#include "host/script/ScriptErrors.h"
+
+namespace viewer {
+namespace {
+
+constexpr size_t kDeepest = 100;  // methods called by scripts that methods call ...
+
+// One for each procedure and name, however many objects have it. A function of Duktape carries its number.
+struct Member {
+  std::string name;
+  QSHFT::Method* method = nullptr;
+  QSHFT::Property* getter = nullptr;
+  QSHFT::Property* setter = nullptr;
+  friend bool operator==(const Member&, const Member&) = default;
+};
+std::vector<Member> gMembers;
+
+duk_int_t numberOf(Member member) {
+  const auto found = std::ranges::find(gMembers, member);
+  const auto number = found - gMembers.begin();
+  if (number > INT16_MAX) raise(kErrorGeneric, "Too many native members.");
+  if (found == gMembers.end()) gMembers.push_back(std::move(member));
+  return duk_int_t(number);
+}
+
+// --- A call under way ----------------------------------------------------------------------------
+
+class Call;
+Call* gCall = nullptr;
+
+class Call {
+ public:
+  Call() : outer_(std::exchange(gCall, this)) {}
+  ~Call() { gCall = outer_; }
+  Call(const Call&) = delete;
+  Call& operator=(const Call&) = delete;
+
+  std::optional<QSValueRec> error;
+
+ private:
+  Call* outer_;
+};
+
+// How a call ends. The value that the script gets, or the error, lies on top of the stack.
+enum class Ending { value, error, brokenHeap, exception };
+
+Ending endingOf(Outcome outcome) {
+  return outcome == Outcome::done ? Ending::value : outcome == Outcome::failed ? Ending::error : Ending::brokenHeap;
+}
+
+// Reads what the script gives with read(ctx), which works for Duktape. Then runs the procedure; whatever that raises
+// becomes an error of the script.
+template <class Read, class Procedure>
+Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedure procedure) try {
+  ScriptEngine& engine = ScriptEngine::get();
+  const ScriptEngine::Inside inside(ctx);
+  const ScriptEngine::Scope scope;
+  Call call;
+  if (const Outcome outcome = engine.heap().protect(ctx, read); outcome != Outcome::done) return endingOf(outcome);
+  if (engine.nativeDepth() > kDeepest)
+    throwWhenDone(makeError("RangeError", "too much recursion"));
+  else if (!shielded(procedure) && !call.error && !engine.heap().isBroken())
+    throwWhenDone(errorOfHost(lastErrorCode()));
+  const QSValueRec& value = call.error ? *call.error : result;
+  const Outcome outcome = engine.heap().protect(ctx, [&](duk_context* ctx) {
+    engine.push(ctx, value);
+    return true;
+  });
+  return outcome == Outcome::done && call.error ? Ending::error : endingOf(outcome);
+} catch (...) {
+  return Ending::exception;
+}
+
+// Plain Duktape again: no C++ object may live here, since an error leaves by a jump.
+duk_ret_t finish(duk_context* ctx, Ending ending) {
+  switch (ending) {
+    case Ending::value:
+      return 1;
+    case Ending::error:
+      return duk_throw(ctx);
+    case Ending::brokenHeap:
+      ScriptEngine::get().heap().leaveBroken();
+    case Ending::exception:
+      break;
+  }
+  return duk_generic_error(ctx, "a native member failed");
+}
+
+// --- Methods and properties ----------------------------------------------------------------------
+
+QSValueRec valueHere() { return {ScriptEngine::get().current(), {}}; }
+
+Ending callMethod(duk_context* ctx, duk_int_t number) {
+  const Member member = gMembers[size_t(number)];
+  QSValueRec self, result = valueHere();
+  QSArgumentsRec arguments{result.context, {}};
+  const auto read = [&](duk_context* ctx) {
+    const duk_idx_t count = duk_get_top(ctx);
+    arguments.values.resize(size_t(count));
+    for (duk_idx_t index = 0; index < count; ++index)
+      ScriptEngine::get().pull(ctx, index, arguments.values[size_t(index)]);
+    duk_push_this(ctx);
+    ScriptEngine::get().pull(ctx, -1, self);
+  };
+  return callNative(ctx, result, read, [&] {
+    if (!self.object())
+      throwWhenDone(makeError("TypeError", member.name + " was called without its object"));
+    else if (!member.method(self.object(), member.name.c_str(), &arguments, &result))
+      result.content = Undefined();
+  });
+}
+
+Ending callProperty(duk_context* ctx, duk_int_t number) {
+  const Member member = gMembers[size_t(number)];
+  QSValueRec self, value = valueHere();
+  const auto read = [&](duk_context* ctx) {
+    if (member.setter) ScriptEngine::get().pull(ctx, 0, value);
+    duk_push_this(ctx);
+    ScriptEngine::get().pull(ctx, -1, self);
+  };
+  return callNative(ctx, value, read, [&] {
+    QSHFT::Property* procedure = member.setter ? member.setter : member.getter;
+    if (!self.object() || !procedure(self.object(), member.name.c_str(), &value)) value.content = Undefined();
+  });
+}
+
+duk_ret_t runMethod(duk_context* ctx) { return finish(ctx, callMethod(ctx, duk_get_current_magic(ctx))); }
+duk_ret_t runProperty(duk_context* ctx) { return finish(ctx, callProperty(ctx, duk_get_current_magic(ctx))); }
+
+// Replaces whatever a script did to the name before.
+void define(QSObject object, const char* name, duk_uint_t kind, duk_c_function function, duk_idx_t arguments,
+            Member member) {
+  const duk_int_t number = numberOf(std::move(member));
+  const bool done = ScriptEngine::get().attempt(object->context, [&](duk_context* ctx) {
+    ScriptEngine::get().push(ctx, object);
+    duk_push_string(ctx, name);
+    duk_push_c_function(ctx, function, arguments);
+    duk_set_magic(ctx, -1, number);
+    duk_def_prop(ctx, -3, kind | DUK_DEFPROP_FORCE | DUK_DEFPROP_SET_CONFIGURABLE | DUK_DEFPROP_CLEAR_ENUMERABLE);
+  });
+  if (!done) raise(kErrorGeneric, "The script object takes no more members.");
+}
+
+// --- Objects with catch-all procedures -----------------------------------------------------------
+// Members of the prototypes come first, then the procedures, then what scripts hung on the object itself.
+
+bool isMember(duk_context* ctx) {  // target, key ...
+  if (duk_is_symbol(ctx, 1)) return true;
+  duk_get_prototype(ctx, 0);
+  bool is = false;
+  if (duk_is_object(ctx, -1)) {
+    duk_dup(ctx, 1);
+    is = duk_has_prop(ctx, -2);
+  }
+  duk_pop(ctx);
+  return is;
+}
+
+Ending callCatchAll(duk_context* ctx, QSHFT::Property* QSObjectRec::*which, bool* isAnswered) {
+  const bool isSetter = which == &QSObjectRec::setAny;
+  ScriptEngine& engine = ScriptEngine::get();
+  QSObject object = nullptr;
+  std::string name;
+  QSValueRec value = valueHere();
+  const auto read = [&](duk_context* ctx) {
+    object = engine.findObject(duk_get_heapptr(ctx, 0));
+    name = duk_get_string(ctx, 1);
+    if (isSetter) engine.pull(ctx, 2, value);
+  };
+  return callNative(ctx, value, read, [&] {
+    const ObjectReference held(object);
+    *isAnswered = object && object->*which && (object->*which)(object, name.c_str(), &value);
+  });
+}
+
+duk_ret_t getAny(duk_context* ctx) {  // target, key, receiver
+  if (!isMember(ctx)) {
+    bool isAnswered = false;
+    const Ending ending = callCatchAll(ctx, &QSObjectRec::getAny, &isAnswered);
+    if (ending != Ending::value || isAnswered) return finish(ctx, ending);
+  }
+  duk_dup(ctx, 1);
+  duk_get_prop(ctx, 0);
+  return 1;
+}
+
+// A name that native code takes but does not give back stays with the object, as any other of a script.
+duk_ret_t setAny(duk_context* ctx) {  // target, key, value, receiver
+  if (isMember(ctx)) {
+    duk_push_false(ctx);
+    return 1;
+  }
+  bool isAnswered = false;
+  Ending ending = callCatchAll(ctx, &QSObjectRec::setAny, &isAnswered);
+  if (ending != Ending::value) return finish(ctx, ending);
+  if (isAnswered) ending = callCatchAll(ctx, &QSObjectRec::getAny, &isAnswered);
+  if (ending != Ending::value) return finish(ctx, ending);
+  duk_dup(ctx, 1);
+  if (isAnswered) {
+    duk_del_prop(ctx, 0);
+  } else {
+    duk_dup(ctx, 2);
+    duk_put_prop(ctx, 0);
+  }
+  duk_push_true(ctx);
+  return 1;
+}
+
+}  // namespace
+
+void pushProxy(duk_context* ctx) {
+  duk_push_heap_stash(ctx);
+  if (!duk_get_prop_string(ctx, -1, "catchAll")) {
+    duk_pop(ctx);
+    duk_push_object(ctx);
+    duk_push_c_function(ctx, &getAny, 3);
+    duk_put_prop_string(ctx, -2, "get");
+    duk_push_c_function(ctx, &setAny, 4);
+    duk_put_prop_string(ctx, -2, "set");
+    duk_dup(ctx, -1);
+    duk_put_prop_string(ctx, -3, "catchAll");
+  }
+  duk_remove(ctx, -2);
+  duk_push_proxy(ctx, 0);
+}
+
+bool throwWhenDone(QSValueRec error) {
+  if (gCall && !gCall->error) gCall->error = std::move(error);
+  return false;
+}
+
+void addMethod(QSObject object, const char* name, QSHFT::Method* procedure) {
+  define(object, name, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_CLEAR_WRITABLE, &runMethod, DUK_VARARGS,
+         {name, procedure, nullptr, nullptr});
+}
+
+void addProperty(QSObject object, const char* name, QSHFT::Property* getter, QSHFT::Property* setter) {
+  if (getter) define(object, name, DUK_DEFPROP_HAVE_GETTER, &runProperty, 0, {name, nullptr, getter, nullptr});
+  if (setter) define(object, name, DUK_DEFPROP_HAVE_SETTER, &runProperty, 1, {name, nullptr, nullptr, setter});
+}
+
+void provideNativeMembers() {
+  HostTable& table = *gQSHFT;
+  table.provide<QSHFT::addMethod, &addMethod>();
+  table.provide<QSHFT::addProperty, &addProperty>();
+  table.provide<QSHFT::setCatchAll, [](QSObject object, QSHFT::Property* getter, QSHFT::Property* setter) {
+    object->getAny = getter;
+    object->setAny = setter;
+    ScriptEngine::get().tellEnd(object);
+  }>();
+}
+
+}  // namespace viewer

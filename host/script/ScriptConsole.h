@@ -1,0 +1,20 @@
+// Where scripts print: into the viewer's console window while one is open, else to standard output.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace viewer {
+
+void print(std::string_view utf8);
+void printLine(std::string_view utf8);
+void clearConsole();  // means nothing to standard output
+
+struct ConsoleWindow {
+  std::function<void(std::string_view utf8)> print;
+  std::function<void()> clear;
+};
+void setConsoleWindow(ConsoleWindow window);  // an empty one: closed
+
+}  // namespace viewer

@@ -1,0 +1,426 @@
+#include "host/script/ScriptEngine.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "host/core/Errors.h"
+#include "host/script/Globals.h"
+#include "host/script/ScriptEvents.h"
+
+namespace viewer {
+namespace {
+
+constexpr size_t kMostMemory = 256 << 20;  // for scripts without rights, beyond what is in use
+
+}  // namespace
+
+ObjectReference::ObjectReference(QSObject object) : object_(object) {
+  if (object_) ScriptEngine::get().hold(object_);
+}
+ObjectReference::~ObjectReference() {
+  if (object_) ScriptEngine::get().release(object_);
+}
+
+ScriptEngine& ScriptEngine::get() {
+  static ScriptEngine& instance = *new ScriptEngine;  // outlives every static object that still holds something
+  return instance;
+}
+
+// --- Duktape -------------------------------------------------------------------------------------
+
+ScriptHeap& ScriptEngine::heap() {
+  if (!heap_) {
+    heap_ = std::make_unique<ScriptHeap>();
+    pinned_ = nullptr;
+    const Outcome outcome = heap_->protect(heap_->base(), [this](duk_context* ctx) {
+      duk_push_heap_stash(ctx);
+      duk_push_array(ctx);
+      pinned_ = duk_get_heapptr(ctx, -1);
+      duk_put_prop_string(ctx, -2, "pinned");
+    });
+    if (outcome != Outcome::done) raise(kErrorNoMemory);
+    duk_pop(heap_->base());
+  }
+  return *heap_;
+}
+
+duk_context* ScriptEngine::stackFor(QSContext context) {
+  if (!stacks_.empty()) return stacks_.back();
+  return threadOf(context);
+}
+
+duk_context* ScriptEngine::threadOf(QSContext context) {
+  if (context->hasEnded) return threadOf(application());
+  if (!context->thread) makeThread(context);
+  return context->thread;
+}
+
+bool ScriptEngine::isActive(duk_context* stack) const { return std::ranges::find(stacks_, stack) != stacks_.end(); }
+
+ScriptEngine::Allowance::Allowance(ScriptEngine& engine) {
+  if (engine.stacks_.empty() && !isTrustedEvent()) limit_.emplace(engine.heap(), engine.longestTime_, kMostMemory);
+}
+
+bool ScriptEngine::settle(duk_context* ctx, QSContext context, Outcome outcome) {
+  if (outcome == Outcome::brokenHeap) {
+    if (stacks_.empty()) endHeap();
+    raise(kErrorBadState, "A script took too long and was stopped.");
+  }
+  if (outcome == Outcome::failed) takeError(ctx, context);
+  duk_pop(ctx);  // undefined: nothing that could run a finaliser
+  return outcome == Outcome::done;
+}
+
+void ScriptEngine::takeError(duk_context* ctx, QSContext context) {
+  QSValueRec exception{context, {}};
+  std::string message;
+  int32_t line = 0;
+  const auto read = [&](duk_context* ctx) {
+    pull(ctx, -1, exception);
+    if (duk_is_object(ctx, -1)) {
+      duk_get_prop_string(ctx, -1, "lineNumber");
+      line = duk_get_int_default(ctx, -1, 0);
+      duk_pop(ctx);
+    }
+    message = duk_safe_to_string(ctx, -1);
+  };
+  const Outcome outcome = heap().protect(ctx, read, 1);
+  if (outcome == Outcome::brokenHeap) settle(ctx, context, outcome);
+  if (outcome == Outcome::failed) {  // an error about the error
+    duk_push_undefined(ctx);
+    duk_replace(ctx, -2);
+  }
+  setException(context, std::move(exception), message, line);
+}
+
+// --- Values --------------------------------------------------------------------------------------
+
+void ScriptEngine::push(duk_context* ctx, QSObject object) {
+  if (!object) return duk_push_null(ctx);
+  if (!object->object) raise(kErrorBadState, "The script object is gone.");
+  duk_push_heapptr(ctx, object->object);
+}
+
+void ScriptEngine::push(duk_context* ctx, const QSValueRec& value) {
+  switch (value.content.index()) {
+    case 0:
+      return duk_push_undefined(ctx);
+    case 1:
+      return duk_push_null(ctx);
+    case 2:
+      return duk_push_boolean(ctx, std::get<bool>(value.content));
+    case 3:
+      return duk_push_number(ctx, std::get<double>(value.content));
+    case 4: {
+      const std::string& text = std::get<std::string>(value.content);
+      duk_push_lstring(ctx, text.data(), text.size());
+      return;
+    }
+    default:
+      return push(ctx, value.object());
+  }
+}
+
+void ScriptEngine::pull(duk_context* ctx, duk_idx_t index, QSValueRec& value) {
+  if (!value.context) value.context = current();
+  switch (duk_get_type(ctx, index)) {
+    case DUK_TYPE_NULL:
+      value.content = Null();
+      break;
+    case DUK_TYPE_BOOLEAN:
+      value.content = bool(duk_get_boolean(ctx, index));
+      break;
+    case DUK_TYPE_NUMBER:
+      value.content = duk_get_number(ctx, index);
+      break;
+    case DUK_TYPE_STRING: {
+      if (duk_is_symbol(ctx, index)) {
+        value.content = Undefined();
+        break;
+      }
+      duk_size_t length = 0;
+      const char* text = duk_get_lstring(ctx, index, &length);
+      value.content.emplace<std::string>(text, length);
+      break;
+    }
+    case DUK_TYPE_OBJECT: {
+      QSObject object = objectAt(ctx, index);  // may leave by a jump: no reference is alive yet
+      value.content = ObjectReference(object);
+      break;
+    }
+    default:
+      value.content = Undefined();
+  }
+}
+
+// --- Objects -------------------------------------------------------------------------------------
+
+QSObject ScriptEngine::findObject(void* address) const {
+  const auto found = objects_.find(address);
+  return found == objects_.end() ? nullptr : found->second;
+}
+
+QSObject ScriptEngine::objectAt(duk_context* ctx, duk_idx_t index) {
+  void* address = duk_get_heapptr(ctx, index);
+  QSObject known = findObject(address);
+  if (known && known->pin >= 0) return known;
+  const int32_t place = pin(ctx, index);  // last of what may leave by a jump
+  if (!known) {
+    known = new QSObjectRec;
+    known->context = current();
+    known->object = known->target = address;
+    objects_.emplace(address, known);
+  }
+  known->pin = place;
+  lookLater(known);
+  return known;
+}
+
+QSObject ScriptEngine::proxyAt(duk_context* ctx, duk_idx_t index, void* target) {
+  QSObject object = objectAt(ctx, index);
+  object->target = target;
+  objects_.emplace(target, object);
+  return object;
+}
+
+int32_t ScriptEngine::pin(duk_context* ctx, duk_idx_t index) {
+  index = duk_normalize_index(ctx, index);
+  const int32_t place = freePins_.empty() ? pins_ : freePins_.back();
+  duk_push_heapptr(ctx, pinned_);
+  duk_dup(ctx, index);
+  duk_put_prop_index(ctx, -2, duk_uarridx_t(place));
+  duk_pop(ctx);
+  if (freePins_.empty())
+    ++pins_;
+  else
+    freePins_.pop_back();
+  return place;
+}
+
+// The object may go at once, and its record too.
+void ScriptEngine::unpin(QSObject object) {
+  const int32_t place = std::exchange(object->pin, -1);
+  if (place < 0 || !heap_ || heap_->isBroken()) return;
+  freePins_.push_back(place);
+  duk_context* ctx = stacks_.empty() ? heap_->base() : stacks_.back();
+  const Outcome outcome = heap_->protect(ctx, [this, place](duk_context* ctx) {
+    duk_push_heapptr(ctx, pinned_);
+    duk_push_undefined(ctx);
+    duk_put_prop_index(ctx, -2, duk_uarridx_t(place));
+  });
+  if (outcome != Outcome::brokenHeap) duk_pop(ctx);
+}
+
+void ScriptEngine::release(QSObject object) {
+  if (--object->holders > 0 || object->isInScope) return;
+  if (depth_ > 0)
+    lookLater(object);  // its handle is not used again within the bracket
+  else
+    look(object);
+}
+
+void ScriptEngine::lookLater(QSObject object) {
+  if (std::exchange(object->isInScope, true)) return;
+  scope_.emplace_back(object);
+}
+
+void ScriptEngine::look(QSObject object) {
+  if (object->holders > 0) return;
+  if (object->object && object->isKept()) return unpin(object);
+  forget(object);
+  unpin(object);
+  delete object;
+}
+
+void ScriptEngine::forget(QSObject object) {
+  if (object->object) objects_.erase(object->object);
+  if (object->target) objects_.erase(object->target);
+  object->object = object->target = nullptr;
+}
+
+void ScriptEngine::tellEnd(QSObject object) {
+  if (std::exchange(object->tellsEnd, true)) return;
+  attempt(object->context, [object](duk_context* ctx) {
+    duk_push_heapptr(ctx, object->target);
+    duk_push_c_function(ctx, &objectGoes, 1);
+    duk_set_finalizer(ctx, -2);
+  });
+}
+
+void ScriptEngine::runFinalizer(QSObject object) {
+  if (QSHFT::Finalizer* finalizer = std::exchange(object->finalizer, nullptr)) shielded([&] { finalizer(object); });
+}
+
+// Objects that scripts derive from ours come here too; they have no record.
+duk_ret_t ScriptEngine::objectGoes(duk_context* ctx) {
+  ScriptEngine& engine = get();
+  QSObject object = engine.findObject(duk_get_heapptr(ctx, 0));
+  if (!object) return 0;
+  engine.endObject(ctx, object);
+  if (engine.heap_->isBroken()) engine.heap_->leaveBroken();
+  return 0;
+}
+
+void ScriptEngine::endObject(duk_context* ctx, QSObject object) {
+  Inside inside(ctx);
+  Scope scope;
+  objects_.erase(object->object);  // a proxy is gone before its target
+  object->object = object->target;
+  lookLater(object);
+  runFinalizer(object);
+  forget(object);
+}
+
+// --- Contexts ------------------------------------------------------------------------------------
+
+QSContext ScriptEngine::application() {
+  if (!application_) application_ = newContext();
+  return application_;
+}
+
+QSContext ScriptEngine::newContext() {
+  contexts_.push_back(std::make_unique<QSContextRec>());
+  QSContext context = contexts_.back().get();
+  if (!application_) application_ = context;
+  makeThread(context);
+  return context;
+}
+
+void ScriptEngine::makeThread(QSContext context) {
+  duk_context* base = stacks_.empty() ? heap().base() : stacks_.back();
+  const Outcome outcome = heap().protect(base, [&](duk_context* ctx) {
+    duk_push_thread_new_globalenv(ctx);
+    duk_context* thread = duk_get_context(ctx, -1);
+    QSObject threadObject = objectAt(ctx, -1);
+    context->threadObject = ObjectReference(threadObject);
+    duk_push_global_object(thread);
+    QSObject global = objectAt(thread, -1);
+    duk_pop(thread);
+    global->context = context;
+    context->global = ObjectReference(global);
+    context->thread = thread;
+  });
+  if (!settle(base, context, outcome)) raise(kErrorNoMemory);
+  fillGlobals(context);
+  for (const ContextProcedure& each : std::vector(contextProcedures_)) run(each, context);
+}
+
+void ScriptEngine::run(const ContextProcedure& each, QSContext context) {
+  Scope scope;
+  shielded([&] { each.procedure(context, each.clientData); });
+}
+
+void ScriptEngine::addContextProcedure(QSHFT::ContextProcedure* procedure, void* clientData) {
+  application();
+  contextProcedures_.push_back({procedure, clientData});
+  for (size_t index = 0; index < contexts_.size(); ++index)
+    if (QSContext context = contexts_[index].get(); context->thread) run(contextProcedures_.back(), context);
+}
+
+bool ScriptEngine::isKnown(QSContext context) const {
+  return std::ranges::any_of(contexts_, [context](const auto& each) { return each.get() == context; });
+}
+
+void ScriptEngine::endContext(QSContext context) {
+  context->hasEnded = true;
+  context->thread = nullptr;
+  context->hasException = false;
+  context->exception = {};
+  context->global = {};
+  context->threadObject = {};
+}
+
+void ScriptEngine::destroyContext(QSContext context) {
+  endContext(context);
+  for (const auto& [address, object] : objects_)
+    if (object->context == context) object->context = application();
+  std::erase_if(contexts_, [context](const auto& each) { return each.get() == context; });
+}
+
+void ScriptEngine::setException(QSContext context, QSValueRec exception, const std::string& message, int32_t line) {
+  exception.context = context;
+  context->exception = std::move(exception);
+  context->hasException = true;
+  for (const QSContextRec::Handler& each : std::vector(context->handlers))
+    shielded([&] { each.procedure(context, line, 0, message.c_str(), each.clientData); });
+}
+
+// --- Scopes --------------------------------------------------------------------------------------
+
+void ScriptEngine::endScope(size_t begin) {
+  while (scope_.size() > begin) {
+    const Owned last = std::move(scope_.back());  // what it lets go may be looked at again in this very loop
+    scope_.pop_back();
+    if (const QSObject* object = std::get_if<QSObject>(&last)) {
+      (*object)->isInScope = false;
+      look(*object);
+    }
+  }
+  --depth_;
+}
+
+void ScriptEngine::leaveBracket() {
+  if (depth_ == 1)
+    endScope(0);
+  else if (depth_ > 1)
+    --depth_;
+}
+
+QSValue ScriptEngine::own(std::unique_ptr<QSValueRec> value) {
+  QSValue result = value.get();
+  scope_.emplace_back(std::move(value));
+  return result;
+}
+
+QSObject ScriptEngine::own(ObjectReference object) {
+  QSObject result = object.get();
+  if (result) scope_.emplace_back(std::move(object));
+  return result;
+}
+
+const char* ScriptEngine::own(std::string text) {
+  auto kept = std::make_unique<std::string>(std::move(text));
+  const char* result = kept->c_str();
+  scope_.emplace_back(std::move(kept));
+  return result;
+}
+
+HSText ScriptEngine::own(OwnedText text) {
+  HSText result = text.get();
+  scope_.emplace_back(std::move(text));
+  return result;
+}
+
+// --- The end -------------------------------------------------------------------------------------
+
+void ScriptEngine::end() {
+  if (heap_) endHeap();
+  contextProcedures_.clear();
+}
+
+// Records that somebody still holds stay, without an object.
+void ScriptEngine::endHeap() {
+  for (void (*procedure)() : endProcedures_) procedure();
+  {
+    Scope scope;
+    while (!objects_.empty()) {
+      QSObject object = objects_.begin()->second;
+      lookLater(object);
+      runFinalizer(object);
+      object->privateData.clear();
+      forget(object);
+    }
+    for (const auto& context : contexts_) {
+      context->thread = nullptr;
+      context->hasException = false;
+      context->exception = {};
+      context->global = {};
+      context->threadObject = {};
+    }
+  }
+  heap_.reset();
+  freePins_.clear();
+  pins_ = 0;
+}
+
+}  // namespace viewer

@@ -1,0 +1,211 @@
+#include "host/script/ScriptHeap.h"
+
+#include <dlfcn.h>
+#include <link.h>
+#include <signal.h>
+#include <sys/syscall.h>
+#include <time.h>
+#include <ucontext.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+#include <utility>
+
+#include "host/core/Errors.h"
+
+namespace viewer {
+
+// --- Memory --------------------------------------------------------------------------------------
+
+struct alignas(std::max_align_t) ScriptHeap::Block {
+  Block* previous;
+  Block* next;
+  size_t size;
+};
+
+void* ScriptHeap::allocate(void* data, duk_size_t size) {
+  auto& heap = *static_cast<ScriptHeap*>(data);
+  if (size == 0 || size > heap.memoryLimit_ || heap.used_ > heap.memoryLimit_ - size) return nullptr;
+  auto* block = static_cast<Block*>(std::malloc(sizeof(Block) + size));
+  if (!block) return nullptr;
+  *block = {nullptr, heap.blocks_, size};
+  if (heap.blocks_) heap.blocks_->previous = block;
+  heap.blocks_ = block;
+  heap.used_ += size;
+  return block + 1;
+}
+
+void* ScriptHeap::reallocate(void* data, void* bytes, duk_size_t size) {
+  if (!bytes) return allocate(data, size);
+  if (size == 0) {
+    release(data, bytes);
+    return nullptr;
+  }
+  auto& heap = *static_cast<ScriptHeap*>(data);
+  Block* block = static_cast<Block*>(bytes) - 1;
+  const size_t others = heap.used_ - block->size;
+  if (size > block->size && (size > heap.memoryLimit_ || others > heap.memoryLimit_ - size)) return nullptr;
+  auto* moved = static_cast<Block*>(std::realloc(block, sizeof(Block) + size));
+  if (!moved) return nullptr;
+  moved->size = size;
+  (moved->previous ? moved->previous->next : heap.blocks_) = moved;
+  if (moved->next) moved->next->previous = moved;
+  heap.used_ = others + size;
+  return moved + 1;
+}
+
+void ScriptHeap::release(void* data, void* bytes) {
+  if (!bytes) return;
+  auto& heap = *static_cast<ScriptHeap*>(data);
+  Block* block = static_cast<Block*>(bytes) - 1;
+  (block->previous ? block->previous->next : heap.blocks_) = block->next;
+  if (block->next) block->next->previous = block->previous;
+  heap.used_ -= block->size;
+  std::free(block);
+}
+
+// --- Entering and leaving ------------------------------------------------------------------------
+
+ScriptHeap::ScriptHeap() {
+  base_ = duk_create_heap(&allocate, &reallocate, &release, this, &fatal);
+  if (!base_) throw std::bad_alloc();
+}
+
+ScriptHeap::~ScriptHeap() {
+  if (!isBroken_) duk_destroy_heap(base_);
+  while (blocks_) std::free(std::exchange(blocks_, blocks_->next));
+}
+
+Outcome ScriptHeap::enter(duk_context* ctx, duk_safe_call_function work, void* data, duk_idx_t taken) {
+  if (isBroken_) return Outcome::brokenHeap;
+  Entry entry;
+  entry.outer = entry_;
+  entry.couldJump = mayJump_;
+  Outcome outcome = Outcome::brokenHeap;
+  if (setjmp(entry.jump) == 0) {
+    entry_ = &entry;
+    mayJump_ = true;
+    outcome = duk_safe_call(ctx, work, data, taken, 1) == DUK_EXEC_SUCCESS ? Outcome::done : Outcome::failed;
+  }
+  mayJump_ = entry.couldJump;
+  entry_ = entry.outer;
+  return isBroken_ ? Outcome::brokenHeap : outcome;
+}
+
+void ScriptHeap::leaveBroken() { std::longjmp(entry_->jump, 1); }
+
+// Duktape's last word, when it cannot even report an error.
+void ScriptHeap::fatal(void* data, const char* message) {
+  auto& heap = *static_cast<ScriptHeap*>(data);
+  std::fprintf(stderr, "marqel-viewer: the script engine failed: %s\n", message ? message : "no reason given");
+  heap.isBroken_ = true;
+  if (!heap.entry_) std::abort();
+  heap.leaveBroken();
+}
+
+// --- Time ----------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::chrono::milliseconds kTryAgain{1};  // while the C library or our own code runs
+
+struct CodeRange {
+  uintptr_t begin = 0, end = 0;
+  bool has(uintptr_t address) const { return address >= begin && address < end; }
+};
+
+// Where Duktape's machine code lies.
+CodeRange findEngineCode() {
+  Dl_info library;
+  if (!dladdr(reinterpret_cast<void*>(&duk_create_heap), &library)) return {};
+  struct Search {
+    uintptr_t base;
+    CodeRange code;
+  } search{reinterpret_cast<uintptr_t>(library.dli_fbase), {}};
+  dl_iterate_phdr(
+      [](dl_phdr_info* info, size_t, void* data) {
+        auto& search = *static_cast<Search*>(data);
+        if (info->dlpi_addr != search.base) return 0;
+        for (int i = 0; i < info->dlpi_phnum; ++i)
+          if (const auto& part = info->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
+            search.code = {info->dlpi_addr + part.p_vaddr, info->dlpi_addr + part.p_vaddr + part.p_memsz};
+        return 1;
+      },
+      &search);
+  return search.code;
+}
+
+uintptr_t programCounter(const void* machineContext) {
+  const mcontext_t& machine = static_cast<const ucontext_t*>(machineContext)->uc_mcontext;
+#if defined(__x86_64__)
+  return uintptr_t(machine.gregs[REG_RIP]);
+#elif defined(__aarch64__)
+  return uintptr_t(machine.pc);
+#else
+#error "Where does this machine keep its program counter?"
+#endif
+}
+
+// Counts the processor time of the user-interface thread, so that a dialog may stay open as long as it likes.
+class Watch {
+ public:
+  explicit Watch(void (*handler)(int, siginfo_t*, void*)) : engineCode_(findEngineCode()) {
+    struct sigaction action = {};
+    action.sa_sigaction = handler;
+    action.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;  // the handler may leave by a jump
+    sigaction(signal(), &action, nullptr);
+    struct sigevent event = {};
+    event.sigev_notify = SIGEV_THREAD_ID;
+    event.sigev_signo = signal();
+    event._sigev_un._tid = pid_t(syscall(SYS_gettid));
+    if (timer_create(CLOCK_THREAD_CPUTIME_ID, &event, &timer_) != 0) raise(kErrorGeneric, "No timer for scripts.");
+  }
+
+  void start(std::chrono::milliseconds time) const {
+    constexpr std::chrono::milliseconds kSecond{1000};
+    const itimerspec when = {{}, {time / kSecond, (time % kSecond).count() * 1'000'000}};
+    timer_settime(timer_, 0, &when, nullptr);
+  }
+  void stop() const { start(std::chrono::milliseconds(0)); }
+  bool isInEngine(const void* machineContext) const { return engineCode_.has(programCounter(machineContext)); }
+
+ private:
+  static int signal() { return SIGRTMIN + 4; }
+
+  timer_t timer_ = {};
+  const CodeRange engineCode_;
+};
+
+const Watch* gWatch = nullptr;
+ScriptHeap* gLimitedHeap = nullptr;
+
+}  // namespace
+
+void ScriptHeap::timeIsOver(int, siginfo_t*, void* machineContext) {
+  ScriptHeap* heap = gLimitedHeap;
+  if (!heap || heap->isBroken_) return;
+  if (!heap->mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);
+  heap->isBroken_ = true;
+  heap->leaveBroken();
+}
+
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory)
+    : heap_(heap), before_(heap.memoryLimit_) {
+  static const Watch watch(&timeIsOver);
+  gWatch = &watch;
+  if (gLimitedHeap) return;  // the outermost limit holds for all that it calls
+  heap.memoryLimit_ = heap.used_ + memory;
+  gLimitedHeap = &heap;
+  watch.start(time);
+}
+
+ScriptHeap::Limit::~Limit() {
+  if (before_ != SIZE_MAX) return;
+  gLimitedHeap = nullptr;
+  gWatch->stop();
+  heap_.memoryLimit_ = before_;
+}
+
+}  // namespace viewer

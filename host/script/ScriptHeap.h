@@ -1,0 +1,117 @@
+// The one Duktape heap, and the frontier between it and C++.
+//
+// Duktape reports errors by long jumps, and knows no C++ exceptions. So everything that can fail in it runs inside
+// protect(): work that holds no C++ object with a destructor while it calls Duktape. An exception that the work throws
+// comes out of protect(); a script error comes out as Outcome::failed, with the error on top of the stack.
+//
+// Scripts of documents come from strangers and run under a Limit. The packaged Duktape cannot be asked to stop, and a
+// regular expression or an array of four thousand million holes keeps it busy without an allocation. So when the time
+// is over the heap is given up: a signal leaves Duktape by the jump that entered it, nothing touches the heap any more,
+// and the engine starts a new one. That is only done while Duktape's own code runs, never inside the C library.
+#pragma once
+
+#include <duktape.h>
+#include <signal.h>
+
+#include <chrono>
+#include <csetjmp>
+#include <cstddef>
+#include <exception>
+#include <type_traits>
+
+namespace viewer {
+
+enum class Outcome { done, failed, brokenHeap };
+
+class ScriptHeap {
+ public:
+  ScriptHeap();
+  ~ScriptHeap();  // runs no finaliser once the heap is broken
+  ScriptHeap(const ScriptHeap&) = delete;
+  ScriptHeap& operator=(const ScriptHeap&) = delete;
+
+  duk_context* base() const { return base_; }
+  bool isBroken() const { return isBroken_; }
+
+  // Takes that many values from the stack, and leaves one unless the heap broke: the error, or undefined. Work that
+  // answers true leaves the value that lies on top.
+  template <class Work>
+  Outcome protect(duk_context* ctx, Work&& work, duk_idx_t taken = 0) {
+    Call<std::remove_reference_t<Work>> call{&work, {}};
+    const Outcome outcome = enter(ctx, &runWork<std::remove_reference_t<Work>>, &call, taken);
+    if (call.failure) std::rethrow_exception(call.failure);
+    return outcome;
+  }
+
+  // For a native function that Duktape called, when it finds the heap broken: back to who called Duktape.
+  [[noreturn]] void leaveBroken();
+
+  // Round the C++ part of such a function: no jump may leave it.
+  class NativeCode {
+   public:
+    explicit NativeCode(ScriptHeap& heap) : heap_(heap) { heap.mayJump_ = false; }
+    ~NativeCode() { heap_.mayJump_ = true; }
+    NativeCode(const NativeCode&) = delete;
+    NativeCode& operator=(const NativeCode&) = delete;
+
+   private:
+    ScriptHeap& heap_;
+  };
+
+  // What scripts without rights may use: processor time of this thread, and memory beyond what is in use already.
+  class Limit {
+   public:
+    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory);
+    ~Limit();
+    Limit(const Limit&) = delete;
+    Limit& operator=(const Limit&) = delete;
+
+   private:
+    ScriptHeap& heap_;
+    const size_t before_;
+  };
+
+ private:
+  template <class Work>
+  struct Call {
+    Work* work;
+    std::exception_ptr failure;
+  };
+  template <class Work>
+  static duk_ret_t runWork(duk_context* ctx, void* data) {
+    auto& call = *static_cast<Call<Work>*>(data);
+    try {
+      if constexpr (std::is_same_v<decltype((*call.work)(ctx)), bool>)
+        return (*call.work)(ctx);
+      else
+        (*call.work)(ctx);
+    } catch (...) {
+      call.failure = std::current_exception();
+    }
+    return 0;
+  }
+
+  struct Entry {  // a protected call under way
+    std::jmp_buf jump;
+    Entry* outer;
+    bool couldJump;
+  };
+  struct Block;
+
+  Outcome enter(duk_context* ctx, duk_safe_call_function work, void* data, duk_idx_t taken);
+  static void* allocate(void* heap, duk_size_t size);
+  static void* reallocate(void* heap, void* bytes, duk_size_t size);
+  static void release(void* heap, void* bytes);
+  static void fatal(void* heap, const char* message);
+  static void timeIsOver(int, siginfo_t*, void* machineContext);
+
+  Entry* entry_ = nullptr;
+  volatile bool mayJump_ = false;  // nothing but Duktape's frames lies above the entry
+  Block* blocks_ = nullptr;        // all of them: a broken heap is freed from outside
+  size_t used_ = 0;
+  size_t memoryLimit_ = SIZE_MAX;
+  bool isBroken_ = false;
+  duk_context* base_ = nullptr;
+};
+
+}  // namespace viewer

@@ -1,0 +1,46 @@
+#include "host/script/ScriptStart.h"
+
+#include "host/api/Notifications.h"
+#include "host/script/NativeMembers.h"
+#include "host/script/ScriptEngine.h"
+#include "host/script/ScriptErrors.h"
+#include "host/script/ScriptObjects.h"
+
+namespace viewer {
+
+void provideScripts() {
+  provideScriptContexts();
+  provideScriptValues();
+  provideScriptObjects();
+  provideNativeMembers();
+  provideScriptArguments();
+  provideScriptErrors();
+  provideScriptEvents();
+  provideScriptRunner();
+  provideDocumentObjects();
+  provideScriptConsole();
+  // Finalisers of plug-ins run while their code is there. After the plug-ins' own last words.
+  constexpr int32_t kLast = 1000;
+  Notifications::extensionsWillEnd.listen(
+      nullptr, [](void*) { ScriptEngine::get().end(); }, nullptr, kLast);
+}
+
+void provideScriptContexts() {
+  HostTable& table = *gQSHFT;
+  table.provide<QSHFT::currentContext, [] { return ScriptEngine::get().current(); }>();
+  table.provide<QSHFT::applicationContext, [] { return ScriptEngine::get().application(); }>();
+  table.provide<QSHFT::globalObject, [](QSContext context) {
+    ScriptEngine::get().threadOf(context);
+    return (context->hasEnded ? ScriptEngine::get().application() : context)->global.get();
+  }>();
+  table.provide<QSHFT::newContext, [](bool, bool, bool) { return ScriptEngine::get().newContext(); }>();
+  table.provide<QSHFT::destroyContext, [](QSContext context) { ScriptEngine::get().destroyContext(context); }>();
+  table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();
+  table.provide<QSHFT::leaveContext, [](QSContext) { ScriptEngine::get().leaveBracket(); }>();
+  table.provide<QSHFT::registerContextProcedure, [](QSHFT::ContextProcedure* procedure, void* clientData) {
+    ScriptEngine::get().addContextProcedure(procedure, clientData);
+    return true;
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,145 @@
+// Editing text in its place on a page, for the plug-in that opened the edit (see openEditSession).
+//
+// A session holds the text, its box on the page and the way back. The window side shows it and turns keys and clicks
+// into calls of it. A session lives as long as the selection "HavrTextEditSelection" of its document: clearing that
+// ends the edit, whoever does it, and tells the plug-in, which then frees the session.
+#pragma once
+
+#include <cairo.h>
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/api/HavrTextServices.h"
+#include "host/text/EditableText.h"
+
+namespace viewer {
+
+class EditSession;
+
+// What a session needs of the window that shows it.
+class EditScreen {
+ public:
+  virtual ~EditScreen() = default;  // the page shows the annotation itself again
+  virtual void textChanged(double top, double bottom) = 0;
+  virtual void boxChanged(const HSFixedRect& before) = 0;
+  virtual void caretMoved() = 0;
+  virtual void editEnds() = 0;  // the session is not to be used any more
+};
+// Makes one for each session; null for a page view without a window.
+using EditScreenMaker = std::unique_ptr<EditScreen>(EditSession& session);
+void setEditScreenMaker(EditScreenMaker* maker);
+
+class EditSession {
+ public:
+  // Takes over the texts of the parameters.
+  EditSession(PDAnnot annotation, HVPageView pageView, const ATSInteractiveParamsRec& parameters,
+              const HavrTextEditCallbacks& callbacks, void* clientData);
+  EditSession(const EditSession&) = delete;
+  EditSession& operator=(const EditSession&) = delete;
+
+  PDAnnot annotation() const { return annotation_; }
+  HVPageView pageView() const { return pageView_; }
+  HVDoc document() const { return document_; }
+  int32_t page() const { return page_; }
+
+  const EditableText& text() const { return text_; }
+  bool isChanged() const { return isChanged_; }
+  HSFixedRect box() const { return box_; }                        // round the text, in user space
+  cairo_matrix_t toUserSpace() const;                             // from the lengths of text()
+  MoxObj background() const { return background_; }               // null: none
+  HSFixedRect backgroundRect() const { return backgroundRect_; }  // which it fills
+  const HavrTextEditCallbacks& callbacks() const { return callbacks_; }
+  void* clientData() const { return clientData_; }
+
+  // --- The selection: from a fixed end to the caret ---
+  size_t caret() const { return caret_; }
+  size_t selectionStart() const { return std::min(anchor_, caret_); }
+  size_t selectionEnd() const { return std::max(anchor_, caret_); }
+  bool hasSelection() const { return anchor_ != caret_; }
+  void select(size_t anchor, size_t caret);
+  void moveCaret(size_t position, bool extends) { select(extends ? anchor_ : position, position); }
+  void moveCaretByLines(int lines, bool extends);
+
+  // --- Changes: each may end in a call of the plug-in that ends the edit. False: it did, or refused ---
+  // A key or the characters of an input method go to the plug-in first. True: it has used them.
+  bool isKeyUsed(std::u16string_view keys, uint16_t modifiers);
+  bool insert(RichText text);  // in place of the selection; what it does not say is as at the caret
+  bool insert(std::u16string text);
+  bool erase(size_t start, size_t end);
+  void undo();
+  void redo();
+  void restyleSelection(const std::function<void(RunStyle&)>& change);
+  // What an input method has not finished yet: it shows, but is no part of the text.
+  void showUnfinished(const std::u16string& text, size_t caret);
+
+  // --- For the operations of the table ---
+  void beginChange() { ++changes_; }
+  void endChange();
+  void setAttribute(size_t start, size_t end, const std::function<void(RunStyle&)>& change);
+  void open();
+  void end();  // the selection is cleared already
+
+ private:
+  struct Step {
+    size_t start;
+    RichText removed, inserted;
+  };
+  // Lengths as one reads: from the corner where the box began at first to the right and downwards.
+  struct Area {
+    double left, top, width, height;
+  };
+  enum class Way { kTyped, kUndone, kRedone };
+
+  template <class Call>
+  bool tell(Call&& call);
+  bool tellNewBox();
+  bool change(size_t start, size_t end, const RichText& text, Way way);
+  void record(Step step, Way way);
+  void stepBack(std::vector<Step>& from, Way way);
+  void dropUnfinished();
+  bool grows() const { return parameters_.wrapWidth <= 0; }
+  bool isCaption() const { return parameters_.kind == kEditCaption; }
+  double widest() const;
+  Area areaFor(const EditableText::Extent& extent) const;
+  bool leavesPage(const EditableText::Extent& extent) const;
+  bool fitBox(const EditableText::Extent& extent);
+  RunStyle styleAtCaret() const;
+
+  PDAnnot annotation_;
+  HVPageView pageView_;
+  HVDoc document_;
+  int32_t page_ = 0;
+  ATSInteractiveParamsRec parameters_;
+  HavrTextEditCallbacks callbacks_;
+  void* clientData_;
+  const uint64_t serial_;
+
+  Area first_;             // the box at first
+  Area reach_;             // the page
+  cairo_matrix_t toUser_;  // from there to user space
+  double textLeft_ = 0, textTop_ = 0;
+  HSFixedRect box_;
+  MoxObj background_{};
+  HSFixedRect backgroundRect_;
+
+  EditableText text_;
+  size_t anchor_ = 0, caret_ = 0;
+  std::optional<double> column_;  // where the caret goes from line to line
+  std::optional<RunStyle> typingStyle_;
+  size_t unfinishedStart_ = 0, unfinishedLength_ = 0;
+  std::vector<Step> done_, undone_;
+  bool isChanged_ = false;
+  int changes_ = 0;
+  std::unique_ptr<EditScreen> screen_;
+};
+
+// Null when nothing is edited there.
+EditSession* activeEdit(HVDoc document);
+EditSession* activeEdit(HVPageView view);
+// Ends it and lets the plug-in store the text. Nothing without an edit.
+void endEdit(HVDoc document);
+
+}  // namespace viewer

@@ -1,0 +1,62 @@
+// The pop-up of a comment as a small note that lies over the page: who wrote it, when, and the text, which can be
+// changed. It keeps its size whatever the zoom.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+#include <string>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+class NoteWindow {
+ public:
+  // `moved` gets the way that the mouse has dragged it; `isDone` tells the end of the drag.
+  using Moved = std::function<void(int dx, int dy, bool isDone)>;
+  NoteWindow(HVDoc document, PDAnnot popup, Moved moved);
+  ~NoteWindow();  // keeps what was typed
+  NoteWindow(const NoteWindow&) = delete;
+  NoteWindow& operator=(const NoteWindow&) = delete;
+
+  GtkWidget* widget() const { return frame_; }
+  PDAnnot popup() const { return popup_; }
+  PDAnnot comment() const { return comment_; }
+  GtkTextView* text() const { return GTK_TEXT_VIEW(text_); }
+  bool hasFocus() const { return gtk_widget_has_focus(text_); }
+
+  void refresh();      // from the comment
+  void takeFocus();    // the caret goes behind the text
+  void keepChanges();  // writes them into the comment
+
+ private:
+  GtkWidget* newHeader();
+  void colour();
+  bool isReadOnly() const;
+  std::string shownText() const;
+  void setText(const std::string& text);
+
+  gboolean pressed(GdkEventButton* event);
+  gboolean dragged(GdkEventMotion* event);
+  gboolean released(GdkEventButton* event);
+  gboolean closePressed(GdkEventButton* event);
+  gboolean typed(GdkEventKey* event);
+  gboolean focusCame(GdkEventFocus* event);
+  gboolean focusLeft(GdkEventFocus* event);
+  void textChanged();
+
+  const HVDoc document_;
+  const PDAnnot popup_;
+  const PDAnnot comment_;
+  const Moved moved_;
+  GtkWidget *frame_, *header_, *author_, *date_, *cross_, *text_;
+  GtkTextBuffer* buffer_;
+  std::string kept_;     // the text in the comment
+  std::string earlier_;  // what Ctrl+Z brings back
+  int startX_ = 0, startY_ = 0;
+  bool isDragged_ = false;
+  bool isFilling_ = false;
+};
+
+}  // namespace viewer

@@ -1,0 +1,203 @@
+// What a free text looks like: the line of a callout, the box over its end, the text inside.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/appearance/HFFixedMatrix.h"
+#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/appearance/HVAlertError.h"
+#include "plugin/core/HFFixedNumber.h"
+#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/model/types/CPDFreeText.h"
+#include "plugin/model/types/CPDLineBase.h"
+#include "plugin/shell/GetScratchPDDoc.h"
+
+namespace {
+
+constexpr int32_t kErrorNoFont = 0x40030078;  // for a character of the text
+
+// How much of the way has gone by when it first meets the bump; more than all of it when it passes.
+double partBefore(const FloatArc& bump, const CFPPoint& from, const CFPPoint& to) {
+  const double dh = to.h - from.h, dv = to.v - from.v, h = from.h - bump.center.h, v = from.v - bump.center.v;
+  const double a = dh * dh + dv * dv, b = h * dh + v * dv, c = h * h + v * v - bump.radius * bump.radius;
+  const double root = b * b - a * c;
+  const double part = a > 0 && root >= 0 ? (-b - std::sqrt(root)) / a : 2;
+  return part >= 0 ? part : 2;
+}
+
+// A line to a cloud ends where it meets the first bump.
+void endAtCloud(CFPPoints& line, std::span<const FloatArc> bumps) {
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    double part = 2;
+    for (const FloatArc& bump : bumps) part = std::min(part, partBefore(bump, line[i - 1], line[i]));
+    if (part > 1) continue;
+    line[i] = {std::lerp(line[i - 1].h, line[i].h, part), std::lerp(line[i - 1].v, line[i].v, part)};
+    return line.resize(i + 1);
+  }
+}
+
+HSFixed widthOf(const HSFixedRect& rect) { return HFFixedDifference(rect.right, rect.left); }
+HSFixed heightOf(const HSFixedRect& rect) { return HFFixedDifference(rect.top, rect.bottom); }
+
+// "left" is what every text has that nobody has aligned. It begins where its language does.
+CAgg::Vector runsToShow(CAgg runs) {
+  for (CAgg& run : runs.toVector())
+    if (run["alignment"].toEStr() == "left") run.remove("alignment");
+  return std::move(runs.toVector());
+}
+
+}  // namespace
+
+// --- Line and box ----------------------------------------------------------------------------------------------
+
+void CPDFreeText::layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box, const CalloutLine* line) {
+  params.apply(layout);
+  const double inset = HavrSupport::fixedToDouble(params.border.width) / 2;
+  const CFPRect rect = CFPRect(box).inset(inset, inset).normalize();
+  const CFPPoint corners[] = {{rect.left, rect.top},
+                              {rect.right, rect.top},
+                              {rect.right, rect.bottom},
+                              {rect.left, rect.bottom},
+                              {rect.left, rect.top}};
+  const std::vector<FloatArc> bumps = params.cloudify(corners);
+  if (line) {
+    CFPPoints points{line->start};
+    for (const CFPPoint& point : {line->knee, line->end})
+      if (point != points.back()) points.push_back(point);
+    endAtCloud(points, bumps);
+    CPDLineBase::layOutChain(layout, points, params.arrowBegin, None_K);
+  }
+  if (params.border.width <= 0 && params.fill.space == kColorNone) return;
+  if (bumps.empty()) {
+    layout.rect(rect.toFixedRect());
+  } else {
+    CloudUtil::layOut(layout, bumps);
+    layout.closePath();
+  }
+  params.paintArea(layout);
+}
+
+AppearanceParams CPDFreeText::getAppearanceParams() {
+  return {.borderEffect = getBorderEffect(),
+          .border = getBorder(),
+          .fill = getFillColor(),
+          .stroke = getStrokeColor(),
+          .arrowBegin = getName(LE_K, None_K)};
+}
+
+void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box) {
+  const std::optional<CalloutLine> line = isCallout() ? getCalloutPoints() : std::nullopt;
+  layOut(layout, params, box, line ? &*line : nullptr);
+  // The form is never smaller than the box, whatever is drawn in it.
+  for (const CFPPoint& corner : {CFPPoint{box.left, box.bottom}, CFPPoint{box.right, box.top}}) {
+    const HSFixedPoint point = corner.toFixedPoint();
+    layout.updateBBox(point.h, point.v, false);
+  }
+}
+
+// --- Text --------------------------------------------------------------------------------------------------------
+
+void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
+  const CAgg::Vector runs = runsToShow(getRichContents());
+  if (runs.empty()) return;
+
+  // The text reads upwards on a page that lies on its side.
+  HSFixedMatrix turn, back;
+  HFFixedMatrixRotate(turn, getRotate());
+  HFFixedMatrixRotate(back, -getRotate());
+  const HSFixedRect whole = box.toFixedRect();
+  HSFixedRect inside;
+  HavrSupport::transformRect(&inside, &back, &whole);
+  HFFixedRectInset(inside, borderWidth, borderWidth);
+  if (inside.left >= inside.right || inside.bottom >= inside.top) return;
+  // Between border and text there is room for another border, as long as the text can spare it.
+  const HSFixed margin = std::min({borderWidth, widthOf(inside) / 3, heightOf(inside) / 3});
+  HSFixedRect room = inside;
+  HFFixedRectInset(room, margin, margin);
+
+  CLayout text;
+  const MoxDoc store = PDModel::objectStore(getDoc());
+  if (!guarded([&] {
+        text.initComplexLayout(store);
+        text.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
+      })) {
+    // Without a font the box is drawn all the same.
+    if (Core::errorCode() != kErrorNoFont) raiseHostError(Core::errorCode());
+    return HVAlertError(HavrView::documentShowing(getDoc()), kErrorNoFont);
+  }
+  const HSFixed lift = std::clamp(heightOf(text.getComplexTextExtent()) - heightOf(room), 0, margin);
+
+  layout.gsave();
+  layout.concatMatrix(turn);
+  layout.rect(inside);
+  layout.clip();
+  layout.newPath();
+  layout.resetGState();  // as the operators of the text expect it
+  if (lift > 0) layout.concatMatrix({.v = lift});
+  layout.catString(text.getDesc());
+  for (const CLayout::ResourceRec& font : text.getResourceList())
+    layout.addResource(font.kind, font.name, font.alias, font.object);
+  layout.grestore();
+}
+
+// --- Forms -------------------------------------------------------------------------------------------------------
+
+MoxObj CPDFreeText::wrapForOpacity(MoxObj form) const {
+  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
+}
+
+MoxObj CPDFreeText::createAppearance() {
+  selectedShape_ = {};
+  CLayout layout;
+  const AppearanceParams params = getAppearanceParams();
+  const CFPRect box = getRect();
+  layOutShape(layout, params, box);
+  layOutRichText(layout, params.border.width, box);
+  const MoxObj form = wrapForOpacity(layout.createStream(PDModel::objectStore(getDoc())));
+  if (!form) return form;
+
+  // A callout reaches out on one side only, so its margins may be zero on others.
+  const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox()), margins = box.diff(bounds);
+  setRect(Rect_K, &bounds);
+  setRect(RD_K, margins == CFPRect() ? nullptr : &margins);
+  return form;
+}
+
+MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* bounds) {
+  const CKeepPDDocFlags keepFlags(getDoc());  // nothing refers to the form
+  CLayout layout;
+  const AppearanceParams params = getAppearanceParams();
+  CFPRect box = getRect();
+  if (editor && !isCallout()) {
+    const double margin = 2 * HavrSupport::fixedToDouble(params.border.width);
+    box = CFPRect::fromFixed(*editor).outset(margin, margin);
+  }
+  layOutShape(layout, params, box);
+  if (bounds) *bounds = layout.getAdjustedBBox();
+  return wrapForOpacity(layout.createStream(PDModel::objectStore(getDoc())));
+}
+
+MoxObj CPDFreeText::getSelectedShapeAppearance() {
+  if (!selectedShape_) {
+    CLayout layout;
+    AppearanceParams params = getAppearanceParams();
+    params.fill = HFPDColorValueSet(kColorRGB);
+    layOutShape(layout, params, getRect());
+    selectedShape_ = layout.createStream(PDModel::objectStore(GetScratchPDDoc(true)));
+  }
+  return selectedShape_;
+}
+
+void CPDFreeText::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
+  const CAgg shown = getShownParams({rect_K, callout_K, lineEnding_K});
+  AppearanceParams params = getGhostAppearanceParams();
+  params.arrowBegin = shown[lineEnding_K].toHSAtom();
+  std::optional<CalloutLine> line = isCallout() ? calloutFromAgg(shown[callout_K]) : std::nullopt;
+  if (line) line->offset(dx, dy);
+  layOut(layout, params, shown[rect_K].toCFPRect().offset(dx, dy), line ? &*line : nullptr);
+}

@@ -1,0 +1,317 @@
+#include "plugin/script/CHQSAnnot.h"
+
+#include <cstdio>
+#include <string>
+#include <unordered_set>
+
+#include "host/api/HSExtra.h"
+#include "host/api/HVAnnotHandler.h"
+#include "host/api/HavrView.h"
+#include "plugin/appearance/IconBundles.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HSStmQSObject.h"
+#include "plugin/script/QSValToCAgg.h"
+#include "plugin/script/ScriptHandles.h"
+#include "plugin/shell/ZStrings.h"
+
+namespace {
+
+constexpr const char* kOwner = "this";
+constexpr const char* kPrototype = "Markup";  // among the private data of a context's global object
+constexpr const char* kAnnotProvider = "getPDAnnot";
+
+// A script can call our methods on any object, also on one whose private data mean something else.
+std::unordered_set<const void*>& owners() {
+  static auto& instance = *new std::unordered_set<const void*>;
+  return instance;
+}
+
+// The state as people read it in lists.
+CHSText nameOfState(const CHVActionHandler& model, const CAgg& state) {
+  const auto known = model.getStateTable().find(state.toHSAtom());
+  if (known == model.getStateTable().end()) return state.toCHSText();
+  CHSText name = known->second[Name_K].toCHSText();
+  constexpr int32_t kForLabels = 1 | 2;
+  HSExtra::filterText(name.ensure(), kForLabels);
+  return name;
+}
+
+}  // namespace
+
+struct CHQSAnnot::Call {
+  QSObject object;
+  const char* name;
+  QSArguments arguments;
+  QSValue result;
+
+  bool fail(QSErrorNumber number, const char* text = nullptr) const {
+    return QSHFT::raiseError(object, name, arguments, number, 0, text);
+  }
+};
+
+// --- Life ------------------------------------------------------------------------------------------------
+
+CHQSAnnot::CHQSAnnot(CPDAnnot* annot) : annot_(annot) {
+  owners().insert(this);
+  if (annot_) annot_->addObserver(this);
+}
+
+CHQSAnnot::~CHQSAnnot() {
+  owners().erase(this);
+  releaseQSObject();
+  if (annot_) annot_->removeObserver(this);
+}
+
+CHQSAnnot* CHQSAnnot::behind(QSObject object) {
+  void* owner = QSHFT::getPrivateData(object, kOwner);
+  return owners().contains(owner) ? static_cast<CHQSAnnot*>(owner) : nullptr;
+}
+
+void CHQSAnnot::releaseQSObject() {
+  if (!annot_) return;
+  const auto node = annot_->getClientMap().extract(HQS_K);
+  if (node) guarded([&] { QSHFT::releaseObject(static_cast<QSObject>(node.mapped())); });
+}
+
+void CHQSAnnot::willDie(CPDAnnot*) { releaseQSObject(); }
+void CHQSAnnot::didDie(CPDAnnot*) { annot_ = nullptr; }
+
+bool CHQSAnnot::finalize(QSObject object) {
+  CHQSAnnot* owner = behind(object);
+  QSHFT::setPrivateData(object, kOwner, nullptr);
+  delete owner;
+  return true;
+}
+
+QSObject CHQSAnnot::fromCPDAnnot(QSContext context, CPDAnnot* annot) {
+  if (!annot) return nullptr;
+  const auto known = annot->getClientMap().find(HQS_K);
+  return known != annot->getClientMap().end() ? static_cast<QSObject>(known->second) : newObject(context, annot);
+}
+
+QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
+  const ScriptObject object =
+      ScriptObject::adopt(QSHFT::newObjectFromPrototype(context, kCallerReleases, getProto(context)));
+  if (!object) raiseHostError(kErrorNoMemory);
+  QSHFT::setPrivateData(object, kOwner, new CHQSAnnot(annot));
+  using AnnotProvider = PDAnnot(QSObject object);
+  AnnotProvider* provider = [](QSObject object) {
+    const CHQSAnnot* owner = behind(object);
+    return owner && owner->annot_ ? owner->annot_->getAnnot() : PDAnnot();
+  };
+  QSHFT::setPrivateData(object, kAnnotProvider, reinterpret_cast<void*>(provider));
+  QSHFT::holdObject(object);
+  annot->getClientMap()[HQS_K] = static_cast<QSObject>(object);
+  QSHFT::annotationObjectMade(context, object);
+  QSHFT::annotationObjectMadeOfClass(context, object, "Markup");
+  return object;
+}
+
+// --- Members ---------------------------------------------------------------------------------------------
+
+template <bool (CHQSAnnot::*Method)(const CHQSAnnot::Call&)>
+bool CHQSAnnot::method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  const Call call{object, name, arguments, result};
+  CHQSAnnot* owner = behind(object);
+  return owner && owner->annot_ ? (owner->*Method)(call) : call.fail(kQSDead);
+}
+
+template <bool (CHQSAnnot::*Getter)(QSValue)>
+bool CHQSAnnot::getter(QSObject object, const char* name, QSValue value) {
+  CHQSAnnot* owner = behind(object);
+  if (!owner || !owner->annot_) return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
+  return (owner->*Getter)(value);
+}
+
+// One a context, kept by its global object.
+QSObject CHQSAnnot::getProto(QSContext context) {
+  QSObject global = QSHFT::globalObject(context);
+  if (auto* known = static_cast<QSObject>(QSHFT::getPrivateData(global, kPrototype))) return known;
+  QSObject proto = QSHFT::newObject(context, kCallerReleases, "Markup", nullptr);
+  if (!proto) raiseHostError(kErrorNoMemory);
+  QSHFT::setPrivateData(global, kPrototype, proto);
+
+  QSHFT::addMethod(proto, "setProps", &method<&CHQSAnnot::doSetProps>);
+  QSHFT::addMethod(proto, "getProps", &method<&CHQSAnnot::doGetProps>);
+  QSHFT::addMethod(proto, "toString", &method<&CHQSAnnot::doToString>);
+  QSHFT::addMethod(proto, "destroy", &method<&CHQSAnnot::doDestroy>);
+  QSHFT::addMethod(proto, "transitionToState", &method<&CHQSAnnot::doTransitionToState>);
+  QSHFT::addMethod(proto, "getStateInModel", &method<&CHQSAnnot::doGetStateInModel>);
+  QSHFT::addProperty(proto, "doc", &getter<&CHQSAnnot::doGetDoc>, nullptr);
+  QSHFT::addProperty(proto, "uiType", &getter<&CHQSAnnot::doGetUIType>, nullptr);
+  QSHFT::addProperty(proto, "uiIcon", &getter<&CHQSAnnot::doGetUIIcon>, nullptr);
+  QSHFT::addProperty(proto, "popupHeelPoint", &getter<&CHQSAnnot::doGetPopupHeelPoint>, nullptr);
+  QSHFT::addProperty(proto, "containedPopupHeelPoint", &getter<&CHQSAnnot::doGetContainedPopupHeelPoint>, nullptr);
+  QSHFT::setCatchAll(proto, &propGet, &propSet);
+  QSHFT::setFinalizer(proto, &finalize);
+  return proto;
+}
+
+// --- Permissions -----------------------------------------------------------------------------------------
+
+bool CHQSAnnot::permRequest(int32_t operation) const {
+  const PDDoc document = annot_->getDoc();
+  return document && PDModel::requestPermission(document, kPermAnnotations, operation, nullptr) == kPermGranted;
+}
+
+// Where pop-ups lie is nobody's business but the reader's. Everybody may read all but what people wrote.
+bool CHQSAnnot::permRequest(int32_t operation, const CEStr& key) const {
+  if (operation == kPermModify && (key == "popupOpen" || key == "popupRect")) return true;
+  if (operation == kPermExport && key != "contents" && key != "richContents") return true;
+  return permRequest(operation);
+}
+
+// --- Properties ------------------------------------------------------------------------------------------
+
+bool CHQSAnnot::propGet(QSObject object, const char* name, QSValue value) {
+  const CHQSAnnot* owner = behind(object);
+  HSAtom key = kNoAtom;
+  if (!owner || !owner->annot_ || !Core::existingAtom(name, &key)) return false;
+  if (!owner->permRequest(kPermExport, name))
+    return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
+  CAgg param = owner->annot_->getParam(key);
+  if (param.getType() == CAgg::kVoid) return false;
+  param.makeIndependent();
+  CAggToQSVal(value, param);
+  return true;
+}
+
+bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
+  const CHQSAnnot* owner = behind(object);
+  const HSAtom key = atomForScript(name);
+  if (!owner || !owner->annot_ || key == kNoAtom) return false;
+  if (!owner->permRequest(kPermModify, name))
+    return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
+  owner->annot_->setParam(key, QSValToCAgg(value), kStampModDate);
+  return true;
+}
+
+bool CHQSAnnot::doSetProps(const Call& call) {
+  if (QSHFT::countArguments(call.arguments) != 1) return call.fail(kQSBadArguments);
+  QSValue given = QSHFT::getArgument(call.arguments, 0);
+  if (QSHFT::valueType(given) != kQSObject) return call.fail(kQSBadArguments);
+  CAgg props = QSValToCAgg(given);
+  for (const auto& [key, value] : props.toMap())
+    if (!permRequest(kPermModify, key)) return call.fail(kQSNotAllowed, key.utf8().c_str());
+  props.toHSAtomMap();
+  annot_->setParams(std::move(props), kStampModDate);
+  QSHFT::setValueBoolean(call.result, true);
+  return true;
+}
+
+bool CHQSAnnot::doGetProps(const Call& call) {
+  CAgg props = annot_->getParams();
+  props.makeIndependent();
+  for (auto& [key, value] : props.toMap())
+    if (!permRequest(kPermExport, key)) value = CAgg();
+  CAggToQSVal(call.result, props);
+  return true;
+}
+
+// "[Markup    3 Ann's note]"
+bool CHQSAnnot::doToString(const Call& call) {
+  char start[32];
+  std::snprintf(start, sizeof start, "[Markup%5d ", annot_->getParam(page_K).toHSInt32());
+  const CHSText text = start + annot_->getParamAsText(name_K) + "]";
+  QSHFT::setValueText(call.result, text.get());
+  return true;
+}
+
+bool CHQSAnnot::doDestroy(const Call& call) {
+  if (!permRequest(kPermDelete)) return call.fail(kQSNotAllowed);
+  annot_->destroy(true);
+  return true;
+}
+
+// --- Review states ---------------------------------------------------------------------------------------
+
+bool CHQSAnnot::doTransitionToState(const Call& call) {
+  if (!permRequest(kPermCreate)) return call.fail(kQSNotAllowed);
+  const char *type = nullptr, *state = nullptr;
+  const QSParameter parameters[] = {{"cStateType", &type}, {"cState", &state}, {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
+    return QSHFT::raiseParameterError(call.object, call.name, &error);
+  const auto model = gCHVActionHandlers.find(atomForScript(type));
+  if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
+  model->second.setState(annot_, atomForScript(state));
+  return true;
+}
+
+bool CHQSAnnot::doGetStateInModel(const Call& call) {
+  const char *type = nullptr, *user = nullptr;
+  const QSParameter parameters[] = {{"cStateType", &type}, {"cUser", &user, QSParameter::kOptional}, {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
+    return QSHFT::raiseParameterError(call.object, call.name, &error);
+  const auto model = gCHVActionHandlers.find(atomForScript(type));
+  if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
+  CAgg::Vector records;
+  for (const auto& [author, state] : model->second.getCurrentState(annot_)) {
+    if (user && author != user) continue;
+    records.push_back(CAgg::Map{{"author", author},
+                                {"state", state[state_K]},
+                                {"stateModel", state[stateModel_K]},
+                                {"modDate", state[modDate_K]},
+                                {"Name", nameOfState(model->second, state[state_K])}});
+  }
+  CAggToQSVal(call.result, CAgg(std::move(records)));
+  return true;
+}
+
+// --- Read-only properties ----------------------------------------------------------------------------------
+
+bool CHQSAnnot::doGetDoc(QSValue value) {
+  QSHFT::setValueObject(value, QSHFT::documentObject(annot_->getDoc()));
+  return true;
+}
+
+namespace {
+
+// What the viewer knows of a subtype: its name in the language of the person, and its icon.
+template <class Use>
+void withInfoOf(HSAtom subtype, Use use) {
+  HVAnnotHandler* handler = HavrView::annotationHandlerOfSubtype(subtype);
+  HVAnnotHandlerInfo* info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr;
+  if (!info) return;
+  guarded([&] { use(*info); });
+  if (handler->deleteInfo) handler->deleteInfo(handler, info);
+}
+
+void setTypeName(QSValue value, HSAtom subtype) { QSHFT::setValueString(value, Core::atomText(subtype)); }
+
+}  // namespace
+
+bool CHQSAnnot::doGetUIType(QSValue value) {
+  setTypeName(value, annot_->getSubtype());
+  withInfoOf(annot_->getSubtype(), [value](const HVAnnotHandlerInfo& info) {
+    if (info.name) QSHFT::setValueString(value, info.name);
+  });
+  return true;
+}
+
+bool CHQSAnnot::doGetUIIcon(QSValue value) {
+  const ScriptBracket bracket(QSHFT::contextOfValue(value));
+  setTypeName(value, annot_->getSubtype());
+  const auto setIcon = [value](HVIconBundle icon) {
+    if (QSObject picture = HVIconToQSObject(QSHFT::contextOfValue(value), icon)) QSHFT::setValueObject(value, picture);
+  };
+  if (annot_->isInReplyTo())
+    setIcon(miGetIconBundle6FromName("C_ReplyDyn_83x83_N.bundle"));
+  else
+    withInfoOf(annot_->getSubtype(), [&](const HVAnnotHandlerInfo& info) { setIcon(info.icon); });
+  return true;
+}
+
+bool CHQSAnnot::doGetPopupHeelPoint(QSValue value) {
+  CAggToQSVal(value, CAgg(annot_->getPopupHeelPoint(false)));
+  return true;
+}
+
+bool CHQSAnnot::doGetContainedPopupHeelPoint(QSValue value) {
+  CAggToQSVal(value, CAgg(annot_->getPopupHeelPoint(true)));
+  return true;
+}

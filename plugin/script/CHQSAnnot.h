@@ -1,0 +1,63 @@
+// What a script sees of a comment: an object of the class "Markup".
+//
+//   annot.contents = "Please check";  annot.setProps({width: 2, strokeColor: ["RGB", 1, 0, 0]});
+//   annot.transitionToState("Review", "Accepted");  annot.destroy();
+//
+// Every property of the comment (CPDAnnot.h) is a property of the object. There is one object for a comment, made on
+// first use and shared by all scripts; it stays when the comment goes, and then says so.
+#pragma once
+
+#include "host/api/QSHFT.h"
+#include "plugin/core/CEStr.h"
+#include "plugin/model/CPDAnnotObserver.h"
+
+class CAgg;
+class CPDAnnot;
+
+class CHQSAnnot : public CPDAnnotObserver {
+ public:
+  // The object of the comment, which the engine keeps as long as the comment lives.
+  static QSObject fromCPDAnnot(QSContext context, CPDAnnot* annot);
+  ~CHQSAnnot() override;
+  CHQSAnnot(const CHQSAnnot&) = delete;
+  CHQSAnnot& operator=(const CHQSAnnot&) = delete;
+
+  CPDAnnot* getCPDAnnot() const { return annot_; }  // null when the comment is gone
+
+  void willDie(CPDAnnot* annot) override;
+  void didDie(CPDAnnot* annot) override;
+
+ private:
+  struct Call;  // of a method, by a script
+
+  explicit CHQSAnnot(CPDAnnot* annot);
+  static QSObject getProto(QSContext context);
+  static QSObject newObject(QSContext context, CPDAnnot* annot);
+  static CHQSAnnot* behind(QSObject object);  // null for an object that is not ours
+  void releaseQSObject();
+  bool permRequest(int32_t operation) const;
+  bool permRequest(int32_t operation, const CEStr& key) const;
+
+  // Answer false and raise nothing where the comment has no such thing.
+  template <bool (CHQSAnnot::*Method)(const Call&)>
+  static bool method(QSObject object, const char* name, QSArguments arguments, QSValue result);
+  template <bool (CHQSAnnot::*Getter)(QSValue)>
+  static bool getter(QSObject object, const char* name, QSValue value);
+  static bool propGet(QSObject object, const char* name, QSValue value);
+  static bool propSet(QSObject object, const char* name, QSValue value);
+  static bool finalize(QSObject object);
+
+  bool doSetProps(const Call& call);
+  bool doGetProps(const Call& call);
+  bool doToString(const Call& call);
+  bool doDestroy(const Call& call);
+  bool doTransitionToState(const Call& call);
+  bool doGetStateInModel(const Call& call);
+  bool doGetDoc(QSValue value);
+  bool doGetUIType(QSValue value);
+  bool doGetUIIcon(QSValue value);
+  bool doGetPopupHeelPoint(QSValue value);
+  bool doGetContainedPopupHeelPoint(QSValue value);
+
+  CPDAnnot* annot_;
+};

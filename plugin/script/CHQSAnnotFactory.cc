@@ -1,0 +1,148 @@
+#include "plugin/script/CHQSAnnotFactory.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/CPDAnnotLess.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/CHQSAnnot.h"
+#include "plugin/script/QSValToCAgg.h"
+#include "plugin/script/ScriptHandles.h"
+
+namespace {
+
+PDDoc documentBehind(QSObject object) { return QSHFT::privateHandle<PDDoc>(object, "PDDoc"); }
+
+// Scripts that the person runs or that belong to the viewer speak for that person; others cannot sign with the name.
+bool mayUseIdentity() {
+  const auto atom = [](const char* word) { return Core::atomFromText(word); };
+  static const HSAtom events[] = {atom("Batch"), atom("Exec"), atom("Console"),   atom("Exec"), atom("App"),
+                                  atom("Init"),  atom("App"),  atom("Calculate"), kNoAtom,      kNoAtom};
+  return QSHFT::currentEventIsOneOf(events, 1);
+}
+
+// Null when there are none.
+void setAnnots(QSObject document, QSValue result, const std::vector<CPDAnnot*>& annots) {
+  if (annots.empty()) return QSHFT::setValueNull(result);
+  QSContext context = QSHFT::contextOfObject(document);
+  std::vector<QSValue> values;
+  values.reserve(annots.size());
+  for (CPDAnnot* annot : annots)
+    values.push_back(QSHFT::newObjectValue(CHQSAnnot::fromCPDAnnot(context, annot), kEngineOwns));
+  QSHFT::setValueObject(result, QSHFT::newArray(context, kEngineOwns, values.data(), int32_t(values.size())));
+}
+
+void setAnnot(QSObject document, QSValue result, CPDAnnot* annot) {
+  QSObject object = CHQSAnnot::fromCPDAnnot(QSHFT::contextOfObject(document), annot);
+  object ? QSHFT::setValueObject(result, object) : QSHFT::setValueNull(result);
+}
+
+bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  const PDDoc document = documentBehind(object);
+  if (!document || PDModel::requestPermission(document, kPermAnnotations, kPermCreate, nullptr) != kPermGranted)
+    return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, nullptr);
+  CAgg params = CAgg::HSAtomMap();
+  if (QSHFT::countArguments(arguments) == 1)
+    if (QSValue given = QSHFT::getArgument(arguments, 0); QSHFT::valueType(given) == kQSObject)
+      QSValToCAgg(params, given);
+  if (!params.has(type_K)) params[type_K] = Square_K;
+  if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("undefined");
+  setAnnot(object, result, gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate));
+  return true;
+}
+
+bool getAnnot(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  int32_t page = 0;
+  HSText annotName = nullptr;
+  const QSParameter parameters[] = {{"nPage", &page}, {"cName", &annotName}, {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  const PDDoc document = documentBehind(object);
+  if (!document) return QSHFT::raiseError(object, "doGetAnnot", arguments, kQSFailed, 0, nullptr);
+  const PDAnnot annot = CPDAnnotMgr::fromName(document, page, CEStr(annotName));
+  setAnnot(object, result, annot ? gCPDAnnotFactory->fromPDAnnot(page, annot) : nullptr);
+  return true;
+}
+
+bool getAnnots(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  int32_t page = -1, sortBy = 0, filterBy = int32_t(CPDFilterCategory::kFilterAll);
+  bool isReversed = false;
+  constexpr auto kOptional = QSParameter::kOptional;
+  const QSParameter parameters[] = {{"nPage", &page, kOptional},
+                                    {"nSortBy", &sortBy, kOptional},
+                                    {"bReverse", &isReversed, kOptional},
+                                    {"nFilterBy", &filterBy, kOptional},
+                                    {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  if (sortBy < 0 || sortBy > int32_t(CPDSortBy::kSortByPageAndName) || filterBy < 0 ||
+      filterBy > int32_t(CPDFilterCategory::kFilterAll))
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nSortBy or nFilterBy is out of range");
+  const PDDoc document = documentBehind(object);
+  if (!document) return QSHFT::raiseError(object, "doGetAnnots", arguments, kQSFailed, 0, nullptr);
+  const auto order = CPDSortBy(sortBy);
+  const auto category = CPDFilterCategory(filterBy);
+  setAnnots(object, result,
+            page >= 0 ? gCPDAnnotFactory->getAnnotVectorForPage(document, page, order, isReversed, category)
+                      : gCPDAnnotFactory->getAnnotVector(document, order, isReversed, category));
+  return true;
+}
+
+bool getSelectedAnnots(QSObject object, const char*, QSValue value) {
+  struct FreeBlock {
+    void operator()(PDAnnot* block) const { HavrSupport::freeBlock(block); }
+  };
+  std::vector<CPDAnnot*> annots;
+  const PDDoc document = documentBehind(object);
+  if (const HVDoc shown = document ? HavrView::documentShowing(document) : HVDoc()) {
+    int32_t count = 0;
+    PDAnnot* block = nullptr;
+    HavrViewUserInterface::selectedAnnotations(shown, &count, &block);
+    const std::unique_ptr<PDAnnot, FreeBlock> selected(block);
+    for (int32_t index = 0; index < count; ++index)
+      if (CPDAnnot* annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, block[index]))
+        annots.push_back(annot);
+  }
+  setAnnots(object, value, annots);
+  return true;
+}
+
+bool getAnnotFilter(QSObject object, const char* name, QSValue value) {
+  const PDDoc document = documentBehind(object);
+  if (!document) return false;
+  CAgg filter = std::as_const(gCPDAnnotFilter->getSettings(document))[Filter_K];
+  CAggToQSVal(value, filter);
+  return true;
+}
+
+bool setAnnotFilter(QSObject object, const char* name, QSValue value) {
+  const PDDoc document = documentBehind(object);
+  if (!document) return QSHFT::raiseError(object, name, nullptr, kQSFailed, 0, nullptr);
+  CAgg& settings = gCPDAnnotFilter->getSettings(document);
+  settings[Filter_K] = QSValToCAgg(value);
+  settings[hidden_K] = false;
+  gCPDAnnotFilter->setSimpleFilter(document);
+  if (const HVDoc shown = HavrView::documentShowing(document))
+    HavrView::invalidate(HavrView::pageViewOf(shown), nullptr);
+  return true;
+}
+
+}  // namespace
+
+void HQSAnnotInit(QSObject document) {
+  QSHFT::addMethod(document, "addAnnot", &addAnnot);
+  QSHFT::addMethod(document, "getAnnot", &getAnnot);
+  QSHFT::addMethod(document, "getAnnots", &getAnnots);
+  QSHFT::addProperty(document, "selectedAnnots", &getSelectedAnnots, nullptr);
+  QSHFT::addProperty(document, "annotFilter", &getAnnotFilter, &setAnnotFilter);
+}

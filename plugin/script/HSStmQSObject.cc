@@ -1,0 +1,195 @@
+#include "plugin/script/HSStmQSObject.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "plugin/core/CHSText.h"
+#include "plugin/script/HQSUtil.h"
+#include "plugin/script/ScriptHandles.h"
+
+namespace {
+
+constexpr const char* kStream = "HSStm";
+constexpr int32_t kMostBytes = 64 << 20;  // in one read
+
+HSStream streamBehind(QSObject object) { return static_cast<HSStream>(QSHFT::getPrivateData(object, kStream)); }
+
+// --- Hexadecimal text ------------------------------------------------------------------------------------
+
+std::string toHex(std::string_view bytes) {
+  constexpr char kDigits[] = "0123456789abcdef";
+  std::string text;
+  text.reserve(2 * bytes.size());
+  for (const unsigned char byte : bytes) {
+    text += kDigits[byte >> 4];
+    text += kDigits[byte & 15];
+  }
+  return text;
+}
+
+int digitOf(char16_t character) {
+  if (character >= u'0' && character <= u'9') return character - u'0';
+  const char16_t lower = character | 0x20;
+  return character < 0x80 && lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
+}
+
+// All that is no digit is skipped, and so is a last single digit.
+std::string fromHex(std::u16string_view text) {
+  std::string bytes;
+  int first = -1;
+  for (const char16_t character : text) {
+    const int digit = digitOf(character);
+    if (digit < 0) continue;
+    if (first >= 0) bytes += char(first << 4 | digit);
+    first = first >= 0 ? -1 : digit;
+  }
+  return bytes;
+}
+
+// --- Methods of "Stream" objects ---------------------------------------------------------------------------
+
+bool read(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  int32_t count = 4096;
+  const QSParameter parameters[] = {{"nBytes", &count, QSParameter::kOptional}, {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  if (count < 0 || count > kMostBytes)
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nBytes is out of range");
+  std::string bytes;
+  if (HSStream stream = streamBehind(object)) {
+    bytes.resize(std::size_t(count));
+    bytes.resize(std::size_t(std::max(HavrSupport::readStream(bytes.data(), 1, count, stream), 0)));
+  }
+  QSHFT::setValueString(result, toHex(bytes).c_str());
+  return true;
+}
+
+bool write(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  HSText text = nullptr;
+  const QSParameter parameters[] = {{"cHex", &text}, {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  HSStream stream = streamBehind(object);
+  const std::string bytes = stream ? fromHex(CHSText(text).units()) : "";
+  const int32_t count = int32_t(bytes.size());
+  if (count > 0 && HavrSupport::writeStream(bytes.data(), 1, count, stream) != count)
+    return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
+  QSHFT::setValueInteger(result, count);
+  return true;
+}
+
+bool close(QSObject object) {
+  HSStream stream = streamBehind(object);
+  QSObjectHSStmGotClosed(object);
+  if (stream) guarded([stream] { HavrSupport::closeStream(stream); });
+  return true;
+}
+
+// --- Streams that call the methods of an object --------------------------------------------------------------
+
+int32_t readByMethod(QSObject object, void* buffer, int32_t count) {
+  QSContext context = QSHFT::contextOfObject(object);
+  const ScriptBracket bracket(context);
+  const ScriptArguments arguments(context, {QSHFT::newIntegerValue(context, kEngineOwns, count)});
+  const ScriptValue result(context);
+  if (!QSObjectSafeCall(object, "read", arguments, result) || QSHFT::valueType(result) != kQSString) return -1;
+  const std::string bytes = fromHex(CHSText::adopt(QSHFT::valueToText(result)).units());
+  const std::size_t taken = std::min(bytes.size(), std::size_t(count));
+  std::copy_n(bytes.begin(), taken, static_cast<char*>(buffer));
+  return int32_t(taken);
+}
+
+// What the script says that it has written may be anything.
+int32_t writeByMethod(QSObject object, const void* data, int32_t count) {
+  QSContext context = QSHFT::contextOfObject(object);
+  const ScriptBracket bracket(context);
+  const std::string text = toHex({static_cast<const char*>(data), std::size_t(count)});
+  const ScriptArguments arguments(context, {QSHFT::newStringValue(context, kEngineOwns, text.c_str())});
+  const ScriptValue result(context);
+  if (!QSObjectSafeCall(object, "write", arguments, result)) return 0;
+  return std::clamp(QSHFT::valueToInteger(result), 0, count);
+}
+
+using HeldObject = std::unique_ptr<ScriptObject>;
+
+QSObject heldBy(void* clientData) { return *static_cast<ScriptObject*>(clientData); }
+void letGo(void* clientData) { delete static_cast<ScriptObject*>(clientData); }
+
+template <auto Read>
+HSStream openReadStream(QSObject object) {
+  auto held = std::make_unique<ScriptObject>(ScriptObject::hold(object));
+  HSStreamProcedures procedures;
+  procedures.read = [](void* buffer, int32_t count, void* clientData) {
+    int32_t taken = -1;
+    guarded([&] { taken = Read(heldBy(clientData), buffer, count); });
+    return taken;
+  };
+  procedures.close = &letGo;
+  HSStream stream = HavrSupport::openRecordReadStream(&procedures, held.get());
+  held.release();
+  return stream;
+}
+
+int32_t readBehind(QSObject object, void* buffer, int32_t count) {
+  HSStream stream = streamBehind(object);
+  return stream ? HavrSupport::readStream(buffer, 1, count, stream) : 0;
+}
+
+}  // namespace
+
+QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize) {
+  QSObject object = QSHFT::newObject(context, keep, "Stream", nullptr);
+  if (!object) raiseHostError(kErrorNoMemory);
+  QSHFT::addMethod(object, "read", &read);
+  QSHFT::addMethod(object, "write", &write);
+  QSHFT::setPrivateData(object, kStream, stream);
+  if (closeOnFinalize) QSHFT::setFinalizer(object, &close);
+  return object;
+}
+
+QSObject HVIconToQSObject(QSContext context, HVIconBundle icon) {
+  const HVIconProcedures* procedures = icon ? icon->procedures : nullptr;
+  HSStream picture = procedures && procedures->openStream ? procedures->openStream(icon, kIconNormal) : nullptr;
+  if (!picture) return nullptr;
+  int32_t width = -1, height = -1;
+  if (procedures->measure) procedures->measure(icon, &width, &height);
+  QSObject object = HSStmToQSObject(context, kEngineOwns, picture, true);
+  setScriptProperty(object, "width", QSHFT::newIntegerValue(context, kEngineOwns, width));
+  setScriptProperty(object, "height", QSHFT::newIntegerValue(context, kEngineOwns, height));
+  return object;
+}
+
+HSStream QSObjectToRdHSStm(QSObject object, bool* shouldClose) {
+  HSStream stream = streamBehind(object);
+  if (shouldClose) *shouldClose = !stream;
+  return stream ? stream : openReadStream<&readByMethod>(object);
+}
+
+HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose) {
+  HSStream stream = streamBehind(object);
+  if (shouldClose) *shouldClose = !stream;
+  if (stream) return stream;
+  auto held = std::make_unique<ScriptObject>(ScriptObject::hold(object));
+  stream = HavrSupport::openProcedureWriteStream(
+      [](const void* bytes, int32_t count, void* clientData) {
+        int32_t taken = 0;
+        guarded([&] { taken = writeByMethod(heldBy(clientData), bytes, count); });
+        return taken;
+      },
+      &letGo, held.get());
+  held.release();
+  return stream;
+}
+
+HSStream QSObjectToHeldRdHSStm(QSObject object) {
+  return streamBehind(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
+}
+
+bool QSObjectStreamShouldClose(QSObject object) { return !streamBehind(object); }
+void QSObjectHSStmGotClosed(QSObject object) { QSHFT::setPrivateData(object, kStream, nullptr); }

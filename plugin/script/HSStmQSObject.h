@@ -1,0 +1,24 @@
+// Streams between scripts and native code. A script reads and writes a "Stream" object in hexadecimal text:
+//
+//   var bytes = stream.read(16);   // "25504446..."; "" at the end
+//   stream.write("48 69");
+//
+// The other way round, every script object with the methods read and write can serve as a stream of the host.
+#pragma once
+
+#include "host/api/QSHFT.h"
+
+// With closeOnFinalize the stream is closed when scripts have dropped the object.
+QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize);
+// With the properties width and height; null when the icon has no picture.
+QSObject HVIconToQSObject(QSContext context, HVIconBundle icon);
+
+// The stream behind the object, or a new one that calls its methods: then shouldClose becomes true, and the caller
+// closes it. The object lives at least as long as a new stream.
+HSStream QSObjectToRdHSStm(QSObject object, bool* shouldClose);
+HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose);
+// Always a new one, which may be read when the script has long dropped the object. The caller closes it.
+HSStream QSObjectToHeldRdHSStm(QSObject object);
+bool QSObjectStreamShouldClose(QSObject object);
+// For those who close the stream behind an object: nobody uses it any more.
+void QSObjectHSStmGotClosed(QSObject object);

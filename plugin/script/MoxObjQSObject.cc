@@ -1,0 +1,155 @@
+#include "plugin/script/MoxObjQSObject.h"
+
+#include <memory>
+#include <string_view>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "plugin/core/CHSFile.h"
+#include "plugin/core/CMoxObjShadow.h"
+#include "plugin/core/HostStream.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HSStmQSObject.h"
+#include "plugin/script/ScriptHandles.h"
+
+namespace {
+
+constexpr const char* kFile = "HSFile";
+constexpr const char* kHeader = "%CSO-1.0";
+constexpr const char* kHeaderStart = "%CSO-";  // later forms are read, too
+constexpr const char* kEntry = "-";
+
+// Gone from the disk at the end.
+class TemporaryFile {
+ public:
+  TemporaryFile() {
+    if (!path_.makeTemp()) raiseHostError(kErrorGeneric);
+    file_.open(path_, kFileRead | kFileWrite | kFileCreate);
+  }
+  ~TemporaryFile() {
+    file_ = {};
+    path_.rmFile();
+  }
+  TemporaryFile(const TemporaryFile&) = delete;
+  TemporaryFile& operator=(const TemporaryFile&) = delete;
+
+  CHSFile& file() { return file_; }
+  const CHSPathName& path() const { return path_; }
+
+ private:
+  CHSPathName path_;
+  CHSFile file_;
+};
+
+class ObjectDocument {
+ public:
+  ObjectDocument() : document_(Mox::newObjectDocument()) {}
+  explicit ObjectDocument(const CHSPathName& path) {
+    MoxOpenRecord record;
+    record.fileSystem = path.getFileSystem();
+    record.path = path.get();
+    record.header = kHeaderStart;
+    document_ = Mox::openObjectDocument(&record);
+  }
+  ~ObjectDocument() {
+    guarded([this] { Mox::closeObjectDocument(document_); });
+  }
+  ObjectDocument(const ObjectDocument&) = delete;
+  ObjectDocument& operator=(const ObjectDocument&) = delete;
+
+  MoxDoc get() const { return document_; }
+  MoxObj object() const { return Mox::entryValue(Mox::documentCatalog(document_), Core::atomFromText(kEntry)); }
+  void setObject(MoxObj object) {
+    Mox::putEntry(Mox::documentCatalog(document_), Core::atomFromText(kEntry),
+                  Mox::copyObject(object, document_, true));
+  }
+
+ private:
+  MoxDoc document_;
+};
+
+TemporaryFile* fileBehind(QSObject object) { return static_cast<TemporaryFile*>(QSHFT::getPrivateData(object, kFile)); }
+
+// The last bytes go into the file here: false when they did not.
+bool closeStream(QSObject object) {
+  auto* stream = static_cast<HSStream>(QSHFT::getPrivateData(object, "HSStm"));
+  QSObjectHSStmGotClosed(object);
+  return !stream || guarded([stream] { HavrSupport::closeStream(stream); });
+}
+
+std::unique_ptr<TemporaryFile> takeFile(QSObject object) {
+  std::unique_ptr<TemporaryFile> file(fileBehind(object));
+  QSHFT::setPrivateData(object, kFile, nullptr);
+  return file;
+}
+
+QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<TemporaryFile> file, HSStream stream) {
+  QSObject object = HSStmToQSObject(context, keep, stream, false);
+  QSHFT::setPrivateData(object, kFile, file.release());
+  QSHFT::setFinalizer(object, [](QSObject object) {
+    closeStream(object);
+    takeFile(object);
+    return true;
+  });
+  return object;
+}
+
+bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  const bool isWritten = closeStream(object);
+  const std::unique_ptr<TemporaryFile> file = takeFile(object);
+  if (!file) return true;
+  const bool isRead = isWritten && guarded([&] {
+                        file->file().close();
+                        const ObjectDocument document(file->path());
+                        CAggToQSVal(result, CAgg(CMoxObjShadow(document.object())));
+                      });
+  return isRead || QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream holds no PDF object");
+}
+
+void copyStream(HSStream stream, CHSFile& file) {
+  char bytes[4096];
+  for (int32_t count; (count = HavrSupport::readStream(bytes, 1, sizeof bytes, stream)) != 0;) {
+    if (count < 0) raiseHostError(kErrorGeneric);
+    file.write(std::string_view(bytes, std::size_t(count)));
+  }
+}
+
+}  // namespace
+
+QSObject MoxObjToStreamQSObject(QSContext context, QSKeep keep, MoxObj object) {
+  auto file = std::make_unique<TemporaryFile>();
+  {
+    ObjectDocument document;
+    document.setObject(object);
+    MoxSaveRecord record;
+    record.header = kHeader;
+    constexpr int32_t kWhole = 11;
+    Mox::saveObjectDocument(document.get(), file->file().get(), kWhole, &record);
+  }
+  file->file().flush();
+  file->file().setPos(0);
+  HSStream stream = file->file().streamReadOpen();
+  return newStreamObject(context, keep, std::move(file), stream);
+}
+
+QSObject WrStreamToMoxObjQSObjectCreate(QSContext context, QSKeep keep) {
+  auto file = std::make_unique<TemporaryFile>();
+  HSStream stream = HavrSupport::openFileWriteStream(file->file().get(), 0);
+  QSObject object = newStreamObject(context, keep, std::move(file), stream);
+  QSHFT::addMethod(object, "getMoxObj", &getMoxObj);
+  return object;
+}
+
+MoxObj StreamQSObjectToMoxObj(QSObject object, MoxDoc target) {
+  TemporaryFile file;
+  {
+    bool shouldClose = false;
+    HSStream stream = QSObjectToRdHSStm(object, &shouldClose);
+    const HostStream closing(shouldClose ? stream : nullptr);
+    copyStream(stream, file.file());
+  }
+  file.file().close();
+  const ObjectDocument document(file.path());
+  const MoxObj held = document.object();
+  return held ? Mox::copyObject(held, target, true) : MoxObj();
+}

@@ -1,0 +1,17 @@
+// The bridge from script values to CAgg trees: every script that hands data to the plug-in goes over it.
+//
+// Objects become maps, arrays vectors, strings texts, numbers doubles. Objects that carry something of ours or of the
+// host (icons, PDF objects, streams, dates) become that. An object that is met twice is void the second time, and so is
+// what lies too deep.
+#pragma once
+
+#include "host/api/QSHFT.h"
+#include "plugin/core/CAgg.h"
+
+// With stringKeys, objects become string-keyed maps, but those in arrays atom-keyed ones. The value is changed in
+// place: a map that it holds already takes up the new entries.
+void QSValToCAgg(CAgg& out, QSValue value, bool stringKeys = false);
+CAgg QSValToCAgg(QSValue value);
+
+// The word as an atom; kNoAtom when scripts have made so many words that the viewer would run out of them.
+HSAtom atomForScript(const char* word);

@@ -1,0 +1,96 @@
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/script/CHQSAnnot.h"
+#include "tests/plugin/script/ScriptComments.h"
+
+namespace {
+
+class CHQSAnnotTest : public WithPlugin {
+ protected:
+  static constexpr const char* kNote =
+      "/Subtype /Text /P P1 /NM (first) /T (Ann) /Contents (Hello) /Rect [100 100 120 120]";
+  ScriptComments document_{{kNote, "/Subtype /Square /P P1 /NM (second) /T (Bob) /Rect [10 10 50 50]"}, {}};
+};
+
+struct Case {
+  const char* source;
+  const char* result;
+};
+
+}  // namespace
+
+TEST_F(CHQSAnnotTest, propertiesReadAndWriteTheComment) {
+  const Case cases[] = {
+      {"a = this.getAnnot(0, 'first'); a.contents + a.author + a.page", "HelloAnn0"},
+      {"String(a)", "[Markup    0 first]"},
+      {"a.doc === this && a === this.getAnnot({nPage: 0, cName: 'first'})", "true"},
+      {"a.contents = 'Gr\u00FC\u00DFe \u20AC'; a.contents", "Gr\u00FC\u00DFe \u20AC"},
+      {"a.setProps({strokeColor: ['RGB', 1, 0, 0], author: 'Eve'}); a.strokeColor + a.author", "RGB,1,0,0Eve"},
+      {"a.remember = 'me'; a.remember + typeof a.forgotten", "meundefined"},
+      {"var p = a.getProps(); p.type + p.rect + p.modDate.getFullYear()", "Text100,120,120,100"},
+  };
+  for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source).substr(0, 30), result) << source;
+  EXPECT_EQ(document_.comment(0, 0)->getParam(author_K).toEStr(), "Eve");
+}
+
+TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
+  const Case cases[] = {
+      {"a.setProps()", "5"},
+      {"a.setProps('x')", "5"},
+      {"a.setProps({}, {})", "5"},
+      {"a.getStateInModel('Nowhere')", "14"},
+      {"a.transitionToState('Nowhere', 'Accepted')", "14"},
+      {"a.setProps.call(d, {})", "13"},       // a method lent to an object of another kind
+      {"Object.create(a).getProps()", "13"},  // one that only looks like a comment
+      {"Object.getPrototypeOf(a).destroy()", "13"},
+      {"d.addAnnot.call({})", "11"},
+      {"d.getAnnots.call(a)", "14"},
+      {"d.getAnnots({nSortBy: 7})", "1"},
+      {"d.getAnnots({nFilterBy: -1})", "1"},
+      {"d.getAnnot()", "5"},
+  };
+  document_.run("d = this; a = this.getAnnot(0, 'first')");
+  for (const auto& [source, number] : cases)
+    EXPECT_EQ(document_.run(std::string("try { ") + source + "; 'nothing' } catch (e) { e.errorCode }"), number)
+        << source;
+}
+
+TEST_F(CHQSAnnotTest, deletedCommentsSaySo) {
+  document_.run("a = this.getAnnot(0, 'first'); a.destroy()");
+  for (const char* source : {"a.destroy()", "a.transitionToState('Review', 'Accepted')", "a.doc", "a.toString()"})
+    EXPECT_EQ(document_.run(std::string("try { ") + source + " } catch (e) { e.errorCode }"), "13") << source;
+  EXPECT_EQ(document_.run("this.getAnnots().length"), "1");
+  document_.history().undo();
+  EXPECT_EQ(document_.run("this.getAnnots().length"), "2");
+}
+
+TEST_F(CHQSAnnotTest, statesOfAModelComeByAuthor) {
+  const HSAtom model = CAgg("Review").toHSAtom(), accepted = CAgg("Accepted").toHSAtom();
+  const CAgg states = CAgg::HSAtomMap{{accepted, CAgg::HSAtomMap{{Name_K, "&Accepted!"}}}};
+  gCHVActionHandlers[model] = {model, "Review", states, kNoAtom, false, false};
+  document_.run("a = this.getAnnot(0, 'first'); a.transitionToState('Review', 'Accepted')");
+  EXPECT_EQ(document_.run("var s = a.getStateInModel('Review'); s.length + s[0].state + s[0].Name"),
+            "1AcceptedAccepted!");
+  EXPECT_EQ(document_.run("a.getStateInModel('Review', 'Nobody').length"), "0");
+  gCHVActionHandlers.clear();
+}
+
+TEST_F(CHQSAnnotTest, onlyTrustedScriptsSignWithTheNameOfThePerson) {
+  const std::string source = "this.addAnnot({type: 'Square', page: 1, rect: [100, 100, 200, 160]}).author";
+  EXPECT_EQ(document_.runWithoutRights(source), "undefined");
+  EXPECT_NE(document_.run(source), "undefined");
+  EXPECT_EQ(document_.runWithoutRights("this.addAnnot({author: 'Guest'}).author"), "Guest");
+}
+
+TEST_F(CHQSAnnotTest, listsAreSortedFilteredAndNullWhenEmpty) {
+  const Case cases[] = {
+      {"this.getAnnots({nSortBy: 3}).map(function (a) { return a.author }).join()", "Ann,Bob"},
+      {"this.getAnnots({nSortBy: 3, bReverse: true}).map(function (a) { return a.author }).join()", "Bob,Ann"},
+      {"this.getAnnots(1)", "null"},
+      {"this.selectedAnnots", "null"},
+      {"this.getAnnot(0, 'third')", "null"},
+      {"typeof this.annotFilter", "undefined"},
+      {"this.annotFilter = {Author: {Ann: true}}; this.annotFilter.Author.Ann", "true"},
+      {"this.getAnnots({nFilterBy: 1}).length", "1"},
+  };
+  for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source), result) << source;
+}

@@ -1,0 +1,28 @@
+// A document with the comments of a test, and scripts that run on it.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "host/script/ScriptRunner.h"
+#include "tests/plugin/model/ShownComments.h"
+
+class ScriptComments : public ShownComments {
+ public:
+  using ShownComments::ShownComments;
+
+  // What the last statement gives, or the error in one line. Scripts of the document have no rights.
+  std::string run(std::string_view source) const {
+    return viewer::runTrustedScript(viewer::TrustedEvent::kConsole, *this, source, "test.js").text;
+  }
+  std::string runWithoutRights(const std::string& source) const {
+    const viewer::ScriptEngine::Scope scope;
+    QSObject document = QSHFT::documentObject(*this);
+    QSContext context = QSHFT::contextOfObject(document);
+    QSObject event = QSHFT::newEvent(context, 0);
+    QSValue result = QSHFT::newValue(context, kEngineOwns);
+    const bool isDone = QSHFT::runScript(source.c_str(), *this, event, result);
+    QSHFT::releaseEvent(event);
+    return isDone ? viewer::textOf(*result) : "error";
+  }
+};
