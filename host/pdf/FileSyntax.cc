@@ -16,7 +16,7 @@ void appendName(std::string& out, const std::string& name) {
   if (std::all_of(name.begin() + 1, name.end(), isPlain)) {
     out += name;
   } else {
-    out += QPDFObjectHandle::newName(name).unparse();  // with #20 and the like
+    out += writableName(name).unparse();  // with #20 and the like
   }
 }
 
@@ -27,6 +27,18 @@ void appendEntry(std::string& out, const QPDFObjectHandle& entry, const Referenc
 }
 
 }  // namespace
+
+QPDFObjectHandle writableName(const std::string& name) {
+  std::string escaped;
+  for (const char c : name) {
+    if (c == '#' || c == '\0') {  // qpdf reads a # that means nothing as a zero
+      escaped += "#23";
+    } else {
+      escaped += c;
+    }
+  }
+  return QPDFObjectHandle::newName(escaped);
+}
 
 void appendDictionary(std::string& out, const DictionaryEntries& entries, const ReferenceNumber& numberOf) {
   out += "<<";
@@ -50,6 +62,8 @@ void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumbe
       out += ' ';
     }
     out += ']';
+  } else if (object.isName()) {
+    appendName(out, object.getName());
   } else {
     out += object.unparseResolved();
   }

@@ -17,6 +17,9 @@ namespace viewer {
 // The number under which a referred object stands in the file that is written; 0 writes null instead.
 using ReferenceNumber = std::function<int(const QPDFObjectHandle& object)>;
 
+// qpdf writes a # in a name as it is, and the next reader takes "/#ab" for one character. This one comes out right.
+QPDFObjectHandle writableName(const std::string& name);
+
 // The value of the object, also when it has a number itself. Not for streams.
 void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf);
 using DictionaryEntries = std::map<std::string, QPDFObjectHandle>;

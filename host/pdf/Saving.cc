@@ -1,7 +1,9 @@
 #include "host/pdf/Saving.h"
 
 #include <charconv>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <qpdf/Buffer.hh>
 #include <qpdf/QPDFWriter.hh>
 #include <set>
@@ -65,8 +67,61 @@ std::shared_ptr<const std::string> write(QPDFWriter& writer) {
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
+// Names with a # stand in the document as the writer wants them, as long as this lives.
+class WritableNames {
+ public:
+  explicit WritableNames(QPDF& pdf) {
+    for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
+    for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(object);
+  }
+  ~WritableNames() {
+    for (auto change = changes_.rbegin(); change != changes_.rend(); ++change) (*change)();
+  }
+  WritableNames(const WritableNames&) = delete;
+  WritableNames& operator=(const WritableNames&) = delete;
+
+ private:
+  static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
+
+  void change(QPDFObjectHandle object) {
+    if (object.isStream()) object = object.getDict();
+    if (object.isDictionary()) {
+      for (auto& [key, value] : object.getDictAsMap()) changeEntry(object, key, value);
+    } else if (object.isArray()) {
+      for (int i = 0; i < object.getArrayNItems(); ++i) {
+        const QPDFObjectHandle item = object.getArrayItem(i);
+        if (const auto name = writable(item)) {
+          object.setArrayItem(i, *name);
+          changes_.push_back([object, i, item]() mutable { object.setArrayItem(i, item); });
+        }
+      }
+    }
+  }
+  void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
+    const auto name = writable(value);
+    if (!name && !isUnwritable(key)) return;
+    dictionary.removeKey(key);
+    const std::string newKey = isUnwritable(key) ? writableName(key).getName() : key;
+    dictionary.replaceKey(newKey, name ? *name : value);
+    changes_.push_back([dictionary, key, newKey, value]() mutable {
+      dictionary.removeKey(newKey);
+      dictionary.replaceKey(key, value);
+    });
+  }
+  // What to write in place of the object, if anything; what lies in it is changed where it is.
+  std::optional<QPDFObjectHandle> writable(QPDFObjectHandle object) {
+    if (object.isIndirect()) return {};
+    if (object.isName() && isUnwritable(object.getName())) return writableName(object.getName());
+    change(object);
+    return {};
+  }
+
+  std::vector<std::function<void()>> changes_;
+};
+
 NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
   QPDF& pdf = document.pdf();
+  const WritableNames names(pdf);
   const bool isLinearized = parameters.flags & kSaveLinearized;
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
@@ -82,6 +137,7 @@ NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
     // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.
     const auto copy = newPDF();
     copy->processMemoryFile("document", bytes->data(), bytes->size());
+    const WritableNames namesOfCopy(*copy);
     QPDFWriter linearizer(*copy);
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);

@@ -1,5 +1,6 @@
 #include "plugin/script/QSValToCAgg.h"
 
+#include <functional>
 #include <set>
 #include <string_view>
 
@@ -9,8 +10,9 @@
 
 namespace {
 
-// A script may declare any length; this many elements no script has.
-constexpr uint32_t kLongestArray = 10'000'000;
+// An array may declare any length, and hold one long text any number of times: what would take more memory than this
+// stays behind.
+constexpr std::size_t kMostMemory = 256 << 20;
 
 // One conversion, from the outermost value to its last part.
 class Conversion {
@@ -24,16 +26,18 @@ class Conversion {
         out = QSHFT::valueToNumber(value);
         break;
       case kQSString:
-        out = CEStr(CHSText::adopt(QSHFT::valueToText(value)).units());
+        convertText(out, CHSText::adopt(QSHFT::valueToText(value)).units());
         break;
-      case kQSObject:
+      case kQSObject: {
         ++depth_;
-        if (const ScriptObject object(value); depth_ > CAgg::kDeepest || !seen_.insert(object).second)
+        const auto [object, isNew] = seen_.emplace(value);
+        if (depth_ > CAgg::kDeepest || !isNew)
           out = CAgg();
-        else if (!convertNative(out, object, value))
-          convertPlain(out, object, stringKeys);
+        else if (!convertNative(out, *object, value))
+          convertPlain(out, *object, stringKeys);
         --depth_;
         break;
+      }
       case kQSNull:
       case kQSUndefined:
         out = CAgg();
@@ -47,8 +51,19 @@ class Conversion {
     CAgg& out;
   };
 
+  // False when there is no room.
+  bool take(std::size_t memory) {
+    if (memory > left_) return false;
+    left_ -= memory;
+    return true;
+  }
+
+  void convertText(CAgg& out, std::u16string_view units) {
+    out = take(units.size() * sizeof(char16_t)) ? CAgg(CEStr(units)) : CAgg();
+  }
+
   // Objects with something of ours or of the host in them. What a script only calls so has no data, and is void.
-  static bool convertNative(CAgg& out, QSObject object, QSValue value) {
+  bool convertNative(CAgg& out, QSObject object, QSValue value) {
     const std::string_view name = QSHFT::className(object);
     if (name == "Icon" || name == "MoxObj") {
       const auto held = QSHFT::privateHandle<MoxObj>(object, "MoxObj");
@@ -57,7 +72,8 @@ class Conversion {
       const auto* shadow = static_cast<const CMoxObjShadow*>(QSHFT::getPrivateData(object, "*"));
       out = shadow ? CAgg(*shadow) : CAgg();
     } else if (name == "String") {
-      out = CEStr(CHSText::adopt(QSHFT::valueToText(value)).utf8(), EStrEncoding::host);
+      const std::string text = CHSText::adopt(QSHFT::valueToText(value)).utf8();
+      out = take(text.size()) ? CAgg(CEStr(text, EStrEncoding::host)) : CAgg();
     } else if (name == "Date") {
       HSTimeRec time = {};
       out = QSValGetTime(value, time) ? CAgg(time) : CAgg();
@@ -70,9 +86,11 @@ class Conversion {
   }
 
   static bool isStreamLike(QSObject object) {
-    const auto hasMethod = [object](const char* name) {
-      QSValue method = scriptProperty(object, name);
-      return QSHFT::valueType(method) == kQSObject &&
+    const ScriptValue method(QSHFT::contextOfObject(object));
+    const auto hasMethod = [&](const char* name) {
+      return QSHFT::getProperty(object, QSHFT::newStringValue(QSHFT::contextOfObject(object), kEngineOwns, name),
+                                method) &&
+             QSHFT::valueType(method) == kQSObject &&
              std::string_view(QSHFT::className(ScriptObject(method))) == "Function";
     };
     return hasMethod("read") || hasMethod("write");
@@ -92,7 +110,7 @@ class Conversion {
 
   void convertArray(CAgg& out, QSObject array) {
     const uint32_t length = QSHFT::arrayLength(array);
-    if (length > kLongestArray) {
+    if (!take(length * sizeof(CAgg))) {
       out = CAgg();
       return;
     }
@@ -122,8 +140,10 @@ class Conversion {
     return true;
   }
 
-  std::set<QSObject> seen_;
+  // Held to the end: the engine gives the address of an object that went to the next one.
+  std::set<ScriptObject, std::less<QSObject>> seen_;
   int depth_ = 0;
+  std::size_t left_ = kMostMemory;
 };
 
 }  // namespace

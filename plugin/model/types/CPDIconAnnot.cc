@@ -48,7 +48,10 @@ void CPDIconAnnot::getParams(CPDParamsRequest& request) {
 void CPDIconAnnot::setParams(CAgg& params) {
   CPDDrawnAnnot::setParams(params);
   if (CAgg* icon = given(params, getIconKey())) setIconName(icon->toHSAtom());
-  if (CAgg* point = given(params, point_K)) setRect(CFPRect::fromFixed(point->toFixedRect()));
+  if (CAgg* point = given(params, point_K)) {
+    const CFPPoint corner = CFPPoint::fromFixed(point->toFixedPoint());
+    setRect(CFPRect{.bottom = corner.v, .left = corner.h, .right = corner.h, .top = corner.v});
+  }
 }
 
 void CPDIconAnnot::setIconName(HSAtom icon) {

@@ -147,6 +147,7 @@ TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
         put(added, "Subtype", Mox::newName(store, false, atom("Text")));
         put(added, "Contents", text(store, std::string("added ") + contents));
         put(added, "IRT", first);
+        put(added, "#41", Mox::newName(store, false, atom("#41 b")));
         Mox::putElement(annotationsOf(document), kMoxArrayEnd, added);
         EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
         save(document, flags);
@@ -161,6 +162,7 @@ TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
       EXPECT_EQ(contentsOf(annotation(again, 0)), "twice");
       EXPECT_EQ(contentsOf(annotation(again, 2)), "added once");
       EXPECT_EQ(get(annotation(again, 3), "IRT"), annotation(again, 0));
+      EXPECT_EQ(Mox::nameValue(get(annotation(again, 3), "#41")), atom("#41 b"));
       PDModel::closeDocument(again);
     }
   }

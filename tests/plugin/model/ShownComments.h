@@ -21,6 +21,8 @@ class ShownComments {
   // For each page the annotations that it lists. "P1" stands for the first page, "A1" for the first annotation of all:
   // "/P P1 /IRT A2". A text that begins with "page" has entries of the page itself.
   ShownComments(std::initializer_list<Page> pages) { open(textOf(pages).file(1)); }
+  // A copy of a file.
+  explicit ShownComments(const std::string& file) { open(viewer::readWholeFile(file)); }
   // The same document, saved and opened again.
   explicit ShownComments(const ShownComments* document) {
     PDSaveParameters parameters;
