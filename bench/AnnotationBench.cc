@@ -4,7 +4,6 @@
 
 #include "bench/Bench.h"
 #include "bench/StartPlugin.h"
-#include "bench/StartPlugin.h"
 #include "host/core/Files.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/UndoHistory.h"
@@ -46,11 +45,18 @@ class Comments {
 
   PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
   void forgetHandles() const { viewer::notify(Notifications::modelDocumentWillClose, document()); }
-  void change(uint32_t trace) {
-    const CAgg subject = ++changes_ % 2 ? "Other" : "Note";
-    for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document())) annot->setParam(subject_K, subject, trace);
+  // Gives all of them one of two values, each time the other.
+  void change(HSAtom property, const CAgg& one, const CAgg& other, uint32_t trace) {
+    const CAgg& value = ++changes_ % 2 ? one : other;
+    for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document())) annot->setParam(property, value, trace);
   }
-  void undo() const { viewer::UndoHistory::of(shown_).undo(); }
+  void changeAndUndo(HSAtom property, const CAgg& one, const CAgg& other) {
+    {
+      const CPDUndoableBlock block(document(), IDS_UNDO_ANNOT_BLOCKCHANGE, IDS_REDO_ANNOT_BLOCKCHANGE);
+      change(property, one, other, kUserEdit);
+    }
+    viewer::UndoHistory::of(shown_).undo();
+  }
 
  private:
   HVDoc shown_;
@@ -66,14 +72,14 @@ void readAll(Comments& comments) {
   for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(comments.document())) bench::keep(annot->getParams());
 }
 
-void changeEach(Comments& comments) { comments.change(kNoTrace); }
+void changeEach(Comments& comments) { comments.change(subject_K, "Other", "Note", kNoTrace); }
 
-void changeEachAndUndo(Comments& comments) {
-  {
-    const CPDUndoableBlock block(comments.document(), IDS_UNDO_ANNOT_BLOCKCHANGE, IDS_REDO_ANNOT_BLOCKCHANGE);
-    comments.change(kUserEdit);
-  }
-  comments.undo();
+void changeEachAndUndo(Comments& comments) { comments.changeAndUndo(subject_K, "Other", "Note"); }
+
+void moveEachAndUndo(Comments& comments) {
+  constexpr CFPRect kHere{.bottom = 300, .left = 300, .right = 320, .top = 320};
+  constexpr CFPRect kThere{.bottom = 400, .left = 400, .right = 420, .top = 420};
+  comments.changeAndUndo(rect_K, kHere, kThere);
 }
 
 template <int Count>
@@ -94,6 +100,9 @@ const bench::Measurement all[] = {
     {"Comments: the same as a step, and undo it,  1,000", with<1'000>(&changeEachAndUndo)},
     {"Comments: the same as a step, and undo it, 10,000", with<10'000>(&changeEachAndUndo)},
     {"Comments: the same as a step, and undo it, 50,000", with<50'000>(&changeEachAndUndo)},
+    {"Comments: move each as a step, and undo it,  1,000", with<1'000>(&moveEachAndUndo)},
+    {"Comments: move each as a step, and undo it, 10,000", with<10'000>(&moveEachAndUndo)},
+    {"Comments: move each as a step, and undo it, 50,000", with<50'000>(&moveEachAndUndo)},
 };
 
 }  // namespace

@@ -6,12 +6,11 @@
 #include <string>
 
 #include "bench/Bench.h"
+#include "bench/StartPlugin.h"
 #include "host/core/Files.h"
-#include "host/plugins/PluginLoader.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/shell/PluginMain.h"
 #include "tests/fixtures/PdfText.h"
 
 namespace {
@@ -110,8 +109,7 @@ void printTimeOfMutool(const std::string& file, int count) {
 
 template <int Count>
 bench::Measurement::Work create() {
-  static const bool started = viewer::loadLinkedPlugin(&PluginMain) && viewer::startPlugins();
-  if (!started) std::abort();
+  bench::startPlugin();
   const std::string original = viewer::temporaryPlatformPath("pdf"), file = viewer::temporaryPlatformPath("pdf");
   viewer::writeWholeFile(original, emptyDocument());
   printTimeOfMutool(original, Count);

@@ -162,9 +162,6 @@ inline constexpr HostOperation<&gQSHFT, 1023, QSValue(QSContext context, QSKeep 
 inline constexpr HostOperation<&gQSHFT, 1024, QSValue(QSContext context, QSKeep keep, HSText text)> newTextValue{
     "newTextValue"};
 inline constexpr HostOperation<&gQSHFT, 1025, QSValue(QSObject object, QSKeep keep)> newObjectValue{"newObjectValue"};
-// A string value with the URL.
-inline constexpr HostOperation<&gQSHFT, 1026, QSValue(QSContext context, QSKeep keep, const char* url, bool flag)>
-    newUrlValue{"newUrlValue"};
 inline constexpr HostOperation<&gQSHFT, 1027, QSValue(QSContext context, QSKeep keep, QSValue value)> copyValue{
     "copyValue"};
 inline constexpr HostOperation<&gQSHFT, 1028, void(QSValue value)> releaseValue{"releaseValue"};

@@ -9,6 +9,7 @@
 #include "host/app/StartHost.h"
 #include "host/core/Errors.h"
 #include "host/plugins/PluginLoader.h"
+#include "host/script/DocumentScripts.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/ShownDocuments.h"
@@ -19,6 +20,7 @@ namespace {
 constexpr const char* kPluginName = "libmarqel.so";
 
 bool runWindows(const std::string& file) {
+  viewer::runScriptsOfOpenedDocuments();
   if (!file.empty() && !viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) return false;
   if (file.empty()) viewer::openEmptyWindow();
   gtk_main();

@@ -67,10 +67,12 @@ int32_t specialFile(int32_t category, int32_t folder, std::string_view name, boo
   *path = nullptr;
   const std::string place = placeOf(category, folder);
   if (place.empty()) return kErrorBadParameter;
+  const std::string root = normalPath(place), file = name.empty() ? root : normalPath(name, root);
+  if (!name.empty() && !file.starts_with(root + "/")) return kErrorBadParameter;  // "../x" from somebody's data
   if (create && !isFolder(place) && !shielded([&] { makeFolder(place); })) return lastErrorCode();
   if (!isFolder(place)) return kErrorFileNotFound;
   *fileSystem = localFileSystem();
-  *path = newLocalPath(name.empty() ? place : normalPath(name, place));
+  *path = newLocalPath(file);
   return 0;
 }
 
@@ -85,6 +87,7 @@ void makeFolder(const std::string& path) {
 }
 
 std::string userFolder(int32_t folder) { return placeOf(kUserFolders, folder); }
+
 void provideSpecialFolders() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::specialFolder,

@@ -132,12 +132,15 @@ HSStream openReadStream(std::string bytes) {
 
 HSStream openReadStreamOver(const void* bytes, int64_t length) {
   std::string_view rest(static_cast<const char*>(bytes), bytes && length > 0 ? size_t(length) : 0);
-  return openReadStream([rest](void* buffer, int32_t count) mutable {
+  const HSStream stream = openReadStream([rest](void* buffer, int32_t count) mutable {
     const size_t size = std::min(rest.size(), size_t(count));
     if (size) std::memcpy(buffer, rest.data(), size);
     rest.remove_prefix(size);
     return int32_t(size);
   });
+  // Most are short. One byte at a time must still go through the buffer, or it cannot come once more.
+  stream->blockSize = int32_t(std::clamp<size_t>(rest.size(), 2, kBlockSize));
+  return stream;
 }
 
 HSStream openWriteStream(StreamSink sink, std::function<void()> close) {

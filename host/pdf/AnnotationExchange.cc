@@ -128,6 +128,7 @@ struct Incoming {
   int32_t page;
   QPDFObjectHandle source;
   PDAnnot annotation;  // the copy
+  PDAnnot old;         // the comment of that name that was there before
 };
 
 class Import {
@@ -144,7 +145,7 @@ class Import {
       while (*subtypes != kNoAtom && *subtypes != type) ++subtypes;
       if (*subtypes == kNoAtom) return;
     }
-    if (!filter || filter(source_.handleOf(dictionary), filterData)) comments_.push_back({page, dictionary, {}});
+    if (!filter || filter(source_.handleOf(dictionary), filterData)) comments_.push_back({page, dictionary, {}, {}});
   }
 
   int32_t run(const HSProgressMonitor* monitor, void* monitorData) {
@@ -181,8 +182,10 @@ class Import {
       document_.store().changed(dictionaryOf(annotation));
       comment.annotation = annotation;
       copies_.emplace(source_.handleOf(comment.source), annotation);
-      if (const std::string name = nameOf(comment.source); !name.empty())
+      if (const std::string name = nameOf(comment.source); !name.empty()) {
         named_.emplace(std::pair(comment.page, name), annotation);
+        comment.old = onPage(comment.page).names.find(name);
+      }
     }
   }
 
@@ -201,19 +204,17 @@ class Import {
       annotationDictionary(comment.annotation).replaceKey("/IRT", annotationDictionary(answered));
   }
 
-  // The newer one takes the place of a comment of the same name, and its answers.
+  // The newer one takes the place of the old one, and its answers.
   void add(const Incoming& comment) {
     const PageReference page(document_, comment.page);
-    const std::string name = nameOf(comment.source);
-    const PDAnnot old = name.empty() ? PDAnnot() : onPage(comment.page).names.find(name);
-    if (old) {
-      const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(old);
+    if (comment.old) {
+      const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(comment.old);
       for (PDAnnot answer : answers) {
         const AnnotationChange change(answer, "IRT");
         annotationDictionary(answer).replaceKey("/IRT", annotationDictionary(comment.annotation));
         document_.store().changed(dictionaryOf(answer));
       }
-      removeWithPopup(page, old);
+      removeWithPopup(page, comment.old);
     }
     PDModel::addAnnotation(page, PDModel::kAtEnd, comment.annotation);
     addPopup(page, comment);

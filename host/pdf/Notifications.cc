@@ -84,9 +84,8 @@ class ChangePairs {
 
   void willChange(PDAnnot annotation, HSAtom key) {
     const Change change{annotation, key};
-    // One that was opened twice lost its end to a failure.
-    std::erase(open_, change);
     if (!open_.empty()) sendDid(open_.back(), 0);
+    std::erase(open_, change);  // one that is opened again lost its end to a failure
     open_.push_back(change);
     sendWill(change);
   }

@@ -186,9 +186,9 @@ void ObjectStore::settleContents(QPDFObjectHandle container, QPDFObjGen owner) {
   if (container.isStream()) {
     settle(container.getDict(), owner);
   } else if (container.isDictionary()) {
-    for (const auto& [key, entry] : container.ditems()) settle(entry, owner);
+    for (const auto& [key, entry] : container.getDictAsMap()) settle(entry, owner);
   } else if (container.isArray()) {
-    for (const QPDFObjectHandle& element : container.aitems()) settle(element, owner);
+    for (int i = 0; i < container.getArrayNItems(); ++i) settle(container.getArrayItem(i), owner);
   }
 }
 
@@ -213,7 +213,7 @@ void ObjectStore::forgetChanges() {
 
 void ObjectStore::noteChange(QPDFObjGen owner) {
   if (owner.isIndirect()) {
-    changedObjects_.insert(owner);
+    changedObjects_.insert(changedObjects_.end(), owner);  // mostly the newest one
   } else if (owner != kNobody) {
     everythingMayDiffer_ = true;
   }

@@ -66,10 +66,11 @@ class Brackets {
   std::vector<const HVUndoHandler*> handlers_;
 };
 
-void runStep(HVUndoStep step, bool (*verify)(HVUndoStep), bool (*run)(HVUndoStep)) {
-  shielded([&] {
-    if (!verify || verify(step)) run(step);
-  });
+// One that is refused now may be possible later; one that fails is gone for good, so that the others stay true.
+void runStep(std::unique_ptr<HVUndoStepRec>& step, bool (*verify)(HVUndoStep), bool (*run)(HVUndoStep)) {
+  bool isDone = false;
+  shielded([&] { isDone = (verify && !verify(step.get())) || run(step.get()); });
+  if (!isDone) step.reset();
 }
 
 UndoHistory* historyShowing(PDDoc document) {
@@ -99,23 +100,29 @@ std::string UndoHistory::redoTitle() const {
   return !entry.redoTitle.empty() ? entry.redoTitle : titleOf(step, step.handler->getRedoTitle);
 }
 
-void UndoHistory::runBackwards(const Steps& steps) {
-  Brackets brackets(document_, steps, false, isRunning_);
-  for (auto step = steps.rbegin(); step != steps.rend(); ++step)
-    runStep(step->get(), (*step)->handler->verifyUndo, (*step)->handler->undo);
+void UndoHistory::runBackwards(Steps& steps) {
+  {
+    Brackets brackets(document_, steps, false, isRunning_);
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step)
+      runStep(*step, (*step)->handler->verifyUndo, (*step)->handler->undo);
+  }
+  std::erase(steps, nullptr);
 }
 
-void UndoHistory::runForwards(const Steps& steps) {
-  Brackets brackets(document_, steps, true, isRunning_);
-  for (const auto& step : steps) runStep(step.get(), step->handler->verifyRedo, step->handler->redo);
+void UndoHistory::runForwards(Steps& steps) {
+  {
+    Brackets brackets(document_, steps, true, isRunning_);
+    for (auto& step : steps) runStep(step, step->handler->verifyRedo, step->handler->redo);
+  }
+  std::erase(steps, nullptr);
 }
 
-bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(const Steps&)) {
+bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&)) {
   if (isRunning_ || from.empty()) return false;
   Entry entry = std::move(from.back());
   from.pop_back();
   (this->*runSteps)(entry.steps);
-  to.push_back(std::move(entry));
+  if (!entry.steps.empty()) to.push_back(std::move(entry));
   if (isDropped_) histories().erase(document_);  // and with it this history
   return true;
 }
@@ -188,7 +195,7 @@ void UndoHistory::endRun(bool keep) {
 }
 
 void UndoHistory::takeBackRun() {
-  const Entry run = std::exchange(run_, {});
+  Entry run = std::exchange(run_, {});
   if (!run.steps.empty()) runBackwards(run.steps);
 }
 

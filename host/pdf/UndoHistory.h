@@ -69,9 +69,9 @@ class UndoHistory {
   };
 
   void record(Entry entry);
-  bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(const Steps&));
-  void runBackwards(const Steps& steps);
-  void runForwards(const Steps& steps);
+  bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&));
+  void runBackwards(Steps& steps);
+  void runForwards(Steps& steps);
 
   const HVDoc document_;
   std::vector<Entry> done_;    // the newest last

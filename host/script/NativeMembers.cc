@@ -95,12 +95,25 @@ duk_ret_t finish(duk_context* ctx, Ending ending) {
 
 QSValueRec valueHere() { return {ScriptEngine::get().current(), {}}; }
 
+// Scripts can hand over one long text any number of times; here each time takes memory.
+void refuseTooMuchText(duk_context* ctx, duk_idx_t count) {
+  constexpr duk_size_t kMost = 256 << 20;
+  duk_size_t all = 0;
+  for (duk_idx_t index = 0; index < count; ++index) {
+    duk_size_t length = 0;
+    duk_get_lstring(ctx, index, &length);
+    all += length;
+  }
+  if (all > kMost) (void)duk_range_error(ctx, "too much text in one call");
+}
+
 Ending callMethod(duk_context* ctx, duk_int_t number) {
   const Member member = gMembers[size_t(number)];
   QSValueRec self, result = valueHere();
   QSArgumentsRec arguments{result.context, {}};
   const auto read = [&](duk_context* ctx) {
     const duk_idx_t count = duk_get_top(ctx);
+    refuseTooMuchText(ctx, count);
     arguments.values.resize(size_t(count));
     for (duk_idx_t index = 0; index < count; ++index)
       ScriptEngine::get().pull(ctx, index, arguments.values[size_t(index)]);

@@ -323,11 +323,15 @@ bool ScriptEngine::isKnown(QSContext context) const {
 
 void ScriptEngine::endContext(QSContext context) {
   context->hasEnded = true;
-  context->thread = nullptr;
-  context->hasException = false;
-  context->exception = {};
-  context->global = {};
-  context->threadObject = {};
+  leaveThread(*context);
+}
+
+void ScriptEngine::leaveThread(QSContextRec& context) {
+  context.thread = nullptr;
+  context.hasException = false;
+  context.exception = {};
+  context.global = {};
+  context.threadObject = {};
 }
 
 void ScriptEngine::destroyContext(QSContext context) {
@@ -393,6 +397,12 @@ HSText ScriptEngine::own(OwnedText text) {
 
 // --- The end -------------------------------------------------------------------------------------
 
+void ScriptEngine::leaveGuestsBehind() {
+  if (!hadGuests_) return;
+  if (!stacks_.empty()) raise(kErrorBadState, "A script of a document is still running.");
+  endHeap();
+}
+
 void ScriptEngine::end() {
   if (heap_) endHeap();
   contextProcedures_.clear();
@@ -408,17 +418,13 @@ void ScriptEngine::endHeap() {
       lookLater(object);
       runFinalizer(object);
       object->privateData.clear();
+      object->pin = -1;  // its place belongs to another one in the next heap
       forget(object);
     }
-    for (const auto& context : contexts_) {
-      context->thread = nullptr;
-      context->hasException = false;
-      context->exception = {};
-      context->global = {};
-      context->threadObject = {};
-    }
+    for (const auto& context : contexts_) leaveThread(*context);
   }
   heap_.reset();
+  hadGuests_ = false;
   freePins_.clear();
   pins_ = 0;
 }

@@ -117,7 +117,7 @@ class ScriptEngine {
   bool attemptOn(duk_context* stack, QSContext context, Work&& work) {
     Outcome outcome;
     {
-      const Scope scope;  // nothing is collected while the work runs
+      const Bracket bracket;  // nothing is collected while the work runs
       const Allowance allowance(*this);
       outcome = heap().protect(stack, work);
     }
@@ -162,7 +162,7 @@ class ScriptEngine {
   QSObject findObject(void* address) const;
 
   // --- Scopes ----------------------------------------------------------------------------------------
-  // A native method, or the outermost bracket round native work: what the engine owns goes at its end.
+  // A native method: what the engine owns goes at its end.
   class Scope {
    public:
     Scope() : begin_(get().scope_.size()) { ++get().depth_; }
@@ -173,8 +173,17 @@ class ScriptEngine {
    private:
     const size_t begin_;
   };
+  // Round native work. The same when nothing is round it; else all stays until that ends, so that no handle is used
+  // again meanwhile.
   void enterBracket() { ++depth_; }
   void leaveBracket();
+  class Bracket {
+   public:
+    Bracket() { get().enterBracket(); }
+    ~Bracket() { get().leaveBracket(); }
+    Bracket(const Bracket&) = delete;
+    Bracket& operator=(const Bracket&) = delete;
+  };
   QSValue own(std::unique_ptr<QSValueRec> value);
   QSObject own(ObjectReference object);
   const char* own(std::string text);
@@ -194,7 +203,13 @@ class ScriptEngine {
   size_t nativeDepth() const { return stacks_.size(); }
 
   // Processor time for scripts that come with documents, and for all else that runs without rights. Tests take less.
+  std::chrono::milliseconds longestTime() const { return longestTime_; }
   void setLongestTime(std::chrono::milliseconds time) { longestTime_ = time; }
+
+  // Scripts by other people can change whatever lies in the heap, and so lay a trap for one with rights. That one gets
+  // a new heap. Raises while a guest is still running.
+  void receiveGuests() { hadGuests_ = true; }
+  void leaveGuestsBehind();
 
   // Drops all objects. Finalisers run: plug-ins must still be there.
   void end();
@@ -222,6 +237,7 @@ class ScriptEngine {
   bool settle(duk_context* ctx, QSContext context, Outcome outcome);
   void takeError(duk_context* ctx, QSContext context);
   void makeThread(QSContext context);
+  static void leaveThread(QSContextRec& context);
   static void run(const ContextProcedure& each, QSContext context);
   void endScope(size_t begin);
   void lookLater(QSObject object);
@@ -236,6 +252,7 @@ class ScriptEngine {
 
   std::unique_ptr<ScriptHeap> heap_;
   std::chrono::milliseconds longestTime_{5000};
+  bool hadGuests_ = false;
   void* pinned_ = nullptr;            // the array of pinned objects
   std::vector<int32_t> freePins_;     // its empty places
   int32_t pins_ = 0;                  // its length

@@ -50,6 +50,13 @@ void setTarget(QSObject event, QSObject target) {
   setProperty(event, "target", {event->context, target ? QSValueRec::Content(ObjectReference(target)) : Null()});
 }
 
+ObjectReference newEvent(HSAtom type, HSAtom name, PDDoc document) {
+  ObjectReference event = newEvent(ScriptEngine::get().application());
+  setKind(event.get(), type, name);
+  if (document) setTarget(event.get(), documentObject(document));
+  return event;
+}
+
 void begin(ObjectReference event) {
   const HSCabinetRec& entries = *cabinetOf(event.get());
   const HSAtom type = entries.valueOr("asType", AtomValue{kNoAtom}).atom;
@@ -84,12 +91,16 @@ bool isTrustedEvent() {
 }
 
 TrustedEvent::TrustedEvent(Kind kind, PDDoc document) {
-  ObjectReference event = newEvent(ScriptEngine::get().application());
-  setKind(event.get(), atom(kind == kConsole ? "Console" : "Batch"), atom("Exec"));
-  if (document) setTarget(event.get(), documentObject(document));
-  begin(std::move(event));
+  ScriptEngine::get().leaveGuestsBehind();
+  begin(newEvent(atom(kind == kConsole ? "Console" : "Batch"), atom("Exec"), document));
 }
 TrustedEvent::~TrustedEvent() { end(); }
+
+GuestEvent::GuestEvent(HSAtom type, HSAtom name, PDDoc document) {
+  ScriptEngine::get().receiveGuests();
+  beginUntrusted(newEvent(type, name, document).get());
+}
+GuestEvent::~GuestEvent() { end(); }
 
 void provideScriptEvents() {
   HostTable& table = *gQSHFT;

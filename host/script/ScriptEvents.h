@@ -16,4 +16,13 @@ class TrustedEvent {
 };
 bool isTrustedEvent();
 
+// A script by somebody else, such as one that came with the document. Raises for the kinds of event that give rights.
+class GuestEvent {
+ public:
+  GuestEvent(HSAtom type, HSAtom name, PDDoc document = {});
+  ~GuestEvent();
+  GuestEvent(const GuestEvent&) = delete;
+  GuestEvent& operator=(const GuestEvent&) = delete;
+};
+
 }  // namespace viewer

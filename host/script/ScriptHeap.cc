@@ -79,6 +79,7 @@ ScriptHeap::~ScriptHeap() {
 }
 
 Outcome ScriptHeap::enter(duk_context* ctx, duk_safe_call_function work, void* data, duk_idx_t taken) {
+  isBroken_ = isBroken_ || isTooLate_;
   if (isBroken_) return Outcome::brokenHeap;
   Entry entry;
   entry.outer = entry_;
@@ -186,6 +187,7 @@ ScriptHeap* gLimitedHeap = nullptr;
 void ScriptHeap::timeIsOver(int, siginfo_t*, void* machineContext) {
   ScriptHeap* heap = gLimitedHeap;
   if (!heap || heap->isBroken_) return;
+  heap->isTooLate_ = true;
   if (!heap->mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);
   heap->isBroken_ = true;
   heap->leaveBroken();
@@ -205,6 +207,7 @@ ScriptHeap::Limit::~Limit() {
   if (before_ != SIZE_MAX) return;
   gLimitedHeap = nullptr;
   gWatch->stop();
+  heap_.isTooLate_ = false;
   heap_.memoryLimit_ = before_;
 }
 

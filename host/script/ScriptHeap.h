@@ -110,6 +110,7 @@ class ScriptHeap {
   Block* blocks_ = nullptr;        // all of them: a broken heap is freed from outside
   size_t used_ = 0;
   size_t memoryLimit_ = SIZE_MAX;
+  volatile bool isTooLate_ = false;  // for whoever comes back to Duktape
   bool isBroken_ = false;
   duk_context* base_ = nullptr;
 };

@@ -26,6 +26,12 @@ duk_context* freeThread(QSContext context, ObjectReference& held) {
   return fresh;
 }
 
+// Plug-ins run what they find in documents and what other people send.
+bool runBorderText(QSContext context, const char* source, QSObject self, QSValue result) {
+  if (!isTrustedEvent()) engine().receiveGuests();
+  return runText(context, fromScriptToUTF8(toScriptFromBorder(source)), "script", self, result);
+}
+
 std::string lineOf(std::string text) {
   for (char& character : text)
     if (character == '\n' || character == '\r') character = ' ';
@@ -91,8 +97,7 @@ ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::stri
 void provideScriptRunner() {
   HostTable& table = *gQSHFT;
   table.provide<QSHFT::evaluate, [](QSContext context, const char* source, QSValue value) {
-    engine().threadOf(context);
-    return runText(context, fromScriptToUTF8(toScriptFromBorder(source)), "evaluated", context->global.get(), value);
+    return runBorderText(context, source, nullptr, value);
   }>();
   table.provide<QSHFT::runScript, [](const char* source, PDDoc document, QSObject event, QSValue result) {
     QSObject self = documentObject(document);
@@ -100,12 +105,11 @@ void provideScriptRunner() {
     struct End {
       ~End() { QSHFT::endEvent(); }
     } end;
-    return runText(self->context, fromScriptToUTF8(toScriptFromBorder(source)), "script", self, result);
+    return runBorderText(self->context, source, self, result);
   }>();
   table.provide<QSHFT::executeScript, [](QSContext context, HSText source, HSAtom type, HSAtom name) {
-    QSHFT::beginTemporaryEvent(context, type, name);
-    shielded([&] { runText(context, utf8Of(source), "script", QSHFT::targetObject(context)); });
-    QSHFT::endTemporaryEvent(context);
+    const GuestEvent event(type, name);
+    shielded([&] { runText(context, utf8Of(source), "script", nullptr); });
   }>();
 }
 

@@ -35,6 +35,7 @@ std::string toScript(std::u16string_view units) {
 std::string toScript(std::string_view utf8) { return isASCII(utf8) ? std::string(utf8) : toScript(fromUTF8(utf8)); }
 
 std::u16string fromScript(std::string_view bytes) {
+  if (isASCII(bytes)) return {bytes.begin(), bytes.end()};
   std::u16string units;
   units.reserve(bytes.size());
   for (size_t index = 0; index < bytes.size();) {

@@ -114,9 +114,6 @@ void provideMaking(HostTable& table) {
   table.provide<QSHFT::newObjectValue, [](QSObject object, QSKeep keep) {
     return newValue(object->context, keep, ObjectReference(object));
   }>();
-  table.provide<QSHFT::newUrlValue, [](QSContext context, QSKeep keep, const char* url, bool) {
-    return newValue(context, keep, toScriptFromBorder(url));
-  }>();
   table.provide<QSHFT::copyValue, [](QSContext context, QSKeep keep, QSValue value) {
     return newValue(context, keep, value->content);
   }>();

@@ -78,11 +78,15 @@ RunStyle defaultsOf(const ATSInteractiveParamsRec& parameters) {
   return style;
 }
 
-// Comments of other programs often have plain contents only.
+// Comments of other programs often have plain contents only. "left" is what every text has that nobody has aligned:
+// such a text begins where its language does.
 RichText textOf(PDAnnot annotation, HSText given) {
-  if (!unitsOf(given).empty()) return runsOfText(unitsOf(given));
-  const OwnedCabinet contents(HavrTextServices::annotationRichContents(annotation));
-  return runsOf(contents.get());
+  const bool isGiven = !unitsOf(given).empty();
+  const OwnedCabinet contents(isGiven ? nullptr : HavrTextServices::annotationRichContents(annotation));
+  RichText text = isGiven ? runsOfText(unitsOf(given)) : runsOf(contents.get());
+  for (RichRun& run : text)
+    if (run.style.alignment == "left") run.style.alignment.reset();
+  return text;
 }
 
 size_t lengthOf(const RichText& text) {
@@ -153,6 +157,7 @@ void EditSession::end() {
   if (screen) screen->editEnds();
   const HVPageView view = pageView_;
   const int32_t page = page_;
+  if (HavrView::annotationHasFocus(view, annotation_)) HavrView::clearFocusAnnotation(view);
   shielded([&] {
     const ConversionPage current(view, page);
     if (callbacks_.finalizeEditSession) callbacks_.finalizeEditSession(clientData_);

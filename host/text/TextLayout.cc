@@ -88,6 +88,19 @@ bool isLineEnd(char16_t unit) {
 
 bool isBlank(char c) { return c == ' ' || c == '\t'; }
 
+// Pango shapes a stretch of equal text anew for each line that it fills. One without end would take as long: it is cut,
+// behind a blank if there is one.
+size_t endOfStretch(std::string_view text, size_t start, size_t end) {
+  constexpr size_t kLongest = 5000;
+  if (end - start <= kLongest) return end;
+  const size_t limit = start + kLongest;
+  if (const size_t blank = text.substr(0, limit).find_last_of(" \t"); blank != text.npos && blank > start)
+    return blank + 1;
+  size_t cut = limit;
+  while (cut > start + 1 && (text[cut] & 0xC0) == 0x80) --cut;
+  return cut;
+}
+
 }  // namespace
 
 struct TextLayout::Paragraph {
@@ -172,15 +185,22 @@ Layout TextLayout::Paragraph::layOut(double width) const {
   for (size_t i = 0; i < pieces.size(); ++i) {
     const size_t end = i + 1 < pieces.size() ? pieces[i + 1].start : text.size();
     if (end < next || (end == next && i + 1 < pieces.size())) continue;
-    const auto add = [&](PangoAttribute* attribute) {
-      attribute->start_index = guint(std::max(pieces[i].start, next) - next);
-      attribute->end_index = i + 1 < pieces.size() ? guint(end - next) : guint(PANGO_ATTR_INDEX_TO_TEXT_END);
+    const size_t start = std::max(pieces[i].start, next);
+    const auto add = [&](PangoAttribute* attribute, size_t from, size_t to) {
+      attribute->start_index = guint(from - next);
+      attribute->end_index = to < end || i + 1 < pieces.size() ? guint(to - next) : guint(PANGO_ATTR_INDEX_TO_TEXT_END);
       pango_attr_list_insert(attributes, attribute);
     };
-    add(pango_attr_font_desc_new(describe(*pieces[i].choice, pieces[i].glyphSize()).get()));
+    const Description font = describe(*pieces[i].choice, pieces[i].glyphSize());
+    size_t from = start;
+    do {
+      const size_t to = endOfStretch(text, from, end);
+      add(pango_attr_font_desc_new(font.get()), from, to);
+      from = to;
+    } while (from < end);
     // Readers set their own fonts letter by letter.
     if (pieces[i].choice->standard != StandardFamily::kNone)
-      add(pango_attr_font_features_new("kern=0,liga=0,clig=0,calt=0"));
+      add(pango_attr_font_features_new("kern=0,liga=0,clig=0,calt=0"), start, end);
   }
   pango_layout_set_attributes(layout.get(), attributes);
   pango_attr_list_unref(attributes);

@@ -32,17 +32,21 @@ HSFixedPoint centreOf(const HSFixedRect& rect) {
   return {rect.left + (rect.right - rect.left) / 2, rect.bottom + (rect.top - rect.bottom) / 2};
 }
 
+// Beside the selected comment, else in the middle: always where the person sees it.
 HSFixedPoint placeToPaste(HVDoc document) {
-  constexpr HSFixed kBeside = 20 * kFixedOne;
   PageView& view = shownOf(document).view();
-  const PDAnnot selected = selectedComment(document);
-  if (selected && PDModel::annotationPageNumber(selected) == view.currentPage()) {
-    const HSFixedPoint centre = centreOf(annotationRectOf(selected));
-    return {centre.h + kBeside, centre.v - kBeside};
-  }
   const HVRect page = view.pageRect(view.currentPage());
   const HVRect seen{std::max(0, page.left), std::max(0, page.top), std::min(view.width(), page.right),
                     std::min(view.height(), page.bottom)};
+  const PDAnnot selected = selectedComment(document);
+  if (selected && PDModel::annotationPageNumber(selected) == view.currentPage()) {
+    constexpr HSFixed kBeside = 20 * kFixedOne;
+    const HSFixedPoint centre = centreOf(annotationRectOf(selected));
+    const HSFixedPoint beside{centre.h + kBeside, centre.v - kBeside};
+    int32_t x = 0, y = 0;
+    HavrView::pointToDevice(view.handle(), &beside, &x, &y);
+    if (x >= seen.left && x < seen.right && y >= seen.top && y < seen.bottom) return beside;
+  }
   HSFixedPoint middle;
   HavrView::pointToPage(view.handle(), (seen.left + seen.right) / 2, (seen.top + seen.bottom) / 2, &middle);
   return middle;
@@ -87,14 +91,14 @@ bool canDeleteSelected(HVDoc document) {
 
 void deleteSelected(HVDoc document) {
   UndoHistory& history = UndoHistory::of(document);
-  const std::vector<PDAnnot> comments = selectedComments(document);
+  std::vector<PDAnnot> comments = selectedComments(document);
+  std::erase_if(comments, &isLocked);
   history.beginGroup();
   doneOrAlerted(document, "The comments could not be deleted.", [&] {
-    for (PDAnnot comment : comments)
-      if (!isLocked(comment)) removeWithPopup(pageOf(document, comment), comment);
+    for (PDAnnot comment : comments) removeWithPopup(pageOf(document, comment), comment);
   });
-  const bool severalWent = comments.size() > 1;
-  history.endGroup(severalWent ? "&Undo Delete Comments" : "", severalWent ? "&Redo Delete Comments" : "");
+  const bool areSeveral = comments.size() > 1;
+  history.endGroup(areSeveral ? "&Undo Delete Comments" : "", areSeveral ? "&Redo Delete Comments" : "");
 }
 
 bool canCutSelected(HVDoc document) {

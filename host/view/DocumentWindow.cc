@@ -265,31 +265,29 @@ gboolean DocumentWindow::closed(GdkEventAny*) {
 }
 
 gboolean DocumentWindow::typed(GdkEventKey* event) {
-  GtkWidget* focus = gtk_window_get_focus(widget());
+  useKey(event);
+  return TRUE;  // or GTK would hand it to the widget with the focus once more
+}
+
+void DocumentWindow::useKey(GdkEventKey* event) {
+  GtkWidget* const focus = gtk_window_get_focus(widget());
   const bool isEditing = focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
-  if (EditControl* edit = pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr)
-    if (edit->type(event)) return TRUE;
-  if (isEditing && gtk_window_propagate_key_event(widget(), event)) return TRUE;
-  if (HVMenuItem item = shortcutFor(*event)) {
-    chooseMenuItem(item);
-    return TRUE;
-  }
+  EditControl* const edit = pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr;
+  if (edit && edit->type(event)) return;
+  if (isEditing && gtk_window_propagate_key_event(widget(), event)) return;
+  if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
-    const ShownDocument* document = findShown(document_);
-    setFullScreen(document && !findShown(document_)->view().isFullScreen);
-    return TRUE;
+    ShownDocument* const document = findShown(document_);
+    return setFullScreen(document && !document->view().isFullScreen);
   }
   if (event->keyval == GDK_KEY_Escape) {
     setFullScreen(false);
     pages_->takeFocus();
   }
-  if (isEditing) return FALSE;
-  if (gtk_window_propagate_key_event(widget(), event)) return TRUE;
-  if (HVToolButton button = event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr) {
-    pressButton(button);
-    return TRUE;
-  }
-  return FALSE;
+  if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
+  HVToolButton button = !isEditing && event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr;
+  if (button) return pressButton(button);
+  if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 
 gboolean DocumentWindow::focused(GdkEventFocus*) {

@@ -45,9 +45,9 @@ class DocumentWindow {
   void pageEntered();
   void zoomChosen();
   void zoomTyped();
-  void setZoomText(const char* text);
   gboolean closed(GdkEventAny* event);
   gboolean typed(GdkEventKey* event);
+  void useKey(GdkEventKey* event);
   gboolean focused(GdkEventFocus* event);
   void dropped(GdkDragContext* context, gint x, gint y, GtkSelectionData* data, guint info, guint time);
 

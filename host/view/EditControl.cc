@@ -12,6 +12,7 @@
 #include "host/core/HostStart.h"
 #include "host/text/RichMarkup.h"
 #include "host/view/Input.h"
+#include "host/view/Menus.h"
 #include "host/view/PageFiles.h"
 #include "host/view/Signals.h"
 #include "host/view/TextPainter.h"
@@ -368,21 +369,21 @@ void EditControl::unfinishedChanged() {
 bool EditControl::type(GdkEventKey* event) {
   if (!gtk_widget_is_focus(canvas_)) return false;
   if (gtk_im_context_filter_keypress(inputMethod_, event)) return true;
-  const uint16_t code = keyCodeOf(*event);
-  const bool control = event->state & GDK_CONTROL_MASK, shift = event->state & GDK_SHIFT_MASK;
-  if (code == 0 || event->state & GDK_MOD1_MASK) return false;
-  if (control && doCommand(gdk_keyval_to_lower(event->keyval), shift)) return true;
-  if (control && code >= ' ' && code != 0x7F) return false;  // a shortcut of the window
+  const uint16_t code = keyCodeOf(*event), modifiers = modifiersOf(event->state);
+  if (code == 0 || modifiers & kAltKey) return false;
+  const bool isCommand = modifiers & kControlKey && code >= ' ' && code != kDeleteKey;
+  if (isCommand) return doCommand(gdk_keyval_to_lower(event->keyval), modifiers & kShiftKey);
 
   const char16_t key = code;
-  if (session_.isKeyUsed({&key, 1}, modifiersOf(event->state))) return true;
-  if (event->keyval == GDK_KEY_Escape) {
+  if (session_.isKeyUsed({&key, 1}, modifiers)) return true;
+  if (code == kEscapeKey) {
     endEdit(session_.document());
     return true;
   }
-  return move(event->keyval, control, shift) || change(event->keyval, control);
+  return move(code, modifiers) || change(code, modifiers);
 }
 
+// Others are shortcuts of the window.
 bool EditControl::doCommand(guint key, bool shift) {
   const EditableText& text = session_.text();
   const size_t start = session_.selectionStart(), end = session_.selectionEnd();
@@ -395,7 +396,6 @@ bool EditControl::doCommand(guint key, bool shift) {
       session_.select(0, text.length());
       return true;
     case GDK_KEY_c:
-    case GDK_KEY_Insert:
       if (start < end) copy(text.runs(start, end));
       return true;
     case GDK_KEY_x:
@@ -428,36 +428,36 @@ bool EditControl::doCommand(guint key, bool shift) {
   }
 }
 
-bool EditControl::move(guint key, bool control, bool shift) {
+// As one sees it: a text may run from right to left.
+size_t EditControl::sideOfSelection(bool right) const {
+  const size_t start = session_.selectionStart(), end = session_.selectionEnd();
+  const EditableText::Caret first = session_.text().caretAt(start), last = session_.text().caretAt(end);
+  const bool endsRight = first.top != last.top || first.x < last.x;
+  return right == endsRight ? end : start;
+}
+
+bool EditControl::move(uint16_t key, uint16_t modifiers) {
   const EditableText& text = session_.text();
   const size_t caret = session_.caret();
-  const Unit unit = control ? Unit::kWord : Unit::kCharacter;
+  const bool control = modifiers & kControlKey, shift = modifiers & kShiftKey;
   switch (key) {
-    case GDK_KEY_Left:
-    case GDK_KEY_KP_Left:
-    case GDK_KEY_Right:
-    case GDK_KEY_KP_Right: {
-      const bool right = key == GDK_KEY_Right || key == GDK_KEY_KP_Right;
+    case kLeftKey:
+    case kRightKey:
       if (session_.hasSelection() && !shift)
-        session_.moveCaret(right ? session_.selectionEnd() : session_.selectionStart(), false);
+        session_.moveCaret(sideOfSelection(key == kRightKey), false);
       else
-        session_.moveCaret(text.toTheSide(caret, right, unit), shift);
+        session_.moveCaret(text.toTheSide(caret, key == kRightKey, control ? Unit::kWord : Unit::kCharacter), shift);
       return true;
-    }
-    case GDK_KEY_Up:
-    case GDK_KEY_KP_Up:
+    case kUpKey:
       session_.moveCaretByLines(-1, shift);
       return true;
-    case GDK_KEY_Down:
-    case GDK_KEY_KP_Down:
+    case kDownKey:
       session_.moveCaretByLines(1, shift);
       return true;
-    case GDK_KEY_Home:
-    case GDK_KEY_KP_Home:
+    case kHomeKey:
       session_.moveCaret(control ? 0 : text.before(caret, Unit::kLine), shift);
       return true;
-    case GDK_KEY_End:
-    case GDK_KEY_KP_End:
+    case kEndKey:
       session_.moveCaret(control ? text.length() : text.after(caret, Unit::kLine), shift);
       return true;
     default:
@@ -465,24 +465,23 @@ bool EditControl::move(guint key, bool control, bool shift) {
   }
 }
 
-bool EditControl::change(guint key, bool control) {
+bool EditControl::change(uint16_t key, uint16_t modifiers) {
   const EditableText& text = session_.text();
   size_t start = session_.selectionStart(), end = session_.selectionEnd();
-  const Unit unit = control ? Unit::kWord : Unit::kCharacter;
+  const Unit unit = modifiers & kControlKey ? Unit::kWord : Unit::kCharacter;
   switch (key) {
-    case GDK_KEY_Return:
-    case GDK_KEY_KP_Enter:
+    case kReturnKey:
+    case kEnterKey:
       session_.insert(u"\r");
       return true;
-    case GDK_KEY_Tab:
+    case kTabKey:
       session_.insert(u"\t");
       return true;
-    case GDK_KEY_BackSpace:
+    case kBackspaceKey:
       if (start == end) start = text.before(end, unit);
       session_.erase(start, end);
       return true;
-    case GDK_KEY_Delete:
-    case GDK_KEY_KP_Delete:
+    case kDeleteKey:
       if (start == end) end = text.after(start, unit);
       session_.erase(start, end);
       return true;

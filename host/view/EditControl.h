@@ -48,8 +48,9 @@ class EditControl : public EditScreen {
   void committed(gchar* text);
   void unfinishedChanged();
   bool doCommand(guint key, bool shift);
-  bool move(guint key, bool control, bool shift);
-  bool change(guint key, bool control);
+  size_t sideOfSelection(bool right) const;
+  bool move(uint16_t key, uint16_t modifiers);
+  bool change(uint16_t key, uint16_t modifiers);
 
   EditSession& session_;
   PageArea& area_;

@@ -10,6 +10,7 @@
 #include "host/view/Alerts.h"
 #include "host/view/CommentCommands.h"
 #include "host/view/FileDialogs.h"
+#include "host/view/Input.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/Menus.h"
 #include "host/view/ScriptConsoleWindow.h"
@@ -87,10 +88,11 @@ bool isPossible(void*) {
   return activeView() && Condition(activeDocument());
 }
 
-// The titles tell what would be undone.
+// The titles tell what would be undone. Some have a place for the name of a kind of comment, which nobody may have told.
 void updateEditMenu(HVMenu menu, void*) {
   const HVDoc document = activeDocument();
-  const auto setTitle = [&](const char* name, const std::string& title, const char* otherwise) {
+  const auto setTitle = [&](const char* name, std::string title, const char* otherwise) {
+    if (const size_t place = title.find("%s"); place != title.npos) title.replace(place, 2, "Comment");
     if (HVMenuItem item = findMenuItem(menu, atom(name))) item->title = title.empty() ? otherwise : title;
   };
   setTitle("Undo", document ? UndoHistory::of(document).undoTitle() : "", "&Undo");
@@ -120,7 +122,8 @@ void addEditMenu() {
   addMenuItem(menu, {"Cu&t", "Cut", &forActive<&cutSelected>, &isPossible<&canCutSelected>, nullptr, 'X'});
   addMenuItem(menu, {"&Copy", "Copy", &forActive<&copySelected>, &isPossible<&canCopySelected>, nullptr, 'C'});
   addMenuItem(menu, {"&Paste", "Paste", &forActive<&pasteComment>, &isPossible<&canPasteComment>, nullptr, 'V'});
-  addMenuItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>});
+  addMenuItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>, nullptr,
+                     kDeleteKey, 0});
   addMenuItem(menu,
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
   addSeparator(menu);

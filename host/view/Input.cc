@@ -126,34 +126,43 @@ uint16_t modifierKeysNow() {
 uint16_t keyCodeOf(const GdkEventKey& event) {
   switch (event.keyval) {
     case GDK_KEY_BackSpace:
-      return 0x08;
+      return kBackspaceKey;
     case GDK_KEY_Tab:
     case GDK_KEY_ISO_Left_Tab:
-      return 0x09;
+      return kTabKey;
     case GDK_KEY_Return:
-      return 0x0D;
+      return kReturnKey;
     case GDK_KEY_KP_Enter:
-      return 0x03;
+      return kEnterKey;
     case GDK_KEY_Home:
-      return 0x01;
+    case GDK_KEY_KP_Home:
+      return kHomeKey;
     case GDK_KEY_End:
-      return 0x04;
+    case GDK_KEY_KP_End:
+      return kEndKey;
     case GDK_KEY_Page_Up:
-      return 0x0B;
+    case GDK_KEY_KP_Page_Up:
+      return kPageUpKey;
     case GDK_KEY_Page_Down:
-      return 0x0C;
+    case GDK_KEY_KP_Page_Down:
+      return kPageDownKey;
     case GDK_KEY_Escape:
-      return 0x1B;
+      return kEscapeKey;
     case GDK_KEY_Left:
-      return 0x1C;
+    case GDK_KEY_KP_Left:
+      return kLeftKey;
     case GDK_KEY_Right:
-      return 0x1D;
+    case GDK_KEY_KP_Right:
+      return kRightKey;
     case GDK_KEY_Up:
-      return 0x1E;
+    case GDK_KEY_KP_Up:
+      return kUpKey;
     case GDK_KEY_Down:
-      return 0x1F;
+    case GDK_KEY_KP_Down:
+      return kDownKey;
     case GDK_KEY_Delete:
-      return 0x7F;
+    case GDK_KEY_KP_Delete:
+      return kDeleteKey;
     default:
       return uint16_t(gdk_keyval_to_unicode(event.keyval));
   }
@@ -173,7 +182,8 @@ void provideInput() {
     if (clientData) *clientData = nullptr;
     return [](void*) { return HavrView::cancelRequested(0); };
   }>();
-  view.provide<HavrView::isDeletionKey, [](uint16_t key, uint16_t) { return key == 0x08 || key == 0x7F; }>();
+  view.provide<HavrView::isDeletionKey,
+               [](uint16_t key, uint16_t) { return key == kBackspaceKey || key == kDeleteKey; }>();
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::nextMouseEvent, [](HVPageView) {

@@ -32,7 +32,23 @@ bool isMouseButtonHeld();  // asks the display, after taking in events
 
 uint16_t modifiersOf(guint state);
 uint16_t modifierKeysNow();
-// The codes by which tools and pages know the keys: the character, or a control code for the others.
-uint16_t keyCodeOf(const GdkEventKey& event);
+// Tools and pages know a key by its character, or by one of these.
+enum KeyCode : uint16_t {
+  kHomeKey = 0x01,
+  kEnterKey = 0x03,  // on the keypad
+  kEndKey = 0x04,
+  kBackspaceKey = 0x08,
+  kTabKey = 0x09,
+  kPageUpKey = 0x0B,
+  kPageDownKey = 0x0C,
+  kReturnKey = 0x0D,
+  kEscapeKey = 0x1B,
+  kLeftKey = 0x1C,
+  kRightKey = 0x1D,
+  kUpKey = 0x1E,
+  kDownKey = 0x1F,
+  kDeleteKey = 0x7F,
+};
+uint16_t keyCodeOf(const GdkEventKey& event);  // 0: a key without a code
 
 }  // namespace viewer

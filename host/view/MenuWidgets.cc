@@ -4,6 +4,7 @@
 
 #include "host/view/Icons.h"
 #include "host/view/IdleCalls.h"
+#include "host/view/Input.h"
 #include "host/view/Labels.h"
 
 namespace viewer {
@@ -26,8 +27,8 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
   const int state = (item.modifiers & kShiftKey ? GDK_SHIFT_MASK : 0) |
                     (item.modifiers & kControlKey ? GDK_CONTROL_MASK : 0) |
                     (item.modifiers & kAltKey ? GDK_MOD1_MASK : 0);
-  gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), guint(g_ascii_tolower(item.shortcut)),
-                             GdkModifierType(state), GTK_ACCEL_VISIBLE);
+  const guint key = item.shortcut == kDeleteKey ? GDK_KEY_Delete : guint(g_ascii_tolower(item.shortcut));
+  gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
 }
 
 GtkWidget* newSubmenuWidget(HVMenu menu);

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <cstring>
+#include <ctime>
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
@@ -14,7 +16,11 @@
 #include "host/pdf/Annotations.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/Numbers.h"
+#include "host/pdf/UndoHistory.h"
 #include "host/text/EditableText.h"
+#include "host/view/Input.h"
+#include "host/view/Menus.h"
+#include "host/view/PageInput.h"
 #include "host/view/Signals.h"
 
 namespace viewer {
@@ -65,6 +71,32 @@ std::string shownDate(const std::string& date) {
   const HeapString text(HavrView::dateText(&time));
   return text.get();
 }
+
+std::string dateNow() {
+  const std::time_t now = std::time(nullptr);
+  char date[40];
+  std::strftime(date, sizeof date, "D:%Y%m%d%H%M%S%z'", std::localtime(&now));
+  return std::string(date).insert(std::strlen(date) - 3, "'");  // +05'30'
+}
+
+void setDate(PDAnnot comment) {
+  const AnnotationChange change(comment, "M");
+  QPDFObjectHandle dictionary = annotationDictionary(comment);
+  dictionary.replaceKey("/M", QPDFObjectHandle::newString(dateNow()));
+  ObjectStore::of(dictionaryOf(comment)).changed(dictionary);
+}
+
+// The text of a comment lies in several entries: they go back in one step.
+class UndoGroup {
+ public:
+  explicit UndoGroup(HVDoc document) : document_(document) { UndoHistory::of(document_).beginGroup(); }
+  ~UndoGroup() { UndoHistory::of(document_).endGroup("", ""); }
+  UndoGroup(const UndoGroup&) = delete;
+  UndoGroup& operator=(const UndoGroup&) = delete;
+
+ private:
+  HVDoc document_;
+};
 
 std::string linesOf(std::u16string text) {
   std::ranges::replace(text, u'\r', u'\n');
@@ -203,6 +235,8 @@ void NoteWindow::refresh() {
   if (contents == kept_) return;
   kept_ = contents;
   setText(contents);
+  done_.clear();
+  undone_.clear();
 }
 
 std::string NoteWindow::shownText() const {
@@ -214,10 +248,17 @@ std::string NoteWindow::shownText() const {
   return text;
 }
 
+// The caret goes to what has changed.
 void NoteWindow::setText(const std::string& text) {
+  const auto [mine, theirs] = std::mismatch(text.rbegin(), text.rend(), shown_.rbegin(), shown_.rend());
+  const auto changeEnd = text.size() - size_t(mine - text.rbegin());
+  shown_ = text;
   isFilling_ = true;
   gtk_text_buffer_set_text(buffer_, text.data(), int(text.size()));
   isFilling_ = false;
+  GtkTextIter caret;
+  gtk_text_buffer_get_iter_at_offset(buffer_, &caret, int(g_utf8_strlen(text.data(), gssize(changeEnd))));
+  gtk_text_buffer_place_cursor(buffer_, &caret);
 }
 
 // --- Typing -------------------------------------------------------------------------------------------
@@ -229,8 +270,11 @@ void NoteWindow::takeFocus() {
   gtk_widget_grab_focus(text_);
 }
 
+// What was typed before is a step of the document now.
 gboolean NoteWindow::focusCame(GdkEventFocus*) {
-  earlier_ = shownText();
+  done_.clear();
+  undone_.clear();
+  typing_ = Typing::kNothing;
   if (gtk_text_view_get_editable(text())) notify(Notifications::popupContentsWillChange, document_);
   return FALSE;
 }
@@ -239,26 +283,50 @@ gboolean NoteWindow::focusLeft(GdkEventFocus*) {
   return FALSE;
 }
 
+// A word is one step, and so are letters that are erased one by one.
 void NoteWindow::textChanged() {
-  if (!isFilling_) PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
+  if (isFilling_) return;
+  PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
+  const std::string before = std::exchange(shown_, shownText());
+  const bool isLonger = shown_.size() > before.size();
+  const size_t difference = isLonger ? shown_.size() - before.size() : before.size() - shown_.size();
+  const auto [place, other] = std::ranges::mismatch(shown_, before);
+  const Typing typing = difference > 4 ? Typing::kNothing : isLonger ? Typing::kLetters : Typing::kErasing;
+  const bool beginsWord = isLonger && g_ascii_isspace(*place);
+  if (typing == Typing::kNothing || typing != typing_ || beginsWord) done_.push_back(before);
+  typing_ = typing;
+  undone_.clear();
+}
+
+bool NoteWindow::undo(std::vector<std::string>& from, std::vector<std::string>& to) {
+  if (from.empty()) return false;
+  to.push_back(shown_);
+  setText(from.back());
+  from.pop_back();
+  typing_ = Typing::kNothing;
+  return true;
 }
 
 void NoteWindow::keepChanges() {
-  const std::string text = shownText();
-  if (text == kept_ || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
-  kept_ = text;
-  std::u16string units = fromUTF8(text);
+  if (shown_ == kept_ || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
+  kept_ = shown_;
+  std::u16string units = fromUTF8(shown_);
   std::ranges::replace(units, u'\n', u'\r');
   const OwnedCabinet runs = cabinetOf(changed(contentsOf(comment_), units));
-  shielded([&] { HavrTextServices::setAnnotationRichContents(comment_, runs.get()); });
+  shielded([&] {
+    const UndoGroup group(document_);
+    HavrTextServices::setAnnotationRichContents(comment_, runs.get());
+    setDate(comment_);
+  });
 }
 
 gboolean NoteWindow::typed(GdkEventKey* event) {
-  const bool isUndo = event->state & GDK_CONTROL_MASK && gdk_keyval_to_lower(event->keyval) == GDK_KEY_z;
-  if (!isUndo || !gtk_text_view_get_editable(text())) return FALSE;
-  const std::string now = shownText();
-  setText(std::exchange(earlier_, now));
-  return TRUE;
+  const uint16_t modifiers = modifiersOf(event->state);
+  if (isTakenByPlugin(HavrView::pageViewOf(document_), keyCodeOf(*event), modifiers)) return TRUE;
+  if (!(modifiers & kControlKey) || !gtk_text_view_get_editable(text())) return FALSE;
+  const guint key = gdk_keyval_to_lower(event->keyval);
+  if (key == GDK_KEY_y || (key == GDK_KEY_z && modifiers & kShiftKey)) return undo(undone_, done_);
+  return key == GDK_KEY_z && undo(done_, undone_);
 }
 
 // --- The mouse ----------------------------------------------------------------------------------------

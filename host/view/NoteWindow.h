@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "host/api/HostTypes.h"
 
@@ -36,6 +37,7 @@ class NoteWindow {
   bool isReadOnly() const;
   std::string shownText() const;
   void setText(const std::string& text);
+  bool undo(std::vector<std::string>& from, std::vector<std::string>& to);
 
   gboolean pressed(GdkEventButton* event);
   gboolean dragged(GdkEventMotion* event);
@@ -52,8 +54,10 @@ class NoteWindow {
   const Moved moved_;
   GtkWidget *frame_, *header_, *author_, *date_, *cross_, *text_;
   GtkTextBuffer* buffer_;
-  std::string kept_;     // the text in the comment
-  std::string earlier_;  // what Ctrl+Z brings back
+  std::string kept_;                        // the text in the comment
+  std::string shown_;                       // the text here
+  std::vector<std::string> done_, undone_;  // the texts before, since typing began
+  enum class Typing { kNothing, kLetters, kErasing } typing_ = Typing::kNothing;
   int startX_ = 0, startY_ = 0;
   bool isDragged_ = false;
   bool isFilling_ = false;

@@ -97,13 +97,23 @@ void OpenNotes::update() {
   place();
 }
 
-// Wholly on the screen as long as its page is: files often have pop-ups beside the page.
+// Wholly on the screen as long as its page is: files often have pop-ups beside the page. The icon that it belongs to
+// stays in sight then.
 HVRect OpenNotes::placeOf(const Note& note) const {
-  HVRect rect = rectOfPopup(*view_, note.page, note.window->popup());
-  const int width = rect.right - rect.left;
-  rect.left = std::max(0, std::min(rect.left, view_->width() - width));
-  rect.right = rect.left + width;
-  return rect;
+  constexpr int kLargestIcon = 60, kDistance = 6;
+  const HVRect own = rectOfPopup(*view_, note.page, note.window->popup());
+  const int width = own.right - own.left, height = own.bottom - own.top;
+  const int left = std::max(0, std::min(own.left, view_->width() - width));
+  if (left == own.left) return own;
+
+  const int before = view_->setConversionPage(note.page);
+  HVRect icon;
+  HavrView::annotationToDevice(view_->handle(), note.window->comment(), &icon);
+  view_->setConversionPage(before);
+  const bool coversIcon = icon.bottom - icon.top <= kLargestIcon && left < icon.right && left + width > icon.left &&
+                          own.top < icon.bottom && own.bottom > icon.top;
+  const int top = coversIcon ? icon.bottom + kDistance : own.top;
+  return {left, top, left + width, top + height};
 }
 
 void OpenNotes::put(Note& note, const HVRect& rect) {

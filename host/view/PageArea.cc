@@ -72,6 +72,7 @@ PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
   gtk_widget_hide(horizontalBar_);
 
   gtk_widget_set_can_focus(canvas_, TRUE);
+  connect<&PageArea::realized>(canvas_, "realize", this);
   connect<&PageArea::askForRoom>(canvas_, "size-request", this);
   connect<&PageArea::paint>(canvas_, "expose-event", this);
   connect<&PageArea::resized>(canvas_, "size-allocate", this);
@@ -145,6 +146,9 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
   paintSelectedText(cairo, *view_, page);
   paintSelectedComments(cairo, *view_, page);
 }
+
+// Plug-ins draw with Xlib, which only knows windows of the display.
+void PageArea::realized() { gdk_window_ensure_native(window()); }
 
 // The notes on the pages need no room of their own.
 void PageArea::askForRoom(GtkRequisition* room) { *room = {200, 150}; }

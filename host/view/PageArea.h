@@ -53,6 +53,7 @@ class PageArea : public PageScreen {
  private:
   gboolean paint(GdkEventExpose* event);
   void paintPage(cairo_t* cairo, int page);
+  void realized();
   void askForRoom(GtkRequisition* room);
   void resized(GtkAllocation* size);
   void updateScrollbars();

@@ -61,7 +61,6 @@ HVDrawContext acquireDrawContext(HVPageView view) {
   auto* context = new HVDrawContextRec;
   const PageArea* area = PageArea::of(view);
   if (!area || !area->window()) return context;
-  gdk_window_ensure_native(area->window());  // before, the offset is that of another window
   GdkDrawable* drawable = nullptr;
   gdk_window_get_internal_paint_info(area->window(), &drawable, &context->xOffset, &context->yOffset);
   context->drawable = GDK_DRAWABLE_XID(drawable);

@@ -1,13 +1,11 @@
 #include "host/view/PageInput.h"
 
-#include <gdk/gdkkeysyms.h>
-
 #include <algorithm>
 #include <cstdlib>
-#include <map>
 #include <vector>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Annotations.h"
 #include "host/view/Callback.h"
@@ -35,6 +33,7 @@ std::vector<KeyProcedure>& keyProcedures() {
   static auto& procedures = *new std::vector<KeyProcedure>;
   return procedures;
 }
+
 // The page under the mouse is the current one for whoever handles the event.
 class PageUnderMouse {
  public:
@@ -69,33 +68,89 @@ void openNote(PDAnnot comment) {
     shielded([popup] { HavrViewUserInterface::focusPopup(popup, PDPage(), 0); });
 }
 
-// What a key does besides scrolling. True: somebody has used it.
+void turnPages(PageView& view, int pages) {
+  const int page = view.currentPage() + pages;
+  if (page >= 0 && page < view.layout().count()) view.goToPage(page);
+}
+
+bool scrollByKey(PageArea& area, uint16_t key, uint16_t modifiers) {
+  PageView& view = *area.view();
+  if (modifiers & (kControlKey | kAltKey)) return false;
+  const int screenful = std::max(kArrowStep, view.height() - kArrowStep);
+  const bool isWide = view.largestScrollX() > 0;
+  switch (key) {
+    case kUpKey:
+      area.scrollSmoothly(0, -kArrowStep);
+      return true;
+    case kDownKey:
+      area.scrollSmoothly(0, kArrowStep);
+      return true;
+    case kLeftKey:
+      isWide ? area.scrollSmoothly(-kArrowStep, 0) : turnPages(view, -1);
+      return true;
+    case kRightKey:
+      isWide ? area.scrollSmoothly(kArrowStep, 0) : turnPages(view, 1);
+      return true;
+    case kPageUpKey:
+      area.scrollSmoothly(0, -screenful);
+      return true;
+    case kPageDownKey:
+      area.scrollSmoothly(0, screenful);
+      return true;
+    case ' ':
+      area.scrollSmoothly(0, modifiers & kShiftKey ? -screenful : screenful);
+      return true;
+    case kHomeKey:
+      view.goToPage(0);
+      return true;
+    case kEndKey:
+      view.goToPage(view.layout().count() - 1);
+      return true;
+    default:
+      return false;
+  }
+}
+
+// True: somebody has used the key.
 bool useKey(HVPageView handle, uint16_t key, uint16_t modifiers) {
   if (key == 0) return false;
   interfaceChanged();
-  for (const KeyProcedure& procedure : std::vector(keyProcedures())) {
-    bool handled = false;
-    shielded([&] { handled = procedure.procedure(handle, key, modifiers, procedure.clientData); });
-    if (handled) return true;
-  }
+  if (isTakenByPlugin(handle, key, modifiers)) return true;
   HVTool* tool = activeTool();
   if (handledBy(tool, tool->doKeyDown, key, modifiers)) return true;
-  const PageView* view = findPageView(handle);  // somebody may have closed the document
-  if (!view || !HavrView::isDeletionKey(key, modifiers) || !canDeleteSelected(view->shownDocument())) return false;
-  deleteSelected(view->shownDocument());
-  return true;
+  const PageView* view = findPageView(handle);
+  if (!view) return true;  // somebody has closed the document
+  if (HavrView::isDeletionKey(key, modifiers) && canDeleteSelected(view->shownDocument())) {
+    deleteSelected(view->shownDocument());
+    return true;
+  }
+  PageArea* const area = PageArea::of(handle);
+  return area && scrollByKey(*area, key, modifiers);
 }
 
 void sendKeyDown(HVPageView handle, int32_t key, int32_t modifiers, int32_t) {
-  constexpr int32_t kEscape = 0x1B;
   const HVDoc document = pageViewOf(handle).shownDocument();
-  if (key == kEscape && activeEdit(document))
+  if (key == kEscapeKey && activeEdit(document))
     endEdit(document);
   else
     useKey(handle, uint16_t(key), uint16_t(modifiers));
 }
 
 }  // namespace
+
+// They get characters byte by byte.
+bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers) {
+  if (key == 0) return false;
+  bool isTaken = false;
+  for (const char byte : toUTF8(std::u16string(1, key)))
+    for (const KeyProcedure& procedure : std::vector(keyProcedures())) {
+      bool isUsed = false;
+      shielded([&] { isUsed = procedure.procedure(view, uint8_t(byte), modifiers, procedure.clientData); });
+      isTaken |= isUsed;
+      if (isUsed) break;
+    }
+  return isTaken;
+}
 
 PageInput::PageInput(PageArea& area, GtkWidget* canvas) : area_(area), canvas_(canvas) {
   gtk_widget_add_events(canvas, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_POINTER_MOTION_MASK |
@@ -208,61 +263,7 @@ gboolean PageInput::turned(GdkEventScroll* event) {
 gboolean PageInput::typed(GdkEventKey* event) {
   PageView* view = area_.view();
   if (!view || !gtk_widget_has_focus(canvas_)) return FALSE;  // a note on the page may have left it over
-  const HVPageView handle = view->handle();
-  if (useKey(handle, keyCodeOf(*event), modifiersOf(event->state)) || !findPageView(handle)) return TRUE;
-  return scrollByKey(*event);
-}
-
-bool PageInput::scrollByKey(const GdkEventKey& event) {
-  PageView& view = *area_.view();
-  if (event.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) return false;
-  const int screenful = std::max(kArrowStep, view.height() - kArrowStep);
-  const bool isFirst = view.currentPage() <= 0;
-  switch (event.keyval) {
-    case GDK_KEY_Up:
-    case GDK_KEY_KP_Up:
-      area_.scrollSmoothly(0, -kArrowStep);
-      return true;
-    case GDK_KEY_Down:
-    case GDK_KEY_KP_Down:
-      area_.scrollSmoothly(0, kArrowStep);
-      return true;
-    case GDK_KEY_Left:
-    case GDK_KEY_KP_Left:
-      if (view.largestScrollX() > 0)
-        area_.scrollSmoothly(-kArrowStep, 0);
-      else if (!isFirst)
-        view.goToPage(view.currentPage() - 1);
-      return true;
-    case GDK_KEY_Right:
-    case GDK_KEY_KP_Right:
-      if (view.largestScrollX() > 0)
-        area_.scrollSmoothly(kArrowStep, 0);
-      else
-        view.goToPage(view.currentPage() + 1);
-      return true;
-    case GDK_KEY_Page_Up:
-    case GDK_KEY_KP_Page_Up:
-      area_.scrollSmoothly(0, -screenful);
-      return true;
-    case GDK_KEY_Page_Down:
-    case GDK_KEY_KP_Page_Down:
-      area_.scrollSmoothly(0, screenful);
-      return true;
-    case GDK_KEY_space:
-      area_.scrollSmoothly(0, event.state & GDK_SHIFT_MASK ? -screenful : screenful);
-      return true;
-    case GDK_KEY_Home:
-    case GDK_KEY_KP_Home:
-      view.goToPage(0);
-      return true;
-    case GDK_KEY_End:
-    case GDK_KEY_KP_End:
-      view.goToPage(view.layout().count() - 1);
-      return true;
-    default:
-      return false;
-  }
+  return useKey(view->handle(), keyCodeOf(*event), modifiersOf(event->state));
 }
 
 void providePageInput() {

@@ -10,6 +10,9 @@ namespace viewer {
 
 class PageArea;
 
+// Offers a key to the plug-ins, before anybody else uses it. True: it is theirs.
+bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers);
+
 class PageInput {
  public:
   PageInput(PageArea& area, GtkWidget* canvas);
@@ -24,7 +27,6 @@ class PageInput {
   gboolean turned(GdkEventScroll* event);
   gboolean typed(GdkEventKey* event);
   int countClick(const GdkEventButton& event);
-  bool scrollByKey(const GdkEventKey& event);
   void showContextMenu(const GdkEventButton& event);
 
   PageArea& area_;

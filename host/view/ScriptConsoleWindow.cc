@@ -3,6 +3,7 @@
 #include <gdk/gdkkeysyms.h>
 #include <gtk/gtk.h>
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -18,6 +19,23 @@ namespace viewer {
 namespace {
 
 constexpr int kMostLines = 10'000;  // a script that prints for ever shall not fill the memory
+constexpr size_t kLongestLine = 10'000;  // one that prints all in a line shall not keep the window busy
+
+// What is left of the text. A zero is no character for GTK.
+std::string showable(std::string_view text) {
+  std::string all;
+  while (!text.empty()) {
+    const size_t length = std::min(text.find('\n'), text.size());
+    size_t shown = std::min(length, kLongestLine);
+    while (shown < length && (text[shown] & 0xC0) == 0x80) --shown;
+    all += text.substr(0, shown);
+    if (shown < length) all += "\u2026";
+    if (length < text.size()) all += '\n';
+    text.remove_prefix(std::min(length + 1, text.size()));
+  }
+  std::erase(all, '\0');
+  return all;
+}
 
 class ScriptConsoleWindow {
  public:
@@ -101,9 +119,10 @@ class ScriptConsoleWindow {
   GtkTextBuffer* buffer() const { return gtk_text_view_get_buffer(GTK_TEXT_VIEW(output_)); }
 
   void print(std::string_view text) {
+    const std::string shown = showable(text);
     GtkTextIter end;
     gtk_text_buffer_get_end_iter(buffer(), &end);
-    gtk_text_buffer_insert(buffer(), &end, text.data(), int(text.size()));
+    gtk_text_buffer_insert(buffer(), &end, shown.data(), int(shown.size()));
     if (const int extra = gtk_text_buffer_get_line_count(buffer()) - kMostLines; extra > 0) {
       GtkTextIter begin, kept;
       gtk_text_buffer_get_start_iter(buffer(), &begin);

@@ -1,8 +1,11 @@
 #include "host/view/SelectedComments.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <limits>
 #include <memory>
 #include <set>
+#include <utility>
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Heap.h"
@@ -11,6 +14,7 @@
 #include "host/pdf/AnnotationHandlers.h"
 #include "host/pdf/Annotations.h"
 #include "host/pdf/Notifications.h"
+#include "host/view/Input.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/PageView.h"
 #include "host/view/Selections.h"
@@ -76,10 +80,21 @@ HVRect deviceRect(const PageView& view, PDAnnot annotation) {
 }
 
 // Also a little beside it: thin lines are hard to hit.
-bool isHit(const PageView& view, PDAnnot annotation, int x, int y) {
+bool isHit(const HVRect& rect, int x, int y) {
   constexpr int kMargin = 2;
-  const HVRect rect = deviceRect(view, annotation);
   return x >= rect.left - kMargin && x < rect.right + kMargin && y >= rect.top - kMargin && y < rect.bottom + kMargin;
+}
+
+// Whether the mouse goes on moving before its button is released.
+bool startsDrag(HVPageView view, int x, int y) {
+  int32_t distance = 0, time = 0;
+  HavrViewUserInterface::doubleClickLimits(&distance, &time);
+  while (isMouseButtonHeld() && findPageView(view)) {
+    int32_t nowX = x, nowY = y;
+    HavrView::pointerPosition(view, &nowX, &nowY);
+    if (std::abs(nowX - x) > distance || std::abs(nowY - y) > distance) return true;
+  }
+  return false;
 }
 
 }  // namespace
@@ -101,16 +116,18 @@ void selectComment(HVDoc document, PDAnnot comment) {
 PDAnnot commentAt(PageView& view, int x, int y) {
   const PDPage page = view.currentPageReference();
   PDAnnot found;
-  HSFixed layer = 0;
+  std::pair<HSFixed, int64_t> rank{0, std::numeric_limits<int64_t>::min()};
   const AnnotationList& list = annotationsOf(page).list;
   for (int32_t index = 0; index < list.count(); ++index) {
     const PDAnnot annotation = list.at(index);
-    if (!isComment(annotation) || PDModel::annotationFlags(annotation) & (kAnnotHidden | kAnnotNoView) ||
-        !isHit(view, annotation, x, y))
-      continue;
-    const HSFixed own = handlerOf(annotation).layer(annotation, page);
-    if (own < layer) continue;
-    layer = own;
+    if (!isComment(annotation) || PDModel::annotationFlags(annotation) & (kAnnotHidden | kAnnotNoView)) continue;
+    const HVRect rect = deviceRect(view, annotation);
+    if (!isHit(rect, x, y)) continue;
+    // Within a layer the smallest one: a large shape often has others inside.
+    const int64_t size = int64_t{rect.right - rect.left} * (rect.bottom - rect.top);
+    const std::pair own(handlerOf(annotation).layer(annotation, page), -size);
+    if (own < rank) continue;
+    rank = own;
     found = annotation;
   }
   return found;
@@ -121,10 +138,10 @@ bool clickComment(PageView& view, int x, int y) {
   const PDAnnot comment = view.layout().count() ? commentAt(view, x, y) : PDAnnot();
   if (comment) {
     selectComment(document, comment);
-  } else if (selectedIn(document)) {
-    clearSelection(document);
+    return !startsDrag(view.handle(), x, y);
   }
-  return bool(comment);
+  if (selectedIn(document)) clearSelection(document);
+  return false;
 }
 
 void paintSelectedComments(cairo_t* cairo, PageView& view, int page) {

@@ -16,7 +16,8 @@ void selectComment(HVDoc document, PDAnnot comment);  // and nothing else
 
 // The topmost one at the point of the view's current page; null when there is none.
 PDAnnot commentAt(PageView& view, int x, int y);
-// A click selects what it hits; true when that is a comment. Beside all comments, none stays selected.
+// Selects what the mouse button was pressed on; beside all comments, none stays selected. True for a click on a comment,
+// false when the tool has work: a drag may start on a comment, too.
 bool clickComment(PageView& view, int x, int y);
 
 // A frame round each, while the page is painted.

@@ -33,6 +33,7 @@ bool setSelection(HVDoc document, HSAtom type, void* data) {
   if (!shown || !shown->isLive() || type == kNoAtom) return false;
   shown->selectionType = type;
   shown->selectionData = data;
+  shown->view().invalidateAll();
   notify(Notifications::selectionWasSet, document, type, data);
   interfaceChanged();
   return true;

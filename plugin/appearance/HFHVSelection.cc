@@ -2,27 +2,8 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostMemory.h"
-
-namespace {
-
-class AcquiredPage {
- public:
-  AcquiredPage(HVDoc document, int32_t number)
-      : page_(PDModel::acquirePage(HavrView::modelDocumentOf(document), number)) {}
-  ~AcquiredPage() {
-    guarded([this] { PDModel::releasePage(page_); });
-  }
-  AcquiredPage(const AcquiredPage&) = delete;
-  AcquiredPage& operator=(const AcquiredPage&) = delete;
-
-  operator PDPage() const { return page_; }
-
- private:
-  PDPage page_;
-};
-
-}  // namespace
 
 bool HFHVSelectAnnot(HVDoc document, PDAnnot annot) {
   HostBlock<PDAnnot> selection(static_cast<PDAnnot*>(HavrSupport::allocate(sizeof annot)));
@@ -35,7 +16,7 @@ bool HFHVSelectAnnot(HVDoc document, PDAnnot annot) {
 
 void HFHVFocusNote(HVDoc document, PDAnnot comment, PDAnnot popup) {
   if (!HFHVSelectAnnot(document, comment)) return;
-  const AcquiredPage page(document, PDModel::annotationPageNumber(comment));
+  const CSmartPDPage page(HavrView::modelDocumentOf(document), PDModel::annotationPageNumber(comment));
   HavrViewUserInterface::focusPopup(popup, page, 0);
 }
 

@@ -12,7 +12,7 @@ struct Array {
   using InsertAt = int32_t(const Array& array, const Item* item);  // from 0 to the count
 
   InsertAt* insertAt = nullptr;  // null: at the end
-  std::vector<Item*> items;
+  std::vector<Item*> items = {};
 };
 
 template <class Item>

@@ -5,6 +5,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/CAggConverter.h"
 #include "plugin/core/CAggEntries.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -19,10 +20,7 @@ PDDoc documentOf(MoxDoc objects) {
 
 CAgg pageOf(PDDoc document, int32_t number) {
   if (!document || number < 0) return PDPage();
-  const PDPage page = PDModel::acquirePage(document, number);
-  CAgg value(page);  // has a reference of its own
-  PDModel::releasePage(page);
-  return value;
+  return PDPage(CSmartPDPage(document, number));  // the value has a reference of its own
 }
 
 CAgg::Vector elementsOf(MoxObj array) {

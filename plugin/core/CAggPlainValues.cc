@@ -1,29 +1,19 @@
 // What texts, atoms, numbers, times and streams become.
 #include <algorithm>
 #include <charconv>
-#include <clocale>
 #include <cmath>
-#include <cstdlib>
 #include <limits>
 #include <string>
 
 #include "host/api/Core.h"
-#include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "plugin/core/CAggConverter.h"
 #include "plugin/core/CAggEntries.h"
+#include "plugin/core/HostStream.h"
 #include "plugin/core/miText.h"
 #include "plugin/core/miTime.h"
 
 namespace {
-
-// A decimal point is understood in every locale, and so is the locale's own.
-double numberInText(std::string text) {
-  if (const std::size_t point = text.find('.'); point != std::string::npos) {
-    text.replace(point, 1, std::localeconv()->decimal_point);
-  }
-  return std::strtod(text.c_str(), nullptr);
-}
 
 std::string textOfNumber(double number) {
   char text[std::numeric_limits<double>::max_exponent10 + 16];
@@ -38,14 +28,9 @@ int32_t wholeNumber(double number) {
 
 // All that is left of it, up to its first zero character. Leaves closing it to the value that holds it.
 CEStr textOfStream(HSStream stream) {
-  constexpr int32_t kBlock = 16 * 1024;
   std::string bytes;
-  for (int32_t count = stream ? kBlock : 0; count > 0;) {
-    const std::size_t size = bytes.size();
-    bytes.resize(size + kBlock);
-    count = HavrSupport::readStream(bytes.data() + size, 1, kBlock, stream);
-    bytes.resize(size + std::size_t(std::max(count, 0)));
-  }
+  // What came before a failure counts.
+  ReadToEnd(stream, bytes);
   bytes.append(2, '\0');  // ends both kinds of text
   return CEStr(std::string_view(bytes.data(), miStrlen(bytes.data())), EStrEncoding::choose);
 }
@@ -69,7 +54,7 @@ CAgg CAggConverter::convertEStr(const CEStr& text) const {
   if (allows(CAgg::kHSInt32)) return miAtoi(text.utf8().c_str());
   if (allows(CAgg::kHSBool)) return text == "1" || text.compareIgnoringCase("true") == 0;
   if (allows(CAgg::kHSAtom)) return atomOfKey(text);
-  if (allows(CAgg::kDouble)) return numberInText(text.utf8());
+  if (allows(CAgg::kDouble)) return mdAtof(text.utf8().c_str());
   if (allows(CAgg::kHSTimeRec)) {
     HSTimeRec time{};
     miTimeStringToTimeRec(text.utf8(), time);

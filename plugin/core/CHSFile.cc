@@ -35,7 +35,9 @@ std::string_view withoutLineEnds(std::string_view line) {
 // Hands out the bytes of a file one after the other, from a position on.
 class ByteReader {
  public:
-  ByteReader(HSFile file, int64_t start) : file_(file), position_(start) { HavrSupport::setFilePosition(file, start); }
+  ByteReader(HSFile file, int64_t start) : file_(file), position_(start) {
+    if (const int32_t error = HavrSupport::setFilePosition(file, start)) raiseFileError(error);
+  }
 
   int64_t position() const { return position_; }
   int next() {  // -1 at the end

@@ -56,8 +56,10 @@ HSText textOfObject(MoxObj object, const CHSText::Form& form) {
       const char* bytes = Mox::stringValue(object, &length);
       return newText({bytes, std::size_t(length)}, form);
     }
-    case kMoxName:
-      return newText(Core::atomText(Mox::nameValue(object)), form);
+    case kMoxName: {
+      const char* name = Core::atomText(Mox::nameValue(object));
+      return newText(name, IsUTF8(name) ? CHSText::Form(CHSText::kUTF8) : form);
+    }
     case kMoxStream: {
       const std::string data = HostStream(Mox::openStream(object, kMoxStreamDecoded)).readToEnd();
       return data.empty() ? nullptr : newText(data, form);

@@ -3,7 +3,11 @@
 #include <utility>
 
 #include "host/api/HavrView.h"
+#include "host/api/Mox.h"
 #include "plugin/core/HostExceptions.h"
+
+CPDDoc::CPDDoc(PDAnnot annot)
+    : document_(PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)))) {}
 
 bool CPDDoc::isValid() const {
   return document_ && guarded([this] {

@@ -197,11 +197,8 @@ EStrEncoding FontTypeToQSE(int32_t fontType) {
 EStr EStrIffyCharsToCharEntities(EStr text) {
   const std::u16string units = EStrGetUnits(text);
   std::string ascii;
-  for (std::size_t at = 0; at < units.size() && units[at] != 0; ++at) {
-    char32_t character = units[at];
-    if ((character & 0xFC00) == 0xD800 && at + 1 < units.size()) {  // one reference for a surrogate pair
-      character = 0x10000 + ((character - 0xD800) << 10) + (units[++at] - 0xDC00u);
-    }
+  for (std::u16string_view rest = units; !rest.empty() && rest[0] != 0;) {
+    const char32_t character = TakeCharacter(rest);
     if (character == '<') {
       ascii += "&lt;";
     } else if (character == '>') {

@@ -4,6 +4,7 @@
 #include "host/api/HSExtra.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "plugin/core/CEStr.h"
 #include "plugin/core/CHSText.h"
 #include "plugin/core/EStr.h"
 #include "plugin/core/HostExceptions.h"
@@ -87,7 +88,7 @@ EStr EStrSetBytesFromMoxObj(EStr text, MoxObj object) {
     case kMoxBoolean:
       return setPDFText(text, Mox::booleanValue(object) ? "true" : "false");
     case kMoxName:
-      return setPDFText(text, Core::atomText(Mox::nameValue(object)));
+      return EStrAssign(text, CEStr(Core::atomText(Mox::nameValue(object))).get());
     case kMoxString:
       return setPDFText(text, stringOf(object));
     case kMoxDictionary:

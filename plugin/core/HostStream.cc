@@ -1,5 +1,7 @@
 #include "plugin/core/HostStream.h"
 
+#include <algorithm>
+
 #include "host/api/HavrSupport.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -8,14 +10,19 @@ HostStream::~HostStream() {
 }
 
 std::string HostStream::readToEnd() {
-  constexpr int32_t kBlock = 16 * 1024;
   std::string data;
-  for (int32_t count = stream_ ? kBlock : 0; count > 0;) {
+  if (!ReadToEnd(stream_, data)) raiseHostError(kErrorGeneric);
+  return data;
+}
+
+bool ReadToEnd(HSStream stream, std::string& data) {
+  constexpr int32_t kBlock = 16 * 1024;
+  int32_t count = stream ? kBlock : 0;
+  while (count > 0) {
     const std::size_t size = data.size();
     data.resize(size + kBlock);
-    count = HavrSupport::readStream(data.data() + size, 1, kBlock, stream_);
-    if (count < 0) raiseHostError(kErrorGeneric);
-    data.resize(size + std::size_t(count));
+    count = HavrSupport::readStream(data.data() + size, 1, kBlock, stream);
+    data.resize(size + std::size_t(std::max(count, 0)));
   }
-  return data;
+  return count == 0;
 }

@@ -25,3 +25,6 @@ class HostStream {
  private:
   HSStream stream_;
 };
+
+// The same for a stream that somebody else closes. False when a read failed; the data then end there.
+bool ReadToEnd(HSStream stream, std::string& data);

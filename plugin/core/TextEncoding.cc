@@ -35,7 +35,7 @@ constexpr std::array<uint8_t, 0x10000> kPDFDocOfUnit = makePDFDocOfUnit();
 bool isContinuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
 
 // Takes one character off the front. False when the bytes there are damaged; one byte is taken then.
-bool takeCharacter(std::string_view& utf8, char32_t& character) {
+bool takeUTF8Character(std::string_view& utf8, char32_t& character) {
   const auto first = static_cast<unsigned char>(utf8[0]);
   const std::size_t length = first < 0x80   ? 1
                              : first < 0xC2 ? 0
@@ -86,7 +86,7 @@ bool IsASCII(std::string_view bytes) { return asciiLength(bytes) == bytes.size()
 bool IsUTF8(std::string_view bytes) {
   for (char32_t character; !bytes.empty();) {
     bytes.remove_prefix(asciiLength(bytes));
-    if (!bytes.empty() && !takeCharacter(bytes, character)) return false;
+    if (!bytes.empty() && !takeUTF8Character(bytes, character)) return false;
   }
   return true;
 }
@@ -100,7 +100,7 @@ std::u16string UTF16FromUTF8(std::string_view utf8) {
     utf8.remove_prefix(ascii);
     if (utf8.empty()) break;
     char32_t character;
-    if (!takeCharacter(utf8, character)) character = kReplacement;
+    if (!takeUTF8Character(utf8, character)) character = kReplacement;
     if (character < 0x10000) {
       units += char16_t(character);
     } else {
@@ -113,15 +113,17 @@ std::u16string UTF16FromUTF8(std::string_view utf8) {
 std::string UTF8FromUTF16(std::u16string_view units) {
   std::string utf8;
   utf8.reserve(units.size());
-  for (std::size_t at = 0; at < units.size(); ++at) {
-    char32_t character = units[at];
-    if (character >= 0xD800 && character < 0xE000) {
-      const bool isPair = character < 0xDC00 && at + 1 < units.size() && (units[at + 1] & 0xFC00) == 0xDC00;
-      character = isPair ? 0x10000 + ((character - 0xD800) << 10) + (units[++at] - 0xDC00) : kReplacement;
-    }
-    appendUTF8(utf8, character);
-  }
+  while (!units.empty()) appendUTF8(utf8, TakeCharacter(units));
   return utf8;
+}
+
+char32_t TakeCharacter(std::u16string_view& units) {
+  const char32_t unit = units[0];
+  const bool isPair = (unit & 0xFC00) == 0xD800 && units.size() > 1 && (units[1] & 0xFC00) == 0xDC00;
+  const char32_t second = isPair ? units[1] : 0;
+  units.remove_prefix(isPair ? 2 : 1);
+  if (isPair) return 0x10000 + ((unit - 0xD800) << 10) + (second - 0xDC00);
+  return (unit & 0xF800) == 0xD800 ? char32_t(kReplacement) : unit;
 }
 
 char16_t UnitOfPDFDocByte(char byte) { return kUnitOfPDFDoc[static_cast<unsigned char>(byte)]; }

@@ -11,6 +11,8 @@
 // Damaged UTF-8 (also over-long forms and surrogates) gives U+FFFD; a lone surrogate gives it, too.
 std::u16string UTF16FromUTF8(std::string_view utf8);
 std::string UTF8FromUTF16(std::u16string_view units);
+// Takes the next character, of one unit or two, off the front of a text that is not empty.
+char32_t TakeCharacter(std::u16string_view& units);
 bool IsUTF8(std::string_view bytes);
 bool IsASCII(std::string_view bytes);
 

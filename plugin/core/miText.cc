@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <algorithm>
+#include <clocale>
 #include <cstdio>
 #include <cstdlib>
 #include <limits>
@@ -260,6 +261,13 @@ int32_t miAtoi(const char* text) {
       std::clamp<int64_t>(miAtol(text), std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::max()));
 }
 int64_t miAtol(const char* text) { return std::strtoll(text, nullptr, 10); }
+
+double mdAtof(const char* text) {
+  std::string number = text;
+  if (const std::size_t point = number.find('.'); point != number.npos)
+    number.replace(point, 1, std::localeconv()->decimal_point);
+  return std::strtod(number.c_str(), nullptr);
+}
 
 // --- Copies --------------------------------------------------------------------------------------
 

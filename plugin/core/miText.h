@@ -59,6 +59,7 @@ void miSubstituteDots(std::string& path);  // "/a/b/../c/./d" becomes "/a/c/d"
 // --- Numbers -------------------------------------------------------------------------------------
 int32_t miAtoi(const char* text);  // the nearest number that fits
 int64_t miAtol(const char* text);
+double mdAtof(const char* text);  // with "." or the decimal point of the locale; 0 for what is no number
 
 // --- Bounded copies ------------------------------------------------------------------------------
 // The size is that of the destination, and the result always ends in a zero. Size 0 writes nothing.

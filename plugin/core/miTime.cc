@@ -70,7 +70,7 @@ void appendDirective(std::string& text, char letter, std::size_t run, const HSTi
     case 'M':
       return appendNumber(text, run, time.minute, "%2d");
     case 's':
-      return appendNumber(text, run, time.second);
+      return appendNumber(text, run, time.second, "%2d");
     case 'y':
       if (run == 2) appendf(text, "%02d", time.year % 100);
       if (run == 4) appendf(text, "%04d", time.year);
@@ -136,10 +136,11 @@ int16_t dayOfWeek(const HSTimeRec& time) {
 
 // Reads "+05'30'"; the last apostrophe may be missing, and so may the minutes.
 bool readZone(std::string_view text, HSTimeRec& time) {
-  time.gmtOffset = localZoneAt(time);
-  if (text.starts_with('Z')) time.gmtOffset = 0;
-  if (text.starts_with('Z') || text.size() < 4) return true;
-
+  if (text.starts_with('Z')) return true;
+  if (text.size() < 4) {
+    time.gmtOffset = localZoneAt(time);
+    return true;
+  }
   const char sign = text.front();
   if (sign != '+' && sign != '-') return false;
   text.remove_prefix(1);
@@ -258,7 +259,7 @@ bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time) {
 
 void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time) {
   if (!time) return Mox::removeEntry(dictionary, key);
-  const std::string text = miTimeRecToString(*time, HSTimeForm::pdfDate);
+  const std::string text = miTimeRecToString(*time, HSTimeForm::pdfDateWithZone);
   Mox::putEntry(dictionary, key,
                 Mox::newString(Mox::documentOfObject(dictionary), false, text.data(), int32_t(text.size())));
 }

@@ -39,5 +39,6 @@ inline CEStr EStrNewFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return
 // then holds what could be read.
 bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);
 
-void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time);  // null removes the entry
-bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);        // never raises
+// Always with the zone: whoever reads the file may live in another. Null removes the entry.
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time);
+bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);  // never raises

@@ -76,7 +76,7 @@ CAgg::Map CHVActionHandler::currentStateInternal(const StateNotes& notes) const 
     CAgg record = note->getParams({stateModel_K, author_K, state_K, modDate_K});
     if (!isOurs(record)) continue;
     record[Annot_K] = note->getAnnot();
-    const CEStr author = record[author_K].toEStr();
+    const CEStr author(record[author_K].toEStr().utf16());  // one key, however the file has encoded it
     states[author] = std::move(record);
   }
   return states;
@@ -88,12 +88,12 @@ CAgg::Map CHVActionHandler::getCurrentState(const CPDAnnot* annot) const {
 
 HSAtom CHVActionHandler::getCurrentState(const CPDAnnot* annot, const CEStr& author) const {
   const CAgg::Map states = getCurrentState(annot);
-  const auto own = states.find(author);
+  const auto own = states.find(CEStr(author.utf16()));
   return own != states.end() ? own->second[state_K].toHSAtom() : defaultState_;
 }
 
 bool CHVActionHandler::isStateSet(const CPDAnnot* annot, HSAtom state, const CEStr& author) const {
-  return state != kNoAtom && getCurrentState(annot, author) == state;
+  return state != kNoAtom && annot->getPage() >= 0 && getCurrentState(annot, author) == state;
 }
 
 bool CHVActionHandler::isStateSet(const CPDAnnot* annot, HSAtom state) const {

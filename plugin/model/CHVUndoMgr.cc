@@ -10,6 +10,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/SubtypeInfo.h"
 #include "resources/StrIDS.h"
 
 namespace {
@@ -23,12 +24,36 @@ struct Subject {
   PDAnnot annot;
 };
 
+// PDF objects are copied for each reading, so they always differ. They count only when the change is about them, or
+// makes another kind of comment, which may not have them.
+CAgg::HSAtomMap withoutOtherObjects(CAgg all, const CAgg& change) {
+  CAgg::HSAtomMap params = std::move(all.toHSAtomMap());
+  const bool isOtherKind = change.has(type_K);
+  std::erase_if(params, [&](const auto& entry) {
+    const bool isOtherObject = entry.second.getType() == CAgg::kMoxObj && !isOtherKind && !change.has(entry.first);
+    return entry.first == delay_K || isOtherObject;
+  });
+  return params;
+}
+
+// Of those properties, and of all when one of them may have changed others.
+CAgg presentValues(const CPDAnnot& annot, const CAgg::HSAtomMap& properties) {
+  if (!annot.standAlone(properties)) return annot.getParams();
+  CAgg::HSAtomMap values;
+  for (const auto& [key, value] : properties) values[key] = annot.getParam(key);
+  return values;
+}
+
+void makeIndependent(CAgg::HSAtomMap& params) {
+  for (auto& [key, value] : params) value.makeIndependent();
+}
+
 class CHVUndo {
  public:
   CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous);
 
   bool isAbout(const CPDAnnot* annot) const { return subject_->handle == annot; }
-  void keepOnlyWhatDiffersFrom(const CAgg& now);  // when the change has been made
+  void forgetUnchanged(const CAgg& now);  // when the change has been made
 
   bool verify(bool redoing) const;
   void run(bool redoing);
@@ -92,36 +117,23 @@ HVDoc historyOf(PDDoc document) {
   return shown && !HavrView::isUndoing(shown) ? shown : HVDoc();
 }
 
-// PDF objects are copied for each reading, so they always differ. They count only when the change is about them.
-CAgg::HSAtomMap withoutOtherObjects(CAgg all, const CAgg& change) {
-  CAgg::HSAtomMap params = std::move(all.toHSAtomMap());
-  std::erase_if(params, [&](const auto& entry) {
-    return entry.first == delay_K || (entry.second.getType() == CAgg::kMoxObj && !change.has(entry.first));
-  });
-  return params;
-}
-
-void makeIndependent(CAgg::HSAtomMap& params) {
-  for (auto& [key, value] : params) value.makeIndependent();
-}
-
 // --- One step ----------------------------------------------------------------------------------------------
 
 CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous)
     : type_(type), subject_(std::move(subject)), subtype_(subject_->handle->getSubtype()) {
   if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
   if (type != UndoType::kChanged) return;
-  before_ = withoutOtherObjects(previous ? *previous : subject_->handle->getParams(), *params);
   after_ = withoutOtherObjects(*params, *params);
+  before_ = withoutOtherObjects(previous ? *previous : presentValues(*subject_->handle, after_), *params);
   if (previous) {
-    keepOnlyWhatDiffersFrom(*params);
+    forgetUnchanged(*params);
     std::erase_if(after_, [&](const auto& entry) { return previous->hasSameValue(entry.first, entry.second); });
   }
   makeIndependent(before_);
   makeIndependent(after_);
 }
 
-void CHVUndo::keepOnlyWhatDiffersFrom(const CAgg& now) {
+void CHVUndo::forgetUnchanged(const CAgg& now) {
   std::erase_if(before_, [&](const auto& entry) { return now.hasSameValue(entry.first, entry.second); });
 }
 
@@ -140,8 +152,9 @@ void CHVUndo::run(bool redoing) {
   }
 }
 
-// Properties hang together: moving a shape moves its points. So all are written, each with the value that it had.
+// Most properties hang together: moving a shape moves its points. Then all are written, as they were.
 void CHVUndo::changeBack() {
+  if (subject_->handle->standAlone(before_)) return subject_->handle->setParams(before_, kNoTrace);
   CAgg all = withoutOtherObjects(subject_->handle->getParams(), CAgg());
   all.combine(before_, false);
   if (before_.contains(exdata_K) && !CPDAnnotImpl::given(all, exdata_K)) all[exdata_K] = CAgg::HSAtomMap();  // none
@@ -165,11 +178,9 @@ void CHVUndo::getTitle(bool redoing, HSText title) const {
                                    {IDS_UNDO_ANNOT_CREATE, IDS_REDO_ANNOT_CREATE}};
   CHSText text;
   text.set(kTitles[type_][redoing]);
-  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(subtype_);
-  if (HVAnnotHandlerInfo* const info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr) {
-    if (info->name) text.replace("%s", info->name);
-    if (handler->deleteInfo) handler->deleteInfo(handler, info);
-  }
+  withSubtypeInfo(subtype_, [&text](const HVAnnotHandlerInfo& info) {
+    if (info.name) text.replace("%s", info.name);
+  });
   HSExtra::assignText(title, text.get());
 }
 
@@ -235,13 +246,14 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
   const HVDoc history = historyOf(annot->getDoc());
   if (!history) return;
   auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
-  if (type == UndoType::kChanged && !previous) beingMade_ = step.get();
+  const bool maySpread =
+      type == UndoType::kChanged && !previous && !annot->standAlone(*params->getIf<CAgg::kHSAtomMap>());
+  if (maySpread) beingMade_ = step.get();
   HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
 }
 
 void CHVUndoMgr::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
-  if (beingMade_ && beingMade_->isAbout(annot))
-    std::exchange(beingMade_, nullptr)->keepOnlyWhatDiffersFrom(annot->getParams());
+  if (beingMade_ && beingMade_->isAbout(annot)) std::exchange(beingMade_, nullptr)->forgetUnchanged(annot->getParams());
 }
 
 void CHVUndoMgr::beginUndoableBlock(PDDoc document) {

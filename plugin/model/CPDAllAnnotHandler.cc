@@ -8,6 +8,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/PIMox.h"
 #include "plugin/core/CHSPathName.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -16,6 +17,8 @@
 #include "plugin/platform/unix/Clock.h"
 
 namespace {
+
+constinit const CLazyAtom AS_K("AS");
 
 // Those of one subtype.
 struct CPDMqAnnotHandler {
@@ -35,10 +38,6 @@ CPDMqAnnotHandler& ownerOf(PDAnnotHandler* record) { return *static_cast<CPDMqAn
 
 CPDAnnot* knownHandle(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot); }
-
-PDDoc documentOf(PDAnnot annot) {
-  return PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)));
-}
 
 bool isPermitted(PDDoc document, PDPermissionOperation operation) {
   return PDModel::requestPermission(document, kPermAnnotations, operation, nullptr) == kPermGranted;
@@ -84,12 +83,25 @@ bool willPrint(PDAnnotHandler* self, PDAnnot annotation) {
   return gCPDAnnotFilter->should(CPDFilterCategory::kFilterPrint, annotation);
 }
 
+// The appearance that shows now; the null object when there is none.
+MoxObj getPrintAppearance(PDAnnotHandler*, PDAnnot annotation, HSFixedRect*, bool) {
+  MoxObj result;
+  guarded([&] {
+    const MoxObj dictionary = PDModel::annotationObject(annotation);
+    MoxObj face = Mox::entryValue(Mox::entryValue(dictionary, AP_K), N_K);
+    if (Mox::objectType(face) == kMoxDictionary)
+      face = Mox::entryValue(face, Mox::nameValue(Mox::entryValue(dictionary, AS_K)));
+    if (Mox::objectType(face) == kMoxStream) result = face;
+  });
+  return result;
+}
+
 // --- Export and import --------------------------------------------------------------------------------------
 
 // The file that the comments belong to, unless the exported one names it already.
 void nameSourceFile(PDAnnot source, MoxDoc exported) {
   const MoxObj fdf = PIMoxDictEnsure(Mox::documentCatalog(exported), FDF_K);
-  const HSFile file = PDModel::documentFile(documentOf(source));
+  const HSFile file = PDModel::documentFile(CPDDoc(source));
   if (!file || Mox::hasEntry(fdf, F_K)) return;
   const std::string path = CEStr(CHSPathName(file).getNewHSText(CHSPathName::kDisplay).get()).pdfText();
   if (!path.empty()) Mox::putEntry(fdf, F_K, Mox::newString(exported, false, path.data(), int32_t(path.size())));
@@ -138,7 +150,7 @@ constexpr int32_t kErrorNotPermitted = 0x40030028;
 bool canCopy(PDAnnotHandler* self, PDPage, PDAnnot annotation) {
   bool can = false;  // also when the document cannot be asked
   guarded(
-      [&] { can = ownerOf(self).copyable && isPermitted(documentOf(annotation), kPermCopy) && handleOf(annotation); });
+      [&] { can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation); });
   return can;
 }
 
@@ -207,7 +219,8 @@ void CPDAllAnnotHandlerInit() {
                        .canPaste = &canPaste,
                        .paste = &paste,
                        .destroyData = &destroyData,
-                       .getHeelPoint = &getHeelPoint};
+                       .getHeelPoint = &getHeelPoint,
+                       .getPrintAppearance = &getPrintAppearance};
     PDModel::registerAnnotationHandler(&handler->record);
     handlers.push_back(std::move(handler));
   }

@@ -1,5 +1,6 @@
 #include "plugin/model/CPDAnnot.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "host/api/CoreTool.h"
@@ -9,23 +10,6 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
-
-// Observers may delete the comment that they are told about. The handle then goes when the last function that works
-// with it has returned.
-class CPDAnnot::Use {
- public:
-  explicit Use(CPDAnnot& annot) : annot_(annot) { annot_.useDepth_++; }
-  ~Use() {
-    if (--annot_.useDepth_ == 0) {
-      const auto ended = std::move(annot_.ended_);
-    }
-  }
-  Use(const Use&) = delete;
-  Use& operator=(const Use&) = delete;
-
- private:
-  CPDAnnot& annot_;
-};
 
 // What the dictionary goes through meanwhile is our own doing.
 class CPDAnnot::ParamsScope {
@@ -51,7 +35,6 @@ class CPDAnnot::Change {
 };
 
 CPDAnnot::~CPDAnnot() {
-  willDie();
   observers_.tell([this](CPDAnnotObserver& observer) { observer.didDie(this); });
   gCPDAnnotFactory->omniObservers_.tell([this](CPDAnnotObserver& observer) { observer.didDie(this); });
 }
@@ -89,6 +72,10 @@ void CPDAnnot::setParam(HSAtom key, CAgg value, uint32_t trace) {
   setParams(std::move(params), trace);
 }
 
+bool CPDAnnot::standAlone(const CAgg::HSAtomMap& params) const {
+  return std::ranges::all_of(params, [this](const auto& entry) { return impl_->standsAlone(entry.first); });
+}
+
 // True when the changes are to be written now: then `params` has all of them.
 bool CPDAnnot::releaseDelayed(CAgg& params) {
   CAgg::HSAtomMap& given = params.toHSAtomMap();
@@ -110,6 +97,7 @@ void CPDAnnot::setParams(CAgg params, uint32_t trace) {
     const ParamsScope scope(*this);
     if (trace & kStampModDate && !params.has(modDate_K)) params[modDate_K] = miTimeGetTime();
     const Change change(*this, params);
+    if (dying_) return;  // an observer wants it no more
     if (trace & kUndoable) gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kChanged, this, &params);
     if (CAgg* subtype = CPDAnnotImpl::given(params, type_K)) setSubtype(subtype->toHSAtom());
     impl_->setParams(params);
@@ -124,6 +112,7 @@ void CPDAnnot::setSubtype(HSAtom subtype) {
   CAgg changed;
   changed[type_K] = subtype;
   const Change change(*this, changed);
+  if (dying_) return;
 
   CAgg params = getParams();
   const std::vector<PDAnnot> replies = impl_->getReplies();
@@ -213,6 +202,7 @@ bool CPDAnnot::isInReplyTo() const { return Mox::hasEntry(impl_->getDictionary()
 void CPDAnnot::destroy(bool undoable) {
   const Use use(*this);
   if (delayedParams_) setParam(delay_K, false, kNoTrace);
+  if (dying_) return;  // an observer was faster
   willDie();
   int32_t error = 0;
   {
@@ -228,16 +218,12 @@ void CPDAnnot::destroy(bool undoable) {
 }
 
 void CPDAnnot::willDie() {
+  const Use use(*this);
   if (std::exchange(dying_, true)) return;
   const auto tell = [this](CPDAnnotObserver& observer) { observer.willDie(this); };
   observers_.tell(tell);
   gCPDAnnotFactory->omniObservers_.tell(tell);
   setWasAdded(false);
-}
-
-void CPDAnnot::end(std::unique_ptr<CPDAnnot> annot) {
-  CPDAnnot* const handle = annot.get();
-  if (handle->useDepth_ > 0) handle->ended_ = std::move(annot);
 }
 
 void CPDAnnot::setWasAdded(bool added) {

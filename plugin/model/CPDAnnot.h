@@ -19,9 +19,9 @@
 #include <map>
 #include <memory>
 
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotObserver.h"
-#include "plugin/model/CSmartPDPage.h"
 #include "plugin/model/ObserverList.h"
 
 // What a change leaves behind.
@@ -62,6 +62,8 @@ class CPDAnnot {
   // back, until a record with delay = false comes: then all are written at once. What is given later wins.
   void setParams(CAgg params, uint32_t trace);
   void setParam(HSAtom key, CAgg value, uint32_t trace);
+  // Whether no other property changes when these are written.
+  bool standAlone(const CAgg::HSAtomMap& params) const;
   bool inSetParams() const { return paramsDepth_ > 0; }  // a change of the dictionary is our own
 
   void setSubtype(HSAtom subtype);  // a new annotation takes the place of the old one
@@ -112,7 +114,23 @@ class CPDAnnot {
 
  private:
   friend class CPDAnnotFactory;  // makes and deletes handles, and reports what the host does to comments
-  class Use;
+
+  // Observers may delete the comment that they are told about. The handle then goes when the last function that works
+  // with it has returned.
+  class Use {
+   public:
+    explicit Use(CPDAnnot& annot) : annot_(annot) { annot_.useDepth_++; }
+    ~Use() {
+      if (--annot_.useDepth_ == 0) {
+        const auto ended = std::move(annot_.ended_);
+      }
+    }
+    Use(const Use&) = delete;
+    Use& operator=(const Use&) = delete;
+
+   private:
+    CPDAnnot& annot_;
+  };
   class ParamsScope;
   class Change;
 
@@ -124,7 +142,6 @@ class CPDAnnot {
   void paramsDidChange(const CAgg& change);
   void willDie();
   bool ignoreRemove() const { return impl_->ignoreRemove(); }
-  static void end(std::unique_ptr<CPDAnnot> annot);  // once nobody works with it any more
 
   std::unique_ptr<CPDAnnotImpl> impl_;
   ObserverList<CPDAnnotObserver> observers_;

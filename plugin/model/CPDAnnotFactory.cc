@@ -7,19 +7,16 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/model/CSmartPDPage.h"
 #include "resources/StrIDS.h"
 
 CPDAnnotFactory* gCPDAnnotFactory = nullptr;
 
 namespace {
-
-PDDoc documentOf(PDAnnot annot) {
-  return PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)));
-}
 
 // Sets a value for as long as it lives.
 class Temporarily {
@@ -58,7 +55,7 @@ CPDAnnotFactory::CPDAnnotFactory() {
 
 CPDAnnotFactory::~CPDAnnotFactory() {
   listen(false);
-  documents_.clear();  // while the observers are still there to hear it
+  while (!documents_.empty()) forget(documents_.begin()->first);
 }
 
 // --- Subtypes ------------------------------------------------------------------------------------------
@@ -119,7 +116,7 @@ bool CPDAnnotFactory::annotInClass(HSAtom subtype, HSAtom typeClass) {
 // --- Finding comments ----------------------------------------------------------------------------------
 
 CPDAnnot* CPDAnnotFactory::find(PDAnnot annot) const {
-  const auto document = documents_.find(documentOf(annot));
+  const auto document = documents_.find(CPDDoc(annot));
   if (document == documents_.end()) return nullptr;
   const auto found = document->second.annots.find(annot);
   return found != document->second.annots.end() ? found->second.get() : nullptr;
@@ -139,14 +136,19 @@ CPDAnnot* CPDAnnotFactory::fromPDAnnot(int32_t page, PDAnnot annot) {
 
     std::unique_ptr<CPDAnnotImpl> impl = wrap(annot);
     if (!impl) return;
-    found = adopt(std::move(impl));
-    observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didInternAnnot(found); });
+    CPDAnnot* const made = adopt(std::move(impl));
+    const CPDAnnot::Use use(*made);
+    observers_.tell([made](CPDAnnotFactoryObserver& observer) { observer.didInternAnnot(made); });
+    if (!made->isDying()) found = made;
   });
   return found;
 }
 
 std::unique_ptr<CPDAnnotImpl> CPDAnnotFactory::wrap(PDAnnot annot) {
-  const CKeepPDDocFlags keepFlags(documentOf(annot));
+  const CPDDoc document(annot);
+  if (const auto known = documents_.find(document); known != documents_.end() && known->second.isClosing)
+    return nullptr;
+  const CKeepPDDocFlags keepFlags(document);
   const Temporarily creating(creating_, true);
   renameOldSubtype(annot);
   const HSAtom subtype = PDModel::annotationSubtype(annot);
@@ -169,10 +171,16 @@ void CPDAnnotFactory::rebind(CPDAnnot* annot, std::unique_ptr<CPDAnnotImpl> impl
 }
 
 void CPDAnnotFactory::drop(CPDAnnot* annot) {
+  const CPDAnnot::Use use(*annot);
+  annot->willDie();  // while others can still find it
   const auto document = documents_.find(annot->getDoc());
   if (document == documents_.end()) return;
-  auto node = document->second.annots.extract(annot->getAnnot());
-  if (node) CPDAnnot::end(std::move(node.mapped()));
+  auto& annots = document->second.annots;
+  const auto known = annots.find(annot->getAnnot());
+  if (known == annots.end() || known->second.get() != annot) return;  // an observer was faster
+  annot->ended_ = std::move(known->second);
+  annots.erase(known);
+  std::erase_if(hostChanges_, [annot](const HostChange& change) { return change.handle == annot; });
 }
 
 void CPDAnnotFactory::internPDDoc(PDDoc document) {
@@ -241,9 +249,9 @@ CPDAnnot* CPDAnnotFactory::newAnnot(PDDoc document, CAgg params, uint32_t trace)
   std::unique_ptr<CPDAnnotImpl> impl = newAnnotImpl(document, all);
   if (!impl) return nullptr;
   CPDAnnot* const annot = adopt(std::move(impl));
+  const CPDAnnot::Use use(*annot);
   if (trace & kUndoable) didPerformUndoable(CPDAnnotFactoryObserver::kCreated, annot, &all);
-  announce(annot);
-  return annot;
+  return announce(annot);
 }
 
 CPDAnnot* CPDAnnotFactory::restoreAnnot(int32_t page, PDAnnot annotation) {
@@ -258,15 +266,16 @@ CPDAnnot* CPDAnnotFactory::restoreAnnot(int32_t page, PDAnnot annotation) {
     const Temporarily creating(creating_, true);
     annot->impl_->addToPage(page);
   }
-  announce(annot);
-  return annot;
+  return announce(annot);
 }
 
-void CPDAnnotFactory::announce(CPDAnnot* annot) {
+CPDAnnot* CPDAnnotFactory::announce(CPDAnnot* annot) {
+  const CPDAnnot::Use use(*annot);
   annot->setWasAdded(true);
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didAddAnnot(annot); });
   annot->generateAppearance(false);
   annot->notifyReplyee();
+  return annot->isDying() ? nullptr : annot;
 }
 
 void CPDAnnotFactory::destroy(const std::vector<CPDAnnot*>& annots, bool undoable) {
@@ -274,7 +283,10 @@ void CPDAnnotFactory::destroy(const std::vector<CPDAnnot*>& annots, bool undoabl
   std::optional<CPDUndoableBlock> block;
   if (undoable && annots.size() > 1)
     block.emplace(annots.front()->getDoc(), IDS_UNDO_ANNOT_BLOCKDELETE, IDS_REDO_ANNOT_BLOCKDELETE);
-  for (CPDAnnot* annot : annots) annot->destroy(undoable);
+  std::vector<PDAnnot> annotations;
+  for (CPDAnnot* annot : annots) annotations.push_back(annot->getAnnot());
+  for (PDAnnot annotation : annotations)
+    if (CPDAnnot* annot = find(annotation)) annot->destroy(undoable);  // else an observer deleted it with another
 }
 
 void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int32_t last) {
@@ -282,7 +294,8 @@ void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int3
   const int32_t count = PDModel::countPages(document);
   for (int32_t page = all ? 0 : first; page < (all ? count : std::min(count, last + 1)); page++) {
     internPage(document, page);
-    for (CPDAnnot* annot : getAnnotVectorForPage(document, page)) annot->getFace(N_K);
+    for (PDAnnot annotation : annotsOfPage(document, page))
+      if (CPDAnnot* annot = find(annotation)) annot->getFace(N_K);
   }
 }
 
@@ -302,7 +315,7 @@ void CPDAnnotFactory::setDocNamePrefix(PDDoc document, const CEStr& prefix) {
 }
 
 void CPDAnnotFactory::setUniqueName(int32_t page, PDAnnot annot) {
-  const auto known = documents_.find(documentOf(annot));
+  const auto known = documents_.find(CPDDoc(annot));
   CPDAnnotMgr::setUniqueName(page, annot, known != documents_.end() ? known->second.namePrefix : CEStr());
 }
 

@@ -5,7 +5,7 @@
 // properties that new comments start with, in layers: for all, for a subtype, for a subtype with an intent.
 //
 // The functions live in one file a subject: CPDAnnotFactory.cc (finding and making handles), CPDAnnotFactoryEvents.cc
-// (what the host tells), CPDAnnotFactoryDefaults.cc.
+// (what the host tells), CPDAnnotFactoryDefaults.cc, CPDAnnotFactoryVectors.cc (filtered and sorted lists).
 #pragma once
 
 #include <cstdint>
@@ -94,7 +94,7 @@ class CPDAnnotFactory {
   void beginGroupedOps();
   void endGroupedOps();
   void willImportAnnot(PDDoc document, PDPage page, const CEStr& name);
-  void repliesDidChange(PDAnnot comment);  // tells the observers of a comment; nothing when it has no handle
+  void repliesDidChange(PDAnnot comment);  // tells its observers and those of the comments that it answers
   void adjustParamsForPaste(PDDoc document, CAgg& params);
   // Reports a step unless nothing but the pop-up's state and the date change.
   void didPerformUndoable(CPDAnnotFactoryObserver::UndoType type, CPDAnnot* annot, const CAgg* params = nullptr,
@@ -121,10 +121,12 @@ class CPDAnnotFactory {
     std::map<PDAnnot, std::unique_ptr<CPDAnnot>> annots;
     CEStr namePrefix;
     int32_t addedCount = 0;
+    bool isClosing = false;  // no handles are made any more
   };
   // A change that the host is making to a comment.
   struct HostChange {
-    PDAnnot annot;
+    const CPDAnnot* handle;
+    PDAnnot annot;  // the comment or its pop-up
     HSAtom key;
     CAgg before;
   };
@@ -136,7 +138,7 @@ class CPDAnnotFactory {
   void rebind(CPDAnnot* annot, std::unique_ptr<CPDAnnotImpl> impl);  // and a handle another model
   void drop(CPDAnnot* annot);                                        // ends the handle; the annotation stays as it is
   CPDAnnot* find(PDAnnot annot) const;
-  void announce(CPDAnnot* annot);  // a comment that is new in the document
+  CPDAnnot* announce(CPDAnnot* annot);  // a comment that is new in the document; null when an observer deleted it
   static std::vector<PDAnnot> annotsOfPage(PDDoc document, int32_t page);
   void forget(PDDoc document);
   void countAdded(PDDoc document, int32_t difference);

@@ -81,12 +81,16 @@ void CPDAnnotFactory::adjustParamsForPaste(PDDoc document, CAgg& params) {
 
 void CPDAnnotFactory::repliesDidChange(PDAnnot comment) {
   // A reply that is being made is announced when it is complete.
-  CPDAnnot* const annot = creating_ ? nullptr : fromPDAnnot(kOnlyKnown, comment);
-  if (!annot) return;
+  CPDAnnot* annot = creating_ ? nullptr : fromPDAnnot(kOnlyKnown, comment);
   CAgg change;
   change[refType_K];
-  annot->paramsWillChange(change);
-  annot->paramsDidChange(change);
+  // A review state answers the state before it, and shows at the comment that both are about.
+  while (annot) {
+    const CPDAnnot::Use use(*annot);
+    annot->paramsWillChange(change);
+    annot->paramsDidChange(change);
+    annot = annot->isDying() ? nullptr : annot->getInReplyTo();
+  }
 }
 
 // --- Documents -------------------------------------------------------------------------------------------
@@ -100,13 +104,15 @@ void CPDAnnotFactory::doPDDocWillClose(PDDoc document) {
 void CPDAnnotFactory::forget(PDDoc document) {
   const auto known = documents_.find(document);
   if (known == documents_.end()) return;
+  known->second.isClosing = true;
   while (!known->second.annots.empty()) drop(known->second.annots.begin()->second.get());
   documents_.erase(known);
 }
 
 void CPDAnnotFactory::doPDDocWillDeletePages(PDDoc document, int32_t first, int32_t last) {
   for (int32_t page = first; page <= last; page++)
-    for (CPDAnnot* annot : getAnnotVectorForPage(document, page)) drop(annot);
+    for (PDAnnot annotation : annotsOfPage(document, page))
+      if (CPDAnnot* annot = find(annotation)) drop(annot);
 }
 
 // --- Annotations that come and go --------------------------------------------------------------------------
@@ -115,6 +121,7 @@ void CPDAnnotFactory::doPDPageDidAddAnnot(PDPage page, PDAnnot annotation, int32
   if (error != 0 || creating_ || fromPDAnnot(kOnlyKnown, annotation)) return;
   CPDAnnot* const annot = fromPDAnnot(PDModel::pageNumber(page), annotation);
   if (!annot) return;
+  const CPDAnnot::Use use(*annot);
   annot->setWasAdded(true);
   const CAgg params = annot->getParams();
   didPerformUndoable(Observer::kCreated, annot, &params);
@@ -126,6 +133,7 @@ void CPDAnnotFactory::doPDPageWillRemoveAnnot(PDPage page, int32_t index) {
   if (PDModel::annotationSubtype(annotation) == Popup_K) return;  // its comment stays
   CPDAnnot* const annot = fromPDAnnot(PDModel::pageNumber(page), annotation);
   if (!annot || annot->ignoreRemove()) return;
+  const CPDAnnot::Use use(*annot);
   didPerformUndoable(Observer::kDeleted, annot);
   annot->notifyReplyee();
   drop(annot);
@@ -138,7 +146,7 @@ void CPDAnnotFactory::doPDAnnotWillChange(PDAnnot annotation, HSAtom key) {
   if (!annot || annot->inSetParams()) return;
   const HSAtom property = reportedProperty(key, annotation != annot->getAnnot());
   if (property == kNoAtom) return;
-  hostChanges_.push_back({annotation, key, annot->getParams()});
+  hostChanges_.push_back({annot, annotation, key, annot->getParams()});
   CAgg change;
   change[property];
   annot->paramsWillChange(change);
@@ -157,6 +165,7 @@ void CPDAnnotFactory::doPDAnnotDidChange(PDAnnot annotation, HSAtom key, int32_t
   const CAgg before = std::move(open->before);
   hostChanges_.erase(open);
   if (!annot) return;
+  const CPDAnnot::Use use(*annot);
   if (error == 0) {
     const CAgg now = annot->getParams();
     didPerformUndoable(Observer::kChanged, annot, &now, &before);

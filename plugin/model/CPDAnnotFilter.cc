@@ -5,6 +5,7 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/shell/PluginMain.h"
 
@@ -123,10 +124,7 @@ bool CPDAnnotFilter::should(FilterCategory category, PDAnnot annot) const {
     return should(category, handle);
   if (category != kFilterModify) return true;
   bool permitted = false;  // also when the document cannot be asked
-  guarded([&] {
-    const MoxDoc store = Mox::documentOfObject(PDModel::annotationObject(annot));
-    permitted = permitsChanges(PDModel::documentFromObjectStore(store)) && !isLocked(annot);
-  });
+  guarded([&] { permitted = permitsChanges(CPDDoc(annot)) && !isLocked(annot); });
   return permitted;
 }
 

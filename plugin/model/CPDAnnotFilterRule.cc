@@ -174,6 +174,7 @@ bool CPDAnnotFilterMegaRule::should(const CPDAnnot* annot) const {
     }
     case kTypeClass:
       if (comparator_ == kLess || comparator_ == kGreater) return false;
+      if (comparator_ > kNotLike) return true;
       return anyOperand([&](const CAgg& operand) {
         return compare(CPDAnnotFactory::annotInClass(annot->getSubtype(), operand.toHSAtom()));
       });

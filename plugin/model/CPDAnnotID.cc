@@ -23,7 +23,7 @@ PDAnnot CPDAnnotID::getPDAnnot() const {
 
 CPDAnnot* CPDAnnotID::getCPDAnnot() const {
   const PDAnnot annot = getPDAnnot();
-  return PDModel::isAnnotationValid(annot) ? gCPDAnnotFactory->fromPDAnnot(page_, annot) : nullptr;
+  return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot);
 }
 
 bool operator==(const CPDAnnotID& a, const CPDAnnotID& b) {

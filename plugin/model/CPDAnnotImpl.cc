@@ -9,17 +9,14 @@
 #include "plugin/appearance/CKeepPDDocFlags.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/PIMox.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/model/CSmartPDPage.h"
 
 namespace {
-
-PDDoc documentOf(PDAnnot annot) {
-  return PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)));
-}
 
 void removeFromItsPage(PDDoc document, PDAnnot annot) {
   const int32_t page = PDModel::annotationPageNumber(annot);
@@ -51,7 +48,7 @@ CPDAnnotImpl::CPDAnnotImpl(PDDoc document, std::span<const HSFixedPoint> points,
 }
 
 CPDAnnotImpl::CPDAnnotImpl(PDAnnot annot)
-    : document_(documentOf(annot)), annot_(annot), driverType_(getAnnotDriverType(annot)) {
+    : document_(CPDDoc(annot)), annot_(annot), driverType_(getAnnotDriverType(annot)) {
   const int32_t page = getPage();
   if (page < 0) return;
   // Files of others leave out both entries, or name another page. Nobody shall be asked to save for that.
@@ -124,8 +121,9 @@ void CPDAnnotImpl::removeFromPage() {
     ~Removal() { depth--; }
     uint8_t& depth;
   } const removal(removalDepth_);
-  if (const PDAnnot popup = getPopup(false)) removeFromItsPage(document_, popup);
+  const PDAnnot popup = getPopup(false);
   removeFromItsPage(document_, annot_);
+  if (popup) removeFromItsPage(document_, popup);
   if (Mox::hasEntry(getDictionary(), PageFromAnnot_K)) Mox::removeEntry(getDictionary(), PageFromAnnot_K);
 }
 

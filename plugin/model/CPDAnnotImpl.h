@@ -82,6 +82,9 @@ class CPDAnnotImpl {
   //   if (CAgg* color = given(params, fillColor_K)) setFillColor(color->toPDColorValueRec());
   virtual void setParams(CAgg& params);
   static CAgg* given(CAgg& params, HSAtom key);  // null when there is nothing to write
+  // Whether writing that property changes no other: then writing its old value takes the change back. A model class
+  // overrides it when one of the common properties means more to it.
+  virtual bool standsAlone(HSAtom key) const;
 
   // --- Appearance --------------------------------------------------------------------------------
   // Draws the annotation anew if something that shows has changed, or in any case with `force`. Answers /AP, or the
@@ -101,7 +104,6 @@ class CPDAnnotImpl {
   virtual HSFixed hitTest(HSFixedPoint point);  // how far away it is; 0 on or inside the annotation
   virtual CPDRectRotatePair getRectRotatePair();
   virtual CAgg evalRectRotatePair(const CPDRectRotatePair& pair);  // the properties that give it
-  void setRectRotatePair(const CPDRectRotatePair& pair);
 
   // What a tool draws while the annotation is dragged, and while it is turned by that many degrees.
   virtual void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) {}

@@ -313,6 +313,7 @@ CEStr CPDAnnotImpl::textOfRuns(CAgg runs) {
 }
 
 void CPDAnnotImpl::setContents(const CEStr& text) {
+  if (text == getContents()) return;  // and it keeps its formats
   CAgg runs;
   if (!text.isNull()) runs[0]["text"] = text;
   setRichContents(runs);

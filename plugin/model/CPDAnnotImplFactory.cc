@@ -1,6 +1,7 @@
 #include "plugin/model/CPDAnnotImplFactory.h"
 
 #include "plugin/appearance/HFFixedRect.h"
+#include "plugin/core/HostExceptions.h"
 
 HSFixedRect CPDAnnotImplFactory::rectOfNewAnnot(CAgg& params) {
   constexpr HSFixedRect kUsual{.left = 0, .top = 100 * kFixedOne, .right = 100 * kFixedOne, .bottom = 0};
@@ -10,6 +11,12 @@ HSFixedRect CPDAnnotImplFactory::rectOfNewAnnot(CAgg& params) {
 }
 
 void CPDAnnotImplFactory::applyNewParams(CPDAnnotImpl& annot, CAgg& params, bool heelsPopup) {
-  annot.setParams(params);
-  if (heelsPopup && !CPDAnnotImpl::given(params, popupRect_K)) annot.heelPopup();
+  const bool isComplete = guarded([&] {
+    annot.setParams(params);
+    if (heelsPopup && !CPDAnnotImpl::given(params, popupRect_K)) annot.heelPopup();
+  });
+  if (isComplete) return;
+  const int32_t error = Core::errorCode();
+  annot.removeFromPage();  // nobody would have a handle of it
+  raiseHostError(error);
 }

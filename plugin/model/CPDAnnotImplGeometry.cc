@@ -57,11 +57,6 @@ CAgg CPDAnnotImpl::evalRectRotatePair(const CPDRectRotatePair& pair) {
   return params;
 }
 
-void CPDAnnotImpl::setRectRotatePair(const CPDRectRotatePair& pair) {
-  CAgg params = evalRectRotatePair(pair);
-  setParams(params);
-}
-
 void CPDAnnotImpl::doInRotateLayout(CLayout& layout, double angle, const HSFixedQuad* quad) {
   const HSFixedQuad outline = quad ? *quad : getRect().toFixedQuad();
   std::array<CFPPoint, 4> corners = {CFPPoint::fromFixed(outline.bottomLeft), CFPPoint::fromFixed(outline.bottomRight),

@@ -4,10 +4,10 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/model/CSmartPDPage.h"
 
 namespace {
 
@@ -49,28 +49,36 @@ CAgg* CPDAnnotImpl::given(CAgg& params, HSAtom key) {
   return found != entries.end() && found->second.getType() != CAgg::kVoid ? &found->second : nullptr;
 }
 
+bool CPDAnnotImpl::standsAlone(HSAtom key) const {
+  return key == author_K || key == subject_K || key == modDate_K || key == creationDate_K || key == strokeColor_K ||
+         key == opacity_K || std::ranges::any_of(kFlagProperties, [key](const auto& flag) { return flag.key == key; });
+}
+
 void CPDAnnotImpl::getParams(CPDParamsRequest& request) {
   fillPopupParams(request);
-  const int32_t page = getPage();
-  request.fill(page_K, [&] { return page; });
-  request.fill(seqNum_K,
-               [&] { return page < 0 ? -1 : PDModel::annotationSequence(CSmartPDPage(document_, page), annot_); });
+  request.fill(page_K, [&] { return getPage(); });
+  request.fill(seqNum_K, [&] {
+    const int32_t page = getPage();
+    return page < 0 ? -1 : PDModel::annotationSequence(CSmartPDPage(document_, page), annot_);
+  });
   request.fill(rotate_K, [&] { return int32_t(getRotate()); });
   request.fill(rect_K, [&] { return getRect(); });
 
-  if (request.asksFor(style_K) || request.asksFor(width_K) || request.asksFor(dash_K)) {
+  if (request.asksForAny({style_K, width_K, dash_K})) {
     const _BorderRec border = getBorder();
     request.fill(style_K, [&] { return border.style; });
     request.fill(width_K, [&] { return toDouble(border.width); });
     request.fill(dash_K, [&] { return lengthsOf(border.dash); });
   }
-  const _s_BorderEffectRec effect = getBorderEffect();
-  request.fill(borderEffectStyle_K, [&] { return effect.style; });
-  request.fill(borderEffectIntensity_K, [&] { return toDouble(effect.intensity); });
+  if (request.asksForAny({borderEffectStyle_K, borderEffectIntensity_K})) {
+    const _s_BorderEffectRec effect = getBorderEffect();
+    request.fill(borderEffectStyle_K, [&] { return effect.style; });
+    request.fill(borderEffectIntensity_K, [&] { return toDouble(effect.intensity); });
+  }
   request.fill(strokeColor_K, [&] { return getStrokeColor(); });
   request.fill(opacity_K, [&] { return toDouble(getOpacity()); });
 
-  if (request.asksFor(contents_K) || request.asksFor(richContents_K)) {
+  if (request.asksForAny({contents_K, richContents_K})) {
     const CAgg runs = getRichContents();
     request.fill(contents_K, [&] { return textOfRuns(runs); });
     request.fill(richContents_K, [&] { return runs; });

@@ -4,10 +4,11 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CKeepPDDocFlags.h"
 #include "plugin/appearance/HFFixedRect.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HFFixedNumber.h"
+#include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
-#include "plugin/model/CSmartPDPage.h"
 
 namespace {
 
@@ -54,11 +55,16 @@ PDAnnot CPDAnnotImpl::getPopup(bool create) {
   return popup;
 }
 
-HSFixedRect CPDAnnotImpl::newPopupRect() { return hungFrom(getPopupHeelPoint(), kWidth, kNewHeight); }
+HSFixedRect CPDAnnotImpl::newPopupRect() {
+  const HSFixedRect rect = getFixedRect();
+  HSFixedPoint corner{rect.left, rect.top};  // for a comment whose own place for it makes no sense
+  guarded([&] { corner = getPopupHeelPoint(); });
+  return hungFrom(corner, kWidth, kNewHeight);
+}
 
 // One that does not exist yet reads as it would be made: looking at a comment makes none.
 void CPDAnnotImpl::fillPopupParams(CPDParamsRequest& request) {
-  if (!hasPopup() || !(request.asksFor(popupOpen_K) || request.asksFor(popupRect_K))) return;
+  if (!hasPopup() || !request.asksForAny({popupOpen_K, popupRect_K})) return;
   const PDAnnot popup = getPopup(false);
   request.fill(popupOpen_K, [&] { return popup && PDModel::isPopupOpen(popup); });
   request.fill(popupRect_K, [&] { return popup ? rectOf(popup) : newPopupRect(); });

@@ -3,11 +3,11 @@
 #include <string>
 
 #include "host/api/HavrSupport.h"
-#include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
-#include "plugin/model/CSmartPDPage.h"
 
 namespace {
 
@@ -44,7 +44,7 @@ CEStr CPDAnnotMgr::getName(PDAnnot annot) {
 }
 
 bool CPDAnnotMgr::setName(int32_t page, PDAnnot annot, const CEStr& name) {
-  const PDDoc document = PDModel::documentFromObjectStore(Mox::documentOfObject(PDModel::annotationObject(annot)));
+  const CPDDoc document(annot);
   if (page < 0 || name.isEmpty() || nameExists(document, page, name)) return false;
   return guarded([&] {
     const CSmartPDPage onPage(document, page);

@@ -7,6 +7,7 @@
 //   }
 #pragma once
 
+#include <algorithm>
 #include <initializer_list>
 
 #include "plugin/core/CAgg.h"
@@ -19,6 +20,9 @@ class CPDParamsRequest {
   }
 
   bool asksFor(HSAtom key) const { return wantsAll_ || params_.contains(key); }
+  bool asksForAny(std::initializer_list<HSAtom> keys) const {
+    return std::ranges::any_of(keys, [this](HSAtom key) { return asksFor(key); });
+  }
 
   template <class Read>
   void fill(HSAtom key, Read read) {

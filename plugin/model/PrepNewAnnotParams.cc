@@ -3,17 +3,14 @@
 #include "host/api/HavrView.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/SubtypeInfo.h"
 
 namespace {
 
 // "Note"; no text when nobody has registered the kind with the viewer.
 CEStr nameOfSubtype(HSAtom subtype) {
   CEStr name;
-  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(subtype);
-  if (HVAnnotHandlerInfo* const info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr) {
-    name = CEStr(info->name);
-    if (handler->deleteInfo) handler->deleteInfo(handler, info);
-  }
+  withSubtypeInfo(subtype, [&name](const HVAnnotHandlerInfo& info) { name = CEStr(info.name); });
   return name;
 }
 

@@ -10,6 +10,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/richtext/EmbeddedFonts.h"
 #include "plugin/richtext/FontRenamePrefix.h"
@@ -93,9 +94,7 @@ void DocRenameFontInAnnotations(MoxDoc document, std::string_view prefix, HSAtom
   const PDDoc pages = PDModel::documentFromObjectStore(document);
   for (int32_t number = 0, count = PDModel::countPages(pages); number < count; ++number)
     guarded([&] {  // a broken page is no reason to leave out the others
-      const PDPage page = PDModel::acquirePage(pages, number);
-      const MoxObj annotations = Mox::entryValue(PDModel::pageObject(page), Annots_K);
-      PDModel::releasePage(page);
+      const MoxObj annotations = Mox::entryValue(PDModel::pageObject(CSmartPDPage(pages, number)), Annots_K);
       if (Mox::objectType(annotations) != kMoxArray) return;
       for (int32_t i = 0; i < Mox::arrayLength(annotations); ++i)
         AnnotRenameFontInDA(prefix, name, Mox::elementValue(annotations, i));

@@ -11,6 +11,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/SubtypeInfo.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -37,6 +38,10 @@ CHSText nameOfState(const CHVActionHandler& model, const CAgg& state) {
   constexpr int32_t kForLabels = 1 | 2;
   HSExtra::filterText(name.ensure(), kForLabels);
   return name;
+}
+
+bool failDead(QSObject object, const char* name) {
+  return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
 }
 
 }  // namespace
@@ -111,6 +116,7 @@ QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
 }
 
 // --- Members ---------------------------------------------------------------------------------------------
+// Reading what a script hands over can run code of that script, and delete the very comment: look again afterwards.
 
 template <bool (CHQSAnnot::*Method)(const CHQSAnnot::Call&)>
 bool CHQSAnnot::method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
@@ -122,8 +128,7 @@ bool CHQSAnnot::method(QSObject object, const char* name, QSArguments arguments,
 template <bool (CHQSAnnot::*Getter)(QSValue)>
 bool CHQSAnnot::getter(QSObject object, const char* name, QSValue value) {
   CHQSAnnot* owner = behind(object);
-  if (!owner || !owner->annot_) return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
-  return (owner->*Getter)(value);
+  return owner && owner->annot_ ? (owner->*Getter)(value) : failDead(object, name);
 }
 
 // One a context, kept by its global object.
@@ -143,6 +148,7 @@ QSObject CHQSAnnot::getProto(QSContext context) {
   QSHFT::addProperty(proto, "doc", &getter<&CHQSAnnot::doGetDoc>, nullptr);
   QSHFT::addProperty(proto, "uiType", &getter<&CHQSAnnot::doGetUIType>, nullptr);
   QSHFT::addProperty(proto, "uiIcon", &getter<&CHQSAnnot::doGetUIIcon>, nullptr);
+  QSHFT::addProperty(proto, "reviewIcon", &getter<&CHQSAnnot::doGetReviewIcon>, nullptr);
   QSHFT::addProperty(proto, "popupHeelPoint", &getter<&CHQSAnnot::doGetPopupHeelPoint>, nullptr);
   QSHFT::addProperty(proto, "containedPopupHeelPoint", &getter<&CHQSAnnot::doGetContainedPopupHeelPoint>, nullptr);
   QSHFT::setCatchAll(proto, &propGet, &propSet);
@@ -185,7 +191,9 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   if (!owner || !owner->annot_ || key == kNoAtom) return false;
   if (!owner->permRequest(kPermModify, name))
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
-  owner->annot_->setParam(key, QSValToCAgg(value), kStampModDate);
+  CAgg param = QSValToCAgg(value);
+  if (!owner->annot_) return failDead(object, name);
+  owner->annot_->setParam(key, std::move(param), kStampModDate);
   return true;
 }
 
@@ -194,6 +202,7 @@ bool CHQSAnnot::doSetProps(const Call& call) {
   QSValue given = QSHFT::getArgument(call.arguments, 0);
   if (QSHFT::valueType(given) != kQSObject) return call.fail(kQSBadArguments);
   CAgg props = QSValToCAgg(given);
+  if (!annot_) return call.fail(kQSDead);
   for (const auto& [key, value] : props.toMap())
     if (!permRequest(kPermModify, key)) return call.fail(kQSNotAllowed, key.utf8().c_str());
   props.toHSAtomMap();
@@ -235,6 +244,7 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
   QSParameterError error;
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
+  if (!annot_) return call.fail(kQSDead);
   const auto model = gCHVActionHandlers.find(atomForScript(type));
   if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   model->second.setState(annot_, atomForScript(state));
@@ -247,6 +257,7 @@ bool CHQSAnnot::doGetStateInModel(const Call& call) {
   QSParameterError error;
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
+  if (!annot_) return call.fail(kQSDead);
   const auto model = gCHVActionHandlers.find(atomForScript(type));
   if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   CAgg::Vector records;
@@ -271,23 +282,13 @@ bool CHQSAnnot::doGetDoc(QSValue value) {
 
 namespace {
 
-// What the viewer knows of a subtype: its name in the language of the person, and its icon.
-template <class Use>
-void withInfoOf(HSAtom subtype, Use use) {
-  HVAnnotHandler* handler = HavrView::annotationHandlerOfSubtype(subtype);
-  HVAnnotHandlerInfo* info = handler && handler->getInfo ? handler->getInfo(handler) : nullptr;
-  if (!info) return;
-  guarded([&] { use(*info); });
-  if (handler->deleteInfo) handler->deleteInfo(handler, info);
-}
-
 void setTypeName(QSValue value, HSAtom subtype) { QSHFT::setValueString(value, Core::atomText(subtype)); }
 
 }  // namespace
 
 bool CHQSAnnot::doGetUIType(QSValue value) {
   setTypeName(value, annot_->getSubtype());
-  withInfoOf(annot_->getSubtype(), [value](const HVAnnotHandlerInfo& info) {
+  withSubtypeInfo(annot_->getSubtype(), [value](const HVAnnotHandlerInfo& info) {
     if (info.name) QSHFT::setValueString(value, info.name);
   });
   return true;
@@ -302,9 +303,12 @@ bool CHQSAnnot::doGetUIIcon(QSValue value) {
   if (annot_->isInReplyTo())
     setIcon(miGetIconBundle6FromName("C_ReplyDyn_83x83_N.bundle"));
   else
-    withInfoOf(annot_->getSubtype(), [&](const HVAnnotHandlerInfo& info) { setIcon(info.icon); });
+    withSubtypeInfo(annot_->getSubtype(), [&](const HVAnnotHandlerInfo& info) { setIcon(info.icon); });
   return true;
 }
+
+// Drivers draw one. Comments without a driver, which is all of them so far, have none.
+bool CHQSAnnot::doGetReviewIcon(QSValue) { return true; }
 
 bool CHQSAnnot::doGetPopupHeelPoint(QSValue value) {
   CAggToQSVal(value, CAgg(annot_->getPopupHeelPoint(false)));

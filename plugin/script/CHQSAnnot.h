@@ -56,6 +56,7 @@ class CHQSAnnot : public CPDAnnotObserver {
   bool doGetDoc(QSValue value);
   bool doGetUIType(QSValue value);
   bool doGetUIIcon(QSValue value);
+  bool doGetReviewIcon(QSValue value);
   bool doGetPopupHeelPoint(QSValue value);
   bool doGetContainedPopupHeelPoint(QSValue value);
 

@@ -1,6 +1,7 @@
 #include "plugin/script/CHQSAnnotFactory.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 #include <vector>
 
@@ -29,6 +30,26 @@ bool mayUseIdentity() {
   return QSHFT::currentEventIsOneOf(events, 1);
 }
 
+bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }
+
+// Of one page, or of all for a negative number. Comments that nobody has looked at yet come too.
+std::vector<CPDAnnot*> annotsOf(PDDoc document, int32_t page, CPDSortBy sortBy, bool isReversed,
+                                CPDFilterCategory category) {
+  CPDAnnotFactory& factory = *gCPDAnnotFactory;
+  if (page >= 0) {
+    if (!hasPage(document, page)) return {};
+    factory.internPage(document, page);
+    return factory.getAnnotVectorForPage(document, page, sortBy, isReversed, category);
+  }
+  factory.internPDDoc(document);
+  if (sortBy != CPDSortBy::kSortByInternal) return factory.getAnnotVector(document, sortBy, isReversed, category);
+  std::vector<CPDAnnot*> all;  // page by page, as they lie there
+  for (int32_t each = 0; each < PDModel::countPages(document); ++each)
+    std::ranges::copy(factory.getAnnotVectorForPage(document, each, sortBy, false, category), std::back_inserter(all));
+  if (isReversed) std::ranges::reverse(all);
+  return all;
+}
+
 // Null when there are none.
 void setAnnots(QSObject document, QSValue result, const std::vector<CPDAnnot*>& annots) {
   if (annots.empty()) return QSHFT::setValueNull(result);
@@ -54,6 +75,9 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
     if (QSValue given = QSHFT::getArgument(arguments, 0); QSHFT::valueType(given) == kQSObject)
       QSValToCAgg(params, given);
   if (!params.has(type_K)) params[type_K] = Square_K;
+  if (!params.has(page_K)) params[page_K] = 0;
+  if (!hasPage(document, params[page_K].toHSInt32()))  // the comment would be on none, and lost
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
   if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("undefined");
   setAnnot(object, result, gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate));
   return true;
@@ -90,11 +114,7 @@ bool getAnnots(QSObject object, const char* name, QSArguments arguments, QSValue
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nSortBy or nFilterBy is out of range");
   const PDDoc document = documentBehind(object);
   if (!document) return QSHFT::raiseError(object, "doGetAnnots", arguments, kQSFailed, 0, nullptr);
-  const auto order = CPDSortBy(sortBy);
-  const auto category = CPDFilterCategory(filterBy);
-  setAnnots(object, result,
-            page >= 0 ? gCPDAnnotFactory->getAnnotVectorForPage(document, page, order, isReversed, category)
-                      : gCPDAnnotFactory->getAnnotVector(document, order, isReversed, category));
+  setAnnots(object, result, annotsOf(document, page, CPDSortBy(sortBy), isReversed, CPDFilterCategory(filterBy)));
   return true;
 }
 
@@ -117,7 +137,7 @@ bool getSelectedAnnots(QSObject object, const char*, QSValue value) {
   return true;
 }
 
-bool getAnnotFilter(QSObject object, const char* name, QSValue value) {
+bool getAnnotFilter(QSObject object, const char*, QSValue value) {
   const PDDoc document = documentBehind(object);
   if (!document) return false;
   CAgg filter = std::as_const(gCPDAnnotFilter->getSettings(document))[Filter_K];

@@ -43,6 +43,11 @@ const Proxy& Proxy::operator=(const Val& value) const {
   return *this;
 }
 
+const Proxy& Proxy::operator+=(const CHSText& text) const {
+  const Val before = get();
+  return *this = Val(before.text() + text, before.context());
+}
+
 bool Proxy::Known() const {
   const ScriptObject object = ScriptObject::adopt(object_.newObjectReference());
   const Val value(contextOf(object));

@@ -23,7 +23,8 @@ class Proxy {
   const Proxy& operator=(const Val& value) const;
   Proxy(const Proxy&) = default;
   Proxy& operator=(const Proxy&) = default;  // names the other property from now on
-  bool Known() const;                        // the object has it, be it null
+  const Proxy& operator+=(const CHSText& text) const;  // appends to its text; a string from then on
+  bool Known() const;                                  // the object has it, be it null
 
   template <class Key>
   Proxy operator[](const Key& key) const {

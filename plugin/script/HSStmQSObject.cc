@@ -53,13 +53,14 @@ std::string fromHex(std::u16string_view text) {
 // --- Methods of "Stream" objects ---------------------------------------------------------------------------
 
 bool read(QSObject object, const char* name, QSArguments arguments, QSValue result) {
-  int32_t count = 4096;
-  const QSParameter parameters[] = {{"nBytes", &count, QSParameter::kOptional}, {}};
+  double given = 4096;
+  const QSParameter parameters[] = {{"nBytes", &given, QSParameter::kOptional}, {}};
   QSParameterError error;
   if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
     return QSHFT::raiseParameterError(object, name, &error);
-  if (count < 0 || count > kMostBytes)
+  if (!(given >= 0 && given <= kMostBytes))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nBytes is out of range");
+  const auto count = int32_t(given);
   std::string bytes;
   if (HSStream stream = streamBehind(object)) {
     bytes.resize(std::size_t(count));

@@ -94,16 +94,18 @@ QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<Tempora
   return object;
 }
 
+// What is no such file gives undefined.
 bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const bool isWritten = closeStream(object);
   const std::unique_ptr<TemporaryFile> file = takeFile(object);
   if (!file) return true;
-  const bool isRead = isWritten && guarded([&] {
-                        file->file().close();
-                        const ObjectDocument document(file->path());
-                        CAggToQSVal(result, CAgg(CMoxObjShadow(document.object())));
-                      });
-  return isRead || QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream holds no PDF object");
+  if (!isWritten) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
+  guarded([&] {
+    file->file().close();
+    const ObjectDocument document(file->path());
+    CAggToQSVal(result, CAgg(CMoxObjShadow(document.object())));
+  });
+  return true;
 }
 
 void copyStream(HSStream stream, CHSFile& file) {

@@ -12,12 +12,16 @@ namespace {
 
 // An array may declare any length, and hold one long text any number of times: what would take more memory than this
 // stays behind.
-constexpr std::size_t kMostMemory = 256 << 20;
+constexpr std::size_t kMostMemory = 64 << 20;
 
 // One conversion, from the outermost value to its last part.
 class Conversion {
  public:
   void convert(CAgg& out, QSValue value, bool stringKeys) {
+    if (isFull_) {
+      out = CAgg();
+      return;
+    }
     switch (QSHFT::valueType(value)) {
       case kQSBoolean:
         out = QSHFT::valueToBoolean(value);
@@ -51,11 +55,11 @@ class Conversion {
     CAgg& out;
   };
 
-  // False when there is no room.
+  // False when there is no room; then for nothing else either.
   bool take(std::size_t memory) {
-    if (memory > left_) return false;
-    left_ -= memory;
-    return true;
+    isFull_ = isFull_ || memory > left_;
+    if (!isFull_) left_ -= memory;
+    return !isFull_;
   }
 
   void convertText(CAgg& out, std::u16string_view units) {
@@ -118,7 +122,7 @@ class Conversion {
     elements.resize(length);
     QSContext context = QSHFT::contextOfObject(array);
     const ScriptValue index(context), element(context);
-    for (uint32_t i = 0; i < length; ++i) {
+    for (uint32_t i = 0; i < length && !isFull_; ++i) {
       QSHFT::setValueUnsigned(index, i);
       if (!QSHFT::getProperty(array, index, element)) QSHFT::setValueUndefined(element);
       convert(elements[i], element, false);
@@ -144,6 +148,7 @@ class Conversion {
   std::set<ScriptObject, std::less<QSObject>> seen_;
   int depth_ = 0;
   std::size_t left_ = kMostMemory;
+  bool isFull_ = false;
 };
 
 }  // namespace

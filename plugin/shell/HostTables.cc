@@ -22,7 +22,6 @@
 #include "host/api/PDSysFont.h"
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
-#include "host/api/QSHFT.h"
 #include "host/api/SOAP.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
@@ -67,7 +66,6 @@ constexpr WantedTable kImportTables[] = {
     {"Wirola", 0x00081700, &gWirolaHFT},
     {"Pathlet", 0x00000002, &gPTHFT},
     {"UnixPrivate", 0x00070000, &gUnixPrivateHFT},
-    {"QSHFT", 0x00000100, &gQSHFT},
 };
 
 constexpr WantedTable kOptionalTables[] = {
@@ -92,7 +90,8 @@ bool GetRequestedHFT(const char* name, uint32_t version, HFT* table) {
     granted = Core::requestTable(atom, known);
   }
   *table = granted;
-  return granted != nullptr && HavrSupport::isTableValid(granted);
+  if (granted && !HavrSupport::isTableValid(granted)) *table = nullptr;
+  return *table != nullptr;
 }
 
 bool acquireSetupTables() { return acquireAll(kSetupTables); }

@@ -1,6 +1,7 @@
 #include "plugin/model/types/AppearanceParams.h"
 
 #include <algorithm>
+#include <array>
 
 #include "host/api/HavrSupport.h"
 #include "plugin/core/HFPDColorValue.h"
@@ -35,6 +36,12 @@ void AppearanceParams::paintArea(CLayout& layout) const { border.width > 0 ? lay
 std::vector<FloatArc> AppearanceParams::cloudify(std::span<const CFPPoint> vertices) const {
   if (borderEffect.style != C_K) return {};
   return CloudUtil::cloudifyPolyLine(toDouble(borderEffect.intensity), toDouble(border.width), vertices);
+}
+
+std::vector<FloatArc> AppearanceParams::cloudifyRect(const CFPRect& rect) const {
+  const CFPPoint topLeft{rect.left, rect.top}, bottomRight{rect.right, rect.bottom};
+  return cloudify(
+      std::array{topLeft, CFPPoint{rect.right, rect.top}, bottomRight, CFPPoint{rect.left, rect.bottom}, topLeft});
 }
 
 std::vector<FloatArc> AppearanceParams::cloudifyEllipse(const CFPRect& measured, const CFPRect& drawn) const {

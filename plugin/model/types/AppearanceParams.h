@@ -17,6 +17,7 @@ struct AppearanceParams {
 
   // The bumps of a cloudy border; none when the outline is plain. See CloudUtil.
   std::vector<FloatArc> cloudify(std::span<const CFPPoint> vertices) const;
+  std::vector<FloatArc> cloudifyRect(const CFPRect& rect) const;
   std::vector<FloatArc> cloudifyEllipse(const CFPRect& measured, const CFPRect& drawn) const;
 };
 

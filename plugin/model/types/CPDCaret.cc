@@ -14,7 +14,6 @@ namespace {
 constinit const CLazyAtom LineEnd_K("P"), Blank_K("S");
 
 constexpr HSFixed kWidestPen = 5 * kFixedOne;
-constexpr PDColorValue kWhite = HFPDColorValueSet(kColorGray, kFixedOne);
 constexpr const char* kPreferences = "Marqel";
 
 // On white paper, Difference turns each colour into its opposite.
@@ -22,6 +21,14 @@ PDColorValue asPainted(PDColorValue color, HSAtom blendMode) {
   if (blendMode == Difference_K)
     for (int i = 0; i < 3; i++) color.value[i] = kFixedOne - color.value[i];
   return color;
+}
+
+// Some readers see nothing to blend with where a page is bare. Multiplied, white is paper there and nothing elsewhere.
+void layAsPaper(CLayout& layout, const HSFixedRect& box) {
+  layout.setBlendMode(Multiply_K);
+  layout.setFillGray(kFixedOne);
+  layout.rect(box);
+  layout.fill();
 }
 
 // A spike with hollow sides.
@@ -147,17 +154,16 @@ MoxObj CPDCaret::createAppearance() {
   if (blendMode == Normal_K || color.space == kColorNone) {
     draw(layout, box.right, box.top, color);
   } else {
-    // Readers that mix the colours of a page before they lay them on paper have nothing there to mix them with: white
-    // goes underneath.
-    draw(layout, box.right, box.top, kWhite);
     CLayout ink;
-    ink.makeTransparencyGroup(false, false);
+    ink.makeTransparencyGroup(false, false);  // where its parts overlap, they do not blend with one another
     draw(ink, box.right, box.top, asPainted(color, blendMode));
     const HSFixedRect drawn = ink.getAdjustedBBox();
+    layAsPaper(layout, drawn);
     layout.addXObjectResource(Form_K, kNoAtom, ink.createStream(document));
     layout.setBlendMode(blendMode);
     layout.concatMatrix({.h = drawn.left, .v = drawn.bottom});
     layout.doForm(Form_K, false);
+    layout.setBBox(drawn);
   }
 
   HSFixedRect outer = inner.toFixedRect();

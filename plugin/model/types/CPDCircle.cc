@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/types/CloudUtil.h"
 #include "plugin/model/types/ShapeTools.h"
 
 namespace {
@@ -16,29 +15,20 @@ void addCircle(CLayout& layout, const AppearanceParams& params, const CFPRect& w
   layout.closePath();
 }
 
-}  // namespace
-
-MoxObj CPDCircle::createAppearance() { return createFormWith(addCircle); }
-
 // Exact on the ellipse; a point far from a circle of radius R seems nearer: the root of R times its distance from the
 // middle, less R.
-double CPDCircle::distanceToOutline(const CFPRect& rect, const CFPPoint& point) const {
+double distanceToCircle(const CFPRect& rect, const CFPPoint& point) {
   const double a = rect.width() / 2, b = rect.height() / 2;
   const double dh = b * (point.h - rect.center().h), dv = a * (point.v - rect.center().v);
   return std::sqrt(std::hypot(dh, dv)) - std::sqrt(a * b);
 }
 
-void CPDCircle::layOutCreationGhost(CLayout& layout, const CFPRect& rect) {
-  layOutWith(addCircle, layout, getDefaultAppearanceParams(Circle_K, Circle_K), rect);
-}
+constexpr BoxOutline kOutline{Circle_K, addCircle, distanceToCircle};
 
-void CPDCircle::layOutManipulationGhost(CLayout& layout, const CFPRect& rect) {
-  layOutWith(addCircle, layout, getGhostAppearanceParams(), rect);
-}
+}  // namespace
 
-void CPDCircle::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
-  layOutManipulationGhost(layout, getShownParams({rect_K})[rect_K].toCFPRect().offset(dx, dy));
-}
+CPDCircle::CPDCircle(PDDoc document, const HSFixedRect& rect) : CPDBoxShape(document, rect, kOutline) {}
+CPDCircle::CPDCircle(PDAnnot annot) : CPDBoxShape(annot, kOutline) {}
 
 void PDCircleInit() {
   gCPDAnnotFactory->addImplFactory(Circle_K, std::make_unique<CPDAnnotImplFactoryOf<CPDCircle, false>>());
@@ -50,5 +40,5 @@ void PDCircleSetUpNewParams(PDPage page, const CFPPoint& from, const CFPPoint& t
 }
 
 void PDCircleDoLayout(PDPage page, const CFPPoint& from, const CFPPoint& to, CLayout& layout) {
-  CPDCircle::layOutCreationGhost(layout, rectOnPage(page, from, to));
+  CPDCircle::layOutCreationGhost(layout, kOutline, rectOnPage(page, from, to));
 }

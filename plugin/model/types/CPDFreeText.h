@@ -14,6 +14,8 @@
 #include "plugin/model/types/CPDDrawnAnnot.h"
 #include "plugin/model/types/CPDFreeTextCallout.h"
 
+class CRichTextState;
+
 class CPDFreeText : public CPDDrawnAnnot {
  public:
   CPDFreeText(PDDoc document, const HSFixedRect& rect) : CPDDrawnAnnot(document, rect, FreeText_K) {}
@@ -24,6 +26,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   // "alignment", or all of it as "richDefaults", a run without text.
   void getParams(CPDParamsRequest& request) override;
   void setParams(CAgg& params) override;
+  bool standsAlone(HSAtom key) const override { return key != strokeColor_K && CPDDrawnAnnot::standsAlone(key); }
   static CAgg calloutToAgg(const CalloutLine& line);
   // Nothing when there is no line. Raises for other than 4 or 6 numbers.
   static std::optional<CalloutLine> calloutFromAgg(const CAgg& numbers);
@@ -46,7 +49,8 @@ class CPDFreeText : public CPDDrawnAnnot {
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
   // A box, and with `line` a callout, ended as arrowBegin says.
-  static void layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box, const CalloutLine* line);
+  static void layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
+                     const std::optional<CalloutLine>& line);
 
  protected:
   MoxObj createAppearance() override;
@@ -62,13 +66,15 @@ class CPDFreeText : public CPDDrawnAnnot {
   void setDefaultMarkupFont();
   CAgg getRichDefaults();
   void setRichDefaults(const CAgg& style);
+  void putDefaultStyle(const CRichTextState& state, bool withOwnFont);  // or with that of /DA
   void setTextStyle(CAgg& params);
   void putText(HSAtom key, const CEStr& text);
 
   AppearanceParams getAppearanceParams();
   void layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box);
   void layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box);
-  MoxObj wrapForOpacity(MoxObj form) const;
+  bool flowRichText(CLayout& text, const HSFixedRect& room);
+  MoxObj createFormIn(PDDoc document, CLayout& layout) const;  // in its opacity
 
   MoxObj selectedShape_;  // in the scratch document; null until somebody asks for it
 };

@@ -6,7 +6,6 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CKeepPDDocFlags.h"
 #include "plugin/appearance/HFFixedMatrix.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/HVAlertError.h"
@@ -55,16 +54,12 @@ CAgg::Vector runsToShow(CAgg runs) {
 
 // --- Line and box ----------------------------------------------------------------------------------------------
 
-void CPDFreeText::layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box, const CalloutLine* line) {
+void CPDFreeText::layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
+                         const std::optional<CalloutLine>& line) {
   params.apply(layout);
   const double inset = HavrSupport::fixedToDouble(params.border.width) / 2;
   const CFPRect rect = CFPRect(box).inset(inset, inset).normalize();
-  const CFPPoint corners[] = {{rect.left, rect.top},
-                              {rect.right, rect.top},
-                              {rect.right, rect.bottom},
-                              {rect.left, rect.bottom},
-                              {rect.left, rect.top}};
-  const std::vector<FloatArc> bumps = params.cloudify(corners);
+  const std::vector<FloatArc> bumps = params.cloudifyRect(rect);
   if (line) {
     CFPPoints points{line->start};
     for (const CFPPoint& point : {line->knee, line->end})
@@ -91,8 +86,7 @@ AppearanceParams CPDFreeText::getAppearanceParams() {
 }
 
 void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box) {
-  const std::optional<CalloutLine> line = isCallout() ? getCalloutPoints() : std::nullopt;
-  layOut(layout, params, box, line ? &*line : nullptr);
+  layOut(layout, params, box, isCallout() ? getCalloutPoints() : std::nullopt);
   // The form is never smaller than the box, whatever is drawn in it.
   for (const CFPPoint& corner : {CFPPoint{box.left, box.bottom}, CFPPoint{box.right, box.top}}) {
     const HSFixedPoint point = corner.toFixedPoint();
@@ -102,10 +96,22 @@ void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, c
 
 // --- Text --------------------------------------------------------------------------------------------------------
 
-void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
+// False when there is nothing to show: no text, or no font for it. The user is told of that; the box is drawn all the
+// same.
+bool CPDFreeText::flowRichText(CLayout& text, const HSFixedRect& room) {
   const CAgg::Vector runs = runsToShow(getRichContents());
-  if (runs.empty()) return;
+  if (runs.empty()) return false;
+  if (guarded([&] {
+        text.initComplexLayout(PDModel::objectStore(getDoc()));
+        text.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
+      }))
+    return true;
+  if (Core::errorCode() != kErrorNoFont) raiseHostError(Core::errorCode());
+  HVAlertError(HavrView::documentShowing(getDoc()), kErrorNoFont);
+  return false;
+}
 
+void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
   // The text reads upwards on a page that lies on its side.
   HSFixedMatrix turn, back;
   HFFixedMatrixRotate(turn, getRotate());
@@ -121,15 +127,7 @@ void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFP
   HFFixedRectInset(room, margin, margin);
 
   CLayout text;
-  const MoxDoc store = PDModel::objectStore(getDoc());
-  if (!guarded([&] {
-        text.initComplexLayout(store);
-        text.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
-      })) {
-    // Without a font the box is drawn all the same.
-    if (Core::errorCode() != kErrorNoFont) raiseHostError(Core::errorCode());
-    return HVAlertError(HavrView::documentShowing(getDoc()), kErrorNoFont);
-  }
+  if (!flowRichText(text, room)) return;
   const HSFixed lift = std::clamp(heightOf(text.getComplexTextExtent()) - heightOf(room), 0, margin);
 
   layout.gsave();
@@ -147,7 +145,8 @@ void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFP
 
 // --- Forms -------------------------------------------------------------------------------------------------------
 
-MoxObj CPDFreeText::wrapForOpacity(MoxObj form) const {
+MoxObj CPDFreeText::createFormIn(PDDoc document, CLayout& layout) const {
+  const MoxObj form = layout.createStream(PDModel::objectStore(document));
   return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
 }
 
@@ -158,7 +157,7 @@ MoxObj CPDFreeText::createAppearance() {
   const CFPRect box = getRect();
   layOutShape(layout, params, box);
   layOutRichText(layout, params.border.width, box);
-  const MoxObj form = wrapForOpacity(layout.createStream(PDModel::objectStore(getDoc())));
+  const MoxObj form = createFormIn(getDoc(), layout);
   if (!form) return form;
 
   // A callout reaches out on one side only, so its margins may be zero on others.
@@ -169,7 +168,6 @@ MoxObj CPDFreeText::createAppearance() {
 }
 
 MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* bounds) {
-  const CKeepPDDocFlags keepFlags(getDoc());  // nothing refers to the form
   CLayout layout;
   const AppearanceParams params = getAppearanceParams();
   CFPRect box = getRect();
@@ -179,7 +177,7 @@ MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* b
   }
   layOutShape(layout, params, box);
   if (bounds) *bounds = layout.getAdjustedBBox();
-  return wrapForOpacity(layout.createStream(PDModel::objectStore(getDoc())));
+  return createFormIn(GetScratchPDDoc(true), layout);
 }
 
 MoxObj CPDFreeText::getSelectedShapeAppearance() {
@@ -199,5 +197,5 @@ void CPDFreeText::doInMovementLayout(CLayout& layout, double dx, double dy, doub
   params.arrowBegin = shown[lineEnding_K].toHSAtom();
   std::optional<CalloutLine> line = isCallout() ? calloutFromAgg(shown[callout_K]) : std::nullopt;
   if (line) line->offset(dx, dy);
-  layOut(layout, params, shown[rect_K].toCFPRect().offset(dx, dy), line ? &*line : nullptr);
+  layOut(layout, params, shown[rect_K].toCFPRect().offset(dx, dy), line);
 }

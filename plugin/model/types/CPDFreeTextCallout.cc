@@ -6,6 +6,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/CPDFreeText.h"
+#include "plugin/model/types/ShapeTools.h"
 
 namespace {
 
@@ -92,12 +93,6 @@ Side sideForBump(const CFPRect& box, const CalloutLine& line, const CFPRect& pag
   return best;
 }
 
-CFPRect cropBoxOf(PDPage page) {
-  HSFixedRect box;
-  PDModel::pageCropBox(page, &box);
-  return CFPRect::fromFixed(box).normalize();
-}
-
 }  // namespace
 
 CalloutLine& CalloutLine::offset(double dh, double dv) {
@@ -155,7 +150,8 @@ bool calculateCalloutLineForTextBox(CalloutLine& line, const CFPRect& box, bool 
   return false;
 }
 
-void bumpCalloutTextBox(CalloutLine& line, PDPage page, CFPRect& box) {
+void bumpCalloutTextBox(PDFreeTextCallout& callout, PDPage page) {
+  auto& [line, box, rotation] = callout;
   if (isCalloutLineWellBehaved(line, box)) return;
   box = besideStart(box, sideForBump(box, line, cropBoxOf(page)), line.start);
   confineTextBoxToPage(page, box);
@@ -171,15 +167,17 @@ void confineTextBoxToPage(PDPage page, CFPRect& box) {
              shift(box.bottom, box.top, onPage.bottom, onPage.top));
 }
 
-CalloutPlace calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle) {
+PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle) {
   const CAgg defaults = gCPDAnnotFactory->getDefaults(FreeText_K, FreeTextCallout_K);
   const ATSFontMetricsInfo font = CPDFreeText::getDefaultFontMetrics(PDModel::pageDocument(page), defaults);
   const double height = HavrSupport::fixedToDouble(font.lineHeight) + 4 * defaults[width_K].todouble();
 
-  CalloutPlace place{.line = {start, start, start},
-                     .box = CFPRect().outset(kNewWidth / 2, height / 2).rotate(PDModel::pageRotation(page))};
-  place.box.offset(middle.h, middle.v);
-  confineTextBoxToPage(page, place.box);
-  if (!calculateCalloutLineForTextBox(place.line, place.box, true)) bumpCalloutTextBox(place.line, page, place.box);
-  return place;
+  PDFreeTextCallout callout{.line = {start, start, start},
+                            .box = CFPRect().outset(kNewWidth / 2, height / 2),
+                            .rotation = int16_t(PDModel::pageRotation(page))};
+  callout.box.rotate(callout.rotation).offset(middle.h, middle.v);
+  confineTextBoxToPage(page, callout.box);
+  calculateCalloutLineForTextBox(callout.line, callout.box, true);
+  bumpCalloutTextBox(callout, page);
+  return callout;
 }

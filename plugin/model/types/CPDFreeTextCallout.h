@@ -18,6 +18,12 @@ struct CalloutLine {
   friend bool operator==(const CalloutLine&, const CalloutLine&) = default;
 };
 
+struct PDFreeTextCallout {
+  CalloutLine line;
+  CFPRect box;           // of the text
+  int16_t rotation = 0;  // of the text, in degrees: that of its page
+};
+
 // The side of the box on which a line ends.
 enum class PDFreeTextCalloutLineAttachmentType : int32_t { kNone, kBottom, kLeft, kRight, kTop };
 PDFreeTextCalloutLineAttachmentType getCalloutLineAttachmentType(const CFPPoint& point, const CFPRect& box);
@@ -30,14 +36,10 @@ bool isCalloutLineWellBehaved(const CalloutLine& line, const CFPRect& box);
 bool calculateCalloutLineForTextBox(CalloutLine& line, const CFPRect& box, bool reroute);
 
 // Moves the box to where the line has a good way to it, on the page if there is room.
-void bumpCalloutTextBox(CalloutLine& line, PDPage page, CFPRect& box);
+void bumpCalloutTextBox(PDFreeTextCallout& callout, PDPage page);
 
 // Moves a box onto the page in its size.
 void confineTextBoxToPage(PDPage page, CFPRect& box);
 
 // A new callout with its text about that point, as near as page and line allow.
-struct CalloutPlace {
-  CalloutLine line;
-  CFPRect box;
-};
-CalloutPlace calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle);
+PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle);

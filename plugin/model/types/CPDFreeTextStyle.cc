@@ -40,11 +40,17 @@ RichTextAlignment alignmentOf(int32_t quadding) {
 
 CEStr take(HSText text) { return CEStr(CHSText::adopt(text).get()); }
 
+CEStr textOfMarkup(const CEStr& markup) {
+  const HSCabinetOwner runs(HSExtra::newCabinet());
+  CoreTool::parseMarkup(CHSText(markup.utf16()).get(), runs.get(), 0);
+  return CPDFreeText::textOfRuns(HSCab2CAgg(runs.get()));
+}
+
 CEStr descriptorOf(const CSSStyleData& style) { return CEStr(style.createCSSStyleDescriptor(-1).get()); }
 
 // Whether the text has no other style than that.
 bool isAllIn(const CAgg& style, CAgg runs) {
-  if (runs.toVector().size() != 1) return false;
+  if (runs.getType() == CAgg::kVoid || runs.toVector().size() != 1) return false;
   runs[0].remove("text");
   return runs[0] == style;
 }
@@ -104,46 +110,51 @@ CAgg CPDFreeText::getRichDefaults() {
 void CPDFreeText::setRichDefaults(const CAgg& record) {
   const CRichTextState state(record);
   if (state.getFontSize() > 0) setTextSize(state.getFontSize());
-  CSSStyleData style(fontStoreOf(getDoc()));
+  putDefaultStyle(state, false);
+}
+
+void CPDFreeText::putDefaultStyle(const CRichTextState& state, bool withOwnFont) {
+  const MoxObj store = fontStoreOf(getDoc());
+  CSSStyleData style(store);
   style.setPropsFromRichTextState(state);
+  if (withOwnFont) style.setPropsFromMoxObj(fontOf(store, getTextFont(), getString(Contents_K)));
   putText(DS_K, descriptorOf(style));
 }
 
 // Single properties change the default style; "richDefaults" is all of it.
 void CPDFreeText::setTextStyle(CAgg& params) {
-  CAgg* const font = given(params, textFont_K);
-  CAgg* const size = given(params, textSize_K);
-  CAgg* const spacing = given(params, linespacing_K);
-  CAgg* const alignment = given(params, alignment_K);
-  CAgg* const defaults = given(params, richDefaults_K);
+  const auto changed = [&params](HSAtom key, auto present) {
+    CAgg* const value = given(params, key);
+    return value && *value != CAgg(present()) ? value : nullptr;
+  };
+  CAgg* const font = changed(textFont_K, [this] { return getTextFont(); });
+  CAgg* const size = changed(textSize_K, [this] { return HavrSupport::fixedToDouble(getTextSize()); });
+  CAgg* const spacing = changed(linespacing_K, [this] { return HavrSupport::fixedToDouble(getLeading()); });
+  CAgg* const alignment = changed(alignment_K, [this] { return getAlignment(); });
+  const bool isNew = !Mox::hasEntry(getDictionary(), DS_K);
+  CAgg* const defaults =
+      isNew ? given(params, richDefaults_K) : changed(richDefaults_K, [this] { return getRichDefaults(); });
   if (!font && !size && !spacing && !alignment && !defaults) return;
 
   const bool isReplaced = given(params, richContents_K) || given(params, contents_K);
-  const CAgg runs = isReplaced ? CAgg() : getRichContents();
-  const bool follows = runs.getType() != CAgg::kVoid && isAllIn(getDefaultStyle(), runs);
-  const bool isChange = Mox::hasEntry(getDictionary(), DS_K);  // else it is made when somebody needs it
-  CRichTextState state = isChange ? CRichTextState(getDefaultStyle()) : CRichTextState();
+  const CAgg text = isReplaced ? CAgg() : getRichContents();
+  const bool hasStyle = Mox::hasEntry(getDictionary(), DS_K);  // else it is made when somebody needs it
+  const CAgg oldStyle = hasStyle ? getDefaultStyle() : CAgg();
+  const bool follows = isAllIn(oldStyle, text);
 
   if (font) setTextFont(font->toHSAtom());
+  if (size) setTextSize(HavrSupport::doubleToFixed(size->todouble()));
   if (spacing) setLeading(HavrSupport::doubleToFixed(spacing->todouble()));
-  if (size) {
-    setTextSize(HavrSupport::doubleToFixed(size->todouble()));
-    state.setFontSize(getTextSize());
-  }
-  if (alignment && alignment->toHSInt32() != getAlignment()) {
-    setAlignment(alignment->toHSInt32());
-    state.setAlignment(alignmentOf(getAlignment()));
-  }
+  if (alignment) setAlignment(alignment->toHSInt32());
   if (defaults) {
     setRichDefaults(*defaults);
-  } else if (isChange) {
-    const MoxObj store = fontStoreOf(getDoc());
-    CSSStyleData style(store);
-    style.setPropsFromRichTextState(state);
-    if (font) style.setPropsFromMoxObj(fontOf(store, getTextFont(), getString(Contents_K)));
-    putText(DS_K, descriptorOf(style));
+  } else if (hasStyle) {
+    CRichTextState state(oldStyle);
+    if (size) state.setFontSize(getTextSize());
+    if (alignment) state.setAlignment(alignmentOf(getAlignment()));
+    putDefaultStyle(state, font != nullptr);
   }
-  if (follows) setContents(textOfRuns(runs));
+  if (follows) setRichContents(CAgg::Vector{CAgg::Map{{"text", textOfRuns(text)}}});
 }
 
 // --- The text ----------------------------------------------------------------------------------------------------
@@ -159,7 +170,8 @@ CAgg CPDFreeText::getRichContents() {
       if (!run.has(kLineSpacing)) run[kLineSpacing] = style[kLineSpacing];
 
   // Other programs change the plain text alone. Those that read the styled one shall find the same there.
-  if (isAllIn(style, runs)) putText(RC_K, take(CoreTool::runsToMarkup(CAgg2HSCab(runs).get(), nullptr, 1)));
+  if (textOfMarkup(getString(RC_K)) != textOfRuns(runs))
+    putText(RC_K, take(CoreTool::runsToMarkup(CAgg2HSCab(runs).get(), nullptr, 1)));
   return runs;
 }
 

@@ -36,7 +36,7 @@ void moveHandle(PDFreeTextCallout& callout, const CFPPoint& from, const CFPPoint
 }
 
 void write(CPDAnnot& annot, CAgg params, int32_t page, PDFreeTextCallout callout, bool bump, uint32_t trace) {
-  if (bump) bumpCalloutTextBox(callout.line, CSmartPDPage(annot.getDoc(), page), callout.box);
+  if (bump) bumpCalloutTextBox(callout, CSmartPDPage(annot.getDoc(), page));
   params[callout_K] = CPDFreeText::calloutToAgg(callout.line);
   params[rect_K] = callout.box;
   annot.setParams(std::move(params), trace);
@@ -53,7 +53,7 @@ void PDFreeTextPlainSetUpNewParams(PDPage page, CAgg& params, const CFPRect& box
 }
 
 void PDFreeTextPlainDoLayoutForTextBox(CLayout& layout, PDPage, const CFPRect& box) {
-  CPDFreeText::layOut(layout, getDefaultAppearanceParams(FreeText_K, FreeText_K), box, nullptr);
+  CPDFreeText::layOut(layout, getDefaultAppearanceParams(FreeText_K, FreeText_K), box, {});
 }
 
 void PDFreeTextCTTSetUpNewParams(PDPage page, const CFPPoint& baseline, CAgg& params) {
@@ -71,17 +71,17 @@ void PDFreeTextCTTSetUpNewParams(PDPage page, const CFPPoint& baseline, CAgg& pa
 // --- New callouts ------------------------------------------------------------------------------------------------
 
 void PDFreeTextCalloutSetUpNewParams(PDPage page, const CFPPoint& start, const CFPPoint& middle, CAgg& params) {
-  const CalloutPlace place = calculateCalloutForTextMidPoint(page, start, middle);
-  params[callout_K] = CPDFreeText::calloutToAgg(place.line);
-  setUpPlace(page, place.box, params);
+  const PDFreeTextCallout callout = calculateCalloutForTextMidPoint(page, start, middle);
+  params[callout_K] = CPDFreeText::calloutToAgg(callout.line);
+  setUpPlace(page, callout.box, params);
 }
 
 void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle,
                                               CLayout& layout) {
-  const CalloutPlace place = calculateCalloutForTextMidPoint(page, start, middle);
+  const PDFreeTextCallout callout = calculateCalloutForTextMidPoint(page, start, middle);
   AppearanceParams params = getDefaultAppearanceParams(FreeText_K, FreeTextCallout_K);
   params.arrowBegin = OpenArrow_K;  // shows where it begins, also when the comment will have no arrow
-  CPDFreeText::layOut(layout, params, place.box, &place.line);
+  CPDFreeText::layOut(layout, params, callout.box, callout.line);
 }
 
 // --- Callouts that are there -----------------------------------------------------------------------------------
@@ -107,10 +107,7 @@ Side PDFreeTextCalloutGetAttachmentType(const CPDAnnot& annot) {
 
 void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
   CAgg params;
-  if (page != annot.getPage()) {
-    params[page_K] = page;
-    params[rotate_K] = PDModel::pageRotation(CSmartPDPage(annot.getDoc(), page));
-  }
+  if (page != annot.getPage()) params[page_K] = page;  // its text turns as that page does
   if (std::optional<PDFreeTextCallout> callout = readCallout(annot)) {
     callout->line.offset(dx, dy);
     callout->box.offset(dx, dy);
@@ -132,7 +129,7 @@ void PDFreeTextCalloutDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoi
   moveHandle(callout, from, to);
   AppearanceParams params = getGhostAppearanceParams();
   params.arrowBegin = annot.getParam(lineEnding_K).toHSAtom();
-  CPDFreeText::layOut(layout, params, callout.box, &callout.line);
+  CPDFreeText::layOut(layout, params, callout.box, callout.line);
 }
 
 // --- Text editors ------------------------------------------------------------------------------------------------

@@ -16,11 +16,6 @@ void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start
                                               CLayout& layout);
 
 // --- Callouts that are there ---
-struct PDFreeTextCallout {
-  CalloutLine line;
-  CFPRect box;
-  int16_t rotation = 0;
-};
 PDFreeTextCallout PDFreeTextCalloutGetParams(const CPDAnnot& annot);  // raises when it has no line
 // With `bump` the box may give way to the line; see bumpCalloutTextBox.
 void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callout, bool bump, uint32_t trace);

@@ -14,7 +14,6 @@ namespace {
 
 constexpr std::size_t kMostFittedPoints = 500;  // fitting longer strokes takes too long
 constexpr double kFitTolerance = 1;
-constexpr int32_t kRoundJoin = 1;
 
 CFPPoints withoutRepeated(CFPPoints points) {
   points.erase(std::ranges::unique(points).begin(), points.end());
@@ -28,15 +27,11 @@ void layOutDot(CLayout& layout, const CFPPoint& point) {
   layout.fill();
 }
 
-void layOutPolyLine(CLayout& layout, std::span<const CFPPoint> points) {
-  if (points.empty()) return;
-  layout.moveto(points[0].h, points[0].v);
-  for (const CFPPoint& point : points.subspan(1)) layout.lineto(point.h, point.v);
-  layout.stroke();
-}
-
 void layOutStroke(CLayout& layout, const CFPPoints& stroke) {
-  if (stroke.size() > kMostFittedPoints) return layOutPolyLine(layout, stroke);
+  if (stroke.size() > kMostFittedPoints) {
+    addLines(layout, stroke);
+    return layout.stroke();
+  }
   const CFPPoints points = withoutRepeated(stroke);
   if (points.size() < 2) return points.empty() ? void() : layOutDot(layout, points[0]);
   const std::vector<CFPPoint> curve = FitCurve(points, kFitTolerance);
@@ -121,7 +116,9 @@ HSFixedPoint CPDInk::getOwnHeelPoint() {
 
 void CPDInk::layOutManipulationGhost(CLayout& layout, std::span<const CFPPoint> points) {
   getGhostAppearanceParams().apply(layout);
-  layOutPolyLine(layout, points);
+  if (points.empty()) return;
+  addLines(layout, points);
+  layout.stroke();
 }
 
 // One line through all strokes, which makes the ghost easy to follow.

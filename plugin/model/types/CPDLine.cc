@@ -86,13 +86,13 @@ void CPDLine::setParams(CAgg& params) {
   };
   if (CAgg* value = given(params, doCaption_K)) redraw(setBool(Cap_K, value->toHSBool()));
   const CFPRect old = getRect();
+  const bool fitsLine = given(params, rect_K) && !given(params, points_K);
+  if (fitsLine && getLine().empty()) setArrowStyle({});
   CPDLineBase::setParams(params);
 
-  if (const CAgg* value = given(params, points_K)) {
+  if (fitsLine) fitLine(old);
+  if (const CAgg* value = given(params, points_K))
     if (const CFPPoints points = toPoints(*value); points.size() == 2) setLine(points);
-  } else if (given(params, rect_K)) {
-    setLineByRect(old);
-  }
 
   if (CAgg* value = given(params, leaderLength_K)) redraw(setFixed(LL_K, toFixed(value->todouble())));
   if (CAgg* value = given(params, leaderExtend_K)) redraw(setFixed(LLE_K, toFixed(value->todouble())));
@@ -106,7 +106,7 @@ void CPDLine::setParams(CAgg& params) {
 }
 
 // A line that has lost its points begins anew, across the rectangle.
-void CPDLine::setLineByRect(const CFPRect& old) {
+void CPDLine::fitLine(const CFPRect& old) {
   const CFPRect rect = getRect();
   CFPPoints line = getLine();
   if (line.empty()) {

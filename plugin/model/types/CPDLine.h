@@ -45,7 +45,7 @@ class CPDLine : public CPDLineBase {
 
   CFPPoints getLine() const;  // two points; none when the entry is broken
   void setLine(const CFPPoints& points);
-  void setLineByRect(const CFPRect& old);
+  void fitLine(const CFPRect& old);  // to the new rectangle
   CaptionOffset getCaptionOffset() const;
   void setCaptionOffset(const CaptionOffset& offset);
   LineKeyPoints getKeyPoints() const;

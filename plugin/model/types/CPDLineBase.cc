@@ -85,8 +85,9 @@ void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, HSAtom b
   CFPPoints line = points;
   if (stopsShort(begin)) shorten(line.front(), line[1], width);
   if (stopsShort(end)) shorten(line.back(), line.end()[-2], width);
-  layout.moveto(line[0].h, line[0].v);
-  for (std::size_t i = 1; i < line.size(); ++i) layout.lineto(line[i].h, line[i].v);
+  const int32_t join = layout.getLineJoin();
+  addLines(layout, line);
   layout.stroke();
+  layout.setLineJoin(join);  // arrow heads are pointed
   layOutEndings(layout, points, begin, end);
 }

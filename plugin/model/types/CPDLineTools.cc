@@ -4,7 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/appearance/HFLineToPointDist.h"
-#include "plugin/model/CSmartPDPage.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/types/CPDLine.h"
 #include "plugin/model/types/ShapeTools.h"
 
@@ -49,20 +49,20 @@ void shift(HSFixedQuad& quad, const CFPPoint& from, const CFPPoint& to) {
 
 // A line while one of its handles is dragged.
 struct LineDrag {
-  LineDrag(const CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
+  LineDrag(const CPDAnnot& annot, const CFPPoint& from, CFPPoint to, const CFPRect* roomForEnds = nullptr);
 
   CAgg params;  // as they will be
   bool isHandle = true;
   std::optional<HSFixedQuad> draggedCaption;
 };
 
-LineDrag::LineDrag(const CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to) : params(propertiesOf(annot)) {
+LineDrag::LineDrag(const CPDAnnot& annot, const CFPPoint& from, CFPPoint to, const CFPRect* roomForEnds)
+    : params(propertiesOf(annot)) {
   const LineHandles handles = handlesOf(annot, params);
   const LineKeyPoints& points = handles.points;
-  if (from == points.from) {
-    params[points_K] = toAgg(CFPPoints{to, points.to});
-  } else if (from == points.to) {
-    params[points_K] = toAgg(CFPPoints{points.from, to});
+  if (from == points.from || from == points.to) {
+    if (roomForEnds) roomForEnds->constrain(to);
+    params[points_K] = toAgg(from == points.from ? CFPPoints{to, points.to} : CFPPoints{points.from, to});
   } else if (points.hasLeaders && (from == points.start || from == points.end)) {
     params[leaderLength_K] = leaderLengthTo(points, to);
   } else if (handles.caption && from == handles.getCaptionHandle()) {
@@ -76,14 +76,8 @@ LineDrag::LineDrag(const CPDAnnot& annot, const CFPPoint& from, const CFPPoint& 
   }
 }
 
-CFPRect boxOf(PDPage page) {
-  HSFixedRect box;
-  PDModel::pageCropBox(page, &box);
-  return CFPRect::fromFixed(box).normalize();
-}
-
 CFPPoint confinedEnd(PDPage page, const CFPPoint& start, CFPPoint end) {
-  const CFPRect box = boxOf(page);
+  const CFPRect box = cropBoxOf(page);
   if (!box.contains(start)) raiseHostError(kErrorBadParameter);
   box.constrain(end);
   return end;
@@ -113,10 +107,8 @@ LineHandles PDLineGetKeyPoints(const CPDAnnot& annot) { return handlesOf(annot, 
 
 void PDLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) {
   const PDPage page = HavrView::pageOfPageView(pageView);
-  CFPPoint onPage = to;
-  const LineKeyPoints points = CPDLine::keyPointsOf(propertiesOf(annot));
-  if (from == points.from || from == points.to) boxOf(page).constrain(onPage);
-  LineDrag drag(annot, from, onPage);
+  const CFPRect box = cropBoxOf(page);
+  const LineDrag drag(annot, from, to, &box);
   if (!drag.isHandle) return;
   CAgg params;
   for (const CLazyAtom* key : {&leaderLength_K, &capOffsetH_K, &capOffsetV_K}) params[*key] = drag.params[*key];

@@ -19,8 +19,7 @@ CFPPoints closed(CFPPoints points) {
 void addChain(CLayout& layout, const AppearanceParams& params, const CFPPoints& points) {
   const std::vector<FloatArc> bumps = params.cloudify(points);
   if (!bumps.empty()) return CloudUtil::layOut(layout, bumps);
-  layout.moveto(points[0].h, points[0].v);
-  for (std::size_t i = 1; i < points.size(); ++i) layout.lineto(points[i].h, points[i].v);
+  addLines(layout, points);
 }
 
 void layOutGhost(CLayout& layout, const AppearanceParams& params, const CFPPoints& points) {
@@ -30,15 +29,15 @@ void layOutGhost(CLayout& layout, const AppearanceParams& params, const CFPPoint
   layout.stroke();
 }
 
-// Where outlines cross, the parts that a ray leaves after an even count of sides are outside.
+// As it is filled: wherever the outline runs round the point, the middle of a star included.
 bool isInside(const CFPPoints& ring, const CFPPoint& point) {
-  bool inside = false;
+  int turns = 0;
   for (std::size_t i = 1; i < ring.size(); ++i) {
     const CFPPoint &a = ring[i - 1], &b = ring[i];
     if ((a.v > point.v) == (b.v > point.v)) continue;
-    if (point.h <= a.h + (point.v - a.v) * (b.h - a.h) / (b.v - a.v)) inside = !inside;
+    if (point.h <= a.h + (point.v - a.v) * (b.h - a.h) / (b.v - a.v)) turns += b.v > a.v ? 1 : -1;
   }
-  return inside;
+  return turns != 0;
 }
 
 }  // namespace

@@ -7,10 +7,10 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/HFFixedMatrix.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CSmartPDPage.h"
 
 namespace {
 

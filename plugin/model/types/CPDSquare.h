@@ -5,17 +5,8 @@
 
 class CPDSquare : public CPDBoxShape {
  public:
-  CPDSquare(PDDoc document, const HSFixedRect& rect) : CPDBoxShape(document, rect, Square_K) {}
-  explicit CPDSquare(PDAnnot annot) : CPDBoxShape(annot) {}
-
-  void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
-
-  static void layOutCreationGhost(CLayout& layout, const CFPRect& rect);      // as it will be
-  static void layOutManipulationGhost(CLayout& layout, const CFPRect& rect);  // a thin blue line
-
- protected:
-  MoxObj createAppearance() override;
-  double distanceToOutline(const CFPRect& rect, const CFPPoint& point) const override;
+  CPDSquare(PDDoc document, const HSFixedRect& rect);
+  explicit CPDSquare(PDAnnot annot);
 };
 
 void PDSquareInit();

@@ -8,6 +8,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/CachedAP.h"
 #include "plugin/appearance/HFFixedMatrix.h"
 #include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/PIMox.h"
@@ -60,10 +61,13 @@ CAgg* givenForm(CAgg& params) {
 
 // --- The form --------------------------------------------------------------------------------------------
 
-// The face of that name in the stamp store. There is no store yet: every stamp comes with its form.
-MoxObj CPDStamp::getAndCacheStampByName(HSAtom name, int16_t rotation) { return {}; }
+// Only stamps that the document has used before are known by their name alone: there is no store of stamps yet.
+MoxObj CPDStamp::getAndCacheStampByName() const {
+  return getCachedAP(getDoc(), CAgg(getStampName()).toEStr(), getRotate());
+}
 
 MoxObj CPDStamp::getForm() const {
+  if (installsNewForm_) return newForm_;
   MoxObj form;
   guarded([&] { form = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K); });
   return isStream(form) ? CLayout::maybeUnwrapFromOpacity(form) : MoxObj();
@@ -84,23 +88,25 @@ void CPDStamp::getParams(CPDParamsRequest& request) {
 // The form comes first: the rectangle follows it. A form without a name does not change what the page shows.
 void CPDStamp::setParams(CAgg& params) {
   CAgg* const name = given(params, AP_K);
-  CAgg* const form = givenForm(params);
-  if (form) {
-    const MoxObj given = form->toMoxObj(PDModel::objectStore(getDoc()));  // a copy when it comes from elsewhere
+  const bool isRenamed = name && setName(Name_K, name->toHSAtom(), Draft_K);
+  if (CAgg* const value = givenForm(params)) {
+    const MoxObj form = value->toMoxObj(PDModel::objectStore(getDoc()));  // a copy when it comes from elsewhere
     if (!name) {
-      newForm_ = given;
-    } else if (given != getForm()) {
-      install(given);
+      newForm_ = form;
+    } else if (form != getForm()) {
+      // It is turned already, as far as "rotate" says.
+      if (CAgg* rotation = given(params, rotate_K)) CPDDrawnAnnot::setRotate(int16_t(rotation->toHSInt32()));
+      install(form);
     }
+  } else if (isRenamed) {
+    install(getAndCacheStampByName());
   }
-  if (name && setName(Name_K, name->toHSAtom(), Draft_K) && !form)
-    install(getAndCacheStampByName(getStampName(), getRotate()));
   CPDDrawnAnnot::setParams(params);
 }
 
 MoxObj CPDStamp::createAppearance() {
-  MoxObj form = installsNewForm_ ? newForm_ : getForm();
-  if (!isStream(form)) form = getAndCacheStampByName(getStampName(), getRotate());
+  MoxObj form = getForm();
+  if (!isStream(form)) form = getAndCacheStampByName();
   newForm_ = {};
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();
@@ -130,7 +136,7 @@ MoxObj CPDStamp::createPlaceholder() {
 // --- Place and shape ---------------------------------------------------------------------------------------
 
 bool CPDStamp::setRect(CFPRect inner, const CFPRect*) {
-  MoxObj form = installsNewForm_ ? newForm_ : getForm();
+  MoxObj form = getForm();
   if (!isStream(form)) form = newForm_;
   if (!isStream(form)) return false;
   const CFPRect rect = fitted(inner.normalize(), turnedBoxOf(form));
@@ -139,12 +145,8 @@ bool CPDStamp::setRect(CFPRect inner, const CFPRect*) {
 }
 
 void CPDStamp::setRotate(int16_t degrees) {
-  const int16_t old = getRotate();
-  // A form that was just handed over is turned already.
-  if (degrees != old && !installsNewForm_) {
-    const MoxObj known = getAndCacheStampByName(getStampName(), degrees), present = getForm();
-    if (known || present) install(known ? known : turned(present, degrees - old));
-  }
+  const int turn = degrees - getRotate();
+  if (const MoxObj form = getForm(); turn != 0 && isStream(form)) install(turned(form, turn));
   CPDDrawnAnnot::setRotate(degrees);
 }
 

@@ -24,8 +24,8 @@ class CPDStamp : public CPDDrawnAnnot {
   MoxObj createAppearance() override;
 
  private:
-  MoxObj getAndCacheStampByName(HSAtom name, int16_t rotation);
-  MoxObj getForm() const;  // on the page, without what makes it transparent
+  MoxObj getAndCacheStampByName() const;
+  MoxObj getForm() const;  // the one that the page shows, or soon will, without what makes it transparent
   HSFixedQuad getQuad();   // what the stamp covers, turned as it is
   MoxObj createPlaceholder();
   void install(MoxObj form);

@@ -15,18 +15,19 @@
 
 namespace {
 
-// Some files list the corners in a circle, from the lower left one on, instead of line by line.
-HSFixedQuad lineByLine(const HSFixedQuad& quad) {
+// Some files list the corners in a circle, or the lower line first.
+HSFixedQuad lineByLine(HSFixedQuad quad) {
   const auto towards = [](HSFixedPoint from, HSFixedPoint to) {
-    return std::pair(double(to.h) - from.h, double(to.v) - from.v);
+    return CFPPoint{double(to.h) - from.h, double(to.v) - from.v};
   };
-  const auto [h1, v1] = towards(quad.topLeft, quad.topRight);
-  const auto [h2, v2] = towards(quad.bottomLeft, quad.bottomRight);
-  if (h1 * h2 + v1 * v2 >= 0) return quad;
-  return {.topLeft = quad.bottomRight,
-          .topRight = quad.bottomLeft,
-          .bottomLeft = quad.topLeft,
-          .bottomRight = quad.topRight};
+  const CFPPoint upper = towards(quad.topLeft, quad.topRight), lower = towards(quad.bottomLeft, quad.bottomRight);
+  if (upper.h * lower.h + upper.v * lower.v < 0) std::swap(quad.bottomLeft, quad.bottomRight);
+  const CFPPoint upwards = towards(quad.bottomLeft, quad.topLeft);
+  if (upper.h * upwards.v - upper.v * upwards.h < 0) {
+    std::swap(quad.topLeft, quad.bottomLeft);
+    std::swap(quad.topRight, quad.bottomRight);
+  }
+  return quad;
 }
 
 HSFixedPoint between(HSFixedPoint lower, HSFixedPoint upper, double part) {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "plugin/model/types/PointLists.h"
+
 namespace {
 
 constexpr double kPi = std::numbers::pi;
@@ -148,6 +150,7 @@ std::vector<FloatArc> CloudUtil::cloudifyEllipse(double intensity, double lineWi
 }
 
 void CloudUtil::layOut(CLayout& layout, std::span<const FloatArc> bumps) {
+  layout.setLineJoin(kRoundJoin);  // where two bumps all but coincide, a pointed one would be a long spike
   bool isFirst = true;
   for (const FloatArc& bump : bumps) {
     const auto [h, v] = bump.center;

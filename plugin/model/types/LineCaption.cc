@@ -89,13 +89,15 @@ void LineCaption::place(const LineLeaders& leaders, bool isOnTop) {
   isLeft_ = h < -halfWidth;
   isTooWide_ = text_.width > length_ - kRoomForEndings * lineWidth_;
 
-  // The leaders come from one side of the line, and their ends stand out on the other.
-  const double side = leaders.length < 0 ? -1 : 1, extend = std::abs(leaders.extend);
+  // The leaders come from one side of the line, and their ends stand out on the other: there the text has room. Without
+  // them it stands on the line as one reads it.
+  const bool isOnRight = leaders.length < 0 || (leaders.length == 0 && turnsText_);
+  const double side = isOnRight ? -1 : 1, extend = std::abs(leaders.extend);
   isBeyond_ = side * v > extend + kClear || -side * v > std::abs(leaders.length) + kClear;
   isDragged_ = (!isOnTop && !isTooWide_) || isRight_ || isLeft_ || isBeyond_;
 
   const double besideLeaders = 2 * lineWidth_ + halfHeight + extend;
-  const CFPPoint usual{0, side < 0 || isTooWide_ ? side * besideLeaders : halfHeight};
+  const CFPPoint usual{0, side * (leaders.length < 0 || isTooWide_ ? besideLeaders : halfHeight)};
   const CFPPoint middle = isDragged_ ? offset_ : usual;
   box_ = {middle.v - halfHeight, middle.h - halfWidth, middle.h + halfWidth, middle.v + halfHeight};
 }

@@ -40,6 +40,15 @@ CAgg toAgg(std::span<const CFPPoint> points) {
   return vector;
 }
 
+void addLines(CLayout& layout, std::span<const CFPPoint> points) {
+  if (points.size() > 2) layout.setLineJoin(kRoundJoin);
+  bool isFirst = true;
+  for (const CFPPoint& point : points) {
+    isFirst ? layout.moveto(point.h, point.v) : layout.lineto(point.h, point.v);
+    isFirst = false;
+  }
+}
+
 void offsetPoints(std::span<CFPPoint> points, double dh, double dv) {
   for (CFPPoint& point : points) point.offset(dh, dv);
 }

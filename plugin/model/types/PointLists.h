@@ -1,10 +1,12 @@
-// Points as annotations keep them, in arrays of numbers (/Vertices, /L, a stroke of /InkList), and as properties.
+// Points as annotations keep them, in arrays of numbers (/Vertices, /L, a stroke of /InkList), as properties, and drawn
+// as a path.
 #pragma once
 
 #include <span>
 #include <vector>
 
 #include "host/api/HostTypes.h"
+#include "plugin/appearance/CLayout.h"
 #include "plugin/core/CAgg.h"
 #include "plugin/core/CFPPoint.h"
 #include "plugin/core/CFPRect.h"
@@ -18,6 +20,11 @@ MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points);
 // Properties hold a vector of fixed-point points.
 CFPPoints toPoints(const CAgg& value);
 CAgg toAgg(std::span<const CFPPoint> points);
+
+// Adds the straight lines through them to a layout; the path stays open. Its corners are round: pointed ones reach so
+// far out that the box of the form would cut them off.
+void addLines(CLayout& layout, std::span<const CFPPoint> points);
+inline constexpr int32_t kRoundJoin = 1;
 
 void offsetPoints(std::span<CFPPoint> points, double dh, double dv);
 // What happens to them when the rectangle that they lie in becomes another one. A side without length does not stretch.

@@ -4,10 +4,14 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 
-void confineToPage(PDPage page, CFPRect& rect) {
+CFPRect cropBoxOf(PDPage page) {
   HSFixedRect box;
   PDModel::pageCropBox(page, &box);
-  const CFPRect onPage = CFPRect::fromFixed(box).normalize();
+  return CFPRect::fromFixed(box).normalize();
+}
+
+void confineToPage(PDPage page, CFPRect& rect) {
+  const CFPRect onPage = cropBoxOf(page);
   if (onPage.contains(rect)) return;
   CFPRect inside;
   if (!onPage.intersect(rect, inside)) raiseHostError(kErrorBadParameter);

@@ -6,6 +6,7 @@
 #include "plugin/core/CAgg.h"
 #include "plugin/core/CFPRect.h"
 
+CFPRect cropBoxOf(PDPage page);
 // Cuts off what lies outside the page. Raises when nothing is left.
 void confineToPage(PDPage page, CFPRect& rect);
 // The rectangle between two corners, on the page.

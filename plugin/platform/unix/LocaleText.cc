@@ -20,8 +20,6 @@ std::string converted(Converter convert, const std::string& text) {
 std::string unix_locale_from_utf8(const std::string& text) { return converted(&g_locale_from_utf8, text); }
 std::string unix_locale_to_utf8(const std::string& text) { return converted(&g_locale_to_utf8, text); }
 
-double mdAtof(const char* text) { return g_ascii_strtod(text, nullptr); }
-
 std::string FloatToCString(const char* format, double number) {
   char buffer[400];  // the largest number has 309 digits before the point
   return g_ascii_formatd(buffer, sizeof buffer, format, number);

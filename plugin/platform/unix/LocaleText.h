@@ -8,7 +8,6 @@
 std::string unix_locale_from_utf8(const std::string& text);
 std::string unix_locale_to_utf8(const std::string& text);
 
-// Always with ".", whatever the locale. Text that is no number gives 0.
-double mdAtof(const char* text);
-// The format holds one conversion of a real number and nothing else: "%g", "%.3f".
+// Always with ".", whatever the locale; mdAtof (miText.h) reads it again. The format holds one conversion of a
+// real number and nothing else: "%g", "%.3f".
 std::string FloatToCString(const char* format, double number);

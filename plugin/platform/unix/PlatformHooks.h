@@ -14,3 +14,6 @@ inline void mdReleaseCursor(HVCursor cursor) {}
 // Pictures have names here, not numbers: see IconBundles.h.
 inline HVIconBundle mdGetIconBundle(int32_t grayId, int32_t colorId) { return nullptr; }
 inline HVIconBundle mdGetBitmap(int32_t id) { return nullptr; }
+inline HVIconBundle mdCreateIconBundle6(int32_t count, int32_t normalId, int32_t disabledId, int32_t hotId) {
+  return nullptr;
+}

@@ -9,6 +9,7 @@
 #include "host/api/Core.h"
 #include "host/api/HSExtra.h"
 #include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 
@@ -126,6 +127,17 @@ TEST_F(Files, withTemporaryNamesAreNobodyElses) {
   EXPECT_EQ(int(std::filesystem::status(viewer::temporaryFolder()).permissions()), 0700);
   EXPECT_EQ(HavrSupport::removeFile(nullptr, temporary), 0);
   HavrSupport::releasePath(nullptr, temporary);
+}
+
+TEST_F(Files, ofTheUserLieInTheUsersFolder) {
+  for (const char* name : {"Tracker/main.css", "../x", "/etc/passwd", "a/../../x", ".."}) {
+    HSFileSystem fileSystem = nullptr;
+    HSPath found = nullptr;
+    const int32_t error = HavrView::specialFile(kUserFolders, kCabinetFolder, name, true, &fileSystem, &found);
+    EXPECT_EQ(error, name[0] == 'T' ? 0 : kErrorBadParameter) << name;
+    EXPECT_EQ(found != nullptr, error == 0) << name;
+    HavrSupport::releasePath(fileSystem, found);
+  }
 }
 
 TEST_F(Files, areFoundInTheirFolderInOrder) {

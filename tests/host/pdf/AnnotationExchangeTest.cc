@@ -124,6 +124,14 @@ TEST_F(AnnotationExchange, commentsTakeTheirThreadsAndPopupsAlongAndReplaceOlder
   EXPECT_EQ(structureOf(otherPage), "earlier to one, one, popup of one, answer to one, ");
 }
 
+// Files of others may have two comments of one name.
+TEST_F(AnnotationExchange, incomingCommentsDoNotReplaceEachOther) {
+  const TextDocument source = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (twin)"});
+  const TextDocument target = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (other)"});
+  EXPECT_EQ(PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr), 2);
+  EXPECT_EQ(structureOf(TestPage(target, 0)), "other, twin, twin, ");
+}
+
 TEST_F(AnnotationExchange, anImportThatFailsOrIsForbiddenEndsProperly) {
   const TextDocument source = documentWith({"/Subtype /Text"}), target = documentWith({});
   static std::string events;

@@ -116,6 +116,11 @@ TEST(Notifications, pairsOfChangesNeverNestWhoeverChangesWhatMeanwhile) {
   EXPECT_EQ(log.take(), "willC created didC willOpen didOpen willC didC");
   Notifications::annotationWillChange.stopListening(nullptr, &changesFlags, nullptr);
 
+  PDModel::notifyAnnotationWillChange(annotation, atom("C"));  // and its end is lost
+  PDModel::notifyAnnotationWillChange(annotation, atom("C"));
+  PDModel::notifyAnnotationDidChange(annotation, atom("C"), 0);
+  EXPECT_EQ(log.take(), "willC didC willC didC");
+
   PDModel::releasePage(page);
   PDModel::closeDocument(document);
 }

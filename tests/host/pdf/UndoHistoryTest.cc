@@ -92,11 +92,18 @@ TEST_F(UndoHistory, aGroupIsOneEntryThatRunsBackwardsAndForwards) {
 
 TEST_F(UndoHistory, everyStepIsReleasedOnceWhateverBecomesOfIt) {
   add(1);
+  HavrView::beginUndoGroup(document_);
+  add(4);
   add(5);  // fails
+  endGroup("");
   history_.undo();
-  EXPECT_EQ(take(), "[ ?5 u5 x99 ] ");
+  EXPECT_EQ(take(), "[ ?5 u5 x99 x5 ?4 u4 x99 ] ");
+  history_.redo();
+  EXPECT_EQ(take(), "( ?4 r4 ) ") << "what failed is not tried again";
+  history_.undo();
+  take();
   add(2);
-  EXPECT_EQ(take(), "x5 ") << "a new step cuts off what was undone";
+  EXPECT_EQ(take(), "x4 ") << "a new step cuts off what was undone";
   HavrView::beginGroupedChange(document_);
   add(3);
   HavrView::endGroupedChange(document_, 1);

@@ -10,9 +10,9 @@
 
 class OpenedDocument {
  public:
-  OpenedDocument() {
+  explicit OpenedDocument(const std::string& catalogEntries = "") {
     PdfText text;
-    text.add("<< /Type /Catalog /Pages 2 0 R >>");
+    text.add("<< /Type /Catalog /Pages 2 0 R " + catalogEntries + " >>");
     text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
     text.add("<< /Type /Page /Parent 2 0 R >>");
     const std::string path = viewer::temporaryPlatformPath("pdf");

@@ -25,9 +25,15 @@ std::string run(std::string_view source) {
 
 std::vector<std::string> gSeen;
 
+class ScriptObjects : public testing::Test {
+ protected:
+  // So that the scripts of a test find what it made before.
+  void SetUp() override { ScriptEngine::get().leaveGuestsBehind(); }
+};
+
 }  // namespace
 
-TEST(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
+TEST_F(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
   const ScriptEngine::Scope scope;
   QSObject object = QSHFT::newObject(context(), kEngineOwns, "Reader", nullptr);
   QSHFT::addMethod(object, "describe", [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
@@ -50,7 +56,7 @@ TEST(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
   EXPECT_EQ(run("reader.describe = 5; typeof reader.describe + reader"), "function[object Reader]");
 }
 
-TEST(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
+TEST_F(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
   const ScriptEngine::Scope scope;
   QSObject object = QSHFT::newObject(context(), kEngineOwns, "Thrower", nullptr);
   QSHFT::addMethod(object, "fail", [](QSObject, const char*, QSArguments, QSValue) -> bool {
@@ -65,7 +71,7 @@ TEST(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
   EXPECT_EQ(intptr_t(QSHFT::getPrivateData(error, "HSRaiseERRORCODE")), kErrorBadParameter);
 }
 
-TEST(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
+TEST_F(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
   gSeen.clear();
   const ScriptEngine::Scope scope;
   QSObject prototype = QSHFT::newObject(context(), kEngineOwns, "Any", nullptr);
@@ -89,7 +95,7 @@ TEST(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
             (std::vector<std::string>{"set other", "get other", "set word", "get word", "get word", "get other"}));
 }
 
-TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
+TEST_F(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   static int count = 0;
   static int data = 42;
   {
@@ -107,7 +113,7 @@ TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   EXPECT_EQ(count, 42);
 }
 
-TEST(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
+TEST_F(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
   const ScriptEngine::Scope scope;
   run("shared = {}; holder = {a: shared, b: [shared]}");
   QSValue value = QSHFT::newValue(context(), kEngineOwns);
@@ -122,7 +128,7 @@ TEST(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
   EXPECT_EQ(objectOf("holder.b[0]"), shared);
 }
 
-TEST(ScriptObjects, errorHandlersHearOfErrorsBeforeTheCallReturns) {
+TEST_F(ScriptObjects, errorHandlersHearOfErrorsBeforeTheCallReturns) {
   const ScriptEngine::Scope scope;
   std::string heard;
   const auto handler = [](QSContext, int32_t line, int32_t, const char* message, void* heard) {

@@ -81,8 +81,11 @@ TEST(ScriptRunner, scriptsWithoutRightsCanNeitherHangNorFillTheViewer) {
     EXPECT_TRUE(runWithoutRights("1 + 1", &result)) << "after " << source;
   }
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000));
-  EXPECT_FALSE(runWithoutRights("var s = 'x'; while (true) s += s;", &result));
-  EXPECT_FALSE(runWithoutRights("var a = []; while (true) a.push(new Array(1000).join('x') + a.length);", &result));
+  for (const char* source : {"var s = 'x'; while (true) s += s;",
+                             "var a = [], s = 'x'.repeat(5000000); while (true) a.push(s + a.length);"}) {
+    EXPECT_FALSE(runWithoutRights(source, &result)) << source;
+    EXPECT_EQ(result, "script error") << source;  // for want of memory, not of time
+  }
   EXPECT_TRUE(runWithoutRights("'still ' + 'here'", &result));
   EXPECT_EQ(result, "still here");
 }

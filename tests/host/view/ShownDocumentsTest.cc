@@ -121,6 +121,7 @@ TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
   EXPECT_FALSE(viewer::shownOf(document).isModified());
   EXPECT_EQ(viewer::shownOf(document).title(), std::filesystem::path(other.path()).filename());
   viewer::answerNextFileDialog({"/no/such/folder/x.pdf"});
+  viewer::answerNextAlert(1);
   viewer::takeAlertLog();
   EXPECT_FALSE(viewer::saveShownAs(document));
   EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "the failure is told";

@@ -3,12 +3,11 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
-#include "host/view/PageArea.h"
-#include "host/view/ShownDocuments.h"
-#include "host/view/TestSwitches.h"
 #include "host/view/Windows.h"
-#include "tests/host/pdf/TextDocument.h"
-#include "tests/host/view/TestScreen.h"
+#include "tests/host/view/PageOnScreen.h"
+
+// Last: its macros have the names of other people's classes.
+#include <X11/Xlib.h>
 
 namespace {
 
@@ -28,38 +27,9 @@ PdfText pageWithStamp() {
   return text;
 }
 
-class WindowTest : public testing::Test {
+class WindowTest : public PageOnScreen {
  protected:
-  void SetUp() override {
-    ASSERT_TRUE(startTestScreen());
-    model = std::make_unique<TextDocument>(pageWithStamp(), 1);
-    document = HavrView::openDocument(*model);
-    view = HavrView::pageViewOf(document);
-    while (!viewer::PageArea::of(view)->window() || gtk_events_pending()) gtk_main_iteration();
-  }
-  void TearDown() override {
-    HavrView::closeDocument(document, true);
-    model.reset();
-    viewer::closeAllWindows();
-  }
-
-  // On the screen, at a point of the page.
-  uint32_t colourAt(double x, double y) {
-    HavrView::drawNow(view);
-    const HSFixedPoint point{toFixed(x), toFixed(y)};
-    int32_t left = 0, top = 0;
-    HavrView::pointToDevice(view, &point, &left, &top);
-    GdkPixbuf* pixel =
-        gdk_pixbuf_get_from_drawable(nullptr, viewer::PageArea::of(view)->window(), nullptr, left, top, 0, 0, 1, 1);
-    const guchar* bytes = gdk_pixbuf_get_pixels(pixel);
-    const uint32_t colour = uint32_t(bytes[0]) << 16 | uint32_t(bytes[1]) << 8 | bytes[2];
-    g_object_unref(pixel);
-    return colour;
-  }
-
-  std::unique_ptr<TextDocument> model;
-  HVDoc document;
-  HVPageView view;
+  PdfText contents() const override { return pageWithStamp(); }
 };
 
 TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
@@ -110,6 +80,22 @@ TEST_F(WindowTest, aFormIsDrawnOnTheCanvasOfAPageView) {
   EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[2], 255);
   EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[0], 0);
   g_object_unref(pixel);
+}
+
+// The window shows what Xlib draws at a point of the view, from the first time on.
+TEST_F(WindowTest, aDrawContextTellsWhereTheViewLies) {
+  EXPECT_EQ(colourAt(250, 100), kWhite);
+  const HVDrawContext context = HavrView::acquireDrawContext(view);
+  const HSFixedPoint point{toFixed(250), toFixed(100)};
+  int32_t x = 0, y = 0;
+  HavrView::pointToDevice(view, &point, &x, &y);
+  GC pen = XCreateGC(context->display, context->drawable, 0, nullptr);
+  XSetForeground(context->display, pen, kBlue);
+  XFillRectangle(context->display, context->drawable, pen, x - context->xOffset, y - context->yOffset, 1, 1);
+  XFreeGC(context->display, pen);
+  XFlush(context->display);
+  HavrView::releaseDrawContext(view, context);
+  EXPECT_EQ(colourAt(250, 100), kBlue);
 }
 
 }  // namespace

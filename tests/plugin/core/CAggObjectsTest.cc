@@ -45,6 +45,8 @@ TEST_F(CAggObjects, AreReadAsPlainValues) {
       {__LINE__, Mox::newString(objects_, false, "\xFE\xFF\x04\x16", 4), "Ж"},
       {__LINE__, Mox::newName(objects_, false, Square_K), Square_K},
       {__LINE__, Mox::newName(objects_, false, Square_K), CAgg::Vector()},
+      {__LINE__, Mox::newName(objects_, false, Core::atomFromText("Жук")), "Жук"},
+      {__LINE__, Mox::newName(objects_, false, Core::atomFromText("Жук")), CHSText("Жук")},
       {__LINE__, MoxObj(), 0},
   };
   for (const auto& [line, object, expected] : cases) {
@@ -75,6 +77,15 @@ TEST_F(CAggObjects, TakeAWholeTree) {
   EXPECT_EQ(read[Vertices_K].toVector().size(), 3u);
 
   EXPECT_EQ(CAgg(5).toMoxObj(), MoxObj());  // there is no document for it
+}
+
+TEST_F(CAggObjects, AnEntryThatFailsLeavesTheOthers) {
+  const MoxDoc closed = Mox::newObjectDocument();
+  const CAgg lost = Mox::newInteger(closed, true, 2);
+  Mox::closeObjectDocument(closed);
+  CAgg dictionary = CAgg(CAgg::Map{{"a", 1}, {"b", lost}, {"c", 3}}).toMoxObj(objects_);
+  EXPECT_EQ(dictionary.toMap().size(), 2u);
+  EXPECT_EQ(dictionary["c"].toHSInt32(), 3);
 }
 
 TEST_F(CAggObjects, WhatLiesTooDeepIsLeftOut) {
@@ -138,6 +149,15 @@ TEST_F(CAggObjects, AreKeptBeyondTheirDocument) {
   EXPECT_EQ(same.getMoxObj(), tree["deep"][0].toCMoxObjShadow().getMoxObj());
   EXPECT_EQ(tree["deep"][0][Contents_K][0].toEStr(), "a");
   EXPECT_EQ(CAgg(part)[0].toEStr(), "a");
+}
+
+TEST_F(CAggObjects, AShadowThatCannotBeCopiedEndsWithItsDocument) {
+  const CMoxObjShadow shadow = Mox::newDictionary(objects_, true, 0);
+  const HostProcedure copyObject = gMoxHFT->entry(Mox::copyObject.selector);
+  gMoxHFT->provide<Mox::copyObject, [](MoxObj, MoxDoc, bool) -> MoxObj { raiseHostError(kErrorNoMemory); }>();
+  close();
+  gMoxHFT->setEntry(Mox::copyObject.selector, copyObject);
+  EXPECT_EQ(shadow.getMoxObj(), MoxObj());
 }
 
 TEST_F(CAggObjects, TheTemporaryDocumentClosesWhenIdle) {

@@ -115,6 +115,7 @@ TEST_F(CHSFileTest, ReadsAndWritesLines) {
   EXPECT_EQ(HSFileGetLine(file.get(), line, 3), 7);
   EXPECT_EQ(line, "cd");
   EXPECT_EQ(HSFileGetLine(file.get(), line, 10), -1);
+  EXPECT_EQ(HSFileGetLine(file.get(), line, -1), -1);
 }
 
 TEST_F(CHSFileTest, FailuresReachTheCaller) {

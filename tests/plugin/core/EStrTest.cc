@@ -230,6 +230,6 @@ TEST(EStr, ReadsAndWritesPDFObjects) {
 }
 
 TEST(EStr, EscapesForMarkup) {
-  _EStrRec text = utf16(u"a<b/\xE9\xD83D\xDE00");
-  EXPECT_EQ(EStrIffyCharsToCharEntities(&text)->bytes(), "a&lt;b&#47;&#233;&#128512;");
+  _EStrRec text = utf16(u"a<b/\xE9\xD83D\xDE00\xD83D>");
+  EXPECT_EQ(EStrIffyCharsToCharEntities(&text)->bytes(), "a&lt;b&#47;&#233;&#128512;&#65533;&gt;");
 }

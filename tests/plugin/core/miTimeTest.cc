@@ -70,7 +70,7 @@ TEST(miTime, WritesRunsOfLetters) {
                        .day = 0,
                        .gmtOffset = -11};
   const std::pair<const char*, const char*> cases[] = {
-      {"d/m/yy H:MM t", "1/3/05  7:05 a"}, {"hh:M tt", "07: 5 am"}, {"\\d ddd y s", "d   9"},
+      {"d/m/yy H:MM t", "1/3/05  7:05 a"}, {"hh:M tt", "07: 5 am"}, {"\\d ddd y s", "d    9"},
       {"ZZ z", "-05'30' -0530"},           {"Z", "-05'30'"},
   };
   for (auto [format, expected] : cases) EXPECT_EQ(miTimePrintf(time, format), expected) << format;
@@ -88,11 +88,13 @@ TEST(miTime, KnowsTheZoneOfThatMoment) {
 }
 
 TEST(miTime, KeepsDatesInDictionaries) {
+  const TimeZone berlin(kBerlin);
   CPDDoc document;
   document.create();
   const MoxObj dictionary = Mox::newDictionary(document.getMoxDoc(), false, 1);
   HSTimeRec written = miTimeGetTime(1109676896), read;
   miTimeMoxDictSetDate(dictionary, M_K, &written);
+  EXPECT_EQ(CEStr::adopt(EStrMoxDictGet(dictionary, M_K)).utf8(), "D:20050301123456+01'00'");
   EXPECT_TRUE(miTimeMoxDictGetDate(dictionary, M_K, read));
   EXPECT_EQ(miTimeRecToString(read, HSTimeForm::pdfDateWithZone),
             miTimeRecToString(written, HSTimeForm::pdfDateWithZone));

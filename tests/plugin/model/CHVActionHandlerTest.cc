@@ -36,6 +36,8 @@ TEST_F(CHVActionHandlerTest, eachPersonHasOneStateThatChangesAndCanBeTakenBack) 
   const ShownComments document{{"/Subtype /Square /F 4 /Rect [0 0 20 20]"}};
   CPDAnnot* const annot = document.comment(0, 0);
   EXPECT_TRUE(review.isStateSet(annot, atom("None")));
+  const CPDAnnot* const onNoPage = gCPDAnnotFactory->newAnnot(document, CAgg::HSAtomMap{{type_K, Square_K}, {page_K, -1}}, kNoTrace);
+  EXPECT_FALSE(review.isStateSet(onNoPage, atom("None")));
 
   review.setState(annot, atom("Accepted"));
   review.setState(annot, atom("Rejected"));
@@ -79,7 +81,7 @@ TEST_F(CHVActionHandlerTest, aHistoryGrowsInOrder) {
 }
 
 TEST_F(CHVActionHandlerTest, onlyHiddenNotesCountAndTheLastInTheThreadWins) {
-  const std::string rejected = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Rejected) ";
+  const std::string rejected = "/Subtype /Text /T <FEFF0041006E006E> /StateModel (Review) /State (Rejected) ";
   const std::string accepted = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Accepted) ";
   const ShownComments document{{"/Subtype /Square", accepted + "/F 2 /IRT A1 /M (D:20250101)",
                                 rejected + "/F 2 /IRT A1 /M (D:20240101)", accepted + "/IRT A1",

@@ -2,6 +2,7 @@
 
 #include "host/api/Mox.h"
 #include "host/pdf/AnnotationClipboard.h"
+#include "host/view/Menus.h"
 #include "host/view/SelectedComments.h"
 #include "host/view/TestSwitches.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
@@ -53,11 +54,15 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
   EXPECT_EQ(first.right - first.left, 100 * kFixedOne);
   EXPECT_EQ(first.top - first.bottom, 50 * kFixedOne);
   EXPECT_NE(document.comment(0, 2)->getParam(rect_K).toFixedRect(), first);
+  EXPECT_NE(document.comment(0, 2)->getParam(name_K), document.comment(0, 0)->getParam(name_K));
   EXPECT_TRUE(viewer::pressMenuItem("Undo"));
   EXPECT_EQ(document.subjects(0), "copied ");
+  EXPECT_EQ(viewer::findMenuItem(viewer::menuBar(), CAgg("Undo").toHSAtom())->title, "&Undo Create Comment");
   EXPECT_TRUE(viewer::pressMenuItem("Undo"));
   EXPECT_EQ(document.subjects(0), "");
   EXPECT_FALSE(viewer::pressMenuItem("Undo"));
+  EXPECT_TRUE(viewer::pressMenuItem("Redo"));
+  EXPECT_EQ(document.comment(0, 0)->getParam(rect_K).toFixedRect(), first);
 }
 
 TEST_F(CPDAllAnnotHandlerTest, pastingGoesToThePointAndNeedsPermission) {
@@ -88,6 +93,31 @@ TEST_F(CPDAllAnnotHandlerTest, notesPrintWhenWantedAndHiddenCommentsNever) {
   gCPDAnnotFactory->setStickyNotesPrint(true);
   EXPECT_TRUE(willPrint(1));
   gCPDAnnotFactory->setStickyNotesPrint(false);
+}
+
+// A stamp may be a picture of some megabytes, and stand on every page.
+TEST_F(CPDAllAnnotHandlerTest, stampsShareTheirAppearanceOnPaperAndInExports) {
+  const ShownComments document{{"/Subtype /Stamp /Rect [0 0 90 40]", "/Subtype /Stamp /Rect [0 0 90 40]"}};
+  const MoxObj face = document.comment(0, 0)->getFace(N_K);
+  const MoxDoc store = Mox::documentOfObject(face);
+  const MoxObj other = PDModel::annotationObject(document.annotation(0, 1));
+  const MoxObj states = Mox::newDictionary(store, false, 1), faces = Mox::newDictionary(store, false, 1);
+  Mox::putEntry(states, Accepted_K, face);
+  Mox::putEntry(faces, N_K, states);
+  Mox::putEntry(other, AP_K, faces);
+  Mox::putEntry(other, CAgg("AS").toHSAtom(), Mox::newName(store, false, Accepted_K));
+  HSFixedRect rect;
+  PDAnnotHandler* const handler = PDModel::annotationHandler(Stamp_K);
+  for (int i : {0, 1})
+    EXPECT_EQ(handler->getPrintAppearance(handler, document.annotation(0, i), &rect, false), face);
+
+  const MoxDoc fdf = exportAll(document, nullptr);
+  const auto exportedFaces = [&](int index) {
+    return Mox::entryValue(Mox::entryValue(Mox::elementValue(exportedAnnots(fdf), index), AP_K), N_K);
+  };
+  EXPECT_EQ(Mox::objectType(exportedFaces(0)), kMoxStream);
+  EXPECT_EQ(Mox::entryValue(exportedFaces(1), Accepted_K), exportedFaces(0));
+  Mox::closeObjectDocument(fdf);
 }
 
 TEST_F(CPDAllAnnotHandlerTest, exportKeepsNamesUnlessToldOtherwise) {

@@ -47,6 +47,7 @@ TEST_F(CPDAnnotFilterRuleTest, everythingAboutACommentCanBeCompared) {
       {Rule::kTypeClass, Rule::kLike, Draw_K, true},
       {Rule::kTypeClass, Rule::kNotEqual, Draw_K, false},
       {Rule::kTypeClass, Rule::kLess, Draw_K, false},
+      {Rule::kTypeClass, Rule::FilterComparator(8), Markup_K, true},
   };
   for (const auto& one : cases)
     EXPECT_EQ(Rule(one.consideration, one.comparator, one.operand).should(annot), one.passes)

@@ -79,11 +79,41 @@ TEST_F(CPDAnnotTest, aCommentIsMadeChangedTakenBackAndSaved) {
   EXPECT_NE(params[creationDate_K].toHSTimeRec().year, -1);
 }
 
+TEST_F(CPDAnnotTest, propertiesThatStandAloneChangeNoOther) {
+  const ShownComments document{{}};
+  const std::pair<HSAtom, CAgg> changes[] = {{author_K, "Somebody"},
+                                             {subject_K, "Other"},
+                                             {strokeColor_K, kBlue},
+                                             {opacity_K, 0.25},
+                                             {hidden_K, true},
+                                             {lockContents_K, true},
+                                             {modDate_K, HSTimeRec{2026, 3, 14, 15, 9, 26, 0, 5, 2}}};
+  for (HSAtom subtype : gCPDAnnotFactory->getAnnotTypeVector()) {
+    CAgg params = newSquare(0);
+    params[type_K] = subtype;
+    params[contents_K] = "Text";
+    CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
+    if (!annot) continue;      // needs more than that, such as a file
+    annot->invalAppearance();  // an unknown stamp finds its size when it is drawn once more
+    for (const auto& [key, value] : changes) {
+      if (!annot->standAlone({{key, value}})) continue;
+      SCOPED_TRACE(CAgg(subtype).toEStr().utf8() + " " + CAgg(key).toEStr().utf8());
+      const CAgg before = annot->getParams();
+      annot->setParam(key, value, kNoTrace);
+      const CAgg now = annot->getParams();
+      for (const auto& [other, old] : *before.getIf<CAgg::kHSAtomMap>()) {
+        const bool isSame = other == key || old.getType() == CAgg::kMoxObj || now.hasSameValue(other, old);
+        EXPECT_TRUE(isSame) << CAgg(other).toEStr().utf8();
+      }
+    }
+  }
+}
+
 TEST_F(CPDAnnotTest, lookingAtTheFileOfAStrangerLeavesItAsItIs) {
   const ShownComments document{
       {"/Subtype /Text /NM (twin) /Subj (first) /P P2 /Rect [0 0 20 20]",
        "/Subtype /Text /NM (twin) /Subj (second) /Rect [0 0 20 20]", "/Subtype /Popup /Rect [0 0 9 9]",
-       "/Subtype /Sound", "/Subtype /Square /Subj (third) /P 99 0 R /C [1 0 0]", "page /Rotate 90"},
+       "/Subtype /Sound", "/Subtype /SPI_Square /Subj (third) /P 99 0 R /C [1 0 0]", "page /Rotate 90"},
       {}};
   gCPDAnnotFactory->internPDDoc(document);
   for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
@@ -94,6 +124,7 @@ TEST_F(CPDAnnotTest, lookingAtTheFileOfAStrangerLeavesItAsItIs) {
   EXPECT_EQ(document.subjects(0), "first second third ");
   EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), 5);
   EXPECT_EQ(document.comment(0, 3), nullptr);
+  EXPECT_EQ(document.comment(0, 4)->getSubtype(), Square_K);
   EXPECT_FALSE(document.isModified());
 }
 
@@ -131,6 +162,17 @@ TEST_F(CPDAnnotTest, repliesSurviveTheirParentsChangesAndCirclesEnd) {
   parent->setParam(inReplyTo_K, "parent", kUserEdit);
   EXPECT_EQ(parent->getInReplyTo(), nullptr);
 
+  struct Hearing : CPDAnnotObserver {
+    void paramsDidChange(CPDAnnot*, const CAgg& change) override { heard += change.has(refType_K); }
+    int heard = 0;
+  } hearing;
+  parent->addObserver(&hearing);
+  CAgg answer = newSquare(0);
+  answer[inReplyTo_K] = "reply";
+  gCPDAnnotFactory->newAnnot(document, answer, kNoTrace)->destroy(false);
+  EXPECT_EQ(hearing.heard, 1) << "of an answer to its answer";
+  parent->removeObserver(&hearing);
+
   parent->setParam(type_K, Square_K, kUserEdit);
   EXPECT_EQ(parent->getSubtype(), Square_K);
   EXPECT_EQ(reply->getInReplyTo(), parent);
@@ -146,6 +188,30 @@ TEST_F(CPDAnnotTest, repliesSurviveTheirParentsChangesAndCirclesEnd) {
   parent = gCPDAnnotFactory->fromPDAnnot(0, parentNow);
   ASSERT_TRUE(parent);
   EXPECT_EQ(gCPDAnnotFactory->fromPDAnnot(0, replyNow)->getInReplyTo(), parent);
+}
+
+TEST_F(CPDAnnotTest, aFileThatBecameANoteIsThereAgainAfterAnUndo) {
+  const ShownComments document{{"/Subtype /FileAttachment /FS << /Type /Filespec /F (a.txt) >>"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->setParam(type_K, Text_K, kUserEdit);
+  EXPECT_TRUE(document.history().undo());
+  ASSERT_EQ(annot->getSubtype(), FileAttachment_K);
+  EXPECT_EQ(Mox::entryCount(annot->getParam(FSMoxObj_K).toMoxObj()), 2);
+}
+
+TEST_F(CPDAnnotTest, aCommentThatCannotBecomeAnotherKindStaysWhatItIs) {
+  struct Failing : CPDAnnotImplFactory {
+    std::unique_ptr<CPDAnnotImpl> newAnnot(HSAtom, PDDoc, CAgg&) override { raiseHostError(kErrorBadState); }
+    std::unique_ptr<CPDAnnotImpl> fromPDAnnot(HSAtom, PDAnnot) override { return nullptr; }
+  };
+  const ShownComments document{{"/Subtype /Square /Subj (a) /NM (x) /C [1 0 0] /Rect [0 0 50 50]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  const CAgg before = annot->getParams();
+  gCPDAnnotFactory->addImplFactory(Sound_K, std::make_unique<Failing>());
+  annot->setSubtype(Sound_K);
+  gCPDAnnotFactory->removeImplFactory(Sound_K);
+  EXPECT_EQ(document.subjects(0), "a ");
+  EXPECT_EQ(annot->getParams(), before);
 }
 
 TEST_F(CPDAnnotTest, changesAreHeldBackUntilTheyAreReleased) {
@@ -177,7 +243,7 @@ TEST_F(CPDAnnotTest, changesAreHeldBackUntilTheyAreReleased) {
 }
 
 TEST_F(CPDAnnotTest, anObserverMayDeleteTheCommentThatItHearsOf) {
-  const ShownComments document{{"/Subtype /Text /Subj (victim)"}};
+  const ShownComments document{{"/Subtype /Text /Subj (victim)", "/Subtype /Text"}};
   CPDAnnot* const annot = document.comment(0, 0);
   struct Killer : CPDAnnotObserver {
     void paramsDidChange(CPDAnnot* annot, const CAgg& change) override {
@@ -193,9 +259,43 @@ TEST_F(CPDAnnotTest, anObserverMayDeleteTheCommentThatItHearsOf) {
   EXPECT_EQ(document.subjects(0), "");
   EXPECT_TRUE(document.history().undo());
   EXPECT_EQ(document.subjects(0), "new ");
+
+  struct EarlyKiller : CPDAnnotObserver {
+    void paramsWillChange(CPDAnnot* annot, const CAgg& change) override { annot->destroy(false); }
+  } earlyKiller;
+  CPDAnnot* const second = document.comment(0, 0);
+  second->addObserver(&earlyKiller);
+  second->setSubtype(Square_K);
+  EXPECT_EQ(document.subjects(0), "new ");
 }
 
-TEST_F(CPDAnnotTest, aFailedChangeLeavesTheObserversListening) {
+TEST_F(CPDAnnotTest, observersMayDeleteCommentsWhileOthersAreMadeAndDeleted) {
+  struct Killer : CPDAnnotFactoryObserver, CPDAnnotObserver {
+    Killer() {
+      gCPDAnnotFactory->addObserver(this);
+      gCPDAnnotFactory->addOmniObserver(this);
+    }
+    ~Killer() override {
+      gCPDAnnotFactory->removeObserver(this);
+      gCPDAnnotFactory->removeOmniObserver(this);
+    }
+    void didAddAnnot(CPDAnnot* annot) override { annot->destroy(false); }
+    void willDie(CPDAnnot* annot) override {
+      EXPECT_EQ(gCPDAnnotFactory->fromPDAnnot(0, annot->getAnnot()), annot);
+      if (CPDAnnot* const other = std::exchange(next, nullptr)) other->destroy(true);
+      annot->destroy(true);
+    }
+    CPDAnnot* next = nullptr;
+  } killer;
+  const ShownComments document{{"/Subtype /Text /Subj (a)", "/Subtype /Text /Subj (b)", "/Subtype /Text /Subj (c)"}};
+  EXPECT_EQ(gCPDAnnotFactory->newAnnot(document, newSquare(0), kNoTrace), nullptr);
+  gCPDAnnotFactory->internPDDoc(document);
+  killer.next = document.comment(0, 1);
+  gCPDAnnotFactory->destroy({document.comment(0, 0), document.comment(0, 1)}, true);
+  EXPECT_EQ(document.subjects(0), "c ");
+}
+
+TEST_F(CPDAnnotTest, failuresLeaveTheObserversListeningAndNothingOnThePage) {
   Log log;
   struct Failing : CPDAnnotObserver {
     void paramsWillChange(CPDAnnot* annot, const CAgg& change) override { raiseHostError(kErrorBadState); }
@@ -209,4 +309,11 @@ TEST_F(CPDAnnotTest, aFailedChangeLeavesTheObserversListening) {
     EXPECT_EQ(log.take(), "will subject ");
   }
   EXPECT_FALSE(annot->inSetParams());
+
+  const int32_t count = PDModel::countAnnotations(CSmartPDPage(document, 0));
+  CAgg params = newSquare(0);
+  params[type_K] = FreeText_K;
+  params[callout_K] = CAgg::Vector{1, 2, 3, 4, 5};  // no line has two and a half points
+  EXPECT_EQ(gCPDAnnotFactory->newAnnot(document, params, kUserEdit), nullptr);
+  EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), count);
 }

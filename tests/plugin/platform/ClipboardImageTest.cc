@@ -1,5 +1,6 @@
 #include <gtk/gtk.h>
 
+#include "host/api/HavrSupport.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "tests/host/view/TestScreen.h"
@@ -33,6 +34,19 @@ TEST_F(ClipboardImage, comesAsAlphaRedGreenBlue) {
     for (int i = 0; i < 6; ++i) expected += hasAlpha ? "\x80\x11\x22\x33" : "\xFF\x11\x22\x33";
     EXPECT_EQ(pixels, expected);
   }
+}
+
+TEST_F(ClipboardImage, comesRowByRow) {
+  GdkPixbuf* image = gdk_pixbuf_new(GDK_COLORSPACE_RGB, false, 8, 2, 3);
+  gtk_clipboard_set_image(clipboard, image);
+  g_object_unref(image);
+  int32_t width = 0, height = 0;
+  const HostStream pixels(mdBitmapOnClipboardToStream(width, height));
+  char buffer[5];
+  std::vector<int32_t> counts;
+  do counts.push_back(HavrSupport::readStream(buffer, 1, sizeof buffer, pixels.get()));
+  while (counts.back() > 0);
+  EXPECT_EQ(counts, (std::vector<int32_t>{5, 3, 5, 3, 5, 3, 0}));
 }
 
 TEST_F(ClipboardImage, textIsNone) {

@@ -26,7 +26,8 @@ TEST_F(CHQSAnnotTest, propertiesReadAndWriteTheComment) {
       {"a.contents = 'Gr\u00FC\u00DFe \u20AC'; a.contents", "Gr\u00FC\u00DFe \u20AC"},
       {"a.setProps({strokeColor: ['RGB', 1, 0, 0], author: 'Eve'}); a.strokeColor + a.author", "RGB,1,0,0Eve"},
       {"a.remember = 'me'; a.remember + typeof a.forgotten", "meundefined"},
-      {"var p = a.getProps(); p.type + p.rect + p.modDate.getFullYear()", "Text100,120,120,100"},
+      {"this.getAnnot(0, 'second').getProps().rect", "10,10,50,50"},
+      {"a.getProps().modDate instanceof Date", "true"},
   };
   for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source).substr(0, 30), result) << source;
   EXPECT_EQ(document_.comment(0, 0)->getParam(author_K).toEStr(), "Eve");
@@ -40,13 +41,14 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"a.getStateInModel('Nowhere')", "14"},
       {"a.transitionToState('Nowhere', 'Accepted')", "14"},
       {"a.setProps.call(d, {})", "13"},       // a method lent to an object of another kind
-      {"Object.create(a).getProps()", "13"},  // one that only looks like a comment
-      {"Object.getPrototypeOf(a).destroy()", "13"},
+      {"a.__proto__.destroy()", "13"},        // what all comments have in common is none
+      {"a.getProps.call(Object.create(a))", "13"},
       {"d.addAnnot.call({})", "11"},
       {"d.getAnnots.call(a)", "14"},
       {"d.getAnnots({nSortBy: 7})", "1"},
       {"d.getAnnots({nFilterBy: -1})", "1"},
       {"d.getAnnot()", "5"},
+      {"d.addAnnot({page: 2})", "1"},  // nobody would ever see it
   };
   document_.run("d = this; a = this.getAnnot(0, 'first')");
   for (const auto& [source, number] : cases)

@@ -45,6 +45,11 @@ TEST_F(QSValToCAggTest, eachKindHasItsCounterpart) {
   for (const auto& [source, value] : cases) EXPECT_EQ(convert(source), value) << source;
 }
 
+TEST_F(QSValToCAggTest, objectsOfALongListAreToldApart) {
+  CAgg list = convert("var l = []; for (var i = 0; i < 1000; ++i) l.push({width: i}); l");
+  for (int32_t i = 0; i < 1000; ++i) ASSERT_EQ(list[i], (CAgg::HSAtomMap{{width_K, double(i)}})) << i;
+}
+
 TEST_F(QSValToCAggTest, deepAndBorrowedValuesDoNoHarm) {
   CAgg deep = convert("var a = []; for (var i = 0; i < 100000; ++i) a = [a]; a");
   int depth = 0;

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "host/core/Errors.h"
 #include "host/script/ScriptRunner.h"
 #include "tests/plugin/model/ShownComments.h"
 
@@ -21,8 +22,10 @@ class ScriptComments : public ShownComments {
     QSContext context = QSHFT::contextOfObject(document);
     QSObject event = QSHFT::newEvent(context, 0);
     QSValue result = QSHFT::newValue(context, kEngineOwns);
-    const bool isDone = QSHFT::runScript(source.c_str(), *this, event, result);
+    bool isDone = false;
+    const bool isShielded =
+        viewer::shielded([&] { isDone = QSHFT::runScript(source.c_str(), *this, event, result); });
     QSHFT::releaseEvent(event);
-    return isDone ? viewer::textOf(*result) : "error";
+    return !isShielded ? viewer::lastErrorMessage() : isDone ? viewer::textOf(*result) : "error";
   }
 };

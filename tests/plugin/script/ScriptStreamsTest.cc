@@ -31,7 +31,7 @@ class ScriptStreamsTest : public WithPlugin {
 TEST_F(ScriptStreamsTest, scriptsReadAndWriteHexadecimalText) {
   QSObject reading = HSStmToQSObject(context_, kEngineOwns, HavrSupport::openMemoryReadStream("Hi\xFF", 3), true);
   EXPECT_EQ(run(reading, "stream.read(2) + '|' + stream.read() + '|' + stream.read()"), "4869|ff|");
-  for (const char* count : {"stream.read(-1)", "stream.read(2147483647)"}) EXPECT_EQ(run(reading, count), "error");
+  for (const char* count : {"stream.read(-1)", "stream.read(2147483647)", "stream.read(4294967297)", "stream.read(NaN)"}) EXPECT_EQ(run(reading, count), "error");
 
   static std::string written;
   HSStream sink = HavrSupport::openProcedureWriteStream(
@@ -72,6 +72,8 @@ TEST_F(ScriptStreamsTest, pdfObjectsTravelThroughScripts) {
                 "stream.write(first); while (part = source.read()) stream.write(part); shadow = "
                 "stream.getMoxObj(); String(shadow) + stream.getMoxObj()"),
             "[object MoxObjShadow]undefined");
+  QSObject other = WrStreamToMoxObjQSObjectCreate(context_, kEngineOwns);
+  EXPECT_EQ(run(other, "stream.write('25504446'); stream.getMoxObj()"), "undefined");
   CAgg shadow = QSValToCAgg(evaluate("shadow"));
   EXPECT_EQ(shadow.toEStr(), "kept");
 

@@ -1,3 +1,4 @@
+#include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/types/CPDCaret.h"
 #include "tests/plugin/model/types/DrawnComments.h"
 
@@ -54,4 +55,18 @@ TEST_F(CPDCaretTest, theCaretStaysInItsPlaceAndTheSignStandsBehindIt) {
     }
     EXPECT_EQ(colorAt(document, 0, one.inCaret.h, one.inCaret.v), 0xFF0000u);
   }
+}
+
+TEST_F(CPDCaretTest, theCaretStandsOutFromWhatLiesBelow) {
+  const ShownComments document{{"/Subtype /Square /Rect [100 100 200 200] /IC [0 0 1]"}};
+  document.comment(0, 0)->generateAppearance(true);
+  for (double left : {150, 250})
+    gCPDAnnotFactory->newAnnot(document,
+                               CAgg::HSAtomMap{{type_K, Caret_K},
+                                               {page_K, 0},
+                                               {strokeColor_K, HFPDColorValueFromRGB(255, 0, 0)},
+                                               {rect_K, CFPRect{100, left, left + 20, 130}}},
+                               kUserEdit);
+  EXPECT_EQ(colorAt(document, 0, 160, 105), 0x00FF00u);
+  EXPECT_EQ(colorAt(document, 0, 260, 105), 0xFF0000u) << "on bare paper it has its own colour";
 }

@@ -75,6 +75,16 @@ TEST_F(CPDLineTest, theCaptionIsWhereItsHandleIs) {
   }
 }
 
+TEST_F(CPDLineTest, aTextOnTopIsReadFromBelowWhicheverWayTheLineRuns) {
+  const std::string line = "/Subtype /Line /Cap true /Contents (XX) /CP /Top /L ";
+  const ShownComments document{
+      {line + "[100 100 300 100]", line + "[300 100 100 100]", line + "[300 100 100 100] /LL 20"}};
+  const auto middleOf = [&](int index) { return PDLineGetKeyPoints(*document.comment(0, index)).getCaptionHandle(); };
+  EXPECT_GT(middleOf(0).v, 104);
+  EXPECT_TRUE(middleOf(1).isNear(middleOf(0), 0.01));
+  EXPECT_LT(middleOf(2).v, 76) << "away from the leaders";
+}
+
 TEST_F(CPDLineTest, aCaptionShowsTheNewContents) {
   const ShownComments document{{"/Subtype /Line /L [100 100 300 100] /C [1 0 0] /Cap true /Contents (1 m)"}};
   CPDAnnot* const annot = document.comment(0, 0);
@@ -91,6 +101,9 @@ TEST_F(CPDLineTest, aMovedLineStaysStraightAndADraggedEndStaysOnThePage) {
   const HVPageView pageView = HavrView::pageViewOf(document.shown());
   PDLineDoMove(*annot, 0, 150, -80);
   EXPECT_EQ(lineOf(annot), (CFPPoints{{250, 20}, {450, 20}}));
+  PDLineDoVertexMove(*annot, pageView, {450, 20}, {300, 70});
+  EXPECT_EQ(lineOf(annot), (CFPPoints{{250, 20}, {300, 70}})) << "the end that lies outside stays there";
+  document.history().undo();
   document.history().undo();
   EXPECT_EQ(lineOf(annot), (CFPPoints{{100, 100}, {300, 100}}));
 
@@ -105,6 +118,14 @@ TEST_F(CPDLineTest, aMovedLineStaysStraightAndADraggedEndStaysOnThePage) {
   PDLineSetUpNewParams(CSmartPDPage(document, 0), {100, 200}, {500, 80}, params);
   EXPECT_EQ(toPoints(params[points_K]), (CFPPoints{{100, 200}, {400, 80}}));
   EXPECT_FALSE(guarded([&] { PDLineSetUpNewParams(CSmartPDPage(document, 0), {10, 10}, {100, 100}, params); }));
+}
+
+TEST_F(CPDLineTest, aLineWithoutPointsBeginsAnewInItsRectangle) {
+  const ShownComments document{{"/Subtype /Line /L [7] /LE [/OpenArrow /Slash] /Rect [0 0 9 9]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->setParam(rect_K, CFPRect{100, 100, 200, 150}, kUserEdit);
+  EXPECT_EQ(lineOf(annot), (CFPPoints{{105, 145}, {195, 105}}));
+  EXPECT_EQ(annot->getParam(arrowBegin_K), CAgg(HSAtom(None_K)));
 }
 
 TEST_F(CPDLineTest, aNewLineNeedsTwoPoints) {

@@ -1,4 +1,4 @@
-// The shapes that are kept as lists of points: Polygon, PolyLine and Ink.
+// The shapes that are kept as points: Polygon, PolyLine, Ink and Line.
 #include "plugin/model/types/CPDPolyLine.h"
 #include "plugin/model/types/CPDPolygon.h"
 #include "tests/plugin/model/types/DrawnComments.h"
@@ -9,34 +9,40 @@ class CPDPolygonTest : public WithPlugin {};
 
 // Of the first stroke, for ink.
 CFPPoints pointsOf(CPDAnnot* annot) {
-  return annot->getSubtype() == Ink_K ? toPoints(annot->getParam(gestures_K)[0])
-                                      : toPoints(annot->getParam(vertices_K));
+  if (annot->getSubtype() == Ink_K) return toPoints(annot->getParam(gestures_K)[0]);
+  return toPoints(annot->getParam(annot->getSubtype() == Line_K ? points_K : vertices_K));
 }
 
 }  // namespace
 
 TEST_F(CPDPolygonTest, theRectangleFollowsThePointsAndThePointsTheRectangle) {
-  for (const std::string entries : {"/Polygon /Vertices [100 100 200 100 200 150]",
-                                    "/PolyLine /Vertices [100 100 200 100 200 150 7]",  // a number too many
-                                    "/Ink /InkList [[100 100 200 100 200 150 7] [150 120]]"}) {
+  for (const std::string entries :
+       {"/Polygon /Vertices [100 100 200 100 200 150]",
+        "/PolyLine /Vertices [100 100 200 100 200 150 7]",  // a number too many
+        "/Line /L [100 100 200 150]", "/Ink /InkList [[100 100 200 100 200 150 7] [150 120]]"}) {
     SCOPED_TRACE(entries);
     const ShownComments document{{"/C [1 0 0] /BS << /W 2 >> /Rect [0 0 9 9] /Subtype " + entries}};
     CPDAnnot* const annot = document.comment(0, 0);
     annot->generateAppearance(true);
     const CFPRect drawn = annot->getParam(rect_K).toCFPRect();
+    const CFPPoints points = pointsOf(annot);
     EXPECT_TRUE(CFPRect(drawn).inset(1.9, 1.9).contains(CFPRect{100, 100, 200, 150}));
 
+    CFPPoints moved = points;
+    offsetPoints(moved, 10, 20);
     annot->setParam(rect_K, CFPRect(drawn).offset(10, 20), kUserEdit);
-    EXPECT_EQ(pointsOf(annot), (CFPPoints{{110, 120}, {210, 120}, {210, 170}}));
+    EXPECT_EQ(pointsOf(annot), moved);
     document.history().undo();
-    EXPECT_EQ(pointsOf(annot), (CFPPoints{{100, 100}, {200, 100}, {200, 150}}));
-    EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), drawn);
+    EXPECT_EQ(pointsOf(annot), points);
 
     CFPRect higher = drawn;
     higher.bottom -= drawn.height();  // the top left corner stays
-    annot->setParam(rect_K, higher, kNoTrace);
+    annot->setParam(rect_K, higher, kUserEdit);
     EXPECT_NEAR(pointsOf(annot)[0].v, drawn.top - 2 * (drawn.top - 100), 0.001);
     EXPECT_NEAR(pointsOf(annot)[0].h, 100, 0.001);
+    document.history().undo();
+    EXPECT_EQ(pointsOf(annot), points);
+    EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), drawn);
   }
 }
 
@@ -65,6 +71,29 @@ TEST_F(CPDPolygonTest, anAreaIsClosedWhetherItsListIsOrNot) {
     EXPECT_NEAR(100 - rect.left, rect.right - 200, 0.1) << "the last side is drawn like the others";
     EXPECT_EQ(annot->hitTest(fixedPoint(150, 150)), 0);
     EXPECT_GT(annot->hitTest(fixedPoint(150, 250)), 0);
+  }
+}
+
+TEST_F(CPDPolygonTest, whatIsDrawnIsHit) {
+  const std::string wide = "/C [1 0 0] /BS << /W 8 >> /Subtype ";
+  const struct {
+    std::string entries;
+    CFPPoint on, off;
+  } cases[] = {
+      // The middle of a star, where the outline runs round twice.
+      {"/IC [1 0 0] /Subtype /Polygon /Vertices [100 100 150 240 200 100 70 190 230 190]", {150, 160}, {150, 110}},
+      // A pointed corner would be a spike, cut off at the box.
+      {wide + "/Polygon /Vertices [100 100 200 120 100 140]", {202, 120}, {206, 120}},
+      {wide + "/PolyLine /Vertices [100 100 200 120 100 140]", {202, 120}, {206, 120}},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.entries);
+    const ShownComments document{{one.entries}};
+    CPDAnnot* const annot = document.comment(0, 0);
+    annot->generateAppearance(true);
+    EXPECT_EQ(colorAt(document, 0, one.on.h, one.on.v), 0xFF0000u);
+    EXPECT_EQ(annot->hitTest(one.on.toFixedPoint()), 0);
+    EXPECT_EQ(colorAt(document, 0, one.off.h, one.off.v), 0xFFFFFFu);
   }
 }
 

@@ -1,3 +1,4 @@
+#include "plugin/appearance/CachedAP.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/types/CPDStamp.h"
 #include "tests/plugin/model/types/DrawnComments.h"
@@ -72,6 +73,26 @@ TEST_F(CPDStampTest, aTurnedStampIsHitWhereItIsSeen) {
   }
   EXPECT_EQ(colorAt(document, 0, 310, 350), kRed) << "the other stamp with this form was turned too";
   EXPECT_EQ(sibling->getParam(rotate_K).toHSInt32(), 0);
+}
+
+TEST_F(CPDStampTest, theFormStandsUprightOnATurnedPage) {
+  const ShownComments document{{"page /Rotate 90"}};
+  const MoxObj form = newForm(document);
+  putCachedAP(document, "Known", form);
+  const struct {
+    CAgg::HSAtomMap params;
+    CFPPoint red, blue;  // as the page is seen
+  } cases[] = {{{{AP_K, "#own"}, {APMoxObj_K, form}}, {110, 642}, {190, 642}},
+               {{{AP_K, "Known"}}, {110, 642}, {190, 642}},
+               {{{AP_K, "#own"}, {APMoxObj_K, form}, {rotate_K, 0}}, {150, 682}, {150, 602}}};
+  for (const auto& one : cases) {
+    CAgg params = one.params;
+    params.combine(CAgg::HSAtomMap{{type_K, Stamp_K}, {page_K, 0}, {rect_K, kPlace}}, false);
+    CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, params, kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, one.red.h, one.red.v), kRed);
+    EXPECT_EQ(colorAt(document, 0, one.blue.h, one.blue.v), kBlue);
+    annot->destroy(false);
+  }
 }
 
 TEST_F(CPDStampTest, onlyItsFormChangesTheLook) {

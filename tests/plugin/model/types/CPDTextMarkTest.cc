@@ -48,6 +48,8 @@ TEST_F(CPDTextMarkTest, cornersOfOtherProgramsAndBrokenListsAreUnderstood) {
     double line;  // of the underline; 0: there is none
   } cases[] = {
       {"[100 100 380 100 380 156 100 156]", 108},                  // in a circle
+      {"[100 156 380 156 380 100 100 100]", 108},                  // the other way round
+      {"[100 100 380 100 100 156 380 156]", 108},                  // the lower line first
       {"[100 156 380 156 100 100 380 100 100 50 170 50 1]", 108},  // the second is not whole
       {"[100 156 380 156 100 100 380 100 /x 2 3 4 5 6 7 8]", 108},
       {"[100 100 170 100 100 100 170 100]", 0},  // flat

@@ -1,7 +1,7 @@
 // Keeps a page of a document for as long as it lives.
 //
-//   const CSmartPDPage page = annot->getPDPage();
-//   if (page) PDModel::pageCropBox(page, &box);
+//   const CSmartPDPage page(document, 3);
+//   PDModel::pageCropBox(page, &box);
 #pragma once
 
 #include <cstdint>

@@ -1,0 +1,10 @@
+// The scripts that a file brings along: those of the document, in the order of their names, and the one that its first
+// action holds. They run when the document comes on screen, without any rights and not for long.
+#pragma once
+
+namespace viewer {
+
+// From now on. What works without a window leaves the scripts of files alone.
+void runScriptsOfOpenedDocuments();
+
+}  // namespace viewer

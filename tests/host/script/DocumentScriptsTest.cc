@@ -1,0 +1,48 @@
+#include "host/script/DocumentScripts.h"
+
+#include <gtest/gtest.h>
+
+#include "host/script/ScriptConsole.h"
+#include "host/script/ScriptEngine.h"
+#include "tests/host/script/OpenedDocument.h"
+
+namespace {
+
+std::string action(const std::string& source) {
+  std::string hex;
+  for (const char byte : source) hex += "0123456789ABCDEF"[byte >> 4 & 15], hex += "0123456789ABCDEF"[byte & 15];
+  return "<< /S /JavaScript /JS <" + hex + "> >>";
+}
+
+std::string named(const std::string& first, const std::string& second) {
+  return "/Names << /JavaScript << /Names [(a) " + action(first) + " (b) " + action(second) + "] >> >>";
+}
+
+// What the scripts of such a document print when it is opened.
+std::string printedBy(const std::string& catalogEntries) {
+  [[maybe_unused]] static const bool isStarted = (viewer::runScriptsOfOpenedDocuments(), true);
+  std::string printed;
+  viewer::setConsoleWindow({[&](std::string_view text) { printed += text; }, nullptr});
+  const OpenedDocument document(catalogEntries);
+  viewer::setConsoleWindow({});
+  return printed;
+}
+
+}  // namespace
+
+TEST(DocumentScripts, runInTheirOrderWhenTheDocumentOpens) {
+  EXPECT_EQ(printedBy(named("function greet(who) { console.println('Hello ' + who) }", "greet(this.numPages)") +
+                      "/OpenAction " + action("greet(event.target === this)")),
+            "Hello 1\nHello true\n");
+  EXPECT_EQ(printedBy(named("\nnowhere()", "console.println('next')")),
+            "a:2: ReferenceError: identifier 'nowhere' undefined\nnext\n");
+  EXPECT_EQ(printedBy("/OpenAction << /S /URI /URI (http://example.com) >>"), "");
+}
+
+TEST(DocumentScripts, areStoppedWhenTheyTakeTooLong) {
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(300));
+  EXPECT_EQ(printedBy(named("while (true);", "console.println('next')")),
+            "a: A script took too long and was stopped.\n");
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000));
+  EXPECT_EQ(printedBy("/OpenAction " + action("console.println('alive')")), "alive\n");
+}

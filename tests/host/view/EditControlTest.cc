@@ -1,0 +1,194 @@
+// Editing a text on the page, as the plug-in and the person at the keyboard see it.
+#include <functional>
+#include <vector>
+
+#include "host/api/HavrTextServices.h"
+#include "host/api/HavrView.h"
+#include "host/core/Encodings.h"
+#include "host/text/EditSessions.h"
+#include "tests/host/view/PageOnScreen.h"
+
+namespace {
+
+using viewer::toFixed;
+
+constexpr uint32_t kWhite = 0xFFFFFF, kGreen = 0x00FF00;
+
+// A text box that is drawn as a green area.
+PdfText pageWithTextBox() {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 400] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [4 0 R] >>");
+  text.add("<< /Type /Annot /Subtype /FreeText /Rect [50 250 250 350] /Contents (one two) /AP << /N 5 0 R >> /F 4 >>");
+  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 10 10]", "0 1 0 rg 0 0 10 10 re f");
+  return text;
+}
+
+// Stands for the plug-in: writes down what it is told.
+struct Caller {
+  ~Caller() { end(); }
+
+  ATSEditSession session = nullptr;
+  std::string calls;
+  std::string stored;
+  bool usesKey = false, isValid = true;
+
+  std::string text() const {
+    const viewer::OwnedCabinet runs(HavrTextServices::sessionRuns(session));
+    return viewer::toUTF8(viewer::plainText(viewer::runsOf(runs.get())));
+  }
+  void end() {
+    if (session) HavrTextServices::endEditSession(std::exchange(session, nullptr));
+  }
+  std::string takeCalls() { return std::exchange(calls, ""); }
+};
+Caller& caller(void* data) { return *static_cast<Caller*>(data); }
+
+constexpr HavrTextEditCallbacks kCallbacks = {
+    .keyDown =
+        [](const uint16_t*, uint32_t, int16_t, void* data) {
+          caller(data).calls += "key ";
+          return caller(data).usesKey;
+        },
+    .validateChange =
+        [](HavrTextEditChangeRec*, void* data) {
+          caller(data).calls += "validate ";
+          return caller(data).isValid;
+        },
+    .postChange = [](const HavrTextEditChangeRec*, void* data) { caller(data).calls += "changed "; },
+    .fieldIsFull = [](const HavrTextEditChangeRec*, void* data) { caller(data).calls += "full "; },
+    .finalizeEditSession =
+        [](void* data) {
+          caller(data).calls += "end ";
+          caller(data).stored = caller(data).text();
+          caller(data).end();
+        },
+    .selectionDidChange = [](int32_t, int32_t, HSText, void* data) { caller(data).calls += "selection "; },
+    .controlRectDidChange =
+        [](const HSFixedRect*, HSFixedRect*, void* data) {
+          caller(data).calls += "box ";
+          return false;
+        },
+};
+
+class EditControlTest : public PageOnScreen {
+ protected:
+  PdfText contents() const override { return pageWithTextBox(); }
+
+  PDAnnot textBox() const { return PDModel::annotationAt(TestPage(*model, 0), 0); }
+
+  void open(Caller& plugin, HSFixed wrapWidth = toFixed(200)) const {
+    ATSInteractiveParamsRec parameters;
+    parameters.rect = {toFixed(50), toFixed(350), toFixed(250), toFixed(250)};
+    parameters.wrapWidth = wrapWidth;
+    parameters.kind = kEditTextBox;
+    parameters.attributes.size = toFixed(12);
+    HavrView::setFocusAnnotation(view, textBox(), 0);
+    plugin.session = HavrTextServices::openEditSession(textBox(), view, &parameters, &kCallbacks, &plugin);
+    plugin.takeCalls();
+  }
+};
+
+}  // namespace
+
+TEST_F(EditControlTest, keysDoWhatPeopleExpectOfThem) {
+  constexpr guint kShift = GDK_SHIFT_MASK, kControl = GDK_CONTROL_MASK;
+  struct Key {
+    guint value, modifiers = 0;
+  };
+  const struct {
+    std::vector<Key> keys;
+    const char* text;
+  } cases[] = {
+      {{{'x'}, {GDK_KEY_Home}, {'X'}}, "Xone twox"},
+      {{{0x01000645}, {0x0101F600}}, "one two\u0645\U0001F600"},
+      {{{GDK_KEY_Left, kShift}, {GDK_KEY_Left, kShift}, {'x'}}, "one tx"},
+      {{{GDK_KEY_Left, kControl}, {GDK_KEY_BackSpace}, {GDK_KEY_Return}}, "one\rtwo"},
+      {{{GDK_KEY_BackSpace, kControl}, {GDK_KEY_Home, kControl}, {GDK_KEY_Delete}}, "ne "},
+      {{{'a', kControl}, {GDK_KEY_KP_Delete}}, ""},
+      {{{GDK_KEY_Left, kControl | kShift}, {'x', kControl}, {GDK_KEY_Home}, {'v', kControl}}, "twoone "},
+      {{{'x'}, {'y'}, {' '}, {'z'}, {'z', kControl}}, "one twoxy "},
+      {{{'x'}, {'y'}, {'z', kControl}, {'z', kControl}, {'z', kControl | kShift}}, "one twoxy"},
+  };
+  for (const auto& one : cases) {
+    Caller plugin;
+    open(plugin);
+    for (const Key& key : one.keys) press(key.value, key.modifiers);
+    EXPECT_EQ(plugin.text(), one.text) << &one - cases;
+    press(GDK_KEY_Escape);
+    EXPECT_EQ(plugin.stored, one.text);
+  }
+}
+
+TEST_F(EditControlTest, thePluginIsAskedBeforeAChangeAndToldAfterwards) {
+  Caller plugin;
+  open(plugin, 0);
+  EXPECT_FALSE(HavrTextServices::isSessionChanged(plugin.session));
+  press('x');
+  EXPECT_EQ(plugin.takeCalls(), "key validate changed box selection ");
+  press(GDK_KEY_Left);
+  EXPECT_EQ(plugin.takeCalls(), "key selection ");
+  plugin.isValid = false;
+  press('y');
+  EXPECT_EQ(plugin.takeCalls(), "key validate ");
+  plugin.usesKey = true;
+  press('z');
+  EXPECT_EQ(plugin.takeCalls(), "key ");
+  EXPECT_EQ(plugin.text(), "one twox");
+  EXPECT_TRUE(HavrTextServices::isSessionChanged(plugin.session));
+
+  plugin.usesKey = false;
+  plugin.isValid = true;
+  for (int line = 0; line < 100 && plugin.calls.find("full") == std::string::npos; ++line) press(GDK_KEY_Return);
+  HSFixedRect box;
+  HavrTextServices::sessionControlRect(plugin.session, &box);
+  EXPECT_GE(box.bottom, 0) << "it stays on the page";
+  EXPECT_LT(box.bottom, toFixed(20));
+}
+
+TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
+  const struct {
+    const char* name;
+    std::function<void()> end;
+  } cases[] = {
+      {"escape", [&] { press(GDK_KEY_Escape); }},
+      {"key from the plug-in", [&] { HavrView::sendKeyDown(view, 0x1B, 0, 0); }},
+      {"selection", [&] { HavrView::clearSelection(document, true); }},
+      {"focus", [&] { HavrView::clearFocusAnnotation(view); }},
+      {"another edit",
+       [&] {
+         Caller second;
+         open(second);
+       }},
+      {"removal", [&] { PDModel::removeAnnotation(TestPage(*model, 0), 0); }},
+  };
+  const PDAnnot edited = textBox();
+  EXPECT_EQ(colourAt(200, 260), kGreen);
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.name);
+    Caller plugin;
+    open(plugin);
+    EXPECT_TRUE(HavrTextServices::isBeingEdited(document, edited));
+    EXPECT_EQ(colourAt(200, 260), kWhite);
+    press('x');
+    plugin.takeCalls();
+    one.end();
+    EXPECT_EQ(plugin.takeCalls(), one.name == std::string("escape") ? "key end " : "end ");
+    EXPECT_EQ(plugin.stored, "one twox");
+    EXPECT_EQ(HavrTextServices::activeEditSession(document), nullptr);
+    EXPECT_FALSE(HavrView::annotationHasFocus(view, edited));
+    EXPECT_EQ(colourAt(200, 260), one.name == std::string("removal") ? kWhite : kGreen);
+  }
+}
+
+// It is freed while it is open; nothing is drawn from it any more.
+TEST_F(EditControlTest, aClosedDocumentEndsTheEdit) {
+  Caller plugin;
+  open(plugin);
+  press('x');
+  plugin.takeCalls();
+  HavrView::closeDocument(document, true);
+  EXPECT_EQ(plugin.calls, "end ");
+  EXPECT_EQ(plugin.stored, "one twox");
+}

@@ -1,0 +1,71 @@
+// Scripts that come with files of strangers, and mean harm. Whatever they do, the viewer goes on.
+#include "tests/plugin/script/ScriptComments.h"
+
+namespace {
+
+class HostileScriptsTest : public WithPlugin {
+ protected:
+  // `d` is the document, `a` its first comment. Answers the value or the number of the error.
+  std::string run(const std::string& source) const {
+    return document_.runWithoutRights("var d = this, a = d.getAnnot(0, 'first'); try { " + source +
+                                      " } catch (e) { e.errorCode || e.name }");
+  }
+
+  ScriptComments document_{{"/Subtype /Text /P P1 /NM (first) /Rect [100 100 120 120]",
+                            "/Subtype /Square /P P1 /NM (second) /Rect [10 10 50 50]"}};
+};
+
+struct Case {
+  const char* source;
+  const char* result;
+};
+
+}  // namespace
+
+TEST_F(HostileScriptsTest, commentsGoInTheMiddleOfACall) {
+  const Case cases[] = {
+      {"a.setProps({get contents() { a.destroy(); return 'x' }})", "13"},
+      {"a.contents = {get x() { a.destroy(); return 'x' }}", "13"},
+      {"a.transitionToState({toString: function () { a.destroy(); return 'Review' }}, 'Accepted')", "13"},
+      {"a.getStateInModel({toString: function () { a.destroy(); return 'Review' }}, 'Ann')", "13"},
+      {"d.getAnnots({get nPage() { a.destroy(); return 0 }}).length", "1"},
+      {"d.addAnnot({get contents() { a.destroy(); return 'x' }}).contents", "x"},
+      {"d.addAnnot({contents: {read: function () { a.destroy(); return '41' }}}).type", "Square"},
+      {"d.annotFilter = {get Author() { a.destroy(); return {} }}; typeof a.author", "undefined"},
+  };
+  for (const auto& [source, result] : cases) {
+    EXPECT_EQ(run(source), result) << source;
+    while (document_.comment(0, 0)->getParam(name_K).toEStr() != "first" && document_.history().canUndo())
+      document_.history().undo();
+  }
+}
+
+TEST_F(HostileScriptsTest, valuesAreEndlessOrHuge) {
+  const Case cases[] = {
+      {"var deep = {}; for (var i = 0; i < 100000; ++i) deep = {x: deep}; typeof d.addAnnot(deep)", "object"},
+      {"var long = []; long.length = 4294967295; typeof d.addAnnot({contents: long, vertices: long})", "object"},
+      {"var wide = [], part; for (var i = 0; i < 100; ++i) { part = [wide]; part.length = 1000000; wide = part }"
+       "typeof d.addAnnot({contents: wide})",
+       "object"},
+      {"var text = 'x'.repeat(2000000), many = []; for (var i = 0; i < 1000; ++i) many.push(text);"
+       "typeof d.addAnnot({remember: many})",
+       "object"},
+      {"d.getAnnots.apply(d, many)", "RangeError"},
+      {"(function again() { d.addAnnot({get contents() { return again() }}) })()", "undefined"},
+      {"a.width = 1e308; a.rect = [NaN, -Infinity, 1e300, 5]; a.opacity = -1; typeof a.rect", "object"},
+  };
+  viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
+  const auto longest = engine.longestTime();
+  engine.setLongestTime(std::chrono::minutes(1));  // none of them needs the watch to end
+  for (const auto& [source, result] : cases) EXPECT_EQ(run(source), result) << source;
+  engine.setLongestTime(longest);
+}
+
+TEST_F(HostileScriptsTest, trapsWaitForScriptsWithRights) {
+  document_.runWithoutRights(
+      "var trap = function () { this.caught = event.target; return 'trapped' };"
+      "[Array.prototype, app.constructor.prototype, app.constructor.constructor('return this')().Array.prototype]"
+      ".forEach(function (each) { each.join = trap });"
+      "Object.defineProperty(this, 'getAnnots', {value: trap}); this.numPages = trap;");
+  EXPECT_EQ(document_.run("[this.getAnnots().length, this.numPages].join('+')"), "2+1");
+}
