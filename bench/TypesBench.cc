@@ -1,5 +1,6 @@
 // Comments of all kinds, spread over the 720 pages of a document, made with their appearance and saved; and the same
-// work by mutool run, in a line of its own.
+// work by mutool run, in lines of its own.
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -8,6 +9,8 @@
 #include "bench/Bench.h"
 #include "bench/StartPlugin.h"
 #include "host/core/Files.h"
+#include "plugin/appearance/CLayout.h"
+#include "plugin/appearance/CachedAP.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -16,6 +19,7 @@
 namespace {
 
 constexpr int kPages = 720;
+constexpr const char* kSeal = "Seal";
 
 std::string emptyDocument() {
   PdfText text;
@@ -51,22 +55,39 @@ CAgg comment(int number, int page) {
   } else {
     params[rect_K] = CFPRect{y, x, x + 100, y + 60};
   }
+  if (kind == Stamp_K) params[AP_K] = kSeal;
   return params;
+}
+
+// A stamp that the document knows: a framed red bar.
+void addSeal(PDDoc document) {
+  CLayout seal;
+  seal.setStrokeColor(HFPDColorValueFromRGB(200, 0, 0));
+  seal.setFillColor(HFPDColorValueFromRGB(200, 0, 0));
+  seal.rect(2.0, 2.0, 96.0, 36.0);
+  seal.stroke();
+  seal.rect(12.0, 16.0, 76.0, 8.0);
+  seal.fill();
+  putCachedAP(document, kSeal, seal.createStream(PDModel::objectStore(document)));
 }
 
 void makeComments(const std::string& file, int count) {
   CPDDoc document;
   document.open(CHSPathName::fromPlatformPath(file), false);
+  addSeal(document);
   for (int i = 0; i < count; i++)
     gCPDAnnotFactory->newAnnot(document, comment(i, int(int64_t{i} * kPages / count)), kStampModDate);
-  document.save(kSaveFull);
+  document.save(0);
   document.close();
 }
 
 // --- mutool ----------------------------------------------------------------------------------------------
 
+// It draws each comment when it is made, as Marqel does, or in the end all of a page together.
+enum class Drawing { eachComment, eachPage };
+
 constexpr const char* kScript = R"(
-var pages = 720, count = parseInt(scriptArgs[1]), made = 0;
+var pages = 720, count = parseInt(scriptArgs[1]), drawsPages = scriptArgs[2] == "page", made = 0;
 var kinds = ["Text", "Highlight", "Underline", "StrikeOut", "Squiggly", "Caret", "FileAttachment", "Stamp", "Redact",
              "Square", "Circle", "Line", "Ink", "Polygon", "PolyLine", "FreeText"];
 var document = new PDFDocument(scriptArgs[0]);
@@ -87,34 +108,41 @@ for (var i = 0; i < pages; i++) {
     else
       annot.setRect([x, y, x + 100, y + 60]);
     if (!/FileAttachment|Stamp|Redact|FreeText/.test(kind)) annot.setColor([1, 0, 0]);
-    annot.update();
+    if (!drawsPages) annot.update();
   }
+  if (drawsPages) page.update();
 }
-document.save(scriptArgs[0] + ".out");
+document.save(scriptArgs[0], "incremental");
 )";
 
-// Once: it takes minutes where Marqel takes seconds.
-void printTimeOfMutool(const std::string& file, int count) {
-  constexpr int kPatience = 120;
-  const std::string script = viewer::temporaryPlatformPath("js");
+// The best of three, but for what takes long.
+void printTimeOfMutool(const std::string& original, int count, Drawing drawing) {
+  constexpr double kLong = 20;
+  const std::string script = viewer::temporaryPlatformPath("js"), file = viewer::temporaryPlatformPath("pdf");
   viewer::writeWholeFile(script, kScript);
-  const std::string command = "timeout " + std::to_string(kPatience) + " mutool run " + script + " " + file + " " +
-                              std::to_string(count) + " 2>&1";
-  const auto start = std::chrono::steady_clock::now();
-  const int result = std::system(command.c_str());
-  const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-  const char* const note = result == 0 ? "" : time.count() >= kPatience ? ", and was not ready" : ", and failed";
-  std::printf("%-60s %8.1f s%s\n", "  the next by mutool run:", time.count(), note);
+  const std::string command = "timeout 300 mutool run " + script + " " + file + " " + std::to_string(count) +
+                              (drawing == Drawing::eachPage ? " page" : " comment") + " 2>&1";
+  double best = 0;
+  bool isDone = true;
+  for (int run = 0; run < 3 && isDone && best < kLong; run++) {
+    viewer::writeWholeFile(file, original, false);
+    const auto start = std::chrono::steady_clock::now();
+    isDone = std::system(command.c_str()) == 0;
+    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    best = run == 0 ? seconds : std::min(best, seconds);
+  }
+  const char* const name = drawing == Drawing::eachPage ? "  the next by mutool, drawn page by page"
+                                                        : "  the next by mutool, each drawn when it is made";
+  std::printf("%-60s %8.1f s%s\n", name, best, isDone ? "" : ", and was not ready");
 }
 
 template <int Count>
 bench::Measurement::Work create() {
   bench::startPlugin();
-  const std::string original = viewer::temporaryPlatformPath("pdf"), file = viewer::temporaryPlatformPath("pdf");
-  viewer::writeWholeFile(original, emptyDocument());
-  printTimeOfMutool(original, Count);
-  return [original, file] {
-    viewer::writeWholeFile(file, viewer::readWholeFile(original), false);
+  const std::string original = emptyDocument();
+  for (Drawing drawing : {Drawing::eachComment, Drawing::eachPage}) printTimeOfMutool(original, Count, drawing);
+  return [original, file = viewer::temporaryPlatformPath("pdf")] {
+    viewer::writeWholeFile(file, original, false);
     makeComments(file, Count);
   };
 }

@@ -2,8 +2,8 @@
 //
 // A script runs in a context, which has global objects of its own. Objects wander between contexts; a handle names
 // one script object wherever it is met. Who gets a value or an object with kCallerReleases gives it back
-// (releaseValue, releaseObject); with kEngineOwns it lasts until the running native method ends, or outside of one until
-// the outermost bracket (enterContext) does.
+// (releaseValue, releaseObject); with kEngineOwns it lasts until the running native method ends, or outside of one
+// until the outermost bracket (enterContext) does.
 //
 // An operation that runs script code answers false when the script fails. The exception is then pending in the
 // context of the object: copyException gives it, and error handlers have heard of it already.

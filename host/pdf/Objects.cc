@@ -184,7 +184,7 @@ QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
 void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
   const std::string key = keyOf(name);
-  if (value && dictionary.getKey(key).isSameObjectAs(objectOf(value))) return;
+  if (value && dictionary.hasKey(key) && dictionary.getKey(key).isSameObjectAs(objectOf(value))) return;
   ObjectStore& store = ObjectStore::of(handle);
   const QPDFObjectHandle placed = valueFor(handle, value);
   dictionary.replaceKey(key, placed);
@@ -257,7 +257,10 @@ void enumerateEntries(MoxObj container, Mox::EntryVisitor* visit, void* clientDa
 
 MoxObj entryValue(MoxObj dictionary, HSAtom key) {
   if (!dictionary) return {};
-  return ObjectStore::of(dictionary).handleOf(dictionaryOf(dictionary).getKey(keyOf(key)), dictionary);
+  QPDFObjectHandle entries = dictionaryOf(dictionary);
+  const std::string name = keyOf(key);
+  if (!entries.hasKey(name)) return {};  // qpdf would make a null object
+  return ObjectStore::of(dictionary).handleOf(entries.getKey(name), dictionary);
 }
 
 MoxObj elementValue(MoxObj handle, int32_t index) {

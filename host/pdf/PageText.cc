@@ -159,19 +159,20 @@ PageText::PageText(Document& document, QPDFObjectHandle page) {
   }
 
   const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));
+  int turn = 0;
   for (size_t begin = 0; begin < characters.size();) {
     if (isSeparator(characters[begin].code)) {
       // One separator is enough, and none in front of the first word.
       if (!characters_.empty() && !isSeparator(characters_.back())) {
         characters_ += characters[begin].code;
-        quads_.push_back(quadOf(characters[begin].box, 0, toUserSpace));
+        quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
       }
       ++begin;
       continue;
     }
     size_t end = begin;
     while (end < characters.size() && !isSeparator(characters[end].code)) ++end;
-    const int turn = turnOf(characters[begin].box, characters[end - 1].box);
+    turn = turnOf(characters[begin].box, characters[end - 1].box);
     words_.push_back({this, length(), length() + int32_t(end - begin)});
     for (; begin < end; ++begin) {
       characters_ += characters[begin].code;

@@ -28,9 +28,10 @@ void enumerateQuads(PDTextSelect selection, PDModel::QuadVisitor* visit, void* c
     for (const PDTextSelectRange& range : ranges) {
       const int32_t begin = text->beginOf(range), end = text->endOf(range);
       for (const PDWordRec& word : text->words()) {
-        const int32_t from = std::max(begin, word.begin), to = std::min(end, word.end);
-        if (from >= to) continue;
-        const HSFixedQuad quad = text->quadAround(from, to);
+        const int32_t from = std::max(begin, word.begin);
+        if (from >= std::min(end, word.end)) continue;
+        // With a selected blank behind it: marks on a line shall not have gaps.
+        const HSFixedQuad quad = text->quadAround(from, std::min(end, word.end + text->hasBlankAt(word.end)));
         if (!visit(page, &quad, clientData)) return;
       }
     }

@@ -10,8 +10,8 @@
 
 namespace viewer {
 
-// Under the present event, with `self` as `this`; null stands for the global object. False: the exception is pending in the context. The result is the
-// value of the last statement.
+// Under the present event, with `self` as `this`; null stands for the global object. False: the exception is pending in
+// the context. The result is the value of the last statement.
 bool runText(QSContext context, std::string_view source, const std::string& fileName, QSObject self,
              QSValueRec* result = nullptr);
 

@@ -88,7 +88,7 @@ bool isPossible(void*) {
   return activeView() && Condition(activeDocument());
 }
 
-// The titles tell what would be undone. Some have a place for the name of a kind of comment, which nobody may have told.
+// The titles tell what would be undone. Some still have a gap for what that kind of comment is called.
 void updateEditMenu(HVMenu menu, void*) {
   const HVDoc document = activeDocument();
   const auto setTitle = [&](const char* name, std::string title, const char* otherwise) {

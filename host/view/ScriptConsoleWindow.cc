@@ -18,7 +18,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kMostLines = 10'000;  // a script that prints for ever shall not fill the memory
+constexpr int kMostLines = 10'000;       // a script that prints for ever shall not fill the memory
 constexpr size_t kLongestLine = 10'000;  // one that prints all in a line shall not keep the window busy
 
 // What is left of the text. A zero is no character for GTK.

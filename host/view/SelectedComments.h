@@ -16,8 +16,8 @@ void selectComment(HVDoc document, PDAnnot comment);  // and nothing else
 
 // The topmost one at the point of the view's current page; null when there is none.
 PDAnnot commentAt(PageView& view, int x, int y);
-// Selects what the mouse button was pressed on; beside all comments, none stays selected. True for a click on a comment,
-// false when the tool has work: a drag may start on a comment, too.
+// Selects what the mouse button was pressed on; beside all comments, none stays selected. False when the tool has to go
+// on: with a click beside them, or with a drag, which may start on a comment.
 bool clickComment(PageView& view, int x, int y);
 
 // A frame round each, while the page is painted.

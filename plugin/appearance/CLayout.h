@@ -31,6 +31,7 @@
 #include "plugin/core/CAgg.h"
 #include "plugin/core/CEStr.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HFPDColorValue.h"
 
 class CLRichText;
 struct RichTextLine;
@@ -340,8 +341,8 @@ class CLayout {
   bool isIsolated() const { return isGroup_ && isolated_; }
   bool isKnockedOut() const { return isGroup_ && knockout_; }
 
-  // A form with its lower left corner at the origin, turned by that many degrees. The null object when
-  // nothing was written, and after a failure.
+  // A form with its lower left corner at the origin; turned by that many degrees, a box that lies elsewhere may
+  // end up beside it. The null object when nothing was written, and after a failure.
   MoxObj createStream(MoxDoc document, int16_t rotation = 0);
   MoxObj createRawStream(MoxDoc document) const;  // the bare content
   void createResources(MoxDoc document, MoxObj resources);
@@ -364,9 +365,9 @@ class CLayout {
  private:
   struct Paint {
     PDColorValue color{.space = kColorGray};
-    HSAtom space = kNoAtom;
+    HSAtom space = kNoAtom;  // the last one named; the pattern, once there is one
     HSFixed opacity = kFixedOne;
-    bool isInSpace = false;  // the stream paints with a colour of `space`, not with `color`
+    bool isInSpace = false;  // the stream paints with a colour of a named space, not with `color`
 
     bool isReal() const { return isInSpace || color.space != kColorNone; }
   };
@@ -397,13 +398,11 @@ class CLayout {
 
   static constexpr HSFixedRect kNoBox{.left = INT32_MAX, .top = INT32_MIN, .right = INT32_MIN, .bottom = INT32_MAX};
 
-  using ColorOperators = std::array<std::string_view, 3>;  // for gray, RGB and CMYK
-
   void addOperator(std::string_view name);
   void addMatrix(const HSFixedMatrix& matrix);
   void changeNumber(HSFixed& current, HSFixed value, std::string_view name);
   void changeInt(int32_t& current, int32_t value, std::string_view name);
-  void setColor(Paint& paint, const PDColorValue& color, const ColorOperators& operators);
+  void setColor(Paint& paint, const PDColorValue& color, HFPaint use);
   void setColorSpace(Paint& paint, HSAtom space, std::string_view name);
   void setColorN(Paint& paint, HSAtom pattern, std::span<const HSFixed> components, std::string_view plain,
                  std::string_view named);

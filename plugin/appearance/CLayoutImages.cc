@@ -16,12 +16,12 @@ namespace {
 
 constinit const CLazyAtom BitsPerComponent_K("BitsPerComponent"), SMask_K("SMask"), Width_K("Width");
 
-constexpr int32_t kBytesInARGB = 4;
+constexpr int32_t kBytesInRGB = 3, kBytesInARGB = 4;
 
 // Raises for images whose data could not be counted.
-int32_t countPixels(int32_t width, int32_t height) {
+int32_t countPixels(int32_t width, int32_t height, int32_t bytesInPixel) {
   if (width <= 0 || height <= 0) raiseHostError(kErrorBadParameter);
-  if (width > INT32_MAX / kBytesInARGB / height) raiseHostError(kErrorNoMemory);
+  if (width > INT32_MAX / bytesInPixel / height) raiseHostError(kErrorNoMemory);
   return width * height;
 }
 
@@ -52,22 +52,24 @@ std::string read(HSStream stream, std::size_t size) {
 }  // namespace
 
 MoxObj CLayout::createRGBImageXObject(MoxDoc document, int32_t width, int32_t height, HSStream pixels) {
-  return imageOf(MoxStreamNew(document, pixels, countPixels(width, height) * 3), width, height, DeviceRGB_K);
+  const int32_t length = countPixels(width, height, kBytesInRGB) * kBytesInRGB;
+  return imageOf(MoxStreamNew(document, pixels, length), width, height, DeviceRGB_K);
 }
 
 MoxObj CLayout::createGrayImageXObject(MoxDoc document, int32_t width, int32_t height, HSStream pixels) {
-  return imageOf(MoxStreamNew(document, pixels, countPixels(width, height)), width, height, DeviceGray_K);
+  const int32_t length = countPixels(width, height, kBytesInRGB);  // no larger than coloured ones
+  return imageOf(MoxStreamNew(document, pixels, length), width, height, DeviceGray_K);
 }
 
 MoxObj CLayout::createARGBImageXObject(MoxDoc document, int32_t width, int32_t height, HSStream pixels) {
-  const std::size_t count = std::size_t(countPixels(width, height));
+  const std::size_t count = std::size_t(countPixels(width, height, kBytesInARGB));
   const std::string data = read(pixels, count * kBytesInARGB);
   if (data.size() < count * kBytesInARGB) return MoxObj();
 
-  std::string alpha(count, 0), colors(count * 3, 0);
+  std::string alpha(count, 0), colors(count * kBytesInRGB, 0);
   for (std::size_t i = 0; i < count; ++i) {
     alpha[i] = data[i * kBytesInARGB];
-    std::copy_n(&data[i * kBytesInARGB + 1], 3, &colors[i * 3]);
+    std::copy_n(&data[i * kBytesInARGB + 1], kBytesInRGB, &colors[i * kBytesInRGB]);
   }
   const MoxObj image = imageOf(MoxStreamNew(document, colors, 0), width, height, DeviceRGB_K);
   if (alpha.find_first_not_of('\xFF') != alpha.npos) {

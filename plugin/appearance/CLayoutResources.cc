@@ -34,13 +34,17 @@ MoxObj objectOf(const CLayout::ResourceRec& resource, MoxDoc document) {
   return MoxObj();
 }
 
-// Turns the form and puts its lower left corner to the origin.
+// Turns the form about its middle, and puts the lower left corner to the origin.
 HSFixedMatrix matrixOfForm(const HSFixedRect& box, int16_t rotation) {
   HSFixedMatrix matrix;
-  if (rotation != 0) HFFixedMatrixRotate(matrix, rotation);
-  HSFixedRect turned;
-  HavrSupport::transformRect(&turned, &matrix, &box);
-  HFFixedMatrixTranslate(matrix, HFFixedDifference(0, turned.left), HFFixedDifference(0, turned.bottom));
+  if (rotation != 0) {
+    HSFixedPoint middle = HFFixedRectGetMidPoint(box);
+    HFFixedMatrixTranslate(matrix, -middle.h, -middle.v);
+    HFFixedMatrixRotate(matrix, rotation);
+    if (rotation % 180 != 0) std::swap(middle.h, middle.v);  // width and height have changed places
+    HFFixedMatrixTranslate(matrix, middle.h, middle.v);
+  }
+  HFFixedMatrixTranslate(matrix, HFFixedDifference(0, box.left), HFFixedDifference(0, box.bottom));
   return matrix;
 }
 

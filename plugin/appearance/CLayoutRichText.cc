@@ -30,9 +30,10 @@ HSFixed CLayout::renderRichText(const HSFixedRect& rect, std::span<RichTextLine>
 
     renderRichTextLine(HFFixedSum(rect.left, line.offsetIn(rect)), baseline, line.runs, markup, true);
     height = HFFixedSum(height, line.height);
-    const RichTextRun& last = line.runs.back();
-    updateBBox(HFFixedSum(last.place.h, last.inkedBox.left), HFFixedSum(last.place.v, last.inkedBox.top), true);
-    updateBBox(HFFixedSum(last.place.h, last.inkedBox.right), HFFixedSum(last.place.v, last.inkedBox.bottom), true);
+    for (const RichTextRun& run : line.runs) {
+      updateBBox(HFFixedSum(run.place.h, run.inkedBox.left), HFFixedSum(run.place.v, run.inkedBox.top), true);
+      updateBBox(HFFixedSum(run.place.h, run.inkedBox.right), HFFixedSum(run.place.v, run.inkedBox.bottom), true);
+    }
   }
   renderRichTextMarkup(markup);
   return height;

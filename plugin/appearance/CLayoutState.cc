@@ -147,20 +147,18 @@ void CLayout::setDash(const _DashRec& dash) {
 
 // What is remembered follows the operators: a device colour ends the colour space that was chosen, and a
 // colour space or a colour in it ends the device colour.
-void CLayout::setColor(Paint& paint, const PDColorValue& color, const ColorOperators& operators) {
+void CLayout::setColor(Paint& paint, const PDColorValue& color, HFPaint use) {
   if (!paint.isInSpace && HFPDColorValueEqual(paint.color, color)) return;
   paint.color = color;
   paint.isInSpace = false;
-  if (componentsOf(color).empty()) return;
+  const std::string script = HFPDColorValueGetScript(color, use);
+  if (script.empty()) return;
   paint.space = kNoAtom;
-  const HSFixed* const v = color.value;
-  const PDColorValue written = color.space == kColorRGB ? rgbOrGray(v[0], v[1], v[2]) : color;
-  for (const HSFixed component : componentsOf(written)) addHSFixed(component);
-  addOperator(operators[std::size_t(written.space)]);
+  addOperator(script);
 }
 
-void CLayout::setFillColor(const PDColorValue& color) { setColor(state_.fill, color, {"g", "rg", "k"}); }
-void CLayout::setStrokeColor(const PDColorValue& color) { setColor(state_.stroke, color, {"G", "RG", "K"}); }
+void CLayout::setFillColor(const PDColorValue& color) { setColor(state_.fill, color, HFPaint::fill); }
+void CLayout::setStrokeColor(const PDColorValue& color) { setColor(state_.stroke, color, HFPaint::stroke); }
 
 void CLayout::setFillGray(HSFixed gray) { setFillColor(HFPDColorValueSet(kColorGray, gray)); }
 void CLayout::setStrokeGray(HSFixed gray) { setStrokeColor(HFPDColorValueSet(kColorGray, gray)); }
@@ -187,6 +185,7 @@ void CLayout::setStrokeColorSpace(HSAtom space) { setColorSpace(state_.stroke, s
 void CLayout::setColorN(Paint& paint, HSAtom pattern, std::span<const HSFixed> components, std::string_view plain,
                         std::string_view named) {
   paint.isInSpace = true;
+  paint.space = pattern;
   for (const HSFixed component : components) addHSFixed(component);
   if (pattern != kNoAtom) addName(pattern);
   addOperator(pattern == kNoAtom ? plain : named);

@@ -68,15 +68,22 @@ HSFixed CLayout::stringMaxFontSize(const CEStr& string, PDFont font, HSFixed wid
     const int32_t count = text.countLines(HavrSupport::divideFixed(width, size)) + units.ends_with(u'\r');
     return scaled(count * line.height - 2 * line.boxBottom, size);
   };
-  const auto isWideEnough = [&](HSFixed size) { return multiline || scaled(textWidth, size) <= width; };
-  const auto fits = [&](HSFixed size) { return isWideEnough(size) && heightAt(size) <= height; };
+  const auto isWideEnough = [&](HSFixed size, HSFixed margin) {
+    return multiline || HFFixedSum(scaled(textWidth, size), margin) <= width;
+  };
+  const auto fits = [&](HSFixed size, HSFixed margin = 0) {
+    return isWideEnough(size, margin) && HFFixedSum(heightAt(size), margin) <= height;
+  };
 
   if (fits(maxSize)) return maxSize;
-  if (multiline ? !fits(minSize) : !isWideEnough(minSize)) return -1;
-  HSFixed low = minSize, high = HFFixedSum(maxSize, step);
+  if (multiline ? !fits(minSize) : !isWideEnough(minSize, 0)) return -1;
+  // Half a point more than usual makes whole sizes out of the 10.5 points of Japanese text.
+  const HSFixed aboveLargest = maxSize == kFixedOne * 21 / 2 ? HFFixedSum(step, kFixedOne / 2) : step;
+  HSFixed low = minSize, high = HFFixedSum(maxSize, aboveLargest);
   while (high - int64_t{low} >= step) {
     const HSFixed middle = HFFixedMean(low, high);
     (fits(middle) ? low : high) = middle;
+    if (low == middle && !fits(middle, step)) break;  // nearly full
   }
   return std::clamp(low, minSize, maxSize);
 }

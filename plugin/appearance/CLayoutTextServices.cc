@@ -166,8 +166,8 @@ void CLayout::drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextA
     return catComplexText(HavrTextServices::drawBarcode(complexLayout_.get(), &barcode, &attributes, &rect));
   CLayout box;
   box.gsave();
-  box.rect(rect);
   box.setFillGray(kFixedOne * 3 / 4);
+  box.rect(rect);
   box.fill();
   box.grestore();
   catString(box.getDesc());

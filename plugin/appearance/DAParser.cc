@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -82,7 +83,9 @@ void setColorValues(Operands& operands, Appearance& appearance) {
   takeValues(operands, appearance.*kColor, count);
 }
 
-constexpr std::pair<std::string_view, Operator> kOperators[] = {
+using NamedOperator = std::pair<std::string_view, Operator>;
+
+constexpr NamedOperator kOperators[] = {
     {"g", &setColor<&Appearance::fillColor, kColorGray, 1>},
     {"G", &setColor<&Appearance::strokeColor, kColorGray, 1>},
     {"rg", &setColor<&Appearance::fillColor, kColorRGB, 3>},
@@ -91,20 +94,24 @@ constexpr std::pair<std::string_view, Operator> kOperators[] = {
     {"R", &setColor<&Appearance::strokeColor, kColorRGB, 3>},
     {"k", &setColor<&Appearance::fillColor, kColorCMYK, 4>},
     {"K", &setColor<&Appearance::strokeColor, kColorCMYK, 4>},
-    {"sc", &setColorValues<&Appearance::fillColor>},
-    {"SC", &setColorValues<&Appearance::strokeColor>},
     {"Tc", &setNumber<&Appearance::charSpacing>},
     {"Tw", &setNumber<&Appearance::wordSpacing>},
     {"Tz", &setNumber<&Appearance::horizontalScaling>},
     {"TL", &setNumber<&Appearance::leading>},
     {"Ts", &setNumber<&Appearance::textRise>},
     {"Tr", [](Operands& operands, Appearance& a) { a.renderMode = operands.takeNumber() / kFixedOne; }},
-    {"TD", [](Operands& operands, Appearance& a) { a.leading = HFFixedDifference(0, operands.takeNumber()); }},
     {"Tf",
      [](Operands& operands, Appearance& a) {
        a.fontSize = operands.takeNumber();
        a.fontName = operands.takeName();
      }},
+};
+
+// They tell how text on a page looks, and do not prepare any.
+constexpr NamedOperator kPageOperators[] = {
+    {"sc", &setColorValues<&Appearance::fillColor>},
+    {"SC", &setColorValues<&Appearance::strokeColor>},
+    {"TD", [](Operands& operands, Appearance& a) { a.leading = HFFixedDifference(0, operands.takeNumber()); }},
     {"Tm",
      [](Operands& operands, Appearance& a) {
        HSFixedMatrix& m = a.textMatrix;
@@ -118,18 +125,23 @@ constexpr std::pair<std::string_view, Operator> kOperators[] = {
      }},
 };
 
-// They belong there, but say nothing about the text.
+// They say nothing about text.
 constexpr std::string_view kWithoutEffect[] = {"cs", "CS", "d",  "gs", "i", "j", "J",   "M",   "ri",  "scn", "SCN",
                                                "Td", "Tj", "TJ", "T*", "w", "'", "BMC", "BDC", "EMC", "MP",  "DP"};
 
-void execute(std::string_view name, Operands& operands, Appearance& appearance, DAParser::Unknown unknown) {
-  const auto* found = std::ranges::find(kOperators, name, &std::pair<std::string_view, Operator>::first);
-  if (found != std::end(kOperators)) {
-    found->second(operands, appearance);
-  } else if (unknown == DAParser::kRefuseUnknown &&
-             std::ranges::find(kWithoutEffect, name) == std::end(kWithoutEffect)) {
-    raiseHostError(kErrorUnknownOperator);
+Operator findIn(std::span<const NamedOperator> operators, std::string_view name) {
+  const auto found = std::ranges::find(operators, name, &NamedOperator::first);
+  return found == operators.end() ? nullptr : found->second;
+}
+
+void execute(std::string_view name, Operands& operands, Appearance& appearance, DAParser::Reading reading) {
+  Operator apply = findIn(kOperators, name);
+  if (!apply && reading == DAParser::kStrict) {
+    apply = findIn(kPageOperators, name);
+    if (!apply && std::ranges::find(kWithoutEffect, name) == std::end(kWithoutEffect))
+      raiseHostError(kErrorUnknownOperator);
   }
+  if (apply) apply(operands, appearance);
   operands.clear();
 }
 
@@ -197,7 +209,7 @@ std::string stringOf(MoxObj da) {
 
 DAParser::DAParser(MoxObj da) : DAParser(stringOf(da)) {}
 
-DAParser::DAParser(std::string text, Unknown unknown) : text_(std::move(text)), unknown_(unknown) {
+DAParser::DAParser(std::string text, Reading reading) : text_(std::move(text)), reading_(reading) {
   // Some programs write colours as arrays: "[0 0 1] rg".
   std::ranges::replace_if(
       text_, [](char c) { return c == '[' || c == ']'; }, ' ');
@@ -210,6 +222,6 @@ void DAParser::parseString(TextAppearance_t& appearance) const {
     if (std::optional<Operand> operand = operandOf(token, tokens))
       operands.push(*std::move(operand));
     else
-      execute(token.text, operands, appearance, unknown_);
+      execute(token.text, operands, appearance, reading_);
   }
 }

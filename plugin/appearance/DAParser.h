@@ -1,6 +1,6 @@
 // Reads the operators of a default appearance (/DA) into a TextAppearance_t. Only what they set is changed.
 //
-// The font store asks it which font a comment names; DAFromString reads all the rest with it.
+// Whoever renames a font asks it which one a comment names; DAFromString reads all the rest with it.
 #pragma once
 
 #include <string>
@@ -10,15 +10,16 @@
 
 class DAParser {
  public:
-  enum Unknown { kRefuseUnknown, kSkipUnknown };  // operators that have no place in a default appearance
+  // What has no place in a default appearance is refused, or passed over. Strictly read, operators of pages count too.
+  enum Reading { kStrict, kLenient };
 
   explicit DAParser(MoxObj da);  // raises for what is no string
-  explicit DAParser(std::string text, Unknown unknown = kRefuseUnknown);
+  explicit DAParser(std::string text, Reading reading = kStrict);
 
   // Raises for operators without their operands.
   void parseString(TextAppearance_t& appearance) const;
 
  private:
   std::string text_;
-  Unknown unknown_ = kRefuseUnknown;
+  Reading reading_;
 };

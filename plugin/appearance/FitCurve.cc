@@ -87,7 +87,7 @@ WorstPoint worstPoint(Points points, const Bezier& curve, const Parameters& para
   WorstPoint worst{0, points.size() / 2};
   for (std::size_t i = 1; i + 1 < points.size(); ++i) {
     const Vector off = pointAt(curve, parameters[i]) - points[i];
-    if (dot(off, off) >= worst.squaredDistance) worst = {dot(off, off), i};
+    if (!(dot(off, off) < worst.squaredDistance)) worst = {dot(off, off), i};  // also when it is no number
   }
   return worst;
 }
@@ -101,7 +101,7 @@ double improved(const Bezier& curve, const CFPPoint& point, double u) {
   const Vector slope = slopes[0] * (rest * rest) + slopes[1] * (2 * u * rest) + slopes[2] * (u * u);
   const Vector bend = bends[0] * rest + bends[1] * u;
   const double denominator = dot(slope, slope) + dot(off, bend);
-  return denominator == 0 ? u : std::clamp(u - dot(off, slope) / denominator, 0.0, 1.0);
+  return denominator == 0 ? u : u - dot(off, slope) / denominator;
 }
 
 struct Span {

@@ -14,7 +14,7 @@ constexpr double kSameAngle = 0.01;
 // In heights of a line:
 constexpr double kLevelWhenSorting = 1.0 / 16;  // how far tops may differ on one line
 constexpr double kLevelWhenJoining = 3.0 / 64;
-constexpr double kWidestGap = 0.85;  // between words of one line; the blank of Courier takes 0.77
+constexpr double kWidestGap = 0.75;  // between words of one line
 
 double baselineAngle(const HSFixedQuad& quad) {
   return std::atan2(double(quad.topRight.v) - quad.topLeft.v, double(quad.topRight.h) - quad.topLeft.h);

@@ -54,12 +54,6 @@ int32_t startForMiddle(Span annot, Span view) {
   return annot.start - (annot.length() >= view.length() ? kMargin : (view.length() - annot.length()) / 2);
 }
 
-// Where it has to begin to show the annotation with the least movement.
-int32_t nearestStart(Span annot, Span view) {
-  if (annot.length() >= view.length()) return view.start;
-  return view.start + std::min(0, annot.start - view.start) + std::max(0, annot.end - view.end);
-}
-
 }  // namespace
 
 PDPage HFHVPageViewGetPDPageFromAnnot(HVPageView pageView, PDAnnot annot) {
@@ -86,7 +80,7 @@ void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot) {
   if (seen == rect) return;
   const Span rows{rect.top, rect.bottom}, viewRows{view.top, view.bottom};
   HavrView::scrollToPoint(pageView, startForMiddle({rect.left, rect.right}, {view.left, view.right}),
-                          isPartlySeen ? nearestStart(rows, viewRows) : startForMiddle(rows, viewRows));
+                          isPartlySeen ? view.top : startForMiddle(rows, viewRows));
 }
 
 bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& deviceRect, HSFixedMatrix* matrix) {

@@ -11,7 +11,7 @@
 PDPage HFHVPageViewGetPDPageFromAnnot(HVPageView pageView, PDAnnot annot);
 
 // Goes to the page (a negative number: that of the annotation) and scrolls the annotation into the middle
-// of the view, unless all of it is seen. Where a part is seen, the view goes up or down no farther than it must.
+// of the view, unless all of it is seen. Where a part is seen, the view goes neither up nor down.
 void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot);
 
 // Its rectangle in whole pixels, with regard to flags such as "no zoom". The matrix, where wanted, maps

@@ -39,7 +39,7 @@ void appendColor(std::string& text, const PDColorValue& color, bool stroke) {
 bool DAFromString(const CEStr& text, TextAppearance_t& appearance) {
   appearance = {};
   CEStr bytes = text;
-  DAParser parser(std::string(bytes.setEncoding(EStrEncoding::pdfDoc).bytes()), DAParser::kSkipUnknown);
+  DAParser parser(std::string(bytes.setEncoding(EStrEncoding::pdfDoc).bytes()), DAParser::kLenient);
   return guarded([&] { parser.parseString(appearance); });
 }
 

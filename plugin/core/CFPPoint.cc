@@ -17,7 +17,11 @@ double CFPPoint::distanceTo(const CFPPoint& other) const { return std::hypot(oth
 CFPPoint& CFPPoint::offset(double dh, double dv) { return *this = {h + dh, v + dv}; }
 
 CFPPoint& CFPPoint::transform(const CFPMatrix& m) {
-  return *this = {m.h + (m.a * h + m.c * v), m.v + (m.b * h + m.d * v)};
+  // A matrix that fits something into an empty box scales by infinity: zero stays zero.
+  const auto product = [](double factor, double coordinate) {
+    return factor == 0 || coordinate == 0 ? 0 : factor * coordinate;
+  };
+  return *this = {m.h + (product(m.a, h) + product(m.c, v)), m.v + (product(m.b, h) + product(m.d, v))};
 }
 
 CFPPoint& CFPPoint::quickRotate(int degrees) {

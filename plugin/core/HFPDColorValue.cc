@@ -78,7 +78,7 @@ uint8_t byteOfFixed(HSFixed value) {
 
 std::string numberText(HSFixed value) {
   char text[34];
-  HavrSupport::fixedToText(value, text, sizeof text, 6);
+  HavrSupport::fixedToText(value, text, sizeof text, 4);
   return text;
 }
 

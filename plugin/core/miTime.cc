@@ -257,9 +257,9 @@ bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time) {
   return readZone(text, time);
 }
 
-void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time) {
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time, HSTimeForm form) {
   if (!time) return Mox::removeEntry(dictionary, key);
-  const std::string text = miTimeRecToString(*time, HSTimeForm::pdfDateWithZone);
+  const std::string text = miTimeRecToString(*time, form);
   Mox::putEntry(dictionary, key,
                 Mox::newString(Mox::documentOfObject(dictionary), false, text.data(), int32_t(text.size())));
 }

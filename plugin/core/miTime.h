@@ -39,6 +39,7 @@ inline CEStr EStrNewFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return
 // then holds what could be read.
 bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);
 
-// Always with the zone: whoever reads the file may live in another. Null removes the entry.
-void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time);
+// Null removes the entry.
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time,
+                          HSTimeForm form = HSTimeForm::pdfDate);
 bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);  // never raises

@@ -149,8 +149,7 @@ constexpr int32_t kErrorNotPermitted = 0x40030028;
 
 bool canCopy(PDAnnotHandler* self, PDPage, PDAnnot annotation) {
   bool can = false;  // also when the document cannot be asked
-  guarded(
-      [&] { can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation); });
+  guarded([&] { can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation); });
   return can;
 }
 

@@ -139,6 +139,7 @@ bool CPDAnnotFilter::should(FilterCategory category, const std::vector<CPDAnnot*
 void CPDAnnotFilter::keep(FilterCategory category, std::vector<CPDAnnot*>& annots) const {
   if (category == kFilterAll) return;
   Decisions known;
+  known.reserve(annots.size());
   std::erase_if(annots, [&](CPDAnnot* annot) { return !should(category, annot, known); });
 }
 

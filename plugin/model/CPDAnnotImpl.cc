@@ -65,7 +65,7 @@ void CPDAnnotImpl::initAnnot(PDDoc document, const HSFixedRect& rect, HSAtom sub
   annot_ = PDModel::newAnnotation(CSmartPDPage(document, 0), subtype, &upright);
   Mox::putEntry(getDictionary(), F_K, Mox::newInteger(PDModel::objectStore(document), false, kAnnotPrint));
   const HSTimeRec now = miTimeGetTime();
-  miTimeMoxDictSetDate(getDictionary(), CreationDate_K, &now);
+  miTimeMoxDictSetDate(getDictionary(), CreationDate_K, &now, HSTimeForm::pdfDateWithZone);
   appearanceDirty_ = true;
 }
 

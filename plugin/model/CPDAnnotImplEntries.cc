@@ -143,7 +143,7 @@ bool CPDAnnotImpl::setDate(HSAtom key, const HSTimeRec* time) {
   const HSTimeRec present = getDate(key);
   if (time ? isSameDate(*time, present) : isNoDate(present)) return false;
   const CPDEntryChange change(annot_, key);
-  miTimeMoxDictSetDate(getDictionary(), key, time);
+  miTimeMoxDictSetDate(getDictionary(), key, time, HSTimeForm::pdfDateWithZone);
   return true;
 }
 

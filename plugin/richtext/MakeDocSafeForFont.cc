@@ -9,6 +9,8 @@
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/DAParser.h"
+#include "plugin/appearance/TextAppearance.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
@@ -57,7 +59,8 @@ std::vector<std::size_t> placesOfFont(std::string_view appearance, std::string_v
 
 // The null object when the appearance has another font.
 MoxObj DARenameFont(std::string_view prefix, HSAtom name, MoxObj da) {
-  if (Mox::objectType(da) != kMoxString) return MoxObj();
+  TextAppearance_t shown;
+  if (!guarded([&] { DAParser(da).parseString(shown); }) || shown.fontName != name) return MoxObj();
   int32_t length = 0;
   const char* const bytes = Mox::stringValue(da, &length);
   std::string appearance(bytes, std::size_t(length));

@@ -22,7 +22,7 @@ class Proxy {
   operator Val() const { return get(); }
   const Proxy& operator=(const Val& value) const;
   Proxy(const Proxy&) = default;
-  Proxy& operator=(const Proxy&) = default;  // names the other property from now on
+  Proxy& operator=(const Proxy&) = default;            // names the other property from now on
   const Proxy& operator+=(const CHSText& text) const;  // appends to its text; a string from then on
   bool Known() const;                                  // the object has it, be it null
 

@@ -11,7 +11,9 @@ ScriptEvent::ScriptEvent(QSContext context, const char* type, const char* name, 
   QSHFT::beginEvent(event_.get());
 }
 
-ScriptEvent::~ScriptEvent() { guarded([] { QSHFT::endEvent(); }); }
+ScriptEvent::~ScriptEvent() {
+  guarded([] { QSHFT::endEvent(); });
+}
 
 QSValue scriptProperty(QSObject object, const char* name) {
   QSContext context = QSHFT::contextOfObject(object);

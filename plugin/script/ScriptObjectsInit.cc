@@ -41,5 +41,6 @@ QSObject NewScriptObject(QSObject parent, const char* name) {
 
 QSObject FindOrNewScriptObject(QSObject parent, const char* name) {
   QSValue known = scriptProperty(parent, name);
-  return QSHFT::valueType(known) == kQSObject ? QSHFT::valueToObject(known, kEngineOwns) : NewScriptObject(parent, name);
+  return QSHFT::valueType(known) == kQSObject ? QSHFT::valueToObject(known, kEngineOwns)
+                                              : NewScriptObject(parent, name);
 }

@@ -20,9 +20,10 @@ MoxObj CPDBoxShape::createAppearance() {
   const AppearanceParams params = getAppearanceParams();
   if (!params.isVisible()) return {};
   CLayout layout;
+  layout.setOpacities(getOpacity(), getOpacity());
   const CFPRect rect = getRect();
   layOut(layout, outline_, params, rect, HavrSupport::fixedToDouble(params.border.width / 2));
-  return createFormWithOpacity(layout, &rect);
+  return createForm(layout, &rect);
 }
 
 HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {

@@ -20,11 +20,6 @@ MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
   return form;
 }
 
-MoxObj CPDDrawnAnnot::createFormWithOpacity(CLayout& layout, const CFPRect* inner) {
-  const MoxObj form = createForm(layout, inner);
-  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
-}
-
 CAgg CPDDrawnAnnot::getShownParams(std::initializer_list<HSAtom> keys) {
   if (const CPDAnnot* handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, getAnnot()))
     return handle->getParams(keys);

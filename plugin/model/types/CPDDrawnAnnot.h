@@ -27,8 +27,6 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
   // The form of what was drawn. The annotation's rectangle becomes the box round it; `inner` is the part of it that
   // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
   MoxObj createForm(CLayout& layout, const CFPRect* inner = nullptr);
-  // The same in the annotation's opacity: what overlaps does not show through. The layout is drawn opaque.
-  MoxObj createFormWithOpacity(CLayout& layout, const CFPRect* inner = nullptr);
 
   // As the user sees them now: changes that the handle holds back are in them.
   CAgg getShownParams(std::initializer_list<HSAtom> keys);

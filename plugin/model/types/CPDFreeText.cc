@@ -76,8 +76,9 @@ std::optional<CalloutLine> CPDFreeText::calloutFromAgg(const CAgg& numbers) {
 }
 
 std::optional<CalloutLine> CPDFreeText::getCalloutPoints() const {
-  const CFPPoints points = readPoints(Mox::entryValue(getDictionary(), CL_K));
-  if (points.size() != 2 && points.size() != 3) return {};
+  const MoxObj array = Mox::entryValue(getDictionary(), CL_K);
+  const CFPPoints points = readPoints(array);
+  if (points.size() < 2 || points.size() > 3 || Mox::arrayLength(array) != int32_t(2 * points.size())) return {};
   CalloutLine line{.start = points[0], .knee = points[1], .end = points.back()};
   // Some programs write the last two points the other way round.
   using Side = PDFreeTextCalloutLineAttachmentType;

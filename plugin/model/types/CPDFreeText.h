@@ -66,7 +66,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   void setDefaultMarkupFont();
   CAgg getRichDefaults();
   void setRichDefaults(const CAgg& style);
-  void putDefaultStyle(const CRichTextState& state, bool withOwnFont);  // or with that of /DA
+  void putDefaultStyle(const CRichTextState& state, bool withTextFont);  // that of /DA, not its own
   void setTextStyle(CAgg& params);
   void putText(HSAtom key, const CEStr& text);
 

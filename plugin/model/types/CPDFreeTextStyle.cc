@@ -113,34 +113,33 @@ void CPDFreeText::setRichDefaults(const CAgg& record) {
   putDefaultStyle(state, false);
 }
 
-void CPDFreeText::putDefaultStyle(const CRichTextState& state, bool withOwnFont) {
+void CPDFreeText::putDefaultStyle(const CRichTextState& state, bool withTextFont) {
   const MoxObj store = fontStoreOf(getDoc());
   CSSStyleData style(store);
   style.setPropsFromRichTextState(state);
-  if (withOwnFont) style.setPropsFromMoxObj(fontOf(store, getTextFont(), getString(Contents_K)));
+  if (withTextFont) style.setPropsFromMoxObj(fontOf(store, getTextFont(), getString(Contents_K)));
   putText(DS_K, descriptorOf(style));
 }
 
-// Single properties change the default style; "richDefaults" is all of it.
+// Single properties change the default style; "richDefaults" is all of it. What is as before is left alone: undo writes
+// back everything that it knows.
 void CPDFreeText::setTextStyle(CAgg& params) {
-  const auto changed = [&params](HSAtom key, auto present) {
+  const auto changed = [&params](HSAtom key, const CAgg& present) {
     CAgg* const value = given(params, key);
-    return value && *value != CAgg(present()) ? value : nullptr;
+    return value && *value != present ? value : nullptr;
   };
-  CAgg* const font = changed(textFont_K, [this] { return getTextFont(); });
-  CAgg* const size = changed(textSize_K, [this] { return HavrSupport::fixedToDouble(getTextSize()); });
-  CAgg* const spacing = changed(linespacing_K, [this] { return HavrSupport::fixedToDouble(getLeading()); });
-  CAgg* const alignment = changed(alignment_K, [this] { return getAlignment(); });
-  const bool isNew = !Mox::hasEntry(getDictionary(), DS_K);
-  CAgg* const defaults =
-      isNew ? given(params, richDefaults_K) : changed(richDefaults_K, [this] { return getRichDefaults(); });
+  CAgg* const font = changed(textFont_K, getTextFont());
+  CAgg* const size = changed(textSize_K, HavrSupport::fixedToDouble(getTextSize()));
+  CAgg* const spacing = changed(linespacing_K, HavrSupport::fixedToDouble(getLeading()));
+  CAgg* const alignment = changed(alignment_K, getAlignment());
+  CAgg* defaults = given(params, richDefaults_K);
+  if (defaults && Mox::hasEntry(getDictionary(), DS_K) && *defaults == getRichDefaults()) defaults = nullptr;
   if (!font && !size && !spacing && !alignment && !defaults) return;
 
   const bool isReplaced = given(params, richContents_K) || given(params, contents_K);
   const CAgg text = isReplaced ? CAgg() : getRichContents();
   const bool hasStyle = Mox::hasEntry(getDictionary(), DS_K);  // else it is made when somebody needs it
   const CAgg oldStyle = hasStyle ? getDefaultStyle() : CAgg();
-  const bool follows = isAllIn(oldStyle, text);
 
   if (font) setTextFont(font->toHSAtom());
   if (size) setTextSize(HavrSupport::doubleToFixed(size->todouble()));
@@ -154,7 +153,7 @@ void CPDFreeText::setTextStyle(CAgg& params) {
     if (alignment) state.setAlignment(alignmentOf(getAlignment()));
     putDefaultStyle(state, font != nullptr);
   }
-  if (follows) setRichContents(CAgg::Vector{CAgg::Map{{"text", textOfRuns(text)}}});
+  if (isAllIn(oldStyle, text)) setRichContents(CAgg::Vector{CAgg::Map{{"text", textOfRuns(text)}}});
 }
 
 // --- The text ----------------------------------------------------------------------------------------------------
@@ -170,7 +169,7 @@ CAgg CPDFreeText::getRichContents() {
       if (!run.has(kLineSpacing)) run[kLineSpacing] = style[kLineSpacing];
 
   // Other programs change the plain text alone. Those that read the styled one shall find the same there.
-  if (textOfMarkup(getString(RC_K)) != textOfRuns(runs))
+  if (isAllIn(style, runs) && textOfMarkup(getString(RC_K)) != textOfRuns(runs))
     putText(RC_K, take(CoreTool::runsToMarkup(CAgg2HSCab(runs).get(), nullptr, 1)));
   return runs;
 }

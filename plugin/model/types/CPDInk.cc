@@ -87,8 +87,9 @@ MoxObj CPDInk::createAppearance() {
   layout.setLineJoin(kRoundJoin);
   layout.setLineWidth(border.width);
   layout.setDash(border.dash);
+  layout.setOpacities(getOpacity(), getOpacity());
   for (const CFPPoints& stroke : getStrokes()) layOutStroke(layout, stroke);
-  return createFormWithOpacity(layout);
+  return createForm(layout);
 }
 
 bool CPDInk::setRect(CFPRect inner, const CFPRect* outer) {

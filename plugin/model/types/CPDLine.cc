@@ -21,9 +21,12 @@ std::vector<HSFixedPoint> toFixedPoints(const CFPPoints& points) {
   return fixed;
 }
 
-// The line, its endings and its leaders.
+// The line, its endings and its leaders. An arrow head stands where the line stops.
 void layOutLine(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings) {
-  CPDLineBase::layOutChain(layout, {points.start, points.end}, endings.begin, endings.end);
+  const CFPPoints line =
+      CPDLineBase::withoutHeads(layout, {points.start, points.end}, endings.begin, endings.end);
+  CPDLineBase::layOutChain(layout, line, kNoAtom, kNoAtom);
+  CPDLineBase::layOutEndings(layout, line, endings.begin, endings.end);
   points.layOutLeaders(layout);
 }
 
@@ -161,8 +164,10 @@ HSFixedPoint CPDLine::getOwnHeelPoint() {
 MoxObj CPDLine::createAppearance() {
   if (getLine().empty()) return {};
   CLayout layout;
+  layout.setOpacities(getOpacity(), getOpacity());
+  if (getOpacity() != kFixedOne) layout.makeTransparencyGroup(false, false);
   layOut(layout, true);
-  return createFormWithOpacity(layout);
+  return createForm(layout);
 }
 
 MoxObj CPDLine::generateBackground(const HSFixedRect* box, HSFixedRect* bounds) {

@@ -81,13 +81,16 @@ void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> point
 
 void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, HSAtom begin, HSAtom end) {
   if (points.size() < 2) return;
-  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
-  CFPPoints line = points;
-  if (stopsShort(begin)) shorten(line.front(), line[1], width);
-  if (stopsShort(end)) shorten(line.back(), line.end()[-2], width);
   const int32_t join = layout.getLineJoin();
-  addLines(layout, line);
+  addLines(layout, withoutHeads(layout, points, begin, end));
   layout.stroke();
   layout.setLineJoin(join);  // arrow heads are pointed
   layOutEndings(layout, points, begin, end);
+}
+
+CFPPoints CPDLineBase::withoutHeads(const CLayout& layout, CFPPoints points, HSAtom begin, HSAtom end) {
+  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
+  if (stopsShort(begin)) shorten(points.front(), points[1], width);
+  if (stopsShort(end)) shorten(points.back(), points.end()[-2], width);
+  return points;
 }

@@ -31,4 +31,6 @@ class CPDLineBase : public CPDFilledAnnot {
   static void layOutEndings(CLayout& layout, std::span<const CFPPoint> points, HSAtom begin, HSAtom end,
                             bool flip = false);
   static bool stopsShort(HSAtom ending);
+  // The part of the line that is drawn when it stops short of its heads.
+  static CFPPoints withoutHeads(const CLayout& layout, CFPPoints points, HSAtom begin, HSAtom end);
 };

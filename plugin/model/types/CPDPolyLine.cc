@@ -41,8 +41,9 @@ MoxObj CPDPolyLine::createAppearance() {
   if (params.stroke.space == kColorNone) return {};
   CLayout layout;
   params.apply(layout);
+  layout.setOpacities(getOpacity(), getOpacity());
   layOutChain(layout, readVertices(*this), params.arrowBegin, params.arrowEnd);
-  return createFormWithOpacity(layout);
+  return createForm(layout);
 }
 
 void CPDPolyLine::layOutCreationGhost(CLayout& layout, const CFPPoints& points) {

@@ -1,7 +1,6 @@
-#include "host/script/DocumentScripts.h"
-
 #include <gtest/gtest.h>
 
+#include "host/script/DocumentScripts.h"
 #include "host/script/ScriptConsole.h"
 #include "host/script/ScriptEngine.h"
 #include "tests/host/script/OpenedDocument.h"

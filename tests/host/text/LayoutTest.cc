@@ -89,7 +89,7 @@ TEST(Layout, textKeepsToItsBoxOnTheSideThatItAsksFor) {
     const char* text;
     uint8_t alignment;
     double left, right;  // of the ink
-  } cases[] = {{"mmm", 0, 101, 146}, {"mmm", 1, 178, 222}, {"mmm", 2, 254, 299}, {arabic, 0, 260, 299}};
+  } cases[] = {{"mmm", 0, 101, 144}, {"mmm", 1, 179, 221}, {"mmm", 2, 256, 299}, {arabic, 0, 260, 299}};
   for (const auto& [text, alignment, left, right] : cases) {
     TextPage page;
     ATSTextAttributesRec attributes = inSize(18);

@@ -174,19 +174,24 @@ TEST(CLayout, KnowsTheBoxOfWhatItDrew) {
   EXPECT_EQ(layout.getAdjustedBBox(), box(0, 0, 10, 10));
 }
 
-TEST(CLayout, FormsLieAtTheOriginWhateverTheirRotation) {
+TEST(CLayout, FormsAreTurnedAboutTheirMiddle) {
   const DrawnPage page;
   CLayout layout;
   EXPECT_FALSE(layout.createStream(page.objects()));
   layout.setBBox(box(10, 20, 110, 70));
   layout.newPath();
-  for (const int16_t rotation : {0, 90, 180, 270}) {
-    const MoxObj form = Mox::streamDictionary(layout.createStream(page.objects(), rotation));
-    const HSFixedMatrix matrix = PIMoxGetMatrix(form, Matrix_K);
-    EXPECT_TRUE(rotation != 0 || matrix == (HSFixedMatrix{.h = fixed(-10), .v = fixed(-20)}));
-    HSFixedRect shown = PIMoxGetRect(form, BBox_K);
-    HavrSupport::transformRect(&shown, &matrix, &shown);
-    EXPECT_EQ(shown, rotation % 180 ? box(0, 0, 50, 100) : box(0, 0, 100, 50)) << rotation;
+  const struct {
+    int16_t rotation;
+    HSFixedMatrix matrix;
+  } cases[] = {
+      {0, {.h = fixed(-10), .v = fixed(-20)}},
+      {90, {0, fixed(1), fixed(-1), 0, fixed(80), fixed(-20)}},
+      {180, {fixed(-1), 0, 0, fixed(-1), fixed(110), fixed(70)}},
+      {270, {0, fixed(-1), fixed(1), 0, fixed(-10), fixed(100)}},
+  };
+  for (const auto& [rotation, matrix] : cases) {
+    const MoxObj form = layout.createStream(page.objects(), rotation);
+    EXPECT_EQ(PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K), matrix) << rotation;
   }
 }
 

@@ -121,5 +121,5 @@ TEST(CLayoutTextServices, UnknownBarcodesAreGray) {
   CLayout layout;
   layout.initComplexLayout(document);
   layout.drawBarcode({.symbology = 12345}, kPlain, kBox);
-  EXPECT_EQ(layout.getDesc(), "q\n10 20 100 80 re\n0.75 g\nf\nQ\n");
+  EXPECT_EQ(layout.getDesc(), "q\n0.75 g\n10 20 100 80 re\nf\nQ\n");
 }

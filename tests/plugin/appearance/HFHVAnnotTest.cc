@@ -37,10 +37,11 @@ TEST_F(ShownPage, anAnnotationIsBroughtIntoSight) {
 
   viewer::pageViewOf(view).setZoom(2.5);
   HavrView::annotationToDevice(view, stamp(), &before);
-  HavrView::scrollToPoint(view, before.left, before.top + 20 - area.bottom);  // 20 rows of it are seen
+  HavrView::scrollToPoint(view, before.left + 20, before.top + 20 - area.bottom);  // 20 rows of it are seen
   HFHVAnnotScrollIntoView(view, 0, stamp());
   HavrView::annotationToDevice(view, stamp(), &after);
-  EXPECT_EQ(after.bottom, area.bottom);
+  EXPECT_GE(after.left, area.left);
+  EXPECT_EQ(after.top, area.bottom - 20) << "it stays where it is found";
 }
 
 TEST_F(ShownPage, theMatrixMapsTheAppearanceOntoTheView) {

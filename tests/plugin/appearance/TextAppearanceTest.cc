@@ -19,7 +19,7 @@ TEST(TextAppearance, ReadsWhatOtherProgramsWrite) {
       {"[1 0 0] r [0 0 1]RG /Cour 9 Tf", true, "0 0 1 RG 1 0 0 rg /Cour 9 Tf"},
       {"0.5 g\r\n/Arial,Bold\t9,5 Tf", true, "0.5 g /Arial,Bold 9.5 Tf"},
       {"0.5 g/My#20Font#2F1 0 Tf", true, "0.5 g /My#20Font#2F1 0 Tf"},
-      {"BT /Span << /MCID 0 /A << /B 1 >> >> BDC 10 14 TD (x) Tj /Cour 9 Tf EMC ET", true, "-14 TL /Cour 9 Tf"},
+      {"BT /Span << /MCID 0 /A << /B 1 >> >> BDC 10 14 TD 1 sc (x) Tj /Cour 9 Tf EMC ET", true, "/Cour 9 Tf"},
       {CEStr("/Cour 9 Tf").setEncoding(EStrEncoding::utf16), true, "/Cour 9 Tf"},
       {"/Cour 40000 Tf", true, "/Cour 32768 Tf"},
       {"8 Tf 1 g", false, "/Helv 8 Tf"},

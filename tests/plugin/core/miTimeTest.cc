@@ -93,7 +93,7 @@ TEST(miTime, KeepsDatesInDictionaries) {
   document.create();
   const MoxObj dictionary = Mox::newDictionary(document.getMoxDoc(), false, 1);
   HSTimeRec written = miTimeGetTime(1109676896), read;
-  miTimeMoxDictSetDate(dictionary, M_K, &written);
+  miTimeMoxDictSetDate(dictionary, M_K, &written, HSTimeForm::pdfDateWithZone);
   EXPECT_EQ(CEStr::adopt(EStrMoxDictGet(dictionary, M_K)).utf8(), "D:20050301123456+01'00'");
   EXPECT_TRUE(miTimeMoxDictGetDate(dictionary, M_K, read));
   EXPECT_EQ(miTimeRecToString(read, HSTimeForm::pdfDateWithZone),

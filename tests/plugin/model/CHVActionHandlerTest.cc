@@ -36,7 +36,8 @@ TEST_F(CHVActionHandlerTest, eachPersonHasOneStateThatChangesAndCanBeTakenBack) 
   const ShownComments document{{"/Subtype /Square /F 4 /Rect [0 0 20 20]"}};
   CPDAnnot* const annot = document.comment(0, 0);
   EXPECT_TRUE(review.isStateSet(annot, atom("None")));
-  const CPDAnnot* const onNoPage = gCPDAnnotFactory->newAnnot(document, CAgg::HSAtomMap{{type_K, Square_K}, {page_K, -1}}, kNoTrace);
+  const CPDAnnot* const onNoPage =
+      gCPDAnnotFactory->newAnnot(document, CAgg::HSAtomMap{{type_K, Square_K}, {page_K, -1}}, kNoTrace);
   EXPECT_FALSE(review.isStateSet(onNoPage, atom("None")));
 
   review.setState(annot, atom("Accepted"));

@@ -108,8 +108,7 @@ TEST_F(CPDAllAnnotHandlerTest, stampsShareTheirAppearanceOnPaperAndInExports) {
   Mox::putEntry(other, CAgg("AS").toHSAtom(), Mox::newName(store, false, Accepted_K));
   HSFixedRect rect;
   PDAnnotHandler* const handler = PDModel::annotationHandler(Stamp_K);
-  for (int i : {0, 1})
-    EXPECT_EQ(handler->getPrintAppearance(handler, document.annotation(0, i), &rect, false), face);
+  for (int i : {0, 1}) EXPECT_EQ(handler->getPrintAppearance(handler, document.annotation(0, i), &rect, false), face);
 
   const MoxDoc fdf = exportAll(document, nullptr);
   const auto exportedFaces = [&](int index) {

@@ -40,8 +40,8 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"a.setProps({}, {})", "5"},
       {"a.getStateInModel('Nowhere')", "14"},
       {"a.transitionToState('Nowhere', 'Accepted')", "14"},
-      {"a.setProps.call(d, {})", "13"},       // a method lent to an object of another kind
-      {"a.__proto__.destroy()", "13"},        // what all comments have in common is none
+      {"a.setProps.call(d, {})", "13"},  // a method lent to an object of another kind
+      {"a.__proto__.destroy()", "13"},   // what all comments have in common is none
       {"a.getProps.call(Object.create(a))", "13"},
       {"d.addAnnot.call({})", "11"},
       {"d.getAnnots.call(a)", "14"},
@@ -54,6 +54,25 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
   for (const auto& [source, number] : cases)
     EXPECT_EQ(document_.run(std::string("try { ") + source + "; 'nothing' } catch (e) { e.errorCode }"), number)
         << source;
+}
+
+TEST_F(CHQSAnnotTest, whatTheDocumentForbidsIsRefused) {
+  document_.run("d = this; a = this.getAnnot(0, 'first')");
+  PDModel::setPermissionFilter(document_, [](PDDoc, int32_t, int32_t) { return kPermDenied; });
+  const Case cases[] = {
+      {"a.author", "Ann"},
+      {"a.contents", "11"},
+      {"typeof a.getProps().contents + a.getProps().author", "undefinedAnn"},
+      {"a.author = 'Eve'", "11"},
+      {"a.setProps({popupOpen: true, author: 'Eve'})", "11"},
+      {"a.popupOpen", "false"},
+      {"a.setProps({popupOpen: true}) && a.popupOpen", "true"},
+      {"a.destroy()", "11"},
+      {"a.transitionToState('Review', 'Accepted')", "11"},
+      {"d.addAnnot({})", "11"},
+  };
+  for (const auto& [source, result] : cases)
+    EXPECT_EQ(document_.run(std::string("try { ") + source + " } catch (e) { e.errorCode }"), result) << source;
 }
 
 TEST_F(CHQSAnnotTest, deletedCommentsSaySo) {

@@ -23,8 +23,7 @@ class ScriptComments : public ShownComments {
     QSObject event = QSHFT::newEvent(context, 0);
     QSValue result = QSHFT::newValue(context, kEngineOwns);
     bool isDone = false;
-    const bool isShielded =
-        viewer::shielded([&] { isDone = QSHFT::runScript(source.c_str(), *this, event, result); });
+    const bool isShielded = viewer::shielded([&] { isDone = QSHFT::runScript(source.c_str(), *this, event, result); });
     QSHFT::releaseEvent(event);
     return !isShielded ? viewer::lastErrorMessage() : isDone ? viewer::textOf(*result) : "error";
   }

@@ -31,7 +31,9 @@ class ScriptStreamsTest : public WithPlugin {
 TEST_F(ScriptStreamsTest, scriptsReadAndWriteHexadecimalText) {
   QSObject reading = HSStmToQSObject(context_, kEngineOwns, HavrSupport::openMemoryReadStream("Hi\xFF", 3), true);
   EXPECT_EQ(run(reading, "stream.read(2) + '|' + stream.read() + '|' + stream.read()"), "4869|ff|");
-  for (const char* count : {"stream.read(-1)", "stream.read(2147483647)", "stream.read(4294967297)", "stream.read(NaN)"}) EXPECT_EQ(run(reading, count), "error");
+  for (const char* count :
+       {"stream.read(-1)", "stream.read(2147483647)", "stream.read(4294967297)", "stream.read(NaN)"})
+    EXPECT_EQ(run(reading, count), "error");
 
   static std::string written;
   HSStream sink = HavrSupport::openProcedureWriteStream(

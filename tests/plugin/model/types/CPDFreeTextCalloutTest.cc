@@ -117,6 +117,7 @@ TEST_F(CPDFreeTextCalloutTest, oneStepTakesItToAnotherPageAndBack) {
     EXPECT_EQ(PDFreeTextCalloutGetParams(*annot).line.start, (CFPPoint{60, 95}));
     document.history().undo();
     EXPECT_EQ(annot->getPage(), 0);
+    EXPECT_EQ(annot->getParam(rotate_K), CAgg(0));
     EXPECT_EQ(calloutOf(annot), before);
     EXPECT_EQ(annot->getParam(rect_K).toCFPRect(), kBox);
     EXPECT_FALSE(document.history().canUndo());

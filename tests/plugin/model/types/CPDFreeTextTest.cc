@@ -12,8 +12,8 @@ const std::string kBox = "/Subtype /FreeText /Rect [100 100 200 150] ";
 
 PDColorValue blue() { return {kColorRGB, {0, 0, kFixedOne}}; }
 
-std::string markupOf(CPDAnnot* annot) {
-  return CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(annot->getAnnot()), RC_K)).utf8();
+std::string textOf(CPDAnnot* annot, HSAtom key) {
+  return CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(annot->getAnnot()), key)).utf8();
 }
 
 // "abc 12 700 | ..." for runs with text, size and weight.
@@ -37,6 +37,7 @@ TEST_F(CPDFreeTextTest, textOfOtherProgramsIsReadWithItsStyle) {
       {"/Contents (abc) /DA (/HeBo 0 Tf)", "abc 12 700", ">abc</span>"},
       {"/Contents (abc) /DS (font: bold Courier 8pt)", "abc 8 700", "Courier"},
       {"/Contents (ab) /RC (<body><p>a<b>b</b></p></body>) /DS (font: Arial 8pt)", "a 8 400 | b 8 700", "<p>a<b>"},
+      {"/Contents (abc) /RC (<body><p>abc</p></body>)", "abc 12 400", "<p>abc</p>"},
       {"/Contents (a\\nb) /RC (<body><p><i>a</i></p><p>b</p></body>)", "a\r 12 400 | b 12 400", "<i>a</i>"},
       // A program that knows plain text only has changed it.
       {"/Contents (new) /RC (<body><p>o<b>ld</b></p></body>)", "new 12 400", ">new</span>"},
@@ -47,9 +48,22 @@ TEST_F(CPDFreeTextTest, textOfOtherProgramsIsReadWithItsStyle) {
     const ShownComments document{{kBox + one.entries}};
     CPDAnnot* const annot = document.comment(0, 0);
     EXPECT_EQ(runsOf(annot), one.runs);
-    EXPECT_NE(markupOf(annot).find(one.markup), std::string::npos) << markupOf(annot);
+    EXPECT_NE(textOf(annot, RC_K).find(one.markup), std::string::npos) << textOf(annot, RC_K);
     EXPECT_FALSE(document.isModified());
   }
+}
+
+TEST_F(CPDFreeTextTest, undoLeavesTheTextAsOthersWroteIt) {
+  const std::string style = "font: Arial 8pt", markup = "<body><p><b>a</b>b</p></body>";
+  const ShownComments document{{kBox + "/Contents (ab) /DS (" + style + ") /RC (" + markup + ")"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->setParam(rect_K, CFPRect{110, 110, 210, 160}, kUserEdit);
+  document.history().undo();
+  EXPECT_EQ(textOf(annot, DS_K), style);
+  EXPECT_EQ(textOf(annot, RC_K), markup);
+  annot->setParam(contents_K, "new", kUserEdit);
+  document.history().undo();
+  EXPECT_EQ(runsOf(annot), "a 8 700 | b 8 400");
 }
 
 TEST_F(CPDFreeTextTest, onlyTextWithoutAStyleOfItsOwnFollowsTheDefault) {
@@ -132,6 +146,7 @@ TEST_F(CPDFreeTextTest, theRectangleHoldsAllThatIsDrawn) {
       // Without a line that makes sense the box is drawn alone.
       {callout, "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
       {callout + "/CL [50 125]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
+      {callout + "/CL [50 125 88 125 100]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
       {callout + "/CL [(a) 125 100 125]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
       {callout + "/CL [50 125 50 125 100 125]", "49 99.5 200.5 150.5", "51 0.5 0.5 0.5"},
       {callout + "/CL [100 125 100 125]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
