@@ -428,8 +428,10 @@ int32_t bestScript(std::u16string_view units, int32_t hint) {
                                                    : scriptOfChineseCharacters(units, hint);
     counts[script] += shared;
   }
-  const auto most = std::max_element(std::begin(counts), std::end(counts));
-  return *most ? int32_t(most - counts) : int32_t(kScriptRoman);
+  // The fonts and encodings of each script have Roman letters too; only Roman ones have no others.
+  const auto most = std::max_element(counts + kScriptJapanese, counts + kScriptUnicode);
+  if (*most) return int32_t(most - counts);
+  return counts[kScriptUnicode] > counts[kScriptRoman] ? kScriptUnicode : kScriptRoman;
 }
 
 void provideEncodings() {

@@ -90,7 +90,7 @@ class CharacterMap : public QPDFObjectHandle::ParserCallbacks {
   void handleEOF() override {}
 
   void addRange(QPDFObjectHandle first, QPDFObjectHandle last, QPDFObjectHandle target) {
-    const uint32_t begin = codeOf(first), end = std::min(codeOf(last), begin + 0xFFFF);
+    const uint32_t begin = codeOf(first), end = std::min(codeOf(last), 0xFFFFu);  // no font here has longer codes
     for (uint32_t code = begin; code <= end; ++code) {
       if (!target.isArray())
         add(code, unitsOf(target), code - begin);
@@ -206,6 +206,19 @@ class SimpleFont : public Font {
 
 // --- Fonts of two bytes a character ------------------------------------------------------------------
 
+// By which glyph a character map shows a space; the others of ASCII follow it. All collections begin with letters of
+// their own widths; these maps take others, half as wide as an ideograph.
+uint16_t glyphOfSpace(std::string_view map) {
+  constexpr std::pair<std::string_view, uint16_t> kHalfWidthMaps[] = {
+      {"UniJIS-UCS2-HW-", 231}, {"90ms-RKSJ-", 231}, {"Add-RKSJ-", 231},  {"Ext-RKSJ-", 231},  {"EUC-", 231},
+      {"GB-EUC-", 813},         {"GBK-EUC-", 813},   {"ETen-B5-", 13648}, {"CNS-EUC-", 13648}, {"KSC-EUC-", 8094},
+      {"KSCms-UHC-HW-", 8094},
+  };
+  for (const auto& [start, glyph] : kHalfWidthMaps)
+    if (map.starts_with(start)) return glyph;
+  return 1;
+}
+
 class CompositeFont : public Font {
  public:
   explicit CompositeFont(QPDFObjectHandle dictionary) : Font(dictionary) {
@@ -218,18 +231,26 @@ class CompositeFont : public Font {
     QPDFObjectHandle system = descendant.getKey("/CIDSystemInfo");
     QPDFObjectHandle ordering = system.isDictionary() ? system.getKey("/Ordering") : system;
     if (ordering.isString()) ordering_ = ordering.getStringValue();
-    isUnicode_ = encodingName().find("UCS2") != std::string::npos || encodingName().find("UTF16") != std::string::npos;
+    const auto isEncodedIn = [this](const char* part) { return encodingName().find(part) != std::string::npos; };
+    isUnicode_ = isEncodedIn("UCS2") || isEncodedIn("UTF16");
+    space_ = glyphOfSpace(encodingName());
+    if (!isUnicode_ && !encodingName().empty() && !isEncodedIn("Identity") && script() > 0)
+      hostEncoding_ = encodingOfScript(script());
     usual_ = numberEntry(descendant, "/DW", 1000);
-    // Codes are glyph numbers only when nothing stands between them.
-    if (encodingName().starts_with("Identity")) readWidths(descendant.getKey("/W"));
+    readWidths(descendant.getKey("/W"));
   }
 
   double width(std::string_view bytes) const override {
+    if (hostEncoding_) return Font::width(decoded(bytes, hostEncoding_));
     double sum = 0;
-    for (size_t i = 0; i + 1 < bytes.size(); i += 2) sum += widthOfCode(codeAt(bytes, i));
+    for (size_t i = 0; i + 1 < bytes.size(); i += 2) {
+      const uint16_t code = codeAt(bytes, i);
+      sum += isUnicode_ ? widthOfCharacter(char16_t(code)) : widthOfGlyph(code);
+    }
     return sum;
   }
   std::u16string text(std::string_view bytes) const override {
+    if (hostEncoding_) return decoded(bytes, hostEncoding_);
     std::u16string units;
     for (size_t i = 0; i + 1 < bytes.size(); i += 2) {
       const uint16_t code = codeAt(bytes, i);
@@ -253,13 +274,13 @@ class CompositeFont : public Font {
   static uint16_t codeAt(std::string_view bytes, size_t i) {
     return uint16_t(uint8_t(bytes[i]) << 8 | uint8_t(bytes[i + 1]));
   }
-  double widthOfCode(uint16_t code) const {
-    if (isUnicode_) return widthOfCharacter(char16_t(code));
-    auto found = widths_.find(code);
+  double widthOfGlyph(uint16_t glyph) const {
+    auto found = widths_.find(glyph);
     return found == widths_.end() ? usual_ : found->second;
   }
-  // Letters and half-width forms take half the room of an ideograph.
+  // Letters that are not in ASCII, and half-width forms, take half the room of an ideograph.
   double widthOfCharacter(char16_t character) const override {
+    if (character >= u' ' && character <= u'~') return widthOfGlyph(uint16_t(space_ + character - u' '));
     const bool isNarrow = character < 0x0100 || (character >= 0xFF61 && character <= 0xFFDC);
     return isNarrow ? usual_ / 2 : usual_;
   }
@@ -287,6 +308,8 @@ class CompositeFont : public Font {
 
   std::string ordering_;
   bool isUnicode_ = false;
+  uint16_t space_ = 1;
+  HSEncoding hostEncoding_ = nullptr;  // of fonts whose codes are bytes of an older encoding
   double usual_ = 1000;
   std::unordered_map<uint16_t, double> widths_;
   CharacterMap map_{dictionary_.getKey("/ToUnicode")};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "host/text/LowerCase.h"
 #include "host/text/SystemFonts.h"
 
 namespace viewer {
@@ -47,13 +48,6 @@ constexpr Name kFamilies[] = {{"helvetica", kHelvetica}, {"sans-serif", kHelveti
                               {"times-roman", kTimes},   {"serif", kTimes},          {"courier", kCourier},
                               {"monospace", kCourier}};
 constexpr Name kLookalikes[] = {{"arial", kHelvetica}, {"times new roman", kTimes}, {"courier new", kCourier}};
-
-std::string lowered(std::string_view text) {
-  std::string result(text);
-  for (char& c : result)
-    if (c >= 'A' && c <= 'Z') c = char(c | 0x20);
-  return result;
-}
 
 StandardFamily standardFamilyOf(std::string_view family) {
   const std::string name = lowered(family);

@@ -8,19 +8,13 @@
 
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
+#include "host/text/LowerCase.h"
 
 namespace viewer {
 namespace {
 
 constexpr double kUsualSize = 12;
 constexpr double kLargest = 10000;
-
-std::string lowered(std::string_view text) {
-  std::string result(text);
-  for (char& c : result)
-    if (c >= 'A' && c <= 'Z') c = char(c | 0x20);
-  return result;
-}
 
 bool isSpace(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r' || c == '\f'; }
 

@@ -12,17 +12,11 @@
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
+#include "host/text/LowerCase.h"
 #include "host/text/TextStart.h"
 
 namespace viewer {
 namespace {
-
-std::string lowered(std::string_view text) {
-  std::string result(text);
-  for (char& c : result)
-    if (c >= 'A' && c <= 'Z') c = char(c | 0x20);
-  return result;
-}
 
 // --- Reading fontconfig's records ---------------------------------------------------------------------
 

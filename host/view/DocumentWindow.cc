@@ -269,12 +269,42 @@ gboolean DocumentWindow::typed(GdkEventKey* event) {
   return TRUE;  // or GTK would hand it to the widget with the focus once more
 }
 
-void DocumentWindow::useKey(GdkEventKey* event) {
+EditControl* DocumentWindow::edit() const {
+  return pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr;
+}
+
+bool DocumentWindow::isTypingInWidget() const {
   GtkWidget* const focus = gtk_window_get_focus(widget());
-  const bool isEditing = focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
-  EditControl* const edit = pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr;
-  if (edit && edit->type(event)) return;
-  if (isEditing && gtk_window_propagate_key_event(widget(), event)) return;
+  return focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
+}
+
+bool DocumentWindow::isTypingText() const { return edit() || isTypingInWidget(); }
+
+bool DocumentWindow::offerToText(GdkEventKey* event) {
+  if (EditControl* const control = edit(); control && control->type(event)) return true;
+  return isTypingInWidget() && gtk_window_propagate_key_event(widget(), event);
+}
+
+bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
+  GdkEvent* const event = gdk_event_new(GDK_KEY_PRESS);
+  event->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(record_.widget)));
+  event->key.keyval = key == kDeleteKey ? GDK_KEY_Delete : gdk_unicode_to_keyval(guint32(g_ascii_tolower(key)));
+  event->key.state = (modifiers & kControlKey ? GDK_CONTROL_MASK : 0) | (modifiers & kShiftKey ? GDK_SHIFT_MASK : 0);
+  GdkKeymapKey* places = nullptr;
+  gint count = 0;
+  if (gdk_keymap_get_entries_for_keyval(nullptr, event->key.keyval, &places, &count)) {
+    event->key.hardware_keycode = guint16(places->keycode);
+    event->key.group = guint8(places->group);
+    g_free(places);
+  }
+  const bool isUsed = offerToText(&event->key);
+  gdk_event_free(event);
+  return isUsed;
+}
+
+void DocumentWindow::useKey(GdkEventKey* event) {
+  const bool isEditing = isTypingInWidget();
+  if (offerToText(event)) return;
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
     ShownDocument* const document = findShown(document_);

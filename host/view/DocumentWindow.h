@@ -14,6 +14,8 @@
 
 namespace viewer {
 
+class EditControl;
+
 class DocumentWindow {
  public:
   DocumentWindow();
@@ -32,6 +34,9 @@ class DocumentWindow {
   void openFindBar() { findBar_.open(document_); }
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
 
+  bool isTypingText() const;
+  bool typeIntoText(char key, uint16_t modifiers);  // false: the text has no use for the key
+
   // Title, menus, buttons and fields as they are now.
   void refresh();
 
@@ -48,6 +53,9 @@ class DocumentWindow {
   gboolean closed(GdkEventAny* event);
   gboolean typed(GdkEventKey* event);
   void useKey(GdkEventKey* event);
+  EditControl* edit() const;      // on the page, or null
+  bool isTypingInWidget() const;  // a note or a field
+  bool offerToText(GdkEventKey* event);
   gboolean focused(GdkEventFocus* event);
   void dropped(GdkDragContext* context, gint x, gint y, GtkSelectionData* data, guint info, guint time);
 

@@ -2,6 +2,7 @@
 
 #include <gtk/gtk.h>
 
+#include <deque>
 #include <filesystem>
 
 #include "host/core/Errors.h"
@@ -90,7 +91,7 @@ bool isPossible(void*) {
 
 // The titles tell what would be undone. Some still have a gap for what that kind of comment is called.
 void updateEditMenu(HVMenu menu, void*) {
-  const HVDoc document = activeDocument();
+  const HVDoc document = isTypingText(activeDocument()) ? HVDoc() : activeDocument();
   const auto setTitle = [&](const char* name, std::string title, const char* otherwise) {
     if (const size_t place = title.find("%s"); place != title.npos) title.replace(place, 2, "Comment");
     if (HVMenuItem item = findMenuItem(menu, atom(name))) item->title = title.empty() ? otherwise : title;
@@ -110,21 +111,38 @@ void addFileMenu() {
   addMenuItem(menu, {"&Quit", "Quit", [](void*) { quitViewer(); }, nullptr, nullptr, 'Q'});
 }
 
+// While somebody types into a text, these are for that text.
+void addEditItem(HVMenu menu, const MenuItemParts& parts) {
+  static auto& all = *new std::deque<MenuItemParts>;
+  const HVMenuItem item = addMenuItem(menu, parts);
+  MenuItemParts* const own = &all.emplace_back(parts);
+  item->execute = {[](void* data) {
+                     const auto& own = *static_cast<const MenuItemParts*>(data);
+                     if (!typeIntoText(activeDocument(), own.shortcut, own.modifiers) && own.enabled(nullptr))
+                       own.execute(nullptr);
+                   },
+                   own};
+  item->enabled = {[](void* data) {
+                     return isTypingText(activeDocument()) || static_cast<const MenuItemParts*>(data)->enabled(nullptr);
+                   },
+                   own};
+}
+
 void addEditMenu() {
   HVMenu menu = addMenu("&Edit", "Edit");
   menu->willShow = {&updateEditMenu, nullptr};
-  addMenuItem(menu, {"&Undo", "Undo", [](void*) { UndoHistory::of(activeDocument()).undo(); },
+  addEditItem(menu, {"&Undo", "Undo", [](void*) { UndoHistory::of(activeDocument()).undo(); },
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canUndo(); }, nullptr, 'Z'});
-  addMenuItem(menu, {"&Redo", "Redo", [](void*) { UndoHistory::of(activeDocument()).redo(); },
+  addEditItem(menu, {"&Redo", "Redo", [](void*) { UndoHistory::of(activeDocument()).redo(); },
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canRedo(); }, nullptr, 'Z',
                      kControlKey | kShiftKey});
   addSeparator(menu);
-  addMenuItem(menu, {"Cu&t", "Cut", &forActive<&cutSelected>, &isPossible<&canCutSelected>, nullptr, 'X'});
-  addMenuItem(menu, {"&Copy", "Copy", &forActive<&copySelected>, &isPossible<&canCopySelected>, nullptr, 'C'});
-  addMenuItem(menu, {"&Paste", "Paste", &forActive<&pasteComment>, &isPossible<&canPasteComment>, nullptr, 'V'});
-  addMenuItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>, nullptr,
+  addEditItem(menu, {"Cu&t", "Cut", &forActive<&cutSelected>, &isPossible<&canCutSelected>, nullptr, 'X'});
+  addEditItem(menu, {"&Copy", "Copy", &forActive<&copySelected>, &isPossible<&canCopySelected>, nullptr, 'C'});
+  addEditItem(menu, {"&Paste", "Paste", &forActive<&pasteComment>, &isPossible<&canPasteComment>, nullptr, 'V'});
+  addEditItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>, nullptr,
                      kDeleteKey, 0});
-  addMenuItem(menu,
+  addEditItem(menu,
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
   addSeparator(menu);
   addMenuItem(menu, {"&Find...", "Find", &forActive<&openFindBar>, &hasDocument, nullptr, 'F'});

@@ -74,6 +74,16 @@ void editPageNumber(HVDoc document) {
   if (DocumentWindow* window = findWindow(document)) window->editPageNumber();
 }
 
+bool isTypingText(HVDoc document) {
+  const DocumentWindow* window = findWindow(document);
+  return window && window->isTypingText();
+}
+
+bool typeIntoText(HVDoc document, char key, uint16_t modifiers) {
+  DocumentWindow* window = findWindow(document);
+  return window && window->typeIntoText(key, modifiers);
+}
+
 HVWindow windowOf(HVDoc document) {
   DocumentWindow* window = document ? findWindow(document) : nullptr;
   return window ? window->handle() : nullptr;

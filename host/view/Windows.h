@@ -35,6 +35,11 @@ void openFindBar(HVDoc document);
 // The keyboard goes to the field with the page number.
 void editPageNumber(HVDoc document);
 
+// Whether somebody types into a text in that window: on the page, in a note, in a field.
+bool isTypingText(HVDoc document);
+// As if it was typed there. False: the text has no use for the key.
+bool typeIntoText(HVDoc document, char key, uint16_t modifiers);
+
 HVWindow windowOf(HVDoc document);
 void forEachWindow(const std::function<void(GtkWidget*)>& visit);
 // In front, with the keyboard.

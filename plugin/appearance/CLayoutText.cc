@@ -1,5 +1,4 @@
 // Text state of CLayout, and strings in one font.
-#include "host/api/Core.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CLayout.h"
@@ -114,26 +113,12 @@ void CLayout::nextLineSetWordCharSpacingShow(HSFixed wordSpacing, HSFixed charac
 
 namespace {
 
-// What East Asian fonts show in the place of a backslash and of currency signs, as their readers know it.
-char16_t characterShown(char16_t c, std::string_view collection, std::string_view encoding) {
-  const bool isUnicode = encoding.find("UCS2") != encoding.npos || encoding.find("UTF16") != encoding.npos;
-  const bool isKoreanBytes = encoding == "KSCms-UHC-H" || encoding == "KSCpc-EUC-H";
-  if (collection == "Japan1" && isUnicode && c == u'\\') return u'\u00A5';
-  if (collection == "Korea1" && (isUnicode || isKoreanBytes) && c == u'\\') return u'\uFFE6';
-  if (collection == "Korea1" && isUnicode && c == u'\u00A5') return u'\uFFE5';
-  if ((collection == "Korea1" || collection == "GB1") && isUnicode && c == u'\u00A3') return u'\uFFE1';
-  return c;
-}
-
 // On one line, in the bytes of the font.
 std::string textForShow(const CEStr& text, PDFont font) {
   std::u16string units = text.utf16();
   std::erase_if(units, [](char16_t c) { return c == u'\r' || c == u'\n'; });
-  const HSAtom collection = PDModel::fontCollection(font);
-  const char* const encoding = PDModel::fontEncodingName(font);
-  if (collection != kNoAtom && encoding)
-    for (char16_t& c : units) c = characterShown(c, Core::atomText(collection), encoding);
   const CFontEncodingConverter converter(font);
+  for (char16_t& c : units) c = converter.remapCJK(c);
   const std::string mark = converter.getEncoding() == EStrEncoding::utf16 ? "\xFE\xFF" : "";
   return mark + converter.toFontEncoding(units);
 }

@@ -68,7 +68,7 @@ HSFixed CLayout::stringMaxFontSize(const CEStr& string, PDFont font, HSFixed wid
     const int32_t count = text.countLines(HavrSupport::divideFixed(width, size)) + units.ends_with(u'\r');
     return scaled(count * line.height - 2 * line.boxBottom, size);
   };
-  const auto isWideEnough = [&](HSFixed size, HSFixed margin) {
+  const auto isWideEnough = [&](HSFixed size, HSFixed margin = 0) {
     return multiline || HFFixedSum(scaled(textWidth, size), margin) <= width;
   };
   const auto fits = [&](HSFixed size, HSFixed margin = 0) {
@@ -76,7 +76,7 @@ HSFixed CLayout::stringMaxFontSize(const CEStr& string, PDFont font, HSFixed wid
   };
 
   if (fits(maxSize)) return maxSize;
-  if (multiline ? !fits(minSize) : !isWideEnough(minSize, 0)) return -1;
+  if (multiline ? !fits(minSize) : !isWideEnough(minSize)) return -1;
   // Half a point more than usual makes whole sizes out of the 10.5 points of Japanese text.
   const HSFixed aboveLargest = maxSize == kFixedOne * 21 / 2 ? HFFixedSum(step, kFixedOne / 2) : step;
   HSFixed low = minSize, high = HFFixedSum(maxSize, aboveLargest);

@@ -20,7 +20,7 @@ void HFFixedMatrixRotate(HSFixedMatrix& m, double degrees) {
   const double angle = degrees * std::numbers::pi / 180;
   const HSFixed cosine = HavrSupport::doubleToFixed(std::cos(angle)),
                 sine = HavrSupport::doubleToFixed(std::sin(angle));
-  const HSFixedMatrix rotation{.a = cosine, .b = sine, .c = -sine, .d = cosine, .h = 0, .v = 0};
+  const HSFixedMatrix rotation = HFFixedMatrixSet(cosine, sine, -sine, cosine, 0, 0);
   HavrSupport::concatMatrices(&m, &rotation, &m);
 }
 

@@ -3,6 +3,10 @@
 
 #include "host/api/HostTypes.h"
 
+constexpr HSFixedMatrix HFFixedMatrixSet(HSFixed a, HSFixed b, HSFixed c, HSFixed d, HSFixed h, HSFixed v) {
+  return {a, b, c, d, h, v};
+}
+
 void HFFixedMatrixScale(HSFixedMatrix& matrix, HSFixed sx, HSFixed sy);
 void HFFixedMatrixTranslate(HSFixedMatrix& matrix, HSFixed dx, HSFixed dy);
 void HFFixedMatrixRotate(HSFixedMatrix& matrix, double degrees);  // about the origin, counterclockwise

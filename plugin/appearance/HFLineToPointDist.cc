@@ -34,7 +34,7 @@ HSFixed HFLineToPointDistFixed(HSFixedPoint start, HSFixedPoint end, HSFixedPoin
   return HavrSupport::doubleToFixed(distance);
 }
 
-HSFixed HFFastLineToPointDistFixed(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point, HSFixedPoint* nearest) {
+HSFixed HFFastLineToPointDistFixedEx(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point, HSFixedPoint* nearest) {
   const HSFixedPoint found = nearestPoint(start, end, point);
   if (nearest) *nearest = found;
   return HFFastFixedHypot(HFFixedDifference(point.h, found.h), HFFixedDifference(point.v, found.v));

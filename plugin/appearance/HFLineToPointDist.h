@@ -10,5 +10,5 @@ double HFLineToPointDist(const CFPPoint& start, const CFPPoint& end, const CFPPo
 HSFixed HFLineToPointDistFixed(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point,
                                HSFixedPoint* nearest = nullptr);
 // With the length of HFFastFixedHypot: hits at the ends of lines have always been tested with it.
-HSFixed HFFastLineToPointDistFixed(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point,
-                                   HSFixedPoint* nearest = nullptr);
+HSFixed HFFastLineToPointDistFixedEx(HSFixedPoint start, HSFixedPoint end, HSFixedPoint point,
+                                     HSFixedPoint* nearest = nullptr);

@@ -15,7 +15,8 @@ namespace {
 
 using Characters = std::array<char16_t, 256>;
 
-constinit const CLazyAtom Japan1_K("Japan1"), Korea1_K("Korea1"), GB1_K("GB1");
+constinit const CLazyAtom Japan1_K("Japan1"), Korea1_K("Korea1"), GB1_K("GB1"), KSCmsUHCH_K("KSCms-UHC-H"),
+    KSCpcEUCH_K("KSCpc-EUC-H");
 
 constexpr int32_t kUnknownScript = -1, kLatinScript = 0, kUnicodeScript = 32;
 constexpr char kWinAnsiBullet = '\x95', kMacRomanBullet = '\xA5';
@@ -74,6 +75,7 @@ void CFontEncodingConverter::readEncoding(PDFont font) {
     const HSAtom name = Mox::nameValue(encoding);
     if (name == WinAnsiEncoding_K) return useBytes(kWinAnsi, kWinAnsiBullet);
     if (name == MacRomanEncoding_K) return useBytes(kMacRoman, kMacRomanBullet);
+    isKoreanCMap_ = name == KSCmsUHCH_K || name == KSCpcEUCH_K;
     isUnicodeCMap_ = isUnicodeCMap(Core::atomText(name));
     if (isUnicodeCMap_) return;
   }
@@ -133,17 +135,13 @@ void CFontEncodingConverter::useBytes(const Characters& characters, char bullet)
 }
 
 char16_t CFontEncodingConverter::remapCJK(char16_t unit) const {
-  switch (collection_) {
-    case Collection::kJapanese:
-      return unit == u'\\' ? u'\u00A5' : unit;
-    case Collection::kKorean:
-      if (!isUnicodeCMap_) return unit;
-      return unit == u'\\' ? u'\uE6FF' : unit == u'\u00A3' ? u'\uE1FF' : unit == u'\u00A5' ? u'\uE5FF' : unit;
-    case Collection::kSimplifiedChinese:
-      return isUnicodeCMap_ && unit == u'\u00A3' ? u'\uE1FF' : unit;
-    default:
-      return unit;
-  }
+  const bool isKorean = collection_ == Collection::kKorean;
+  if (isKorean && unit == u'\\' && (isUnicodeCMap_ || isKoreanCMap_)) return u'\uFFE6';
+  if (!isUnicodeCMap_) return unit;
+  if (collection_ == Collection::kJapanese && unit == u'\\') return u'\u00A5';
+  if (isKorean && unit == u'\u00A5') return u'\uFFE5';
+  if ((isKorean || collection_ == Collection::kSimplifiedChinese) && unit == u'\u00A3') return u'\uFFE1';
+  return unit;
 }
 
 std::string CFontEncodingConverter::toFontEncoding(std::u16string_view units) const {
@@ -165,14 +163,13 @@ std::string CFontEncodingConverter::toFontEncoding(std::u16string_view units) co
 
 std::string CFontEncodingConverter::toHostEncoding(std::u16string_view text) const {
   const std::string units = BigEndianFromUTF16(text);
-  const auto convert = [&](char* bytes, std::size_t size, int32_t* error) {
+  const auto convert = [&](char* bytes, std::size_t size) {
     const auto* source = reinterpret_cast<const uint8_t*>(units.data());
     const int32_t length =
-        CoreTool::fromUTF16(hostEncoding_, source, int32_t(units.size()), bytes, int32_t(size), error);
+        CoreTool::fromUTF16(hostEncoding_, source, int32_t(units.size()), bytes, int32_t(size), nullptr);
     return std::size_t(std::max(length, 0));
   };
-  std::string bytes(convert(nullptr, 0, nullptr), '\0');
-  int32_t error = CoreTool::kConverted;
-  bytes.resize(convert(bytes.data(), bytes.size(), &error));
-  return error == CoreTool::kConverted ? bytes : std::string();
+  std::string bytes(convert(nullptr, 0), '\0');
+  bytes.resize(convert(bytes.data(), bytes.size()));
+  return bytes;
 }

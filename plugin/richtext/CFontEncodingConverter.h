@@ -20,10 +20,10 @@ class CFontEncodingConverter {
   // What the codes of the font are: host for bytes in the font's own encoding, pdfDoc or utf16.
   EStrEncoding getEncoding() const { return encoding_; }
 
-  // Fonts for Chinese, Japanese and Korean show some signs in other places: a backslash is a yen in Japan.
+  // What Chinese, Japanese and Korean fonts show in the place of some signs: a backslash is a yen in Japan.
   char16_t remapCJK(char16_t unit) const;
 
-  // What the font lacks becomes a bullet. Empty when only the host could convert the text and cannot.
+  // What the font lacks becomes a bullet, or a question mark where the host converts. Empty when it cannot.
   std::string toFontEncoding(std::u16string_view units) const;
 
  private:
@@ -44,4 +44,5 @@ class CFontEncodingConverter {
   int32_t script_ = 0;
   Collection collection_ = Collection::kOther;
   bool isUnicodeCMap_ = false;
+  bool isKoreanCMap_ = false;  // of bytes
 };

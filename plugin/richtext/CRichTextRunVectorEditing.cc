@@ -24,7 +24,10 @@ void CRichTextRunVector::replaceText(const CEStr& text, int32_t from, int32_t to
       rest.remove_prefix(share);
       ++run;
     } else {
-      if (run == first) first = std::next(run);
+      if (run == first)
+        first = std::next(run);
+      else if (run->getParagraphTag())
+        std::prev(run)->insertParagraphTag();
       run = erase(run);
     }
   }

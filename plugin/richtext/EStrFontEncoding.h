@@ -7,6 +7,6 @@
 #include "plugin/core/EStr.h"
 
 EStrEncoding EStrGetPDFontEncoding(PDFont font);  // host, pdfDoc or utf16
-// What the font lacks becomes a bullet. A text that only the host could convert, and cannot, becomes UTF-16.
+// What the font lacks becomes a bullet, or a question mark where the host converts.
 EStr EStrSetEncodingWithPDFont(EStr text, PDFont font);
 EStr EStrSetEncodingToUCSFromPDFont(EStr text, PDFont font);

@@ -166,12 +166,13 @@ MoxObj CPDCaret::createAppearance() {
     layout.setBBox(drawn);
   }
 
+  const MoxObj form = layout.createStream(document, rotation);
+  if (!form) return form;
   HSFixedRect outer = inner.toFixedRect();
   HFFixedRectDelta(outer, marginsOf(layout.getAdjustedBBox(), box.right, box.top, rotation));
   const CFPRect bounds = CFPRect::fromFixed(outer);
   CPDAnnotImpl::setRect(inner, &bounds);
-  const MoxObj form = layout.createStream(document, rotation);
-  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
+  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
 }
 
 void PDCaretInit() {

@@ -58,6 +58,19 @@ TEST(Texts, everyPDFDocByteHasItsCharacterAndBack) {
   }
 }
 
+TEST(Texts, areWrittenInTheScriptThatHasAllTheirLetters) {
+  const std::pair<const char*, int32_t> cases[] = {{"", kScriptRoman},
+                                                   {"plain 1", kScriptRoman},
+                                                   {"Ελλάδα", kScriptUnicode},
+                                                   {"thumbs up 😀", kScriptRoman},
+                                                   {"한 word", kScriptKorean},
+                                                   {"a long line about 日本の紙", kScriptJapanese},
+                                                   {"שלום", kScriptHebrew},
+                                                   {"你们好", kScriptSimplifiedChinese},
+                                                   {"臺灣", kScriptTraditionalChinese}};
+  for (const auto& [text, script] : cases) EXPECT_EQ(HSExtra::bestScript(made(text).get(), -1), script) << text;
+}
+
 TEST(Texts, keepTheirLanguageOutOfTheirCharacters) {
   const std::string stored =
       "\xFE\xFF\0\x1B"

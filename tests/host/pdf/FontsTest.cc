@@ -39,12 +39,16 @@ TEST(Fonts, tellWidthsAndCharactersFromWhateverTheDocumentHolds) {
       " /FirstChar 65 /Widths [700 true 800] /FontDescriptor << /MissingWidth 333 /FontBBox [0 0 0 0] /Descent 9 >> >>"
       " /Cid << /Type /Font /Subtype /Type0 /BaseFont /Some /Encoding /Identity-H /ToUnicode 3 0 R /DescendantFonts"
       " [<< /DW 900 /W [1 [100 200] 5 6 300 7] /CIDSystemInfo << /Ordering (Japan1) >> >>] >>"
-      " /Ucs << /Type /Font /Subtype /Type0 /BaseFont /Other /Encoding /UniGB-UCS2-H /DescendantFonts 9 0 R >>"
+      " /Ucs << /Type /Font /Subtype /Type0 /BaseFont /Other /Encoding /UniGB-UCS2-H /DescendantFonts"
+      " [<< /W [34 [684] 814 939 500] /CIDSystemInfo << /Ordering (GB1) >> >>] >>"
+      " /Gbk << /Type /Font /Subtype /Type0 /BaseFont /Other /Encoding /GBK-EUC-H /DescendantFonts"
+      " [<< /W [34 [684] 814 939 500] /CIDSystemInfo << /Ordering (GB1) >> >>] >>"
+      " /Bare << /Type /Font /Subtype /Type0 /BaseFont /Other /Encoding /UniGB-UCS2-H /DescendantFonts 9 0 R >>"
       " /None << /Length 5 >> >>");
   text.add("<< /Type /Pages /Kids [] /Count 0 >>");
   text.addStream("",
                  "1 beginbfchar <0001> <0041> endbfchar 2 beginbfrange <0002> <0003> <0061>"
-                 " <0005> <0006> [<00660066> <0042>] endbfrange");
+                 " <0005> <0006> [<00660066> <0042>] <FFFF0000> <FFFFFFFF> <0041> endbfrange");
   const TextDocument document(text, 1);
 
   const struct {
@@ -57,7 +61,9 @@ TEST(Fonts, tellWidthsAndCharactersFromWhateverTheDocumentHolds) {
       {"Helv", "\x01\x02\x80", 556 + 923 + 556, "20AC041620AC"},
       {"Mac", "ABCD\x80", 700 + 333 + 800 + 333 + 333, "004100420043004400C4"},
       {"Cid", std::string("\0\1\0\2\0\3\0\5\0\6", 10), 100 + 200 + 900 + 300 + 300, "004100610062006600660042"},
-      {"Ucs", std::string("\x4E\x00\x00\x41\x00", 5), 1500, "4E000041"},
+      {"Ucs", std::string("\x4E\x00\x00\x41\x00", 5), 1684, "4E000041"},
+      {"Gbk", "\xD2\xBB\x41", 1500, "4E000041"},
+      {"Bare", std::string("\x4E\x00\x00\x41\x00", 5), 2000, "4E000041"},
   };
   for (const auto& [name, bytes, width, characters] : cases) {
     const PDFont font = fontIn(document, name);

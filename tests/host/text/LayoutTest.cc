@@ -8,6 +8,7 @@
 #include "host/text/RichText.h"
 #include "tests/host/text/PagePicture.h"
 #include "tests/host/text/TextPage.h"
+#include "tests/support/TestFonts.h"
 
 using viewer::toDouble;
 using viewer::toFixed;
@@ -269,7 +270,6 @@ TEST(Layout, aContextOutlivesItsDocument) {
   PDModel::closeDocument(document);
   int32_t count = 0;
   EXPECT_FALSE(viewer::shielded([&] { HavrTextServices::contextResources(context, &count); }));
-  EXPECT_FALSE(
-      viewer::shielded([&] { HavrTextServices::flowText(context, TestText("a"), &attributes, &box, false); }));
+  EXPECT_FALSE(viewer::shielded([&] { HavrTextServices::flowText(context, TestText("a"), &attributes, &box, false); }));
   HavrTextServices::closeContext(context);
 }

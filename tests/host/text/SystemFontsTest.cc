@@ -8,6 +8,7 @@
 #include "host/pdf/ObjectStore.h"
 #include "host/pdf/StreamData.h"
 #include "host/text/SystemFonts.h"
+#include "tests/support/TestFonts.h"
 
 using viewer::atom;
 

@@ -75,6 +75,6 @@ TEST(HFLineToPointDist, FindsTheNearestPoint) {
     HSFixedPoint nearest;
     EXPECT_EQ(HFLineToPointDistFixed(c.start, c.end, c.point, &nearest), fixed(c.distance));
     EXPECT_EQ(nearest, c.nearest);
-    EXPECT_EQ(HFFastLineToPointDistFixed(c.start, c.end, c.point), fixed(c.fastDistance));
+    EXPECT_EQ(HFFastLineToPointDistFixedEx(c.start, c.end, c.point), fixed(c.fastDistance));
   }
 }

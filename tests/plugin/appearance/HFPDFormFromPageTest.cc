@@ -75,6 +75,9 @@ TEST(HFPDFormFromPage, ThePageCanBeDrawnWithItsOwnForm) {
   const MoxObj form = HFPDFormFromPage(PDModel::objectStore(document), page);
   const HostBlock<char> contents = HFCreateWrapperContents(dictionary, Core::atomFromText("A B"));
   EXPECT_STREQ(contents.get(), "q 0 1 -1 0 50 50 cm /A#20B Do Q");
+  const MoxObj oddPage = Mox::newDictionary(PDModel::objectStore(document), false, 1);
+  PIMoxPutRect(oddPage, Core::atomFromText("MediaBox"), box(0, 0, 595, 842));
+  EXPECT_STREQ(HFCreateWrapperContents(oddPage, FRM_K).get(), "q 1 0 0 1 297.5 421 cm /FRM Do Q");
   Mox::putEntry(dictionary, Contents_K, MoxObj());
   Mox::putEntry(dictionary, Resources_K, MoxObj());
   CLayout layout;

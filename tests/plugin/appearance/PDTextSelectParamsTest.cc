@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "host/api/CoreTool.h"
 #include "host/pdf/Documents.h"
 #include "host/pdf/TextSelections.h"
 #include "plugin/appearance/PDTextSelectParams.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostExceptions.h"
 #include "tests/host/pdf/TextDocument.h"
 
 namespace {
@@ -22,6 +24,8 @@ TextDocument twoPages() {
 }
 
 viewer::TextPoint at(int32_t page, int h, int v) { return {page, {h * kFixedOne, v * kFixedOne}}; }
+
+int32_t lastStep = -1;  // of the work on a selection
 
 double widthOf(const HSFixedQuad& quad) { return double(quad.topRight.h - quad.topLeft.h) / kFixedOne; }
 
@@ -44,5 +48,20 @@ TEST(PDTextSelectParams, OneRecordAPageAndOneQuadALine) {
   EXPECT_TRUE(text.startsWith("two three") && text.contains("four five")) << text.utf8();
   EXPECT_EQ(records[1][TargetText_K].toVector().size(), 1u);
   EXPECT_FALSE(markupParamsFromPDTextSelect(selection, false, false)[0].has(contents_K));
+  PDModel::destroyTextSelection(selection);
+}
+
+TEST(PDTextSelectParams, AFailureEndsTheWorkOnTheSelectionToo) {
+  const TextDocument document = twoPages();
+  const PDTextSelect selection = viewer::selectText(viewer::documentOf(document), at(0, 100, 203), at(0, 124, 203));
+  const HostProcedure batch = gCoreToolHFT->entry(CoreTool::batchTextSelection.selector);
+  const HostProcedure onPage = gCoreToolHFT->entry(CoreTool::textSelectionOnPage.selector);
+  gCoreToolHFT->provide<CoreTool::batchTextSelection, [](PDTextSelect, int32_t when) { lastStep = when; }>();
+  gCoreToolHFT->provide<CoreTool::textSelectionOnPage,
+                        [](PDTextSelect, int32_t) -> PDTextSelect { raiseHostError(kErrorGeneric); }>();
+  EXPECT_FALSE(guarded([&] { markupParamsFromPDTextSelect(selection, true, true); }));
+  EXPECT_EQ(lastStep, 1);
+  gCoreToolHFT->setEntry(CoreTool::batchTextSelection.selector, batch);
+  gCoreToolHFT->setEntry(CoreTool::textSelectionOnPage.selector, onPage);
   PDModel::destroyTextSelection(selection);
 }

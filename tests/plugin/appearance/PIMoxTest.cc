@@ -115,6 +115,12 @@ TEST_F(PIMox, CopiesObjectsAndEntries) {
   EXPECT_EQ(HFMoxGetGetRotate(target), 450);
   HFMoxObjCopyEntry(entry("Field"), Rotate_K, target, false, false);
   EXPECT_FALSE(Mox::hasEntry(target, Rotate_K));
+
+  const HostProcedure copyObject = gMoxHFT->entry(Mox::copyObject.selector);
+  gMoxHFT->provide<Mox::copyObject, [](MoxObj, MoxDoc, bool) -> MoxObj { raiseHostError(kErrorNoMemory); }>();
+  HFMoxObjCopyEntry(catalog_, atom("Long"), target, true, false);
+  gMoxHFT->setEntry(Mox::copyObject.selector, copyObject);
+  EXPECT_TRUE(Mox::hasEntry(catalog_, atom("Long"))) << "a value must not get lost on its way";
 }
 
 TEST_F(PIMox, MakesStreamsAndForms) {

@@ -60,7 +60,7 @@ TEST_F(CFontEncodingConverterTest, CharactersBecomeTheCodesOfTheFont) {
                renamed = fontWithDifferences("WinAnsiEncoding", {"39", "quotesingle", "128", "uni0416", "afii10017",
                                                                  "149", "bullet", "200", "unheardof"}),
                other = fontWithDifferences("WinAnsiEncoding", {"128", "Delta"}),
-               japanese = eastAsianFont("Japan1", "UniJIS-UCS2-H");
+               japanese = eastAsianFont("Japan1", "UniJIS-UCS2-H"), ofBytes = eastAsianFont("Japan1", "90ms-RKSJ-H");
   const struct {
     PDFont font;
     const char16_t* text;
@@ -73,15 +73,16 @@ TEST_F(CFontEncodingConverterTest, CharactersBecomeTheCodesOfTheFont) {
       {other, u"\u0416\u20AC\u2206", "\x95\x95\x80"},
       {win, u"\U0001F600", "\x95"},
       {japanese, u"\u3042", {"\x30\x42", 2}},
+      {ofBytes, u"a\u3042\u0E01b", "a\x82\xA0?b"},
       {{}, u"a", {"\0a", 2}},
   };
   for (const auto& [font, text, codes] : cases) EXPECT_EQ(CFontEncodingConverter(font).toFontEncoding(text), codes);
 }
 
 TEST_F(CFontEncodingConverterTest, SomeSignsHaveOtherPlacesInTheFarEast) {
-  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Japan1", "90ms-RKSJ-H")).remapCJK(u'\\'), u'\u00A5');
-  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Korea1", "UniKS-UCS2-H")).remapCJK(u'\u00A3'), u'\uE1FF');
-  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Korea1", "KSCms-UHC-H")).remapCJK(u'\\'), u'\\');
+  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Japan1", "UniJIS-UCS2-H")).remapCJK(u'\\'), u'\u00A5');
+  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Korea1", "UniKS-UCS2-H")).remapCJK(u'\u00A3'), u'\uFFE1');
+  EXPECT_EQ(CFontEncodingConverter(eastAsianFont("Korea1", "KSCms-UHC-H")).remapCJK(u'\\'), u'\uFFE6');
   EXPECT_EQ(CFontEncodingConverter(eastAsianFont("CNS1", "UniCNS-UTF16-H")).remapCJK(u'\\'), u'\\');
 }
 

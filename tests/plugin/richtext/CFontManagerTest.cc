@@ -11,6 +11,7 @@
 #include "plugin/richtext/FontStore.h"
 #include "tests/plugin/appearance/DrawnPage.h"
 #include "tests/plugin/richtext/WrittenObject.h"
+#include "tests/support/TestFonts.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {

@@ -56,6 +56,7 @@ TEST_F(CRichTextRunVectorTest, NewTextTakesTheLookOfTheOld) {
       {"_ab|cd", "X", 2, 2, "_abX|cd"},
       {"_ab|cd", "X", 0, 0, "_Xab|cd"},
       {"Helo world/.|_next", "ell", 1, 3, "Hello world/.|_next"},  // the paragraph still ends
+      {"_ab|cd.|ef", "X", 0, 4, "_X.|ef"},
       {"ab/.|_cd", "X", 3, 3, "ab/.|_Xcd"},
       {"ab/.|cd", "X", 3, 4, "ab/.|Xd"},
       {"", "X", 0, 0, ""},

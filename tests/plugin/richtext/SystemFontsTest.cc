@@ -10,6 +10,7 @@
 #include "plugin/richtext/SystemFontNames.h"
 #include "tests/plugin/appearance/DrawnPage.h"
 #include "tests/plugin/richtext/WrittenObject.h"
+#include "tests/support/TestFonts.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {

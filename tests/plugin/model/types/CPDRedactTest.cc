@@ -67,6 +67,14 @@ TEST_F(CPDRedactTest, theOverlayTextStandsInTheFirstBoxOrFillsThemAll) {
   }
 }
 
+TEST_F(CPDRedactTest, textTooSmallToReadIsNotRepeated) {
+  const ShownComments document{
+      {"/Subtype /Redact /Rect [0 0 600 700] /DA (/Helv 0.01 Tf 0 g) /Repeat true /OverlayText (Secret)"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->generateAppearance(true);
+  EXPECT_EQ(countTextObjects(annot->getFace(R_K)), 1);
+}
+
 TEST_F(CPDRedactTest, filesThatAreTooOldForItGetANewerVersion) {
   const struct { int16_t major, minor; } cases[] = {{1, 7}, {2, 0}};  // the document begins with 1.3
   const DrawnPage page;

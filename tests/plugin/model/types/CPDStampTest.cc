@@ -45,6 +45,13 @@ TEST_F(CPDStampTest, theFormFitsIntoTheRectangle) {
     annot->setParam(rect_K, one.wanted, kUserEdit);
     EXPECT_EQ(numbersOf(annot, Rect_K), one.rect);
   }
+
+  CLayout point;  // has no proportions
+  point.moveto(0.0, 0.0);
+  point.stroke();
+  point.setBBox({});
+  EXPECT_EQ(numbersOf(newStamp(document, point.createStream(PDModel::objectStore(document))), Rect_K),
+            "100 100 200 200");
 }
 
 TEST_F(CPDStampTest, aTurnedStampIsHitWhereItIsSeen) {
@@ -102,6 +109,7 @@ TEST_F(CPDStampTest, onlyItsFormChangesTheLook) {
   EXPECT_EQ(Mox::documentOfObject(face), PDModel::objectStore(document));
   annot->setParam(strokeColor_K, HFPDColorValueFromRGB(0, 255, 0), kUserEdit);
   annot->setParam(APMoxObj_K, newForm(other), kUserEdit);  // without a name
+  EXPECT_EQ(Mox::documentOfObject(annot->getParam(APMoxObj_K).toMoxObj()), PDModel::objectStore(document));
   EXPECT_EQ(annot->getFace(N_K), face);
 
   annot->setParam(opacity_K, 0.5, kUserEdit);
