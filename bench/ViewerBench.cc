@@ -42,8 +42,9 @@ class OpenFile {
     PDModel::setAnnotationRect(PDModel::annotationAt(held, 0), &rect);
     PDModel::releasePage(held);
   }
-  void save() const {
+  void save(uint32_t flags = 0) const {
     PDSaveParameters parameters;
+    parameters.flags = flags;
     PDModel::saveDocumentWithParameters(document_, &parameters);
   }
 
@@ -106,6 +107,10 @@ const bench::Measurement saving("50,000 comments: change one, save", [] {
     file->moveComment(299);
     file->save();
   };
+});
+
+const bench::Measurement savingAnew("50,000 comments: save the whole file anew", [] {
+  return [file = std::make_shared<OpenFile>(fileOf50000Comments())] { file->save(kSaveFull); };
 });
 
 }  // namespace

@@ -31,7 +31,9 @@ Surface drawPage(PDDoc document, int number) {
   request.scale = std::min(kPictureScale, kLongestSide / std::max(shape.width(), shape.height()));
   request.region = {0, 0, std::max(1, int32_t(shape.width() * request.scale + 0.5)),
                     std::max(1, int32_t(shape.height() * request.scale + 0.5))};
-  return drawPicture(request).whole;
+  const Picture picture = drawPicture(request);
+  if (!picture.isComplete) raise(kErrorGeneric, "The page is too complicated to be drawn.");
+  return picture.whole;
 }
 
 void writePicture(const Surface& picture, const std::string& path) {

@@ -4,6 +4,7 @@
 #include <qpdf/QPDFExc.hh>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "host/api/FileSystemRecord.h"
 #include "host/api/HavrSupport.h"
@@ -11,6 +12,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/pdf/PageTree.h"
 
 namespace viewer {
 namespace {
@@ -38,7 +40,7 @@ std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, c
   try {
     pdf->processInputSource(std::make_shared<SharedBytes>(bytes), password);
     pdf->setAttemptRecovery(true);
-    if (pdf->getRoot().getKey("/Pages").isDictionary()) return pdf;
+    return pdf;
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;
   } catch (const std::exception&) {
@@ -153,6 +155,9 @@ class Documents {
   }
 
   static void takeContents(Document& document, std::shared_ptr<QPDF> pdf) {
+    const PageTreeState pages = mendPageTree(*pdf);
+    if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
+    if (pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
     document.setBaseFile({document.baseFile().bytes(), reserveNumbers(*pdf)});
     document.store_->takeContents(std::move(pdf));
   }

@@ -19,6 +19,9 @@ namespace {
 
 constexpr double kUnknownWidth = 500;
 
+// Fonts tell of each of their codes once. Ranges that do it again and again would take for ever.
+constexpr int kMostCodes = 0x10000;
+
 std::string nameEntry(QPDFObjectHandle dictionary, const char* key) {
   QPDFObjectHandle name = dictionary.getKey(key);
   return name.isName() ? name.getName().substr(1) : "";
@@ -91,7 +94,7 @@ class CharacterMap : public QPDFObjectHandle::ParserCallbacks {
 
   void addRange(QPDFObjectHandle first, QPDFObjectHandle last, QPDFObjectHandle target) {
     const uint32_t begin = codeOf(first), end = std::min(codeOf(last), 0xFFFFu);  // no font here has longer codes
-    for (uint32_t code = begin; code <= end; ++code) {
+    for (uint32_t code = begin; code <= end && codesTold_ < kMostCodes; ++code, ++codesTold_) {
       if (!target.isArray())
         add(code, unitsOf(target), code - begin);
       else if (int(code - begin) < target.getArrayNItems())
@@ -115,6 +118,7 @@ class CharacterMap : public QPDFObjectHandle::ParserCallbacks {
 
   std::vector<QPDFObjectHandle> operands_;
   std::map<uint32_t, std::u16string> characters_;
+  int codesTold_ = 0;  // in ranges
 };
 
 // --- Fonts of one byte a character -------------------------------------------------------------------
@@ -174,7 +178,7 @@ class SimpleFont : public Font {
 
   void readWidths(QPDFObjectHandle descriptor) {
     QPDFObjectHandle list = dictionary_.getKey("/Widths");
-    const int first = int(numberEntry(dictionary_, "/FirstChar", 0));
+    const int first = int(std::clamp(numberEntry(dictionary_, "/FirstChar", 0), 0.0, 256.0));
     const double missing = numberEntry(descriptor, "/MissingWidth", 0);
     // Fonts made of drawings have a measure of their own.
     QPDFObjectHandle matrix = dictionary_.getKey("/FontMatrix");
@@ -288,6 +292,7 @@ class CompositeFont : public Font {
   void readWidths(QPDFObjectHandle list) {
     if (!list.isArray()) return;
     const std::vector<QPDFObjectHandle> items = list.getArrayAsVector();
+    int codesTold = 0;
     for (size_t i = 0; i + 1 < items.size();) {
       QPDFObjectHandle first = items[i], second = items[i + 1];
       if (!first.isInteger()) return;
@@ -300,7 +305,8 @@ class CompositeFont : public Font {
         if (i + 2 >= items.size() || !second.isInteger()) return;
         QPDFObjectHandle width = items[i + 2];
         const int last = int(std::clamp(second.getIntValue(), 0LL, 0xFFFFLL));
-        for (; width.isNumber() && code <= last; ++code) widths_[uint16_t(code)] = numberOf(width);
+        for (; width.isNumber() && code <= last && codesTold < kMostCodes; ++code, ++codesTold)
+          widths_[uint16_t(code)] = numberOf(width);
         i += 3;
       }
     }

@@ -1,6 +1,7 @@
 #include "host/pdf/NameTrees.h"
 
 #include <set>
+#include <vector>
 
 #include "host/api/Mox.h"
 #include "host/core/Errors.h"
@@ -25,22 +26,21 @@ struct Entry {
   }
 };
 
-// False when the visitor wants no more.
-bool walk(MoxObj node, std::set<MoxObj>& visited, const std::function<bool(const Entry&)>& visit) {
-  static const HSAtom namesKey = atom("Names"), kidsKey = atom("Kids");
-  if (!visited.insert(node).second || !objectOf(node).isDictionary()) return true;
-  if (const MoxObj names = Mox::entryValue(node, namesKey); objectOf(names).isArray())
-    for (int32_t i = 0; i + 1 < Mox::arrayLength(names); i += 2)
-      if (!visit({names, i})) return false;
-  if (const MoxObj kids = Mox::entryValue(node, kidsKey); objectOf(kids).isArray())
-    for (int32_t i = 0; i < Mox::arrayLength(kids); ++i)
-      if (!walk(Mox::elementValue(kids, i), visited, visit)) return false;
-  return true;
-}
-
+// Visits the entries in their order until the visitor answers false. Trees may be deeper than the stack.
 void walk(MoxObj tree, const std::function<bool(const Entry&)>& visit) {
+  static const HSAtom namesKey = atom("Names"), kidsKey = atom("Kids");
   std::set<MoxObj> visited;
-  walk(tree, visited, visit);
+  std::vector<MoxObj> waiting{tree};  // the next node last
+  while (!waiting.empty()) {
+    const MoxObj node = waiting.back();
+    waiting.pop_back();
+    if (!visited.insert(node).second || !objectOf(node).isDictionary()) continue;
+    if (const MoxObj names = Mox::entryValue(node, namesKey); objectOf(names).isArray())
+      for (int32_t i = 0; i + 1 < Mox::arrayLength(names); i += 2)
+        if (!visit({names, i})) return;
+    if (const MoxObj kids = Mox::entryValue(node, kidsKey); objectOf(kids).isArray())
+      for (int32_t i = Mox::arrayLength(kids); i-- > 0;) waiting.push_back(Mox::elementValue(kids, i));
+  }
 }
 
 std::string_view bytesOf(const char* bytes, int32_t length) {

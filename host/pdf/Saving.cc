@@ -1,6 +1,9 @@
 #include "host/pdf/Saving.h"
 
+#include <pthread.h>
+
 #include <charconv>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -63,6 +66,35 @@ std::shared_ptr<const std::string> write(QPDFWriter& writer) {
   writer.write();
   const auto buffer = writer.getBufferSharedPointer();
   return std::make_shared<const std::string>(reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize());
+}
+
+// Runs the work with room on the stack to call itself for each of so many objects.
+template <class Work>
+void runWithDeepStack(size_t objects, Work work) {
+  constexpr size_t kUsualStack = size_t(8) << 20, kForEach = 2048;
+  std::exception_ptr failure;
+  auto guardedWork = [&] {
+    try {
+      work();
+    } catch (...) {
+      failure = std::current_exception();
+    }
+  };
+  pthread_attr_t attributes;
+  pthread_attr_init(&attributes);
+  pthread_attr_setstacksize(&attributes, kUsualStack + objects * kForEach);
+  pthread_t thread;
+  const int error = pthread_create(
+      &thread, &attributes,
+      [](void* data) -> void* {
+        (*static_cast<decltype(guardedWork)*>(data))();
+        return nullptr;
+      },
+      &guardedWork);
+  pthread_attr_destroy(&attributes);
+  if (error) raise(kErrorNoMemory);
+  pthread_join(thread, nullptr);
+  if (failure) std::rethrow_exception(failure);
 }
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
@@ -141,7 +173,8 @@ NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
     QPDFWriter linearizer(*copy);
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
-    const auto linearized = write(linearizer);
+    std::shared_ptr<const std::string> linearized;
+    runWithDeepStack(copy->getObjectCount(), [&] { linearized = write(linearizer); });  // qpdf follows every reference
     firstFreeNumber = firstFreeNumberOf(linearizer);
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;

@@ -111,12 +111,15 @@ void PagePictures::start(int page) {
         whole, {region.left - marginX, region.top - marginY, region.right + marginX, region.bottom + marginY});
   }
   drawn_ = page;
-  renderer_.draw(std::move(request),
+  renderer_.draw(request,
                  [this, page, version = version_](Picture picture) { finished(page, version, std::move(picture)); });
 }
 
 void PagePictures::finished(int page, uint64_t version, Picture picture) {
   drawn_ = -1;
+  if (!picture.isComplete)
+    showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is too complicated to be shown in full.",
+                 true);
   if (auto found = entries_.find(page); found != entries_.end()) {
     Entry& entry = found->second;
     picture.whole = toScreen_(picture.whole);

@@ -1,4 +1,5 @@
-// Turns pages into pictures, on a thread of its own, so that scrolling never waits for a page.
+// Turns pages into pictures. Each is drawn by a process of its own: scrolling never waits for a page,
+// and a page made to keep the drawing library busy for ever, or to bring it down, harms nobody.
 //
 // A page comes as a PDF file of that one page. What is printed on it and the annotations come as
 // two files: when a comment changes, only the second is drawn again, over the kept first picture.
@@ -9,7 +10,6 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <thread>
 #include <utility>
 
 #include "host/api/HostTypes.h"
@@ -37,8 +37,8 @@ class Surface {
 
 using PageFile = std::shared_ptr<const std::string>;
 
-// Draws the page of the file, its top left corner at the origin, a point as one unit. Nothing for
-// a file that cannot be read. Any thread may call it; the calls take turns.
+// Draws the page of the file at once and in this process, its top left corner at the origin, a point
+// as one unit. Nothing for a file that cannot be read.
 void drawPageFile(cairo_t* canvas, const std::string& file);
 
 struct PictureRequest {
@@ -53,28 +53,35 @@ struct Picture {
   Surface whole;
   double scale = 1;
   HVRect region;
+  bool isComplete = true;  // false when the page takes too long: then what was drawn until then
 };
 
 Picture drawPicture(const PictureRequest& request);
 
+class Drawing;
+
+// Draws one picture at a time.
 class PageRenderer {
  public:
   PageRenderer();
-  ~PageRenderer();  // waits for the picture that is being drawn
+  ~PageRenderer();
   PageRenderer(const PageRenderer&) = delete;
   PageRenderer& operator=(const PageRenderer&) = delete;
 
-  // `done` runs on the caller's thread, from its main loop; never after the renderer is gone.
-  void draw(PictureRequest request, std::function<void(Picture)> done);
-  // Runs what is to be done for pictures that are finished.
+  // `done` runs from the main loop, or from one of the calls below; never after the renderer is gone.
+  void draw(const PictureRequest& request, std::function<void(Picture)> done);
+  // Hands the picture over if it is finished.
   void takeIn();
-  // Waits until nothing is being drawn, and runs what is to be done then.
+  // Waits for it first.
   void finish();
 
  private:
-  struct Work;
-  std::shared_ptr<Work> work_;
-  std::thread thread_;
+  void deliver();
+  void stopWatching();
+
+  std::unique_ptr<Drawing> drawing_;
+  std::function<void(Picture)> done_;
+  unsigned watch_ = 0;  // of the main loop
 };
 
 }  // namespace viewer

@@ -54,8 +54,11 @@ CAgg::CAggType kindOf(uint8_t number) {
 // --- Our own ------------------------------------------------------------------------------------------------
 
 CHVPrefMgr::CHVPrefMgr() : prefs_(builtInPrefs()) {
-  if (const HSCabinetOwner stored{HavrView::cabinetPreference(kSection, kKey)})
-    prefs_.combine(HSCab2CAgg(stored.get()), false);
+  if (const HSCabinetOwner cabinet{HavrView::cabinetPreference(kSection, kKey)}) {
+    CAgg stored = HSCabToCAggWithAtomMap(cabinet.get());  // records in the values have atoms as keys
+    stored.toMap();
+    prefs_.combine(std::move(stored), false);
+  }
   for (const auto& [name, value] : prefs_.toMap()) updatePref(name, value);
 }
 

@@ -95,9 +95,9 @@ void CPDAnnot::setParams(CAgg params, uint32_t trace) {
   const Use use(*this);
   {
     const ParamsScope scope(*this);
-    if (trace & kStampModDate && !params.has(modDate_K)) params[modDate_K] = miTimeGetTime();
     const Change change(*this, params);
     if (dying_) return;  // an observer wants it no more
+    if (trace & kStampModDate && !params.has(modDate_K)) params[modDate_K] = miTimeGetTime();
     if (trace & kUndoable) gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kChanged, this, &params);
     if (CAgg* subtype = CPDAnnotImpl::given(params, type_K)) setSubtype(subtype->toHSAtom());
     impl_->setParams(params);

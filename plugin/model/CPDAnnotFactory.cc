@@ -223,8 +223,9 @@ std::vector<CPDAnnot*> CPDAnnotFactory::getAnnotVectorForPage(PDDoc document, in
 
 bool CPDAnnotFactory::hasAnnots(PDDoc document) {
   internPDDoc(document);
-  const auto known = documents_.find(document);
-  return known != documents_.end() && !known->second.annots.empty();
+  for (int32_t page = 0, count = PDModel::countPages(document); page < count; page++)
+    if (PDModel::countAnnotations(CSmartPDPage(document, page)) > 0) return true;
+  return false;
 }
 
 // --- Making and deleting comments ------------------------------------------------------------------------

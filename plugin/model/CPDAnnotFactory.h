@@ -57,7 +57,7 @@ class CPDAnnotFactory {
   std::vector<CPDAnnot*> getAnnotVector(PDDoc document, CPDSortBy sortBy, bool descending, CPDFilterCategory category);
   std::vector<CPDAnnot*> getAnnotVectorForPage(PDDoc document, int32_t page, CPDSortBy sortBy, bool descending,
                                                CPDFilterCategory category);
-  bool hasAnnots(PDDoc document);  // makes all handles first
+  bool hasAnnots(PDDoc document);  // of any subtype, also links; makes all handles first
 
   // --- Making and deleting comments --------------------------------------------------------------
   // Over the defaults of "type" and "intent". Null for a subtype without a model.

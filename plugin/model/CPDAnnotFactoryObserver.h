@@ -19,7 +19,7 @@ class CPDAnnotFactoryObserver {
   virtual void didInternPDDoc(PDDoc document) {}
   virtual void willInternPage(PDDoc document, int32_t page) {}
   virtual void didInternPage(PDDoc document, int32_t page) {}
-  virtual void didInternAnnot(CPDAnnot* annot) {}  // a comment of the file got its handle, or a new one after a save
+  virtual void didInternAnnot(CPDAnnot* annot) {}  // a comment of the file got its handle
   virtual void didAddAnnot(CPDAnnot* annot) {}     // a new comment, or a deleted one that came back
 
   // Round the end of all handles of a closing document.

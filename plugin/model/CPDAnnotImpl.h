@@ -23,6 +23,9 @@
 
 struct TextAppearance_t;
 
+// Of a dashed border that names none.
+inline constexpr _DashRec kUsualDash{.lengths = {3 * kFixedOne}, .count = 1};
+
 struct _BorderRec {
   HSAtom style = Solid_K;  // S, D (dashed), B, I, U
   HSFixed width = kFixedOne;

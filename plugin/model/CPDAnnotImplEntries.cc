@@ -233,7 +233,7 @@ _BorderRec CPDAnnotImpl::getBorder() {
     if (const MoxObj name = entryOfType(style, S_K, kMoxName)) border.style = Mox::nameValue(name);
     border.width = numberOr(Mox::entryValue(style, W_K), kFixedOne);
     if (border.style != Dashed_K) return border;
-    border.dash = {.lengths = {3 * kFixedOne}, .count = 1};
+    border.dash = kUsualDash;
     if (const MoxObj lengths = entryOfType(style, D_K, kMoxArray)) {
       border.dash = {.count = std::min(Mox::arrayLength(lengths), int32_t(border.dash.lengths.size()))};
       for (int32_t i = 0; i < border.dash.count; i++)
@@ -244,7 +244,7 @@ _BorderRec CPDAnnotImpl::getBorder() {
     border.width = numberOr(Mox::elementValue(old, 2), kFixedOne);
     if (Mox::arrayLength(old) > 3) {  // the pattern itself has never been looked at
       border.style = Dashed_K;
-      border.dash = {.lengths = {3 * kFixedOne}, .count = 1};
+      border.dash = kUsualDash;
     }
   }
   return border;
@@ -255,12 +255,11 @@ void CPDAnnotImpl::setBorder(const _BorderRec& border) {
   appearanceDirty_ = true;
   if (Mox::hasEntry(getDictionary(), Border_K)) Mox::removeEntry(getDictionary(), Border_K);
   writeEntry(*this, BS_K, border.width != kFixedOne || border.style != Solid_K, [&](MoxDoc store) {
-    const MoxObj style = Mox::newDictionary(store, false, 3);
+    const MoxObj style = Mox::newDictionary(store, true, 3);
     if (border.style != Solid_K) Mox::putEntry(style, S_K, Mox::newName(store, false, border.style));
     if (border.width != kFixedOne) Mox::putEntry(style, W_K, Mox::newFixed(store, false, border.width));
-    const std::span<const HSFixed> dash = border.dash.used();
-    const bool isUsualDash = dash.size() == 1 && dash[0] == 3 * kFixedOne;
-    if (border.style == Dashed_K && !isUsualDash) Mox::putEntry(style, D_K, newNumbers(store, dash));
+    if (border.style == Dashed_K && border.dash != kUsualDash)
+      Mox::putEntry(style, D_K, newNumbers(store, border.dash.used()));
     return style;
   });
 }

@@ -112,7 +112,11 @@ void CPDAnnotImpl::setParams(CAgg& params) {
     _BorderRec border = getBorder();
     if (style) border.style = style->toHSAtom();
     if (width) border.width = toFixed(width->todouble());
-    if (dash) setDash(border.dash, dash->toVector());
+    if (dash) {
+      setDash(border.dash, dash->toVector());
+    } else if (border.style == Dashed_K && border.dash.count == 0) {
+      border.dash = kUsualDash;
+    }
     setBorder(border);
   }
 

@@ -1,10 +1,10 @@
 // The fonts that comments use without taking them along: every PDF reader has them or a substitute.
 //
-// Fourteen are for Western text and symbols. Seven are for Chinese, Japanese and Korean; they are offered only
-// where this machine has a font of that script and the character maps,
-// so that people see what they write. Resources call each by a
-// short name ("HeBo"), font dictionaries by its base name ("Helvetica-Bold"). Short names differ by case: "HeBO"
-// is bold and oblique.
+// Fourteen are for Western text and symbols. Seven are for Chinese, Japanese and Korean; they are offered only where
+// this machine has a font of that script and the character maps, so that people see what they write.
+//
+// Resources call each by a short name ("HeBo"), font dictionaries by its base name ("Helvetica-Bold"). Short names
+// differ by case: "HeBO" is bold and oblique.
 #pragma once
 
 #include <cstdint>

@@ -36,8 +36,8 @@ enum class CClass : uint8_t {
   kHighSurrogate,
   kLowSurrogate,
 };
-inline constexpr std::size_t kPairedClasses =
-    20;  // the classes before kUnassigned; tables of pairs have the others not
+// Tables of pairs have the classes before kUnassigned.
+inline constexpr auto kPairedClasses = std::size_t(CClass::kUnassigned);
 
 // Japanese text has more characters that begin no line (small kana) or end none.
 CClass CharClassFromUCS(char16_t unit, bool japanese);

@@ -55,7 +55,7 @@ int32_t CEStrVectorCountLF(const std::vector<CEStr>& lines, int32_t start, int32
 TextPosition CEStrVectorGetOffsetFromIndex(const std::vector<CEStr>& lines, PDFont font, int32_t index,
                                            CaretDensity density, bool crToNextLine) {
   const auto [line, column] = CEStrVectorGetLineIndexFromIndex(lines, index, density, crToNextLine);
-  if (line >= int32_t(lines.size())) return {.index = index};
+  if (line >= int32_t(lines.size())) return {.index = index, .width = -kFixedOne};
   TextPosition position = EStrGetOffsetFromIndex(lines[std::size_t(line)], font, column, true);
   position.index = index;
   return position;

@@ -26,7 +26,7 @@ int32_t CEStrVectorGetIndexFromLineIndex(const std::vector<CEStr>& lines, LineIn
 // the text that was wrapped.
 int32_t CEStrVectorCountLF(const std::vector<CEStr>& lines, int32_t start, int32_t end, bool countLF);
 
-// On its own line; width and offset 0 behind the last line.
+// On its own line. Behind the last line there is no offset, and the width is -1 em.
 TextPosition CEStrVectorGetOffsetFromIndex(const std::vector<CEStr>& lines, PDFont font, int32_t index,
                                            CaretDensity density, bool crToNextLine);
 // The index in the whole text, the offset of that character on its line. Past the end of the line the index is that
@@ -34,5 +34,5 @@ TextPosition CEStrVectorGetOffsetFromIndex(const std::vector<CEStr>& lines, PDFo
 TextPosition CEStrVectorGetIndexFromOffset(const std::vector<CEStr>& lines, PDFont font, int32_t line, HSFixed offset,
                                            bool dropCR, bool dropLF);
 
-void CEStrVectorSetUCSBytesWithSize(std::vector<CEStr>& lines, std::u16string_view units,
-                                    int32_t line);  // grows as needed
+// The vector grows as needed.
+void CEStrVectorSetUCSBytesWithSize(std::vector<CEStr>& lines, std::u16string_view units, int32_t line);

@@ -38,8 +38,8 @@ class CFontEncodingConverter {
   void useBytes(const Characters& characters, char bullet);
 
   EStrEncoding encoding_ = EStrEncoding::utf16;
-  Characters characters_{};            // when bullet_ is not 0
-  char bullet_ = 0;                    //
+  char bullet_ = 0;  // for characters that are not among characters_; 0 when those tell nothing
+  Characters characters_{};
   HSEncoding hostEncoding_ = nullptr;  // of bytes whose characters are not known here
   int32_t script_ = 0;
   Collection collection_ = Collection::kOther;

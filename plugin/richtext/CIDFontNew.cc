@@ -20,28 +20,14 @@ struct Descendant {
 };
 
 using namespace std::string_view_literals;
-constinit const Descendant kHeiseiKakuGo = {CIDFont::kHeiseiKakuGo,
-                                            KanjiGothic_K,
-                                            KanjiGothicDescendant_K,
-                                            {-92, -250, 1010, 922},
-                                            752,
-                                            737,
-                                            -221,
-                                            4,
-                                            114,
-                                            553,
-                                            "\x08\x01\x02\x0B\x06\0\0\0\0\0\0\0"sv};
-constinit const Descendant kHeiseiMin = {CIDFont::kHeiseiMin,
-                                         KanjiMincho_K,
-                                         KanjiMinchoDescendant_K,
-                                         {-123, -257, 1001, 910},
-                                         723,
-                                         709,
-                                         -241,
-                                         6,
-                                         69,
-                                         450,
-                                         "\x01\x05\x02\x02\x04\0\0\0\0\0\0\0"sv};
+constexpr std::string_view kGothicPanose = "\x08\x01\x02\x0B\x06\0\0\0\0\0\0\0"sv,
+                           kMinchoPanose = "\x01\x05\x02\x02\x04\0\0\0\0\0\0\0"sv;
+constinit const Descendant kHeiseiKakuGo = {
+    CIDFont::kHeiseiKakuGo, KanjiGothic_K, KanjiGothicDescendant_K, {-92, -250, 1010, 922}, 752, 737, -221, 4, 114, 553,
+    kGothicPanose};
+constinit const Descendant kHeiseiMin = {
+    CIDFont::kHeiseiMin, KanjiMincho_K, KanjiMinchoDescendant_K, {-123, -257, 1001, 910}, 723, 709, -241, 6, 69, 450,
+    kMinchoPanose};
 constinit const Descendant kMHei = {
     CIDFont::kMHei, MHeiMed_K, MHeiDescendant_K, {-45, -250, 1015, 887}, 752, 737, -271, 6, 58, 553};
 constinit const Descendant kMSung = {

@@ -51,15 +51,12 @@ CRichTextRun::CRichTextRun(const CRichTextState& state, const CEStr& text, MoxOb
   loadFont();
 }
 
-// Text and marks change more often than the look does, which many runs share. Where lines ended matters only to those
-// who have the lines, not to whoever gets the record.
+// Text and marks change more often than the look does, which many runs share.
 void CRichTextRun::takeMarks() {
   if (const CAgg* const text = find(sm_textKey)) text_ = text->toEStr().utf16();
   endsParagraph_ = isSet(sm_endParagraphKey);
   hasChanged_ = isSet(sm_changeMarker);
-  for (const CLazyAtom* key :
-       {&sm_textKey, &sm_endParagraphKey, &sm_changeMarker, &sm_endLineKey, &sm_endLineNumKey, &sm_endLineIndexKey})
-    remove(*key);
+  for (const CLazyAtom* key : {&sm_textKey, &sm_endParagraphKey, &sm_changeMarker}) remove(*key);
 }
 
 CAgg CRichTextRun::getRecord() const {

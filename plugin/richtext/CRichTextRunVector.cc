@@ -82,7 +82,7 @@ HSFixed CRichTextRunVector::getOffsetFromIndex(int32_t index, bool includeTraili
 CRichTextState CRichTextRunVector::getStateInRange(int32_t a, int32_t b) {
   const auto [from, to] = std::minmax(a, b);
   CRichTextState state;
-  iterator run = getRunAtIndex(from, false, from == to);  // a caret writes on in the look before it
+  iterator run = getRunAtIndex(from, false, false);
   if (run == end()) return state;
   state.set(*run);
   while (++run != end() && run->getCharOffset() < to) state.update(*run);

@@ -63,7 +63,8 @@ class CRichTextRunVector {
   iterator getRunAtIndex(int32_t index, bool split, bool preferPrevious);
   int32_t getIndexFromOffset(HSFixed x) const;  // points from the start of the text, on one line
   HSFixed getOffsetFromIndex(int32_t index, bool includeTrailing);
-  CRichTextState getStateInRange(int32_t a, int32_t b);  // what the whole range has in common
+  // What the whole range has in common; of an empty one the look of what follows it.
+  CRichTextState getStateInRange(int32_t a, int32_t b);
 
   // --- Editing: ranges end before their second index ------------------------------------------------------
   // Paragraphs that end outside the range still end there; what takes the place of a paragraph's last characters

@@ -20,6 +20,7 @@ const OSFontProperties& FontData::GetOSFontProperties() {
 }
 
 bool FontData::matches(CSSFontData& data) {
+  if (std::holds_alternative<InDocument>(font_) && !dictionary()) return false;
   const PDSysFont* const installed = std::get_if<PDSysFont>(&font_);
   return installed ? data.cacheMatchingFont(*installed, GetOSFontProperties())
                    : data.cacheMatchingFont(GetResourceName(), GetOSFontProperties());
@@ -49,7 +50,12 @@ PDSysFontAttributes FontData::attributes() const {
   return installed ? SysFontAttributes(installed) : PDSysFontAttributes();
 }
 
-ContentFont FontData::contentFont() const {
+MoxObj FontData::dictionary() const {
   const InDocument* const font = std::get_if<InDocument>(&font_);
-  return font ? ContentFont::of(FontGet(FontGetDefaultStore(font->document), font->name)) : ContentFont();
+  return font ? FontGet(FontGetDefaultStore(font->document), font->name) : MoxObj();
+}
+
+ContentFont FontData::contentFont() const {
+  const MoxObj font = dictionary();
+  return font ? ContentFont::of(font) : ContentFont();
 }

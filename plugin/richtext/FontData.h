@@ -39,7 +39,8 @@ class FontData {
   using Font = std::variant<HSAtom, PDSysFont, InDocument>;
 
   PDSysFontAttributes attributes() const;  // of the installed font, or of that from which a document has its own
-  ContentFont contentFont() const;         // of a document's font; none for others
+  MoxObj dictionary() const;               // of a document's font; null for others, and when it was deleted
+  ContentFont contentFont() const;         // the same
 
   Font font_;
   std::optional<OSFontProperties> properties_;

@@ -17,24 +17,21 @@ enum class RichTextAlignment : int32_t { kLeft = 0, kRight = 1, kCenter = 2 };
 class RichTextFormat {
  public:
   static const CLazyAtom sm_textKey;
-  static const CLazyAtom sm_textFontKey;       // atom: what the resources call the font; 0 when none is chosen
-  static const CLazyAtom sm_underlineKey;      // boolean, like the next three
-  static const CLazyAtom sm_strikeThroughKey;  //
-  static const CLazyAtom sm_superScriptKey;    // raised, at half size
-  static const CLazyAtom sm_subScriptKey;      // lowered, at half size
-  static const CLazyAtom sm_textSizeKey;       // double, in points
-  static const CLazyAtom sm_textColorKey;      // colour value
-  static const CLazyAtom sm_alignmentKey;      // atom: "left", "right" or "center"
-  static const CLazyAtom sm_fontStyleKey;      // atom: "normal", "italic" ...
-  static const CLazyAtom sm_fontWeightKey;     // integer, 100 to 900
-  static const CLazyAtom sm_fontFamilyKey;     // vector of atoms, the best first
-  static const CLazyAtom sm_fontStretchKey;    // atom: "normal", "condensed" ...
-  static const CLazyAtom sm_endParagraphKey;   // boolean: a paragraph ends with the run
-  static const CLazyAtom sm_endLineKey;        // it and the next two told where wrapped lines end; no longer kept
-  static const CLazyAtom sm_endLineNumKey;     //
-  static const CLazyAtom sm_endLineIndexKey;   //
-  static const CLazyAtom sm_changeMarker;      // boolean: changed since the text was wrapped
-  static const CLazyAtom sm_synthItalicKey;    // boolean, like the next: the font has no such face, so it is imitated
+  static const CLazyAtom sm_textFontKey;   // atom: what the resources call the font; 0 when none is chosen
+  static const CLazyAtom sm_underlineKey;  // boolean, like the next three
+  static const CLazyAtom sm_strikeThroughKey;
+  static const CLazyAtom sm_superScriptKey;   // raised, at half size
+  static const CLazyAtom sm_subScriptKey;     // lowered, at half size
+  static const CLazyAtom sm_textSizeKey;      // double, in points
+  static const CLazyAtom sm_textColorKey;     // colour value
+  static const CLazyAtom sm_alignmentKey;     // atom: "left", "right" or "center"
+  static const CLazyAtom sm_fontStyleKey;     // atom: "normal", "italic" ...
+  static const CLazyAtom sm_fontWeightKey;    // integer, 100 to 900
+  static const CLazyAtom sm_fontFamilyKey;    // vector of atoms, the best first
+  static const CLazyAtom sm_fontStretchKey;   // atom: "normal", "condensed" ...
+  static const CLazyAtom sm_endParagraphKey;  // boolean: a paragraph ends with the run
+  static const CLazyAtom sm_changeMarker;     // boolean: changed since the text was wrapped
+  static const CLazyAtom sm_synthItalicKey;   // boolean, like the next: the font has no such face, so it is imitated
   static const CLazyAtom sm_synthBoldKey;
 
   bool isUnderlined() const { return isSet(sm_underlineKey); }

@@ -58,8 +58,7 @@ AppearanceParams getDefaultAppearanceParams(HSAtom subtype, HSAtom intent) {
   if (params.border.style == Dashed_K) params.border.dash = dashOf(defaults);
   params.fill = defaults[fillColor_K].toPDColorValueRec();
   params.stroke = defaults[strokeColor_K].toPDColorValueRec();
-  params.arrowBegin = defaults[arrowBegin_K].toHSAtom();
-  params.arrowEnd = defaults[arrowEnd_K].toHSAtom();
+  params.endings = {defaults[arrowBegin_K].toHSAtom(), defaults[arrowEnd_K].toHSAtom()};
   return params;
 }
 

@@ -5,11 +5,16 @@
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/types/CloudUtil.h"
 
+struct LineEndings {  // such as arrow heads
+  HSAtom begin = None_K, end = None_K;
+  friend bool operator==(const LineEndings&, const LineEndings&) = default;
+};
+
 struct AppearanceParams {
   _s_BorderEffectRec borderEffect;
   _BorderRec border;
   PDColorValue fill, stroke;
-  HSAtom arrowBegin = kNoAtom, arrowEnd = kNoAtom;  // for lines; kNoAtom: nothing at that end
+  LineEndings endings;
 
   bool isVisible() const { return fill.space != kColorNone || stroke.space != kColorNone; }
   void apply(CLayout& layout) const;      // colours, line width and dashes

@@ -48,7 +48,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   MoxObj getSelectedShapeAppearance() override;                                     // the same, filled with black
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
 
-  // A box, and with `line` a callout, ended as arrowBegin says.
+  // A box, and with `line` a callout. Its line begins with the ending.
   static void layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
                      const std::optional<CalloutLine>& line);
 
@@ -73,7 +73,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   AppearanceParams getAppearanceParams();
   void layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box);
   void layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box);
-  bool flowRichText(CLayout& text, const HSFixedRect& room);
+  void flowRichText(CLayout& layout, const HSFixedRect& room);
   MoxObj createFormIn(PDDoc document, CLayout& layout) const;  // in its opacity
 
   MoxObj selectedShape_;  // in the scratch document; null until somebody asks for it

@@ -1,6 +1,5 @@
 // What a free text looks like: the line of a callout, the box over its end, the text inside.
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "host/api/HavrSupport.h"
@@ -20,26 +19,6 @@ namespace {
 
 constexpr int32_t kErrorNoFont = 0x40030078;  // for a character of the text
 
-// How much of the way has gone by when it first meets the bump; more than all of it when it passes.
-double partBefore(const FloatArc& bump, const CFPPoint& from, const CFPPoint& to) {
-  const double dh = to.h - from.h, dv = to.v - from.v, h = from.h - bump.center.h, v = from.v - bump.center.v;
-  const double a = dh * dh + dv * dv, b = h * dh + v * dv, c = h * h + v * v - bump.radius * bump.radius;
-  const double root = b * b - a * c;
-  const double part = a > 0 && root >= 0 ? (-b - std::sqrt(root)) / a : 2;
-  return part >= 0 ? part : 2;
-}
-
-// A line to a cloud ends where it meets the first bump.
-void endAtCloud(CFPPoints& line, std::span<const FloatArc> bumps) {
-  for (std::size_t i = 1; i < line.size(); ++i) {
-    double part = 2;
-    for (const FloatArc& bump : bumps) part = std::min(part, partBefore(bump, line[i - 1], line[i]));
-    if (part > 1) continue;
-    line[i] = {std::lerp(line[i - 1].h, line[i].h, part), std::lerp(line[i - 1].v, line[i].v, part)};
-    return line.resize(i + 1);
-  }
-}
-
 HSFixed widthOf(const HSFixedRect& rect) { return HFFixedDifference(rect.right, rect.left); }
 HSFixed heightOf(const HSFixedRect& rect) { return HFFixedDifference(rect.top, rect.bottom); }
 
@@ -57,17 +36,16 @@ CAgg::Vector runsToShow(CAgg runs) {
 void CPDFreeText::layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
                          const std::optional<CalloutLine>& line) {
   params.apply(layout);
-  const double inset = HavrSupport::fixedToDouble(params.border.width) / 2;
-  const CFPRect rect = CFPRect(box).inset(inset, inset).normalize();
-  const std::vector<FloatArc> bumps = params.cloudifyRect(rect);
   if (line) {
     CFPPoints points{line->start};
     for (const CFPPoint& point : {line->knee, line->end})
       if (point != points.back()) points.push_back(point);
-    endAtCloud(points, bumps);
-    CPDLineBase::layOutChain(layout, points, params.arrowBegin, None_K);
+    CPDLineBase::layOutLine(layout, points, params.endings);
   }
   if (params.border.width <= 0 && params.fill.space == kColorNone) return;
+  const double inset = HavrSupport::fixedToDouble(params.border.width) / 2;
+  const CFPRect rect = CFPRect(box).inset(inset, inset).normalize();
+  const std::vector<FloatArc> bumps = params.cloudifyRect(rect);
   if (bumps.empty()) {
     layout.rect(rect.toFixedRect());
   } else {
@@ -82,7 +60,7 @@ AppearanceParams CPDFreeText::getAppearanceParams() {
           .border = getBorder(),
           .fill = getFillColor(),
           .stroke = getStrokeColor(),
-          .arrowBegin = getName(LE_K, None_K)};
+          .endings = {.begin = getName(LE_K, None_K)}};
 }
 
 void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box) {
@@ -96,19 +74,17 @@ void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, c
 
 // --- Text --------------------------------------------------------------------------------------------------------
 
-// False when there is nothing to show: no text, or no font for it. The user is told of that; the box is drawn all the
-// same.
-bool CPDFreeText::flowRichText(CLayout& text, const HSFixedRect& room) {
+// A text that no font can show is left out. The user is told, and the box is drawn all the same.
+void CPDFreeText::flowRichText(CLayout& layout, const HSFixedRect& room) {
   const CAgg::Vector runs = runsToShow(getRichContents());
-  if (runs.empty()) return false;
-  if (guarded([&] {
-        text.initComplexLayout(PDModel::objectStore(getDoc()));
-        text.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
-      }))
-    return true;
+  if (runs.empty()) return;
+  const bool isDone = guarded([&] {
+    layout.initComplexLayout(PDModel::objectStore(getDoc()));
+    layout.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
+  });
+  if (isDone) return;
   if (Core::errorCode() != kErrorNoFont) raiseHostError(Core::errorCode());
   HVAlertError(HavrView::documentShowing(getDoc()), kErrorNoFont);
-  return false;
 }
 
 void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
@@ -126,20 +102,12 @@ void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFP
   HSFixedRect room = inside;
   HFFixedRectInset(room, margin, margin);
 
-  CLayout text;
-  if (!flowRichText(text, room)) return;
-  const HSFixed lift = std::clamp(heightOf(text.getComplexTextExtent()) - heightOf(room), 0, margin);
-
   layout.gsave();
   layout.concatMatrix(turn);
   layout.rect(inside);
   layout.clip();
   layout.newPath();
-  layout.resetGState();  // as the operators of the text expect it
-  if (lift > 0) layout.concatMatrix({.v = lift});
-  layout.catString(text.getDesc());
-  for (const CLayout::ResourceRec& font : text.getResourceList())
-    layout.addResource(font.kind, font.name, font.alias, font.object);
+  flowRichText(layout, room);
   layout.grestore();
 }
 
@@ -194,7 +162,7 @@ MoxObj CPDFreeText::getSelectedShapeAppearance() {
 void CPDFreeText::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
   const CAgg shown = getShownParams({rect_K, callout_K, lineEnding_K});
   AppearanceParams params = getGhostAppearanceParams();
-  params.arrowBegin = shown[lineEnding_K].toHSAtom();
+  params.endings.begin = shown[lineEnding_K].toHSAtom();
   std::optional<CalloutLine> line = isCallout() ? calloutFromAgg(shown[callout_K]) : std::nullopt;
   if (line) line->offset(dx, dy);
   layOut(layout, params, shown[rect_K].toCFPRect().offset(dx, dy), line);

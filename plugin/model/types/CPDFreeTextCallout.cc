@@ -178,6 +178,5 @@ PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& s
   callout.box.rotate(callout.rotation).offset(middle.h, middle.v);
   confineTextBoxToPage(page, callout.box);
   calculateCalloutLineForTextBox(callout.line, callout.box, true);
-  bumpCalloutTextBox(callout, page);
   return callout;
 }

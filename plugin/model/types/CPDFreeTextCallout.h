@@ -41,5 +41,5 @@ void bumpCalloutTextBox(PDFreeTextCallout& callout, PDPage page);
 // Moves a box onto the page in its size.
 void confineTextBoxToPage(PDPage page, CFPRect& box);
 
-// A new callout with its text about that point, as near as page and line allow.
+// A new callout with its text about that point, on the page.
 PDFreeTextCallout calculateCalloutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle);

@@ -71,7 +71,8 @@ void PDFreeTextCTTSetUpNewParams(PDPage page, const CFPPoint& baseline, CAgg& pa
 // --- New callouts ------------------------------------------------------------------------------------------------
 
 void PDFreeTextCalloutSetUpNewParams(PDPage page, const CFPPoint& start, const CFPPoint& middle, CAgg& params) {
-  const PDFreeTextCallout callout = calculateCalloutForTextMidPoint(page, start, middle);
+  PDFreeTextCallout callout = calculateCalloutForTextMidPoint(page, start, middle);
+  bumpCalloutTextBox(callout, page);
   params[callout_K] = CPDFreeText::calloutToAgg(callout.line);
   setUpPlace(page, callout.box, params);
 }
@@ -80,7 +81,7 @@ void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start
                                               CLayout& layout) {
   const PDFreeTextCallout callout = calculateCalloutForTextMidPoint(page, start, middle);
   AppearanceParams params = getDefaultAppearanceParams(FreeText_K, FreeTextCallout_K);
-  params.arrowBegin = OpenArrow_K;  // shows where it begins, also when the comment will have no arrow
+  params.endings = {.begin = OpenArrow_K};  // shows where it begins, also when the comment will have no arrow
   CPDFreeText::layOut(layout, params, callout.box, callout.line);
 }
 
@@ -128,7 +129,7 @@ void PDFreeTextCalloutDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoi
   PDFreeTextCallout callout = PDFreeTextCalloutGetParams(annot);
   moveHandle(callout, from, to);
   AppearanceParams params = getGhostAppearanceParams();
-  params.arrowBegin = annot.getParam(lineEnding_K).toHSAtom();
+  params.endings.begin = annot.getParam(lineEnding_K).toHSAtom();
   CPDFreeText::layOut(layout, params, callout.box, callout.line);
 }
 

@@ -34,19 +34,15 @@ MoxObj CPDHighlight::createAppearance() {
   if (color.space == kColorNone) return {};
   const bool isFilled = transparencyOK();
   CLayout layout;
-  if (isFilled) {
-    layout.setOpacities(getOpacity(), getOpacity(), Multiply_K);
-    layout.setFillColor(color);
-  } else {
-    layout.setStrokeColor(color);
-  }
+  isFilled ? layout.setFillColor(color) : layout.setStrokeColor(color);
   for (const HSFixedQuad& quad : getQuads()) {
     layout.setLineWidth(PDTextMarkPenWidth(quad));
     addOutline(layout, quad);
-    if (!isFilled) layout.closePathStroke();
+    isFilled ? layout.fill() : layout.closePathStroke();
   }
-  if (isFilled) layout.fill();  // all at once: where lines overlap, the colour is no darker
-  return createForm(layout);
+  // The form is made transparent as a whole: where lines overlap, the colour is no darker.
+  const MoxObj form = createForm(layout);
+  return form && isFilled ? CLayout::maybeWrapForOpacity(form, getOpacity(), Multiply_K) : form;
 }
 
 // Half the width of the border is taken off twice: so near to a highlight has always been on it.

@@ -62,14 +62,18 @@ bool CPDIconAnnot::setRect(CFPRect inner, const CFPRect* outer) {
   inner.normalize();
   if (const std::optional<CFPRect> box = boxOfAppearance(getDictionary()))
     return CPDDrawnAnnot::setRect(hungFrom(inner, box->width(), box->height()), outer);
-  const std::optional<PDIconSize> icon = PDIconMgrInit().measureIcon(textOf(getIconName()));
+  const std::optional<PDIconSize> icon = PDIconMgrInit().measureIcon(getShownIcon());
   return icon && CPDDrawnAnnot::setRect(hungFrom(inner, icon->width, icon->height), outer);
+}
+
+CEStr CPDIconAnnot::getShownIcon() const {
+  const CEStr name = textOf(getIconName());
+  return PDIconMgrInit().measureIcon(name) ? name : textOf(getUsualIcon());
 }
 
 MoxObj CPDIconAnnot::createAppearance() {
   const CPDIconMgr& icons = PDIconMgrInit();
-  CEStr name = textOf(getIconName());
-  if (!icons.measureIcon(name)) name = textOf(getUsualIcon());
+  const CEStr name = getShownIcon();
   const std::optional<PDIconSize> size = icons.measureIcon(name);
   if (!size) return {};
   const MoxObj form = icons.getIcon(PDModel::objectStore(getDoc()), name, getStrokeColor());

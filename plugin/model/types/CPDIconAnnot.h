@@ -25,6 +25,9 @@ class CPDIconAnnot : public CPDDrawnAnnot {
   virtual HSAtom getIconKey() const = 0;    // the property with the icon's name
   virtual HSAtom getUsualIcon() const = 0;  // where there is no name, or one that no icon has
   MoxObj createAppearance() override;
+
+ private:
+  CEStr getShownIcon() const;
 };
 
 // New ones hang from "point"; without it from the corner of "rect", else from (100, 100).

@@ -21,12 +21,8 @@ std::vector<HSFixedPoint> toFixedPoints(const CFPPoints& points) {
   return fixed;
 }
 
-// The line, its endings and its leaders. An arrow head stands where the line stops.
-void layOutLine(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings) {
-  const CFPPoints line =
-      CPDLineBase::withoutHeads(layout, {points.start, points.end}, endings.begin, endings.end);
-  CPDLineBase::layOutChain(layout, line, kNoAtom, kNoAtom);
-  CPDLineBase::layOutEndings(layout, line, endings.begin, endings.end);
+void layOutWithLeaders(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings) {
+  CPDLineBase::layOutLine(layout, {points.start, points.end}, endings);
   points.layOutLeaders(layout);
 }
 
@@ -184,14 +180,13 @@ void CPDLine::layOut(CLayout& layout, bool withCaption) {
   constexpr HSFixed kMargin = 5 * kFixedOne;
   const LineKeyPoints points = getKeyPoints();
   const AppearanceParams params = getAppearanceParams();
-  const LineEndings endings{params.arrowBegin, params.arrowEnd};
   params.apply(layout);
   if (const std::optional<LineCaption> caption = withCaption ? getCaption(points) : std::nullopt) {
-    caption->layOut(layout, PDModel::objectStore(getDoc()), endings);
-    layOutEndings(layout, CFPPoints{points.start, points.end}, endings.begin, endings.end, caption->isTooWide());
+    caption->layOut(layout, PDModel::objectStore(getDoc()), params.endings);
+    layOutEndings(layout, CFPPoints{points.start, points.end}, params.endings, caption->isTooWide());
     points.layOutLeaders(layout);
   } else {
-    layOutLine(layout, points, endings);
+    layOutWithLeaders(layout, points, params.endings);
   }
   HSFixedRect box = layout.getBBox();
   HFFixedRectInset(box, -kMargin, -kMargin);
@@ -201,12 +196,12 @@ void CPDLine::layOut(CLayout& layout, bool withCaption) {
 void CPDLine::layOutCreationGhost(CLayout& layout, const CommentLineProperties& properties, const CFPPoint& start,
                                   const CFPPoint& end) {
   AppearanceParams params = getDefaultAppearanceParams(Line_K, properties.intent);
-  if (properties.arrowBegin != kNoAtom) params.arrowBegin = properties.arrowBegin;
-  if (properties.arrowEnd != kNoAtom) params.arrowEnd = properties.arrowEnd;
+  if (properties.arrowBegin != kNoAtom) params.endings.begin = properties.arrowBegin;
+  if (properties.arrowEnd != kNoAtom) params.endings.end = properties.arrowEnd;
   if (properties.shapeColor) params.stroke = params.fill = *properties.shapeColor;
   params.apply(layout);
-  layOutLine(layout, {start, end, {properties.leaderLength, properties.leaderExtend, properties.leaderOffset}},
-             {params.arrowBegin, params.arrowEnd});
+  layOutWithLeaders(layout, {start, end, {properties.leaderLength, properties.leaderExtend, properties.leaderOffset}},
+                    params.endings);
 }
 
 void CPDLine::layOutManipulationGhost(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings,
@@ -214,7 +209,7 @@ void CPDLine::layOutManipulationGhost(CLayout& layout, const LineKeyPoints& poin
   AppearanceParams params = getGhostAppearanceParams();
   params.fill = params.stroke;  // of arrow heads
   params.apply(layout);
-  layOutLine(layout, points, endings);
+  layOutWithLeaders(layout, points, endings);
   if (!caption) return;
   layout.moveto(caption->topLeft);
   for (const HSFixedPoint& corner : {caption->topRight, caption->bottomRight, caption->bottomLeft})

@@ -13,6 +13,18 @@ void shorten(CFPPoint& end, const CFPPoint& neighbor, double by) {
   if (length > by) end.offset((neighbor.h - end.h) * by / length, (neighbor.v - end.v) * by / length);
 }
 
+// Answers the part of the line that it has drawn.
+CFPPoints layOutWithoutHeads(CLayout& layout, CFPPoints points, const LineEndings& endings) {
+  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
+  if (CPDLineBase::stopsShort(endings.begin)) shorten(points.front(), points[1], width);
+  if (CPDLineBase::stopsShort(endings.end)) shorten(points.back(), points.end()[-2], width);
+  const int32_t join = layout.getLineJoin();
+  addLines(layout, points);
+  layout.stroke();
+  layout.setLineJoin(join);  // arrow heads are pointed
+  return points;
+}
+
 }  // namespace
 
 bool CPDLineBase::stopsShort(HSAtom ending) { return ending != kNoAtom && backOffLineForArrowHead(ending); }
@@ -58,14 +70,12 @@ void CPDLineBase::setArrowStyle(const LineEndings& endings) {
 
 AppearanceParams CPDLineBase::getAppearanceParams() {
   AppearanceParams params = CPDFilledAnnot::getAppearanceParams();
-  const LineEndings endings = getArrowStyle();
-  params.arrowBegin = endings.begin;
-  params.arrowEnd = endings.end;
+  params.endings = getArrowStyle();
   return params;
 }
 
 // The heads are solid, also those of a dashed line.
-void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> points, HSAtom begin, HSAtom end,
+void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> points, const LineEndings& endings,
                                 bool flip) {
   const _DashRec dash = layout.getDash();
   const auto draw = [&](const CFPPoint& at, const CFPPoint& neighbor, HSAtom style) {
@@ -74,23 +84,17 @@ void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> point
     const bool isFlipped = flip && style != ROpenArrow_K && style != RClosedArrow_K;
     DrawLineEnding(layout, at.toFixedPoint(), neighbor.toFixedPoint(), style, isFlipped);
   };
-  draw(points.front(), points[1], begin);
-  draw(points.back(), points.end()[-2], end);
+  draw(points.front(), points[1], endings.begin);
+  draw(points.back(), points.end()[-2], endings.end);
   layout.setDash(dash);
 }
 
-void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, HSAtom begin, HSAtom end) {
-  if (points.size() < 2) return;
-  const int32_t join = layout.getLineJoin();
-  addLines(layout, withoutHeads(layout, points, begin, end));
-  layout.stroke();
-  layout.setLineJoin(join);  // arrow heads are pointed
-  layOutEndings(layout, points, begin, end);
+void CPDLineBase::layOutLine(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
+  if (points.size() > 1) layOutEndings(layout, layOutWithoutHeads(layout, points, endings), endings);
 }
 
-CFPPoints CPDLineBase::withoutHeads(const CLayout& layout, CFPPoints points, HSAtom begin, HSAtom end) {
-  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
-  if (stopsShort(begin)) shorten(points.front(), points[1], width);
-  if (stopsShort(end)) shorten(points.back(), points.end()[-2], width);
-  return points;
+void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
+  if (points.size() < 2) return;
+  layOutWithoutHeads(layout, points, endings);
+  layOutEndings(layout, points, endings);
 }

@@ -5,11 +5,6 @@
 #include "plugin/model/types/CPDDrawnAnnot.h"
 #include "plugin/model/types/PointLists.h"
 
-struct LineEndings {
-  HSAtom begin = None_K, end = None_K;
-  friend bool operator==(const LineEndings&, const LineEndings&) = default;
-};
-
 class CPDLineBase : public CPDFilledAnnot {
  public:
   using CPDFilledAnnot::CPDFilledAnnot;
@@ -24,13 +19,12 @@ class CPDLineBase : public CPDFilledAnnot {
     return {params[arrowBegin_K].toHSAtom(), params[arrowEnd_K].toHSAtom()};
   }
 
-  // Draws a chain of points with its endings. It stops short of an arrow head, which would have a blunt point
-  // otherwise.
-  static void layOutChain(CLayout& layout, const CFPPoints& points, HSAtom begin, HSAtom end);
+  // Draws a line with its endings. It stops short of an arrow head, which would have a blunt point otherwise: the heads
+  // of a line stand where it stops, those of a chain on its points.
+  static void layOutLine(CLayout& layout, const CFPPoints& points, const LineEndings& endings);
+  static void layOutChain(CLayout& layout, const CFPPoints& points, const LineEndings& endings);
   // Only the endings. Flipped arrows point at one another, but for those that do so anyway.
-  static void layOutEndings(CLayout& layout, std::span<const CFPPoint> points, HSAtom begin, HSAtom end,
+  static void layOutEndings(CLayout& layout, std::span<const CFPPoint> points, const LineEndings& endings,
                             bool flip = false);
   static bool stopsShort(HSAtom ending);
-  // The part of the line that is drawn when it stops short of its heads.
-  static CFPPoints withoutHeads(const CLayout& layout, CFPPoints points, HSAtom begin, HSAtom end);
 };

@@ -52,7 +52,6 @@ struct LineDrag {
   LineDrag(const CPDAnnot& annot, const CFPPoint& from, CFPPoint to, const CFPRect* roomForEnds = nullptr);
 
   CAgg params;  // as they will be
-  bool isHandle = true;
   std::optional<HSFixedQuad> draggedCaption;
 };
 
@@ -71,8 +70,6 @@ LineDrag::LineDrag(const CPDAnnot& annot, const CFPPoint& from, CFPPoint to, con
     const CFPPoint offset = captionOf(annot, params, points)->getOffset(to);
     params[capOffsetH_K] = int32_t(std::lround(offset.h));
     params[capOffsetV_K] = int32_t(std::lround(offset.v));
-  } else {
-    isHandle = false;
   }
 }
 
@@ -109,7 +106,6 @@ void PDLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& fr
   const PDPage page = HavrView::pageOfPageView(pageView);
   const CFPRect box = cropBoxOf(page);
   const LineDrag drag(annot, from, to, &box);
-  if (!drag.isHandle) return;
   CAgg params;
   for (const CLazyAtom* key : {&leaderLength_K, &capOffsetH_K, &capOffsetV_K}) params[*key] = drag.params[*key];
   setUpLine(page, toPoints(drag.params[points_K]), params);

@@ -41,7 +41,7 @@ void CPDNote::maybeUpgradeOldNote() {
   }
   // An open note is there to be read; any other hidden one stays hidden.
   setFlags((isOpen ? flags & ~kAnnotHidden : flags) | kLikeAnIcon);
-  if (!Mox::hasEntry(getDictionary(), AP_K)) generateAppearance(true);
+  if (!Mox::hasEntry(getDictionary(), AP_K)) setRect(getRect());
 }
 
 void PDNoteInit() { gCPDAnnotFactory->addImplFactory(Text_K, std::make_unique<CPDIconAnnotFactoryOf<CPDNote>>()); }

@@ -42,7 +42,7 @@ MoxObj CPDPolyLine::createAppearance() {
   CLayout layout;
   params.apply(layout);
   layout.setOpacities(getOpacity(), getOpacity());
-  layOutChain(layout, readVertices(*this), params.arrowBegin, params.arrowEnd);
+  layOutChain(layout, readVertices(*this), params.endings);
   return createForm(layout);
 }
 
@@ -50,14 +50,14 @@ void CPDPolyLine::layOutCreationGhost(CLayout& layout, const CFPPoints& points) 
   if (points.size() < 2) return;
   const AppearanceParams params = getDefaultAppearanceParams(PolyLine_K, PolyLine_K);
   params.apply(layout);
-  layOutChain(layout, points, params.arrowBegin, kNoAtom);
+  layOutChain(layout, points, {.begin = params.endings.begin});
 }
 
 void CPDPolyLine::layOutManipulationGhost(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
   AppearanceParams params = getGhostAppearanceParams();
   params.fill = params.stroke;  // of arrow heads
   params.apply(layout);
-  layOutChain(layout, points, endings.begin, endings.end);
+  layOutChain(layout, points, endings);
 }
 
 void CPDPolyLine::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
@@ -79,7 +79,7 @@ void PDPolyLineSetUpNewParams(CAgg& params, PDPage page, const CFPPoints& points
   CLayout layout;
   const AppearanceParams look = getDefaultAppearanceParams(PolyLine_K, PolyLine_K);
   look.apply(layout);
-  CPDLineBase::layOutChain(layout, points, look.arrowBegin, look.arrowEnd);
+  CPDLineBase::layOutChain(layout, points, look.endings);
   setUpPlace(page, boundsOf(layout), params);
 }
 

@@ -62,12 +62,11 @@ double lengthOf(std::span<const CFPPoint> vertices) {
   return length;
 }
 
-// The middles of the bumps of one side, from its beginning on. Its end belongs to the next side: the last bump is left
-// out where it would all but cover the first one there.
+// The middles of the bumps of one side, from its beginning on. Its end belongs to the next side.
 void addCenters(const CFPPoint& from, const CFPPoint& to, double spacing, std::vector<CFPPoint>& centers) {
   const double length = from.distanceTo(to);
   centers.push_back(from);
-  for (int32_t i = 1; (i + 0.1) * spacing < length; ++i) {
+  for (int32_t i = 1; i * spacing + kSamePlace < length; ++i) {
     const double part = i * spacing / length;
     centers.push_back({std::lerp(from.h, to.h, part), std::lerp(from.v, to.v, part)});
   }

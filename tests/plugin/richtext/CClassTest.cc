@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "plugin/richtext/CClass.h"
+#include "tests/plugin/richtext/StyledText.h"
 
 TEST(CClass, PairsThatALineMayPart) {
   const struct {
@@ -33,4 +34,8 @@ TEST(CClass, BytesOfPDFDocEncodingHaveTheClassesOfTheirCharacters) {
   EXPECT_EQ(CharClassFromPDFDoc(0x84), CClass::kB2);  // em dash
   EXPECT_EQ(CharClassFromPDFDoc(0x0C), CClass::kBK);
   EXPECT_EQ(CharClassFromPDFDoc(0x9F), CClass::kAL);  // no character
+
+  const StyledText styled;
+  const uint8_t bytes[] = {'7', 'a'};
+  EXPECT_EQ(CharClassFromPDFont(bytes, 1, styled.font()), CClass::kNU) << "what follows the character is not read";
 }

@@ -35,7 +35,7 @@ TEST(CEStrVector, IndexesAndPlacesOnLines) {
 
 TEST(CEStrVector, OffsetsLieOnTheirOwnLine) {
   EXPECT_EQ(CEStrVectorGetOffsetFromIndex(kSoft, {}, 4, kEnd, false), (TextPosition{4, kFixedOne, kFixedOne}));
-  EXPECT_EQ(CEStrVectorGetOffsetFromIndex(kSoft, {}, 9, kEnd, false), (TextPosition{9, 0, 0}));
+  EXPECT_EQ(CEStrVectorGetOffsetFromIndex(kSoft, {}, 9, kEnd, false), (TextPosition{9, 0, -kFixedOne}));
   EXPECT_EQ(CEStrVectorGetIndexFromOffset(kSoft, {}, 1, kFixedOne, false, false).index, 4);
   EXPECT_EQ(CEStrVectorGetIndexFromOffset(kSoft, {}, 1, kFixedOne, false, true).index, 3);
   EXPECT_EQ(CEStrVectorGetIndexFromOffset(kSoft, {}, 0, kFar, false, true).index, 2);  // before the line end

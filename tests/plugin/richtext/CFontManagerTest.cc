@@ -32,6 +32,8 @@ CAgg run(const char* text, const char* family, int32_t weight = 400, const char*
 }  // namespace
 
 TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
+  CAgg symbols = run("a", "No Such Family");
+  symbols[CRichTextRun::sm_fontFamilyKey].toVector().emplace_back(atom("Symbol"));
   const struct {
     CAgg run;
     const char* font;
@@ -45,6 +47,7 @@ TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
       {run("a", "liberation sans"), "LiberationSans", false},
       {run("a", "Entire Sans", 700), "EntireSans-ExtraLight", true},
       {run("a", "No Such Family"), "Helv", false},
+      {symbols, "Symb", false},
   };
   for (const auto& [record, font, synthBold] : cases) {
     CRichTextRunVector runs;
@@ -54,6 +57,18 @@ TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
     EXPECT_EQ(runs.front().getSynthBold(), synthBold) << font;
     EXPECT_TRUE(FontGet(store_, atom(font))) << font;
     EXPECT_TRUE(runs.front().getFontObj()) << font;
+  }
+}
+
+TEST_F(CFontManagerTest, MakesAFontAnewThatTheDocumentLost) {
+  const HSAtom name = atom("LiberationSans");
+  for (const bool isLost : {false, false, true}) {
+    if (isLost) FontDelete(store_, name);
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({run("a", "Liberation Sans")}, store_);
+    runs.realizeFonts(page_.objects());
+    EXPECT_EQ(runs.front().getFont(), name);
+    EXPECT_TRUE(runs.front().getFontObj());
   }
 }
 

@@ -108,5 +108,6 @@ TEST_F(CRichTextRunVectorTest, MeasuresAndTellsWhatARangeHasInCommon) {
   EXPECT_EQ(runs.getOffsetFromIndex(6, false), points(20));
   EXPECT_TRUE(runs.getStateInRange(2, 0).isUniform(RichTextProperty::kUnderline));
   EXPECT_FALSE(runs.getStateInRange(1, 3).isUniform(RichTextProperty::kUnderline));
-  EXPECT_TRUE(runs.getStateInRange(2, 2).isUnderlined());  // a caret goes on as what stands before it
+  EXPECT_FALSE(runs.getStateInRange(2, 2).isUnderlined());
+  EXPECT_FALSE(runs.getStateInRange(6, 6).isUniform(RichTextProperty::kFontSize));  // nothing follows
 }

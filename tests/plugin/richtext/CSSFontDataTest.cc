@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "host/api/HavrViewUserInterface.h"
 #include "plugin/richtext/CRichTextState.h"
+#include "plugin/richtext/CSSFontSearch.h"
 #include "plugin/richtext/CSSStyleData.h"
 #include "plugin/richtext/FontStore.h"
 #include "plugin/richtext/SysFonts.h"
@@ -106,4 +108,21 @@ TEST_F(CSSFontDataTest, KeepsTheBestFontOffered) {
     EXPECT_EQ(data.synthBold, c.synthBold);
     EXPECT_EQ(data.synthItalic, c.synthItalic);
   }
+}
+
+// Who wants no fonts that others may lack gets none behind the first of them, however well it fits.
+TEST_F(CSSFontDataTest, SearchesTheDocumentUpToAFontThatIsNotWanted) {
+  FontNew(store_, atom("Helv"));
+  FontNew(store_, atom("LiberationSerif"));
+  const auto isFound = [this] {
+    CSSFontData data(store_);
+    data.setPropsFromCAgg(families({"liberation serif"}));
+    return FontGetFromCSSFontProperties(store_, data) && data.getResourceName() == atom("LiberationSerif");
+  };
+  EXPECT_TRUE(isFound());
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", false);
+  EXPECT_FALSE(isFound());
+  FontDelete(store_, atom("Helv"));
+  EXPECT_TRUE(isFound());
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", true);
 }

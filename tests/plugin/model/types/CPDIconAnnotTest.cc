@@ -27,8 +27,12 @@ TEST_F(CPDIconAnnotTest, iconsHangFromTheirCornerInTheirOwnSize) {
                {FileAttachment_K, attachIcon_K, "Nobody's", "PushPin"}};
   for (const auto& one : cases) {
     SCOPED_TRACE(one.icon);
-    CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(
-        document, CAgg::HSAtomMap{{type_K, one.subtype}, {page_K, 0}, {point_K, fixedPoint(100, 500)}}, kUserEdit);
+    const CAgg::HSAtomMap place{{type_K, one.subtype}, {page_K, 0}, {point_K, fixedPoint(100, 500)}};
+    CAgg::HSAtomMap all = place;
+    all[one.iconKey] = one.icon;
+    EXPECT_EQ(numbersOf(gCPDAnnotFactory->newAnnot(document, all, kUserEdit), Rect_K), rectOf(one.drawn));
+
+    CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, place, kUserEdit);
     annot->setParam(one.iconKey, one.icon, kUserEdit);
     EXPECT_EQ(annot->getParam(one.iconKey).toEStr(), one.icon);
     EXPECT_EQ(numbersOf(annot, Rect_K), rectOf(one.drawn));

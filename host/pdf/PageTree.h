@@ -1,0 +1,14 @@
+// The tree of pages of a file that was just read.
+#pragma once
+
+#include <qpdf/QPDF.hh>
+
+namespace viewer {
+
+enum class PageTreeState { kSound, kMended, kUseless };
+
+// Takes out what is no page and what leads back up, and corrects the counts, so that everybody after
+// this can trust the tree.
+PageTreeState mendPageTree(QPDF& pdf);
+
+}  // namespace viewer
