@@ -3,47 +3,28 @@
 #include <string>
 
 #include "bench/Bench.h"
-#include "bench/StartPlugin.h"
-#include "host/core/Files.h"
+#include "bench/ShownDocument.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/UndoHistory.h"
-#include "host/view/ShownDocuments.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "resources/StrIDS.h"
-#include "tests/fixtures/PdfText.h"
 
 namespace {
 
-std::string fileWithComments(int count) {
-  constexpr int kFirst = 4;
-  PdfText text;
-  text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
-  std::string list;
-  for (int i = 0; i < count; i++) list += std::to_string(kFirst + i) + " 0 R ";
-  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
-  for (int i = 0; i < count; i++) {
-    const std::string number = std::to_string(i), replyee = std::to_string(kFirst + i / 20 * 10);
-    text.add("<< /Type /Annot /Subtype /Text /P 3 0 R /Rect [100 100 120 120] /C [1 1 0] /NM (name-" + number +
-             ") /T (Ann Example) /Subj (Note) /Contents (Comment " + number + ") /M (D:20260314150926Z)" +
-             (i % 2 ? " /IRT " + replyee + " 0 R" : "") + " >>");
-  }
-  return text.file(1);
+std::string note(int number) {
+  const std::string text = std::to_string(number);
+  return "/Subtype /Text /P 3 0 R /Rect [100 100 120 120] /C [1 1 0] /NM (name-" + text +
+         ") /T (Ann Example) /Subj (Note) /Contents (Comment " + text + ") /M (D:20260314150926Z)" +
+         (number % 2 ? " /IRT " + bench::reference(number / 20 * 10) : "");
 }
 
 class Comments {
  public:
-  explicit Comments(int count) {
-    bench::startPlugin();
-    const std::string path = viewer::temporaryPlatformPath("pdf");
-    viewer::writeWholeFile(path, fileWithComments(count));
-    shown_ = viewer::openShown(path);
-    PDModel::setDocumentFlags(document(), kDocTemporary);
-    gCPDAnnotFactory->internPDDoc(document());
+  explicit Comments(int count) : document_(bench::fileWithComments(count, &note)) {
+    gCPDAnnotFactory->internPDDoc(document_);
   }
-  ~Comments() { HavrView::closeDocument(shown_, true); }
 
-  PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
+  PDDoc document() const { return document_; }
   void forgetHandles() const { viewer::notify(Notifications::modelDocumentWillClose, document()); }
   // Gives all of them one of two values, each time the other.
   void change(HSAtom property, const CAgg& one, const CAgg& other, uint32_t trace) {
@@ -55,11 +36,11 @@ class Comments {
       const CPDUndoableBlock block(document(), IDS_UNDO_ANNOT_BLOCKCHANGE, IDS_REDO_ANNOT_BLOCKCHANGE);
       change(property, one, other, kUserEdit);
     }
-    viewer::UndoHistory::of(shown_).undo();
+    viewer::UndoHistory::of(document_.shown()).undo();
   }
 
  private:
-  HVDoc shown_;
+  bench::ShownDocument document_;
   int changes_ = 0;
 };
 

@@ -1,14 +1,12 @@
 // What scripts cost beside the same work in C++.
+#include <cstdlib>
 #include <memory>
 #include <string>
 
 #include "bench/Bench.h"
-#include "bench/StartPlugin.h"
-#include "host/core/Files.h"
+#include "bench/ShownDocument.h"
 #include "host/script/ScriptRunner.h"
-#include "host/view/ShownDocuments.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "tests/fixtures/PdfText.h"
 
 namespace {
 
@@ -17,31 +15,15 @@ constexpr int kComments = 10'000;
 // An empty document with enough pages that no list of comments grows long.
 class Pages {
  public:
-  Pages() {
-    bench::startPlugin();
-    constexpr int kPages = 100;
-    PdfText text;
-    text.add("<< /Type /Catalog /Pages 2 0 R >>");
-    std::string kids;
-    for (int i = 0; i < kPages; i++) kids += std::to_string(3 + i) + " 0 R ";
-    text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>");
-    for (int i = 0; i < kPages; i++) text.add("<< /Type /Page /Parent 2 0 R >>");
-    const std::string path = viewer::temporaryPlatformPath("pdf");
-    viewer::writeWholeFile(path, text.file(1));
-    shown_ = viewer::openShown(path);
-    PDModel::setDocumentFlags(document(), kDocTemporary);
-  }
-  ~Pages() { HavrView::closeDocument(shown_, true); }
-
-  PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
+  PDDoc document() const { return document_; }
   void run(const std::string& source) const {
     const viewer::ScriptReport report =
-        viewer::runTrustedScript(viewer::TrustedEvent::kBatch, document(), source, "bench");
+        viewer::runTrustedScript(viewer::TrustedEvent::kBatch, document_, source, "bench");
     if (!report.isDone) std::abort();
   }
 
  private:
-  HVDoc shown_;
+  bench::ShownDocument document_{bench::fileWithPages(100)};
 };
 
 const std::string kAddAll = "for (var i = 0; i < " + std::to_string(kComments) +

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "bench/Bench.h"
+#include "bench/ShownDocument.h"
 #include "bench/StartPlugin.h"
 #include "host/core/Files.h"
 #include "plugin/appearance/CLayout.h"
@@ -14,22 +15,11 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "tests/fixtures/PdfText.h"
 
 namespace {
 
 constexpr int kPages = 720;
 constexpr const char* kSeal = "Seal";
-
-std::string emptyDocument() {
-  PdfText text;
-  text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  std::string kids;
-  for (int i = 0; i < kPages; i++) kids += std::to_string(3 + i) + " 0 R ";
-  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count " + std::to_string(kPages) + " /Kids [" + kids + "] >>");
-  for (int i = 0; i < kPages; i++) text.add("<< /Type /Page /Parent 2 0 R >>");
-  return text.file(1);
-}
 
 // --- Marqel --------------------------------------------------------------------------------------------
 
@@ -139,7 +129,7 @@ void printTimeOfMutool(const std::string& original, int count, Drawing drawing) 
 template <int Count>
 bench::Measurement::Work create() {
   bench::startPlugin();
-  const std::string original = emptyDocument();
+  const std::string original = bench::fileWithPages(kPages);
   for (Drawing drawing : {Drawing::eachComment, Drawing::eachPage}) printTimeOfMutool(original, Count, drawing);
   return [original, file = viewer::temporaryPlatformPath("pdf")] {
     viewer::writeWholeFile(file, original, false);

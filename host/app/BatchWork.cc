@@ -9,6 +9,7 @@
 #include "host/api/HavrView.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/PageFiles.h"
 #include "host/view/PageView.h"
@@ -51,11 +52,11 @@ void writePicture(const Surface& picture, const std::string& path) {
 
 // The way of "Save As" in the menu, with the name already chosen.
 void saveAs(HVDoc document, const std::string& path) {
+  const OwnedPath target(newLocalPath(path));
   PDSaveParameters parameters;
-  parameters.newPath = newLocalPath(path);
+  parameters.newPath = target.get();
   parameters.fileSystem = localFileSystem();
   HavrView::saveDocumentWithParameters(document, &parameters);
-  releasePath(parameters.fileSystem, parameters.newPath);
 }
 
 // With the rights of the person who called. An error that the script does not catch leaves one line.

@@ -169,6 +169,7 @@ void ObjectStore::forget(MoxObj direct) {
 // --- Changes -------------------------------------------------------------------------------------
 
 QPDFObjGen ObjectStore::ownerOf(MoxObj handle) const {
+  if (!handle) return {};  // an object that was destroyed has the null handle
   const Place& place = places_[handle.index - 1];
   return place.object.isIndirect() ? place.object.getObjGen() : place.owner;
 }

@@ -81,27 +81,8 @@ MoxObj newStream(MoxDoc document, bool, HSStream source, int32_t start, bool dat
     raise(kErrorBadParameter, "Attributes of another document.");
   QPDFObjectHandle dictionary = attributes ? dictionaryOf(attributes).shallowCopy() : QPDFObjectHandle::newDictionary();
 
-  std::string data;
-  for (int32_t toSkip = std::max(start, 0); toSkip > 0;) {
-    char block[4096];
-    const int32_t count = readStream(source, block, std::min<int32_t>(toSkip, sizeof block));
-    if (count <= 0) break;
-    toSkip -= count;
-  }
-  if (length < 0) {
-    data = readToEnd(source);
-  } else {
-    data.resize(size_t(length));
-    size_t filled = 0;
-    while (filled < data.size()) {
-      const int32_t count = readStream(source, data.data() + filled, int32_t(data.size() - filled));
-      if (count < 0) raise(kErrorGeneric, "The data of a new stream cannot be read.");
-      if (count == 0) break;
-      filled += size_t(count);
-    }
-    data.resize(filled);
-  }
-
+  if (start > 0) readBytes(source, size_t(start));  // what comes before is not wanted
+  std::string data = readBytes(source, length < 0 ? std::string::npos : size_t(length));
   if (dataIsDecoded) data = encodedData(std::move(data), dictionary);
   QPDFObjectHandle stream = store.pdf().newStream();
   stream.replaceDict(dictionary);

@@ -1,31 +1,22 @@
 #include "host/pdf/PageText.h"
 
-#include <poppler.h>
-
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <limits>
 #include <map>
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/SeparateProcess.h"
 #include "host/core/Texts.h"
+#include "host/pdf/OpenPageFile.h"
 #include "host/pdf/PageExtract.h"
 
 struct PDWordFinderRec {};
 
 namespace viewer {
 namespace {
-
-template <auto Destroy>
-struct Destroyer {
-  template <class Object>
-  void operator()(Object* object) const {
-    Destroy(object);
-  }
-};
-template <class Object, auto Destroy>
-using Owned = std::unique_ptr<Object, Destroyer<Destroy>>;
 
 bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
@@ -35,22 +26,19 @@ struct ShownCharacter {
   HSFixedRect box;
 };
 
-std::vector<ShownCharacter> readPage(Document& document, const QPDFObjectHandle& page) {
+std::vector<ShownCharacter> charactersIn(const std::string& file) {
   std::vector<ShownCharacter> characters;
-  const std::string file = pageFile(document, page, PageParts::kContents);
-  const Owned<GBytes, &g_bytes_unref> bytes(g_bytes_new_static(file.data(), file.size()));
-  const Owned<PopplerDocument, &g_object_unref> opened(poppler_document_new_from_bytes(bytes.get(), nullptr, nullptr));
-  if (!opened || poppler_document_get_n_pages(opened.get()) < 1) return characters;
-  const Owned<PopplerPage, &g_object_unref> shown(poppler_document_get_page(opened.get(), 0));
+  const OpenPageFile opened(file);
+  PopplerPage* const shown = opened.page();
   if (!shown) return characters;
 
-  const Owned<char, &g_free> text(poppler_page_get_text(shown.get()));
+  const Owned<char, &g_free> text(poppler_page_get_text(shown));
   PopplerRectangle* found = nullptr;
   guint count = 0;
-  poppler_page_get_text_layout(shown.get(), &found, &count);
+  poppler_page_get_text_layout(shown, &found, &count);
   const Owned<PopplerRectangle, &g_free> boxes(found);
   double width = 0, height = 0;
-  poppler_page_get_size(shown.get(), &width, &height);
+  poppler_page_get_size(shown, &width, &height);
   const char* next = text.get();
   for (guint i = 0; next && *next && i < count; ++i, next = g_utf8_next_char(next)) {
     gunichar code = g_utf8_get_char(next);
@@ -62,6 +50,20 @@ std::vector<ShownCharacter> readPage(Document& document, const QPDFObjectHandle&
     characters.push_back(
         {code, {toFixed(box.x1), toFixed(height - box.y1), toFixed(box.x2), toFixed(height - box.y2)}});
   }
+  return characters;
+}
+
+// Nothing for a page that takes too long.
+std::vector<ShownCharacter> readPage(Document& document, const QPDFObjectHandle& page) {
+  const std::string file = pageFile(document, page, PageParts::kContents);
+  SeparateProcess reading([&](SeparateProcess::Answer answer) {
+    const std::vector<ShownCharacter> found = charactersIn(file);
+    answer({reinterpret_cast<const char*>(found.data()), found.size() * sizeof(ShownCharacter)});
+  });
+  reading.isOver(true);
+  std::vector<ShownCharacter> characters(reading.answer().size() / sizeof(ShownCharacter));
+  if (!characters.empty())
+    std::memcpy(characters.data(), reading.answer().data(), characters.size() * sizeof(ShownCharacter));
   return characters;
 }
 

@@ -20,7 +20,7 @@ const char* textOf(int32_t number) {
     case kQSDownloadFailed:
       return "the download failed";
     case kQSNotAllowed:
-      return "not allowed here";
+      return "the document does not permit it";
     case kQSDead:
       return "the object is gone";
     default:

@@ -1,32 +1,15 @@
 #include "host/view/PageRenderer.h"
 
-#include <fcntl.h>
 #include <glib-unix.h>
-#include <poll.h>
-#include <poppler.h>
 #include <sys/mman.h>
-#include <sys/prctl.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
-#include <cerrno>
-#include <csignal>
-#include <cstdio>
+
+#include "host/core/SeparateProcess.h"
+#include "host/pdf/OpenPageFile.h"
 
 namespace viewer {
 namespace {
-
-template <auto Destroy>
-struct Deleter {
-  template <class Object>
-  void operator()(Object* object) const {
-    Destroy(object);
-  }
-};
-template <class Object, auto Destroy>
-using Owned = std::unique_ptr<Object, Deleter<Destroy>>;
 
 using Canvas = Owned<cairo_t, &cairo_destroy>;
 
@@ -72,98 +55,58 @@ void drawOn(const Surface& surface, const PageFile& file, const PictureRequest& 
   drawPageFile(canvas.get(), *file);
 }
 
-// What the drawing process tells through its pipe, a byte each.
-enum Progress { kNothingDone, kContentsDone, kAllDone };
+// Each part that is done is told with a byte.
+constexpr std::string_view kPartDone("", 1);
+enum PartsDone { kNothing, kContents, kEverything };
 
-// The whole life of a drawing process.
-[[noreturn]] void drawAndEnd(const PictureRequest& request, const Picture& picture, int progress) {
-  constexpr rlimit kSeconds{10, 10};
-  constexpr unsigned kSecondsOfWaiting = 60;  // a lock may have been held when the process began
-  setrlimit(RLIMIT_CPU, &kSeconds);
-  alarm(kSecondsOfWaiting);
-  prctl(PR_SET_PDEATHSIG, SIGKILL);
-  stderr = std::fopen("/dev/null", "w");  // what the library says of strange fonts helps nobody
-  const auto report = [progress] {
-    if (write(progress, "", 1) != 1) _exit(1);
-  };
-
+void draw(const PictureRequest& request, const Picture& picture, SeparateProcess::Answer answer) {
   if (request.contents) {
     fillWhite(picture.paper);
     drawOn(picture.paper, request.contents, request);
   }
   if (request.annotations) copy(picture.paper, picture.whole);
-  report();
+  answer(kPartDone);
   if (request.annotations) drawOn(picture.whole, request.annotations, request);
-  report();
-  _exit(0);
+  answer(kPartDone);
 }
 
 }  // namespace
 
 void drawPageFile(cairo_t* canvas, const std::string& file) {
-  if (file.empty()) return;
-  const Owned<GBytes, &g_bytes_unref> bytes(g_bytes_new_static(file.data(), file.size()));
-  const Owned<PopplerDocument, &g_object_unref> document(
-      poppler_document_new_from_bytes(bytes.get(), nullptr, nullptr));
-  if (!document || poppler_document_get_n_pages(document.get()) < 1) return;
-  const Owned<PopplerPage, &g_object_unref> page(poppler_document_get_page(document.get(), 0));
-  if (page) poppler_page_render(page.get(), canvas);
+  const OpenPageFile opened(file);
+  if (opened.page()) poppler_page_render(opened.page(), canvas);
 }
 
-// A picture under way. The process ends with it.
+// A picture under way.
 class Drawing {
  public:
-  explicit Drawing(const PictureRequest& request) : picture_{request.paper, {}, request.scale, request.region} {
-    const int width = request.region.right - request.region.left;
-    const int height = request.region.bottom - request.region.top;
-    if (request.contents) picture_.paper = sharedSurface(width, height);
-    picture_.whole = request.annotations ? sharedSurface(width, height) : picture_.paper;
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) return;
-    pipe_ = ends[0];
-    process_ = fork();
-    if (process_ == 0) drawAndEnd(request, picture_, ends[1]);
-    close(ends[1]);
-  }
-  ~Drawing() {
-    if (pipe_ >= 0) close(pipe_);
-    if (process_ <= 0) return;
-    kill(process_, SIGKILL);
-    while (waitpid(process_, nullptr, 0) < 0 && errno == EINTR) {
-    }
-  }
-  Drawing(const Drawing&) = delete;
-  Drawing& operator=(const Drawing&) = delete;
+  explicit Drawing(const PictureRequest& request)
+      : picture_(emptyPicture(request)),
+        process_([&](SeparateProcess::Answer answer) { draw(request, picture_, answer); }) {}
 
-  int pipe() const { return pipe_; }
-
-  // True when the process has ended, or never began.
-  bool isOver(bool wait) {
-    while (pipe_ >= 0) {
-      pollfd event{pipe_, POLLIN, 0};
-      const int ready = poll(&event, 1, wait ? -1 : 0);
-      if (ready < 0 && errno == EINTR) continue;
-      if (ready == 0) return false;
-      char byte;
-      if (ready < 0 || read(pipe_, &byte, 1) != 1) break;
-      ++progress_;
-    }
-    return true;
-  }
-
+  int pipe() const { return process_.pipe(); }
+  bool isOver(bool wait) { return process_.isOver(wait); }
   // To be asked for once it is over.
   Picture picture() {
-    if (progress_ == kNothingDone) picture_.whole = picture_.paper;
-    picture_.isComplete = progress_ == kAllDone;
+    const size_t parts = process_.answer().size();
+    if (parts == kNothing) picture_.whole = picture_.paper;
+    picture_.isComplete = parts == kEverything;
     for (const Surface* surface : {&picture_.paper, &picture_.whole}) cairo_surface_mark_dirty(surface->get());
     return picture_;
   }
 
  private:
+  static Picture emptyPicture(const PictureRequest& request) {
+    const int width = request.region.right - request.region.left;
+    const int height = request.region.bottom - request.region.top;
+    Picture picture{request.paper, {}, request.scale, request.region};
+    if (request.contents) picture.paper = sharedSurface(width, height);
+    picture.whole = request.annotations ? sharedSurface(width, height) : picture.paper;
+    return picture;
+  }
+
   Picture picture_;
-  pid_t process_ = -1;
-  int pipe_ = -1;
-  int progress_ = kNothingDone;
+  SeparateProcess process_;  // ends first
 };
 
 Picture drawPicture(const PictureRequest& request) {

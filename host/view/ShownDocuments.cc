@@ -127,6 +127,14 @@ bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   return saved;
 }
 
+// Views go when everybody knows that the document closes, and while it is still there.
+class EndOfViews : public DocumentObserver {
+  void documentCloses(Document& document) override {
+    for (auto& shown : all())
+      if (shown->document() == document.handle()) shown->endView();
+  }
+};
+
 enum SaveAnswer { kSaveIt = 1, kLoseIt = 2, kKeepOpen = 3 };
 
 bool askAboutChanges(ShownDocument& shown) {
@@ -166,6 +174,13 @@ std::string ShownDocument::path() const {
   return platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
 }
 
+void ShownDocument::endView() {
+  if (!view_) return;
+  notify(Notifications::pageViewWillBeDestroyed, view_->handle());
+  closeWindow(handle());
+  view_.reset();
+}
+
 bool ShownDocument::hasFile() const { return documentOf(document_).file() != nullptr; }
 bool ShownDocument::isModified() const { return documentOf(document_).flags() & kDocNeedsSave; }
 
@@ -202,12 +217,9 @@ void closeShown(HVDoc handle) {
   shown->state_ = ShownDocument::State::kClosing;
   notify(Notifications::documentWillClose, handle);
   shown->state_ = ShownDocument::State::kDead;
-  notify(Notifications::pageViewWillBeDestroyed, shown->view().handle());
-  closeWindow(handle);
   UndoHistory::drop(handle);
-  const PDDoc document = shown->document();
-  shown->view_.reset();
-  shielded([&] { PDModel::closeDocument(document); });
+  shielded([&] { PDModel::closeDocument(shown->document()); });  // ends the view, unless others go on with the document
+  shown->endView();
   std::erase(contexts(), handle);
   std::erase_if(all(), [&](auto& one) { return one.get() == shown; });
   notify(Notifications::documentDidClose, handle);
@@ -253,6 +265,9 @@ HVDoc activeDocument() {
 }
 
 void provideShownDocuments() {
+  static EndOfViews endOfViews;
+  addDocumentObserver(endOfViews);
+
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::activeDocument, &activeDocument>();
   view.provide<HavrView::enumerateDocuments, [](HavrView::DocumentVisitor* visit, void* clientData) {

@@ -19,6 +19,7 @@ class ShownDocument {
   HVDoc handle() const { return {serial_, serial_}; }
   PDDoc document() const { return document_; }
   PageView& view() { return *view_; }
+  void endView();
 
   std::string title() const;  // the temporary one, else the name of the file
   std::string path() const;   // empty for a document never saved, or not on this machine

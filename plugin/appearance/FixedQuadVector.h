@@ -10,7 +10,7 @@
 using FixedQuadVector = std::vector<HSFixedQuad>;
 
 // Text at any angle: sorts by angle, then line by line, then along the line; joins the neighbours on a
-// line unless the gap between them is about as wide as the line is high.
+// line unless the gap between them is wider than three quarters of its height.
 void FixedQuadVectorSort(FixedQuadVector& quads);
 void FixedQuadVectorGlom(FixedQuadVector& quads);
 

@@ -25,12 +25,12 @@ struct Subject {
 };
 
 // PDF objects are copied for each reading, so they always differ. They count only when the change is about them, or
-// makes another kind of comment, which may not have them.
+// makes another kind of comment or another stamp, which may not have them.
 CAgg::HSAtomMap withoutOtherObjects(CAgg all, const CAgg& change) {
   CAgg::HSAtomMap params = std::move(all.toHSAtomMap());
-  const bool isOtherKind = change.has(type_K);
+  const bool losesObjects = change.has(type_K) || change.has(AP_K);
   std::erase_if(params, [&](const auto& entry) {
-    const bool isOtherObject = entry.second.getType() == CAgg::kMoxObj && !isOtherKind && !change.has(entry.first);
+    const bool isOtherObject = entry.second.getType() == CAgg::kMoxObj && !losesObjects && !change.has(entry.first);
     return entry.first == delay_K || isOtherObject;
   });
   return params;

@@ -241,10 +241,7 @@ std::unique_ptr<CPDAnnotImpl> CPDAnnotFactory::newAnnotImpl(PDDoc document, CAgg
 }
 
 CPDAnnot* CPDAnnotFactory::newAnnot(PDDoc document, CAgg params, uint32_t trace) {
-  const HSAtom subtype = params.has(type_K) ? params[type_K].toHSAtom() : HSAtom(Annot_K);
-  const HSAtom intent = params.has(intent_K) ? params[intent_K].toHSAtom() : kNoAtom;
-  CAgg all = getDefaults(subtype, intent);
-  all.combine(std::move(params), false);
+  CAgg all = withDefaults(std::move(params));
   if (trace & kStampModDate && !CPDAnnotImpl::given(all, modDate_K)) all[modDate_K] = miTimeGetTime();
 
   std::unique_ptr<CPDAnnotImpl> impl = newAnnotImpl(document, all);

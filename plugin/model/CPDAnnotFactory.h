@@ -152,6 +152,7 @@ class CPDAnnotFactory {
   void doPDAnnotWillChange(PDAnnot annotation, HSAtom key);
   void doPDAnnotDidChange(PDAnnot annotation, HSAtom key, int32_t error);
 
+  CAgg withDefaults(CAgg params);  // all properties of a new comment
   void nameBadDefaults();
   void maybeLoadDefaults();
   void removeBadDefaults();

@@ -1,6 +1,9 @@
 // What new comments start with. The stack holds whole sets of layers; the front one is current, the last one lasts.
+#include <array>
+
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
+#include "plugin/richtext/BuiltInFonts.h"
 
 namespace {
 
@@ -48,6 +51,32 @@ HSAtom CPDAnnotFactory::getIntentType(HSAtom subtype, HSAtom intent) {
 void CPDAnnotFactory::maybeLoadDefaults() {
   if (std::exchange(defaultsLoaded_, true)) return;
   defaultsStack_.back().combine(DefaultsLoad(), false);
+}
+
+namespace {
+
+// The look of a text is a property of its own (richDefaults). What is given for a part of it holds there, too.
+void keepGivenLook(CAgg& defaults, CAgg& params) {
+  constexpr std::array kAlignments = {"left", "center", "right"};
+  if (!defaults.has(richDefaults_K) || params.has(richDefaults_K)) return;
+  CAgg& look = defaults[richDefaults_K];
+  if (const CAgg* size = CPDAnnotImpl::given(params, textSize_K)) look["textSize"] = *size;
+  if (const CAgg* font = CPDAnnotImpl::given(params, textFont_K))
+    look["fontFamily"] = CAgg::Vector{FontGetBaseName(font->toHSAtom())};
+  if (const CAgg* alignment = CPDAnnotImpl::given(params, alignment_K))
+    if (const auto place = std::size_t(alignment->toHSInt32()); place < kAlignments.size())
+      look["alignment"] = kAlignments[place];
+}
+
+}  // namespace
+
+CAgg CPDAnnotFactory::withDefaults(CAgg params) {
+  const HSAtom subtype = params.has(type_K) ? params[type_K].toHSAtom() : HSAtom(Annot_K);
+  const HSAtom intent = params.has(intent_K) ? params[intent_K].toHSAtom() : kNoAtom;
+  CAgg all = getDefaults(subtype, intent);
+  keepGivenLook(all, params);
+  all.combine(std::move(params), false);
+  return all;
 }
 
 CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {

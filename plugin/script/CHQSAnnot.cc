@@ -41,7 +41,7 @@ CHSText nameOfState(const CHVActionHandler& model, const CAgg& state) {
 }
 
 bool failDead(QSObject object, const char* name) {
-  return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
+  return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, "the comment is gone");
 }
 
 }  // namespace
@@ -122,7 +122,7 @@ template <bool (CHQSAnnot::*Method)(const CHQSAnnot::Call&)>
 bool CHQSAnnot::method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const Call call{object, name, arguments, result};
   CHQSAnnot* owner = behind(object);
-  return owner && owner->annot_ ? (owner->*Method)(call) : call.fail(kQSDead);
+  return owner && owner->annot_ ? (owner->*Method)(call) : failDead(call.object, call.name);
 }
 
 template <bool (CHQSAnnot::*Getter)(QSValue)>
@@ -174,8 +174,10 @@ bool CHQSAnnot::permRequest(int32_t operation, const CEStr& key) const {
 
 bool CHQSAnnot::propGet(QSObject object, const char* name, QSValue value) {
   const CHQSAnnot* owner = behind(object);
+  if (!owner) return false;
+  if (!owner->annot_) return failDead(object, name);
   HSAtom key = kNoAtom;
-  if (!owner || !owner->annot_ || !Core::existingAtom(name, &key)) return false;
+  if (!Core::existingAtom(name, &key)) return false;
   if (!owner->permRequest(kPermExport, name))
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
   CAgg param = owner->annot_->getParam(key);
@@ -187,8 +189,10 @@ bool CHQSAnnot::propGet(QSObject object, const char* name, QSValue value) {
 
 bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   const CHQSAnnot* owner = behind(object);
+  if (!owner) return false;
+  if (!owner->annot_) return failDead(object, name);
   const HSAtom key = atomForScript(name);
-  if (!owner || !owner->annot_ || key == kNoAtom) return false;
+  if (key == kNoAtom) return false;
   if (!owner->permRequest(kPermModify, name))
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
   CAgg param = QSValToCAgg(value);
@@ -198,13 +202,14 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
 }
 
 bool CHQSAnnot::doSetProps(const Call& call) {
-  if (QSHFT::countArguments(call.arguments) != 1) return call.fail(kQSBadArguments);
   QSValue given = QSHFT::getArgument(call.arguments, 0);
-  if (QSHFT::valueType(given) != kQSObject) return call.fail(kQSBadArguments);
+  if (QSHFT::countArguments(call.arguments) != 1 || QSHFT::valueType(given) != kQSObject)
+    return call.fail(kQSBadArguments, "it takes one object with the new properties");
   CAgg props = QSValToCAgg(given);
-  if (!annot_) return call.fail(kQSDead);
+  if (!annot_) return failDead(call.object, call.name);
   for (const auto& [key, value] : props.toMap())
-    if (!permRequest(kPermModify, key)) return call.fail(kQSNotAllowed, key.utf8().c_str());
+    if (!permRequest(kPermModify, key))
+      return call.fail(kQSNotAllowed, ("the document does not permit to change " + key.utf8()).c_str());
   props.toHSAtomMap();
   annot_->setParams(std::move(props), kStampModDate);
   QSHFT::setValueBoolean(call.result, true);
@@ -244,7 +249,7 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
   QSParameterError error;
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
-  if (!annot_) return call.fail(kQSDead);
+  if (!annot_) return failDead(call.object, call.name);
   const auto model = gCHVActionHandlers.find(atomForScript(type));
   if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   model->second.setState(annot_, atomForScript(state));
@@ -257,7 +262,7 @@ bool CHQSAnnot::doGetStateInModel(const Call& call) {
   QSParameterError error;
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
-  if (!annot_) return call.fail(kQSDead);
+  if (!annot_) return failDead(call.object, call.name);
   const auto model = gCHVActionHandlers.find(atomForScript(type));
   if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   CAgg::Vector records;

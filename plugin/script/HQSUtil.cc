@@ -118,15 +118,19 @@ bool QSValGetTime(QSValue value, HSTimeRec& time) {
   const auto ask = [&](const char* method) {
     return QSObjectSafeCall(date, method, nullptr, answer) ? int16_t(QSHFT::valueToInteger(answer)) : int16_t(0);
   };
-  time.year = ask("getFullYear");
-  time.month = int16_t(ask("getMonth") + 1);
-  time.date = ask("getDate");
-  time.hour = ask("getHours");
-  time.minute = ask("getMinutes");
-  time.second = ask("getSeconds");
-  time.millisecond = ask("getMilliseconds");
-  time.day = ask("getDay");
-  time.gmtOffset = int16_t(-ask("getTimezoneOffset") / 30);
+  // Records count zones in half hours. Where the clock goes by another quarter, the moment is told in Greenwich time.
+  const int16_t zone = int16_t(-ask("getTimezoneOffset"));
+  const bool isLocal = zone % 30 == 0;
+  const auto part = [&](const char* name) { return ask(((isLocal ? "get" : "getUTC") + std::string(name)).c_str()); };
+  time.year = part("FullYear");
+  time.month = int16_t(part("Month") + 1);
+  time.date = part("Date");
+  time.hour = part("Hours");
+  time.minute = part("Minutes");
+  time.second = part("Seconds");
+  time.millisecond = part("Milliseconds");
+  time.day = part("Day");
+  time.gmtOffset = isLocal ? int16_t(zone / 30) : int16_t(0);
   return true;
 }
 

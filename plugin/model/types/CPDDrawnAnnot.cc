@@ -43,5 +43,9 @@ void CPDFilledAnnot::setFillColor(const PDColorValue& color) {
 }
 
 AppearanceParams CPDFilledAnnot::getAppearanceParams() {
-  return {.borderEffect = getBorderEffect(), .border = getBorder(), .fill = getFillColor(), .stroke = getStrokeColor()};
+  return {.borderEffect = getBorderEffect(),
+          .border = getBorder(),
+          .fill = getFillColor(),
+          .stroke = getStrokeColor(),
+          .endings = {}};
 }

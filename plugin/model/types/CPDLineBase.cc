@@ -74,7 +74,7 @@ AppearanceParams CPDLineBase::getAppearanceParams() {
   return params;
 }
 
-// The heads are solid, also those of a dashed line.
+// Solid also on a dashed line: in pieces nobody would know what they are.
 void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> points, const LineEndings& endings,
                                 bool flip) {
   const _DashRec dash = layout.getDash();

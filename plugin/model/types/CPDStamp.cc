@@ -121,14 +121,16 @@ MoxObj CPDStamp::createPlaceholder() {
   CFPRect rect = getRect();
   if (rect.width() == 0 || rect.height() == 0) rect.outset(kMargin, kMargin);
   CLayout layout;
-  layout.rect(rect.toFixedRect());
+  const CFPRect box = CFPRect(rect).inset(0.5, 0.5);  // half a line
+  layout.rect(box.toFixedRect());
   layout.stroke();
-  layout.moveto(rect.left, rect.top);
-  layout.lineto(rect.right, rect.bottom);
+  layout.moveto(box.left, box.top);
+  layout.lineto(box.right, box.bottom);
   layout.stroke();
-  layout.moveto(rect.right, rect.top);
-  layout.lineto(rect.left, rect.bottom);
+  layout.moveto(box.right, box.top);
+  layout.lineto(box.left, box.bottom);
   layout.stroke();
+  layout.setBBox(rect.toFixedRect());  // from now on this is the form that the rectangle follows
   CPDAnnotImpl::setRect(rect);
   return layout.createStream(PDModel::objectStore(getDoc()));
 }

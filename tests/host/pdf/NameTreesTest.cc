@@ -64,4 +64,15 @@ TEST(NameTrees, treesFromFilesAreReadAndBecomeSortedLists) {
   }
 }
 
+TEST(NameTrees, oneDeeperThanTheStackIsRead) {
+  constexpr int kLevels = 50'000;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Names << /AP 3 0 R >> >>");
+  text.add("<< /Type /Pages /Kids [] /Count 0 >>");
+  for (int level = 0; level < kLevels; ++level) text.add("<< /Kids [" + std::to_string(level + 4) + " 0 R] >>");
+  text.add("<< /Names [(deep) 1] >>");
+  const TextDocument document(text, 1);
+  EXPECT_EQ(namesOf(PDModel::nameTree(document, "AP", false)), (Names{{"deep", 1}}));
+}
+
 }  // namespace

@@ -300,4 +300,23 @@ TEST(Documents, protectedFilesWaitForTheirPassword) {
   EXPECT_FALSE(viewer::shielded([&] { file.open(); })) << "a save keeps the protection";
 }
 
+// The library that writes files calls itself for each object that leads to another.
+TEST(Saving, longChainsOfObjectsCanBeLinearized) {
+  constexpr int kLinks = 30'000;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Outlines << /First 4 0 R >> >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>");
+  for (int link = 0; link < kLinks; ++link)
+    text.add("<< /Title (Chapter) /Next " + std::to_string(link + 5) + " 0 R >>");
+  text.add("<< /Title (End) >>");
+  const TestFile file(text.file(1));
+  const PDDoc document = file.open();
+  PDSaveParameters parameters;
+  parameters.flags = kSaveFull | kSaveLinearized;
+  PDModel::saveDocumentWithParameters(document, &parameters);
+  PDModel::closeDocument(document);
+  EXPECT_NE(file.bytes().substr(0, 200).find("/Linearized"), std::string::npos);
+}
+
 }  // namespace

@@ -91,21 +91,24 @@ TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
   const auto modelCloses = [](PDDoc document, void*) {
     events += PDModel::countPages(document) == 1 ? "model " : "wrong ";
   };
+  const auto viewGoes = [](HVPageView view, void*) { events += HavrView::firstShownPage(view) == 0 ? "view " : "wrong "; };
   const auto didClose = [](HVDoc document, void*) {
     events += HavrView::documentIsDead(document) && !HavrView::modelDocumentOf(document) ? "did" : "wrong";
   };
   Notifications::documentWillClose.listen(nullptr, willClose, nullptr);
   Notifications::modelDocumentWillClose.listen(nullptr, modelCloses, nullptr);
+  Notifications::pageViewWillBeDestroyed.listen(nullptr, viewGoes, nullptr);
   Notifications::documentDidClose.listen(nullptr, didClose, nullptr);
   const SavedFile file;
   const HVDoc document = viewer::openShown(file.path());
   EXPECT_EQ(viewer::openShown(file.path()), document) << "a file has one window";
   EXPECT_EQ(HavrView::documentShowing(HavrView::modelDocumentOf(document)), document);
   HavrView::closeDocument(document, true);
-  EXPECT_EQ(events, "will model did");
+  EXPECT_EQ(events, "will model view did");
   EXPECT_FALSE(HavrView::pageViewOf(document));
   Notifications::documentWillClose.stopListening(nullptr, willClose, nullptr);
   Notifications::modelDocumentWillClose.stopListening(nullptr, modelCloses, nullptr);
+  Notifications::pageViewWillBeDestroyed.stopListening(nullptr, viewGoes, nullptr);
   Notifications::documentDidClose.stopListening(nullptr, didClose, nullptr);
 }
 

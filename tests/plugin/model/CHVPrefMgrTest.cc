@@ -48,6 +48,11 @@ TEST_F(CHVPrefMgrTest, ourOwnLastOverRunsAndSteerTheFactory) {
   restart();
   CAgg stored = HSCab2CAgg(HSCabinetOwner(HavrView::cabinetPreference("Marqel", "Prefs")).get());
   EXPECT_EQ(stored.toMap().size(), 1);  // the stamp
+
+  const CAgg favorites = CAgg::Vector{CAgg::HSAtomMap{{AP_K, HSAtom(Stamp_K)}}};
+  gCHVPrefMgr->setPref("favoriteStamps", favorites);
+  restart();
+  EXPECT_EQ(gCHVPrefMgr->getPref("favoriteStamps"), favorites);
 }
 
 TEST_F(CHVPrefMgrTest, thoseOfTheViewerKeepTheirKinds) {

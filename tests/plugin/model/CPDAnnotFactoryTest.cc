@@ -49,6 +49,12 @@ void removeByHost(PDDoc document, PDAnnot annotation) {
 
 }  // namespace
 
+TEST_F(CPDAnnotFactoryTest, aDocumentWithNothingButALinkHasAnnotations) {
+  const ShownComments linked{{}, {"/Subtype /Link /Rect [0 0 9 9]"}}, empty{{}};
+  EXPECT_TRUE(gCPDAnnotFactory->hasAnnots(linked));
+  EXPECT_FALSE(gCPDAnnotFactory->hasAnnots(empty));
+}
+
 TEST_F(CPDAnnotFactoryTest, whatTheHostDoesToCommentsCanBeUndone) {
   const ShownComments document{
       {"/Subtype /Text /Subj (old) /Contents (before) /Popup A2", "/Subtype /Popup /Parent A1 /Rect [0 0 180 120]"}};

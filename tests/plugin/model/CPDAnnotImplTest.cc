@@ -66,6 +66,17 @@ TEST_F(CPDAnnotImplTest, bordersOfAllKindsAreRead) {
   }
 }
 
+TEST_F(CPDAnnotImplTest, aBorderThatBecomesDashedHasDashes) {
+  const ShownComments document{{"/Subtype /Square /BS << /W 4 >>"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  annot->setParam(style_K, Dashed_K, kNoTrace);
+  EXPECT_EQ(annot->getParam(style_K), CAgg(Dashed_K));
+  EXPECT_EQ(annot->getParam(dash_K), CAgg(CAgg::Vector{3.0}));
+  annot->setParam(dash_K, CAgg::Vector{6.0, 2.0}, kNoTrace);
+  annot->setParam(width_K, 1.0, kNoTrace);
+  EXPECT_EQ(annot->getParam(dash_K), CAgg(CAgg::Vector{6.0, 2.0}));
+}
+
 TEST_F(CPDAnnotImplTest, aPopupIsMadeByWritingAndNotByReading) {
   const ShownComments document{{"/Subtype /Square /Rect [100 500 300 600]"}};
   CPDAnnot* const annot = document.comment(0, 0);
@@ -94,6 +105,23 @@ TEST_F(CPDAnnotImplTest, aPopupIsMadeByWritingAndNotByReading) {
 
   annot->destroy(false);
   EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), 0);
+}
+
+TEST_F(CPDAnnotImplTest, aSideNoteHangsInTheMarginThatIsShown) {
+  const std::string square = "/Subtype /Square /Rect [100 500 300 600]", box = "/CropBox [50 60 500 700]";
+  const ShownComments document{{square, "page " + box},
+                               {square, "page /Rotate 90 " + box},
+                               {square, "page /Rotate 180 " + box},
+                               {square, "page /Rotate 270 " + box}};
+  constexpr HSFixedPoint kHeels[] = {{500, 600}, {300, 700}, {50, 600}, {300, 60}};
+  const bool sideNotes = gCPDAnnotFactory->getSideNotesOn();
+  gCPDAnnotFactory->setSideNotesOn(true);
+  for (int page = 0; page < 4; page++) {
+    const HSFixedPoint heel = document.comment(page, 0)->getPopupHeelPoint(false);
+    EXPECT_EQ(heel.h / kFixedOne, kHeels[page].h) << page;
+    EXPECT_EQ(heel.v / kFixedOne, kHeels[page].v) << page;
+  }
+  gCPDAnnotFactory->setSideNotesOn(sideNotes);
 }
 
 TEST_F(CPDAnnotImplTest, aCommentTakesOnlyItsOwnPopupAlong) {

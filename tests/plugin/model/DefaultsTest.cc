@@ -6,7 +6,7 @@
 #include "plugin/core/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
-#include "tests/support/WithPlugin.h"
+#include "tests/plugin/model/ShownComments.h"
 
 namespace {
 
@@ -46,6 +46,21 @@ TEST_F(DefaultsTest, eachKindStartsWithItsOwnLooks) {
   EXPECT_EQ(dimension[author_K].toEStr().isEmpty(), false);
   EXPECT_EQ(gCPDAnnotFactory->getDefaults(FreeText_K, FreeTextTypewriter_K)[textFont_K], CAgg(Cour_K));
   EXPECT_EQ(gCPDAnnotFactory->getDefaults(Polygon_K, PolygonCloud_K)[borderEffectStyle_K], CAgg(C_K));
+}
+
+TEST_F(DefaultsTest, whatIsGivenForATextHoldsOverItsUsualLook) {
+  const ShownComments document{{}};
+  const CAgg::HSAtomMap box{{type_K, FreeText_K}, {page_K, 0}, {contents_K, "Text"}};
+  CAgg large = box, own = box;
+  large[textSize_K] = 18;
+  large[textFont_K] = "Courier";
+  own[richDefaults_K] = CAgg::Map{{"textSize", 20.0}};
+  const CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, large, kNoTrace);
+  EXPECT_EQ(annot->getParam(textSize_K), CAgg(18.0));
+  const CAgg run = annot->getParam(richContents_K)[0];
+  EXPECT_EQ(run["textSize"], CAgg(18.0));
+  EXPECT_EQ(run["fontFamily"][0].toEStr(), "Courier");
+  EXPECT_EQ(gCPDAnnotFactory->newAnnot(document, own, kNoTrace)->getParam(textSize_K), CAgg(20.0));
 }
 
 TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {

@@ -77,7 +77,8 @@ TEST_F(CHQSAnnotTest, whatTheDocumentForbidsIsRefused) {
 
 TEST_F(CHQSAnnotTest, deletedCommentsSaySo) {
   document_.run("a = this.getAnnot(0, 'first'); a.destroy()");
-  for (const char* source : {"a.destroy()", "a.transitionToState('Review', 'Accepted')", "a.doc", "a.toString()"})
+  for (const char* source : {"a.destroy()", "a.transitionToState('Review', 'Accepted')", "a.doc", "a.toString()",
+                             "a.contents", "a.contents = 'lost'"})
     EXPECT_EQ(document_.run(std::string("try { ") + source + " } catch (e) { e.errorCode }"), "13") << source;
   EXPECT_EQ(document_.run("this.getAnnots().length"), "1");
   document_.history().undo();

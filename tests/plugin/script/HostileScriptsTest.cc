@@ -31,7 +31,7 @@ TEST_F(HostileScriptsTest, commentsGoInTheMiddleOfACall) {
       {"d.getAnnots({get nPage() { a.destroy(); return 0 }}).length", "1"},
       {"d.addAnnot({get contents() { a.destroy(); return 'x' }}).contents", "x"},
       {"d.addAnnot({contents: {read: function () { a.destroy(); return '41' }}}).type", "Square"},
-      {"d.annotFilter = {get Author() { a.destroy(); return {} }}; typeof a.author", "undefined"},
+      {"d.annotFilter = {get Author() { a.destroy(); return {} }}; a.author", "13"},
   };
   for (const auto& [source, result] : cases) {
     EXPECT_EQ(run(source), result) << source;

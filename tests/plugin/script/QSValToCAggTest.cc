@@ -76,6 +76,17 @@ TEST_F(QSValToCAggTest, datesKeepTheirMoment) {
   HSTimeRec read = {};
   ASSERT_TRUE(QSValGetTime(value, read));
   EXPECT_EQ(read.date + read.hour * 100 + read.millisecond * 10000, 13 + 1000 + 400000);
+
+  setenv("TZ", "Asia/Kathmandu", 1);  // 5:45 hours ahead
+  tzset();
+  QSValue noon = evaluate("new Date(2024, 6, 1, 12, 0, 0)"), back = QSHFT::newValue(context_, kEngineOwns);
+  ASSERT_TRUE(QSValGetTime(noon, read));
+  QSValSetTime(back, read);
+  EXPECT_EQ(QSHFT::valueToNumber(back), QSHFT::valueToNumber(noon));
+  EXPECT_EQ(read.hour * 100 + read.minute, 615);
+  unsetenv("TZ");
+  tzset();
+
   CAgg noDate = HSTimeRec{};
   CAggToQSVal(value, noDate);
   EXPECT_EQ(QSHFT::valueType(value), kQSNull);

@@ -33,7 +33,7 @@ void addStamp(PDDoc document) {
                                              {page_K, 0},
                                              {AP_K, "#review"},
                                              {APMoxObj_K, layout.createStream(PDModel::objectStore(document))},
-                                                             {rect_K, CFPRect{.bottom = 50, .left = 380, .right = 520, .top = 95}}},
+                                             {rect_K, CFPRect{.bottom = 50, .left = 380, .right = 520, .top = 95}}},
                              kUserEdit);
 }
 
@@ -112,8 +112,8 @@ TEST_F(ReviewTest, everyKindLooksTheSameInOtherReaders) {
   viewer::writeWholeFile(file, viewer::readWholeFile(PDModel::documentFile(document)));
   EXPECT_EQ(std::system(("qpdf --check " + file + " > /dev/null").c_str()), 0);
 
-  const Picture plain = Picture::drawnBy("pdftoppm -r 72 -f 1 -singlefile " MARQEL_SAMPLES "/welcome.pdf " + drawn,
-                                         drawn + ".ppm");
+  const Picture plain =
+      Picture::drawnBy("pdftoppm -r 72 -f 1 -singlefile " MARQEL_SAMPLES "/welcome.pdf " + drawn, drawn + ".ppm");
   const Picture one = Picture::drawnBy("pdftoppm -r 72 -f 1 -singlefile " + file + " " + drawn, drawn + ".ppm");
   const Picture other = Picture::drawnBy("mutool draw -r 72 -o " + drawn + ".ppm " + file + " 1", drawn + ".ppm");
   std::filesystem::remove(drawn + ".ppm");

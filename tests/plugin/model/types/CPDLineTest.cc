@@ -40,6 +40,13 @@ TEST_F(CPDLineTest, whatIsDrawnIsHit) {
   }
 }
 
+TEST_F(CPDLineTest, theEndingsOfADashedLineAreSolid) {
+  const ShownComments document{
+      {"/Subtype /Line /C [1 0 0] /BS << /W 4 /S /D /D [4 12] >> /L [100 100 200 100] /LE [/None /Butt]"}};
+  document.comment(0, 0)->generateAppearance(true);
+  EXPECT_EQ(colorAt(document, 0, 201, 100), kRed);
+}
+
 TEST_F(CPDLineTest, theCaptionIsWhereItsHandleIs) {
   const std::string line = "/Subtype /Line /C [1 0 0] /IT /LineDimension /Cap true /Contents (XXXXXXXX) ";
   const struct {

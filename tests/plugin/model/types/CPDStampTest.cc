@@ -119,6 +119,19 @@ TEST_F(CPDStampTest, onlyItsFormChangesTheLook) {
   annot->setParam(opacity_K, 1.0, kUserEdit);
   EXPECT_EQ(colorAt(document, 0, 110, 150), kRed);
 
-  annot->setParam(AP_K, "Nobody's", kUserEdit);
-  EXPECT_EQ(colorAt(document, 0, 120, 150), kWhite) << "a box takes the place of a form that nobody knows";
+}
+
+TEST_F(CPDStampTest, aBoxTakesThePlaceOfAFormThatNobodyKnows) {
+  const ShownComments document{{}};
+  CPDAnnot* const annot = newStamp(document, newForm(document));
+  const std::string rect = numbersOf(annot, Rect_K);
+  for (int i = 0; i < 2; ++i) {
+    annot->setParam(AP_K, "Nobody's", kUserEdit);
+    EXPECT_EQ(colorAt(document, 0, 110, 150), kWhite);
+    annot->invalAppearance();
+    EXPECT_EQ(numbersOf(annot, Rect_K), rect);
+    document.history().undo();
+    EXPECT_EQ(colorAt(document, 0, 110, 150), kRed) << "its own picture is back";
+    EXPECT_EQ(numbersOf(annot, Rect_K), rect);
+  }
 }

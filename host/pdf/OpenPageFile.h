@@ -1,0 +1,39 @@
+// A file of one page (see PageExtract.h), open in the library that draws pages and reads their text.
+#pragma once
+
+#include <poppler.h>
+
+#include <memory>
+#include <string>
+
+namespace viewer {
+
+template <auto Destroy>
+struct Destroyer {
+  template <class Object>
+  void operator()(Object* object) const {
+    Destroy(object);
+  }
+};
+// For things of C libraries: Owned<cairo_t, &cairo_destroy>.
+template <class Object, auto Destroy>
+using Owned = std::unique_ptr<Object, Destroyer<Destroy>>;
+
+class OpenPageFile {
+ public:
+  // The bytes must live as long as this.
+  explicit OpenPageFile(const std::string& bytes) : bytes_(g_bytes_new_static(bytes.data(), bytes.size())) {
+    if (!bytes.empty()) document_.reset(poppler_document_new_from_bytes(bytes_.get(), nullptr, nullptr));
+    if (document_ && poppler_document_get_n_pages(document_.get()) > 0)
+      page_.reset(poppler_document_get_page(document_.get(), 0));
+  }
+
+  PopplerPage* page() const { return page_.get(); }  // null for a file that cannot be read
+
+ private:
+  Owned<GBytes, &g_bytes_unref> bytes_;
+  Owned<PopplerDocument, &g_object_unref> document_;
+  Owned<PopplerPage, &g_object_unref> page_;
+};
+
+}  // namespace viewer
