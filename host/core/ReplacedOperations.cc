@@ -68,6 +68,7 @@ void withdrawTableEntry(HFT table, int32_t selector, HostProcedure callback) {
   if (replacement == slot.replacements.end()) return;
   slot.replacements.erase(replacement);
   table->setEntry(selector, slot.newest());
+  if (slot.replacements.empty()) slots().erase(found);
 }
 
 }  // namespace
@@ -77,6 +78,7 @@ void forgetReplacements(HSExtension extension) {
     std::erase_if(slot.replacements, [extension](const Replacement& known) { return known.extension == extension; });
     place.first->setEntry(place.second, slot.newest());
   }
+  std::erase_if(slots(), [](const auto& known) { return known.second.replacements.empty(); });
 }
 
 void provideReplacedOperations() {

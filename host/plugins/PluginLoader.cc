@@ -95,7 +95,6 @@ bool answersTrue(HSExtensionRec& extension, Callback callback, const char* step)
 
 // Nothing may call into the library any more when it goes.
 void unmap(HSExtensionRec& extension) {
-  forgetReplacements(&extension);
   forgetListenersOf(&extension);
   forgetDictionaries(extension.platform.moduleHandle);
   dlclose(extension.platform.moduleHandle);
@@ -145,6 +144,7 @@ void endPlugins() {
   notify(Notifications::extensionsWillEnd);
   for (auto& extension : extensions() | std::views::reverse)
     answersTrue(*extension, &HandshakeRecord::unload, "unload");
+  for (auto& extension : extensions()) forgetReplacements(extension.get());
   forgetTablesOfPlugins();
   for (auto& extension : extensions() | std::views::reverse) unmap(*extension);
   extensions().clear();

@@ -14,8 +14,10 @@
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Annotations.h"
+#include "host/pdf/Documents.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/Numbers.h"
+#include "host/pdf/ObjectStore.h"
 #include "host/pdf/UndoHistory.h"
 #include "host/text/EditableText.h"
 #include "host/view/Input.h"
@@ -356,8 +358,16 @@ gboolean NoteWindow::released(GdkEventButton*) {
 // The note goes once the page view hears of the change.
 gboolean NoteWindow::closePressed(GdkEventButton*) {
   keepChanges();
-  shielded([this] { PDModel::setPopupOpen(popup_, false); });
+  changeQuietly(popup_, [this] { PDModel::setPopupOpen(popup_, false); });
   return TRUE;
+}
+
+void changeQuietly(PDAnnot popup, const std::function<void()>& change) {
+  const ObjectStore* store = ObjectStore::find(dictionaryOf(popup));
+  Document* const document = store ? store->document() : nullptr;
+  const bool isSaved = document && !(document->flags() & kDocNeedsSave);
+  shielded(change);
+  if (isSaved) document->clearFlags(kDocNeedsSave);
 }
 
 }  // namespace viewer

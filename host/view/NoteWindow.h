@@ -12,6 +12,9 @@
 
 namespace viewer {
 
+// Opens, closes or moves a note. Nobody wants to be asked about that when the document closes.
+void changeQuietly(PDAnnot popup, const std::function<void()>& change);
+
 class NoteWindow {
  public:
   // `moved` gets the way that the mouse has dragged it; `isDone` tells the end of the drag.

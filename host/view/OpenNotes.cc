@@ -146,7 +146,7 @@ void OpenNotes::move(PDAnnot popup, int dx, int dy, bool isDone) {
   put(note, rect);
   if (!isDone) return;
   const HSFixedRect place = userRect(*view_, note.page, rect);
-  shielded([&] { PDModel::setAnnotationRect(popup, &place); });
+  changeQuietly(popup, [&] { PDModel::setAnnotationRect(popup, &place); });
 }
 
 NoteWindow* OpenNotes::find(PDAnnot popup) const {
@@ -178,7 +178,7 @@ void openPopup(PDAnnot popup, int32_t page) {
   PageArea* const area = areaShowing(popup);
   if (area && (page < area->view()->firstShownPage() || page > area->view()->lastShownPage()))
     area->view()->goToPage(page);
-  if (!PDModel::isPopupOpen(popup)) PDModel::setPopupOpen(popup, true);
+  if (!PDModel::isPopupOpen(popup)) changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
   if (area) area->notes().update();
 }
 

@@ -91,7 +91,8 @@ class Drawing {
     const size_t parts = process_.answer().size();
     if (parts == kNothing) picture_.whole = picture_.paper;
     picture_.isComplete = parts == kEverything;
-    for (const Surface* surface : {&picture_.paper, &picture_.whole}) cairo_surface_mark_dirty(surface->get());
+    for (const Surface* surface : {&picture_.paper, &picture_.whole})
+      if (*surface) cairo_surface_mark_dirty(surface->get());
     return picture_;
   }
 

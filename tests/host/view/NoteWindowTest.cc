@@ -32,6 +32,7 @@ TEST_F(NoteWindowTest, whatIsTypedIntoANoteGoesIntoItsComment) {
   const PDAnnot popup = annotation(1);
   HavrViewUserInterface::focusPopup(popup, TestPage(*model, 0), 0);
   EXPECT_TRUE(PDModel::isPopupOpen(popup));
+  EXPECT_FALSE(PDModel::documentFlags(*model) & kDocNeedsSave) << "an open note is nothing to ask about on closing";
   ASSERT_NE(area().notes().find(popup), nullptr);
   for (const char letter : std::string("s, new lost")) press(guint(letter));
   press('z', GDK_CONTROL_MASK);

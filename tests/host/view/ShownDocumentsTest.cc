@@ -91,7 +91,9 @@ TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
   const auto modelCloses = [](PDDoc document, void*) {
     events += PDModel::countPages(document) == 1 ? "model " : "wrong ";
   };
-  const auto viewGoes = [](HVPageView view, void*) { events += HavrView::firstShownPage(view) == 0 ? "view " : "wrong "; };
+  const auto viewGoes = [](HVPageView view, void*) {
+    events += HavrView::firstShownPage(view) == 0 ? "view " : "wrong ";
+  };
   const auto didClose = [](HVDoc document, void*) {
     events += HavrView::documentIsDead(document) && !HavrView::modelDocumentOf(document) ? "did" : "wrong";
   };
