@@ -41,8 +41,9 @@ QPDFObjectHandle newForm(QPDF& pdf, const std::string& content, QPDFObjectHandle
 // Follows the pictures that contents draw, through forms, and keeps the last one at a point.
 class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
  public:
-  ImageSearch(QPDFObjectHandle resources, const HSFixedPoint& point, double tolerance, PageImage& found)
-      : resources_(resources), point_(point), tolerance_(tolerance), found_(found) {}
+  // Forms can draw each other so often that nobody lives to see the end: `formsLeft` limits them.
+  ImageSearch(QPDFObjectHandle resources, const HSFixedPoint& point, double tolerance, PageImage& found, int& formsLeft)
+      : resources_(resources), point_(point), tolerance_(tolerance), found_(found), formsLeft_(formsLeft) {}
 
  private:
   void handleObject(QPDFObjectHandle object) override {
@@ -73,7 +74,8 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
       if (x < box.llx - tolerance_ || x > box.urx + tolerance_ || y < box.lly - tolerance_ || y > box.ury + tolerance_)
         return;
       found_ = {drawn, {toFixed(box.llx), toFixed(box.ury), toFixed(box.urx), toFixed(box.lly)}};
-    } else if (entries.getKey("/Subtype").isNameAndEquals("/Form") && !isInside(drawn)) {
+    } else if (entries.getKey("/Subtype").isNameAndEquals("/Form") && mayEnter(drawn)) {
+      --formsLeft_;
       ImageSearch inside(*this);
       if (entries.getKey("/Resources").isDictionary()) inside.resources_ = entries.getKey("/Resources");
       if (entries.getKey("/Matrix").isMatrix())
@@ -84,8 +86,10 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
     }
   }
   // A form that draws itself ends there.
-  bool isInside(const QPDFObjectHandle& form) const {
-    return std::ranges::any_of(forms_, [&](const QPDFObjectHandle& outer) { return outer.isSameObjectAs(form); });
+  bool mayEnter(const QPDFObjectHandle& form) const {
+    constexpr size_t kDeepest = 100;
+    const auto isForm = [&](const QPDFObjectHandle& outer) { return outer.isSameObjectAs(form); };
+    return formsLeft_ > 0 && forms_.size() < kDeepest && std::ranges::none_of(forms_, isForm);
   }
 
   QPDFObjectHandle resources_;
@@ -93,6 +97,7 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
   HSFixedPoint point_;
   double tolerance_;
   PageImage& found_;
+  int& formsLeft_;
   std::vector<QPDFObjectHandle> forms_;  // that are being drawn
   std::vector<QPDFMatrix> saved_;
   std::vector<QPDFObjectHandle> operands_;
@@ -146,7 +151,8 @@ QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
 
 PageImage imageAt(const Page& page, const HSFixedPoint& point, double tolerance) {
   PageImage found;
-  ImageSearch search(inheritedEntry(page.object, "/Resources"), point, tolerance, found);
+  int formsLeft = 10'000;
+  ImageSearch search(inheritedEntry(page.object, "/Resources"), point, tolerance, found, formsLeft);
   QPDFPageObjectHelper(page.object).parseContents(&search);
   return found;
 }

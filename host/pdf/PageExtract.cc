@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "host/core/Errors.h"
 #include "host/pdf/FileSyntax.h"
 #include "host/pdf/Pages.h"
 #include "host/pdf/StreamData.h"
@@ -35,9 +36,10 @@ bool borrowsResources(QPDFObjectHandle resource) {
          !resource.hasKey("/Resources");
 }
 
-// The resources that the contents name. Small dictionaries stay as they are.
+// The resources that the contents name. Small dictionaries stay as they are, and all where the contents cannot be read.
 QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents) {
   constexpr size_t kFew = 20;
+  constexpr size_t kLongestContents = size_t(100) << 20;  // what is longer unfolds only to harm
   if (!resources.isDictionary()) return resources;
   std::unordered_set<std::string> names;
   QPDFObjectHandle used = QPDFObjectHandle::newDictionary();
@@ -49,8 +51,11 @@ QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle cont
     if (map.size() <= kFew) continue;
     if (names.empty()) {
       std::string text;
-      for (QPDFObjectHandle stream : contents.wrapInArray().getArrayAsVector())
-        if (stream.isStream()) text += decodedData(stream) + '\n';
+      const bool isReadable = shielded([&] {
+        for (QPDFObjectHandle stream : contents.wrapInArray().getArrayAsVector())
+          if (stream.isStream()) text += decodedData(stream, kLongestContents) + '\n';
+      });
+      if (!isReadable) return resources;
       names = namesIn(text);
     }
     QPDFObjectHandle some = QPDFObjectHandle::newDictionary();

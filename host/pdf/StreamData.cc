@@ -14,25 +14,24 @@
 namespace viewer {
 namespace {
 
-// A few kilobytes can be made to unfold into more than any machine holds.
-constexpr size_t kLargestStream = size_t(1) << 30;
-
 class LimitedText : public Pipeline {
  public:
-  explicit LimitedText(std::string& text) : Pipeline("data", nullptr), text_(text) {}
+  explicit LimitedText(std::string& text, size_t most = kLargestStream)
+      : Pipeline("data", nullptr), text_(text), most_(most) {}
   void write(unsigned char const* data, size_t length) override {
-    if (text_.size() + length > kLargestStream) throw std::length_error("the stream is too long");
+    if (text_.size() + length > most_) throw std::length_error("the stream is too long");
     text_.append(reinterpret_cast<const char*>(data), length);
   }
   void finish() override {}
 
  private:
   std::string& text_;
+  const size_t most_;
 };
 
-std::string dataOf(QPDFObjectHandle stream, qpdf_stream_decode_level_e level) {
+std::string dataOf(QPDFObjectHandle stream, qpdf_stream_decode_level_e level, size_t most = kLargestStream) {
   std::string data;
-  LimitedText text(data);
+  LimitedText text(data, most);
   bool filtered = false;
   const bool done = stream.pipeStreamData(&text, &filtered, 0, level, true, false);
   if (!done || (level != qpdf_dl_none && !filtered)) raise(kErrorGeneric, "The data of a stream cannot be read.");
@@ -70,7 +69,7 @@ std::string inHexadecimal(const std::string& data) {
 }  // namespace
 
 std::string storedData(QPDFObjectHandle stream) { return dataOf(stream, qpdf_dl_none); }
-std::string decodedData(QPDFObjectHandle stream) { return dataOf(stream, qpdf_dl_all); }
+std::string decodedData(QPDFObjectHandle stream, size_t most) { return dataOf(stream, qpdf_dl_all, most); }
 
 std::string availableData(QPDFObjectHandle stream) {
   std::string data;

@@ -27,7 +27,7 @@ MoxObj CPDBoxShape::createAppearance() {
 }
 
 HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {
-  const CFPRect rect = getRect(), outer = getRect(Rect_K).value_or(rect), margins = rect.diff(outer);
+  const CFPRect rect = getRect(), margins = rect.diff(getRect(Rect_K).value_or(rect).normalize());
   const double reach = std::max({margins.left, margins.top, margins.right, margins.bottom});
   const double distance = outline_.distance(rect, CFPPoint::fromFixed(fixedPoint));
   const bool isFilled = getFillColor().space != kColorNone;

@@ -1,11 +1,8 @@
 #include "plugin/model/types/CPDIconAnnot.h"
 
-#include <cmath>
-
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CPDIconMgr.h"
-#include "plugin/appearance/HFFixedRect.h"
 #include "plugin/appearance/PIMox.h"
 #include "plugin/core/HostExceptions.h"
 

@@ -1,7 +1,6 @@
 #include "plugin/model/types/CPDNote.h"
 
 #include "host/api/Mox.h"
-#include "host/api/PDModel.h"
 #include "plugin/appearance/CKeepPDDocFlags.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/core/HostExceptions.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"

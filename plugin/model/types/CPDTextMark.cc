@@ -5,7 +5,6 @@
 #include <numbers>
 #include <vector>
 
-#include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/HFLineToPointDist.h"

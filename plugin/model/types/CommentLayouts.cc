@@ -1,7 +1,6 @@
 #include "plugin/model/types/CommentLayouts.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"

@@ -27,6 +27,23 @@ std::string wordsOf(PDDoc document, int32_t page) {
 
 constexpr const char* kCourier = "<< /Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier >> >> >>";
 
+TEST(PageContents, theSearchForAPictureEndsWhereDrawingWouldNot) {
+  constexpr int kForms = 60;  // each drawn twice by the one before
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /XObject << /F 5 0 R >> >> >>");
+  text.addStream("", "/F Do");
+  for (int i = 0; i < kForms; ++i)
+    text.addStream(
+        "/Subtype /Form /BBox [0 0 99 99] /Resources << /XObject << /F " + std::to_string(i + 6) + " 0 R >> >>",
+        "/F Do /F Do");
+  const TextDocument document(text, 1);
+  const HSFixedPoint point{};
+  HSFixedRect box;
+  EXPECT_FALSE(PDModel::imageAtPoint(TestPage(document, 0), &point, 0, &box));
+}
+
 }  // namespace
 
 TEST(PageContents, whatIsAddedKeepsItsFontsAndItsPlaceWhateverThePageLeftBehind) {

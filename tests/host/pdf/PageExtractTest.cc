@@ -38,12 +38,12 @@ std::vector<uint32_t> pictureOf(const std::string& bytes, int pageNumber) {
 }
 
 // Two pages that share a large dictionary of resources; the second has a stamp, a layer and a link back.
-PdfText twoPages() {
+PdfText twoPages(const std::string& contents = "7 0 R") {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [9 0 R] /D << /OFF [9 0 R] >> >> >>");
   text.add("<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 100 100] /Resources 5 0 R >>");
   text.add("<< /Type /Page /Parent 2 0 R /Contents 6 0 R >>");
-  text.add("<< /Type /Page /Parent 2 0 R /Contents [7 0 R] /Annots [8 0 R 11 0 R] /Rotate 90 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents [" + contents + "] /Annots [8 0 R 11 0 R] /Rotate 90 >>");
   std::string forms;
   for (int i = 0; i < 50; ++i) forms += "/F" + std::to_string(i) + " " + std::to_string(12 + i) + " 0 R ";
   text.add("<< /XObject << " + forms + ">> /Properties << /Layer 9 0 R >> >>");
@@ -78,6 +78,15 @@ TEST(PageExtract, aPageLooksTheSameInAFileOfItsOwn) {
   const MoxObj stamp = Mox::elementValue(Mox::entryValue(document.store().handleOf(page), viewer::atom("Annots")), 0);
   Mox::putElement(Mox::entryValue(stamp, viewer::atom("Rect")), 0, Mox::newInteger(store, false, 20));
   EXPECT_NE(pictureOf(viewer::pageFile(document, page), 0), pictureOf(all, 0));
+}
+
+TEST(PageExtract, aStreamThatCannotBeReadTakesNothingElseAway) {
+  PdfText text = twoPages("7 0 R 62 0 R");
+  text.addStream("/Filter /Magic", "abcd");
+  const TextDocument handle(text, 1);
+  viewer::Document& document = viewer::documentOf(handle);
+  const std::string page = viewer::pageFile(document, document.part<viewer::PageList>().at(1));
+  EXPECT_EQ(pictureOf(page, 0), pictureOf(twoPages().file(1), 1));
 }
 
 }  // namespace

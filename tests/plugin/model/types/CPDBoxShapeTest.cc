@@ -59,6 +59,7 @@ TEST_F(CPDBoxShapeTest, onlyFilledShapesAreHitInside) {
       {"/Square /RD [2 2 2 2] /Rect [-2 -2 102 102] /IC [1]", {50, 50}, 0},
       {"/Square /RD [6 6 6 6] /Rect [-6 -6 106 106]", {-5, 50}, 0},
       {"/Square /Rect [0 0 100 100]", {110, 50}, 10},
+      {"/Square /Rect [100 100 0 0]", {110, 50}, 10},  // any two corners will do
       {"/Circle /Rect [0 0 20 20] /IC [1]", {10, 10}, 0},
       {"/Circle /Rect [0 0 20 20] /IC [1]", {50, 10}, 10},  // seems nearer than it is
       {"/Circle /Rect [0 0 20 20]", {10, 10}, 10},

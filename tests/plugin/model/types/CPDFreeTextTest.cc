@@ -126,6 +126,13 @@ TEST_F(CPDFreeTextTest, boxAndTextStandUprightOnEveryPage) {
   }
 }
 
+TEST_F(CPDFreeTextTest, aThickBorderLeavesTheTextLegible) {
+  const ShownComments document{
+      {"/Subtype /FreeText /Rect [100 100 200 140] /C [1 1 1] /DS (font: 12pt) /BS << /W 8 >>"}};
+  document.comment(0, 0)->setParam(contents_K, "\u2588", kNoTrace);
+  EXPECT_NE(colorAt(document, 0, 118, 113), kWhite);
+}
+
 TEST_F(CPDFreeTextTest, cloudsAreDrawnWithAndWithoutABorder) {
   for (const std::string border : {"/W 0", "/W 1", "/W 4"}) {
     const ShownComments document{{kBox + "/C [1 1 0] /BE << /S /C /I 1 >> /BS << " + border + " >>"}};

@@ -118,7 +118,6 @@ TEST_F(CPDStampTest, onlyItsFormChangesTheLook) {
   EXPECT_EQ(colorAt(document, 0, 110, 150), 0xFF7F7Fu);
   annot->setParam(opacity_K, 1.0, kUserEdit);
   EXPECT_EQ(colorAt(document, 0, 110, 150), kRed);
-
 }
 
 TEST_F(CPDStampTest, aBoxTakesThePlaceOfAFormThatNobodyKnows) {
