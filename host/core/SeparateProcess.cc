@@ -3,10 +3,11 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/prctl.h>
-#include <sys/resource.h>
+#include <sys/time.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -14,15 +15,8 @@
 namespace viewer {
 namespace {
 
-void limitTime() {
-  constexpr rlimit kSecondsOfWork{10, 10};
-  constexpr unsigned kSecondsInAll = 60;  // another thread may have held a lock when the process began
-  setrlimit(RLIMIT_CPU, &kSecondsOfWork);
-  alarm(kSecondsInAll);
-}
-
 [[noreturn]] void runAndEnd(const std::function<void(SeparateProcess::Answer)>& work, int pipe) {
-  limitTime();
+  SeparateProcess::startClock();
   prctl(PR_SET_PDEATHSIG, SIGKILL);
   stderr = std::fopen("/dev/null", "w");  // what libraries say of strange files helps nobody
   try {
@@ -41,9 +35,23 @@ void limitTime() {
 
 }  // namespace
 
+void SeparateProcess::startClock() {
+  constexpr itimerval kSecondsOfWork{{}, {10, 0}};
+  constexpr unsigned kSecondsInAll = 60;  // another thread may have held a lock when the process began
+  setitimer(ITIMER_PROF, &kSecondsOfWork, nullptr);
+  alarm(kSecondsInAll);
+}
+
+void SeparateProcess::stopClock() {
+  constexpr itimerval kNever{};
+  setitimer(ITIMER_PROF, &kNever, nullptr);
+  alarm(0);
+}
+
 SeparateProcess::SeparateProcess(const std::function<void(Answer)>& work) {
   int ends[2];
-  if (pipe2(ends, O_CLOEXEC) != 0) return;
+  hasEnded_ = pipe2(ends, O_CLOEXEC) != 0;
+  if (hasEnded_) return;
   pipe_ = ends[0];
   process_ = fork();
   if (process_ == 0) runAndEnd(work, ends[1]);
@@ -58,8 +66,8 @@ SeparateProcess::~SeparateProcess() {
   }
 }
 
-bool SeparateProcess::isOver(bool wait) {
-  while (pipe_ >= 0) {
+bool SeparateProcess::isOver(bool wait, size_t length) {
+  while (!hasEnded_ && answer_.size() < length) {
     pollfd event{pipe_, POLLIN, 0};
     const int ready = poll(&event, 1, wait ? -1 : 0);
     if (ready == 0) return false;
@@ -67,8 +75,8 @@ bool SeparateProcess::isOver(bool wait) {
     char block[4096];
     const ssize_t count = ready < 0 ? 0 : read(pipe_, block, sizeof block);
     if (count < 0 && errno == EINTR) continue;
-    if (count <= 0) break;
-    answer_.append(block, size_t(count));
+    if (count <= 0) hasEnded_ = true;
+    answer_.append(block, size_t(std::max<ssize_t>(count, 0)));
   }
   return true;
 }

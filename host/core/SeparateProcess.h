@@ -26,17 +26,22 @@ class SeparateProcess {
   SeparateProcess(const SeparateProcess&) = delete;
   SeparateProcess& operator=(const SeparateProcess&) = delete;
 
-  // True when it has ended, also when it used up its time, or never began.
-  bool isOver(bool wait);
+  // True when it has ended, also when it used up its time, or never began; or when so much of the answer is there.
+  bool isOver(bool wait, size_t length = std::string::npos);
   // What came until now.
   const std::string& answer() const { return answer_; }
   // Can be read when there is news.
   int pipe() const { return pipe_; }
 
+  // For work that goes on: the time that it may take begins anew, or does not count while it waits.
+  static void startClock();
+  static void stopClock();
+
  private:
   pid_t process_ = -1;
   int pipe_ = -1;
   std::string answer_;
+  bool hasEnded_ = false;
 };
 
 }  // namespace viewer

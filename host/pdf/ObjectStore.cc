@@ -111,8 +111,9 @@ MoxObj ObjectStore::handleOfName(const std::string& name) {
   return {found->second, serial_};
 }
 
-QPDFObjectHandle ObjectStore::object(MoxObj handle) const {
-  return handle.index && handle.index <= places_.size() ? places_[handle.index - 1].object : QPDFObjectHandle();
+const QPDFObjectHandle& ObjectStore::object(MoxObj handle) const {
+  static const QPDFObjectHandle none;
+  return handle.index && handle.index <= places_.size() ? places_[handle.index - 1].object : none;
 }
 
 uint32_t ObjectStore::placeOf(const QPDFObjectHandle& object) const {
@@ -147,12 +148,12 @@ void ObjectStore::growIndex() {
 
 const std::string& ObjectStore::text(MoxObj string) {
   auto [found, isNew] = texts_.try_emplace(string.index);
-  if (isNew) found->second = object(string).getStringValue();
+  if (isNew) found->second = QPDFObjectHandle(object(string)).getStringValue();
   return found->second;
 }
 
 bool ObjectStore::isPlaced(MoxObj direct) const {
-  const auto value = object(direct).getObj();
+  const auto value = QPDFObjectHandle(object(direct)).getObj();
   return value.use_count() > 2;  // more than this variable and the place here
 }
 
@@ -176,9 +177,9 @@ QPDFObjGen ObjectStore::ownerOf(MoxObj handle) const {
 
 void ObjectStore::place(const QPDFObjectHandle& value, MoxObj container) { settle(value, ownerOf(container)); }
 
-// Tells the value, and the direct values in it, whom they belong to.
-void ObjectStore::settle(const QPDFObjectHandle& value, QPDFObjGen owner) {
-  if (value.isIndirect()) return;
+// Tells a direct container, and those in it, whom they belong to. Nobody writes into other values.
+void ObjectStore::settle(QPDFObjectHandle value, QPDFObjGen owner) {
+  if (value.isIndirect() || value.isScalar()) return;
   if (const uint32_t place = placeOf(value)) places_[place - 1].owner = owner;
   settleContents(value, owner);
 }
@@ -189,7 +190,7 @@ void ObjectStore::settleContents(QPDFObjectHandle container, QPDFObjGen owner) {
   } else if (container.isDictionary()) {
     for (const auto& [key, entry] : container.getDictAsMap()) settle(entry, owner);
   } else if (container.isArray()) {
-    for (int i = 0; i < container.getArrayNItems(); ++i) settle(container.getArrayItem(i), owner);
+    for (const QPDFObjectHandle& element : container.getArrayAsVector()) settle(element, owner);
   }
 }
 
@@ -209,12 +210,14 @@ void ObjectStore::changed() { noteChange(QPDFObjGen()); }
 
 void ObjectStore::forgetChanges() {
   changedObjects_.clear();
+  lastChanged_ = {};
   everythingMayDiffer_ = false;
 }
 
 void ObjectStore::noteChange(QPDFObjGen owner) {
   if (owner.isIndirect()) {
-    changedObjects_.insert(changedObjects_.end(), owner);  // mostly the newest one
+    if (owner != lastChanged_) changedObjects_.insert(changedObjects_.end(), owner);  // mostly the newest one
+    lastChanged_ = owner;
   } else if (owner != kNobody) {
     everythingMayDiffer_ = true;
   }

@@ -64,7 +64,7 @@ class ObjectStore {
   // A name object for a key ("/Rect"), the same each time.
   MoxObj handleOfName(const std::string& name);
   // The object; uninitialised for a handle that this store never gave out or has destroyed.
-  QPDFObjectHandle object(MoxObj handle) const;
+  const QPDFObjectHandle& object(MoxObj handle) const;
   // The bytes of a string; they last as long as its handle.
   const std::string& text(MoxObj string);
 
@@ -100,7 +100,7 @@ class ObjectStore {
   uint32_t addPlace(const QPDFObjectHandle& object, QPDFObjGen owner);
   void growIndex();
   QPDFObjGen ownerOf(MoxObj handle) const;
-  void settle(const QPDFObjectHandle& value, QPDFObjGen owner);
+  void settle(QPDFObjectHandle value, QPDFObjGen owner);
   void settleContents(QPDFObjectHandle container, QPDFObjGen owner);
   void noteChange(QPDFObjGen owner);
 
@@ -110,6 +110,7 @@ class ObjectStore {
   std::unordered_map<uint32_t, std::string> texts_;
   std::unordered_map<std::string, uint32_t> names_;
   std::set<QPDFObjGen> changedObjects_;
+  QPDFObjGen lastChanged_;  // mostly there are many changes in a row to one object
   Document* document_ = nullptr;
   uint64_t changeCount_ = 0;
   uint32_t serial_;

@@ -41,6 +41,7 @@ QPDFObjectHandle streamOf(MoxObj handle) {
 }
 
 int32_t typeOf(MoxObj handle) {
+  if (!handle) return kMoxNull;
   switch (objectOf(handle).getTypeCode()) {
     case ::ot_integer:
       return kMoxInteger;
@@ -136,7 +137,7 @@ MoxObj copyObjectWithCallback(MoxObj source, MoxDoc targetDocument, Mox::CopyCho
 
 // --- Putting values into containers ------------------------------------------------------------------
 
-// True when the direct value is the container or holds it, directly or further down.
+// True when the direct value is the direct container or holds it, directly or further down.
 bool holds(QPDFObjectHandle value, const QPDFObjectHandle& container) {
   if (value.isIndirect()) return false;
   if (value.isSameObjectAs(container)) return true;
@@ -159,7 +160,8 @@ QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
   const bool isPlaced = store.isPlaced(value);
   QPDFObjectHandle object = objectOf(value);
   if (object.isIndirect()) return object;
-  return isPlaced || holds(object, objectOf(container)) ? object.shallowCopy() : object;
+  const QPDFObjectHandle target = objectOf(container);
+  return isPlaced || (!target.isIndirect() && holds(object, target)) ? object.shallowCopy() : object;
 }
 
 void putEntry(MoxObj handle, HSAtom name, MoxObj value) {

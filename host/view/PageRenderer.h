@@ -1,5 +1,5 @@
-// Turns pages into pictures. Each is drawn by a process of its own: scrolling never waits for a page,
-// and a page made to keep the drawing library busy for ever, or to bring it down, harms nobody.
+// Turns pages into pictures. Another process draws them: scrolling never waits for a page, and a page
+// made to keep the drawing library busy for ever, or to bring it down, harms nobody.
 //
 // A page comes as a PDF file of that one page. What is printed on it and the annotations come as
 // two files: when a comment changes, only the second is drawn again, over the kept first picture.
@@ -58,7 +58,7 @@ struct Picture {
 
 Picture drawPicture(const PictureRequest& request);
 
-class Drawing;
+class DrawingProcess;
 
 // Draws one picture at a time.
 class PageRenderer {
@@ -79,7 +79,7 @@ class PageRenderer {
   void deliver();
   void stopWatching();
 
-  std::unique_ptr<Drawing> drawing_;
+  std::unique_ptr<DrawingProcess> process_;
   std::function<void(Picture)> done_;
   unsigned watch_ = 0;  // of the main loop
 };

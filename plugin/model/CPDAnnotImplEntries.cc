@@ -160,9 +160,9 @@ std::optional<CFPRect> CPDAnnotImpl::getRect(HSAtom key) const {
 }
 
 bool CPDAnnotImpl::setRect(HSAtom key, const CFPRect* rect) {
-  const std::optional<CFPRect> present = getRect(key);
   if (!rect)
     return Mox::hasEntry(getDictionary(), key) && writeEntry(*this, key, false, [](MoxDoc) { return MoxObj(); });
+  const std::optional<CFPRect> present = getRect(key);
   const bool isMargins = key == RD_K;
   HSFixedRect value = rect->toFixedRect();
   if (!isMargins) value = HSFixedRectUpright(value);
@@ -186,7 +186,7 @@ bool CPDAnnotImpl::setRect(CFPRect inner, const CFPRect* outerRect) {
   outer.normalize();
   const CFPRect old = getRect(Rect_K).value_or(CFPRect());
   const bool moved = setRect(Rect_K, &outer);
-  const CFPRect now = getRect(Rect_K).value_or(CFPRect());
+  const CFPRect now = moved ? CFPRect::fromFixed(outer.toFixedRect()) : old;
   constexpr double kSameLength = 0.001;
   if (std::abs(now.width() - old.width()) > kSameLength || std::abs(now.height() - old.height()) > kSameLength)
     appearanceDirty_ = true;

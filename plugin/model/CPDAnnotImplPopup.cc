@@ -56,9 +56,11 @@ PDAnnot CPDAnnotImpl::getPopup(bool create) {
 }
 
 HSFixedRect CPDAnnotImpl::newPopupRect() {
-  const HSFixedRect rect = getFixedRect();
-  HSFixedPoint corner{rect.left, rect.top};  // for a comment whose own place for it makes no sense
-  guarded([&] { corner = getPopupHeelPoint(); });
+  HSFixedPoint corner;
+  if (!guarded([&] { corner = getPopupHeelPoint(); })) {  // the comment's own place for it makes no sense
+    const HSFixedRect rect = getFixedRect();
+    corner = {rect.left, rect.top};
+  }
   return hungFrom(corner, kWidth, kNewHeight);
 }
 
@@ -105,7 +107,8 @@ void CPDAnnotImpl::heelPopup() {
   if (!popup) return;
   const HSFixedRect old = rectOf(popup);
   const HSFixed width = HFFixedDifference(old.right, old.left), height = HFFixedDifference(old.top, old.bottom);
-  setPopupRect(hungFrom(getPopupHeelPoint(), width ? width : kWidth, height ? height : kUsualHeight));
+  const HSFixedRect rect = hungFrom(getPopupHeelPoint(), width ? width : kWidth, height ? height : kUsualHeight);
+  if (rect != old) PDModel::setAnnotationRect(popup, &rect);
 }
 
 HSFixedPoint CPDAnnotImpl::getOwnHeelPoint() {
