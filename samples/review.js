@@ -40,3 +40,11 @@ function line(left, bottom, right, top) {
   comment.page = 0;
   this.addAnnot(comment);
 }, this);
+
+// A stamp is made of a part of a page: here of a framed text that goes again.
+var frame = {type: "FreeText", page: 1, rect: [380, 60, 510, 94], width: 2.5, strokeColor: green, fillColor: ["G", 1],
+             richContents: [{text: "IN REVIEW", textSize: 20, fontWeight: 700, textColor: ["RGB", 0.1, 0.55, 0.25], alignment: "center"}]};
+var drawn = this.addAnnot(frame);
+this.stampAPFromPage({nPage: 1, cName: "In review", rect: [378, 58, 512, 96], bIncludeAnnots: true});
+drawn.destroy();
+this.addAnnot({type: "Stamp", page: 0, AP: "In review", rect: [396, 56, 530, 94]});

@@ -12,9 +12,9 @@ namespace {
 constexpr char kTree[] = "AP";
 
 // Stamps look different in each language. UTF-16, because that is how the tree is in files that exist.
-std::string keyOf(const CEStr& name, int32_t rotation) {
-  const std::string language = HavrView::languageCode();
-  CEStr key = name + "-" + language.substr(0, 3) + "-" + std::to_string(rotation);
+std::string keyOf(const CEStr& name, int32_t rotation, const char* language = nullptr) {
+  const std::string code = language ? language : HavrView::languageCode();
+  CEStr key = name + "-" + code.substr(0, 3) + "-" + std::to_string(rotation);
   return std::string(key.setEncoding(EStrEncoding::utf16).bytes());
 }
 
@@ -36,12 +36,12 @@ MoxObj getCachedAP(PDDoc document, const CEStr& name, int32_t rotation) {
   return form;
 }
 
-void putCachedAP(PDDoc document, const CEStr& name, MoxObj form, int32_t rotation) {
+void putCachedAP(PDDoc document, const CEStr& name, MoxObj form, int32_t rotation, const char* language) {
   if (!document || isDynamic(name)) return;
   guarded([&] {
     const PDNameTree tree = PDModel::nameTree(document, kTree, bool(form));
     if (!PDModel::isNameTreeValid(tree)) return;
-    const std::string key = keyOf(name, rotation);
+    const std::string key = keyOf(name, rotation, language);
     if (!form) return PDModel::removeNameTreeValue(tree, key.data(), int32_t(key.size()));
     const MoxDoc objects = PDModel::objectStore(document);
     const MoxObj own = Mox::documentOfObject(form) == objects ? form : Mox::copyObject(form, objects, true);

@@ -10,4 +10,5 @@
 // The null object when the document has none, or when there is no document. Never raises.
 MoxObj getCachedAP(PDDoc document, const CEStr& name, int32_t rotation = 0);
 // A form of another document is copied. The null object takes the appearance out.
-void putCachedAP(PDDoc document, const CEStr& name, MoxObj form, int32_t rotation = 0);
+// The language is that of the viewer unless another is given.
+void putCachedAP(PDDoc document, const CEStr& name, MoxObj form, int32_t rotation = 0, const char* language = nullptr);

@@ -8,7 +8,10 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "plugin/appearance/CachedAP.h"
+#include "plugin/appearance/HFPDFormFromPage.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
@@ -157,12 +160,65 @@ bool setAnnotFilter(QSObject object, const char* name, QSValue value) {
   return true;
 }
 
+// The page as it is placed on a stamp; what the script leaves out stays as it is.
+HSFixedMatrix matrixOf(QSObject object) {
+  HSFixedMatrix matrix;
+  const std::pair<const char*, HSFixed*> elements[] = {{"a", &matrix.a}, {"b", &matrix.b}, {"c", &matrix.c},
+                                                       {"d", &matrix.d}, {"h", &matrix.h}, {"v", &matrix.v}};
+  const ScriptBracket bracket(QSHFT::contextOfObject(object));
+  for (const auto& [name, element] : elements)
+    if (QSValue value = scriptProperty(object, name); QSHFT::valueType(value) == kQSNumber)
+      *element = HavrSupport::doubleToFixed(QSHFT::valueToNumber(value));
+  return matrix;
+}
+
+// Makes a stamp of a page, for stamps of that name in this document.
+bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  QSObject sourceObject = nullptr, matrixObject = nullptr;
+  QSValue box = nullptr;
+  HSText stampName = nullptr;
+  int32_t number = 0;
+  const char* language = nullptr;
+  HFPDFormOptions options{.whiteBackground = true};
+  constexpr auto kOptional = QSParameter::kOptional;
+  const QSParameter parameters[] = {{"doc", &sourceObject, kOptional},
+                                    {"nPage", &number, kOptional},
+                                    {"cName", &stampName},
+                                    {"matrix", &matrixObject, kOptional},
+                                    {"cLang", &language, kOptional},
+                                    {"rect", &box, kOptional},
+                                    {"bIncludeAnnots", &options.flattenAnnotations, kOptional},
+                                    {"bWhiteBackground", &options.whiteBackground, kOptional},
+                                    {}};
+  QSParameterError error;
+  if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  const PDDoc document = documentBehind(object);
+  if (!document) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  if (PDModel::requestPermission(document, kPermAnnotations, kPermCreate, nullptr) != kPermGranted)
+    return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, nullptr);
+  const PDDoc source = sourceObject ? documentBehind(sourceObject) : document;
+  if (!source) return true;
+
+  if (CAgg rect = box ? QSValToCAgg(box) : CAgg(); rect.getType() != CAgg::kVoid) options.box = rect.toFixedRect();
+  const HSFixedMatrix matrix = matrixObject ? matrixOf(matrixObject) : HSFixedMatrix();
+  for (const int16_t rotation : {0, 90, 180, 270}) {
+    guarded([&] {
+      const MoxObj form = HFPDFormFromPageEx(PDModel::objectStore(document), CSmartPDPage(source, number), options);
+      HFPDFormMakeStampAppearance(form, rotation, matrix);
+      putCachedAP(document, CEStr(stampName), form, rotation, language);
+    });
+  }
+  return true;
+}
+
 }  // namespace
 
 void HQSAnnotInit(QSObject document) {
   QSHFT::addMethod(document, "addAnnot", &addAnnot);
   QSHFT::addMethod(document, "getAnnot", &getAnnot);
   QSHFT::addMethod(document, "getAnnots", &getAnnots);
+  QSHFT::addMethod(document, "stampAPFromPage", &stampAPFromPage);
   QSHFT::addProperty(document, "selectedAnnots", &getSelectedAnnots, nullptr);
   QSHFT::addProperty(document, "annotFilter", &getAnnotFilter, &setAnnotFilter);
 }

@@ -1,5 +1,6 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/script/CHQSAnnot.h"
+#include "tests/plugin/model/types/DrawnComments.h"
 #include "tests/plugin/script/ScriptComments.h"
 
 namespace {
@@ -101,6 +102,17 @@ TEST_F(CHQSAnnotTest, onlyTrustedScriptsSignWithTheNameOfThePerson) {
   EXPECT_EQ(document_.runWithoutRights(source), "undefined");
   EXPECT_NE(document_.run(source), "undefined");
   EXPECT_EQ(document_.runWithoutRights("this.addAnnot({author: 'Guest'}).author"), "Guest");
+}
+
+TEST_F(CHQSAnnotTest, aPageBecomesAStamp) {
+  document_.run("this.addAnnot({type: 'Square', rect: [300, 300, 400, 350], fillColor: ['RGB', 1, 0, 0]});"
+                "this.stampAPFromPage({cName: 'Mine', rect: [300, 300, 400, 350], bIncludeAnnots: true})");
+  document_.run("this.addAnnot({type: 'Stamp', page: 1, AP: 'Mine', rect: [100, 100, 200, 150]})");
+  EXPECT_EQ(colorAt(document_, 1, 150, 125), 0xFF0000u);
+  EXPECT_EQ(colorAt(document_, 1, 150, 160), 0xFFFFFFu);
+  EXPECT_EQ(document_.run("try { a = this.getAnnots()[0]; this.stampAPFromPage.call(a, {cName: 'Mine'}) }"
+                          "catch (e) { e.errorCode }"),
+            "14");
 }
 
 TEST_F(CHQSAnnotTest, listsAreSortedFilteredAndNullWhenEmpty) {
