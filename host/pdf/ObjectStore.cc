@@ -49,6 +49,11 @@ ObjectStore& orRaise(ObjectStore* store) {
   return *store;
 }
 
+bool isContainer(QPDFObjectHandle object) {
+  const auto type = object.getTypeCode();
+  return type == ::ot_dictionary || type == ::ot_array || type == ::ot_stream;
+}
+
 size_t hashOf(const QPDFObjectHandle& object) {
   return (reinterpret_cast<uintptr_t>(object.getObjectPtr()) >> 4) * 0x9E3779B97F4A7C15u >> 20;
 }
@@ -97,8 +102,8 @@ MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object, MoxObj container) {
   uint32_t place = placeOf(object);
   if (!place) {
     place = addPlace(object, owner);
-  } else if (places_[place - 1].owner == QPDFObjGen()) {
-    places_[place - 1].owner = owner;
+  } else if (places_[place].owner == QPDFObjGen()) {
+    places_[place].owner = owner;
   }
   return {place, serial_};
 }
@@ -113,34 +118,40 @@ MoxObj ObjectStore::handleOfName(const std::string& name) {
 
 const QPDFObjectHandle& ObjectStore::object(MoxObj handle) const {
   static const QPDFObjectHandle none;
-  return handle.index && handle.index <= places_.size() ? places_[handle.index - 1].object : none;
+  return handle.index && handle.index <= places_.count() ? places_[handle.index].object : none;
 }
 
 uint32_t ObjectStore::placeOf(const QPDFObjectHandle& object) const {
   if (index_.empty()) return 0;
   for (size_t i = hashOf(object);; ++i) {
     const uint32_t place = index_[i & (index_.size() - 1)];
-    if (!place || places_[place - 1].object.getObjectPtr() == object.getObjectPtr()) return place;
+    if (!place || places_[place].object.getObjectPtr() == object.getObjectPtr()) return place;
   }
 }
 
+uint32_t ObjectStore::Places::add(Place place) {
+  if (count_ % kBlock == 0) blocks_.push_back(std::make_unique<Place[]>(kBlock));
+  (*this)[++count_] = std::move(place);
+  return count_;
+}
+
 uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
-  places_.push_back({object, owner});
-  if (places_.size() * 2 > index_.size()) {
+  const uint32_t place = places_.add({object, owner});
+  if (size_t{place} * 2 > index_.size()) {
     growIndex();
   } else {
     size_t i = hashOf(object);
     while (index_[i & (index_.size() - 1)]) ++i;
-    index_[i & (index_.size() - 1)] = uint32_t(places_.size());
+    index_[i & (index_.size() - 1)] = place;
   }
-  return uint32_t(places_.size());
+  return place;
 }
 
 void ObjectStore::growIndex() {
   index_.assign(index_.empty() ? 64 : index_.size() * 2, 0);
-  for (uint32_t place = 1; place <= places_.size(); ++place) {
-    if (!places_[place - 1].object.isInitialized()) continue;  // forgotten
-    size_t i = hashOf(places_[place - 1].object);
+  for (uint32_t place = 1; place <= places_.count(); ++place) {
+    if (!places_[place].object.isInitialized()) continue;  // forgotten
+    size_t i = hashOf(places_[place].object);
     while (index_[i & (index_.size() - 1)]) ++i;
     index_[i & (index_.size() - 1)] = place;
   }
@@ -152,9 +163,9 @@ const std::string& ObjectStore::text(MoxObj string) {
   return found->second;
 }
 
-bool ObjectStore::isPlaced(MoxObj direct) const {
-  const auto value = QPDFObjectHandle(object(direct)).getObj();
-  return value.use_count() > 2;  // more than this variable and the place here
+bool ObjectStore::isPlaced(MoxObj value) const {
+  const auto object = QPDFObjectHandle(this->object(value)).getObj();
+  return object.use_count() > 2;  // more than this variable and the place here
 }
 
 void ObjectStore::forget(MoxObj direct) {
@@ -164,23 +175,23 @@ void ObjectStore::forget(MoxObj direct) {
     if (key != names_.end() && key->second == direct.index) return;
   }
   texts_.erase(direct.index);
-  places_[direct.index - 1] = {};
+  places_[direct.index] = {};
 }
 
 // --- Changes -------------------------------------------------------------------------------------
 
 QPDFObjGen ObjectStore::ownerOf(MoxObj handle) const {
   if (!handle) return {};  // an object that was destroyed has the null handle
-  const Place& place = places_[handle.index - 1];
+  const Place& place = places_[handle.index];
   return place.object.isIndirect() ? place.object.getObjGen() : place.owner;
 }
 
 void ObjectStore::place(const QPDFObjectHandle& value, MoxObj container) { settle(value, ownerOf(container)); }
 
 // Tells a direct container, and those in it, whom they belong to. Nobody writes into other values.
-void ObjectStore::settle(QPDFObjectHandle value, QPDFObjGen owner) {
-  if (value.isIndirect() || value.isScalar()) return;
-  if (const uint32_t place = placeOf(value)) places_[place - 1].owner = owner;
+void ObjectStore::settle(const QPDFObjectHandle& value, QPDFObjGen owner) {
+  if (value.isIndirect() || !isContainer(value)) return;
+  if (const uint32_t place = placeOf(value)) places_[place].owner = owner;
   settleContents(value, owner);
 }
 
@@ -198,7 +209,7 @@ void ObjectStore::changed(const QPDFObjectHandle& container) {
   QPDFObjGen owner = container.getObjGen();
   if (!container.isIndirect()) {
     const uint32_t place = placeOf(container);
-    if (place) owner = places_[place - 1].owner;
+    if (place) owner = places_[place].owner;
   }
   noteChange(owner);
   settleContents(container, owner);  // values with handles may have been put into it

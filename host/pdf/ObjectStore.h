@@ -14,7 +14,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFObjectHandle.hh>
@@ -68,8 +67,8 @@ class ObjectStore {
   // The bytes of a string; they last as long as its handle.
   const std::string& text(MoxObj string);
 
-  // True when some container holds the direct value already.
-  bool isPlaced(MoxObj direct) const;
+  // True when some container holds the value already; also for all indirect objects.
+  bool isPlaced(MoxObj value) const;
   // The direct value went into the container.
   void place(const QPDFObjectHandle& value, MoxObj container);
   // Forgets a direct value, unless some container holds it; its handle is stale from then on.
@@ -96,16 +95,28 @@ class ObjectStore {
     QPDFObjectHandle object;
     QPDFObjGen owner;  // the indirect object that holds a direct value, or kNobody, or not known
   };
+  // All places, in blocks that stay where they are: there may be millions, and each is looked at all the time.
+  class Places {
+   public:
+    uint32_t count() const { return count_; }
+    Place& operator[](uint32_t number) const { return blocks_[(number - 1) / kBlock][(number - 1) % kBlock]; }
+    uint32_t add(Place place);  // its number; the first is 1
+
+   private:
+    static constexpr uint32_t kBlock = 256;
+    std::vector<std::unique_ptr<Place[]>> blocks_;
+    uint32_t count_ = 0;
+  };
   uint32_t placeOf(const QPDFObjectHandle& object) const;  // 0: none yet
   uint32_t addPlace(const QPDFObjectHandle& object, QPDFObjGen owner);
   void growIndex();
   QPDFObjGen ownerOf(MoxObj handle) const;
-  void settle(QPDFObjectHandle value, QPDFObjGen owner);
+  void settle(const QPDFObjectHandle& value, QPDFObjGen owner);
   void settleContents(QPDFObjectHandle container, QPDFObjGen owner);
   void noteChange(QPDFObjGen owner);
 
   std::shared_ptr<QPDF> pdf_;
-  std::deque<Place> places_;     // of handle.index - 1
+  Places places_;                // of handle.index
   std::vector<uint32_t> index_;  // open hash table of places, by the address of the value
   std::unordered_map<uint32_t, std::string> texts_;
   std::unordered_map<std::string, uint32_t> names_;

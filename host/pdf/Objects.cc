@@ -167,8 +167,9 @@ QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
 void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
   const std::string key = keyOf(name);
-  if (value && dictionary.hasKey(key) && dictionary.getKey(key).isSameObjectAs(objectOf(value))) return;
   ObjectStore& store = ObjectStore::of(handle);
+  const bool mayBeThere = value && ObjectStore::of(value).isPlaced(value);
+  if (mayBeThere && dictionary.hasKey(key) && dictionary.getKey(key).isSameObjectAs(objectOf(value))) return;
   const QPDFObjectHandle placed = valueFor(handle, value);
   dictionary.replaceKey(key, placed);
   store.place(placed, handle);

@@ -16,15 +16,16 @@
 struct PDWordFinderRec {};
 
 namespace viewer {
-namespace {
-
-bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
 // As the page is shown, from its lower left corner.
 struct ShownCharacter {
   char32_t code;
   HSFixedRect box;
 };
+
+namespace {
+
+bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
 std::vector<ShownCharacter> charactersIn(const std::string& file) {
   std::vector<ShownCharacter> characters;
@@ -53,18 +54,30 @@ std::vector<ShownCharacter> charactersIn(const std::string& file) {
   return characters;
 }
 
-// Nothing for a page that takes too long.
-std::vector<ShownCharacter> readPage(Document& document, const QPDFObjectHandle& page) {
-  const std::string file = pageFile(document, page, PageParts::kContents);
+// One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
+std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages) {
+  std::vector<std::string> files;
+  for (const QPDFObjectHandle& page : pages) files.push_back(pageFile(document, page, PageParts::kContents));
   SeparateProcess reading([&](SeparateProcess::Answer answer) {
-    const std::vector<ShownCharacter> found = charactersIn(file);
-    answer({reinterpret_cast<const char*>(found.data()), found.size() * sizeof(ShownCharacter)});
+    for (const std::string& file : files) {
+      const std::vector<ShownCharacter> found = charactersIn(file);
+      const size_t size = found.size() * sizeof(ShownCharacter);
+      answer({reinterpret_cast<const char*>(&size), sizeof size});
+      answer({reinterpret_cast<const char*>(found.data()), size});
+    }
   });
   reading.isOver(true);
-  std::vector<ShownCharacter> characters(reading.answer().size() / sizeof(ShownCharacter));
-  if (!characters.empty())
-    std::memcpy(characters.data(), reading.answer().data(), characters.size() * sizeof(ShownCharacter));
-  return characters;
+
+  std::vector<std::vector<ShownCharacter>> texts;
+  std::string_view rest = reading.answer();
+  for (size_t size = 0; rest.size() >= sizeof size; rest.remove_prefix(size)) {
+    std::memcpy(&size, rest.data(), sizeof size);
+    rest.remove_prefix(sizeof size);
+    if (size > rest.size()) break;
+    std::vector<ShownCharacter>& characters = texts.emplace_back(size / sizeof(ShownCharacter));
+    if (size) std::memcpy(characters.data(), rest.data(), size);
+  }
+  return texts;
 }
 
 // How far a word is turned clockwise, told by its first and last character: 0, 90, 180 or 270.
@@ -99,12 +112,29 @@ class PageTexts : public PageObserver {
   explicit PageTexts(Document& document) : document_(document) { addPageObserver(*this); }
   ~PageTexts() override { removePageObserver(*this); }
 
-  std::shared_ptr<const PageText> of(const QPDFObjectHandle& page) {
-    constexpr size_t kMostPages = 50;
-    auto found = texts_.find(page.getObjectID());
+  std::shared_ptr<const PageText> of(int32_t number) {
+    PageList& pages = document_.part<PageList>();
+    const QPDFObjectHandle page = pages.at(number);
+    const auto found = texts_.find(page.getObjectID());
     if (found != texts_.end()) return found->second;
+
+    constexpr size_t kMostPages = 50;
     if (texts_.size() >= kMostPages) texts_.clear();
-    return texts_[page.getObjectID()] = std::make_shared<const PageText>(document_, page);
+    std::vector<QPDFObjectHandle> wanted{page};
+    // Whoever goes through the document, forwards or backwards, will want the next ones too.
+    const int32_t step = number - std::exchange(last_, number);
+    constexpr int32_t kAhead = 25;
+    if (std::abs(step) == 1)
+      for (int32_t next = number + step; next >= 0 && next < pages.count() && wanted.size() < kAhead; next += step)
+        wanted.push_back(pages.at(next));
+    std::vector<std::vector<ShownCharacter>> read;
+    if (!shielded([&] { read = readPages(document_, wanted); }) && wanted.size() > 1)
+      read = readPages(document_, {page});  // one of the others is damaged
+    if (read.empty()) read.emplace_back();
+    for (size_t i = 0; i < read.size(); ++i)
+      texts_[wanted[i].getObjectID()] = std::make_shared<const PageText>(document_, wanted[i], std::move(read[i]));
+    last_ = number + step * int32_t(read.size() - 1);
+    return texts_[page.getObjectID()];
   }
 
  private:
@@ -113,6 +143,7 @@ class PageTexts : public PageObserver {
   }
   Document& document_;
   std::unordered_map<int, std::shared_ptr<const PageText>> texts_;  // by the number of the page's object
+  int32_t last_ = -2;                                               // read last; next to no page at first
 };
 
 // The words of a document, page by page, as long as somebody uses them.
@@ -149,15 +180,15 @@ WordFinder& finderOf(PDWordFinder finder) { return *static_cast<WordFinder*>(fin
 }  // namespace
 
 std::shared_ptr<const PageText> PageText::of(Document& document, int32_t page) {
-  return document.part<PageTexts>().of(document.part<PageList>().at(page));
+  return document.part<PageTexts>().of(page);
 }
 
-PageText::PageText(Document& document, QPDFObjectHandle page) {
+PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters) {
   QPDFObjectHandle turned = page.shallowCopy();
-  std::vector<ShownCharacter> characters = readPage(document, turned);
   if (const int turn = mostlyTurnedBy(characters)) {
     turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
-    characters = readPage(document, turned);
+    auto read = readPages(document, {turned});
+    characters = read.empty() ? std::vector<ShownCharacter>() : std::move(read.front());
   }
 
   const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));

@@ -24,12 +24,14 @@ struct PDWordRec {
 
 namespace viewer {
 
+struct ShownCharacter;
+
 class PageText {
  public:
   // Kept until the contents of the page change. Never null; a page that cannot be read has no text.
   static std::shared_ptr<const PageText> of(Document& document, int32_t page);
 
-  PageText(Document& document, QPDFObjectHandle page);
+  PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters);
   PageText(const PageText&) = delete;
   PageText& operator=(const PageText&) = delete;
 

@@ -31,7 +31,8 @@ struct FileQuestion {
 const std::vector<Filter> kPdfFiles = {{"PDF Files", "pdf"}, {"All Files", ""}};
 
 std::string& lastFolder() {
-  static std::string& folder = *new std::string(std::filesystem::current_path());
+  std::error_code isGone;
+  static std::string& folder = *new std::string(std::filesystem::current_path(isGone));
   return folder;
 }
 
@@ -65,7 +66,8 @@ bool completeName(std::string& path, const FileQuestion& question, GtkWindow* di
       std::filesystem::path(path).has_extension())
     return true;
   path += "." + question.filters[0].extension;
-  if (!std::filesystem::exists(path)) return true;
+  std::error_code isHidden;  // a folder that nobody may look into: saving will tell
+  if (!std::filesystem::exists(path, isHidden)) return true;
   GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION, GTK_BUTTONS_OK_CANCEL,
                                             "Replace the file \"%s\"?", std::filesystem::path(path).filename().c_str());
   const int answer = gtk_dialog_run(GTK_DIALOG(alert));

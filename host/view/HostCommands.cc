@@ -14,6 +14,7 @@
 #include "host/view/Input.h"
 #include "host/view/InterfaceState.h"
 #include "host/view/Menus.h"
+#include "host/view/PasswordDialog.h"
 #include "host/view/ScriptConsoleWindow.h"
 #include "host/view/SelectTool.h"
 #include "host/view/ShownDocuments.h"
@@ -192,10 +193,12 @@ void openWithDialog() {
 }
 
 void openFiles(const std::vector<std::string>& paths) {
-  for (const std::string& path : paths)
-    if (!shielded([&] { openShown(path); }))
+  for (const std::string& path : paths) {
+    const int cancelledBefore = cancelledPasswordQuestions();
+    if (!shielded([&] { openShown(path); }) && cancelledPasswordQuestions() == cancelledBefore)
       showError(activeDocument(), lastErrorCode(),
                 "\"" + std::filesystem::path(path).filename().string() + "\" could not be opened.");
+  }
 }
 
 void closeFromWindow(HVDoc document) {

@@ -8,7 +8,5 @@ namespace viewer {
 
 // "Save &As..." as GTK wants it: "Save _As...".
 std::string withMnemonic(std::string_view label);
-// "Save As...".
-std::string withoutMnemonic(std::string_view label);
 
 }  // namespace viewer

@@ -38,7 +38,7 @@ enum class ZoomFit { kNone, kWidth, kPage };
 
 class PageView : public PageObserver {
  public:
-  static constexpr double kSmallestZoom = 0.1;
+  static constexpr double kSmallestZoom = 0.01;  // posters of many metres fit the window
   static constexpr double kLargestZoom = 16;
 
   PageView(HVDoc shownDocument, PDDoc document);

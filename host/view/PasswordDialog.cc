@@ -9,6 +9,7 @@
 #include "host/pdf/Documents.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
+#include "host/view/ShownDocuments.h"
 #include "host/view/TestSwitches.h"
 #include "host/view/ViewStart.h"
 #include "host/view/Windows.h"
@@ -16,10 +17,12 @@
 namespace viewer {
 namespace {
 
-std::optional<std::string> showDialog(bool isRepeated) {
+int cancelled = 0;  // questions
+
+std::optional<std::string> showDialog(const std::string& file, bool isRepeated) {
   const ModalLoop modal;
   GtkWidget* dialog = gtk_message_dialog_new(parentWindow({}), GTK_DIALOG_MODAL, GTK_MESSAGE_OTHER, GTK_BUTTONS_NONE,
-                                             "This document is protected by a password.");
+                                             "\"%s\" is protected by a password.", file.c_str());
   gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s",
                                            isRepeated ? "That was not the right one. Please try again." : " ");
   gtk_window_set_title(GTK_WINDOW(dialog), kViewerName);
@@ -37,16 +40,24 @@ std::optional<std::string> showDialog(bool isRepeated) {
   return password;
 }
 
+std::optional<std::string> ask(PDDoc document, bool isRepeated) {
+  if (const auto answer = takePasswordAnswer()) return answer->empty() ? std::nullopt : answer;
+  if (!hasScreen()) return std::nullopt;
+  return showDialog(nameOfFile(documentOf(document).file()), isRepeated);
+}
+
 }  // namespace
 
 bool askForPassword(PDDoc document) {
   for (bool isRepeated = false;; isRepeated = true) {
-    std::optional<std::string> password = takePasswordAnswer();
-    if (!password && hasScreen()) password = showDialog(isRepeated);
+    const std::optional<std::string> password = ask(document, isRepeated);
+    if (!password) ++cancelled;
     if (!password) return false;
     if (unlock(document, *password)) return true;
   }
 }
+
+int cancelledPasswordQuestions() { return cancelled; }
 
 void providePasswordDialog() {
   gHavrViewHFT->provide<HavrView::authenticationProcedure, [] { return &askForPassword; }>();

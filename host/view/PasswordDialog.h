@@ -7,5 +7,7 @@ namespace viewer {
 
 // True when the document is open now; false when the person gave up. Nobody is asked without a screen.
 bool askForPassword(PDDoc document);
+// How often somebody gave up: whoever opened that document need not tell the person that it stayed closed.
+int cancelledPasswordQuestions();
 
 }  // namespace viewer

@@ -44,11 +44,6 @@ uint32_t nextSerial() {
   return ++serial;
 }
 
-std::string nameOfFile(HSFile file) {
-  const HSFileSystem fileSystem = fileSystemOf(file);
-  return fileName(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
-}
-
 // --- Opening -------------------------------------------------------------------------------------
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
@@ -85,6 +80,9 @@ void closeDocumentDeferred(HVDoc handle, bool withoutSaving) {
 
 bool saveTo(ShownDocument& shown, const std::string& path) {
   const OwnedPath target(newLocalPath(path));
+  // Each of the two would overwrite what the other has saved.
+  if (const HVDoc other = HavrView::documentOfFile(localFileSystem(), target.get()); other && other != shown.handle())
+    raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
   PDSaveParameters parameters;
   parameters.newPath = target.get();
   parameters.fileSystem = localFileSystem();
@@ -123,8 +121,16 @@ bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
 // A failure becomes an alert.
 bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   bool saved = false;
-  if (!shielded([&] { saved = save(handle); })) showError(handle, lastErrorCode(), "The document could not be saved.");
-  return saved;
+  if (shielded([&] { saved = save(handle); })) return saved;
+  constexpr const char* kFailed = "The document could not be saved.";
+  const int32_t code = lastErrorCode();
+  if (code == kErrorFileNotFound)
+    showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
+  else if (code == kErrorFileAccess && !*lastErrorMessage())
+    showMessage(handle, kAlertWrong, kFailed, "You may not write there. Save As lets you choose another folder.");
+  else
+    showError(handle, code, kFailed);
+  return false;
 }
 
 // Views go when everybody knows that the document closes, and while it is still there.
@@ -156,6 +162,11 @@ bool askAboutChanges(ShownDocument& shown) {
 }
 
 }  // namespace
+
+std::string nameOfFile(HSFile file) {
+  const HSFileSystem fileSystem = fileSystemOf(file);
+  return fileName(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
+}
 
 ShownDocument::ShownDocument(PDDoc document, std::string temporaryTitle)
     : serial_(nextSerial()), document_(document), temporaryTitle_(std::move(temporaryTitle)) {

@@ -58,6 +58,8 @@ bool askAndClose(HVDoc handle);
 bool saveShown(HVDoc handle);
 bool saveShownAs(HVDoc handle);
 
+std::string nameOfFile(HSFile file);  // without its folder
+
 ShownDocument* findShown(HVDoc handle);  // null for a stale one
 ShownDocument& shownOf(HVDoc handle);    // raises
 std::vector<HVDoc> shownDocuments();     // in order of opening

@@ -20,7 +20,7 @@ std::vector<std::string> takeAlertLog();
 // The files to choose; none for Cancel.
 void answerNextFileDialog(std::vector<std::string> paths);
 
-// Tried one after the other; then the person gives up.
+// Tried one after the other; an empty one is Cancel.
 void answerNextPassword(std::string password);
 
 // What a click on the item or the button of that name does, also when no window shows it. False

@@ -29,6 +29,10 @@ class Temporarily {
   bool saved_;
 };
 
+PDAnnot parentOf(PDAnnot popup) {
+  return PDModel::annotationFromObject(Mox::entryValue(PDModel::annotationObject(popup), Parent_K));
+}
+
 // "SPI_Square" is what an old version called a Square, with an appearance that others could not read.
 void renameOldSubtype(PDAnnot annot) {
   constexpr std::string_view kPrefix = "SPI_";
@@ -125,14 +129,13 @@ CPDAnnot* CPDAnnotFactory::find(PDAnnot annot) const {
 CPDAnnot* CPDAnnotFactory::fromPDAnnot(int32_t page, PDAnnot annot) {
   CPDAnnot* found = nullptr;
   guarded([&] {
-    if (!PDModel::isAnnotationValid(annot)) return;
-    if (PDModel::annotationSubtype(annot) == Popup_K) {
-      const PDAnnot parent = PDModel::annotationFromObject(Mox::entryValue(PDModel::annotationObject(annot), Parent_K));
-      if (PDModel::isAnnotationValid(parent)) found = find(parent);
-      return;
-    }
-    found = find(annot);
-    if (found || page == kOnlyKnown || creating_) return;
+    const bool isPopup = PDModel::annotationSubtype(annot) == Popup_K;
+    const PDAnnot comment = isPopup ? parentOf(annot) : annot;
+    CPDAnnot* const known = find(comment);
+    if (!known && (isPopup || page == kOnlyKnown || creating_)) return;
+    if (!PDModel::isAnnotationValid(annot) || !PDModel::isAnnotationValid(comment)) return;
+    found = known;
+    if (found) return;
 
     std::unique_ptr<CPDAnnotImpl> impl = wrap(annot);
     if (!impl) return;

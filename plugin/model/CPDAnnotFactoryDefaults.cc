@@ -82,9 +82,9 @@ CAgg CPDAnnotFactory::withDefaults(CAgg params) {
 CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
   maybeLoadDefaults();
   const CAgg& layers = defaultsStack_.front();
-  CAgg defaults = CAgg::HSAtomMap();
-  for (HSAtom layer : {HSAtom(Annot_K), subtype, getIntentType(subtype, intent)})
-    if (layers.has(layer)) defaults.combine(layers[layer], false);
+  CAgg::HSAtomMap defaults;
+  for (HSAtom layer : {getIntentType(subtype, intent), subtype, HSAtom(Annot_K)})  // what is there stays
+    if (const auto* values = layers[layer].getIf<CAgg::kHSAtomMap>()) defaults.insert(values->begin(), values->end());
   return defaults;
 }
 
@@ -92,8 +92,8 @@ void CPDAnnotFactory::setDefaults(HSAtom subtype, HSAtom intent, const CAgg& val
   maybeLoadDefaults();
   CAgg& layers = defaultsStack_.front();
   for (HSAtom layer : {HSAtom(Annot_K), getIntentType(subtype, intent)}) {
-    layers[layer].toHSAtomMap();
     layers[layer].combine(values, false);
+    layers[layer].toHSAtomMap();
   }
   if (defaultsStack_.size() == 1) removeBadDefaults();
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didSetDefaults(subtype, intent, values); });
@@ -125,6 +125,7 @@ CAgg CPDAnnotFactory::getAllDefaults() {
 void CPDAnnotFactory::setAllDefaults(const CAgg& layers, bool clean) {
   maybeLoadDefaults();
   defaultsStack_.front().combine(layers, false);
+  for (auto& [name, layer] : defaultsStack_.front().toHSAtomMap()) layer.toHSAtomMap();
   if (clean && defaultsStack_.size() == 1) removeBadDefaults();
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didSetDefaults(kNoAtom, kNoAtom, layers); });
 }

@@ -50,6 +50,18 @@ MoxObj newNumbers(MoxDoc store, std::span<const HSFixed> numbers) {
   return array;
 }
 
+bool changeRect(const CPDAnnotImpl& annot, HSAtom key, const std::optional<CFPRect>& present, const CFPRect& rect) {
+  const bool isMargins = key == RD_K;
+  HSFixedRect value = rect.toFixedRect();
+  if (!isMargins) value = HSFixedRectUpright(value);
+  if (present && present->toFixedRect() == value) return false;
+  return writeEntry(annot, key, true, [&](MoxDoc store) {
+    const HSFixed sides[] = {value.left, isMargins ? value.top : value.bottom, value.right,
+                             isMargins ? value.bottom : value.top};
+    return newNumbers(store, sides);
+  });
+}
+
 bool isNoDate(const HSTimeRec& time) { return time.year == -1; }
 
 bool isSameDate(const HSTimeRec& a, const HSTimeRec& b) {
@@ -160,18 +172,8 @@ std::optional<CFPRect> CPDAnnotImpl::getRect(HSAtom key) const {
 }
 
 bool CPDAnnotImpl::setRect(HSAtom key, const CFPRect* rect) {
-  if (!rect)
-    return Mox::hasEntry(getDictionary(), key) && writeEntry(*this, key, false, [](MoxDoc) { return MoxObj(); });
-  const std::optional<CFPRect> present = getRect(key);
-  const bool isMargins = key == RD_K;
-  HSFixedRect value = rect->toFixedRect();
-  if (!isMargins) value = HSFixedRectUpright(value);
-  if (present && present->toFixedRect() == value) return false;
-  return writeEntry(*this, key, true, [&](MoxDoc store) {
-    const HSFixed sides[] = {value.left, isMargins ? value.top : value.bottom, value.right,
-                             isMargins ? value.bottom : value.top};
-    return newNumbers(store, sides);
-  });
+  if (rect) return changeRect(*this, key, getRect(key), *rect);
+  return Mox::hasEntry(getDictionary(), key) && writeEntry(*this, key, false, [](MoxDoc) { return MoxObj(); });
 }
 
 CFPRect CPDAnnotImpl::getRect() const {
@@ -184,8 +186,9 @@ bool CPDAnnotImpl::setRect(CFPRect inner, const CFPRect* outerRect) {
   inner.normalize();
   CFPRect outer = outerRect ? *outerRect : inner;
   outer.normalize();
-  const CFPRect old = getRect(Rect_K).value_or(CFPRect());
-  const bool moved = setRect(Rect_K, &outer);
+  const std::optional<CFPRect> present = getRect(Rect_K);
+  const CFPRect old = present.value_or(CFPRect());
+  const bool moved = changeRect(*this, Rect_K, present, outer);
   const CFPRect now = moved ? CFPRect::fromFixed(outer.toFixedRect()) : old;
   constexpr double kSameLength = 0.001;
   if (std::abs(now.width() - old.width()) > kSameLength || std::abs(now.height() - old.height()) > kSameLength)

@@ -81,6 +81,30 @@ TEST(PageText, wordsLieWhereTheyAreInUserSpaceHoweverThePageIsShown) {
   }
 }
 
+// Neighbours are read together, and not all are kept.
+TEST(PageText, eachPageHasItsOwnTextWhicheverWayOneGoes) {
+  constexpr int kPages = 60;
+  PdfText text;
+  std::string pages;
+  for (int page = 0; page < kPages; ++page) pages += std::to_string(3 + 2 * page) + " 0 R ";
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [" + pages + "] /Count " + std::to_string(kPages) +
+           " /MediaBox [0 0 400 300] /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier >> >>"
+           " >> >>");
+  for (int page = 0; page < kPages; ++page) {
+    text.add("<< /Type /Page /Parent 2 0 R /Contents " + std::to_string(4 + 2 * page) + " 0 R >>");
+    text.addStream("", "BT /F 10 Tf 100 200 Td (page" + std::to_string(page) + ") Tj ET");
+  }
+  const TextDocument document(text, 1);
+  const auto check = [&](int page) {
+    const auto read = viewer::PageText::of(viewer::documentOf(document), page);
+    const std::u16string units = read->text(0, read->length());
+    EXPECT_EQ(std::string(units.begin(), units.end()), "page" + std::to_string(page));
+  };
+  for (int page = 0; page < kPages; ++page) check(page);
+  for (int page = kPages; page-- > 0;) check(page);
+}
+
 TEST(PageText, aDragSelectsFromCharacterToCharacterOverPages) {
   const TextDocument document = documentWith("");
   viewer::Document& opened = viewer::documentOf(document);

@@ -108,6 +108,21 @@ TEST_F(PageViewTest, zoomingHoldsThePointUnderTheMouse) {
   EXPECT_NEAR(viewer::toDouble(after.v), viewer::toDouble(before.v), 1);
 }
 
+TEST(PageView, aPosterOfTenMetresFitsTheWindow) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 28346 28346] >>");
+  text.add("<< /Type /Page /Parent 2 0 R >>");
+  const TextDocument document(text, 1);
+  viewer::PageView view({}, document);
+  view.resize(800, 600);
+  for (const auto& [fit, side] : {std::pair{viewer::ZoomFit::kWidth, 800}, {viewer::ZoomFit::kPage, 600}}) {
+    view.setFit(fit);
+    const HVRect page = view.pageRect(0);
+    EXPECT_NEAR(page.right - page.left, side - 2 * viewer::PageLayout::kMargin, 1);
+  }
+}
+
 TEST_F(PageViewTest, thePageOfAConversionDoesNotScroll) {
   viewer::pageViewOf(view).resize(300, 100);
   HavrView::goToPage(view, 1);

@@ -2,9 +2,11 @@
 
 #include <filesystem>
 #include <optional>
+#include <qpdf/QPDFWriter.hh>
 
 #include "host/api/Notifications.h"
 #include "host/core/Files.h"
+#include "host/view/HostCommands.h"
 #include "host/view/ShownDocuments.h"
 #include "host/view/TestSwitches.h"
 #include "tests/fixtures/PdfText.h"
@@ -114,6 +116,28 @@ TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
   Notifications::documentDidClose.stopListening(nullptr, didClose, nullptr);
 }
 
+TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
+  const SavedFile plain, locked;
+  QPDF pdf;
+  pdf.processFile(plain.path().c_str());
+  QPDFWriter writer(pdf, locked.path().c_str());
+  writer.setR6EncryptionParameters("secret", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
+  writer.write();
+  const size_t before = viewer::shownDocuments().size();
+  viewer::takeAlertLog();
+  for (const char* password : {"wrong", ""}) viewer::answerNextPassword(password);
+  viewer::openFiles({locked.path()});
+  EXPECT_EQ(viewer::takeAlertLog().size(), 0u);
+  EXPECT_EQ(viewer::shownDocuments().size(), before);
+  for (const char* password : {"wrong", "secret"}) viewer::answerNextPassword(password);
+  viewer::openFiles({locked.path()});
+  ASSERT_EQ(viewer::shownDocuments().size(), before + 1);
+  HavrView::closeDocument(viewer::shownDocuments().back(), true);
+  viewer::answerNextAlert(1);
+  viewer::openFiles({"/no/such/file.pdf"});
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "other failures are told";
+}
+
 TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
   const SavedFile file, other;
   const HVDoc document = viewer::openShown(file.path());
@@ -125,12 +149,18 @@ TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
   EXPECT_TRUE(viewer::saveShownAs(document));
   EXPECT_FALSE(viewer::shownOf(document).isModified());
   EXPECT_EQ(viewer::shownOf(document).title(), std::filesystem::path(other.path()).filename());
-  viewer::answerNextFileDialog({"/no/such/folder/x.pdf"});
-  viewer::answerNextAlert(1);
-  viewer::takeAlertLog();
-  EXPECT_FALSE(viewer::saveShownAs(document));
-  EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "the failure is told";
+  const SavedFile open;
+  const HVDoc neighbour = viewer::openShown(open.path());
+  for (const std::string& path : {std::string("/no/such/folder/x.pdf"), open.path()}) {
+    viewer::answerNextFileDialog({path});
+    viewer::answerNextAlert(1);
+    viewer::takeAlertLog();
+    EXPECT_FALSE(viewer::saveShownAs(document)) << path;
+    EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "the failure is told";
+  }
+  HavrView::closeDocument(neighbour, true);
   HavrView::closeDocument(document, true);
+  EXPECT_EQ(titleIn(open.path()), "");
   EXPECT_EQ(titleIn(file.path()), "");
   EXPECT_EQ(titleIn(other.path()), "Changed");
 }
