@@ -121,30 +121,7 @@ struct PDAnnotList {
   const PDAnnot* annotations = nullptr;
 };
 
-// --- Records of redaction ------------------------------------------------------------------------
-
-struct PDRedactRegion {
-  uint32_t size = sizeof(PDRedactRegion);
-  HSFixedQuad quad;
-  int32_t page = 0;
-  PDColorValue fillColor;
-  int32_t reserved = 0;
-  double opacity = 1;            // of the fill; 0 leaves the bare page
-  HSText overlayText = nullptr;  // may be null
-  MoxObj overlayAppearance;      // a form drawn over the region, or the null object
-  HSFixedMatrix appearanceMatrix;
-  HSAtom reservedAtom = kNoAtom;
-};
-
-struct PDRedactProgress {
-  uint32_t size = sizeof(PDRedactProgress);
-  const HSProgressMonitor* monitor = nullptr;
-  void* monitorData = nullptr;
-  bool (*cancel)(void* clientData) = nullptr;  // true stops the work
-  void* cancelData = nullptr;
-  void (*report)(void* clientData) = nullptr;
-  void* reportData = nullptr;
-};
+// --- Page text, fonts, caches --------------------------------------------------------------------
 
 struct PDTextSelectRange {
   int32_t firstWord = 0;
@@ -153,22 +130,6 @@ struct PDTextSelectRange {
   int32_t endOffset = 0;    // characters into the last word, that one not included
   friend bool operator==(const PDTextSelectRange&, const PDTextSelectRange&) = default;
 };
-
-struct PDApplyRedactions {
-  uint32_t size = sizeof(PDApplyRedactions);
-  const PDTextSelectRange* textRanges = nullptr;
-  int32_t textRangeCount = 0;
-  const PDAnnot* annotations = nullptr;
-  int32_t annotationCount = 0;
-  const MoxObj* images = nullptr;
-  int32_t imageCount = 0;
-  const PDRedactRegion* regions = nullptr;
-  int32_t regionCount = 0;
-  const PDRedactProgress* progress = nullptr;  // may be null
-  HSText progressText = nullptr;
-};
-
-// --- Page text, fonts, caches --------------------------------------------------------------------
 
 using PDTextSelect = struct PDTextSelectRec*;  // selected text; the owner frees it
 using PDWordFinder = struct PDWordFinderRec*;  // one for a document
@@ -436,10 +397,6 @@ inline constexpr HostOperation<&gPDModelHFT, 1305, HSPath(PDFileSpec file)> extr
 // From now on, saving the opened document puts it back into its place.
 inline constexpr HostOperation<&gPDModelHFT, 1310, void(PDDoc document, const PDEmbeddedRequest* request, PDDoc opened)>
     registerEmbeddedDocument{"registerEmbeddedDocument"};
-
-// True when something was removed.
-inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDApplyRedactions* record)>
-    applyRedactions{"applyRedactions"};
 
 // --- Pages as shown, pages as forms ---
 

@@ -1,8 +1,6 @@
 // Identifiers that nobody else ever makes.
 #include <sys/random.h>
 
-#include <cstdio>
-
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
@@ -18,10 +16,13 @@ void newUniqueId(HSUniqueId* id) {
 }
 
 void uniqueIdText(const HSUniqueId* id, char* buffer) {
+  constexpr char kDigits[] = "0123456789abcdef";
   for (size_t index = 0; index < sizeof id->bytes; ++index) {
     if (index == 4 || index == 6 || index == 8 || index == 10) *buffer++ = '-';
-    buffer += std::snprintf(buffer, 3, "%02x", id->bytes[index]);
+    *buffer++ = kDigits[id->bytes[index] >> 4];
+    *buffer++ = kDigits[id->bytes[index] & 15];
   }
+  *buffer = '\0';
 }
 
 }  // namespace
