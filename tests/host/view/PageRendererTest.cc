@@ -30,12 +30,17 @@ TEST(PageRenderer, changedCommentsAreDrawnOverTheKeptPaper) {
   viewer::PageRenderer renderer;
   viewer::Picture shown;
   const auto keep = [&shown](viewer::Picture picture) { shown = std::move(picture); };
-  viewer::PictureRequest request{.contents = page("1 0 0 rg 0 0 5 10 re f"),
-                                 .annotations = page("0 0 1 rg 0 0 10 2 re f"),
-                                 .region = {0, 0, 10, 10}};
+  viewer::PictureRequest request;
+  request.contents = page("1 0 0 rg 0 0 5 10 re f");
+  request.annotations = page("0 0 1 rg 0 0 10 2 re f");
+  request.region = {0, 0, 10, 10};
   std::string slow;  // nobody waits for it
   for (int i = 0; i < 200'000; ++i) slow += "0 0 9 9 re f ";
-  renderer.draw({.contents = page(slow), .scale = 200, .region = {0, 0, 2000, 2000}}, keep);
+  viewer::PictureRequest unwanted;
+  unwanted.contents = page(slow);
+  unwanted.scale = 200;
+  unwanted.region = {0, 0, 2000, 2000};
+  renderer.draw(unwanted, keep);
   renderer.draw(request, keep);
   renderer.finish();
   ASSERT_TRUE(shown.isComplete);
