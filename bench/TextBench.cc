@@ -24,8 +24,7 @@ std::string tenMegabytes() {
 const bench::Measurement converting("10 MB of text: UTF-8 to UTF-16 and back",
                                     [] { return [text = tenMegabytes()] { bench::keep(CEStr(text).utf8()); }; });
 
-const bench::Measurement hostText("10 MB of text: to a host text and back", [] {
-  return [text = tenMegabytes()] { bench::keep(CEStr(CHSText(text).get())); };
-});
+const bench::Measurement hostText("10 MB of text: to a host text and back",
+                                  [] { return [text = tenMegabytes()] { bench::keep(CEStr(CHSText(text).get())); }; });
 
 }  // namespace

@@ -40,6 +40,5 @@ inline CEStr EStrNewFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return
 bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);
 
 // Null removes the entry.
-void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time,
-                          HSTimeForm form = HSTimeForm::pdfDate);
+void miTimeMoxDictSetDate(MoxObj dictionary, HSAtom key, const HSTimeRec* time, HSTimeForm form = HSTimeForm::pdfDate);
 bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time);  // never raises

@@ -1,7 +1,6 @@
-#include "host/view/PageRenderer.h"
-
 #include <gtest/gtest.h>
 
+#include "host/view/PageRenderer.h"
 #include "tests/fixtures/PdfText.h"
 
 namespace {

@@ -5,8 +5,8 @@
 #include "host/api/Mox.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
-#include "tests/support/WithPlugin.h"
 #include "plugin/core/miTime.h"
+#include "tests/support/WithPlugin.h"
 
 namespace {
 

@@ -105,8 +105,9 @@ TEST_F(CHQSAnnotTest, onlyTrustedScriptsSignWithTheNameOfThePerson) {
 }
 
 TEST_F(CHQSAnnotTest, aPageBecomesAStamp) {
-  document_.run("this.addAnnot({type: 'Square', rect: [300, 300, 400, 350], fillColor: ['RGB', 1, 0, 0]});"
-                "this.stampAPFromPage({cName: 'Mine', rect: [300, 300, 400, 350], bIncludeAnnots: true})");
+  document_.run(
+      "this.addAnnot({type: 'Square', rect: [300, 300, 400, 350], fillColor: ['RGB', 1, 0, 0]});"
+      "this.stampAPFromPage({cName: 'Mine', rect: [300, 300, 400, 350], bIncludeAnnots: true})");
   document_.run("this.addAnnot({type: 'Stamp', page: 1, AP: 'Mine', rect: [100, 100, 200, 150]})");
   EXPECT_EQ(colorAt(document_, 1, 150, 125), 0xFF0000u);
   EXPECT_EQ(colorAt(document_, 1, 150, 160), 0xFFFFFFu);
