@@ -232,7 +232,6 @@ void ObjectStore::noteChange(QPDFObjGen owner) {
   } else if (owner != kNobody) {
     everythingMayDiffer_ = true;
   }
-  ++changeCount_;
   modified_ = true;
   if (document_) document_->setFlags(kDocNeedsSave);
 }

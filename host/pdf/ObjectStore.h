@@ -81,7 +81,6 @@ class ObjectStore {
 
   bool isModified() const { return modified_; }
   void setModified(bool modified) { modified_ = modified; }
-  uint64_t changeCount() const { return changeCount_; }  // grows with every change; for caches
 
   // What a save must add to the file that was read; nothing can be told when everything may differ.
   const std::set<QPDFObjGen>& changedObjects() const { return changedObjects_; }
@@ -123,7 +122,6 @@ class ObjectStore {
   std::set<QPDFObjGen> changedObjects_;
   QPDFObjGen lastChanged_;  // mostly there are many changes in a row to one object
   Document* document_ = nullptr;
-  uint64_t changeCount_ = 0;
   uint32_t serial_;
   bool modified_ = false;
   bool everythingMayDiffer_ = false;

@@ -102,7 +102,7 @@ int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().
 // Names with a # stand in the document as the writer wants them, as long as this lives.
 class WritableNames {
  public:
-  explicit WritableNames(QPDF& pdf) {
+  explicit WritableNames(QPDF& pdf) : WritableNames() {  // from here on a failure takes the changes back
     for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
     for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(object);
   }
@@ -113,6 +113,7 @@ class WritableNames {
   WritableNames& operator=(const WritableNames&) = delete;
 
  private:
+  WritableNames() = default;
   static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
 
   void change(QPDFObjectHandle object) {

@@ -160,10 +160,11 @@ void draw(const Job& job, const Surfaces& surfaces, const std::string& contents,
 }
 
 void serve(int socket, SeparateProcess::Answer answer) {
-  Job job{};
-  int memoryFile = -1;
   SeparateProcess::stopClock();
-  while (receive(socket, reinterpret_cast<char*>(&job), sizeof job, &memoryFile)) {
+  for (;;) {
+    Job job{};
+    int memoryFile = -1;
+    if (!receive(socket, reinterpret_cast<char*>(&job), sizeof job, &memoryFile)) return;
     const std::string contents = receiveFile(socket, job.contentsSize);
     const std::string annotations = receiveFile(socket, job.annotationsSize);
     SeparateProcess::startClock();

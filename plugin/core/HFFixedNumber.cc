@@ -5,6 +5,9 @@
 
 #include "host/api/HavrSupport.h"
 
+double toDouble(HSFixed value) { return HavrSupport::fixedToDouble(value); }
+HSFixed toFixed(double value) { return HavrSupport::doubleToFixed(value); }
+
 HSFixed HFFixedMulDiv(HSFixed a, HSFixed b, HSFixed c) {
   if (c == 0) return HavrSupport::divideFixed(HavrSupport::multiplyFixed(a, b), 0);
   return HavrSupport::doubleToFixed(double(a) * b / c / kFixedOne);

@@ -12,6 +12,9 @@ constexpr HSFixed HFFixedSum(HSFixed a, HSFixed b) { return HFFixedSaturate(int6
 constexpr HSFixed HFFixedDifference(HSFixed a, HSFixed b) { return HFFixedSaturate(int64_t{a} - b); }
 constexpr HSFixed HFFixedMean(HSFixed a, HSFixed b) { return HSFixed((int64_t{a} + b) / 2); }
 
+double toDouble(HSFixed value);
+HSFixed toFixed(double value);
+
 HSFixed HFFixedMulDiv(HSFixed a, HSFixed b, HSFixed c);  // a b / c; saturates for c = 0
 HSFixed HFFixedHypot(HSFixed a, HSFixed b);
 // Never too small, and at most an eighth too large.

@@ -1,7 +1,6 @@
 // The properties that every comment has, as the record of its handle names them.
 #include <algorithm>
 
-#include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/CKeepPDDocFlags.h"
 #include "plugin/core/CSmartPDPage.h"
@@ -25,9 +24,6 @@ const FlagProperty kFlagProperties[] = {
     {toggleNoView_K, kAnnotToggleNoView},
     {lockContents_K, kAnnotLockedContents},
 };
-
-double toDouble(HSFixed value) { return HavrSupport::fixedToDouble(value); }
-HSFixed toFixed(double value) { return HavrSupport::doubleToFixed(value); }
 
 std::vector<double> lengthsOf(const _DashRec& dash) {
   std::vector<double> lengths;

@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <array>
 
-#include "host/api/HavrSupport.h"
+#include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {
 
-double toDouble(HSFixed value) { return HavrSupport::fixedToDouble(value); }
-HSFixed toFixed(const CAgg& value) { return HavrSupport::doubleToFixed(value.todouble()); }
+HSFixed fixedOf(const CAgg& value) { return toFixed(value.todouble()); }
 
 // Longer patterns are drawn as a solid line.
 _DashRec dashOf(CAgg& defaults) {
@@ -18,7 +17,7 @@ _DashRec dashOf(CAgg& defaults) {
   CAgg* const given = CPDAnnotImpl::given(defaults, dash_K);
   if (!given || given->toVector().size() > dash.lengths.size()) return dash;
   dash.count = int32_t(given->toVector().size());
-  std::ranges::transform(given->toVector(), dash.lengths.begin(), toFixed);
+  std::ranges::transform(given->toVector(), dash.lengths.begin(), fixedOf);
   return dash;
 }
 
@@ -52,9 +51,9 @@ std::vector<FloatArc> AppearanceParams::cloudifyEllipse(const CFPRect& measured,
 AppearanceParams getDefaultAppearanceParams(HSAtom subtype, HSAtom intent) {
   CAgg defaults = gCPDAnnotFactory->getDefaults(subtype, intent);
   AppearanceParams params;
-  params.borderEffect = {defaults[borderEffectStyle_K].toHSAtom(), toFixed(defaults[borderEffectIntensity_K])};
+  params.borderEffect = {defaults[borderEffectStyle_K].toHSAtom(), fixedOf(defaults[borderEffectIntensity_K])};
   params.border.style = defaults[style_K].toHSAtom();
-  params.border.width = toFixed(defaults[width_K]);
+  params.border.width = fixedOf(defaults[width_K]);
   if (params.border.style == Dashed_K) params.border.dash = dashOf(defaults);
   params.fill = defaults[fillColor_K].toPDColorValueRec();
   params.stroke = defaults[strokeColor_K].toPDColorValueRec();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/HFFixedRect.h"
@@ -11,9 +10,6 @@
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {
-
-double toDouble(HSFixed value) { return HavrSupport::fixedToDouble(value); }
-HSFixed toFixed(double value) { return HavrSupport::doubleToFixed(value); }
 
 std::vector<HSFixedPoint> toFixedPoints(const CFPPoints& points) {
   std::vector<HSFixedPoint> fixed;

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
+#include "plugin/core/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/richtext/BuiltInFonts.h"
 #include "plugin/shell/GetScratchPDDoc.h"
@@ -15,8 +15,6 @@ namespace {
 constexpr double kRoomForEndings = 26;  // in line widths
 constexpr double kStub = 20;            // the piece of line that carries an arrow from outside
 constexpr double kClear = 3;            // from the leaders
-
-HSFixed toFixed(double value) { return HavrSupport::doubleToFixed(value); }
 
 bool isArrow(HSAtom style) {
   return style == OpenArrow_K || style == ClosedArrow_K || style == ROpenArrow_K || style == RClosedArrow_K;
