@@ -5,7 +5,7 @@
 #include "bench/Bench.h"
 #include "bench/ShownDocument.h"
 #include "host/pdf/Notifications.h"
-#include "host/pdf/UndoHistory.h"
+#include "host/pdf/documents/UndoHistory.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "resources/StrIDS.h"
 

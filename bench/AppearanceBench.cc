@@ -5,11 +5,11 @@
 
 #include "bench/Bench.h"
 #include "host/api/Mox.h"
-#include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/DrawLineEnding.h"
-#include "plugin/core/CFPPoint.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/layout/DrawLineEnding.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/geometry/CFPPoint.h"
+#include "plugin/core/values/HFPDColorValue.h"
 
 namespace {
 

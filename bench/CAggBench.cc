@@ -4,8 +4,8 @@
 #include <variant>
 
 #include "bench/Bench.h"
-#include "plugin/core/CAgg.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/values/CAgg.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 
 #include "bench/Bench.h"
 #include "host/api/Core.h"
-#include "plugin/core/CEStr.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/text/CHSText.h"
 
 namespace {
 

@@ -10,10 +10,10 @@
 #include "bench/ShownDocument.h"
 #include "bench/StartPlugin.h"
 #include "host/core/Files.h"
-#include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/CachedAP.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {

@@ -8,9 +8,10 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "host/core/Files.h"
-#include "host/pdf/Documents.h"
-#include "host/view/PageFiles.h"
-#include "host/view/PageRenderer.h"
+#include "host/pdf/documents/Documents.h"
+#include "host/view/render/PageFiles.h"
+#include "host/view/render/PageRenderer.h"
+#include "samples/Places.h"
 #include "tests/fixtures/PdfText.h"
 
 namespace {

@@ -2,23 +2,23 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
+# install_packages LIST: one line when it works, all that apt said when it fails.
 install_packages() {
   # Asking for packages takes a moment, so a list that was found complete is not asked for again.
-  local stamp=build/packages-installed
-  [ packages.txt -ot "$stamp" ] && return
-  local wanted missing
-  wanted=$(sed 's/#.*//' packages.txt)
-  missing=$(for package in $wanted; do
-    [ "$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || echo "$package"
-  done)
-  if [ -n "$missing" ]; then
-    echo "Installing: "$missing >&2
+  local list=$1 stamp=build/installed-${1//\//-} log=build/install.log
+  [ "$list" -ot "$stamp" ] && return
+  mkdir -p build
+  local missing=() package
+  for package in $(sed 's/#.*//' "$list"); do
+    [ "$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+  done
+  if [ ${#missing[@]} -gt 0 ]; then
+    echo "Installing ${#missing[@]} Debian packages of $list ..." >&2
     local sudo=
     [ "$(id -u)" = 0 ] || sudo=sudo
-    $sudo apt-get update -qq >&2
-    $sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >&2
+    $sudo tools/install-packages "${missing[@]}" > "$log" 2>&1 || { cat "$log" >&2; return 1; }
+    rm -f build/*/build.ninja  # the build looks again at what is installed
   fi
-  mkdir -p build
   touch "$stamp"
 }
 

@@ -11,9 +11,9 @@
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
 #include "host/script/ScriptRunner.h"
-#include "host/view/PageFiles.h"
-#include "host/view/PageView.h"
-#include "host/view/ShownDocuments.h"
+#include "host/view/page/PageView.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/render/PageFiles.h"
 
 namespace viewer {
 namespace {

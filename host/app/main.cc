@@ -12,8 +12,8 @@
 #include "host/script/DocumentScripts.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
-#include "host/view/ShownDocuments.h"
-#include "host/view/Windows.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "host/pdf/Documents.h"
+#include "host/pdf/documents/Documents.h"
 
 namespace viewer {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
-#include "host/pdf/Documents.h"
-#include "host/pdf/Pages.h"
+#include "host/pdf/documents/Documents.h"
+#include "host/pdf/pages/Pages.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptStart.h"

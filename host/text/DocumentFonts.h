@@ -12,7 +12,7 @@
 #include <string>
 #include <string_view>
 
-#include "host/pdf/Documents.h"
+#include "host/pdf/documents/Documents.h"
 #include "host/text/FontFaces.h"
 
 namespace viewer {

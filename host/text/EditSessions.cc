@@ -10,7 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/Pages.h"
+#include "host/pdf/pages/Pages.h"
 #include "host/text/RichMarkup.h"
 #include "host/text/TextStart.h"
 

@@ -8,7 +8,7 @@
 #include "host/api/HavrView.h"
 #include "host/core/Encodings.h"
 #include "host/core/Files.h"
-#include "host/pdf/FontPrograms.h"
+#include "host/pdf/objects/FontPrograms.h"
 
 namespace viewer {
 namespace {

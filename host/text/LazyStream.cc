@@ -2,7 +2,7 @@
 
 #include <qpdf/Pipeline.hh>
 
-#include "host/pdf/StreamData.h"
+#include "host/pdf/objects/StreamData.h"
 
 namespace viewer {
 

@@ -7,7 +7,7 @@
 #include <qpdf/QPDFObjectHandle.hh>
 #include <string>
 
-#include "host/pdf/ObjectStore.h"
+#include "host/pdf/objects/ObjectStore.h"
 
 namespace viewer {
 

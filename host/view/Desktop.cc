@@ -23,10 +23,10 @@
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
 #include "host/view/Callback.h"
-#include "host/view/PageArea.h"
 #include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
-#include "host/view/Windows.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/window/Windows.h"
 
 namespace viewer {
 namespace {

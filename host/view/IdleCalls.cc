@@ -10,7 +10,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Errors.h"
-#include "host/view/InterfaceState.h"
+#include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "host/view/PageView.h"
+#include "host/view/page/PageView.h"
 
 namespace viewer {
 namespace {

@@ -8,8 +8,8 @@
 
 #include "host/api/HostTypes.h"
 #include "host/api/PDModel.h"
-#include "plugin/core/CHSPathName.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/files/CHSPathName.h"
+#include "plugin/core/text/CHSText.h"
 
 class CPDDoc {
  public:

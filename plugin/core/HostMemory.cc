@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "plugin/core/miText.h"
+#include "plugin/core/text/miText.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 #include <string_view>
 
 #include "host/api/HostTypes.h"
-#include "plugin/core/CEStr.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/text/CHSText.h"
 
 enum class HSTimeForm : int16_t {
   pdfDate = 0,          // "D:20240229153000", with a zone unless it is the local one

@@ -6,7 +6,7 @@
 #include "host/api/CoreTool.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/IconBundles.h"
+#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "resources/StrIDS.h"

@@ -8,7 +8,7 @@
 #include <map>
 #include <vector>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 class CPDAnnot;
 

@@ -5,8 +5,8 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/core/HSCab.h"
 #include "plugin/core/HostMemory.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 std::unique_ptr<CHVPrefMgr> gCHVPrefMgr;

@@ -12,8 +12,8 @@
 #include <memory>
 
 #include "host/api/HSExtra.h"
-#include "plugin/core/CAgg.h"
-#include "plugin/model/ObserverList.h"
+#include "plugin/core/ObserverList.h"
+#include "plugin/core/values/CAgg.h"
 
 class CHVPrefMgr {
  public:

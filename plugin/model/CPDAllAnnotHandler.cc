@@ -6,9 +6,9 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/PIMox.h"
-#include "plugin/core/CHSPathName.h"
+#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CPDAnnotFactory.h"

@@ -6,7 +6,7 @@
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"

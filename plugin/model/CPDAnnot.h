@@ -20,9 +20,9 @@
 #include <memory>
 
 #include "plugin/core/CSmartPDPage.h"
+#include "plugin/core/ObserverList.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotObserver.h"
-#include "plugin/model/ObserverList.h"
 
 // What a change leaves behind.
 enum CPDTrace : uint32_t {

@@ -6,7 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"

@@ -14,11 +14,11 @@
 #include <memory>
 #include <vector>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/ObserverList.h"
+#include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotImplFactory.h"
-#include "plugin/model/ObserverList.h"
 
 struct PDSaveParameters;
 enum class CPDFilterCategory : int32_t;  // CPDAnnotFilter.h

@@ -3,7 +3,7 @@
 
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
-#include "plugin/richtext/BuiltInFonts.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
 
 namespace {
 

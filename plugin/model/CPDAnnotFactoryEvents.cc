@@ -6,8 +6,8 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/shell/PluginMain.h"
 #include "resources/StrIDS.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/shell/PluginMain.h"
 
 using enum CPDFilterCategory;
 

@@ -13,9 +13,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/ObserverList.h"
+#include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDAnnotFilterRule.h"
-#include "plugin/model/ObserverList.h"
 
 enum class CPDFilterCategory : int32_t {  // the numbers are known to scripts
   kFilterPrint = 0,

@@ -7,8 +7,8 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/HavrSupport.h"
-#include "plugin/core/HFPDColorValue.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Clock.h"

@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 class CPDAnnot;
 

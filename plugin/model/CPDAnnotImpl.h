@@ -14,11 +14,11 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
-#include "plugin/appearance/CLayout.h"
-#include "plugin/core/CAgg.h"
-#include "plugin/core/CEStr.h"
-#include "plugin/core/CFPRect.h"
+#include "plugin/appearance/layout/CLayout.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/geometry/CFPRect.h"
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDParamsRequest.h"
 
 struct TextAppearance_t;

@@ -1,6 +1,6 @@
 #include "plugin/model/CPDAnnotImplFactory.h"
 
-#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/core/HostExceptions.h"
 
 HSFixedRect CPDAnnotImplFactory::rectOfNewAnnot(CAgg& params) {

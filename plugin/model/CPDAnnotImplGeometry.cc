@@ -4,14 +4,14 @@
 #include <numbers>
 
 #include "host/api/HavrSupport.h"
-#include "plugin/appearance/CPDIconMgr.h"
-#include "plugin/appearance/HFFixedMatrix.h"
-#include "plugin/appearance/HFFixedRect.h"
-#include "plugin/appearance/HFLineToPointDist.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/geometry/HFLineToPointDist.h"
+#include "plugin/appearance/icons/CPDIconMgr.h"
+#include "plugin/core/GetScratchPDDoc.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
-#include "plugin/shell/GetScratchPDDoc.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CKeepPDDocFlags.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CSmartPDPage.h"
-#include "plugin/core/HFFixedNumber.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
 

@@ -2,11 +2,11 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CKeepPDDocFlags.h"
-#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CSmartPDPage.h"
-#include "plugin/core/HFFixedNumber.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
 

@@ -1,10 +1,10 @@
 // How subtypes with text of their own show it: the default appearance string /DA and the alignment /Q.
 #include <algorithm>
 
-#include "plugin/appearance/TextAppearance.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/appearance/objects/TextAppearance.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotImpl.h"
-#include "plugin/richtext/BuiltInFonts.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
 
 namespace {
 

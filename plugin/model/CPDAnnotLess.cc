@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "plugin/appearance/HFFixedRect.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/model/CPDAnnot.h"
 #include "resources/StrIDS.h"
 

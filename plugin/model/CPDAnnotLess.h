@@ -12,7 +12,7 @@
 #include <map>
 #include <vector>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 class CPDAnnot;
 

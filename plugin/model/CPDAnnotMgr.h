@@ -5,7 +5,7 @@
 #include <cstdint>
 
 #include "host/api/HostTypes.h"
-#include "plugin/core/CEStr.h"
+#include "plugin/core/text/CEStr.h"
 
 class CPDAnnotMgr {
  public:

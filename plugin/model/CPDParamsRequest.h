@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 class CPDParamsRequest {
  public:

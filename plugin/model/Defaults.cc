@@ -2,7 +2,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {

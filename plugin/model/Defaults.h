@@ -4,7 +4,7 @@
 // They come in layers by name: "Annot" for all comments, "Line" for a subtype, "Line:LineDimension" for an intent.
 #pragma once
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 CAgg DefaultsLoad();        // see CPDAnnotFactory::getAllDefaults
 void DefaultsSave();        // at unload; only what differs from the built-in ones

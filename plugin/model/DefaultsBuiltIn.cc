@@ -2,7 +2,7 @@
 #include <string_view>
 
 #include "host/api/HavrView.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
 

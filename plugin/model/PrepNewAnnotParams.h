@@ -1,7 +1,7 @@
 // What a new comment gets besides what its maker says: an author and a subject.
 #pragma once
 
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 // The name under which this person writes comments in the document now.
 CEStr authorOfNewAnnots(HVDoc document);

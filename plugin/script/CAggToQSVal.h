@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/QSHFT.h"
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 // Sets the script value in place. Maps become objects of the class "Aggregate", streams and icons "Stream" objects, PDF
 // objects "MoxObjShadow" objects that outlive their document. The value itself may change its kind.

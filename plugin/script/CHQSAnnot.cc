@@ -7,16 +7,16 @@
 #include "host/api/HSExtra.h"
 #include "host/api/HVAnnotHandler.h"
 #include "host/api/HavrView.h"
-#include "plugin/appearance/IconBundles.h"
+#include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/SubtypeInfo.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
-#include "plugin/shell/ZStrings.h"
 
 namespace {
 

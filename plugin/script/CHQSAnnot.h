@@ -8,7 +8,7 @@
 #pragma once
 
 #include "host/api/QSHFT.h"
-#include "plugin/core/CEStr.h"
+#include "plugin/core/text/CEStr.h"
 #include "plugin/model/CPDAnnotObserver.h"
 
 class CAgg;

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CHSText.h"
 #include "plugin/script/CQSContext.h"
 
 namespace CQS {

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "host/api/HavrSupport.h"
-#include "plugin/core/CAgg.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/values/CAgg.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace {

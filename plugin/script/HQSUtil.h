@@ -8,8 +8,8 @@
 #include <string_view>
 
 #include "host/api/QSHFT.h"
-#include "plugin/core/CEStr.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/text/CHSText.h"
 
 // --- Rectangles and colours: [left, top, right, bottom], ["RGB", 1, 0, 0] ------------------------------
 QSObject HQSObjectFromFixedRect(QSContext context, const HSFixedRect& rect);

@@ -7,7 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CHSText.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
 

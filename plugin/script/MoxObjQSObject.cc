@@ -5,9 +5,9 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
-#include "plugin/core/CHSFile.h"
-#include "plugin/core/CMoxObjShadow.h"
 #include "plugin/core/HostStream.h"
+#include "plugin/core/files/CHSFile.h"
+#include "plugin/core/values/CMoxObjShadow.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"

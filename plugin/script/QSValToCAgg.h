@@ -6,7 +6,7 @@
 #pragma once
 
 #include "host/api/QSHFT.h"
-#include "plugin/core/CAgg.h"
+#include "plugin/core/values/CAgg.h"
 
 // With stringKeys, objects become string-keyed maps, but those in arrays atom-keyed ones. The value is changed in
 // place: a map that it holds already takes up the new entries.

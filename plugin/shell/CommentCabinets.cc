@@ -4,7 +4,7 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/values/HSCab.h"
 
 namespace {
 

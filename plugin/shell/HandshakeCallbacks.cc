@@ -5,13 +5,13 @@
 #include "host/api/Forms.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/QSHFT.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/GetScratchPDDoc.h"
+#include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/PlatformHooks.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
-#include "plugin/shell/GetScratchPDDoc.h"
 #include "plugin/shell/HostTables.h"
-#include "plugin/shell/ZStrings.h"
 
 namespace {
 bool gFeaturesStarted = false;

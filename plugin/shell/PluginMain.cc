@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/Core.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/shell/HandshakeCallbacks.h"
 #include "plugin/shell/HostTables.h"
 

@@ -1,10 +1,7 @@
-// Where the host enters the plug-in, and what it told us then.
+// Where the host enters the plug-in.
 #pragma once
 
 #include "host/api/Handshake.h"
-
-inline HSExtension gExtensionID = nullptr;  // names us in every registration with the host
-inline void* gHandle = nullptr;             // our own module: built-in resources are found through it
 
 extern "C" [[gnu::visibility("default")]] bool PluginMain(uint32_t hostVersion, uint32_t* version,
                                                           SetupProcedure** setup, PlatformData* platform);

@@ -7,13 +7,16 @@
 
 #include "host/app/StartHost.h"
 #include "host/plugins/PluginLoader.h"
+#include "tests/support/QueuedAnswers.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   char home[] = "/tmp/marqel-test-XXXXXX";
   if (!mkdtemp(home)) return 2;
   setenv("HOME", home, 1);
+  unsetenv("DISPLAY");  // a test that wants a window starts a display of its own: see TestScreen.h
   viewer::startHost();
+  viewer::answerFromQueues();
   const int result = RUN_ALL_TESTS();
   viewer::announceQuit();
   viewer::endPlugins();

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "plugin/core/HFFixedNumber.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "plugin/model/CPDAnnotImpl.h"
-#include "plugin/model/types/CloudUtil.h"
+#include "plugin/model/types/shapes/CloudUtil.h"
 
 struct LineEndings {  // such as arrow heads
   HSAtom begin = None_K, end = None_K;

@@ -5,14 +5,14 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/CLayout.h"
-#include "plugin/appearance/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/layout/CLayout.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/types/CPDLineTools.h"
-#include "plugin/model/types/CPDPolyLine.h"
-#include "plugin/model/types/CPDPolygon.h"
-#include "plugin/model/types/ShapeTools.h"
-#include "plugin/richtext/BuiltInFonts.h"
+#include "plugin/model/types/lines/CPDLineTools.h"
+#include "plugin/model/types/shapes/CPDPolyLine.h"
+#include "plugin/model/types/shapes/CPDPolygon.h"
+#include "plugin/model/types/shapes/ShapeTools.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
 
 namespace {
 

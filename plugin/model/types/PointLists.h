@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
-#include "plugin/appearance/CLayout.h"
-#include "plugin/core/CAgg.h"
-#include "plugin/core/CFPPoint.h"
-#include "plugin/core/CFPRect.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/core/geometry/CFPPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
+#include "plugin/core/values/CAgg.h"
 
 using CFPPoints = std::vector<CFPPoint>;
 

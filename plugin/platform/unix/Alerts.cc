@@ -1,7 +1,7 @@
 #include "plugin/platform/unix/Alerts.h"
 
 #include "host/api/Unix.h"
-#include "plugin/core/CHSText.h"
+#include "plugin/core/text/CHSText.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
-#include "plugin/core/CHSFile.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
+#include "plugin/core/files/CHSFile.h"
 #include "resources/StrIDS.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include <map>
 
 #include "host/api/Unix.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/LanguageResources.h"
 #include "plugin/platform/unix/XWidgets.h"
-#include "plugin/shell/PluginMain.h"
 
 namespace {
 

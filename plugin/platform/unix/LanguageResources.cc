@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "host/api/HavrView.h"
-#include "plugin/shell/PluginMain.h"
+#include "plugin/core/PluginIdentity.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "plugin/shell/ZStrings.h"
+#include "plugin/platform/unix/ZStrings.h"
 
 inline std::string mdGetString(StrIDS id) { return miGetZString(id); }
 inline void miGetHSText(StrIDS id, HSText text) {

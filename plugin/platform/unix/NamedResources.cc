@@ -6,8 +6,8 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/libFendrix.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/LanguageResources.h"
-#include "plugin/shell/PluginMain.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "plugin/platform/unix/PluginLocation.h"
 
 #include "host/api/Unix.h"
-#include "plugin/shell/PluginMain.h"
+#include "plugin/core/PluginIdentity.h"
 
 std::string mdGetAppDir() {
   const std::string path = Unix::pluginPath(gExtensionID);

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "plugin/core/CHSPathName.h"
+#include "plugin/core/files/CHSPathName.h"
 
 std::string mdGetAppDir();  // its folder, without a "/" at the end
 CHSPathName miCreatePathNameOfPluginBinary();

@@ -2,7 +2,7 @@
 
 #include <gdk/gdk.h>
 
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/values/HFPDColorValue.h"
 
 void mdFillWindowRect(GdkDrawable* window, const HVRect& rect, const PDColorValue& color) {
   const HFColorBytes bytes = HFPDColorValueGetRGB(color);

@@ -5,7 +5,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/core/Files.h"
-#include "host/view/ShownDocuments.h"
+#include "host/view/page/ShownDocuments.h"
 #include "tests/fixtures/PdfText.h"
 
 class OpenedDocument {

@@ -6,7 +6,7 @@
 #include "host/api/HavrTextServices.h"
 #include "host/core/Encodings.h"
 #include "host/text/RichText.h"
-#include "tests/host/view/TestScreen.h"
+#include "tests/support/TestScreen.h"
 
 namespace {
 

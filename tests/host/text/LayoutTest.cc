@@ -6,8 +6,8 @@
 
 #include "host/core/Errors.h"
 #include "host/text/RichText.h"
-#include "tests/host/text/PagePicture.h"
 #include "tests/host/text/TextPage.h"
+#include "tests/support/PagePicture.h"
 #include "tests/support/TestFonts.h"
 
 using viewer::toDouble;

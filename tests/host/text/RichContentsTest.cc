@@ -7,10 +7,10 @@
 #include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
-#include "host/pdf/ObjectStore.h"
+#include "host/pdf/objects/ObjectStore.h"
 #include "host/text/RichText.h"
 #include "tests/fixtures/PdfText.h"
-#include "tests/host/pdf/TextDocument.h"
+#include "tests/support/TextDocument.h"
 
 using viewer::OwnedCabinet;
 using viewer::OwnedText;

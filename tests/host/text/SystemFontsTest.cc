@@ -5,8 +5,8 @@
 #include "host/api/PDFEditWrite.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/ObjectStore.h"
-#include "host/pdf/StreamData.h"
+#include "host/pdf/objects/ObjectStore.h"
+#include "host/pdf/objects/StreamData.h"
 #include "host/text/SystemFonts.h"
 #include "tests/support/TestFonts.h"
 

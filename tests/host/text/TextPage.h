@@ -15,7 +15,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
-#include "host/pdf/Pages.h"
+#include "host/pdf/pages/Pages.h"
 
 inline std::string outputOf(const std::string& command) {
   std::string output;

@@ -8,10 +8,10 @@
 #include <memory>
 
 #include "host/core/FixedNumbers.h"
-#include "host/view/PageArea.h"
-#include "host/view/Windows.h"
-#include "tests/host/pdf/TextDocument.h"
-#include "tests/host/view/TestScreen.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/window/Windows.h"
+#include "tests/support/TestScreen.h"
+#include "tests/support/TextDocument.h"
 
 class PageOnScreen : public testing::Test {
  protected:

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "host/view/Find.h"
-#include "host/view/SelectedComments.h"
+#include "host/view/input/SelectedComments.h"
+#include "host/view/window/Find.h"
 #include "plugin/model/CAnnotPDFSObj.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFilter.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

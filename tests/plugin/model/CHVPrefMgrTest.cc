@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "host/api/HavrView.h"
-#include "plugin/core/HFPDColorValue.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/support/WithPlugin.h"

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "host/api/Mox.h"
-#include "host/pdf/AnnotationClipboard.h"
-#include "host/view/Menus.h"
-#include "host/view/SelectedComments.h"
-#include "host/view/TestSwitches.h"
+#include "host/pdf/annotations/AnnotationClipboard.h"
+#include "host/view/input/SelectedComments.h"
+#include "host/view/menus/Menus.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

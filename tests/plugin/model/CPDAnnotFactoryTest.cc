@@ -3,10 +3,10 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/Mox.h"
 #include "host/pdf/Notifications.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "plugin/model/CPDAnnotFilterRule.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "plugin/model/CPDAnnotImpl.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

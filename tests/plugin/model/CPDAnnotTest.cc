@@ -3,11 +3,11 @@
 #include <set>
 
 #include "host/api/Mox.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/core/HFPDColorValue.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "host/view/TestSwitches.h"
 #include "plugin/platform/unix/Alerts.h"
+#include "tests/support/QueuedAnswers.h"
 #include "tests/support/WithPlugin.h"
 
 TEST_F(WithPlugin, eachButtonHasItsAnswer) {

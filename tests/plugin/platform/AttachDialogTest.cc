@@ -1,12 +1,12 @@
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
 #include "host/core/Files.h"
-#include "host/view/TestSwitches.h"
-#include "plugin/core/CHSFile.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/files/CHSFile.h"
 #include "plugin/platform/unix/AttachDialog.h"
+#include "tests/support/QueuedAnswers.h"
 #include "tests/support/WithPlugin.h"
 
 TEST_F(WithPlugin, theChosenFileIsEmbedded) {

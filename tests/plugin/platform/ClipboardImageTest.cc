@@ -3,7 +3,7 @@
 #include "host/api/HavrSupport.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/platform/unix/ClipboardImage.h"
-#include "tests/host/view/TestScreen.h"
+#include "tests/support/TestScreen.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {

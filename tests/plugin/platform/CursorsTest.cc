@@ -1,5 +1,5 @@
 #include "plugin/platform/unix/Cursors.h"
-#include "tests/host/view/TestScreen.h"
+#include "tests/support/TestScreen.h"
 #include "tests/support/WithPlugin.h"
 
 extern "C" LocalGetCursor _localGetUnixCursorDataFromID;

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "plugin/platform/unix/DragFeedback.h"
-#include "tests/plugin/platform/ShownPage.h"
+#include "tests/support/ShownPage.h"
 
 TEST_F(ShownPage, whatFollowsTheMouseIsGoneAfterTheDrag) {
   const HVRect area = onScreen(200, 250, 300, 350);

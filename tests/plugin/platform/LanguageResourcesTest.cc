@@ -4,8 +4,8 @@
 
 #include <filesystem>
 
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/LanguageResources.h"
-#include "plugin/shell/PluginMain.h"
 #include "tests/support/WithPlugin.h"
 
 // Here lies a library where a name with a "/" in it would lead.

@@ -1,5 +1,5 @@
 #include "plugin/platform/unix/Regions.h"
-#include "tests/plugin/platform/ShownPage.h"
+#include "tests/support/ShownPage.h"
 
 TEST(Regions, combine) {
   MDRegion region = mdRgnCreate(), other = mdRgnCreate();

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "host/api/Core.h"
-#include "host/pdf/ObjectStore.h"
+#include "host/pdf/objects/ObjectStore.h"
 
 inline std::string written(MoxObj object) { return viewer::objectOf(object).unparseResolved(); }
 

@@ -1,7 +1,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/script/CHQSAnnot.h"
-#include "tests/plugin/model/types/DrawnComments.h"
 #include "tests/plugin/script/ScriptComments.h"
+#include "tests/support/DrawnComments.h"
 
 namespace {
 

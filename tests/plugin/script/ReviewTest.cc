@@ -5,7 +5,8 @@
 #include <sstream>
 
 #include "host/api/Mox.h"
-#include "plugin/core/HFPDColorValue.h"
+#include "plugin/core/values/HFPDColorValue.h"
+#include "samples/Places.h"
 #include "tests/plugin/script/ScriptComments.h"
 
 namespace {

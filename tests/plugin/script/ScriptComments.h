@@ -6,7 +6,7 @@
 
 #include "host/core/Errors.h"
 #include "host/script/ScriptRunner.h"
-#include "tests/plugin/model/ShownComments.h"
+#include "tests/support/ShownComments.h"
 
 class ScriptComments : public ShownComments {
  public:

@@ -3,7 +3,7 @@
 
 #include "host/api/ModuleResources.h"
 #include "host/api/libFendrix.h"
-#include "plugin/shell/PluginMain.h"
+#include "plugin/core/PluginIdentity.h"
 #include "tests/support/WithPlugin.h"
 
 extern "C" EnumResourcesInType _enumResourcesInType;

@@ -6,13 +6,14 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "plugin/core/CHSText.h"
-#include "plugin/core/HSCab.h"
+#include "plugin/core/GetScratchPDDoc.h"
+#include "plugin/core/PluginIdentity.h"
+#include "plugin/core/text/CHSText.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/platform/unix/LanguageResources.h"
 #include "plugin/platform/unix/NamedResources.h"
-#include "plugin/shell/GetScratchPDDoc.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/shell/PluginMain.h"
-#include "plugin/shell/ZStrings.h"
 #include "tests/support/WithPlugin.h"
 
 TEST(PluginMain, speaksOneVersionOfTheHandshake) {

@@ -1,5 +1,5 @@
 #include "plugin/model/types/CommentLayouts.h"
-#include "tests/plugin/model/types/DrawnComments.h"
+#include "tests/support/DrawnComments.h"
 
 namespace {
 

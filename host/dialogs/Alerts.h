@@ -1,0 +1,35 @@
+// Questions and messages to the person in front of the screen.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/api/HavrView.h"
+
+namespace viewer {
+
+struct AlertButton {
+  int number;         // the answer when it is pressed
+  std::string label;  // "&" before the access key
+};
+
+struct Alert {
+  HVDoc document = {};     // whose window it belongs to
+  std::string title = {};  // empty: the viewer's name
+  int32_t icon = kAlertNoIcon;
+  std::string message = {};
+  std::string detail = {};                // in smaller letters below
+  std::vector<AlertButton> buttons = {};  // the first is the one for Return
+  std::string checkBoxLabel = {};         // empty: no check box
+  bool checkBox = false;                  // how it starts, and how it was left
+  bool beep = false;
+};
+
+// The number of the pressed button; 0 when the alert was closed without one. Without a
+// screen the message goes to standard error and the answer is 0, unless an Answerer has one.
+int showAlert(Alert& alert);
+void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");
+// The text of the error, below what could not be done.
+void showError(HVDoc document, int32_t code, const std::string& what = "");
+
+}  // namespace viewer

@@ -1,0 +1,28 @@
+// Somebody who answers the viewer's questions in place of the person at the screen, such as a test.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace viewer {
+
+struct Alert;
+
+// Where a method answers nothing, the question is put to the person as usual.
+class Answerer {
+ public:
+  virtual ~Answerer() = default;
+
+  // The number of the pressed button. May change the alert's check box.
+  virtual std::optional<int> answerAlert(Alert& alert) { return std::nullopt; }
+  // The chosen files; an empty list for Cancel.
+  virtual std::optional<std::vector<std::string>> chooseFiles() { return std::nullopt; }
+  // An empty password is Cancel.
+  virtual std::optional<std::string> givePassword() { return std::nullopt; }
+};
+
+inline Answerer gNoAnswers;
+inline Answerer* gAnswerer = &gNoAnswers;
+
+}  // namespace viewer

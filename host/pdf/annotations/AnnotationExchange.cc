@@ -1,0 +1,321 @@
+#include "host/pdf/annotations/AnnotationExchange.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/Notifications.h"
+#include "host/pdf/annotations/AnnotationHandlers.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/Permissions.h"
+#include "host/pdf/objects/ObjectCopier.h"
+#include "host/pdf/objects/ObjectDocuments.h"
+
+namespace viewer {
+namespace {
+
+class Progress {
+ public:
+  Progress(const HSProgressMonitor* monitor, void* data, size_t duration) : monitor_(monitor), data_(data) {
+    if (monitor_ && monitor_->setDuration) monitor_->setDuration(int32_t(duration), data_);
+  }
+  void step() {
+    ++value_;
+    if (monitor_ && monitor_->setValue) monitor_->setValue(value_, data_);
+  }
+
+ private:
+  const HSProgressMonitor* monitor_;
+  void* data_;
+  int32_t value_ = 0;
+};
+
+bool isPopup(QPDFObjectHandle dictionary) { return dictionary.getKey("/Subtype").isNameAndEquals("/Popup"); }
+
+// --- Out -----------------------------------------------------------------------------------------
+
+class Export {
+ public:
+  Export(Document& document) : document_(document), target_(newObjectDocument()), store_(ObjectStore::of(target_)) {}
+  ~Export() {
+    if (target_) closeObjectDocument(target_);
+  }
+
+  void choose(int32_t page, PDAnnot annotation) {
+    if (chosen_.insert(annotation).second) annotations_.push_back({page, annotation});
+  }
+
+  // Null when nothing is left to export.
+  MoxDoc run(const HSProgressMonitor* monitor, void* monitorData, int32_t* count) {
+    ObjectCopier copier(store_.pdf());
+    copier.setChooser([this](const QPDFObjectHandle&, const std::string& key, QPDFObjectHandle value) {
+      return entryFor(key, value);
+    });
+    Progress progress(monitor, monitorData, annotations_.size());
+    QPDFObjectHandle list = QPDFObjectHandle::newArray();
+    int32_t comments = 0;
+    for (const auto& [page, annotation] : annotations_) {
+      progress.step();
+      QPDFObjectHandle source = annotationDictionary(annotation);
+      if (isPopup(source) && refused_.contains(popupParentOf(annotation))) continue;
+      QPDFObjectHandle copy = copier.copy(source);
+      if (!copy.isIndirect()) copy = store_.pdf().makeIndirectObject(copy);
+      copy.replaceKey("/Page", QPDFObjectHandle::newInteger(page));
+      if (!handlerOf(annotation).willExport(annotation, annotationOf(store_.handleOf(copy)))) {
+        refused_.insert(annotation);
+        continue;
+      }
+      list.appendItem(copy);
+      if (!isPopup(source)) ++comments;
+    }
+    if (count) *count = comments;
+    if (list.getArrayNItems() == 0) return {};
+    QPDFObjectHandle root = store_.pdf().getRoot();
+    if (!root.getKey("/FDF").isDictionary()) root.replaceKey("/FDF", QPDFObjectHandle::newDictionary());
+    root.getKey("/FDF").replaceKey("/Annots", list);
+    store_.changed();
+    return std::exchange(target_, {});
+  }
+
+ private:
+  // What an entry becomes that leads out of the exported comments; uninitialised for all others.
+  QPDFObjectHandle entryFor(const std::string& key, QPDFObjectHandle value) {
+    if (key == "/P") return QPDFObjectHandle::newNull();
+    if (key == "/IRT" && value.isDictionary()) return value.getKey("/NM").shallowCopy();
+    if ((key == "/Popup" || key == "/Parent") && value.isDictionary() &&
+        !chosen_.contains(annotationOf(document_.store().handleOf(value))))
+      return QPDFObjectHandle::newNull();
+    return {};
+  }
+
+  struct Chosen {
+    int32_t page;
+    PDAnnot annotation;
+  };
+  Document& document_;
+  MoxDoc target_;
+  ObjectStore& store_;
+  std::vector<Chosen> annotations_;
+  std::unordered_set<PDAnnot> chosen_;
+  std::unordered_set<PDAnnot> refused_;
+};
+
+MoxDoc exportAnnotations(PDDoc handle, const PDAnnotList* pages, const HSProgressMonitor* monitor, void* monitorData,
+                         PDModel::AnnotationFilter* filter, void* filterData, int32_t* count) {
+  Document& document = documentOf(handle);
+  Export work(document);
+  for (int32_t page = 0; page < document.part<PageList>().count(); ++page)
+    for (int32_t i = 0; i < pages[page].count; ++i) {
+      const PDAnnot annotation = pages[page].annotations[i];
+      if (isAnnotation(annotation) && (!filter || filter(annotation, filterData))) work.choose(page, annotation);
+    }
+  return work.run(monitor, monitorData, count);
+}
+
+// --- In ------------------------------------------------------------------------------------------
+
+// Annotations that are no comments: parts of the page itself, which must not come in with comments.
+const std::set<std::string> kNoComments = {"/Popup",       "/Link",    "/Widget", "/Screen",    "/Movie",
+                                           "/PrinterMark", "/TrapNet", "/3D",     "/RichMedia", "/Watermark"};
+
+struct Incoming {
+  int32_t page;
+  QPDFObjectHandle source;
+  PDAnnot annotation;  // the copy
+  PDAnnot old;         // the comment of that name that was there before
+};
+
+class Import {
+ public:
+  Import(Document& document, ObjectStore& source) : document_(document), source_(source) {}
+
+  void choose(int32_t page, QPDFObjectHandle dictionary, const HSAtom* subtypes, PDModel::ImportFilter* filter,
+              void* filterData) {
+    if (!dictionary.isDictionary() || page < 0 || page >= document_.part<PageList>().count()) return;
+    QPDFObjectHandle subtype = dictionary.getKey("/Subtype");
+    if (!subtype.isName() || kNoComments.contains(subtype.getName())) return;
+    if (subtypes) {
+      const HSAtom type = atom(subtype.getName().substr(1));
+      while (*subtypes != kNoAtom && *subtypes != type) ++subtypes;
+      if (*subtypes == kNoAtom) return;
+    }
+    if (!filter || filter(source_.handleOf(dictionary), filterData)) comments_.push_back({page, dictionary, {}, {}});
+  }
+
+  int32_t run(const HSProgressMonitor* monitor, void* monitorData) {
+    Progress progress(monitor, monitorData, comments_.size());
+    copyAll();
+    // Links go to what will lie on the page, so that every comment is complete when it is announced.
+    for (const Incoming& comment : comments_) linkToParent(comment);
+    int32_t count = 0;
+    for (const Incoming& comment : comments_) {
+      progress.step();
+      if (!comment.annotation) continue;
+      add(comment);
+      ++count;
+    }
+    return count;
+  }
+
+ private:
+  void copyAll() {
+    ObjectCopier copier(document_.pdf());
+    copier.setChooser([](const QPDFObjectHandle& container, const std::string& key, QPDFObjectHandle) {
+      QPDFObjectHandle dictionary = container;
+      const bool isOwnLink = key == "/P" || key == "/IRT" || key == "/Popup" || key == "/Parent";
+      return isOwnLink && dictionary.getKey("/Subtype").isName() ? QPDFObjectHandle::newNull() : QPDFObjectHandle();
+    });
+    for (Incoming& comment : comments_) {
+      QPDFObjectHandle copy = copier.copy(comment.source);
+      if (!copy.isIndirect()) copy = document_.pdf().makeIndirectObject(copy);
+      copy.removeKey("/Page");
+      const PageReference page(document_, comment.page);
+      const PDAnnot annotation = annotationOf(document_.store().handleOf(copy));
+      if (!handlerOf(annotation).willImport(document_.handle(), page, annotation)) continue;
+      copy.replaceKey("/P", pageOf(page).object);
+      document_.store().changed(dictionaryOf(annotation));
+      comment.annotation = annotation;
+      copies_.emplace(source_.handleOf(comment.source), annotation);
+      if (const std::string name = nameOf(comment.source); !name.empty()) {
+        named_.emplace(std::pair(comment.page, name), annotation);
+        comment.old = onPage(comment.page).names.find(name);
+      }
+    }
+  }
+
+  void linkToParent(const Incoming& comment) {
+    if (!comment.annotation) return;
+    QPDFObjectHandle parent = entryOf(comment, "/IRT");
+    PDAnnot answered;
+    if (auto copy = copies_.find(source_.handleOf(parent)); parent.isDictionary() && copy != copies_.end())
+      answered = copy->second;
+    if (!answered) {
+      const std::string name = parent.isString() ? parent.getStringValue() : nameOf(parent);
+      auto copy = named_.find(std::pair(comment.page, name));
+      answered = copy != named_.end() ? copy->second : onPage(comment.page).names.find(name);
+    }
+    if (answered && answered != comment.annotation)
+      annotationDictionary(comment.annotation).replaceKey("/IRT", annotationDictionary(answered));
+  }
+
+  // The newer one takes the place of the old one, and its answers.
+  void add(const Incoming& comment) {
+    const PageReference page(document_, comment.page);
+    if (comment.old) {
+      const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(comment.old);
+      for (PDAnnot answer : answers) {
+        const AnnotationChange change(answer, "IRT");
+        annotationDictionary(answer).replaceKey("/IRT", annotationDictionary(comment.annotation));
+        document_.store().changed(dictionaryOf(answer));
+      }
+      removeWithPopup(page, comment.old);
+    }
+    PDModel::addAnnotation(page, PDModel::kAtEnd, comment.annotation);
+    addPopup(page, comment);
+  }
+
+  void addPopup(PDPage page, const Incoming& comment) {
+    QPDFObjectHandle source = entryOf(comment, "/Popup");
+    if (!source.isDictionary() || !isPopup(source)) return;
+    const HSFixedRect rect = annotationRectOf(annotationOf(source_.handleOf(source)));
+    const PDAnnot popup = PDModel::newAnnotation(page, atom("Popup"), &rect);
+    QPDFObjectHandle copy = annotationDictionary(popup), parent = annotationDictionary(comment.annotation);
+    copy.replaceKey("/Parent", parent);
+    if (source.getKey("/Open").isBool()) copy.replaceKey("/Open", source.getKey("/Open").shallowCopy());
+    parent.replaceKey("/Popup", copy);
+    document_.store().changed(dictionaryOf(comment.annotation));
+    PDModel::addAnnotation(page, PDModel::kAtEnd, popup);
+  }
+
+  PageAnnotations& onPage(int32_t page) {
+    return document_.part<Annotations>().ofPage(document_.part<PageList>().at(page));
+  }
+  static QPDFObjectHandle entryOf(const Incoming& comment, const char* key) {
+    QPDFObjectHandle source = comment.source;
+    return source.getKey(key);
+  }
+  static std::string nameOf(QPDFObjectHandle dictionary) {
+    if (!dictionary.isDictionary()) return "";
+    QPDFObjectHandle name = dictionary.getKey("/NM");
+    return name.isString() ? name.getStringValue() : "";
+  }
+
+  Document& document_;
+  ObjectStore& source_;
+  std::vector<Incoming> comments_;
+  std::unordered_map<MoxObj, PDAnnot> copies_;                // by their sources
+  std::map<std::pair<int32_t, std::string>, PDAnnot> named_;  // copies by page and name
+};
+
+// The bracket that every import has, and the question whether it may be.
+template <class Choose>
+int32_t importInto(PDDoc handle, ObjectStore& source, const HSProgressMonitor* monitor, void* monitorData,
+                   Choose&& choose) {
+  Document& document = documentOf(handle);
+  if (!document.part<Permissions>().allows(kPermAnnotations, kPermImport))
+    raise(PDModel::kErrorImportForbidden, "the document does not allow comments to be imported");
+  int32_t count = 0;
+  notify(Notifications::commentsWillBeImported, handle);
+  const int32_t error = failureOf([&] {
+    Import work(document, source);
+    choose(work);
+    count = work.run(monitor, monitorData);
+  });
+  notify(Notifications::commentsWereImported, handle);
+  if (error) raiseAgain(error);
+  return count;
+}
+
+int32_t importFromFDF(PDDoc document, MoxDoc handle, const HSAtom* subtypes, const HSProgressMonitor* monitor,
+                      void* monitorData, PDModel::ImportFilter* filter, void* filterData) {
+  ObjectStore& source = ObjectStore::of(handle);
+  return importInto(document, source, monitor, monitorData, [&](Import& work) {
+    QPDFObjectHandle fdf = source.pdf().getRoot().getKey("/FDF");
+    QPDFObjectHandle list = fdf.isDictionary() ? fdf.getKey("/Annots") : fdf;
+    if (!list.isArray()) return;
+    for (QPDFObjectHandle& dictionary : list.getArrayAsVector()) {
+      QPDFObjectHandle page = dictionary.isDictionary() ? dictionary.getKey("/Page") : dictionary;
+      work.choose(page.isInteger() ? page.getIntValueAsInt() : -1, dictionary, subtypes, filter, filterData);
+    }
+  });
+}
+
+int32_t importFromDocument(PDDoc document, PDDoc from, const HSAtom* subtypes, const HSProgressMonitor* monitor,
+                           void* monitorData, PDModel::ImportFilter* filter, void* filterData) {
+  Document& source = documentOf(from);
+  return importInto(document, source.store(), monitor, monitorData, [&](Import& work) {
+    PageList& pages = source.part<PageList>();
+    for (int32_t page = 0; page < pages.count(); ++page) {
+      const AnnotationList& list = source.part<Annotations>().ofPage(pages.at(page)).list;
+      for (int32_t index = 0; index < list.count(); ++index)
+        work.choose(page, objectOf(dictionaryOf(list.at(index))), subtypes, filter, filterData);
+    }
+  });
+}
+
+}  // namespace
+
+bool isComment(PDAnnot annotation) {
+  return !kNoComments.contains(annotationDictionary(annotation).getKey("/Subtype").getName());
+}
+
+void removeWithPopup(PDPage page, PDAnnot comment) {
+  for (PDAnnot annotation : {comment, popupOf(comment)}) {
+    const int32_t index = annotationsOf(page).list.indexOf(annotation);
+    if (index >= 0) PDModel::removeAnnotation(page, index);
+  }
+}
+
+void provideAnnotationExchange() {
+  gPDModelHFT->provide<PDModel::exportAnnotations, &exportAnnotations>();
+  gPDModelHFT->provide<PDModel::importAnnotationsFromFDF, &importFromFDF>();
+  gPDModelHFT->provide<PDModel::importAnnotationsFromDocument, &importFromDocument>();
+}
+
+}  // namespace viewer

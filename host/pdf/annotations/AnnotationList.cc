@@ -1,0 +1,115 @@
+#include "host/pdf/annotations/AnnotationList.h"
+
+#include <algorithm>
+
+namespace viewer {
+namespace {
+
+PDAnnot annotationOf(MoxObj object) { return {object.index, object.generation}; }
+
+// Taking one element out of an array moves all behind it. In a long one removed annotations become
+// null first, and an eighth of the array is taken out at once.
+constexpr int32_t kLongArray = 1000;
+constexpr int32_t kEmptyShare = 8;
+
+}  // namespace
+
+bool AnnotationList::refresh() {
+  QPDFObjectHandle array = page_.getKey("/Annots");
+  const bool isKnown = slotCount_ >= 0 && (array.isArray() ? array_.isInitialized() && array_.isSameObjectAs(array) &&
+                                                                 array.getArrayNItems() == slotCount_
+                                                           : slotCount_ == 0);
+  if (isKnown) return false;
+  array_ = array.isArray() ? array : QPDFObjectHandle();
+  read();
+  return true;
+}
+
+void AnnotationList::read() {
+  items_.clear();
+  slots_.clear();
+  emptySlots_ = 0;
+  hasDoubles_ = false;
+  slotCount_ = array_.isInitialized() ? array_.getArrayNItems() : 0;
+  for (int32_t slot = 0; slot < slotCount_; ++slot) {
+    QPDFObjectHandle element = array_.getArrayItem(slot);
+    if (!element.isDictionary()) continue;
+    const PDAnnot annotation = annotationOf(store_.handleOf(element));
+    if (slots_.emplace(annotation, slot).second)
+      items_.push_back({annotation, slot});
+    else
+      hasDoubles_ = true;
+  }
+}
+
+int32_t AnnotationList::indexOf(PDAnnot annotation) const {
+  auto found = slots_.find(annotation);
+  if (found == slots_.end()) return -1;
+  auto item = std::lower_bound(items_.begin(), items_.end(), found->second,
+                               [](const Item& each, int32_t slot) { return each.slot < slot; });
+  return int32_t(item - items_.begin());
+}
+
+QPDFObjectHandle AnnotationList::ownArray() {
+  if (!array_.isInitialized()) {
+    page_.replaceKey("/Annots", QPDFObjectHandle::newArray());
+    array_ = page_.getKey("/Annots");
+  }
+  return array_;
+}
+
+void AnnotationList::changed() { store_.changed(store_.handleOf(array_.isIndirect() ? array_ : page_)); }
+
+void AnnotationList::insert(int32_t index, PDAnnot annotation) {
+  QPDFObjectHandle array = ownArray();
+  const QPDFObjectHandle dictionary = objectOf({annotation.index, annotation.generation});
+  if (index >= count()) {
+    array.appendItem(dictionary);
+    items_.push_back({annotation, slotCount_});
+    slots_.emplace(annotation, slotCount_++);
+  } else {
+    array.insertItem(items_[size_t(index)].slot, dictionary);
+    read();
+  }
+  changed();
+}
+
+void AnnotationList::remove(int32_t index) {
+  const Item item = items_[size_t(index)];
+  array_.setArrayItem(item.slot, QPDFObjectHandle::newNull());
+  ++emptySlots_;
+  if (hasDoubles_) {
+    const QPDFObjectHandle dictionary = objectOf({item.annotation.index, item.annotation.generation});
+    for (int32_t slot = item.slot + 1; slot < slotCount_; ++slot)
+      if (array_.getArrayItem(slot).isSameObjectAs(dictionary)) array_.setArrayItem(slot, QPDFObjectHandle::newNull());
+  }
+  items_.erase(items_.begin() + index);
+  slots_.erase(item.annotation);
+  if (slotCount_ < kLongArray || emptySlots_ * kEmptyShare >= slotCount_) compact();
+  changed();
+}
+
+void AnnotationList::compact() {
+  if (emptySlots_ == 0) return;
+  std::vector<QPDFObjectHandle> kept;
+  for (QPDFObjectHandle& element : array_.getArrayAsVector())
+    if (!element.isNull()) kept.push_back(element);
+  array_.setArrayFromVector(kept);
+  read();
+}
+
+void OrderedAnnotations::insert(const AnnotationList& list, PDAnnot annotation) {
+  auto place = all_.end();
+  if (!all_.empty() && list.isBefore(annotation, all_.back()))
+    place = std::lower_bound(all_.begin(), all_.end(), annotation,
+                             [&](PDAnnot a, PDAnnot b) { return list.isBefore(a, b); });
+  all_.insert(place, annotation);
+}
+
+void OrderedAnnotations::remove(const AnnotationList& list, PDAnnot annotation) {
+  auto place =
+      std::lower_bound(all_.begin(), all_.end(), annotation, [&](PDAnnot a, PDAnnot b) { return list.isBefore(a, b); });
+  if (place != all_.end() && *place == annotation) all_.erase(place);
+}
+
+}  // namespace viewer

@@ -1,0 +1,73 @@
+// The annotations that one page lists in /Annots, pop-ups included.
+//
+// Finding one by index and the index of one takes the same time on a page with fifty thousand.
+// Whatever a file lists that is no annotation, or lists twice, is passed over and left alone.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <unordered_map>
+#include <vector>
+
+#include "host/pdf/objects/ObjectStore.h"
+
+namespace viewer {
+
+class AnnotationList {
+ public:
+  AnnotationList(ObjectStore& store, QPDFObjectHandle page) : store_(store), page_(page) {}
+
+  // Takes up what others did to /Annots. True when the list was read anew.
+  bool refresh();
+  // The next refresh() reads the list anew: somebody replaced one of its elements.
+  void forget() { slotCount_ = -1; }
+  // True for the array behind this list.
+  bool isArray(const QPDFObjectHandle& array) const { return array_.isSameObjectAs(array); }
+
+  int32_t count() const { return int32_t(items_.size()); }
+  PDAnnot at(int32_t index) const { return items_[size_t(index)].annotation; }
+  int32_t indexOf(PDAnnot annotation) const;  // -1 when it is not listed
+  bool contains(PDAnnot annotation) const { return slots_.contains(annotation); }
+  bool isBefore(PDAnnot a, PDAnnot b) const { return slots_.at(a) < slots_.at(b); }  // both are listed
+
+  ObjectStore& store() const { return store_; }
+
+  void insert(int32_t index, PDAnnot annotation);  // an index of count() appends
+  void remove(int32_t index);
+  // Takes the places of removed annotations out of the file's array. Happens from time to time, and
+  // is to be asked for before a save.
+  void compact();
+
+ private:
+  struct Item {
+    PDAnnot annotation;
+    int32_t slot;  // where it lies in the array; they ascend
+  };
+  QPDFObjectHandle ownArray();
+  void changed();
+  void read();
+
+  ObjectStore& store_;
+  QPDFObjectHandle page_;
+  QPDFObjectHandle array_;
+  std::vector<Item> items_;
+  std::unordered_map<PDAnnot, int32_t> slots_;
+  int32_t slotCount_ = -1;  // length of the array when we last saw it; -1 before the first reading
+  int32_t emptySlots_ = 0;  // that we made
+  bool hasDoubles_ = false;
+};
+
+// Annotations of one list, kept in its order.
+class OrderedAnnotations {
+ public:
+  void insert(const AnnotationList& list, PDAnnot annotation);
+  void remove(const AnnotationList& list, PDAnnot annotation);
+  bool empty() const { return all_.empty(); }
+  const std::vector<PDAnnot>& all() const { return all_; }
+
+ private:
+  std::vector<PDAnnot> all_;
+};
+
+}  // namespace viewer

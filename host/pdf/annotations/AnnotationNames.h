@@ -1,0 +1,35 @@
+// The names (/NM) of the annotations of one page, as the bytes that the file holds.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "host/pdf/annotations/AnnotationList.h"
+
+namespace viewer {
+
+class AnnotationNames {
+ public:
+  explicit AnnotationNames(const AnnotationList& list) : list_(list) {}
+
+  // Of two annotations with one name the first in the list; null when there is none.
+  PDAnnot find(std::string_view name);
+
+  // To be told of every change; costs nothing until somebody looks for a name.
+  void forget() { isRead_ = false; }
+  void added(PDAnnot annotation);          // after it joined the list
+  void willBeRemoved(PDAnnot annotation);  // while it is still there
+  void changed(PDAnnot annotation);        // its /NM differs, perhaps
+
+ private:
+  struct Hash : std::hash<std::string_view> {
+    using is_transparent = void;
+  };
+  const AnnotationList& list_;
+  std::unordered_map<std::string, OrderedAnnotations, Hash, std::equal_to<>> byName_;
+  std::unordered_map<PDAnnot, std::string> names_;
+  bool isRead_ = false;
+};
+
+}  // namespace viewer

@@ -1,0 +1,321 @@
+#include "host/pdf/annotations/Annotations.h"
+
+#include <exception>
+#include <optional>
+#include <qpdf/QPDF.hh>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/Notifications.h"
+#include "host/pdf/objects/Rectangles.h"
+
+namespace viewer {
+namespace {
+
+QPDFObjectHandle entryOf(PDAnnot annotation, const char* key) {
+  QPDFObjectHandle dictionary = objectIfAny(dictionaryOf(annotation));
+  return dictionary.isInitialized() && dictionary.isDictionary() ? dictionary.getKey(key) : QPDFObjectHandle::newNull();
+}
+
+PDAnnot annotationBehind(PDAnnot annotation, const char* key) {
+  const QPDFObjectHandle other = entryOf(annotation, key);
+  const PDAnnot found = annotationOf(ObjectStore::of(dictionaryOf(annotation)).handleOf(other));
+  return isAnnotation(found) ? found : PDAnnot();
+}
+
+void writeEntry(PDAnnot annotation, const char* key, const QPDFObjectHandle& value) {
+  QPDFObjectHandle dictionary = annotationDictionary(annotation);
+  const AnnotationChange change(annotation, key);
+  dictionary.replaceKey(std::string("/") + key, value);
+  ObjectStore::of(dictionaryOf(annotation)).changed(dictionaryOf(annotation));
+}
+
+bool isPopupOpen(PDAnnot annotation) {
+  QPDFObjectHandle open = entryOf(isAnnotation(annotation) ? popupOf(annotation) : PDAnnot(), "/Open");
+  return open.isBool() && open.getBoolValue();
+}
+
+// Tells the view that the annotation looks different, came or went.
+void tellView(Document& document, int32_t page, PDAnnot annotation) {
+  if (page < 0) return;
+  shielded([&] {
+    tellPageObservers([&](PageObserver& observer) { observer.annotationChanged(document, page, annotation); });
+  });
+}
+
+void finishChange(PDAnnot annotation, HSAtom key, int32_t error) {
+  ObjectStore* store = ObjectStore::find(dictionaryOf(annotation));
+  Document* document = store ? store->document() : nullptr;
+  if (document) shielded([&] { document->part<Annotations>().entryWritten(dictionaryOf(annotation), key); });
+  annotationDidChange(annotation, key, error);
+  if (document) tellView(*document, document->part<Annotations>().pageNumberOf(annotation), annotation);
+}
+
+void addAnnotation(PDPage handle, int32_t position, PDAnnot annotation) {
+  const Page page = pageOf(handle);
+  PageAnnotations& onPage = annotationsOf(handle);
+  annotationDictionary(annotation);
+  if (&ObjectStore::of(dictionaryOf(annotation)) != &page.document->store())
+    raise(kErrorBadParameter, "the annotation belongs to another document");
+  if (onPage.list.contains(annotation)) raise(kErrorBadParameter, "the page lists this annotation already");
+  const int32_t count = onPage.list.count();
+  const int32_t index = position == PDModel::kAtEnd ? count : position;
+  if (index < 0 || index > count) raise(kErrorBadParameter, "there is no such place in the page's list");
+
+  notify(Notifications::annotationWillBeAdded, handle, index, annotation);
+  const int32_t error = failureOf([&] {
+    const bool append = position == PDModel::kAtEnd;
+    page.document->part<Annotations>().insert(onPage, append ? onPage.list.count() : index, annotation);
+  });
+  notify(Notifications::annotationWasAdded, handle, annotation, error);
+  if (error) raiseAgain(error);
+  tellView(*page.document, page.number(), annotation);
+}
+
+void removeAnnotation(PDPage handle, int32_t index) {
+  const Page page = pageOf(handle);
+  PageAnnotations& onPage = annotationsOf(handle);
+  if (index < 0 || index >= onPage.list.count()) raise(kErrorBadParameter, "the page has no such annotation");
+  const PDAnnot annotation = onPage.list.at(index);
+  notify(Notifications::annotationWillBeRemoved, handle, index);
+  // A listener may have changed the list, or removed this very annotation.
+  const int32_t now = onPage.list.indexOf(annotation);
+  if (now < 0) return;
+  page.document->part<Annotations>().remove(onPage, now);
+  tellView(*page.document, page.number(), annotation);
+}
+
+PDAnnot newAnnotation(PDPage page, HSAtom subtype, const HSFixedRect* rect) {
+  const PDAnnot annotation = pageOf(page).document->part<Annotations>().make(subtype, *rect);
+  notify(Notifications::annotationWasCreated, annotation);
+  return annotation;
+}
+
+PDAnnot annotationOfName(PDPage page, const char* name, int32_t length) {
+  return annotationsOf(page).names.find({name, size_t(length)});
+}
+
+// Long arrays of annotations have holes until they are written.
+class BeforeSaving : public DocumentObserver {
+  void documentWillBeSaved(Document& document, const PDSaveParameters&) override {
+    document.part<Annotations>().willBeSaved();
+  }
+};
+
+}  // namespace
+
+bool isAnnotation(PDAnnot annotation) {
+  QPDFObjectHandle dictionary = objectIfAny(dictionaryOf(annotation));
+  if (!dictionary.isInitialized() || !dictionary.isDictionary() || !dictionary.getKey("/Subtype").isName())
+    return false;
+  QPDFObjectHandle type = dictionary.getKey("/Type");
+  return !type.isName() || type.getName() == "/Annot";
+}
+
+QPDFObjectHandle annotationDictionary(PDAnnot annotation) {
+  if (!isAnnotation(annotation)) raise(kErrorBadParameter, "this is no annotation");
+  return objectOf(dictionaryOf(annotation));
+}
+
+HSAtom subtypeOf(PDAnnot annotation) {
+  QPDFObjectHandle subtype = entryOf(annotation, "/Subtype");
+  return subtype.isName() ? atom(std::string_view(subtype.getName()).substr(1)) : kNoAtom;
+}
+
+HSFixedRect annotationRectOf(PDAnnot annotation) {
+  return rectOf(entryOf(annotation, "/Rect")).value_or(HSFixedRect());
+}
+
+PDAnnot popupOf(PDAnnot annotation) {
+  QPDFObjectHandle subtype = entryOf(annotation, "/Subtype");
+  return subtype.isName() && subtype.getName() == "/Popup" ? annotation : annotationBehind(annotation, "/Popup");
+}
+
+PDAnnot popupParentOf(PDAnnot annotation) {
+  QPDFObjectHandle subtype = entryOf(annotation, "/Subtype");
+  return subtype.isName() && subtype.getName() == "/Popup" ? annotationBehind(annotation, "/Parent") : annotation;
+}
+
+// --- Pages and their lists -----------------------------------------------------------------------
+
+PageAnnotations& Annotations::ofPage(const QPDFObjectHandle& page) {
+  std::unique_ptr<PageAnnotations>& known = pages_[page.getObjectID()];
+  if (!known) known = std::make_unique<PageAnnotations>(document_.store(), page);
+  if (known->list.refresh()) {
+    known->names.forget();
+    known->threads.forget();
+    for (int32_t index = 0; index < known->list.count(); ++index) {
+      pageOf_.insert_or_assign(known->list.at(index), known.get());
+      offPage_.erase(known->list.at(index));
+    }
+  }
+  return *known;
+}
+
+PageAnnotations* Annotations::knownPageOf(PDAnnot annotation) const {
+  auto found = pageOf_.find(annotation);
+  return found != pageOf_.end() && found->second->list.contains(annotation) ? found->second : nullptr;
+}
+
+PageAnnotations* Annotations::pageOf(PDAnnot annotation) {
+  if (PageAnnotations* known = knownPageOf(annotation)) return known;
+  PageList& pages = document_.part<PageList>();
+  if (offPage_.contains(annotation) || allReadAt_ == pages.version() || !isAnnotation(annotation)) return nullptr;
+  // Most annotations name their page, and most tell the truth.
+  if (const int32_t named = pages.numberOf(entryOf(annotation, "/P")); named >= 0) {
+    ofPage(pages.at(named));
+    if (PageAnnotations* known = knownPageOf(annotation)) return known;
+  }
+  for (int32_t number = 0; number < pages.count(); ++number) ofPage(pages.at(number));
+  allReadAt_ = pages.version();
+  return knownPageOf(annotation);
+}
+
+int32_t Annotations::pageNumberOf(PDAnnot annotation) {
+  const PageAnnotations* onPage = pageOf(annotation);
+  return onPage ? document_.part<PageList>().numberOf(onPage->page) : -1;
+}
+
+PDAnnot Annotations::make(HSAtom subtype, const HSFixedRect& rect) {
+  const std::string name = std::string("/") + atomText(subtype);
+  QPDFObjectHandle dictionary = QPDFObjectHandle::newDictionary();
+  dictionary.replaceKey("/Type", QPDFObjectHandle::newName("/Annot"));
+  dictionary.replaceKey("/Subtype", QPDFObjectHandle::newName(name));
+  dictionary.replaceKey("/Rect", arrayOf(normalised(rect)));
+  if (name == "/Popup") {
+    dictionary.replaceKey("/F", QPDFObjectHandle::newInteger(kAnnotPrint | kAnnotNoZoom | kAnnotNoRotate));
+    dictionary.replaceKey("/Open", QPDFObjectHandle::newBool(false));
+  }
+  const MoxObj made = document_.store().handleOf(document_.pdf().makeIndirectObject(dictionary));
+  document_.store().changed(made);
+  offPage_.insert(annotationOf(made));
+  return annotationOf(made);
+}
+
+void Annotations::insert(PageAnnotations& page, int32_t index, PDAnnot annotation) {
+  page.list.insert(index, annotation);
+  page.names.added(annotation);
+  page.threads.added(annotation);
+  pageOf_.insert_or_assign(annotation, &page);
+  offPage_.erase(annotation);
+}
+
+void Annotations::remove(PageAnnotations& page, int32_t index) {
+  const PDAnnot annotation = page.list.at(index);
+  page.names.willBeRemoved(annotation);
+  page.threads.willBeRemoved(annotation);
+  page.list.remove(index);
+  pageOf_.erase(annotation);
+  offPage_.insert(annotation);
+}
+
+void Annotations::entryWritten(MoxObj dictionary, HSAtom key) {
+  static const HSAtom name = atom("NM"), answered = atom("IRT"), answerKind = atom("RT"), list = atom("Annots");
+  if (key == list) allReadAt_ = 0;
+  if (key != name && key != answered && key != answerKind) return;
+  PageAnnotations* onPage = knownPageOf(annotationOf(dictionary));
+  if (!onPage) return;
+  if (key == name)
+    onPage->names.changed(annotationOf(dictionary));
+  else
+    onPage->threads.changed(annotationOf(dictionary));
+}
+
+void Annotations::arrayWritten(const QPDFObjectHandle& array) {
+  for (auto& [number, page] : pages_) {
+    if (!page->list.isArray(array)) continue;
+    page->list.forget();
+    allReadAt_ = 0;
+    return;
+  }
+}
+
+void Annotations::willBeSaved() {
+  for (auto& [number, page] : pages_) page->list.compact();
+}
+
+PageAnnotations& annotationsOf(PDPage handle) {
+  const Page page = pageOf(handle);
+  return page.document->part<Annotations>().ofPage(page.object);
+}
+
+// --- Changes ---------------------------------------------------------------------------------------
+
+AnnotationChange::AnnotationChange(PDAnnot annotation, const char* key)
+    : annotation_(annotation), key_(atom(key)), exceptions_(std::uncaught_exceptions()) {
+  annotationWillChange(annotation_, key_);
+}
+
+AnnotationChange::~AnnotationChange() {
+  const bool failed = std::uncaught_exceptions() > exceptions_;
+  finishChange(annotation_, key_, failed ? kErrorGeneric : 0);
+}
+
+void provideAnnotations() {
+  static BeforeSaving beforeSaving;
+  addDocumentObserver(beforeSaving);
+
+  HostTable& model = *gPDModelHFT;
+  model.provide<PDModel::isAnnotationValid, &isAnnotation>();
+  model.provide<PDModel::annotationSubtype, &subtypeOf>();
+  model.provide<PDModel::annotationRect,
+                [](PDAnnot annotation, HSFixedRect* rect) { *rect = annotationRectOf(annotation); }>();
+  model.provide<PDModel::setAnnotationRect, [](PDAnnot annotation, const HSFixedRect* rect) {
+    writeEntry(annotation, "Rect", arrayOf(normalised(*rect)));
+  }>();
+  model.provide<PDModel::isSameAnnotation, [](PDAnnot a, PDAnnot b) { return a == b; }>();
+  model.provide<PDModel::annotationObject, &dictionaryOf>();
+  model.provide<PDModel::annotationFromObject, &annotationOf>();
+  model.provide<PDModel::annotationFlags, [](PDAnnot annotation) {
+    QPDFObjectHandle flags = entryOf(annotation, "/F");
+    return flags.isInteger() ? uint32_t(flags.getIntValue()) : 0u;
+  }>();
+  model.provide<PDModel::setAnnotationFlags, [](PDAnnot annotation, uint32_t flags) {
+    writeEntry(annotation, "F", QPDFObjectHandle::newInteger(flags));
+  }>();
+
+  model.provide<PDModel::annotationAt, [](PDPage page, int32_t index) {
+    const AnnotationList& list = annotationsOf(page).list;
+    if (index < 0 || index >= list.count()) raise(kErrorBadParameter, "the page has no such annotation");
+    return list.at(index);
+  }>();
+  model.provide<PDModel::annotationIndex,
+                [](PDPage page, PDAnnot annotation) { return annotationsOf(page).list.indexOf(annotation); }>();
+  model.provide<PDModel::annotationSequence,
+                [](PDPage page, PDAnnot annotation) { return annotationsOf(page).list.indexOf(annotation); }>();
+  model.provide<PDModel::countAnnotations, [](PDPage page) { return annotationsOf(page).list.count(); }>();
+  model.provide<PDModel::annotationPageNumber, [](PDAnnot annotation) {
+    ObjectStore* store = ObjectStore::find(dictionaryOf(annotation));
+    return store && store->document() ? store->document()->part<Annotations>().pageNumberOf(annotation) : -1;
+  }>();
+
+  model.provide<PDModel::notifyAnnotationWillChange, &annotationWillChange>();
+  model.provide<PDModel::notifyAnnotationDidChange, &finishChange>();
+
+  model.provide<PDModel::isPopupOpen, &isPopupOpen>();
+  model.provide<PDModel::setPopupOpen, [](PDAnnot popup, bool open) {
+    writeEntry(popupOf(popup), "Open", QPDFObjectHandle::newBool(open));
+  }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::popupOfCommentIsOpen, &isPopupOpen>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::popupIsOpen, &isPopupOpen>();
+
+  model.provide<PDModel::newAnnotation, &newAnnotation>();
+  model.provide<PDModel::addNewAnnotation, [](PDPage page, int32_t position, HSAtom subtype, const HSFixedRect* rect) {
+    const PDAnnot annotation = newAnnotation(page, subtype, rect);
+    addAnnotation(page, position, annotation);
+    return annotation;
+  }>();
+  model.provide<PDModel::addAnnotation, &addAnnotation>();
+  model.provide<PDModel::removeAnnotation, &removeAnnotation>();
+
+  model.provide<PDModel::annotationOfName, &annotationOfName>();
+  model.provide<PDModel::hasAnnotationOfName, [](PDPage page, const char* name, int32_t length) {
+    return bool(annotationOfName(page, name, length));
+  }>();
+  model.provide<PDModel::setAnnotationName, [](PDPage, PDAnnot annotation, const char* name, int32_t length) {
+    writeEntry(annotation, "NM", QPDFObjectHandle::newString(std::string(name, size_t(length))));
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,221 @@
+#include "host/pdf/documents/Documents.h"
+
+#include <qpdf/BufferInputSource.hh>
+#include <qpdf/QPDFExc.hh>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "host/api/FileSystemRecord.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
+#include "host/pdf/pages/PageTree.h"
+
+namespace viewer {
+namespace {
+
+// Keeps the bytes as long as qpdf may read from them.
+class SharedBytes : public BufferInputSource {
+ public:
+  explicit SharedBytes(std::shared_ptr<const std::string> bytes)
+      : BufferInputSource("document",
+                          new Buffer(reinterpret_cast<unsigned char*>(const_cast<char*>(bytes->data())), bytes->size()),
+                          true),
+        bytes_(std::move(bytes)) {}
+
+ private:
+  std::shared_ptr<const std::string> bytes_;
+};
+
+constexpr char kDamaged[] = "This file is no PDF document, or it is too damaged to be opened.";
+constexpr char kLocked[] = "This document is protected by a password.";
+
+// Null when the password is wrong. Raises for files that cannot be read.
+std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, const char* password, bool repair) {
+  auto pdf = newPDF();
+  pdf->setAttemptRecovery(repair);
+  try {
+    pdf->processInputSource(std::make_shared<SharedBytes>(bytes), password);
+    pdf->setAttemptRecovery(true);
+    return pdf;
+  } catch (const QPDFExc& error) {
+    if (error.getErrorCode() == qpdf_e_password) return nullptr;
+  } catch (const std::exception&) {
+  }
+  raise(kErrorFileNotOpened, kDamaged);
+}
+
+std::vector<DocumentObserver*>& observers() {
+  static auto& instance = *new std::vector<DocumentObserver*>;
+  return instance;
+}
+
+}  // namespace
+
+// --- The document itself -----------------------------------------------------------------------------
+
+Document::Document(std::unique_ptr<ObjectStore> store) : store_(std::move(store)) { store_->setDocument(this); }
+
+Document::~Document() {
+  while (!parts_.empty()) parts_.pop_back();
+  setFile(nullptr);
+}
+
+void Document::setFile(HSFile file) { closeFile(std::exchange(file_, file)); }
+
+void* Document::findPart(std::type_index type) const {
+  for (const AnyPart& part : parts_)
+    if (part.type == type) return part.value.get();
+  return nullptr;
+}
+
+void Document::addPart(std::type_index type, std::shared_ptr<void> part) { parts_.push_back({type, std::move(part)}); }
+
+// --- All documents -------------------------------------------------------------------------------------
+
+class Documents {
+ public:
+  static Document* find(PDDoc handle) {
+    ObjectStore* store = ObjectStore::find(MoxDoc{handle.index, handle.generation});
+    return store ? store->document() : nullptr;
+  }
+
+  static Document& add(std::unique_ptr<ObjectStore> store) {
+    auto document = std::make_unique<Document>(std::move(store));
+    return *all().emplace(document->handle().index, std::move(document)).first->second;
+  }
+
+  static PDDoc open(HSPath path, HSFileSystem fileSystem, PDModel::AuthenticateProcedure* authenticate, bool repair) {
+    if (!path) raise(kErrorBadParameter);
+    if (Document* open = findOpenFile(path, fileSystem)) {
+      ++open->references_;
+      return open->handle();
+    }
+    HSFile file = nullptr;
+    if (const int32_t error = openFile(fileSystem, path, kFileRead, &file)) raise(error);
+    Document& document = add(std::make_unique<ObjectStore>());
+    const PDDoc handle = document.handle();
+    document.setFile(file);
+    try {
+      auto bytes = std::make_shared<const std::string>(readWholeFile(file));
+      document.setBaseFile({bytes, 1});
+      if (auto pdf = readPDF(bytes, "", repair)) {
+        takeContents(document, std::move(pdf));
+      } else {
+        document.isLocked_ = true;
+        if (!authenticate || !authenticate(handle) || document.isLocked_) raise(kErrorFileAccess, kLocked);
+      }
+    } catch (...) {
+      all().erase(handle.index);
+      throw;
+    }
+    for (DocumentObserver* observer : observers()) observer->documentDidOpen(document);
+    return handle;
+  }
+
+  static bool unlock(Document& document, const std::string& password) {
+    if (!document.isLocked_) return true;
+    auto pdf = readPDF(document.baseFile().bytes(), password.c_str(), true);
+    if (!pdf) return false;
+    takeContents(document, std::move(pdf));
+    document.isLocked_ = false;
+    return true;
+  }
+
+  static void retain(Document& document) { ++document.references_; }
+
+  static void release(Document& document) {
+    if (--document.references_ > 0 || document.isClosing_) return;
+    document.isClosing_ = true;
+    for (DocumentObserver* observer : observers()) observer->documentWillClose(document);
+    for (DocumentObserver* observer : observers()) observer->documentCloses(document);
+    if (document.flags() & kDocTemporary) removeFileOf(document);
+    // Parts still find their document while they go.
+    const PDDoc handle = document.handle();
+    std::unique_ptr<Document> dying = std::move(all().at(handle.index));
+    all().erase(handle.index);
+  }
+
+ private:
+  static std::unordered_map<uint32_t, std::unique_ptr<Document>>& all() {
+    static auto& instance = *new std::unordered_map<uint32_t, std::unique_ptr<Document>>;
+    return instance;
+  }
+
+  static Document* findOpenFile(HSPath path, HSFileSystem fileSystem) {
+    if (!fileSystem) fileSystem = localFileSystem();
+    for (auto& [index, document] : all()) {
+      if (!document->file() || document->isClosing_ || fileSystemOf(document->file()) != fileSystem) continue;
+      if (isSamePath(fileSystem, OwnedPath(document->file()).get(), path)) return document.get();
+    }
+    return nullptr;
+  }
+
+  static void takeContents(Document& document, std::shared_ptr<QPDF> pdf) {
+    const PageTreeState pages = mendPageTree(*pdf);
+    if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
+    if (pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
+    document.setBaseFile({document.baseFile().bytes(), reserveNumbers(*pdf)});
+    document.store_->takeContents(std::move(pdf));
+  }
+};
+
+Document& documentOf(PDDoc handle) {
+  Document* document = Documents::find(handle);
+  if (!document) raise(kErrorDocumentGone);
+  return *document;
+}
+
+Document* findDocument(PDDoc handle) { return Documents::find(handle); }
+
+DocumentReference::DocumentReference(Document& document) : document_(document) { Documents::retain(document_); }
+DocumentReference::~DocumentReference() { Documents::release(document_); }
+
+void removeFileOf(Document& document) {
+  if (!document.file()) return;
+  const OwnedPath path(document.file());
+  document.setFile(nullptr);
+  HavrSupport::removeFile(path.fileSystem(), path.get());
+}
+
+bool unlock(PDDoc document, const std::string& password) { return Documents::unlock(documentOf(document), password); }
+
+void addDocumentObserver(DocumentObserver& observer) { observers().push_back(&observer); }
+const std::vector<DocumentObserver*>& documentObservers() { return observers(); }
+
+void provideDocuments() {
+  HostTable& table = *gPDModelHFT;
+  table.provide<PDModel::openDocument, &Documents::open>();
+  table.provide<PDModel::openDocumentAskingPassword, [](HSFileSystem fileSystem, HSPath path) {
+    return Documents::open(
+        path, fileSystem, [](PDDoc document) { return HavrView::authenticationProcedure()(document); }, true);
+  }>();
+  table.provide<PDModel::newDocument, [] { return Documents::add(std::make_unique<ObjectStore>()).handle(); }>();
+  static constexpr auto release = [](PDDoc document) { Documents::release(documentOf(document)); };
+  table.provide<PDModel::closeDocument, release>();
+  table.provide<PDModel::releaseDocument, release>();
+  table.provide<PDModel::retainDocument, [](PDDoc document) { Documents::retain(documentOf(document)); }>();
+
+  table.provide<PDModel::documentFlags, [](PDDoc document) { return documentOf(document).flags(); }>();
+  table.provide<PDModel::setDocumentFlags,
+                [](PDDoc document, uint32_t flags) { documentOf(document).setFlags(flags); }>();
+  table.provide<PDModel::clearDocumentFlags,
+                [](PDDoc document, uint32_t flags) { documentOf(document).clearFlags(flags); }>();
+  table.provide<PDModel::objectStore, [](PDDoc document) { return documentOf(document).store().handle(); }>();
+  table.provide<PDModel::documentFile, [](PDDoc document) { return documentOf(document).file(); }>();
+  table.provide<PDModel::documentFromObjectStore, [](MoxDoc store) {
+    const ObjectStore* found = ObjectStore::find(store);
+    return found && found->document() ? found->document()->handle() : PDDoc();
+  }>();
+
+  // Files are read as a whole when they are opened, and their fonts have no protected names.
+  table.provide<PDModel::readAheadPages, [](PDDoc, int32_t, int32_t) {}>();
+  table.provide<PDModel::preparePages, [](PDDoc, int32_t, int32_t) {}>();
+  table.provide<PDModel::documentFileStatus, [](PDDoc) { return uint32_t(0); }>();
+  table.provide<PDModel::hostEncoding, []() -> HSEncoding { return "UTF-8"; }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,114 @@
+// Open PDF documents: the records behind PDDoc.
+//
+// A file is open once, however often it is asked for; the record counts its users. Code of the
+// host turns a handle into its document with documentOf(), which raises when it is closed.
+//
+// What others keep for a document (its pages, fonts, undo history) hangs on the document itself:
+//
+//   PageList& pages = document.part<PageList>();   // made on first use as PageList(document)
+//
+// Parts go when the document closes, in reverse order of their making, while its objects are still there.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <utility>
+#include <vector>
+
+#include "host/api/HostTypes.h"
+#include "host/api/PDModel.h"
+#include "host/pdf/documents/BaseFile.h"
+#include "host/pdf/objects/ObjectStore.h"
+
+namespace viewer {
+
+class Document {
+ public:
+  explicit Document(std::unique_ptr<ObjectStore> store);
+  ~Document();
+  Document(const Document&) = delete;
+  Document& operator=(const Document&) = delete;
+
+  PDDoc handle() const { return {store_->handle().index, store_->handle().generation}; }
+  ObjectStore& store() { return *store_; }
+  QPDF& pdf() { return store_->pdf(); }
+
+  uint32_t flags() const { return flags_; }  // PDDocFlags
+  void setFlags(uint32_t bits) { flags_ |= bits; }
+  void clearFlags(uint32_t bits) { flags_ &= ~bits; }
+
+  // The file that it was opened from or last saved to; null for a document never saved.
+  HSFile file() const { return file_; }
+  void setFile(HSFile file);  // takes it over and closes the one before
+
+  const BaseFile& baseFile() const { return baseFile_; }
+  void setBaseFile(BaseFile file) { baseFile_ = std::move(file); }
+
+  template <class Part>
+  Part& part() {
+    if (void* found = findPart(typeid(Part))) return *static_cast<Part*>(found);
+    auto made = std::make_shared<Part>(*this);
+    Part& part = *made;
+    addPart(typeid(Part), std::move(made));
+    return part;
+  }
+
+ private:
+  friend class Documents;
+  struct AnyPart {
+    std::type_index type;
+    std::shared_ptr<void> value;
+  };
+  void* findPart(std::type_index type) const;
+  void addPart(std::type_index type, std::shared_ptr<void> part);
+
+  std::unique_ptr<ObjectStore> store_;
+  std::vector<AnyPart> parts_;
+  BaseFile baseFile_;
+  HSFile file_ = nullptr;
+  uint32_t flags_ = 0;
+  int32_t references_ = 1;
+  bool isLocked_ = false;
+  bool isClosing_ = false;
+};
+
+Document& documentOf(PDDoc handle);    // raises kErrorDocumentGone
+Document* findDocument(PDDoc handle);  // null for anything that is no open document
+
+// Keeps a document open until the end of a scope.
+class DocumentReference {
+ public:
+  explicit DocumentReference(Document& document);
+  ~DocumentReference();
+  DocumentReference(const DocumentReference&) = delete;
+  DocumentReference& operator=(const DocumentReference&) = delete;
+
+ private:
+  Document& document_;
+};
+
+// Removes the file from disk, and the document is without one.
+void removeFileOf(Document& document);
+
+// For an authentication procedure: tries the password on a document that waits for one.
+bool unlock(PDDoc document, const std::string& password);
+
+// Told of what happens to documents, in this order. Objects can be read and written in all of them.
+class DocumentObserver {
+ public:
+  virtual ~DocumentObserver() = default;
+  virtual void documentDidOpen(Document& document) {}
+  virtual void documentWillBeSaved(Document& document, const PDSaveParameters& parameters) {}
+  virtual void documentWasSaved(Document& document, int32_t error) {}  // always after the one above; 0 = done
+  virtual void documentWillClose(Document& document) {}
+  virtual void documentCloses(Document& document) {}  // the last word
+};
+// Observers live as long as the program.
+void addDocumentObserver(DocumentObserver& observer);
+const std::vector<DocumentObserver*>& documentObservers();
+
+void provideDocuments();
+
+}  // namespace viewer

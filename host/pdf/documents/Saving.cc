@@ -1,0 +1,379 @@
+#include "host/pdf/documents/Saving.h"
+
+#include <pthread.h>
+
+#include <charconv>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <qpdf/Buffer.hh>
+#include <qpdf/QPDFWriter.hh>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
+#include "host/pdf/documents/DocumentInfo.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/objects/FileSyntax.h"
+
+namespace viewer {
+namespace {
+
+// What a save puts on disk, and what the document knows about it afterwards.
+struct NewFile {
+  std::shared_ptr<const std::string> bytes;
+  DocumentIdentifiers identifiers;
+  BaseFile base;
+};
+
+// --- All anew --------------------------------------------------------------------------------------
+
+class Progress : public QPDFWriter::ProgressReporter {
+ public:
+  explicit Progress(const PDSaveParameters& parameters)
+      : monitor_(parameters.monitor), clientData_(parameters.monitorData) {
+    if (monitor_ && monitor_->begin) monitor_->begin(clientData_);
+    if (monitor_ && monitor_->setDuration) monitor_->setDuration(100, clientData_);
+  }
+  ~Progress() override {
+    if (monitor_ && monitor_->end) monitor_->end(clientData_);
+  }
+  void reportProgress(int percent) override {
+    if (monitor_ && monitor_->setValue) monitor_->setValue(percent, clientData_);
+  }
+
+ private:
+  const HSProgressMonitor* monitor_;
+  void* clientData_;
+};
+
+DocumentIdentifiers identifiersIn(const std::string& bytes) {
+  const size_t start = bytes.rfind("/ID [<");
+  const size_t end = start == bytes.npos ? start : bytes.find(']', start);
+  if (end == bytes.npos) return {};
+  QPDFObjectHandle pair = QPDFObjectHandle::parse(bytes.substr(start + 4, end - start - 3));
+  return {pair.getArrayItem(0).getStringValue(), pair.getArrayItem(1).getStringValue()};
+}
+
+std::shared_ptr<const std::string> write(QPDFWriter& writer) {
+  writer.setOutputMemory();
+  writer.setStreamDataMode(qpdf_s_preserve);
+  writer.write();
+  const auto buffer = writer.getBufferSharedPointer();
+  return std::make_shared<const std::string>(reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize());
+}
+
+// Runs the work with room on the stack to call itself for each of so many objects.
+template <class Work>
+void runWithDeepStack(size_t objects, Work work) {
+  constexpr size_t kUsualStack = size_t(8) << 20, kForEach = 2048;
+  std::exception_ptr failure;
+  auto guardedWork = [&] {
+    try {
+      work();
+    } catch (...) {
+      failure = std::current_exception();
+    }
+  };
+  pthread_attr_t attributes;
+  pthread_attr_init(&attributes);
+  pthread_attr_setstacksize(&attributes, kUsualStack + objects * kForEach);
+  pthread_t thread;
+  const int error = pthread_create(
+      &thread, &attributes,
+      [](void* data) -> void* {
+        (*static_cast<decltype(guardedWork)*>(data))();
+        return nullptr;
+      },
+      &guardedWork);
+  pthread_attr_destroy(&attributes);
+  if (error) raise(kErrorNoMemory);
+  pthread_join(thread, nullptr);
+  if (failure) std::rethrow_exception(failure);
+}
+
+int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
+
+// Names with a # stand in the document as the writer wants them, as long as this lives.
+class WritableNames {
+ public:
+  explicit WritableNames(QPDF& pdf) : WritableNames() {  // from here on a failure takes the changes back
+    for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
+    for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(object);
+  }
+  ~WritableNames() {
+    for (auto change = changes_.rbegin(); change != changes_.rend(); ++change) (*change)();
+  }
+  WritableNames(const WritableNames&) = delete;
+  WritableNames& operator=(const WritableNames&) = delete;
+
+ private:
+  WritableNames() = default;
+  static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
+
+  void change(QPDFObjectHandle object) {
+    if (object.isStream()) object = object.getDict();
+    if (object.isDictionary()) {
+      for (auto& [key, value] : object.getDictAsMap()) changeEntry(object, key, value);
+    } else if (object.isArray()) {
+      for (int i = 0; i < object.getArrayNItems(); ++i) {
+        const QPDFObjectHandle item = object.getArrayItem(i);
+        if (const auto name = writable(item)) {
+          object.setArrayItem(i, *name);
+          changes_.push_back([object, i, item]() mutable { object.setArrayItem(i, item); });
+        }
+      }
+    }
+  }
+  void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
+    const auto name = writable(value);
+    if (!name && !isUnwritable(key)) return;
+    dictionary.removeKey(key);
+    const std::string newKey = isUnwritable(key) ? writableName(key).getName() : key;
+    dictionary.replaceKey(newKey, name ? *name : value);
+    changes_.push_back([dictionary, key, newKey, value]() mutable {
+      dictionary.removeKey(newKey);
+      dictionary.replaceKey(key, value);
+    });
+  }
+  // What to write in place of the object, if anything; what lies in it is changed where it is.
+  std::optional<QPDFObjectHandle> writable(QPDFObjectHandle object) {
+    if (object.isIndirect()) return {};
+    if (object.isName() && isUnwritable(object.getName())) return writableName(object.getName());
+    change(object);
+    return {};
+  }
+
+  std::vector<std::function<void()>> changes_;
+};
+
+NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
+  QPDF& pdf = document.pdf();
+  const WritableNames names(pdf);
+  const bool isLinearized = parameters.flags & kSaveLinearized;
+  QPDFWriter writer(pdf);
+  writer.registerProgressReporter(std::make_shared<Progress>(parameters));
+  writer.setPreserveEncryption(!isLinearized);
+  auto bytes = write(writer);
+  int firstFreeNumber = firstFreeNumberOf(writer);
+  BaseFile::Numbers numbers;
+  for (const QPDFObjectHandle& object : pdf.getAllObjects())
+    if (const int number = writer.getRenumberedObjGen(object.getObjGen()).getObj())
+      numbers[object.getObjectID()] = number;
+
+  if (isLinearized) {
+    // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.
+    const auto copy = newPDF();
+    copy->processMemoryFile("document", bytes->data(), bytes->size());
+    const WritableNames namesOfCopy(*copy);
+    QPDFWriter linearizer(*copy);
+    linearizer.setLinearization(true);
+    if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
+    std::shared_ptr<const std::string> linearized;
+    runWithDeepStack(copy->getObjectCount(), [&] { linearized = write(linearizer); });  // qpdf follows every reference
+    firstFreeNumber = firstFreeNumberOf(linearizer);
+    for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
+    bytes = linearized;
+  }
+  return {bytes, identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}};
+}
+
+// --- Old contents and changes ------------------------------------------------------------------------
+
+// Where the file's last table begins; 0 when that cannot be told.
+size_t startOfTable(std::string_view bytes) {
+  constexpr std::string_view kMark = "startxref";
+  const size_t mark = bytes.rfind(kMark);
+  const size_t digits = mark == bytes.npos ? mark : bytes.find_first_of("0123456789", mark + kMark.size());
+  size_t start = 0;
+  if (digits != bytes.npos) std::from_chars(bytes.data() + digits, bytes.data() + bytes.size(), start);
+  return start < bytes.size() ? start : 0;
+}
+
+// Writes the changed objects that the base file holds, and those new ones that they lead to.
+class Changes {
+ public:
+  explicit Changes(Document& document)
+      : document_(document), base_(document.baseFile()), nextNumber_(base_.firstFreeNumber()) {}
+
+  // False when an object has to be written that the base file cannot take.
+  bool writeTo(std::string& bytes, const DocumentIdentifiers& identifiers) {
+    const size_t previousTable = startOfTable(bytes);
+    FileText file(bytes);
+    std::string trailer = trailerEntries(identifiers);
+    for (const QPDFObjGen& changed : document_.store().changedObjects())
+      if (const int number = base_.numberOf(changed)) add(file, changed, number);
+    while (!unwritten_.empty()) {
+      const auto [object, number] = unwritten_.back();
+      unwritten_.pop_back();
+      add(file, object, number);
+    }
+
+    trailer += "/Prev " + std::to_string(previousTable);
+    if (bytes[previousTable] == 'x') {
+      file.finish(trailer + "/Size " + std::to_string(nextNumber_));
+    } else {
+      file.finishWithStream(nextNumber_, trailer + "/Size " + std::to_string(nextNumber_ + 1));
+    }
+    return previousTable && isPossible_;
+  }
+
+ private:
+  std::string trailerEntries(const DocumentIdentifiers& identifiers) {
+    QPDFObjectHandle trailer = QPDFObjectHandle::newDictionary(document_.pdf().getTrailer().getDictAsMap());
+    for (const char* key :
+         {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
+      trailer.removeKey(key);  // they describe the old table
+    trailer.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(identifiers.permanent),
+                                                          QPDFObjectHandle::newString(identifiers.instance)}));
+    std::string text;
+    appendValue(text, trailer, reference_);
+    return text.substr(2, text.size() - 4);  // without << and >>
+  }
+
+  void add(FileText& file, QPDFObjGen object, int number) {
+    if (object.getGen() != 0) isPossible_ = false;
+    file.addObject(number, document_.pdf().getObject(object), reference_);
+  }
+
+  int numberOf(const QPDFObjectHandle& object) {
+    const QPDFObjGen own = object.getObjGen();
+    if (own.getGen() != 0) isPossible_ = false;
+    if (const int number = base_.numberOf(own)) return number;
+    if (QPDFObjectHandle(object).isNull()) return 0;
+    auto [found, isNew] = newNumbers_.try_emplace(own, nextNumber_);
+    if (isNew) {
+      ++nextNumber_;
+      unwritten_.emplace_back(own, found->second);
+    }
+    return found->second;
+  }
+
+  Document& document_;
+  const BaseFile& base_;
+  const ReferenceNumber reference_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
+  std::map<QPDFObjGen, int> newNumbers_;
+  std::vector<std::pair<QPDFObjGen, int>> unwritten_;
+  int nextNumber_;
+  bool isPossible_ = true;
+};
+
+// Some faults of a file show only when an object is read. Small files are searched for them, so that a
+// save mends them; in a large one that would take longer than the save.
+bool isSound(Document& document) {
+  constexpr size_t kQuicklySearched = 3000;
+  if (document.baseFile().isOurs()) return true;
+  QPDF& pdf = document.pdf();
+  if (const auto table = pdf.getXRefTable(); table.size() <= kQuicklySearched) {
+    for (const auto& [number, entry] : table) pdf.getObject(number).getTypeCode();
+    try {
+      pdf.getAllPages();
+    } catch (const QPDFExc&) {
+      return false;
+    }
+  }
+  return !pdf.anyWarnings();
+}
+
+// Without bytes when the changes cannot be added.
+NewFile changedFile(Document& document) {
+  const BaseFile& base = document.baseFile();
+  constexpr int kHighestNumber = 1 << 30;
+  if (!base.bytes() || base.firstFreeNumber() > kHighestNumber || !base.bytes()->starts_with("%PDF-") ||
+      document.store().everythingMayDiffer() || document.pdf().isEncrypted() || !isSound(document))
+    return {};
+  NewFile file{nullptr, identifiersOf(document), base};
+  file.identifiers.instance = newIdentifier();
+  if (file.identifiers.permanent.empty()) file.identifiers.permanent = file.identifiers.instance;
+
+  constexpr size_t kUsualChanges = 1 << 16;
+  std::string bytes;
+  bytes.reserve(base.bytes()->size() + kUsualChanges);
+  bytes = *base.bytes();
+  if (!bytes.ends_with('\n')) bytes += '\n';
+  if (Changes(document).writeTo(bytes, file.identifiers))
+    file.bytes = std::make_shared<const std::string>(std::move(bytes));
+  return file;
+}
+
+// --- Saving ------------------------------------------------------------------------------------------
+
+class Destination {
+ public:
+  Destination(Document& document, const PDSaveParameters& parameters)
+      : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
+              parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
+
+  void write(const std::string& bytes) const { writeWholeFile(path_.fileSystem(), path_.get(), bytes); }
+  bool isFileOf(Document& document) const {
+    if (!document.file()) return false;
+    const OwnedPath own(document.file());
+    return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
+  }
+  HSFile open() const {
+    HSFile file = nullptr;
+    if (const int32_t error = openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
+    return file;
+  }
+
+ private:
+  OwnedPath path_;
+};
+
+void writeFile(Document& document, const PDSaveParameters& parameters) {
+  const Destination destination(document, parameters);
+  NewFile file;
+  if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
+      !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
+    file = changedFile(document);
+  const bool isWhole = !file.bytes;
+  if (isWhole) file = wholeFile(document, parameters);
+  destination.write(*file.bytes);
+
+  setIdentifiers(document, file.identifiers);
+  if (parameters.flags & kSaveCopy) return;
+  if (isWhole) {
+    document.setBaseFile(std::move(file.base));
+    document.store().forgetChanges();
+  }
+  if (parameters.newPath) {
+    if (document.flags() & kDocTemporary && !destination.isFileOf(document)) removeFileOf(document);
+    document.clearFlags(kDocTemporary);
+  } else {
+    updateEmbeddedFile(document, *file.bytes);
+  }
+  document.setFile(destination.open());
+  document.clearFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
+  document.store().setModified(false);
+}
+
+void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
+  Document& document = documentOf(handle);
+  if (!parameters) raise(kErrorBadParameter);
+  if (!parameters->newPath && !document.file()) raise(kErrorBadState, "This document has no file yet.");
+
+  const DocumentReference open(document);  // whoever hears of the save may close it
+  for (DocumentObserver* observer : documentObservers()) observer->documentWillBeSaved(document, *parameters);
+  const bool done = shielded([&] {
+    try {
+      writeFile(document, *parameters);
+    } catch (const std::exception&) {
+      raiseCurrentException();
+    }
+  });
+  const int32_t error = done ? 0 : lastErrorCode();
+  const std::string message = done ? "" : lastErrorMessage();
+  for (DocumentObserver* observer : documentObservers()) observer->documentWasSaved(document, error);
+  if (!done) raise(error, message.c_str());
+}
+
+}  // namespace
+
+void provideSaving() { gPDModelHFT->provide<PDModel::saveDocumentWithParameters, &saveDocument>(); }
+
+}  // namespace viewer

@@ -1,0 +1,21 @@
+// Files inside PDF documents.
+//
+// An embedded PDF is taken out into a temporary file and opened like any other. When the opened
+// document is tied to its entry, saving it also puts the new contents back into the outer document.
+#pragma once
+
+#include <string>
+
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+
+// The contents of the file that a file specification embeds; raises when it embeds none.
+std::string embeddedData(QPDFObjectHandle fileSpecification);
+
+// To be called when a document was saved to its own file.
+void updateEmbeddedFile(Document& saved, const std::string& bytes);
+
+void provideEmbeddedFiles();
+
+}  // namespace viewer

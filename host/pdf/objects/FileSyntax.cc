@@ -1,0 +1,150 @@
+#include "host/pdf/objects/FileSyntax.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <vector>
+
+#include "host/pdf/objects/StreamData.h"
+
+namespace viewer {
+namespace {
+
+void appendName(std::string& out, const std::string& name) {
+  const auto isPlain = [](char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
+  };
+  if (std::all_of(name.begin() + 1, name.end(), isPlain)) {
+    out += name;
+  } else {
+    out += writableName(name).unparse();  // with #20 and the like
+  }
+}
+
+void appendEntry(std::string& out, const QPDFObjectHandle& entry, const ReferenceNumber& numberOf) {
+  if (!entry.isIndirect()) return appendValue(out, entry, numberOf);
+  const int number = numberOf(entry);
+  out += number ? std::to_string(number) + " 0 R" : "null";
+}
+
+}  // namespace
+
+QPDFObjectHandle writableName(const std::string& name) {
+  std::string escaped;
+  for (const char c : name) {
+    if (c == '#' || c == '\0') {  // qpdf reads a # that means nothing as a zero
+      escaped += "#23";
+    } else {
+      escaped += c;
+    }
+  }
+  return QPDFObjectHandle::newName(escaped);
+}
+
+void appendDictionary(std::string& out, const DictionaryEntries& entries, const ReferenceNumber& numberOf) {
+  out += "<<";
+  for (const auto& [key, entry] : entries) {
+    if (entry.isDirectNull()) continue;
+    appendName(out, key);
+    out += ' ';
+    appendEntry(out, entry, numberOf);
+    out += '\n';
+  }
+  out += ">>";
+}
+
+void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
+  if (object.isDictionary()) {
+    appendDictionary(out, object.getDictAsMap(), numberOf);
+  } else if (object.isArray()) {
+    out += '[';
+    for (const QPDFObjectHandle& element : object.getArrayAsVector()) {
+      appendEntry(out, element, numberOf);
+      out += ' ';
+    }
+    out += ']';
+  } else if (object.isName()) {
+    appendName(out, object.getName());
+  } else {
+    out += object.unparseResolved();
+  }
+}
+
+void FileText::addObject(int number, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
+  std::string value;
+  if (object.isStream()) {
+    const std::string data = availableData(object);
+    QPDFObjectHandle dictionary = object.getDict().unsafeShallowCopy();
+    dictionary.replaceKey("/Length", QPDFObjectHandle::newInteger(static_cast<long long>(data.size())));
+    appendValue(value, dictionary, numberOf);
+    value += "stream\n" + data + "\nendstream";
+  } else {
+    appendValue(value, object, numberOf);
+  }
+  addObject(number, value);
+}
+
+void FileText::addObject(int number, std::string_view value) {
+  offsets_[number] = text_.size();
+  text_ += std::to_string(number) + " 0 obj\n";
+  text_ += value;
+  text_ += "\nendobj\n";
+}
+
+// Calls section(first number, offsets) for each run of numbers.
+template <class Section>
+void FileText::forEachSection(Section&& section) const {
+  for (auto it = offsets_.begin(); it != offsets_.end();) {
+    const int first = it->first;
+    std::vector<uint64_t> offsets;
+    for (; it != offsets_.end() && it->first == first + int(offsets.size()); ++it) offsets.push_back(it->second);
+    section(first, offsets);
+  }
+}
+
+void FileText::finish(const std::string& trailerEntries) {
+  const uint64_t start = text_.size();
+  text_ += "xref\n0 1\n0000000000 65535 f \n";
+  forEachSection([&](int first, const std::vector<uint64_t>& offsets) {
+    text_ += std::to_string(first) + ' ' + std::to_string(offsets.size()) + '\n';
+    for (const uint64_t offset : offsets) {
+      char line[24];
+      std::snprintf(line, sizeof line, "%010llu 00000 n \n", static_cast<unsigned long long>(offset));
+      text_ += line;
+    }
+  });
+  text_ += "trailer\n<<" + trailerEntries + ">>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
+}
+
+void FileText::finishWithStream(int number, const std::string& trailerEntries) {
+  const uint64_t start = text_.size();
+  offsets_[number] = start;
+  std::string index, table;
+  forEachSection([&](int first, const std::vector<uint64_t>& offsets) {
+    index += std::to_string(first) + ' ' + std::to_string(offsets.size()) + ' ';
+    for (const uint64_t offset : offsets) {
+      table += '\1';
+      for (int shift = 56; shift >= 0; shift -= 8) table += static_cast<char>(offset >> shift);
+    }
+  });
+  text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 0]/Index[" + index + "]/Length " +
+           std::to_string(table.size()) + trailerEntries + ">>stream\n" + table + "\nendstream\nendobj\nstartxref\n" +
+           std::to_string(start) + "\n%%EOF\n";
+}
+
+int FileObjects::add(const QPDFObjectHandle& object) {
+  auto [found, isNew] = numbers_.try_emplace(object.getObjectPtr(), lastNumber() + 1);
+  if (isNew) objects_.push_back(object);
+  return found->second;
+}
+
+int FileObjects::numberOf(const QPDFObjectHandle& object) {
+  if (auto known = numbers_.find(object.getObjectPtr()); known != numbers_.end()) return known->second;
+  return QPDFObjectHandle(object).isNull() || (filter_ && !filter_(object)) ? 0 : add(object);
+}
+
+void FileObjects::writeTo(FileText& file) {
+  for (; written_ < objects_.size(); ++written_)
+    file.addObject(numbersBefore_ + int(written_) + 1, QPDFObjectHandle(objects_[written_]), references_);
+}
+
+}  // namespace viewer

@@ -1,0 +1,23 @@
+// The name trees of a document: pages, cached appearances, embedded files and scripts by name.
+//
+// Keys are compared byte for byte. Trees from files are searched as they are, however they are built;
+// the first key put into one makes it a plain sorted list.
+#pragma once
+
+#include <functional>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+
+// Null when there is none and create is false.
+MoxObj nameTreeOf(Document& document, const std::string& name, bool create);
+
+// In the order of the tree, while the visitor answers true.
+void forEachName(MoxObj tree, const std::function<bool(MoxObj key, MoxObj value)>& visit);
+
+void provideNameTrees();
+
+}  // namespace viewer

@@ -1,0 +1,23 @@
+#include "host/pdf/objects/Numbers.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace viewer {
+
+double numberOf(QPDFObjectHandle object) {
+  if (object.isInteger()) return double(object.getIntValue());
+  if (!object.isReal()) return 0;
+  const std::string text = object.getRealValue();  // not getNumericValue(): that reads "0.5" as 0 in German
+  double value = 0;
+  std::from_chars(text.data() + (text.starts_with('+') ? 1 : 0), text.data() + text.size(), value);
+  return value;
+}
+
+std::string realText(float value) {
+  if (!std::isfinite(value)) return "0";
+  char text[60];
+  return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
+}
+
+}  // namespace viewer

@@ -1,0 +1,253 @@
+#include "host/pdf/objects/ObjectStore.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "host/core/Errors.h"
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+namespace {
+
+// The owner of new direct values: no object has number 0.
+const QPDFObjGen kNobody(0, 1);
+
+// Serial numbers are never used twice, so that a handle of a closed store finds nothing.
+class OpenStores {
+ public:
+  uint32_t add(ObjectStore* store) {
+    stores_.emplace(++lastSerial_, store);
+    return lastSerial_;
+  }
+  void remove(uint32_t serial) {
+    stores_.erase(serial);
+    recent_ = {};
+  }
+  ObjectStore* find(uint32_t serial) {
+    if (serial != recent_.first) {
+      auto found = stores_.find(serial);
+      if (found == stores_.end()) return nullptr;
+      recent_ = *found;
+    }
+    return recent_.second;
+  }
+
+ private:
+  std::unordered_map<uint32_t, ObjectStore*> stores_;
+  std::pair<uint32_t, ObjectStore*> recent_;
+  uint32_t lastSerial_ = 0;
+};
+
+OpenStores& openStores() {
+  static OpenStores& instance = *new OpenStores;
+  return instance;
+}
+
+ObjectStore& orRaise(ObjectStore* store) {
+  if (!store) raise(kErrorDocumentGone, "The document of this object is closed.");
+  return *store;
+}
+
+bool isContainer(QPDFObjectHandle object) {
+  const auto type = object.getTypeCode();
+  return type == ::ot_dictionary || type == ::ot_array || type == ::ot_stream;
+}
+
+size_t hashOf(const QPDFObjectHandle& object) {
+  return (reinterpret_cast<uintptr_t>(object.getObjectPtr()) >> 4) * 0x9E3779B97F4A7C15u >> 20;
+}
+
+std::shared_ptr<QPDF> emptyPDF() {
+  auto pdf = newPDF();
+  pdf->emptyPDF();
+  return pdf;
+}
+
+}  // namespace
+
+std::shared_ptr<QPDF> newPDF() {
+  auto pdf = QPDF::create();
+  pdf->setSuppressWarnings(true);
+  // Done now, before there is a file, this costs nothing. Left to itself, qpdf does it when the first
+  // new object is made, and reads every object of the file for it.
+  pdf->fixDanglingReferences();
+  return pdf;
+}
+
+int reserveNumbers(QPDF& pdf) {
+  const auto table = pdf.getXRefTable();
+  if (table.empty()) return 1;
+  const int last = std::min(table.rbegin()->first.getObj(), std::numeric_limits<int>::max() - 1);
+  pdf.getObject(last, 0);  // qpdf counts on from the highest number that it has met
+  return last + 1;
+}
+
+ObjectStore::ObjectStore() : ObjectStore(emptyPDF()) {}
+ObjectStore::ObjectStore(std::shared_ptr<QPDF> pdf) : pdf_(std::move(pdf)), serial_(openStores().add(this)) {}
+ObjectStore::~ObjectStore() { openStores().remove(serial_); }
+
+ObjectStore* ObjectStore::find(MoxDoc handle) { return openStores().find(handle.index); }
+ObjectStore* ObjectStore::find(MoxObj handle) { return openStores().find(handle.generation); }
+ObjectStore& ObjectStore::of(MoxDoc handle) { return orRaise(find(handle)); }
+ObjectStore& ObjectStore::of(MoxObj handle) { return orRaise(find(handle)); }
+
+// --- Handles -------------------------------------------------------------------------------------
+
+MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object) { return handleOf(object, {}); }
+
+MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object, MoxObj container) {
+  if (!object.isInitialized() || QPDFObjectHandle(object).isNull()) return {};
+  const QPDFObjGen owner = container ? ownerOf(container) : QPDFObjGen();
+  uint32_t place = placeOf(object);
+  if (!place) {
+    place = addPlace(object, owner);
+  } else if (places_[place].owner == QPDFObjGen()) {
+    places_[place].owner = owner;
+  }
+  return {place, serial_};
+}
+
+MoxObj ObjectStore::handleOfNew(const QPDFObjectHandle& value) { return {addPlace(value, kNobody), serial_}; }
+
+MoxObj ObjectStore::handleOfName(const std::string& name) {
+  auto [found, isNew] = names_.try_emplace(name);
+  if (isNew) found->second = addPlace(QPDFObjectHandle::newName(name), kNobody);
+  return {found->second, serial_};
+}
+
+const QPDFObjectHandle& ObjectStore::object(MoxObj handle) const {
+  static const QPDFObjectHandle none;
+  return handle.index && handle.index <= places_.count() ? places_[handle.index].object : none;
+}
+
+uint32_t ObjectStore::placeOf(const QPDFObjectHandle& object) const {
+  if (index_.empty()) return 0;
+  for (size_t i = hashOf(object);; ++i) {
+    const uint32_t place = index_[i & (index_.size() - 1)];
+    if (!place || places_[place].object.getObjectPtr() == object.getObjectPtr()) return place;
+  }
+}
+
+uint32_t ObjectStore::Places::add(Place place) {
+  if (count_ % kBlock == 0) blocks_.push_back(std::make_unique<Place[]>(kBlock));
+  (*this)[++count_] = std::move(place);
+  return count_;
+}
+
+uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
+  const uint32_t place = places_.add({object, owner});
+  if (size_t{place} * 2 > index_.size()) {
+    growIndex();
+  } else {
+    size_t i = hashOf(object);
+    while (index_[i & (index_.size() - 1)]) ++i;
+    index_[i & (index_.size() - 1)] = place;
+  }
+  return place;
+}
+
+void ObjectStore::growIndex() {
+  index_.assign(index_.empty() ? 64 : index_.size() * 2, 0);
+  for (uint32_t place = 1; place <= places_.count(); ++place) {
+    if (!places_[place].object.isInitialized()) continue;  // forgotten
+    size_t i = hashOf(places_[place].object);
+    while (index_[i & (index_.size() - 1)]) ++i;
+    index_[i & (index_.size() - 1)] = place;
+  }
+}
+
+const std::string& ObjectStore::text(MoxObj string) {
+  auto [found, isNew] = texts_.try_emplace(string.index);
+  if (isNew) found->second = QPDFObjectHandle(object(string)).getStringValue();
+  return found->second;
+}
+
+bool ObjectStore::isPlaced(MoxObj value) const {
+  const auto object = QPDFObjectHandle(this->object(value)).getObj();
+  return object.use_count() > 2;  // more than this variable and the place here
+}
+
+void ObjectStore::forget(MoxObj direct) {
+  if (isPlaced(direct)) return;
+  if (QPDFObjectHandle value = object(direct); value.isName()) {
+    auto key = names_.find(value.getName());
+    if (key != names_.end() && key->second == direct.index) return;
+  }
+  texts_.erase(direct.index);
+  places_[direct.index] = {};
+}
+
+// --- Changes -------------------------------------------------------------------------------------
+
+QPDFObjGen ObjectStore::ownerOf(MoxObj handle) const {
+  if (!handle) return {};  // an object that was destroyed has the null handle
+  const Place& place = places_[handle.index];
+  return place.object.isIndirect() ? place.object.getObjGen() : place.owner;
+}
+
+void ObjectStore::place(const QPDFObjectHandle& value, MoxObj container) { settle(value, ownerOf(container)); }
+
+// Tells a direct container, and those in it, whom they belong to. Nobody writes into other values.
+void ObjectStore::settle(const QPDFObjectHandle& value, QPDFObjGen owner) {
+  if (value.isIndirect() || !isContainer(value)) return;
+  if (const uint32_t place = placeOf(value)) places_[place].owner = owner;
+  settleContents(value, owner);
+}
+
+void ObjectStore::settleContents(QPDFObjectHandle container, QPDFObjGen owner) {
+  if (container.isStream()) {
+    settle(container.getDict(), owner);
+  } else if (container.isDictionary()) {
+    for (const auto& [key, entry] : container.getDictAsMap()) settle(entry, owner);
+  } else if (container.isArray()) {
+    for (const QPDFObjectHandle& element : container.getArrayAsVector()) settle(element, owner);
+  }
+}
+
+void ObjectStore::changed(const QPDFObjectHandle& container) {
+  QPDFObjGen owner = container.getObjGen();
+  if (!container.isIndirect()) {
+    const uint32_t place = placeOf(container);
+    if (place) owner = places_[place].owner;
+  }
+  noteChange(owner);
+  settleContents(container, owner);  // values with handles may have been put into it
+}
+
+void ObjectStore::changed(MoxObj container) { noteChange(ownerOf(container)); }
+
+void ObjectStore::changed() { noteChange(QPDFObjGen()); }
+
+void ObjectStore::forgetChanges() {
+  changedObjects_.clear();
+  lastChanged_ = {};
+  everythingMayDiffer_ = false;
+}
+
+void ObjectStore::noteChange(QPDFObjGen owner) {
+  if (owner.isIndirect()) {
+    if (owner != lastChanged_) changedObjects_.insert(changedObjects_.end(), owner);  // mostly the newest one
+    lastChanged_ = owner;
+  } else if (owner != kNobody) {
+    everythingMayDiffer_ = true;
+  }
+  modified_ = true;
+  if (document_) document_->setFlags(kDocNeedsSave);
+}
+
+// --- From handles to objects ---------------------------------------------------------------------
+
+QPDFObjectHandle objectIfAny(MoxObj handle) {
+  if (!handle) return QPDFObjectHandle::newNull();
+  ObjectStore* store = ObjectStore::find(handle);
+  return store ? store->object(handle) : QPDFObjectHandle();
+}
+
+QPDFObjectHandle objectOf(MoxObj handle) {
+  QPDFObjectHandle object = objectIfAny(handle);
+  if (!object.isInitialized()) raise(kErrorDocumentGone, "This object is gone.");
+  return object;
+}
+
+}  // namespace viewer

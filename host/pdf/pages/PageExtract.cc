@@ -1,0 +1,136 @@
+#include "host/pdf/pages/PageExtract.h"
+
+#include <unordered_set>
+
+#include "host/core/Errors.h"
+#include "host/pdf/objects/FileSyntax.h"
+#include "host/pdf/objects/StreamData.h"
+#include "host/pdf/pages/Pages.h"
+
+namespace viewer {
+namespace {
+
+bool has(PageParts parts, PageParts part) { return int(parts) & int(part); }
+
+// --- Resources ---------------------------------------------------------------------------------------
+
+// Whatever looks like a name in the contents. Too many do no harm.
+std::unordered_set<std::string> namesIn(const std::string& contents) {
+  constexpr std::string_view kEnds("\0\t\n\f\r ()<>[]{}/%", 16);
+  std::unordered_set<std::string> names;
+  for (size_t start = contents.find('/'); start != contents.npos;) {
+    const size_t end = std::min(contents.find_first_of(kEnds, start + 1), contents.size());
+    std::string name = contents.substr(start, end - start);
+    if (name.find('#') != name.npos) name = QPDFObjectHandle::parse(name).getName();
+    names.insert(std::move(name));
+    start = contents.find('/', end);
+  }
+  return names;
+}
+
+// Forms and fonts without resources of their own draw with those of the page.
+bool borrowsResources(QPDFObjectHandle resource) {
+  if (resource.isStream())
+    return resource.getDict().getKey("/Subtype").isNameAndEquals("/Form") && !resource.getDict().hasKey("/Resources");
+  return resource.isDictionary() && resource.getKey("/Subtype").isNameAndEquals("/Type3") &&
+         !resource.hasKey("/Resources");
+}
+
+// The resources that the contents name. Small dictionaries stay as they are, and all where the contents cannot be read.
+QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents) {
+  constexpr size_t kFew = 20;
+  constexpr size_t kLongestContents = size_t(100) << 20;  // what is longer unfolds only to harm
+  if (!resources.isDictionary()) return resources;
+  std::unordered_set<std::string> names;
+  QPDFObjectHandle used = QPDFObjectHandle::newDictionary();
+  for (const auto& [kind, entries] : resources.getDictAsMap()) {
+    QPDFObjectHandle all = entries;
+    used.replaceKey(kind, all);
+    if (!all.isDictionary()) continue;
+    const auto map = all.getDictAsMap();
+    if (map.size() <= kFew) continue;
+    if (names.empty()) {
+      std::string text;
+      const bool isReadable = shielded([&] {
+        for (QPDFObjectHandle stream : contents.wrapInArray().getArrayAsVector())
+          if (stream.isStream()) text += decodedData(stream, kLongestContents) + '\n';
+      });
+      if (!isReadable) return resources;
+      names = namesIn(text);
+    }
+    QPDFObjectHandle some = QPDFObjectHandle::newDictionary();
+    for (const auto& [name, resource] : map) {
+      if (!names.contains(name)) continue;
+      if (borrowsResources(resource)) return resources;
+      some.replaceKey(name, resource);
+    }
+    used.replaceKey(kind, some);
+  }
+  return used;
+}
+
+// --- Annotations -------------------------------------------------------------------------------------
+
+// They lead to other pages and other comments, and nothing of them is drawn.
+constexpr const char* kLinks[] = {"/P", "/Popup", "/Parent", "/Kids", "/IRT", "/Dest", "/A", "/AA", "/StructParent"};
+// Nobody reads them when there is an appearance.
+constexpr const char* kTexts[] = {"/Contents", "/RC", "/T", "/Subj", "/NM", "/M", "/CreationDate"};
+
+void appendAnnotations(std::string& out, QPDFObjectHandle annotations, QPDFObjectHandle leftOut,
+                       const ReferenceNumber& numberOf) {
+  out += '[';
+  if (annotations.isArray()) {
+    for (QPDFObjectHandle annotation : annotations.getArrayAsVector()) {
+      if (!annotation.isDictionary() || annotation.getKey("/Subtype").isNameAndEquals("/Popup")) continue;
+      if (leftOut.isInitialized() && annotation.isSameObjectAs(leftOut)) continue;
+      DictionaryEntries entries = annotation.getDictAsMap();
+      for (const char* key : kLinks) entries.erase(key);
+      if (entries.contains("/AP"))
+        for (const char* key : kTexts) entries.erase(key);
+      appendDictionary(out, entries, numberOf);
+    }
+  }
+  out += ']';
+}
+
+bool leadsAway(QPDFObjectHandle object) {
+  return object.isDictionary() && (object.isDictionaryOfType("/Page") || object.isDictionaryOfType("/Pages") ||
+                                   object.isDictionaryOfType("/Catalog"));
+}
+
+}  // namespace
+
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts, QPDFObjectHandle leftOut) {
+  std::string bytes = "%PDF-1.7\n%\xE2\xE3\xCF\xD3\n";
+  FileText file(bytes);
+  constexpr int kCatalog = 1, kPages = 2, kPage = 3;
+  FileObjects objects([](const QPDFObjectHandle& object) { return !leadsAway(object); }, kPage);
+
+  DictionaryEntries entries;
+  for (const char* key : {"/MediaBox", "/CropBox", "/Rotate"}) entries[key] = inheritedEntry(page, key);
+  if (has(parts, PageParts::kContents)) {
+    for (const char* key : {"/Contents", "/Group", "/UserUnit"}) entries[key] = page.getKey(key);
+    entries["/Resources"] = usedResources(inheritedEntry(page, "/Resources"), entries["/Contents"]);
+  }
+  std::string text = "<</Type/Page/Parent 2 0 R";
+  if (has(parts, PageParts::kAnnotations)) {
+    text += "/Annots";
+    appendAnnotations(text, page.getKey("/Annots"), leftOut, objects.references());
+  }
+  std::string rest;
+  appendDictionary(rest, entries, objects.references());
+  file.addObject(kPage, text + rest.substr(2));
+
+  text = "<</Type/Catalog/Pages 2 0 R";
+  if (QPDFObjectHandle layers = document.pdf().getRoot().getKey("/OCProperties"); layers.isDictionary()) {
+    text += "/OCProperties ";  // they tell which layers are hidden
+    appendValue(text, layers, objects.references());
+  }
+  file.addObject(kCatalog, text + ">>");
+  file.addObject(kPages, "<</Type/Pages/Count 1/Kids[3 0 R]>>");
+  objects.writeTo(file);
+  file.finish("/Root 1 0 R/Size " + std::to_string(objects.lastNumber() + 1));
+  return bytes;
+}
+
+}  // namespace viewer

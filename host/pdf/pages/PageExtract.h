@@ -1,0 +1,25 @@
+// One page of an open document as a small file of its own, as it is now, saved or not: for drawing
+// it anew after a change without touching the rest of the document.
+//
+// What would lead to other pages is left out, and so are resources that the page shares with others
+// but does not use: the work depends on the page, not on the document.
+#pragma once
+
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+
+enum class PageParts {
+  kContents = 1,     // what is printed on the page
+  kAnnotations = 2,  // what lies on top of it; pop-ups are not drawn with the page
+  kAll = 3,
+};
+
+// One annotation may be left out, such as one that somebody is editing.
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll,
+                     QPDFObjectHandle leftOut = QPDFObjectHandle());
+
+}  // namespace viewer

@@ -1,0 +1,307 @@
+#include "host/pdf/pages/PageText.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <map>
+
+#include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
+#include "host/core/SeparateProcess.h"
+#include "host/core/Texts.h"
+#include "host/pdf/pages/OpenPageFile.h"
+#include "host/pdf/pages/PageExtract.h"
+
+struct PDWordFinderRec {};
+
+namespace viewer {
+
+// As the page is shown, from its lower left corner.
+struct ShownCharacter {
+  char32_t code;
+  HSFixedRect box;
+};
+
+namespace {
+
+bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
+
+std::vector<ShownCharacter> charactersIn(const std::string& file) {
+  std::vector<ShownCharacter> characters;
+  const OpenPageFile opened(file);
+  PopplerPage* const shown = opened.page();
+  if (!shown) return characters;
+
+  const Owned<char, &g_free> text(poppler_page_get_text(shown));
+  PopplerRectangle* found = nullptr;
+  guint count = 0;
+  poppler_page_get_text_layout(shown, &found, &count);
+  const Owned<PopplerRectangle, &g_free> boxes(found);
+  double width = 0, height = 0;
+  poppler_page_get_size(shown, &width, &height);
+  const char* next = text.get();
+  for (guint i = 0; next && *next && i < count; ++i, next = g_utf8_next_char(next)) {
+    gunichar code = g_utf8_get_char(next);
+    if (code == '\n' || code == '\r' || code == '\f')
+      code = '\n';
+    else if (g_unichar_isspace(code))
+      code = ' ';
+    const PopplerRectangle& box = boxes.get()[i];
+    characters.push_back(
+        {code, {toFixed(box.x1), toFixed(height - box.y1), toFixed(box.x2), toFixed(height - box.y2)}});
+  }
+  return characters;
+}
+
+// One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
+std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages) {
+  std::vector<std::string> files;
+  for (const QPDFObjectHandle& page : pages) files.push_back(pageFile(document, page, PageParts::kContents));
+  SeparateProcess reading([&](SeparateProcess::Answer answer) {
+    for (const std::string& file : files) {
+      const std::vector<ShownCharacter> found = charactersIn(file);
+      const size_t size = found.size() * sizeof(ShownCharacter);
+      answer({reinterpret_cast<const char*>(&size), sizeof size});
+      answer({reinterpret_cast<const char*>(found.data()), size});
+    }
+  });
+  reading.isOver(true);
+
+  std::vector<std::vector<ShownCharacter>> texts;
+  std::string_view rest = reading.answer();
+  for (size_t size = 0; rest.size() >= sizeof size; rest.remove_prefix(size)) {
+    std::memcpy(&size, rest.data(), sizeof size);
+    rest.remove_prefix(sizeof size);
+    if (size > rest.size()) break;
+    std::vector<ShownCharacter>& characters = texts.emplace_back(size / sizeof(ShownCharacter));
+    if (size) std::memcpy(characters.data(), rest.data(), size);
+  }
+  return texts;
+}
+
+// How far a word is turned clockwise, told by its first and last character: 0, 90, 180 or 270.
+int turnOf(const HSFixedRect& first, const HSFixedRect& last) {
+  const double right = toDouble(last.left) + toDouble(last.right) - toDouble(first.left) - toDouble(first.right);
+  const double up = toDouble(last.top) + toDouble(last.bottom) - toDouble(first.top) - toDouble(first.bottom);
+  if (std::abs(right) >= std::abs(up)) return right >= 0 ? 0 : 180;
+  return up > 0 ? 270 : 90;
+}
+
+// Lines that stand upright come in their best order, so a page is read the way most of it is written.
+int mostlyTurnedBy(const std::vector<ShownCharacter>& characters) {
+  std::map<int, int> votes;
+  for (size_t i = 1; i < characters.size(); ++i)
+    if (!isSeparator(characters[i - 1].code) && !isSeparator(characters[i].code))
+      ++votes[turnOf(characters[i - 1].box, characters[i].box)];
+  const auto most = std::ranges::max_element(votes, {}, [](const auto& vote) { return vote.second; });
+  return most == votes.end() ? 0 : most->first;
+}
+
+HSFixedQuad quadOf(const HSFixedRect& box, int turn, const HSFixedMatrix& toUserSpace) {
+  // Clockwise from the top left; a turned word begins at another corner.
+  const HSFixedPoint corners[] = {
+      {box.left, box.top}, {box.right, box.top}, {box.right, box.bottom}, {box.left, box.bottom}};
+  const auto corner = [&](int number) { return transformed(toUserSpace, corners[(number + turn / 90) % 4]); };
+  return {corner(0), corner(1), corner(3), corner(2)};
+}
+
+// The texts that somebody asked for lately.
+class PageTexts : public PageObserver {
+ public:
+  explicit PageTexts(Document& document) : document_(document) { addPageObserver(*this); }
+  ~PageTexts() override { removePageObserver(*this); }
+
+  std::shared_ptr<const PageText> of(int32_t number) {
+    PageList& pages = document_.part<PageList>();
+    const QPDFObjectHandle page = pages.at(number);
+    const auto found = texts_.find(page.getObjectID());
+    if (found != texts_.end()) return found->second;
+
+    constexpr size_t kMostPages = 50;
+    if (texts_.size() >= kMostPages) texts_.clear();
+    std::vector<QPDFObjectHandle> wanted{page};
+    // Whoever goes through the document, forwards or backwards, will want the next ones too.
+    const int32_t step = number - std::exchange(last_, number);
+    constexpr int32_t kAhead = 25;
+    if (std::abs(step) == 1)
+      for (int32_t next = number + step; next >= 0 && next < pages.count() && wanted.size() < kAhead; next += step)
+        wanted.push_back(pages.at(next));
+    std::vector<std::vector<ShownCharacter>> read;
+    if (!shielded([&] { read = readPages(document_, wanted); }) && wanted.size() > 1)
+      read = readPages(document_, {page});  // one of the others is damaged
+    if (read.empty()) read.emplace_back();
+    for (size_t i = 0; i < read.size(); ++i)
+      texts_[wanted[i].getObjectID()] = std::make_shared<const PageText>(document_, wanted[i], std::move(read[i]));
+    last_ = number + step * int32_t(read.size() - 1);
+    return texts_[page.getObjectID()];
+  }
+
+ private:
+  void pageContentsChanged(Document& document, int32_t page) override {
+    if (&document == &document_) texts_.erase(document.part<PageList>().at(page).getObjectID());
+  }
+  Document& document_;
+  std::unordered_map<int, std::shared_ptr<const PageText>> texts_;  // by the number of the page's object
+  int32_t last_ = -2;                                               // read last; next to no page at first
+};
+
+// The words of a document, page by page, as long as somebody uses them.
+class WordFinder : public PDWordFinderRec {
+ public:
+  explicit WordFinder(Document& document) : document_(document) {}
+
+  void acquire(int32_t page) {
+    List& list = lists_[page];
+    if (list.users++ == 0) list.text = PageText::of(document_, page);
+    latest_ = list.text;
+  }
+  void release(int32_t page) {
+    auto list = lists_.find(page);
+    if (list != lists_.end() && --list->second.users == 0) lists_.erase(list);
+  }
+  PDWord word(int32_t index) const {
+    const auto text = latest_.lock();
+    return text && index >= 0 && size_t(index) < text->words().size() ? &text->words()[size_t(index)] : nullptr;
+  }
+
+ private:
+  struct List {
+    std::shared_ptr<const PageText> text;
+    int32_t users = 0;
+  };
+  Document& document_;
+  std::unordered_map<int32_t, List> lists_;
+  std::weak_ptr<const PageText> latest_;
+};
+
+WordFinder& finderOf(PDWordFinder finder) { return *static_cast<WordFinder*>(finder); }
+
+}  // namespace
+
+std::shared_ptr<const PageText> PageText::of(Document& document, int32_t page) {
+  return document.part<PageTexts>().of(page);
+}
+
+PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters) {
+  QPDFObjectHandle turned = page.shallowCopy();
+  if (const int turn = mostlyTurnedBy(characters)) {
+    turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
+    auto read = readPages(document, {turned});
+    characters = read.empty() ? std::vector<ShownCharacter>() : std::move(read.front());
+  }
+
+  const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));
+  int turn = 0;
+  for (size_t begin = 0; begin < characters.size();) {
+    if (isSeparator(characters[begin].code)) {
+      // One separator is enough, and none in front of the first word.
+      if (!characters_.empty() && !isSeparator(characters_.back())) {
+        characters_ += characters[begin].code;
+        quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
+      }
+      ++begin;
+      continue;
+    }
+    size_t end = begin;
+    while (end < characters.size() && !isSeparator(characters[end].code)) ++end;
+    turn = turnOf(characters[begin].box, characters[end - 1].box);
+    words_.push_back({this, length(), length() + int32_t(end - begin)});
+    for (; begin < end; ++begin) {
+      characters_ += characters[begin].code;
+      quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
+    }
+  }
+}
+
+std::u16string PageText::text(int32_t begin, int32_t end) const {
+  std::u16string units;
+  for (int32_t position = std::max(begin, 0); position < std::min(end, length()); ++position) {
+    const char32_t character = characters_[size_t(position)];
+    if (character == '\n') {
+      units += u"\r\n";
+    } else if (character < 0x10000) {
+      units += char16_t(character);
+    } else {
+      units += char16_t(0xD7C0 + (character >> 10));
+      units += char16_t(0xDC00 + (character & 0x3FF));
+    }
+  }
+  return units;
+}
+
+HSFixedQuad PageText::quadAround(int32_t begin, int32_t end) const {
+  const HSFixedQuad& first = quad(begin);
+  const HSFixedQuad& last = quad(end - 1);
+  return {first.topLeft, last.topRight, first.bottomLeft, last.bottomRight};
+}
+
+int32_t PageText::positionNear(const HSFixedPoint& point) const {
+  int32_t nearest = 0;
+  double least = std::numeric_limits<double>::max();
+  for (const PDWordRec& word : words_) {
+    for (int32_t position = word.begin; position < word.end; ++position) {
+      // In the directions of the line, with the middle of the character as origin.
+      const HSFixedQuad& box = quad(position);
+      const double alongX = toDouble(box.bottomRight.h) - toDouble(box.bottomLeft.h);
+      const double alongY = toDouble(box.bottomRight.v) - toDouble(box.bottomLeft.v);
+      const double upX = toDouble(box.topLeft.h) - toDouble(box.bottomLeft.h);
+      const double upY = toDouble(box.topLeft.v) - toDouble(box.bottomLeft.v);
+      const double width = std::hypot(alongX, alongY), height = std::hypot(upX, upY);
+      if (width == 0 || height == 0) continue;
+      const double x = toDouble(point.h) - toDouble(box.bottomLeft.h) - (alongX + upX) / 2;
+      const double y = toDouble(point.v) - toDouble(box.bottomLeft.v) - (alongY + upY) / 2;
+      const double along = (x * alongX + y * alongY) / width, up = (x * upX + y * upY) / height;
+      // Another line is farther away than another character of this line.
+      constexpr double kLineWeight = 10;
+      const double distance =
+          std::max(std::abs(along) - width / 2, 0.0) + kLineWeight * std::max(std::abs(up) - height / 2, 0.0);
+      if (distance >= least) continue;
+      least = distance;
+      nearest = position + (along > 0 ? 1 : 0);
+    }
+  }
+  return nearest;
+}
+
+int32_t PageText::position(int32_t word, int32_t offset) const {
+  if (words_.empty()) return 0;
+  const PDWordRec& from = words_[size_t(std::clamp(word, 0, int32_t(words_.size()) - 1))];
+  return int32_t(std::clamp(int64_t(from.begin) + offset, int64_t(0), int64_t(length())));
+}
+
+int32_t PageText::wordAt(int32_t position) const {
+  const auto behind = std::ranges::upper_bound(words_, position, {}, &PDWordRec::begin);
+  return std::max(int32_t(behind - words_.begin()) - 1, 0);
+}
+
+PDTextSelectRange PageText::rangeOf(int32_t begin, int32_t end) const {
+  if (words_.empty()) return {};
+  const int32_t first = wordAt(begin);
+  const int32_t last = std::max(first, wordAt(end - 1));
+  return {first, last, begin - words_[size_t(first)].begin, end - words_[size_t(last)].begin};
+}
+
+void provideWordFinder() {
+  HostTable& model = *gPDModelHFT;
+  model.provide<PDModel::wordFinder,
+                [](PDDoc document, int32_t) -> PDWordFinder { return &documentOf(document).part<WordFinder>(); }>();
+  model.provide<PDModel::acquireWordList, [](PDWordFinder finder, int32_t page) { finderOf(finder).acquire(page); }>();
+  model.provide<PDModel::releaseWordList, [](PDWordFinder finder, int32_t page) { finderOf(finder).release(page); }>();
+  model.provide<PDModel::wordAt, [](PDWordFinder finder, int32_t index) { return finderOf(finder).word(index); }>();
+  model.provide<PDModel::wordText,
+                [](PDWord word, HSText text) { text->set(word->text->text(word->begin, word->end)); }>();
+  model.provide<PDModel::countWordQuads, [](PDWord) { return 1; }>();
+  model.provide<PDModel::wordQuad, [](PDWord word, int32_t index, HSFixedQuad* quad) {
+    if (index != 0) raise(kErrorBadParameter, "a word has one quadrilateral");
+    *quad = word->text->quadAround(word->begin, word->end);
+  }>();
+  model.provide<PDModel::countWordCharacters, [](PDWord word) { return word->end - word->begin; }>();
+  model.provide<PDModel::wordCharacterQuad, [](PDWord word, int32_t index, HSFixedQuad* quad) {
+    if (index < 0 || index >= word->end - word->begin) return false;
+    *quad = word->text->quad(word->begin + index);
+    return true;
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,66 @@
+// The text of a page as a row of characters in reading order, and the words in it.
+//
+// One blank or line end stands between two words. A position lies in front of the character of that
+// number; ranges of a selection are positions told from the beginning of a word, and may run on into
+// the words behind it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "host/api/PDModel.h"
+#include "host/pdf/pages/Pages.h"
+
+namespace viewer {
+class PageText;
+}
+
+struct PDWordRec {
+  const viewer::PageText* text;
+  int32_t begin, end;  // positions
+};
+
+namespace viewer {
+
+struct ShownCharacter;
+
+class PageText {
+ public:
+  // Kept until the contents of the page change. Never null; a page that cannot be read has no text.
+  static std::shared_ptr<const PageText> of(Document& document, int32_t page);
+
+  PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters);
+  PageText(const PageText&) = delete;
+  PageText& operator=(const PageText&) = delete;
+
+  const std::vector<PDWordRec>& words() const { return words_; }
+  int32_t length() const { return int32_t(characters_.size()); }
+  const HSFixedQuad& quad(int32_t position) const { return quads_[size_t(position)]; }
+  bool hasBlankAt(int32_t position) const { return position < length() && characters_[size_t(position)] == ' '; }
+
+  // Line ends come as two units, \r\n.
+  std::u16string text(int32_t begin, int32_t end) const;
+  // Round the characters, in the direction of their line.
+  HSFixedQuad quadAround(int32_t begin, int32_t end) const;
+
+  // Where a click at the point puts the caret; the nearest place for points beside the text.
+  int32_t positionNear(const HSFixedPoint& point) const;
+
+  int32_t beginOf(const PDTextSelectRange& range) const { return position(range.firstWord, range.startOffset); }
+  int32_t endOf(const PDTextSelectRange& range) const { return position(range.lastWord, range.endOffset); }
+  PDTextSelectRange rangeOf(int32_t begin, int32_t end) const;
+
+ private:
+  int32_t position(int32_t word, int32_t offset) const;
+  int32_t wordAt(int32_t position) const;
+
+  std::u32string characters_;
+  std::vector<HSFixedQuad> quads_;
+  std::vector<PDWordRec> words_;
+};
+
+void provideWordFinder();
+
+}  // namespace viewer

@@ -1,0 +1,76 @@
+#include "host/pdf/pages/PageTree.h"
+
+#include <qpdf/QPDFExc.hh>
+#include <qpdf/QPDFObjectHandle.hh>
+#include <set>
+
+namespace viewer {
+namespace {
+
+class Mending {
+ public:
+  // Answers the number of pages below the node.
+  int mend(QPDFObjectHandle node, int depth = 1) {
+    isTooDeep_ |= depth > kDeepest;
+    if (isTooDeep_) return 0;
+    inner_.insert(node.getObjGen());
+    QPDFObjectHandle kids = node.getKey("/Kids");
+    int pages = 0;
+    for (int i = 0; i < kids.getArrayNItems();) {
+      QPDFObjectHandle kid = kids.getArrayItem(i);
+      const bool isInner = kid.isDictionary() && kid.getKey("/Kids").isArray();
+      if (!kid.isDictionary() || (isInner && kid.isIndirect() && inner_.contains(kid.getObjGen()))) {
+        kids.eraseItem(i);
+        isMended_ = true;
+        continue;
+      }
+      pages += isInner ? mend(kid, depth + 1) : 1;
+      ++i;
+    }
+    if (QPDFObjectHandle count = node.getKey("/Count"); !count.isInteger() || count.getIntValue() != pages) {
+      node.replaceKey("/Count", QPDFObjectHandle::newInteger(pages));
+      isMended_ = true;
+    }
+    return pages;
+  }
+
+  PageTreeState state() const {
+    return isTooDeep_ ? PageTreeState::kUseless : isMended_ ? PageTreeState::kMended : PageTreeState::kSound;
+  }
+
+ private:
+  static constexpr int kDeepest = 1000;  // a call for each level, here and in qpdf; no real tree has so many
+
+  std::set<QPDFObjGen> inner_;
+  bool isMended_ = false;
+  bool isTooDeep_ = false;
+};
+
+// Some catalogues name a branch in place of the root. Of nodes in a circle none is the root.
+QPDFObjectHandle rootAbove(QPDFObjectHandle node) {
+  std::set<QPDFObjGen> passed;
+  QPDFObjectHandle top = node;
+  while (top.getKey("/Parent").isDictionary()) {
+    if (!passed.insert(top.getObjGen()).second) return node;
+    top = top.getKey("/Parent");
+  }
+  return top;
+}
+
+}  // namespace
+
+PageTreeState mendPageTree(QPDF& pdf) try {
+  QPDFObjectHandle catalog = pdf.getRoot();
+  if (!catalog.getKey("/Pages").isDictionary()) return PageTreeState::kUseless;
+  QPDFObjectHandle root = rootAbove(catalog.getKey("/Pages"));
+  catalog.replaceKey("/Pages", root);
+  root.removeKey("/Parent");
+  if (!root.getKey("/Kids").isArray()) root.replaceKey("/Kids", QPDFObjectHandle::newArray());
+  Mending mending;
+  mending.mend(root);
+  return mending.state();
+} catch (const QPDFExc&) {  // there is no catalogue
+  return PageTreeState::kUseless;
+}
+
+}  // namespace viewer

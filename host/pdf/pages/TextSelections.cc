@@ -1,0 +1,148 @@
+#include "host/pdf/pages/TextSelections.h"
+
+#include <algorithm>
+#include <string>
+
+#include "host/api/CoreTool.h"
+#include "host/core/Errors.h"
+
+namespace viewer {
+namespace {
+
+struct Place {
+  int32_t page, position;
+  auto operator<=>(const Place&) const = default;
+};
+
+Place placeOf(Document& document, const TextPoint& at) {
+  return {at.page, PageText::of(document, at.page)->positionNear(at.point)};
+}
+
+HSFixedPoint centreOf(const HSFixedQuad& quad) {
+  return {HSFixed((int64_t(quad.topLeft.h) + quad.bottomRight.h) / 2),
+          HSFixed((int64_t(quad.topLeft.v) + quad.bottomRight.v) / 2)};
+}
+
+void enumerateQuads(PDTextSelect selection, PDModel::QuadVisitor* visit, void* clientData) {
+  for (const auto& [page, text, ranges] : selection->parts)
+    for (const PDTextSelectRange& range : ranges) {
+      const int32_t begin = text->beginOf(range), end = text->endOf(range);
+      for (const PDWordRec& word : text->words()) {
+        const int32_t from = std::max(begin, word.begin);
+        if (from >= std::min(end, word.end)) continue;
+        // With a selected blank behind it: marks on a line shall not have gaps.
+        const HSFixedQuad quad = text->quadAround(from, std::min(end, word.end + text->hasBlankAt(word.end)));
+        if (!visit(page, &quad, clientData)) return;
+      }
+    }
+}
+
+void enumerateText(PDTextSelect selection, PDModel::TextVisitor* visit, void* clientData) {
+  for (const auto& [page, text, ranges] : selection->parts)
+    for (const PDTextSelectRange& range : ranges) {
+      std::string bytes;
+      for (char16_t unit : text->text(text->beginOf(range), text->endOf(range))) {
+        bytes += char(unit >> 8);
+        bytes += char(unit & 0xFF);
+      }
+      const auto* chunk = reinterpret_cast<const uint8_t*>(bytes.data());
+      if (!bytes.empty() && !visit(chunk, int32_t(bytes.size()), clientData)) return;
+    }
+}
+
+int32_t countRanges(PDTextSelect selection) {
+  size_t count = 0;
+  for (const auto& part : selection->parts) count += part.ranges.size();
+  return int32_t(count);
+}
+
+void rangeAt(PDTextSelect selection, int32_t index, PDTextSelectRange* range) {
+  for (const auto& part : selection->parts) {
+    if (index >= 0 && size_t(index) < part.ranges.size()) {
+      *range = part.ranges[size_t(index)];
+      return;
+    }
+    index -= int32_t(part.ranges.size());
+  }
+  raise(kErrorBadParameter, "the selection has no such range");
+}
+
+PDTextSelect fromRanges(PDPage handle, const PDTextSelectRange* ranges, int32_t count) {
+  const Page page = pageOf(handle);
+  const int32_t number = page.number();
+  return new PDTextSelectRec{
+      {{number, PageText::of(*page.document, number), std::vector<PDTextSelectRange>(ranges, ranges + count)}}};
+}
+
+PDTextSelect partOnPage(PDTextSelect selection, int32_t page) {
+  auto* only = new PDTextSelectRec;
+  for (const auto& part : selection->parts)
+    if (part.page == page) only->parts.push_back(part);
+  return only;
+}
+
+// True when the middle of the second lies in the first.
+bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) {
+  const HSFixedPoint point = centreOf(*quad);
+  const HSFixedPoint corners[] = {mark->topLeft, mark->topRight, mark->bottomRight, mark->bottomLeft};
+  bool isLeft = false, isRight = false;
+  for (int i = 0; i < 4; ++i) {
+    const HSFixedPoint a = corners[i], b = corners[(i + 1) % 4];
+    const double side = (double(b.h) - a.h) * (double(point.v) - a.v) - (double(b.v) - a.v) * (double(point.h) - a.h);
+    isLeft |= side > 0;
+    isRight |= side < 0;
+  }
+  return !(isLeft && isRight);
+}
+
+}  // namespace
+
+PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
+  const auto [first, last] = std::minmax({placeOf(document, from), placeOf(document, to)});
+  auto selection = std::make_unique<PDTextSelectRec>();
+  for (int32_t page = first.page; page <= last.page; ++page) {
+    auto text = PageText::of(document, page);
+    const int32_t begin = page == first.page ? first.position : 0;
+    const int32_t end = page == last.page ? last.position : text->length();
+    if (begin < end) selection->parts.push_back({page, text, {text->rangeOf(begin, end)}});
+  }
+  return selection.release();
+}
+
+PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect) {
+  const auto text = PageText::of(document, page);
+  std::vector<PDTextSelectRange> ranges;
+  int32_t previous = -2;
+  for (int32_t index = 0; index < int32_t(text->words().size()); ++index) {
+    const PDWordRec& word = text->words()[size_t(index)];
+    const HSFixedPoint centre = centreOf(text->quadAround(word.begin, word.end));
+    if (centre.h < rect.left || centre.h > rect.right || centre.v < rect.bottom || centre.v > rect.top) continue;
+    if (index != previous + 1) ranges.push_back({index, index, 0, 0});
+    ranges.back().lastWord = previous = index;
+    ranges.back().endOffset = word.end - word.begin;
+  }
+  return ranges.empty() ? nullptr : new PDTextSelectRec{{{page, text, ranges}}};
+}
+
+void provideTextSelections() {
+  HostTable& model = *gPDModelHFT;
+  model.provide<PDModel::destroyTextSelection, [](PDTextSelect selection) { delete selection; }>();
+  model.provide<PDModel::enumerateSelectionQuads, &enumerateQuads>();
+  model.provide<PDModel::enumerateSelectionText, &enumerateText>();
+  model.provide<PDModel::countSelectionRanges, &countRanges>();
+  model.provide<PDModel::selectionRange, &rangeAt>();
+  model.provide<PDModel::selectionFromRanges, &fromRanges>();
+
+  HostTable& tool = *gCoreToolHFT;
+  tool.provide<CoreTool::textSelectionRange, &rangeAt>();
+  tool.provide<CoreTool::textSelectionRangeCount, &countRanges>();
+  tool.provide<CoreTool::batchTextSelection, [](PDTextSelect, int32_t) {}>();
+  tool.provide<CoreTool::textSelectionOnPage, &partOnPage>();
+  tool.provide<CoreTool::newTextSelectionInRect, [](PDDoc document, int32_t page, const HSFixedRect* rect) {
+    return selectWordsIn(documentOf(document), page, *rect);
+  }>();
+  tool.provide<CoreTool::nextTextSelection, [](PDTextSelect) { return PDTextSelect(); }>();
+  tool.provide<CoreTool::quadCovers, &quadCovers>();
+}
+
+}  // namespace viewer

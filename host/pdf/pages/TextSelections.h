@@ -1,0 +1,33 @@
+// Selected text, of one page or of several.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/pdf/pages/PageText.h"
+
+struct PDTextSelectRec {
+  struct Part {
+    int32_t page;
+    std::shared_ptr<const viewer::PageText> text;
+    std::vector<PDTextSelectRange> ranges;  // in text order
+  };
+  std::vector<Part> parts;  // pages ascend
+};
+
+namespace viewer {
+
+// A place in the text of a document, as a person points at it.
+struct TextPoint {
+  int32_t page;
+  HSFixedPoint point;  // user space
+};
+
+// The text from one place to the other, in whichever order. Ended with PDModel::destroyTextSelection.
+PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to);
+// The words that lie in the rectangle; null when there are none.
+PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);
+
+void provideTextSelections();
+
+}  // namespace viewer

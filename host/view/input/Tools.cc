@@ -1,0 +1,116 @@
+#include "host/view/input/Tools.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/Notifications.h"
+#include "host/view/input/Cursors.h"
+#include "host/view/input/Input.h"
+#include "host/view/input/SelectTool.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/page/PageView.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+struct State {
+  std::vector<HVTool*> tools;
+  HVTool* active = nullptr;
+  HVTool* previous = nullptr;
+};
+State& state() {
+  static State& instance = *new State;
+  return instance;
+}
+
+HSAtom typeOf(HVTool* tool) {
+  HSAtom type = kNoAtom;
+  if (tool && tool->getType) shielded([&] { type = tool->getType(tool); });
+  return type;
+}
+
+bool isKnown(HVTool* tool) { return std::ranges::find(state().tools, tool) != state().tools.end(); }
+
+// Follows the mouse with the page until the button is released.
+bool dragPage(HVTool*, HVPageView handle, int32_t x, int32_t y, int16_t, int16_t) {
+  setCursor(kClosedHandCursor);
+  const PageView* view = &pageViewOf(handle);
+  const int startX = view->scrollX() + x;
+  const int startY = view->scrollY() + y;
+  while (isMouseButtonHeld()) {
+    PageView* now = findPageView(handle);
+    if (!now) return true;
+    HavrView::pointerPosition(handle, &x, &y);
+    now->scrollTo(startX - x, startY - y);
+  }
+  setCursor(kOpenHandCursor);
+  return true;
+}
+
+}  // namespace
+
+HVTool* handTool() {
+  static HVTool* tool = [] {
+    auto* made = new HVTool;
+    made->getType = [](HVTool*) { return atom("Hand"); };
+    made->isPersistent = [](HVTool*) { return true; };
+    made->doClick = &dragPage;
+    made->adjustCursor = [](HVTool*, HVPageView, int32_t, int32_t) {
+      setCursor(kOpenHandCursor);
+      return true;
+    };
+    return made;
+  }();
+  return tool;
+}
+
+HVTool* activeTool() { return state().active; }
+
+HVTool* toolNamed(HSAtom type) {
+  for (auto tool = state().tools.rbegin(); tool != state().tools.rend(); ++tool)
+    if (typeOf(*tool) == type) return *tool;
+  return nullptr;
+}
+
+void setActiveTool(HVTool* tool, bool persistent) {
+  if (!tool || !isKnown(tool)) return;
+  HVTool* old = state().active;
+  if (old != tool) {
+    if (old && old->deactivate) shielded([&] { old->deactivate(old); });
+    state().previous = old;
+    state().active = tool;
+  }
+  if (tool->activate) shielded([&] { tool->activate(tool, persistent); });
+  if (old != tool) notify(Notifications::activeToolDidChange, activeDocument(), old, tool);
+  interfaceChanged();
+}
+
+void provideTools() {
+  state().tools = {handTool(), selectTool(), textEditsTool()};
+  state().active = handTool();
+
+  HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::activeTool, &activeTool>();
+  view.provide<HavrView::previousTool, [] { return state().previous; }>();
+  view.provide<HavrView::defaultTool, &handTool>();
+  view.provide<HavrView::setActiveTool, &setActiveTool>();
+  view.provide<HavrView::toolOfType, &toolNamed>();
+  view.provide<HavrView::toolType, &typeOf>();
+  view.provide<HavrView::toolIsUsable, [](HVTool* tool) {
+    if (!isKnown(tool)) return false;
+    bool enabled = true;
+    if (tool->computeEnabled) shielded([&] { enabled = tool->computeEnabled(tool->clientData); });
+    return enabled;
+  }>();
+  view.provide<HavrView::registerTool, [](HVTool* tool) {
+    if (tool && !isKnown(tool)) state().tools.push_back(tool);
+  }>();
+  view.provide<HavrView::toolOfDocument, [](HVDoc) { return activeTool(); }>();
+  view.provide<HavrView::setToolOfDocument,
+               [](HVDoc, HVTool* tool, bool persistent) { setActiveTool(tool, persistent); }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,280 @@
+#include "host/view/menus/Icons.h"
+
+#include <cairo.h>
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <string>
+
+#include "host/core/Errors.h"
+#include "host/core/Streams.h"
+
+namespace viewer {
+namespace {
+
+constexpr int kSize = 24;
+constexpr int kLargestIcon = 1024;
+constexpr size_t kBytesPerPixel = 4;
+
+// --- The host's own icons: line drawings on a field of 24 by 24 ------------------------------------
+
+void line(cairo_t* c, std::initializer_list<std::array<double, 2>> points) {
+  cairo_new_sub_path(c);
+  for (auto [x, y] : points) cairo_line_to(c, x, y);
+}
+
+void sheet(cairo_t* c) {
+  line(c, {{6.5, 3.5}, {14.5, 3.5}, {18.5, 7.5}, {18.5, 20.5}, {6.5, 20.5}, {6.5, 3.5}});
+  line(c, {{14.5, 3.5}, {14.5, 7.5}, {18.5, 7.5}});
+}
+
+void lens(cairo_t* c) {
+  cairo_new_sub_path(c);
+  cairo_arc(c, 10.5, 10.5, 6, 0, 2 * M_PI);
+  line(c, {{15, 15}, {20.5, 20.5}});
+}
+
+const std::map<std::string, void (*)(cairo_t*)> kDrawings = {
+    {"Open",
+     [](cairo_t* c) {
+       line(c, {{3.5, 18.5}, {3.5, 5.5}, {9.5, 5.5}, {11.5, 7.5}, {18.5, 7.5}, {18.5, 10.5}});
+       line(c, {{3.5, 18.5}, {6.5, 10.5}, {21.5, 10.5}, {18.5, 18.5}, {3.5, 18.5}});
+     }},
+    {"Save",
+     [](cairo_t* c) {
+       line(c, {{4.5, 4.5}, {16.5, 4.5}, {19.5, 7.5}, {19.5, 19.5}, {4.5, 19.5}, {4.5, 4.5}});
+       line(c, {{7.5, 19.5}, {7.5, 13.5}, {16.5, 13.5}, {16.5, 19.5}});
+       line(c, {{8.5, 4.5}, {8.5, 8.5}, {14.5, 8.5}, {14.5, 4.5}});
+     }},
+    {"PreviousPage",
+     [](cairo_t* c) {
+       line(c, {{6.5, 14.5}, {12, 9}, {17.5, 14.5}});
+     }},
+    {"NextPage",
+     [](cairo_t* c) {
+       line(c, {{6.5, 9.5}, {12, 15}, {17.5, 9.5}});
+     }},
+    {"ZoomOut",
+     [](cairo_t* c) {
+       lens(c);
+       line(c, {{7.5, 10.5}, {13.5, 10.5}});
+     }},
+    {"ZoomIn",
+     [](cairo_t* c) {
+       lens(c);
+       line(c, {{7.5, 10.5}, {13.5, 10.5}});
+       line(c, {{10.5, 7.5}, {10.5, 13.5}});
+     }},
+    {"FitWidth",
+     [](cairo_t* c) {
+       line(c, {{3.5, 4.5}, {3.5, 19.5}});
+       line(c, {{20.5, 4.5}, {20.5, 19.5}});
+       line(c, {{6.5, 12}, {17.5, 12}});
+       line(c, {{9.5, 9}, {6.5, 12}, {9.5, 15}});
+       line(c, {{14.5, 9}, {17.5, 12}, {14.5, 15}});
+     }},
+    {"FitPage", &sheet},
+    {"Hand",
+     [](cairo_t* c) {
+       cairo_move_to(c, 8.5, 12.5);
+       cairo_line_to(c, 8.5, 6);
+       cairo_curve_to(c, 8.5, 4.2, 11, 4.2, 11, 6);
+       cairo_line_to(c, 11, 11);
+       cairo_line_to(c, 11, 4.8);
+       cairo_curve_to(c, 11, 3, 13.5, 3, 13.5, 4.8);
+       cairo_line_to(c, 13.5, 11);
+       cairo_line_to(c, 13.5, 5.8);
+       cairo_curve_to(c, 13.5, 4, 16, 4, 16, 5.8);
+       cairo_line_to(c, 16, 11.5);
+       cairo_line_to(c, 16, 8.2);
+       cairo_curve_to(c, 16, 6.6, 18.5, 6.6, 18.5, 8.2);
+       cairo_line_to(c, 18.5, 14.5);
+       cairo_curve_to(c, 18.5, 22, 10, 22.5, 8, 18.5);
+       cairo_line_to(c, 4.9, 13.6);
+       cairo_curve_to(c, 4, 12, 6, 10.6, 7.2, 12);
+       cairo_line_to(c, 8.5, 13.6);
+     }},
+    {"Select",
+     [](cairo_t* c) {
+       line(c, {{9, 4.5}, {15, 4.5}});
+       line(c, {{12, 4.5}, {12, 19.5}});
+       line(c, {{9, 19.5}, {15, 19.5}});
+     }},
+};
+
+GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour) {
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, kSize, kSize);
+  cairo_t* cairo = cairo_create(surface);
+  drawing(cairo);
+  gdk_cairo_set_source_color(cairo, &colour);
+  cairo_set_line_width(cairo, 1.5);
+  cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
+  cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
+  cairo_stroke(cairo);
+  cairo_destroy(cairo);
+  cairo_surface_flush(surface);
+
+  // From colours times opacity, in machine order, to plain red, green, blue, opacity.
+  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, kSize, kSize);
+  for (int y = 0; y < kSize; ++y) {
+    const auto* from = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface) +
+                                                         y * cairo_image_surface_get_stride(surface));
+    guchar* to = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
+    for (int x = 0; x < kSize; ++x, to += 4) {
+      to[0] = guchar(colour.red >> 8);
+      to[1] = guchar(colour.green >> 8);
+      to[2] = guchar(colour.blue >> 8);
+      to[3] = guchar(from[x] >> 24);
+    }
+  }
+  cairo_surface_destroy(surface);
+  return picture;
+}
+
+// --- Icon bundles ----------------------------------------------------------------------------------
+
+struct Bundle : HVIconBundleRec {
+  std::array<GdkPixbuf*, 3> pictures{};
+};
+
+std::string pixelsOf(GdkPixbuf* picture) {
+  std::string bytes;
+  const int channels = gdk_pixbuf_get_n_channels(picture);
+  for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
+    const guchar* from = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
+    for (int x = 0; x < gdk_pixbuf_get_width(picture); ++x, from += channels)
+      bytes += {char(channels == 4 ? from[3] : 0xFF), char(from[0]), char(from[1]), char(from[2])};
+  }
+  return bytes;
+}
+
+const HVIconProcedures kOwnProcedures = {
+    .measure =
+        [](HVIconBundle icon, int32_t* width, int32_t* height) {
+          GdkPixbuf* picture = static_cast<Bundle*>(icon)->pictures[kIconNormal];
+          *width = gdk_pixbuf_get_width(picture);
+          *height = gdk_pixbuf_get_height(picture);
+        },
+    .openStream = [](HVIconBundle icon, int16_t state) -> HSStream {
+      const auto& pictures = static_cast<Bundle*>(icon)->pictures;
+      if (state < 0 || size_t(state) >= pictures.size() || !pictures[size_t(state)]) return nullptr;
+      return openReadStream(pixelsOf(pictures[size_t(state)]));
+    },
+    .flags = [](HVIconBundle) { return 0; },
+    .release =
+        [](HVIconBundle icon) {
+          auto* bundle = static_cast<Bundle*>(icon);
+          for (GdkPixbuf* picture : bundle->pictures)
+            if (picture) g_object_unref(picture);
+          delete bundle;
+        },
+};
+
+GdkPixbuf* decode(std::string_view bytes) {
+  GdkPixbufLoader* loader = gdk_pixbuf_loader_new();
+  const bool written =
+      gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr);
+  const bool closed = gdk_pixbuf_loader_close(loader, nullptr);
+  GdkPixbuf* picture = written && closed ? gdk_pixbuf_loader_get_pixbuf(loader) : nullptr;
+  if (picture) g_object_ref(picture);
+  g_object_unref(loader);
+  return picture;
+}
+
+// Pictures behind one another in one stream; each ends with its last chunk.
+std::vector<std::string_view> splitPictures(std::string_view bytes) {
+  constexpr std::string_view end = "IEND\xAE\x42\x60\x82";
+  std::vector<std::string_view> pictures;
+  for (size_t found; (found = bytes.find(end)) != std::string_view::npos; bytes.remove_prefix(found + end.size()))
+    pictures.push_back(bytes.substr(0, found + end.size()));
+  return pictures;
+}
+
+HVIconBundle newBundle(int32_t flavour, const HVIconImage* images, int32_t count) {
+  std::array<GdkPixbuf*, 3> pictures{};
+  const auto keep = [&](int state, GdkPixbuf* picture) {
+    if (state < 0 || size_t(state) >= pictures.size()) state = kIconNormal;
+    GdkPixbuf* old = std::exchange(pictures[size_t(state)], picture);
+    if (old) g_object_unref(old);
+  };
+  for (int32_t i = 0; i < count; ++i) {
+    if (!images[i].data) continue;
+    const StreamCloser closer(images[i].data);
+    const std::string bytes = readToEnd(images[i].data);
+    if (flavour == 1) {
+      int state = kIconNormal;
+      for (std::string_view one : splitPictures(bytes)) keep(state++, decode(one));
+    } else if (GdkPixbuf* picture = decode(bytes)) {
+      keep(images[i].state, picture);
+    }
+  }
+  for (size_t state = 1; state < pictures.size(); ++state)
+    if (!pictures[kIconNormal] && pictures[state]) pictures[kIconNormal] = GDK_PIXBUF(g_object_ref(pictures[state]));
+  if (!pictures[kIconNormal]) return nullptr;
+  auto* bundle = new Bundle;
+  bundle->procedures = &kOwnProcedures;
+  bundle->pictures = pictures;
+  return bundle;
+}
+
+// Lays a further full picture of pixels over what is there.
+void layOver(GdkPixbuf* picture, const std::string& pixels) {
+  const int width = gdk_pixbuf_get_width(picture);
+  for (size_t i = 0; i + kBytesPerPixel <= pixels.size(); i += kBytesPerPixel) {
+    const size_t pixel = i / kBytesPerPixel;
+    guchar* to = gdk_pixbuf_get_pixels(picture) + pixel / size_t(width) * size_t(gdk_pixbuf_get_rowstride(picture)) +
+                 pixel % size_t(width) * kBytesPerPixel;
+    const auto* from = reinterpret_cast<const guchar*>(pixels.data()) + i;
+    const int above = from[0], below = to[3] * (255 - above) / 255, alpha = above + below;
+    if (alpha == 0) continue;
+    for (int channel = 0; channel < 3; ++channel)
+      to[channel] = guchar((from[1 + channel] * above + to[channel] * below) / alpha);
+    to[3] = guchar(alpha);
+  }
+}
+
+GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
+  const HVIconProcedures* procedures = icon->procedures;
+  if (!procedures || !procedures->measure || !procedures->openStream) return nullptr;
+  int32_t width = 0, height = 0;
+  procedures->measure(icon, &width, &height);
+  if (width <= 0 || height <= 0 || width > kLargestIcon || height > kLargestIcon) return nullptr;
+  HSStream stream = procedures->openStream(icon, state);
+  if (!stream) return nullptr;
+  const StreamCloser closer(stream);
+  const std::string pixels = readToEnd(stream);
+  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, width, height);
+  gdk_pixbuf_fill(picture, 0);
+  const size_t size = size_t(width) * size_t(height) * kBytesPerPixel;
+  for (size_t start = 0; start < pixels.size(); start += size) layOver(picture, pixels.substr(start, size));
+  return picture;
+}
+
+}  // namespace
+
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state) {
+  GdkPixbuf* picture = nullptr;
+  shielded([&] { picture = readPicture(icon, state); });
+  return picture;
+}
+
+GtkWidget* newOwnIcon(const char* name) {
+  const auto drawing = kDrawings.find(name);
+  if (drawing == kDrawings.end()) return nullptr;
+  GtkWidget* image = gtk_image_new();
+  const auto update = +[](GtkWidget* widget, gpointer, gpointer data) {
+    const GtkStyle* style = gtk_widget_get_style(widget);
+    GdkPixbuf* picture =
+        draw(reinterpret_cast<const decltype(kDrawings)::value_type*>(data)->second, style->fg[GTK_STATE_NORMAL]);
+    gtk_image_set_from_pixbuf(GTK_IMAGE(widget), picture);
+    g_object_unref(picture);
+  };
+  g_signal_connect(image, "style-set", G_CALLBACK(update), const_cast<decltype(kDrawings)::value_type*>(&*drawing));
+  update(image, nullptr, const_cast<decltype(kDrawings)::value_type*>(&*drawing));
+  return image;
+}
+
+void provideIcons() { gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>(); }
+
+}  // namespace viewer

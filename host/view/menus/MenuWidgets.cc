@@ -1,0 +1,135 @@
+#include "host/view/menus/MenuWidgets.h"
+
+#include <gdk/gdkkeysyms.h>
+
+#include "host/view/IdleCalls.h"
+#include "host/view/input/Input.h"
+#include "host/view/menus/Icons.h"
+#include "host/view/menus/Labels.h"
+
+namespace viewer {
+namespace {
+
+using ItemReference = Reference<HVMenuItemRec>;
+using MenuReference = Reference<HVMenuRec>;
+
+// The item that was chosen in the menu that runMenu() shows.
+HVMenuItem chosen = nullptr;
+
+// Only for the texts beside the titles: windows look up shortcuts themselves.
+GtkAccelGroup* shownAccelerators() {
+  static GtkAccelGroup* group = gtk_accel_group_new();
+  return group;
+}
+
+void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
+  if (!item.shortcut) return;
+  const int state = (item.modifiers & kShiftKey ? GDK_SHIFT_MASK : 0) |
+                    (item.modifiers & kControlKey ? GDK_CONTROL_MASK : 0) |
+                    (item.modifiers & kAltKey ? GDK_MOD1_MASK : 0);
+  const guint key = item.shortcut == kDeleteKey ? GDK_KEY_Delete : guint(g_ascii_tolower(item.shortcut));
+  gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
+}
+
+GtkWidget* newSubmenuWidget(HVMenu menu);
+
+GtkWidget* newItemWidget(HVMenuItem item) {
+  const std::string label = withMnemonic(item->title);
+  GtkWidget* widget = nullptr;
+  if (item->isSeparator()) return gtk_separator_menu_item_new();
+  if (item->marked) {
+    widget = gtk_check_menu_item_new_with_mnemonic(label.c_str());
+    gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
+  } else if (GdkPixbuf* picture = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr) {
+    widget = gtk_image_menu_item_new_with_mnemonic(label.c_str());
+    gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), gtk_image_new_from_pixbuf(picture));
+    g_object_unref(picture);
+  } else {
+    widget = gtk_menu_item_new_with_mnemonic(label.c_str());
+  }
+  if (item->submenu)
+    gtk_menu_item_set_submenu(GTK_MENU_ITEM(widget), newSubmenuWidget(item->submenu.get()));
+  else
+    showShortcut(widget, *item);
+  gtk_widget_set_sensitive(widget, isEnabled(*item));
+  g_object_set_data_full(G_OBJECT(widget), "item", ItemReference(item).handOver(),
+                         [](gpointer data) { ItemReference::release(static_cast<HVMenuItem>(data)); });
+  if (!item->submenu)
+    g_signal_connect(widget, "activate", G_CALLBACK(+[](GtkWidget*, gpointer data) {
+                       chosen = static_cast<HVMenuItem>(data);
+                       chooseMenuItem(chosen);
+                     }),
+                     item);
+  return widget;
+}
+
+void fill(GtkMenuShell* shell, HVMenu menu) {
+  gtk_container_foreach(
+      GTK_CONTAINER(shell), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
+  prepareMenu(menu);
+  bool separatorWaits = false;
+  bool isEmpty = true;
+  for (const ItemReference& item : std::vector(menu->items)) {
+    if (!item->visible.holds(true)) continue;
+    if (item->isSeparator()) {
+      separatorWaits = !isEmpty;
+      continue;
+    }
+    if (std::exchange(separatorWaits, false)) gtk_menu_shell_append(shell, gtk_separator_menu_item_new());
+    gtk_menu_shell_append(shell, newItemWidget(item.get()));
+    isEmpty = false;
+  }
+  gtk_container_foreach(
+      GTK_CONTAINER(shell), [](GtkWidget* child, gpointer) { gtk_widget_show(child); }, nullptr);
+}
+
+// Filled each time it opens.
+GtkWidget* newSubmenuWidget(HVMenu menu) {
+  GtkWidget* widget = gtk_menu_new();
+  g_object_set_data_full(G_OBJECT(widget), "menu", MenuReference(menu).handOver(),
+                         [](gpointer data) { MenuReference::release(static_cast<HVMenu>(data)); });
+  g_signal_connect(widget, "show", G_CALLBACK(+[](GtkWidget* shell, gpointer data) {
+                     fill(GTK_MENU_SHELL(shell), static_cast<HVMenu>(data));
+                   }),
+                   menu);
+  return widget;
+}
+
+}  // namespace
+
+GtkWidget* newMenuBarWidget() {
+  GtkWidget* bar = gtk_menu_bar_new();
+  for (const ItemReference& item : menuBar()->items) {
+    if (!item->visible.holds(true)) continue;
+    GtkWidget* title = gtk_menu_item_new_with_mnemonic(withMnemonic(item->title).c_str());
+    gtk_menu_item_set_submenu(GTK_MENU_ITEM(title), newSubmenuWidget(item->submenu.get()));
+    gtk_menu_shell_append(GTK_MENU_SHELL(bar), title);
+  }
+  gtk_widget_show_all(bar);
+  return bar;
+}
+
+HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {
+  const ModalLoop modal;
+  chosen = nullptr;
+  GtkWidget* widget = newSubmenuWidget(menu);
+  g_object_ref_sink(widget);
+  GMainLoop* loop = g_main_loop_new(nullptr, FALSE);
+  g_signal_connect_swapped(widget, "selection-done", G_CALLBACK(&g_main_loop_quit), loop);
+  MenuPlace where = place;
+  gtk_menu_popup(
+      GTK_MENU(widget), nullptr, nullptr,
+      [](GtkMenu*, gint* x, gint* y, gboolean* pushIn, gpointer data) {
+        *x = static_cast<MenuPlace*>(data)->x;
+        *y = static_cast<MenuPlace*>(data)->y;
+        *pushIn = TRUE;
+      },
+      &where, place.button, gtk_get_current_event_time());
+  if (gtk_widget_get_visible(widget)) g_main_loop_run(loop);
+  g_main_loop_unref(loop);
+  gtk_widget_destroy(widget);
+  g_object_unref(widget);
+  return chosen;
+}
+
+}  // namespace viewer

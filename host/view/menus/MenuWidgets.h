@@ -1,0 +1,20 @@
+// Menus on the screen, made from the menus of Menus.h each time they open.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include "host/view/menus/Menus.h"
+
+namespace viewer {
+
+// Takes the menus that the bar has now; a window makes a new one when these change.
+GtkWidget* newMenuBarWidget();
+
+struct MenuPlace {
+  int x = 0, y = 0;  // on the screen
+  guint button = 0;  // that was pressed for it
+};
+// Returns when the menu is closed and the chosen item has run. Null when none was chosen.
+HVMenuItem runMenu(HVMenu menu, const MenuPlace& place);
+
+}  // namespace viewer

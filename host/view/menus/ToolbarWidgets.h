@@ -1,0 +1,46 @@
+// A toolbar on the screen. It follows the buttons of Toolbars.h when it is refreshed.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "host/view/menus/Toolbars.h"
+
+namespace viewer {
+
+class ToolbarWidget {
+ public:
+  // Buttons of these names show a widget of the window in place of an icon.
+  using OwnWidgets = std::map<std::string, std::function<GtkWidget*()>>;
+
+  ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets);
+  ~ToolbarWidget();
+  ToolbarWidget(const ToolbarWidget&) = delete;
+  ToolbarWidget& operator=(const ToolbarWidget&) = delete;
+
+  GtkWidget* widget() const { return widget_; }
+  HVToolbar toolbar() const { return toolbar_; }
+  // Asks every button whether it is there, enabled, marked.
+  void refresh();
+
+ private:
+  struct Item {
+    HVToolButton button;
+    GtkToolItem* widget;
+    HVIconBundle icon;  // that it shows
+  };
+  void rebuild();
+  GtkToolItem* newItem(HVToolButton button);
+
+  const HVToolbar toolbar_;
+  const OwnWidgets ownWidgets_;
+  GtkWidget* widget_;
+  std::vector<Item> items_;
+};
+
+}  // namespace viewer

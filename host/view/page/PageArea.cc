@@ -1,0 +1,292 @@
+#include "host/view/page/PageArea.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "host/view/Signals.h"
+#include "host/view/input/PageInput.h"
+#include "host/view/input/SelectTool.h"
+#include "host/view/input/SelectedComments.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/page/PageDrawing.h"
+
+namespace viewer {
+namespace {
+
+constexpr double kBackground[] = {0.87, 0.88, 0.89};
+constexpr int kShadowWidth = 5;
+constexpr int kFrameTime = 16;  // milliseconds
+
+std::vector<PageArea*>& areas() {
+  static auto& all = *new std::vector<PageArea*>;
+  return all;
+}
+
+// A soft shadow, a little below the page, and a thin line round it.
+void paintShadow(cairo_t* cairo, const HVRect& page) {
+  for (int i = kShadowWidth; i > 0; --i) {
+    cairo_set_source_rgba(cairo, 0, 0, 0, 0.035);
+    cairo_rectangle(cairo, page.left - i + 1, page.top - i + 3, page.right - page.left + 2 * i - 2,
+                    page.bottom - page.top + 2 * i - 3);
+    cairo_fill(cairo);
+  }
+  cairo_set_source_rgba(cairo, 0, 0, 0, 0.22);
+  cairo_rectangle(cairo, page.left - 1, page.top - 1, page.right - page.left + 2, page.bottom - page.top + 2);
+  cairo_fill(cairo);
+}
+
+GdkRectangle gdkRectangle(const HVRect& rect) {
+  return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
+}
+
+// A copy that lies where the window lies, so that showing it again costs next to nothing.
+Surface copyForWindow(GdkWindow* window, const Surface& picture) {
+  if (!window || !picture) return picture;
+  const int width = cairo_image_surface_get_width(picture.get());
+  const int height = cairo_image_surface_get_height(picture.get());
+  Surface copy(gdk_window_create_similar_surface(window, CAIRO_CONTENT_COLOR, width, height));
+  cairo_t* cairo = cairo_create(copy.get());
+  cairo_set_source_surface(cairo, picture.get(), 0, 0);
+  cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
+  cairo_paint(cairo);
+  const bool done = cairo_status(cairo) == CAIRO_STATUS_SUCCESS;
+  cairo_destroy(cairo);
+  return done ? copy : picture;
+}
+
+}  // namespace
+
+PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
+  frame_ = gtk_table_new(2, 2, FALSE);
+  gtk_widget_set_has_window(canvas_, TRUE);
+  horizontal_ = GTK_ADJUSTMENT(gtk_adjustment_new(0, 0, 1, 40, 400, 1));
+  vertical_ = GTK_ADJUSTMENT(gtk_adjustment_new(0, 0, 1, 40, 400, 1));
+  horizontalBar_ = gtk_hscrollbar_new(horizontal_);
+  GtkWidget* verticalBar = gtk_vscrollbar_new(vertical_);
+  const auto grow = GtkAttachOptions(GTK_EXPAND | GTK_FILL);
+  gtk_table_attach(GTK_TABLE(frame_), canvas_, 0, 1, 0, 1, grow, grow, 0, 0);
+  gtk_table_attach(GTK_TABLE(frame_), verticalBar, 1, 2, 0, 1, GTK_FILL, grow, 0, 0);
+  gtk_table_attach(GTK_TABLE(frame_), horizontalBar_, 0, 1, 1, 2, grow, GTK_FILL, 0, 0);
+  gtk_widget_show_all(frame_);
+  gtk_widget_hide(horizontalBar_);
+
+  gtk_widget_set_can_focus(canvas_, TRUE);
+  connect<&PageArea::realized>(canvas_, "realize", this);
+  connect<&PageArea::askForRoom>(canvas_, "size-request", this);
+  connect<&PageArea::paint>(canvas_, "expose-event", this);
+  connect<&PageArea::resized>(canvas_, "size-allocate", this);
+  connect<&PageArea::scrollbarMoved>(horizontal_, "value-changed", this);
+  connect<&PageArea::scrollbarMoved>(vertical_, "value-changed", this);
+  input_ = std::make_unique<PageInput>(*this, canvas_);
+  areas().push_back(this);
+}
+
+PageArea::~PageArea() {
+  show(nullptr);
+  std::erase(areas(), this);
+  g_signal_handlers_disconnect_matched(canvas_, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
+}
+
+void PageArea::show(PageView* view) {
+  if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
+  if (pictureUpdate_) g_source_remove(std::exchange(pictureUpdate_, 0));
+  pictures_.reset();
+  if (view_) view_->setScreen(nullptr);
+  notes_.show(view);
+  view_ = view;
+  if (view_) {
+    pictures_ = std::make_unique<PagePictures>(
+        *view_, [this](const Surface& picture) { return copyForWindow(window(), picture); },
+        [this](int page) { invalidate(view_->pageRect(page)); });
+    view_->setScreen(this);
+    GtkAllocation size;
+    gtk_widget_get_allocation(canvas_, &size);
+    if (size.width > 1) view_->resize(size.width, size.height);
+  }
+  laidOut();
+}
+
+gboolean PageArea::paint(GdkEventExpose* event) {
+  cairo_t* cairo = gdk_cairo_create(event->window);
+  gdk_cairo_region(cairo, event->region);
+  cairo_clip(cairo);
+  cairo_set_source_rgb(cairo, kBackground[0], kBackground[1], kBackground[2]);
+  cairo_paint(cairo);
+  if (view_ && view_->layout().count()) {
+    for (int page = view_->firstShownPage(); page <= view_->lastShownPage(); ++page) paintPage(cairo, page);
+    inversion_.beginPainting();
+    const HVRect area{event->area.x, event->area.y, event->area.x + event->area.width,
+                      event->area.y + event->area.height};
+    runDrawingProcedures(view_->handle(), area);
+    inversion_.endPainting(cairo);
+  }
+  cairo_destroy(cairo);
+  return TRUE;
+}
+
+void PageArea::paintPage(cairo_t* cairo, int page) {
+  const HVRect rect = view_->pageRect(page);
+  paintShadow(cairo, rect);
+  cairo_save(cairo);
+  cairo_rectangle(cairo, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+  cairo_clip(cairo);
+  cairo_set_source_rgb(cairo, 1, 1, 1);
+  cairo_paint(cairo);
+  if (const Picture* picture = pictures_->find(page)) {
+    // Until the picture of the new size is there, the old one is stretched.
+    const double factor = view_->layout().scale() / picture->scale;
+    cairo_translate(cairo, rect.left, rect.top);
+    if (factor != 1) cairo_scale(cairo, factor, factor);
+    cairo_set_source_surface(cairo, picture->whole.get(), picture->region.left, picture->region.top);
+    if (factor == 1) cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_NEAREST);
+    cairo_paint(cairo);
+  }
+  cairo_restore(cairo);
+  paintSelectedText(cairo, *view_, page);
+  paintSelectedComments(cairo, *view_, page);
+}
+
+// Plug-ins draw with Xlib, which only knows windows of the display.
+void PageArea::realized() { gdk_window_ensure_native(window()); }
+
+// The notes on the pages need no room of their own.
+void PageArea::askForRoom(GtkRequisition* room) { *room = {200, 150}; }
+
+void PageArea::resized(GtkAllocation* size) {
+  inversion_.resize(size->width, size->height);
+  if (view_) view_->resize(size->width, size->height);
+}
+
+void PageArea::laidOut() {
+  updateScrollbars();
+  gtk_widget_queue_draw(canvas_);
+  notes_.place();
+  if (pictures_) pictures_->update();
+  interfaceChanged();
+}
+
+void PageArea::updateScrollbars() {
+  isAdjusting_ = true;
+  const double width = view_ ? view_->width() : 1;
+  const double height = view_ ? view_->height() : 1;
+  const double sheetWidth = view_ ? std::max(view_->layout().width(), view_->width()) : 1;
+  const double sheetHeight = view_ ? std::max(view_->layout().height(), view_->height()) : 1;
+  gtk_adjustment_configure(horizontal_, view_ ? view_->scrollX() : 0, 0, sheetWidth, 40, width * 0.9, width);
+  gtk_adjustment_configure(vertical_, view_ ? view_->scrollY() : 0, 0, sheetHeight, 40, height * 0.9, height);
+  gtk_widget_set_visible(horizontalBar_, view_ && view_->largestScrollX() > 0);
+  isAdjusting_ = false;
+}
+
+void PageArea::scrollbarMoved() {
+  if (isAdjusting_ || !view_) return;
+  if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
+  view_->scrollTo(int(gtk_adjustment_get_value(horizontal_)), int(gtk_adjustment_get_value(vertical_)));
+}
+
+void PageArea::scrolled(int dx, int dy) {
+  inversion_.move(dx, dy);
+  isAdjusting_ = true;
+  gtk_adjustment_set_value(horizontal_, view_->scrollX());
+  gtk_adjustment_set_value(vertical_, view_->scrollY());
+  isAdjusting_ = false;
+  gtk_widget_queue_draw(canvas_);
+  notes_.place();
+  pictures_->update();
+}
+
+void PageArea::scrollSmoothly(int dx, int dy) {
+  if (!view_) return;
+  if (!scrollTimer_) {
+    goalX_ = view_->scrollX();
+    goalY_ = view_->scrollY();
+    scrollTimer_ = g_timeout_add(
+        kFrameTime, [](gpointer area) -> gboolean { return static_cast<PageArea*>(area)->stepScroll(); }, this);
+  }
+  goalX_ = std::clamp<double>(goalX_ + dx, 0, view_->largestScrollX());
+  goalY_ = std::clamp<double>(goalY_ + dy, 0, view_->largestScrollY());
+}
+
+// Each frame goes a third of the way that is left.
+bool PageArea::stepScroll() {
+  const auto next = [](int from, double to) {
+    const double way = to - from;
+    return from + int(std::abs(way) <= 3 ? way : way / 3);
+  };
+  const int x = view_->scrollX();
+  const int y = view_->scrollY();
+  view_->scrollTo(next(x, goalX_), next(y, goalY_));
+  const bool moved = view_->scrollX() != x || view_->scrollY() != y;
+  if (!moved) scrollTimer_ = 0;
+  return moved;
+}
+
+void PageArea::invalidate(const HVRect& rectangle) {
+  const GdkRectangle area = gdkRectangle(rectangle);
+  if (window() && area.width > 0 && area.height > 0) gdk_window_invalidate_rect(window(), &area, TRUE);
+}
+
+void PageArea::pageChanged(int page) {
+  notes_.annotationsChanged(page);
+  pictures_->annotationsChanged(page);
+  updatePicturesSoon();
+}
+
+void PageArea::contentsChanged(int page) {
+  notes_.annotationsChanged(page);
+  pictures_->contentsChanged(page);
+  updatePicturesSoon();
+}
+
+// Many changes in one call-back are drawn once, right after it.
+void PageArea::updatePicturesSoon() {
+  if (pictureUpdate_) return;
+  pictureUpdate_ = g_idle_add_full(
+      G_PRIORITY_DEFAULT,
+      [](gpointer data) -> gboolean {
+        auto* area = static_cast<PageArea*>(data);
+        area->pictureUpdate_ = 0;
+        area->notes_.update();
+        area->pictures_->update();
+        return G_SOURCE_REMOVE;
+      },
+      this, nullptr);
+}
+
+void PageArea::hold() {
+  if (window()) gdk_window_freeze_updates(window());
+}
+void PageArea::resume() {
+  if (window()) gdk_window_thaw_updates(window());
+}
+
+void PageArea::drawNow() {
+  if (pictures_) pictures_->finish();
+  if (window()) gdk_window_process_updates(window(), TRUE);
+}
+
+void PageArea::invert(const HVRect& bounds, const Inversion::Shape& shape) {
+  inversion_.toggle(shape);
+  invalidate(bounds);
+}
+
+void PageArea::forEach(const std::function<void(PageArea&)>& visit) {
+  for (PageArea* area : std::vector(areas())) visit(*area);
+}
+
+PageArea* PageArea::of(HVPageView view) {
+  for (PageArea* area : areas())
+    if (area->view_ && area->view_->handle() == view) return area;
+  return nullptr;
+}
+
+bool PageArea::isPageWindow(GdkWindow* window) {
+  return std::ranges::any_of(areas(), [&](PageArea* area) { return area->window() == window; });
+}
+
+void PageArea::takeInPictures() {
+  for (PageArea* area : areas())
+    if (area->pictures_) area->pictures_->takeIn();
+}
+
+}  // namespace viewer

@@ -1,0 +1,80 @@
+// The widget that shows a page view: draws the pages, scrolls them, and hands mouse and keys to
+// PageInput.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+#include <memory>
+
+#include "host/view/notes/OpenNotes.h"
+#include "host/view/page/Inversion.h"
+#include "host/view/page/PageView.h"
+#include "host/view/render/PagePictures.h"
+
+namespace viewer {
+
+class PageInput;
+
+class PageArea : public PageScreen {
+ public:
+  PageArea();
+  ~PageArea() override;
+  PageArea(const PageArea&) = delete;
+  PageArea& operator=(const PageArea&) = delete;
+
+  GtkWidget* widget() const { return frame_; }
+  GdkWindow* window() const { return gtk_widget_get_window(canvas_); }  // null before it is shown
+  void show(PageView* view);                                            // null: nothing
+  PageView* view() const { return view_; }
+  void takeFocus() { gtk_widget_grab_focus(canvas_); }
+  OpenNotes& notes() { return notes_; }
+
+  // As the wheel and the keys do.
+  void scrollSmoothly(int dx, int dy);
+
+  void scrolled(int dx, int dy) override;
+  void laidOut() override;
+  void invalidate(const HVRect& rectangle) override;
+  void pageChanged(int page) override;
+  void contentsChanged(int page) override;
+  void drawNow() override;
+  void hold() override;
+  void resume() override;
+
+  void invert(const HVRect& bounds, const Inversion::Shape& shape);
+
+  static void forEach(const std::function<void(PageArea&)>& visit);
+  static PageArea* of(HVPageView view);  // null when it is on no screen
+  static bool isPageWindow(GdkWindow* window);
+  // Shows the pages that were finished since; for loops that the main loop does not reach.
+  static void takeInPictures();
+
+ private:
+  gboolean paint(GdkEventExpose* event);
+  void paintPage(cairo_t* cairo, int page);
+  void realized();
+  void askForRoom(GtkRequisition* room);
+  void resized(GtkAllocation* size);
+  void updateScrollbars();
+  void scrollbarMoved();
+  bool stepScroll();
+  void updatePicturesSoon();
+
+  GtkWidget* frame_;
+  GtkWidget* canvas_;
+  GtkAdjustment* horizontal_;
+  GtkAdjustment* vertical_;
+  GtkWidget* horizontalBar_;
+  std::unique_ptr<PageInput> input_;
+  PageView* view_ = nullptr;
+  std::unique_ptr<PagePictures> pictures_;
+  Inversion inversion_;
+  OpenNotes notes_;
+  bool isAdjusting_ = false;  // the scroll bars follow the view, not the other way round
+  double goalX_ = 0, goalY_ = 0;
+  guint scrollTimer_ = 0;
+  guint pictureUpdate_ = 0;
+};
+
+}  // namespace viewer

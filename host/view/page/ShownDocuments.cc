@@ -1,0 +1,363 @@
+#include "host/view/page/ShownDocuments.h"
+
+#include <algorithm>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/core/HostStart.h"
+#include "host/core/OwnedPath.h"
+#include "host/core/Texts.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/FileDialogs.h"
+#include "host/dialogs/PasswordDialog.h"
+#include "host/pdf/Notifications.h"
+#include "host/pdf/documents/UndoHistory.h"
+#include "host/view/Callback.h"
+#include "host/view/IdleCalls.h"
+#include "host/view/input/Selections.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+namespace {
+
+constexpr int32_t kClosedByPerson = 0;
+
+std::vector<std::unique_ptr<ShownDocument>>& all() {
+  static auto& documents = *new std::vector<std::unique_ptr<ShownDocument>>;
+  return documents;
+}
+std::vector<HVDoc>& contexts() {
+  static auto& stack = *new std::vector<HVDoc>;
+  return stack;
+}
+using CanClose = Callback<HavrView::CanCloseProcedure>;
+std::vector<CanClose>& canCloseProcedures() {
+  static auto& procedures = *new std::vector<CanClose>;
+  return procedures;
+}
+
+uint32_t nextSerial() {
+  static uint32_t serial = 0;
+  return ++serial;
+}
+
+// --- Opening -------------------------------------------------------------------------------------
+
+HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
+  const PDDoc document = PDModel::openDocument(path, fileSystem, &askForPassword, true);
+  if (HVDoc shown = HavrView::documentShowing(document)) {  // a file has one window
+    PDModel::releaseDocument(document);
+    bringToFront(shown);
+    return shown;
+  }
+  return showDocument(document, utf8Of(temporaryTitle), !parameters || parameters->visible);
+}
+
+// --- Closing -------------------------------------------------------------------------------------
+
+void closeDocument(HVDoc handle, bool withoutSaving) {
+  if (!withoutSaving && findShown(handle) && shownOf(handle).isModified()) HavrView::saveDocument(handle);
+  closeShown(handle);
+}
+
+void closeDocumentDeferred(HVDoc handle, bool withoutSaving) {
+  struct Request {
+    HVDoc document;
+    bool withoutSaving;
+  };
+  callDeferred(
+      [](void* data) {
+        const std::unique_ptr<Request> request(static_cast<Request*>(data));
+        closeDocument(request->document, request->withoutSaving);
+      },
+      new Request{handle, withoutSaving});
+}
+
+// --- Saving --------------------------------------------------------------------------------------
+
+bool saveTo(ShownDocument& shown, const std::string& path) {
+  const OwnedPath target(newLocalPath(path));
+  // Each of the two would overwrite what the other has saved.
+  if (const HVDoc other = HavrView::documentOfFile(localFileSystem(), target.get()); other && other != shown.handle())
+    raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
+  PDSaveParameters parameters;
+  parameters.newPath = target.get();
+  parameters.fileSystem = localFileSystem();
+  PDModel::saveDocumentWithParameters(shown.document(), &parameters);
+  interfaceChanged();
+  return true;
+}
+
+bool saveAs(HVDoc handle) {
+  ShownDocument& shown = shownOf(handle);
+  const std::string proposed = shown.path().empty() ? shown.title() + ".pdf" : shown.path();
+  const std::optional<std::string> path = askFileToSave(handle, proposed);
+  return path && saveTo(shown, *path);
+}
+
+void saveInPlace(HVDoc handle) {
+  PDSaveParameters parameters;
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), &parameters);
+  interfaceChanged();
+}
+
+bool save(HVDoc handle) {
+  ShownDocument& shown = shownOf(handle);
+  const uint32_t flags = documentOf(shown.document()).flags();
+  if (!shown.hasFile() || (flags & (kDocTemporary | kDocRedacted))) return HavrView::saveDocumentAs(handle);
+  saveInPlace(handle);
+  return true;
+}
+
+bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
+  interfaceChanged();
+  return true;
+}
+
+// A failure becomes an alert.
+bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
+  bool saved = false;
+  if (shielded([&] { saved = save(handle); })) return saved;
+  constexpr const char* kFailed = "The document could not be saved.";
+  const int32_t code = lastErrorCode();
+  if (code == kErrorFileNotFound)
+    showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
+  else if (code == kErrorFileAccess && !*lastErrorMessage())
+    showMessage(handle, kAlertWrong, kFailed, "You may not write there. Save As lets you choose another folder.");
+  else
+    showError(handle, code, kFailed);
+  return false;
+}
+
+// Views go when everybody knows that the document closes, and while it is still there.
+class EndOfViews : public DocumentObserver {
+  void documentCloses(Document& document) override {
+    for (auto& shown : all())
+      if (shown->document() == document.handle()) shown->endView();
+  }
+};
+
+enum SaveAnswer { kSaveIt = 1, kLoseIt = 2, kKeepOpen = 3 };
+
+bool askAboutChanges(ShownDocument& shown) {
+  const HVDoc handle = shown.handle();
+  Alert alert{handle,
+              "",
+              kAlertCaution,
+              "Save the changes to \"" + shown.title() + "\" before closing?",
+              "Changes that are not saved will be lost.",
+              {{kSaveIt, "&Save"}, {kKeepOpen, "&Cancel"}, {kLoseIt, "Close &without Saving"}}};
+  switch (showAlert(alert)) {
+    case kSaveIt:
+      return saveShown(handle);
+    case kLoseIt:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+std::string nameOfFile(HSFile file) {
+  const HSFileSystem fileSystem = fileSystemOf(file);
+  return fileName(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
+}
+
+ShownDocument::ShownDocument(PDDoc document, std::string temporaryTitle)
+    : serial_(nextSerial()), document_(document), temporaryTitle_(std::move(temporaryTitle)) {
+  view_ = std::make_unique<PageView>(handle(), document);
+}
+
+std::string ShownDocument::title() const {
+  if (!temporaryTitle_.empty()) return temporaryTitle_;
+  return hasFile() ? nameOfFile(documentOf(document_).file()) : "Untitled";
+}
+
+std::string ShownDocument::path() const {
+  if (!hasFile()) return "";
+  const HSFile file = documentOf(document_).file();
+  const HSFileSystem fileSystem = fileSystemOf(file);
+  return platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
+}
+
+void ShownDocument::endView() {
+  if (!view_) return;
+  notify(Notifications::pageViewWillBeDestroyed, view_->handle());
+  closeWindow(handle());
+  view_.reset();
+}
+
+bool ShownDocument::hasFile() const { return documentOf(document_).file() != nullptr; }
+bool ShownDocument::isModified() const { return documentOf(document_).flags() & kDocNeedsSave; }
+
+HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
+  ShownDocument& shown = *all().emplace_back(std::make_unique<ShownDocument>(document, std::move(temporaryTitle)));
+  const HVDoc handle = shown.handle();
+  if (visible) openWindow(shown);
+  notify(Notifications::documentDidOpen, handle, 0);
+  interfaceChanged();
+  return handle;
+}
+
+HVDoc openShown(const std::string& platformPath) {
+  const OwnedPath path(newLocalPath(platformPath));
+  return HavrView::openFileWithParameters(path.get(), localFileSystem(), nullptr, nullptr);
+}
+
+bool mayClose(HVDoc handle) {
+  for (const CanClose& canClose : std::vector(canCloseProcedures())) {
+    bool decided = false;
+    bool closes = true;
+    shielded([&] { decided = canClose.procedure(handle, kClosedByPerson, &closes, canClose.clientData); });
+    if (!findShown(handle)) return true;
+    if (decided) return closes;
+  }
+  ShownDocument& shown = shownOf(handle);
+  return !shown.isModified() || askAboutChanges(shown);
+}
+
+void closeShown(HVDoc handle) {
+  ShownDocument* shown = findShown(handle);
+  if (!shown || !shown->isLive()) return;
+  clearSelection(handle);
+  shown->state_ = ShownDocument::State::kClosing;
+  notify(Notifications::documentWillClose, handle);
+  shown->state_ = ShownDocument::State::kDead;
+  UndoHistory::drop(handle);
+  shielded([&] { PDModel::closeDocument(shown->document()); });  // ends the view, unless others go on with the document
+  shown->endView();
+  std::erase(contexts(), handle);
+  std::erase_if(all(), [&](auto& one) { return one.get() == shown; });
+  notify(Notifications::documentDidClose, handle);
+  interfaceChanged();
+}
+
+bool askAndClose(HVDoc handle) {
+  if (!findShown(handle)) return true;
+  if (!mayClose(handle)) return false;
+  closeShown(handle);
+  return true;
+}
+
+bool saveShown(HVDoc handle) {
+  return savedBy([](HVDoc one) { return HavrView::saveDocument(one); }, handle);
+}
+bool saveShownAs(HVDoc handle) {
+  return savedBy([](HVDoc one) { return HavrView::saveDocumentAs(one); }, handle);
+}
+
+ShownDocument* findShown(HVDoc handle) {
+  for (auto& document : all())
+    if (document->handle() == handle) return document.get();
+  return nullptr;
+}
+
+ShownDocument& shownOf(HVDoc handle) {
+  ShownDocument* shown = findShown(handle);
+  if (!shown) raise(kErrorDocumentGone, "the document is closed");
+  return *shown;
+}
+
+std::vector<HVDoc> shownDocuments() {
+  std::vector<HVDoc> handles;
+  for (auto& document : all()) handles.push_back(document->handle());
+  return handles;
+}
+
+HVDoc activeDocument() {
+  if (!contexts().empty()) return contexts().back();
+  if (HVDoc front = frontDocument()) return front;
+  return all().empty() ? HVDoc{} : all().back()->handle();
+}
+
+void provideShownDocuments() {
+  static EndOfViews endOfViews;
+  addDocumentObserver(endOfViews);
+
+  HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::activeDocument, &activeDocument>();
+  view.provide<HavrView::enumerateDocuments, [](HavrView::DocumentVisitor* visit, void* clientData) {
+    for (HVDoc document : shownDocuments())
+      if (findShown(document) && !visit(document, clientData)) return;
+  }>();
+  view.provide<HavrView::documentCount, [] { return int32_t(all().size()); }>();
+  view.provide<HavrView::documentAt, [](int32_t index) {
+    if (index < 0 || size_t(index) >= all().size()) raise(kErrorBadParameter);
+    return all()[size_t(index)]->handle();
+  }>();
+  view.provide<HavrView::documentIsDead, [](HVDoc handle) {
+    const ShownDocument* shown = findShown(handle);
+    return !shown || shown->isDead();
+  }>();
+  view.provide<HavrView::documentIsLive, [](HVDoc handle) {
+    const ShownDocument* shown = findShown(handle);
+    return shown && shown->isLive();
+  }>();
+  view.provide<HavrView::modelDocumentOf, [](HVDoc handle) {
+    const ShownDocument* shown = findShown(handle);
+    return shown ? shown->document() : PDDoc{};
+  }>();
+  view.provide<HavrView::documentShowing, [](PDDoc document) {
+    for (auto& shown : all())
+      if (document && shown->document() == document) return shown->handle();
+    return HVDoc{};
+  }>();
+  view.provide<HavrView::documentTitle, [](HVDoc handle, HSText title) { setText(title, shownOf(handle).title()); }>();
+  view.provide<HavrView::documentOfFile, [](HSFileSystem fileSystem, HSPath path) {
+    for (auto& shown : all())
+      if (HSFile file = documentOf(shown->document()).file())
+        if (fileSystemOf(file) == (fileSystem ? fileSystem : localFileSystem()) &&
+            isSamePath(fileSystem, OwnedPath(pathOf(file), fileSystem).get(), path))
+          return shown->handle();
+    return HVDoc{};
+  }>();
+  // This viewer shows no documents inside other programs.
+  view.provide<HavrView::isInBrowser, [](HVDoc) { return false; }>();
+  view.provide<HavrView::bringDocumentToFront, &bringToFront>();
+  view.provide<HavrView::enterDocumentContext, [](HVDoc handle) { contexts().push_back(handle); }>();
+  view.provide<HavrView::leaveDocumentContext, [](HVDoc handle) {
+    auto& stack = contexts();
+    if (auto last = std::find(stack.rbegin(), stack.rend(), handle); last != stack.rend())
+      stack.erase(std::next(last).base());
+  }>();
+  view.provide<HavrView::windowOf, &windowOf>();
+  view.provide<HavrView::pageViewOf, [](HVDoc handle) {
+    ShownDocument* shown = findShown(handle);
+    return shown && shown->isLive() ? shown->view().handle() : HVPageView{};
+  }>();
+  view.provide<HavrView::pageViewCount, [](HVDoc handle) { return shownOf(handle).isLive() ? 1 : 0; }>();
+  view.provide<HavrView::pageViewAt, [](HVDoc handle, int32_t index) {
+    if (index != 0) raise(kErrorBadParameter);
+    return shownOf(handle).view().handle();
+  }>();
+
+  view.provide<HavrView::openFileWithParameters, &openPath>();
+  view.provide<HavrView::openFile, [](HSFileSystem fileSystem, HSPath path, HSText temporaryTitle) {
+    return HavrView::openFileWithParameters(path, fileSystem, temporaryTitle, nullptr);
+  }>();
+  view.provide<HavrView::openDocument, [](PDDoc document) {
+    PDModel::retainDocument(document);
+    return showDocument(document);
+  }>();
+  view.provide<HavrView::openDocumentWithParameters,
+               [](PDDoc document, HSText title, const HVOpenParameters* parameters) {
+                 return showDocument(document, utf8Of(title), !parameters || parameters->visible);
+               }>();
+
+  view.provide<HavrView::registerCanClose, [](HavrView::CanCloseProcedure* procedure, void* clientData) {
+    canCloseProcedures().push_back({procedure, clientData});
+  }>();
+  view.provide<HavrView::closeDocument, &closeDocument>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::closeDocumentDeferred, &closeDocumentDeferred>();
+  view.provide<HavrView::saveDocument, &save>();
+  view.provide<HavrView::saveDocumentAs, &saveAs>();
+  view.provide<HavrView::saveDocumentWithParameters, &saveWithParameters>();
+  view.provide<HavrView::saveDocumentIncrementally, &saveInPlace>();
+}
+
+}  // namespace viewer

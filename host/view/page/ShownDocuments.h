@@ -1,0 +1,68 @@
+// Documents on screen: the records behind HVDoc, from opening to closing.
+//
+// They exist with or without a window, so that the command line and tests go the same roads.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/api/HavrView.h"
+#include "host/view/page/PageView.h"
+
+namespace viewer {
+
+class ShownDocument {
+ public:
+  ShownDocument(PDDoc document, std::string temporaryTitle);
+
+  HVDoc handle() const { return {serial_, serial_}; }
+  PDDoc document() const { return document_; }
+  PageView& view() { return *view_; }
+  void endView();
+
+  std::string title() const;  // the temporary one, else the name of the file
+  std::string path() const;   // empty for a document never saved, or not on this machine
+  bool hasFile() const;
+  bool isModified() const;
+  bool isLive() const { return state_ == State::kLive; }  // open, and not closing
+  bool isDead() const { return state_ == State::kDead; }  // everybody knows that it closes
+
+  HSAtom selectionType = kNoAtom;
+  void* selectionData = nullptr;
+
+ private:
+  friend void closeShown(HVDoc handle);
+  enum class State { kLive, kClosing, kDead };
+
+  const uint32_t serial_;
+  const PDDoc document_;
+  std::string temporaryTitle_;
+  std::unique_ptr<PageView> view_;
+  State state_ = State::kLive;
+};
+
+// Takes over the reference to the document.
+HVDoc showDocument(PDDoc document, std::string temporaryTitle = "", bool visible = true);
+// Through the entry that plug-ins may have replaced. Raises on failure.
+HVDoc openShown(const std::string& platformPath);
+
+// Asks plug-ins, and the person when something is unsaved. False: it stays open.
+bool mayClose(HVDoc handle);
+// At once; what is unsaved is lost.
+void closeShown(HVDoc handle);
+// Both. False: it stayed open.
+bool askAndClose(HVDoc handle);
+
+// Through the entries that plug-ins may have replaced, with an alert when it fails. False: not saved.
+bool saveShown(HVDoc handle);
+bool saveShownAs(HVDoc handle);
+
+std::string nameOfFile(HSFile file);  // without its folder
+
+ShownDocument* findShown(HVDoc handle);  // null for a stale one
+ShownDocument& shownOf(HVDoc handle);    // raises
+std::vector<HVDoc> shownDocuments();     // in order of opening
+HVDoc activeDocument();
+
+}  // namespace viewer

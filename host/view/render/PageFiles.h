@@ -1,0 +1,28 @@
+// One page of an open document as a file of its own, as it is now, saved or not.
+#pragma once
+
+#include <qpdf/QPDFMatrix.hh>
+#include <qpdf/QPDFObjectHandle.hh>
+
+#include "host/api/HostTypes.h"
+#include "host/view/render/PageRenderer.h"
+
+namespace viewer {
+
+// Null when the page is too damaged to be written.
+PageFile contentsFile(PDDoc document, int page);     // what is printed on it
+PageFile annotationsFile(PDDoc document, int page);  // what lies on top; null also when nothing does
+
+// A form as the only thing on a page of its size.
+struct FormFile {
+  PageFile file;  // null for what is no form
+  double width = 0;
+  double height = 0;
+};
+FormFile formFile(MoxObj form);
+
+// The form's box, through its own matrix. Raises for what is no form and for one without a size.
+QPDFObjectHandle::Rectangle shownBox(QPDFObjectHandle form);
+QPDFMatrix matrixOfForm(QPDFObjectHandle form);
+
+}  // namespace viewer

@@ -1,0 +1,149 @@
+#include "host/view/render/PagePictures.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "host/view/render/PageFiles.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+namespace {
+
+// A larger page is drawn in part: what is on the screen, and half as much round it.
+constexpr int64_t kLargestWholePage = 12'000'000;  // pixels
+constexpr int kLongestSide = 16'000;
+constexpr int kKeptNeighbours = 4;  // pages kept before and behind those on the screen
+
+bool contains(const HVRect& outer, const HVRect& inner) {
+  return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
+         outer.bottom >= inner.bottom;
+}
+
+HVRect intersection(const HVRect& a, const HVRect& b) {
+  return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+}
+
+}  // namespace
+
+PagePictures::PagePictures(PageView& view, std::function<Surface(const Surface&)> toScreen,
+                           std::function<void(int page)> changed)
+    : view_(view), toScreen_(std::move(toScreen)), changed_(std::move(changed)) {}
+
+const Picture* PagePictures::find(int page) const {
+  auto found = entries_.find(page);
+  return found == entries_.end() || !found->second.picture.whole ? nullptr : &found->second.picture;
+}
+
+void PagePictures::annotationsChanged(int page) {
+  if (auto found = entries_.find(page); found != entries_.end())
+    found->second.hasAnnotations = found->second.isDrawn = false;
+  if (page == drawn_) ++version_;
+}
+
+void PagePictures::contentsChanged(int page) {
+  for (auto& [number, entry] : entries_)
+    if (page < 0 || number == page) entry.hasContents = entry.hasAnnotations = entry.isDrawn = false;
+  if (page < 0 || page == drawn_) ++version_;
+}
+
+std::vector<int> PagePictures::wantedPages() const {
+  const int first = view_.firstShownPage();
+  const int last = view_.lastShownPage();
+  std::vector<int> pages;
+  if (first < 0) return pages;
+  for (int page = first; page <= last; ++page) pages.push_back(page);
+  if (last + 1 < view_.layout().count()) pages.push_back(last + 1);
+  if (first > 0) pages.push_back(first - 1);
+  return pages;
+}
+
+// In pixels of the page, as the view shows it now.
+HVRect PagePictures::wantedRegion(int page) const {
+  const HVRect rect = view_.pageRect(page);
+  const HVRect whole{0, 0, rect.right - rect.left, rect.bottom - rect.top};
+  if (int64_t(whole.right) * whole.bottom <= kLargestWholePage && std::max(whole.right, whole.bottom) <= kLongestSide)
+    return whole;
+  const HVRect shown{-rect.left, -rect.top, view_.width() - rect.left, view_.height() - rect.top};
+  return intersection(whole, shown);
+}
+
+bool PagePictures::isMissing(int page) const {
+  const HVRect region = wantedRegion(page);
+  if (region.left >= region.right || region.top >= region.bottom) return false;
+  auto found = entries_.find(page);
+  if (found == entries_.end() || !found->second.isDrawn) return true;
+  const Picture& picture = found->second.picture;
+  return picture.scale != view_.layout().scale() || !contains(picture.region, region);
+}
+
+void PagePictures::update() {
+  if (drawn_ >= 0) return;
+  dropFarPages();
+  for (int page : wantedPages())
+    if (isMissing(page)) return start(page);
+}
+
+void PagePictures::start(int page) {
+  Entry& entry = entries_[page];
+  const bool newContents = !entry.hasContents;
+  if (newContents) entry.contents = contentsFile(view_.document(), page);
+  if (!entry.contents)
+    showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
+  if (!entry.hasAnnotations) entry.annotations = annotationsFile(view_.document(), page);
+  entry.hasContents = entry.hasAnnotations = true;
+
+  PictureRequest request;
+  request.scale = view_.layout().scale();
+  request.annotations = entry.annotations;
+  const HVRect region = wantedRegion(page);
+  const Picture& old = entry.picture;
+  if (!newContents && old.paper && old.scale == request.scale && contains(old.region, region)) {
+    request.paper = old.paper;
+    request.region = old.region;
+  } else {
+    request.contents = entry.contents ? entry.contents : std::make_shared<const std::string>();
+    const HVRect rect = view_.pageRect(page);
+    const HVRect whole{0, 0, rect.right - rect.left, rect.bottom - rect.top};
+    const int marginX = region == whole ? 0 : view_.width() / 2;
+    const int marginY = region == whole ? 0 : view_.height() / 2;
+    request.region = intersection(
+        whole, {region.left - marginX, region.top - marginY, region.right + marginX, region.bottom + marginY});
+  }
+  drawn_ = page;
+  renderer_.draw(request,
+                 [this, page, version = version_](Picture picture) { finished(page, version, std::move(picture)); });
+}
+
+void PagePictures::finished(int page, uint64_t version, Picture picture) {
+  drawn_ = -1;
+  if (!picture.isComplete)
+    showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is too complicated to be shown in full.",
+                 true);
+  if (auto found = entries_.find(page); found != entries_.end()) {
+    Entry& entry = found->second;
+    picture.whole = toScreen_(picture.whole);
+    entry.picture = std::move(picture);
+    entry.isDrawn = version == version_;
+    changed_(page);
+  }
+  update();
+}
+
+void PagePictures::finish() {
+  update();
+  const auto isShownMissing = [this] {
+    for (int page = std::max(0, view_.firstShownPage()); page <= view_.lastShownPage(); ++page)
+      if (isMissing(page)) return true;
+    return false;
+  };
+  while (drawn_ >= 0 && isShownMissing()) renderer_.finish();
+}
+
+void PagePictures::dropFarPages() {
+  const int first = view_.firstShownPage() - kKeptNeighbours;
+  const int last = view_.lastShownPage() + kKeptNeighbours;
+  std::erase_if(entries_, [&](auto& entry) { return entry.first < first || entry.first > last; });
+}
+
+}  // namespace viewer

@@ -1,0 +1,58 @@
+#include "host/view/render/PageRenderer.h"
+
+#include <glib-unix.h>
+
+#include "host/pdf/pages/OpenPageFile.h"
+#include "host/view/render/DrawingProcess.h"
+
+namespace viewer {
+
+void drawPageFile(cairo_t* canvas, const std::string& file) {
+  const OpenPageFile opened(file);
+  if (opened.page()) poppler_page_render(opened.page(), canvas);
+}
+
+Picture drawPicture(const PictureRequest& request) {
+  static PageRenderer renderer;
+  Picture drawn;
+  renderer.draw(request, [&drawn](Picture picture) { drawn = std::move(picture); });
+  renderer.finish();
+  return drawn;
+}
+
+PageRenderer::PageRenderer() = default;
+PageRenderer::~PageRenderer() { stopWatching(); }
+
+// A process that still draws what nobody wants any more goes, and so does one that has come to its end.
+void PageRenderer::draw(const PictureRequest& request, std::function<void(Picture)> done) {
+  stopWatching();
+  if (!process_ || !process_->isReady()) process_ = std::make_unique<DrawingProcess>();
+  process_->begin(request);
+  done_ = std::move(done);
+  watch_ = g_unix_fd_add_full(
+      G_PRIORITY_HIGH_IDLE, process_->pipe(), GIOCondition(G_IO_IN | G_IO_HUP),  // before the window is painted
+      [](gint, GIOCondition, gpointer self) -> gboolean {
+        static_cast<PageRenderer*>(self)->takeIn();
+        return G_SOURCE_CONTINUE;
+      },
+      this, nullptr);
+}
+
+void PageRenderer::takeIn() {
+  if (done_ && process_->isOver(false)) deliver();
+}
+
+void PageRenderer::finish() {
+  if (done_ && process_->isOver(true)) deliver();
+}
+
+void PageRenderer::deliver() {
+  stopWatching();
+  std::exchange(done_, nullptr)(process_->picture());
+}
+
+void PageRenderer::stopWatching() {
+  if (watch_) g_source_remove(std::exchange(watch_, 0));
+}
+
+}  // namespace viewer

@@ -1,0 +1,342 @@
+#include "host/view/window/DocumentWindow.h"
+
+#include <gdk/gdkkeysyms.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "host/core/Errors.h"
+#include "host/dialogs/Alerts.h"
+#include "host/view/Signals.h"
+#include "host/view/input/EditControl.h"
+#include "host/view/input/Input.h"
+#include "host/view/menus/HostCommands.h"
+#include "host/view/menus/MenuWidgets.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+constexpr int kWidth = 920;
+constexpr int kHeight = 1000;
+constexpr int kScreenMargin = 60;
+constexpr int kMessageTime = 5;  // seconds
+
+constexpr const char* kFitWidth = "Fit Width";
+constexpr const char* kFitPage = "Fit Page";
+constexpr int kZoomChoices[] = {25, 50, 75, 100, 125, 150, 200, 400, 800};
+
+GtkWidget* newWelcome() {
+  GtkWidget* box = gtk_vbox_new(FALSE, 18);
+  GtkWidget* text = gtk_label_new(nullptr);
+  gtk_label_set_markup(GTK_LABEL(text),
+                       "<span size='x-large'>No document is open</span>\n\n"
+                       "Open a PDF file, or drop one here.");
+  gtk_label_set_justify(GTK_LABEL(text), GTK_JUSTIFY_CENTER);
+  gtk_box_pack_start(GTK_BOX(box), text, FALSE, FALSE, 0);
+  GtkWidget* button = gtk_button_new_with_mnemonic("_Open...");
+  gtk_widget_set_size_request(button, 140, 36);
+  g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { openWithDialog(); }), nullptr);
+  GtkWidget* middle = gtk_alignment_new(0.5, 0, 0, 0);
+  gtk_container_add(GTK_CONTAINER(middle), button);
+  gtk_box_pack_start(GTK_BOX(box), middle, FALSE, FALSE, 0);
+  GtkWidget* centre = gtk_alignment_new(0.5, 0.4, 0, 0);
+  gtk_container_add(GTK_CONTAINER(centre), box);
+  gtk_widget_show_all(centre);
+  return centre;
+}
+
+// Shift is part of typing "+", and of nothing else that is no letter.
+HVMenuItem shortcutFor(const GdkEventKey& event) {
+  uint16_t modifiers = modifiersOf(event.state) & ~kCapsLock;
+  guint32 character = gdk_keyval_to_unicode(event.keyval);
+  if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
+  if (character == '=') character = '+';
+  if (!g_ascii_isalpha(char(character))) modifiers &= ~kShiftKey;
+  return findShortcut(menuBar(), char(character), modifiers);
+}
+
+}  // namespace
+
+DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
+  record_.widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  GdkScreen* screen = gtk_widget_get_screen(record_.widget);
+  gtk_window_set_default_size(widget(), std::min(kWidth, gdk_screen_get_width(screen) - kScreenMargin),
+                              std::min(kHeight, gdk_screen_get_height(screen) - kScreenMargin));
+
+  GtkWidget* column = gtk_vbox_new(FALSE, 0);
+  menuBox_ = gtk_vbox_new(FALSE, 0);
+  toolbarBox_ = gtk_vbox_new(FALSE, 0);
+  welcome_ = newWelcome();
+  message_ = gtk_label_new(nullptr);
+  gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
+  gtk_misc_set_padding(GTK_MISC(message_), 8, 4);
+  gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
+  gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), pages_->widget(), TRUE, TRUE, 0);
+  gtk_box_pack_start(GTK_BOX(column), welcome_, TRUE, TRUE, 0);
+  gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), message_, FALSE, FALSE, 0);
+  gtk_container_add(GTK_CONTAINER(record_.widget), column);
+  for (GtkWidget* part : {column, menuBox_, toolbarBox_}) gtk_widget_show(part);
+
+  connect<&DocumentWindow::closed>(record_.widget, "delete-event", this);
+  connect<&DocumentWindow::typed>(record_.widget, "key-press-event", this);
+  connect<&DocumentWindow::focused>(record_.widget, "focus-in-event", this);
+  gtk_drag_dest_set(record_.widget, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
+  gtk_drag_dest_add_uri_targets(record_.widget);
+  connect<&DocumentWindow::dropped>(record_.widget, "drag-data-received", this);
+  show(nullptr);
+  gtk_widget_show(record_.widget);
+}
+
+DocumentWindow::~DocumentWindow() {
+  if (messageTimer_) g_source_remove(messageTimer_);
+  pages_.reset();  // before its widgets
+  toolbars_.clear();
+  g_signal_handlers_disconnect_matched(record_.widget, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
+  gtk_widget_destroy(record_.widget);
+}
+
+void DocumentWindow::show(ShownDocument* document) {
+  document_ = document ? document->handle() : HVDoc{};
+  gtk_widget_set_visible(pages_->widget(), document != nullptr);
+  gtk_widget_set_visible(welcome_, document == nullptr);
+  gtk_widget_hide(message_);
+  gtk_widget_hide(findBar_.widget());
+  if (document) document->view().setFit(ZoomFit::kWidth);
+  pages_->show(document ? &document->view() : nullptr);
+  if (document) pages_->takeFocus();
+  refresh();
+}
+
+void DocumentWindow::showMessage(const std::string& text, bool isError) {
+  gchar* markup = g_markup_printf_escaped(isError ? "<span color='#b3261e'>%s</span>" : "%s", text.c_str());
+  gtk_label_set_markup(GTK_LABEL(message_), markup);
+  g_free(markup);
+  gtk_widget_show(message_);
+  if (messageTimer_) g_source_remove(std::exchange(messageTimer_, 0));
+  if (isError) return;  // stays until the next one
+  messageTimer_ = g_timeout_add_seconds(
+      kMessageTime,
+      [](gpointer data) -> gboolean {
+        auto* window = static_cast<DocumentWindow*>(data);
+        window->messageTimer_ = 0;
+        gtk_widget_hide(window->message_);
+        return G_SOURCE_REMOVE;
+      },
+      this);
+}
+
+void DocumentWindow::setFullScreen(bool on) {
+  ShownDocument* document = findShown(document_);
+  if (!document || document->view().isFullScreen == on) return;
+  document->view().isFullScreen = on;
+  gtk_widget_set_visible(menuBox_, !on);
+  gtk_widget_set_visible(toolbarBox_, !on);
+  on ? gtk_window_fullscreen(widget()) : gtk_window_unfullscreen(widget());
+}
+
+// --- What is shown besides the pages -------------------------------------------------------------
+
+void DocumentWindow::refresh() {
+  if (isRefreshing_) return;
+  isRefreshing_ = true;
+  refreshTitle();
+  refreshMenuBar();
+  refreshToolbars();
+  refreshFields();
+  isRefreshing_ = false;
+}
+
+void DocumentWindow::refreshTitle() {
+  const ShownDocument* document = findShown(document_);
+  const std::string name = document ? (document->isModified() ? "*" : "") + document->title() + " - " : "";
+  gtk_window_set_title(widget(), (name + kViewerName).c_str());
+}
+
+void DocumentWindow::refreshMenuBar() {
+  std::vector<HVMenuItem> menus;
+  for (auto& item : menuBar()->items)
+    if (item->visible.holds(true)) menus.push_back(item.get());
+  if (menus == shownMenus_) return;
+  shownMenus_ = menus;
+  gtk_container_foreach(
+      GTK_CONTAINER(menuBox_), [](GtkWidget* bar, gpointer) { gtk_widget_destroy(bar); }, nullptr);
+  gtk_box_pack_start(GTK_BOX(menuBox_), newMenuBarWidget(), FALSE, FALSE, 0);
+}
+
+void DocumentWindow::refreshToolbars() {
+  std::vector<HVToolbar> shown;
+  for (HVToolbar toolbar : allToolbars())
+    if (toolbar->isShownFor(document_) && !toolbar->buttons.empty()) shown.push_back(toolbar);
+  const bool isCurrent = std::ranges::equal(
+      toolbars_, shown, [](auto& widget, HVToolbar toolbar) { return widget->toolbar() == toolbar; });
+  if (!isCurrent) {
+    toolbars_.clear();
+    for (HVToolbar toolbar : shown) {
+      toolbars_.push_back(std::make_unique<ToolbarWidget>(
+          toolbar, ToolbarWidget::OwnWidgets{{"PageNumber", [this] { return newPageField(); }},
+                                             {"Zoom", [this] { return newZoomField(); }}}));
+      gtk_box_pack_start(GTK_BOX(toolbarBox_), toolbars_.back()->widget(), FALSE, FALSE, 0);
+      gtk_widget_show(toolbars_.back()->widget());
+    }
+  }
+  for (size_t i = 0; i < toolbars_.size(); ++i) toolbars_[i]->refresh();
+}
+
+GtkWidget* DocumentWindow::newPageField() {
+  GtkWidget* row = gtk_hbox_new(FALSE, 5);
+  pageEntry_ = gtk_entry_new();
+  pageCount_ = gtk_label_new("");
+  gtk_entry_set_width_chars(GTK_ENTRY(pageEntry_), 5);
+  gtk_entry_set_alignment(GTK_ENTRY(pageEntry_), 1);
+  gtk_widget_set_tooltip_text(pageEntry_, "Page (Ctrl+G)");
+  gtk_box_pack_start(GTK_BOX(row), pageEntry_, FALSE, FALSE, 2);
+  gtk_box_pack_start(GTK_BOX(row), pageCount_, FALSE, FALSE, 2);
+  connect<&DocumentWindow::pageEntered>(pageEntry_, "activate", this);
+  GtkWidget* middle = gtk_alignment_new(0, 0.5, 0, 0);
+  gtk_container_add(GTK_CONTAINER(middle), row);
+  return middle;
+}
+
+GtkWidget* DocumentWindow::newZoomField() {
+  zoom_ = gtk_combo_box_text_new_with_entry();
+  for (const char* choice : {kFitWidth, kFitPage}) gtk_combo_box_text_append_text(GTK_COMBO_BOX_TEXT(zoom_), choice);
+  for (int percent : kZoomChoices)
+    gtk_combo_box_text_append_text(GTK_COMBO_BOX_TEXT(zoom_), (std::to_string(percent) + "%").c_str());
+  GtkWidget* entry = gtk_bin_get_child(GTK_BIN(zoom_));
+  gtk_entry_set_width_chars(GTK_ENTRY(entry), 8);
+  gtk_widget_set_tooltip_text(entry, "Zoom");
+  connect<&DocumentWindow::zoomChosen>(zoom_, "changed", this);
+  connect<&DocumentWindow::zoomTyped>(entry, "activate", this);
+  GtkWidget* middle = gtk_alignment_new(0, 0.5, 0, 0);
+  gtk_container_add(GTK_CONTAINER(middle), zoom_);
+  return middle;
+}
+
+void DocumentWindow::refreshFields() {
+  if (!pageEntry_ || !zoom_) return;
+  const PageView* view = pages_->view();
+  gtk_widget_set_sensitive(pageEntry_, view != nullptr);
+  gtk_widget_set_sensitive(zoom_, view != nullptr);
+  if (!gtk_widget_has_focus(pageEntry_))
+    gtk_entry_set_text(GTK_ENTRY(pageEntry_), view ? std::to_string(view->currentPage() + 1).c_str() : "");
+  gtk_label_set_text(GTK_LABEL(pageCount_), view ? ("of " + std::to_string(view->layout().count())).c_str() : "");
+  GtkWidget* entry = gtk_bin_get_child(GTK_BIN(zoom_));
+  if (!gtk_widget_has_focus(entry))
+    gtk_entry_set_text(GTK_ENTRY(entry), view ? (std::to_string(std::lround(view->zoom() * 100)) + "%").c_str() : "");
+}
+
+void DocumentWindow::pageEntered() {
+  const int page = std::atoi(gtk_entry_get_text(GTK_ENTRY(pageEntry_)));
+  PageView* view = pages_->view();
+  if (view && page > 0) view->goToPage(page - 1);
+  pages_->takeFocus();
+  refresh();
+}
+
+// A choice from the list; typing changes the text too, and has no active row.
+void DocumentWindow::zoomChosen() {
+  if (!isRefreshing_ && gtk_combo_box_get_active(GTK_COMBO_BOX(zoom_)) >= 0) zoomTyped();
+}
+
+void DocumentWindow::zoomTyped() {
+  PageView* view = pages_->view();
+  if (!view) return;
+  const std::string text = gtk_entry_get_text(GTK_ENTRY(gtk_bin_get_child(GTK_BIN(zoom_))));
+  if (text == kFitWidth)
+    view->setFit(ZoomFit::kWidth);
+  else if (text == kFitPage)
+    view->setFit(ZoomFit::kPage);
+  else if (const double percent = std::atof(text.c_str()); percent > 0)
+    view->setZoom(percent / 100);
+  pages_->takeFocus();
+  refresh();
+}
+
+// --- Events --------------------------------------------------------------------------------------
+
+gboolean DocumentWindow::closed(GdkEventAny*) {
+  closeFromWindow(document_);
+  return TRUE;  // the window was destroyed there, or stays
+}
+
+gboolean DocumentWindow::typed(GdkEventKey* event) {
+  useKey(event);
+  return TRUE;  // or GTK would hand it to the widget with the focus once more
+}
+
+EditControl* DocumentWindow::edit() const {
+  return pages_->view() ? EditControl::of(pages_->view()->handle()) : nullptr;
+}
+
+bool DocumentWindow::isTypingInWidget() const {
+  GtkWidget* const focus = gtk_window_get_focus(widget());
+  return focus && (GTK_IS_EDITABLE(focus) || GTK_IS_TEXT_VIEW(focus));
+}
+
+bool DocumentWindow::isTypingText() const { return edit() || isTypingInWidget(); }
+
+bool DocumentWindow::offerToText(GdkEventKey* event) {
+  if (EditControl* const control = edit(); control && control->type(event)) return true;
+  return isTypingInWidget() && gtk_window_propagate_key_event(widget(), event);
+}
+
+bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
+  GdkEvent* const event = gdk_event_new(GDK_KEY_PRESS);
+  event->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(record_.widget)));
+  event->key.keyval = key == kDeleteKey ? GDK_KEY_Delete : gdk_unicode_to_keyval(guint32(g_ascii_tolower(key)));
+  event->key.state = (modifiers & kControlKey ? GDK_CONTROL_MASK : 0) | (modifiers & kShiftKey ? GDK_SHIFT_MASK : 0);
+  GdkKeymapKey* places = nullptr;
+  gint count = 0;
+  if (gdk_keymap_get_entries_for_keyval(nullptr, event->key.keyval, &places, &count)) {
+    event->key.hardware_keycode = guint16(places->keycode);
+    event->key.group = guint8(places->group);
+    g_free(places);
+  }
+  const bool isUsed = offerToText(&event->key);
+  gdk_event_free(event);
+  return isUsed;
+}
+
+void DocumentWindow::useKey(GdkEventKey* event) {
+  const bool isEditing = isTypingInWidget();
+  if (offerToText(event)) return;
+  if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
+  if (event->keyval == GDK_KEY_F11) {
+    ShownDocument* const document = findShown(document_);
+    return setFullScreen(document && !document->view().isFullScreen);
+  }
+  if (event->keyval == GDK_KEY_Escape) {
+    setFullScreen(false);
+    pages_->takeFocus();
+  }
+  if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
+  HVToolButton button = !isEditing && event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr;
+  if (button) return pressButton(button);
+  if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
+}
+
+gboolean DocumentWindow::focused(GdkEventFocus*) {
+  static uint64_t order = 0;
+  focusOrder_ = ++order;
+  return FALSE;
+}
+
+void DocumentWindow::dropped(GdkDragContext* context, gint, gint, GtkSelectionData* data, guint, guint time) {
+  gchar** uris = gtk_selection_data_get_uris(data);
+  std::vector<std::string> paths;
+  for (gchar** uri = uris; uri && *uri; ++uri)
+    if (gchar* path = g_filename_from_uri(*uri, nullptr, nullptr)) {
+      paths.push_back(path);
+      g_free(path);
+    }
+  g_strfreev(uris);
+  gtk_drag_finish(context, !paths.empty(), FALSE, time);
+  openFiles(paths);
+}
+
+}  // namespace viewer

@@ -1,0 +1,80 @@
+// One window of the viewer: menus, toolbars, the pages of a document or none, and a line for messages.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/view/menus/ToolbarWidgets.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/window/FindBar.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+
+class EditControl;
+
+class DocumentWindow {
+ public:
+  DocumentWindow();
+  ~DocumentWindow();
+  DocumentWindow(const DocumentWindow&) = delete;
+  DocumentWindow& operator=(const DocumentWindow&) = delete;
+
+  HVWindow handle() { return &record_; }
+  GtkWindow* widget() const { return GTK_WINDOW(record_.widget); }
+  HVDoc document() const { return document_; }  // null for an empty window
+  void show(ShownDocument* document);
+  bool hadFocusAfter(const DocumentWindow& other) const { return focusOrder_ > other.focusOrder_; }
+
+  void showMessage(const std::string& text, bool isError);
+  void setFullScreen(bool on);
+  void openFindBar() { findBar_.open(document_); }
+  void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
+
+  bool isTypingText() const;
+  bool typeIntoText(char key, uint16_t modifiers);  // false: the text has no use for the key
+
+  // Title, menus, buttons and fields as they are now.
+  void refresh();
+
+ private:
+  GtkWidget* newPageField();
+  GtkWidget* newZoomField();
+  void refreshTitle();
+  void refreshMenuBar();
+  void refreshToolbars();
+  void refreshFields();
+  void pageEntered();
+  void zoomChosen();
+  void zoomTyped();
+  gboolean closed(GdkEventAny* event);
+  gboolean typed(GdkEventKey* event);
+  void useKey(GdkEventKey* event);
+  EditControl* edit() const;      // on the page, or null
+  bool isTypingInWidget() const;  // a note or a field
+  bool offerToText(GdkEventKey* event);
+  gboolean focused(GdkEventFocus* event);
+  void dropped(GdkDragContext* context, gint x, gint y, GtkSelectionData* data, guint info, guint time);
+
+  HVWindowRec record_;
+  HVDoc document_;
+  GtkWidget* menuBox_;
+  GtkWidget* toolbarBox_;
+  GtkWidget* message_;
+  GtkWidget* welcome_;
+  GtkWidget* pageEntry_ = nullptr;
+  GtkWidget* pageCount_ = nullptr;
+  GtkWidget* zoom_ = nullptr;
+  std::unique_ptr<PageArea> pages_;
+  FindBar findBar_{[this] { pages_->takeFocus(); }};
+  std::vector<HVMenuItem> shownMenus_;
+  std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
+  uint64_t focusOrder_ = 0;
+  guint messageTimer_ = 0;
+  bool isRefreshing_ = false;
+};
+
+}  // namespace viewer

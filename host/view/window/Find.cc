@@ -1,0 +1,230 @@
+#include "host/view/window/Find.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <memory>
+#include <optional>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "host/api/HSExtra.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/Notifications.h"
+#include "host/pdf/pages/TextSelections.h"
+#include "host/view/ViewStart.h"
+#include "host/view/input/SelectionObjects.h"
+#include "host/view/input/Selections.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+std::vector<const HVFindProvider*>& providers() {
+  static auto& all = *new std::vector<const HVFindProvider*>;
+  return all;
+}
+
+std::u16string folded(std::u16string text) {
+  for (char16_t& unit : text) unit = unit == u'\n' ? u' ' : HSExtra::foldCase(unit);
+  return text;
+}
+
+// One unit for each character, so that places in it are positions.
+std::u16string searchableText(const PageText& page) {
+  std::u16string text;
+  for (const char16_t unit : page.text(0, page.length())) {
+    const bool isSecondHalf = unit >= 0xDC00 && unit <= 0xDFFF;
+    if (unit != u'\r' && !isSecondHalf) text += unit;
+  }
+  return folded(std::move(text));
+}
+
+// The objects that one provider offers in one document.
+class FindClient {
+ public:
+  FindClient(const HVFindProvider& provider, PDDoc document) : provider_(provider) {
+    shielded([&] { client_ = provider_.create(nullptr, document, 0); });
+  }
+  ~FindClient() {
+    hide({});
+    if (client_) shielded([&] { provider_.destroy(client_); });
+  }
+  FindClient(const FindClient&) = delete;
+  FindClient& operator=(const FindClient&) = delete;
+
+  // Of a page; kept until the provider says that something changed.
+  const std::vector<std::u16string>& texts(int32_t page) {
+    const auto [known, isNew] = texts_.try_emplace(page);
+    if (isNew && client_) shielded([&] { known->second = read(page); });
+    return known->second;
+  }
+  void forgetChanged() {
+    if (client_)
+      shielded([&] {
+        if (provider_.clearDirtyFlag(client_)) texts_.clear();
+      });
+  }
+
+  void show(HVDoc document, const HVFindHit& hit) {
+    shielded([&] { selection_ = provider_.createSelObj(client_, &hit, 1, &type_); });
+    if (const HVSelectionObjectKind* kind = selection_ ? kindOf(selection_) : nullptr)
+      shielded([&] { kind->show(selection_, document); });
+  }
+  // Without a document only forgets it.
+  void hide(HVDoc document) {
+    HVSelectionObject selection = std::exchange(selection_, nullptr);
+    if (!selection) return;
+    if (const HVSelectionObjectKind* kind = document ? kindOf(selection) : nullptr)
+      shielded([&] { kind->hide(selection, document); });
+    shielded([&] { provider_.destroySelObj(client_, selection, type_); });
+  }
+
+ private:
+  std::vector<std::u16string> read(int32_t page) {
+    std::vector<std::u16string> texts(size_t(std::max(0, provider_.getNumObjects(client_, page))));
+    for (size_t i = 0; i < texts.size(); ++i) {
+      const char16_t* text = nullptr;
+      HVFindWordInfo words;
+      const int32_t bytes = provider_.getStr(client_, 0, page, int32_t(i), &text, &words);
+      if (text) texts[i] = folded({text, size_t(bytes) / sizeof *text});
+    }
+    return texts;
+  }
+
+  const HVFindProvider& provider_;
+  void* client_ = nullptr;
+  std::map<int32_t, std::vector<std::u16string>> texts_;
+  HVSelectionObject selection_ = nullptr;
+  HSAtom type_ = kNoAtom;
+};
+
+// Places are searched page by page: first the text, then the objects of each provider.
+struct Place {
+  int32_t page = 0;
+  int32_t source = 0;  // 0: the text of the page; else a provider, counted from 1
+  int32_t index = 0;   // a position, or an object
+  friend auto operator<=>(const Place&, const Place&) = default;
+};
+
+class Find {
+ public:
+  explicit Find(HVDoc document) : document_(document), model_(shownOf(document).document()) {
+    for (const HVFindProvider* provider : providers())
+      clients_.push_back(std::make_unique<FindClient>(*provider, model_));
+  }
+
+  bool next(const std::u16string& text, FindDirection direction) {
+    if (text.empty()) return false;
+    const std::u16string wanted = folded(text);
+    for (auto& client : clients_) client->forgetChanged();
+
+    const int32_t count = PDModel::countPages(model_);
+    if (!isWhereWeLeftIt()) last_.reset();
+    if (last_ && wanted != lastWanted_) --last_->index;  // the new word may stand at the same place
+    lastWanted_ = wanted;
+    int32_t page = last_ ? std::min(last_->page, count - 1) : shownOf(document_).view().currentPage();
+    const int32_t step = direction == FindDirection::kForwards ? 1 : count - 1;
+    // The first page comes again in the end, for what lies on the other side of the last place.
+    for (int32_t i = 0; i <= count && count > 0; ++i) {
+      if (const auto place = findOn(page, wanted, direction, i == 0 ? last_ : std::nullopt)) {
+        show(*place, int32_t(wanted.size()));
+        return true;
+      }
+      page = (page + step) % count;
+    }
+    return false;
+  }
+
+ private:
+  // False when the person has gone somewhere else since.
+  bool isWhereWeLeftIt() const {
+    const PageView& view = shownOf(document_).view();
+    return view.scrollX() == lastX_ && view.scrollY() == lastY_;
+  }
+
+  std::optional<Place> findOn(int32_t page, const std::u16string& wanted, FindDirection direction,
+                              const std::optional<Place>& last) {
+    const std::vector<Place> places = placesOn(page, wanted);
+    if (direction == FindDirection::kForwards) {
+      const auto found = last ? std::ranges::upper_bound(places, *last) : places.begin();
+      return found != places.end() ? std::optional(*found) : std::nullopt;
+    }
+    const auto end = last ? std::ranges::lower_bound(places, *last) : places.end();
+    return end != places.begin() ? std::optional(*std::prev(end)) : std::nullopt;
+  }
+
+  std::vector<Place> placesOn(int32_t page, const std::u16string& wanted) {
+    std::vector<Place> places;
+    const std::u16string text = searchableText(*PageText::of(documentOf(model_), page));
+    for (size_t at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1))
+      places.push_back({page, 0, int32_t(at)});
+    for (size_t i = 0; i < clients_.size(); ++i) {
+      const std::vector<std::u16string>& objects = clients_[i]->texts(page);
+      for (size_t object = 0; object < objects.size(); ++object)
+        if (objects[object].find(wanted) != std::u16string::npos)
+          places.push_back({page, int32_t(i) + 1, int32_t(object)});
+    }
+    return places;
+  }
+
+  void show(const Place& place, int32_t length) {
+    for (auto& client : clients_) client->hide(document_);
+    clearSelection(document_);
+    if (place.source > 0) {
+      clients_[size_t(place.source) - 1]->show(document_, {place.page, place.index});
+    } else {
+      showText(place, length);
+    }
+    last_ = place;
+    const PageView& view = shownOf(document_).view();
+    lastX_ = view.scrollX();
+    lastY_ = view.scrollY();
+  }
+
+  void showText(const Place& place, int32_t length) {
+    const auto text = PageText::of(documentOf(model_), place.page);
+    const int32_t end = place.index + length;
+    auto selection = std::make_unique<PDTextSelectRec>();
+    selection->parts.push_back({place.page, text, {text->rangeOf(place.index, end)}});
+    if (setSelection(document_, atom("Text"), selection.get())) selection.release();
+    const HSFixedQuad quad = text->quadAround(place.index, end);
+    const auto [left, right] = std::minmax({quad.topLeft.h, quad.topRight.h, quad.bottomLeft.h, quad.bottomRight.h});
+    const auto [bottom, top] = std::minmax({quad.topLeft.v, quad.topRight.v, quad.bottomLeft.v, quad.bottomRight.v});
+    const HSFixedRect rect{left, top, right, bottom};
+    HavrView::scrollToRect(shownOf(document_).view().handle(), PageReference(documentOf(model_), place.page), &rect);
+  }
+
+  HVDoc document_;
+  PDDoc model_;
+  std::vector<std::unique_ptr<FindClient>> clients_;
+  std::optional<Place> last_;
+  std::u16string lastWanted_;
+  int lastX_ = 0, lastY_ = 0;  // how far the view was scrolled for it
+};
+
+std::map<HVDoc, std::unique_ptr<Find>>& finds() {
+  static auto& all = *new std::map<HVDoc, std::unique_ptr<Find>>;
+  return all;
+}
+
+}  // namespace
+
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction) {
+  std::unique_ptr<Find>& find = finds()[document];
+  if (!find) find = std::make_unique<Find>(document);
+  return find->next(text, direction);
+}
+
+void provideFind() {
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::registerFindProvider,
+                                     [](const HVFindProvider* provider) { providers().push_back(provider); }>();
+  Notifications::documentWillClose.listen(
+      nullptr, [](HVDoc document, void*) { finds().erase(document); }, nullptr);
+  Notifications::extensionsWillEnd.listen(
+      nullptr, [](void*) { providers().clear(); }, nullptr, std::numeric_limits<int32_t>::max());
+}
+
+}  // namespace viewer

@@ -1,0 +1,76 @@
+#include "host/view/window/FindBar.h"
+
+#include <gdk/gdkkeysyms.h>
+
+#include <string>
+#include <utility>
+
+#include "host/view/Signals.h"
+
+namespace viewer {
+namespace {
+
+GtkWidget* addButton(GtkWidget* row, const char* label) {
+  GtkWidget* button = gtk_button_new_with_mnemonic(label);
+  gtk_box_pack_start(GTK_BOX(row), button, FALSE, FALSE, 0);
+  return button;
+}
+
+std::u16string textOf(GtkWidget* entry) {
+  glong length = 0;
+  gunichar2* units = g_utf8_to_utf16(gtk_entry_get_text(GTK_ENTRY(entry)), -1, nullptr, &length, nullptr);
+  const std::u16string text(reinterpret_cast<const char16_t*>(units), size_t(length));
+  g_free(units);
+  return text;
+}
+
+}  // namespace
+
+FindBar::FindBar(std::function<void()> whenClosed) : whenClosed_(std::move(whenClosed)) {
+  row_ = gtk_hbox_new(FALSE, 6);
+  gtk_container_set_border_width(GTK_CONTAINER(row_), 4);
+  entry_ = gtk_entry_new();
+  gtk_entry_set_width_chars(GTK_ENTRY(entry_), 30);
+  answer_ = gtk_label_new("");
+  gtk_box_pack_start(GTK_BOX(row_), gtk_label_new("Find:"), FALSE, FALSE, 4);
+  gtk_box_pack_start(GTK_BOX(row_), entry_, FALSE, FALSE, 0);
+  connect<&FindBar::next>(entry_, "activate", this);
+  connect<&FindBar::typed>(entry_, "key-press-event", this);
+  connect<&FindBar::previous>(addButton(row_, "_Previous"), "clicked", this);
+  connect<&FindBar::next>(addButton(row_, "_Next"), "clicked", this);
+  gtk_box_pack_start(GTK_BOX(row_), answer_, FALSE, FALSE, 6);
+  gtk_widget_show_all(row_);
+  gtk_widget_hide(row_);
+}
+
+void FindBar::open(HVDoc document) {
+  document_ = document;
+  gtk_label_set_text(GTK_LABEL(answer_), "");
+  gtk_widget_show(row_);
+  gtk_widget_grab_focus(entry_);  // and selects what was looked for last
+}
+
+void FindBar::close() {
+  gtk_widget_hide(row_);
+  whenClosed_();
+}
+
+void FindBar::find(FindDirection direction) {
+  const std::u16string text = textOf(entry_);
+  const bool found = text.empty() || findNext(document_, text, direction);
+  gtk_label_set_text(GTK_LABEL(answer_), found ? "" : "Not found");
+}
+
+gboolean FindBar::typed(GdkEventKey* event) {
+  const bool isReturn = event->keyval == GDK_KEY_Return || event->keyval == GDK_KEY_KP_Enter;
+  if (event->keyval == GDK_KEY_Escape) {
+    close();
+  } else if (isReturn && event->state & GDK_SHIFT_MASK) {
+    previous();
+  } else {
+    return FALSE;
+  }
+  return TRUE;
+}
+
+}  // namespace viewer

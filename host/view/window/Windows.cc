@@ -1,0 +1,109 @@
+#include "host/view/window/Windows.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "host/view/Screen.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/window/DocumentWindow.h"
+
+namespace viewer {
+namespace {
+
+std::vector<std::unique_ptr<DocumentWindow>>& windows() {
+  static auto& all = *new std::vector<std::unique_ptr<DocumentWindow>>;
+  return all;
+}
+
+DocumentWindow* findWindow(HVDoc document) {
+  for (auto& window : windows())
+    if (window->document() == document) return window.get();
+  return nullptr;
+}
+
+DocumentWindow* frontWindow() {
+  auto front = std::ranges::max_element(windows(), [](auto& a, auto& b) { return b->hadFocusAfter(*a); });
+  return front == windows().end() ? nullptr : front->get();
+}
+
+DocumentWindow& newWindow() {
+  static const bool refreshes = [] {
+    whenInterfaceChanges([] {
+      for (size_t i = 0; i < windows().size(); ++i) windows()[i]->refresh();
+    });
+    return true;
+  }();
+  (void)refreshes;
+  return *windows().emplace_back(std::make_unique<DocumentWindow>());
+}
+
+}  // namespace
+
+GtkWindow* parentWindow(HVDoc document) {
+  DocumentWindow* window = document ? findWindow(document) : nullptr;
+  if (!window) window = frontWindow();
+  return window ? window->widget() : nullptr;
+}
+
+void openWindow(ShownDocument& document) {
+  if (!hasScreen()) return;
+  DocumentWindow* window = findWindow({});
+  if (!window) window = &newWindow();
+  window->show(&document);
+}
+
+void openEmptyWindow() {
+  if (hasScreen()) newWindow();
+}
+
+void closeWindow(HVDoc document) {
+  DocumentWindow* window = findWindow(document);
+  if (!window) return;
+  if (windows().size() == 1) return window->show(nullptr);
+  std::erase_if(windows(), [&](auto& one) { return one.get() == window; });
+}
+
+void closeAllWindows() { windows().clear(); }
+
+void openFindBar(HVDoc document) {
+  if (DocumentWindow* window = findWindow(document)) window->openFindBar();
+}
+
+void editPageNumber(HVDoc document) {
+  if (DocumentWindow* window = findWindow(document)) window->editPageNumber();
+}
+
+bool isTypingText(HVDoc document) {
+  const DocumentWindow* window = findWindow(document);
+  return window && window->isTypingText();
+}
+
+bool typeIntoText(HVDoc document, char key, uint16_t modifiers) {
+  DocumentWindow* window = findWindow(document);
+  return window && window->typeIntoText(key, modifiers);
+}
+
+HVWindow windowOf(HVDoc document) {
+  DocumentWindow* window = document ? findWindow(document) : nullptr;
+  return window ? window->handle() : nullptr;
+}
+
+void forEachWindow(const std::function<void(GtkWidget*)>& visit) {
+  for (auto& window : windows()) visit(window->handle()->widget);
+}
+
+void bringToFront(HVDoc document) {
+  if (DocumentWindow* window = findWindow(document)) gtk_window_present(window->widget());
+}
+
+HVDoc frontDocument() {
+  const DocumentWindow* window = frontWindow();
+  return window ? window->document() : HVDoc{};
+}
+
+void showInWindow(HVDoc document, const std::string& message, bool isError) {
+  if (DocumentWindow* window = findWindow(document)) window->showMessage(message, isError);
+}
+
+}  // namespace viewer

@@ -1,0 +1,194 @@
+// What the content of CLayout refers to, and the forms and page contents that come of it.
+#include <algorithm>
+#include <ranges>
+#include <string>
+
+#include "host/api/Core.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/layout/Patterns.h"
+#include "plugin/appearance/objects/MoxStream.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/appearance/objects/PKStream.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/richtext/fonts/FontStore.h"
+
+namespace {
+
+constinit const CLazyAtom MWFOForm_K("MWFOForm"), Properties_K("Properties");
+
+HSAtom numberedName(std::string prefix, std::size_t number) {
+  return Core::atomFromText((prefix += std::to_string(number)).c_str());
+}
+
+// Of the resource itself, or of what the document has under its name.
+MoxObj objectOf(const CLayout::ResourceRec& resource, MoxDoc document) {
+  if (resource.object) return resource.object;
+  if (resource.kind == Font_K) return FontGetOrNew(FontGetDefaultStore(document), resource.name);
+  if (resource.kind == Pattern_K) return PatternGetOrNew(FontGetDefaultStore(document), resource.name);
+  return MoxObj();
+}
+
+// Turns the form about its middle, and puts the lower left corner to the origin.
+HSFixedMatrix matrixOfForm(const HSFixedRect& box, int16_t rotation) {
+  HSFixedMatrix matrix;
+  if (rotation != 0) {
+    HSFixedPoint middle = HFFixedRectGetMidPoint(box);
+    HFFixedMatrixTranslate(matrix, -middle.h, -middle.v);
+    HFFixedMatrixRotate(matrix, rotation);
+    if (rotation % 180 != 0) std::swap(middle.h, middle.v);  // width and height have changed places
+    HFFixedMatrixTranslate(matrix, middle.h, middle.v);
+  }
+  HFFixedMatrixTranslate(matrix, HFFixedDifference(0, box.left), HFFixedDifference(0, box.bottom));
+  return matrix;
+}
+
+}  // namespace
+
+// --- What the content refers to ----------------------------------------------------------------------
+
+void CLayout::addResource(HSAtom kind, HSAtom name, HSAtom alias, MoxObj object) {
+  const bool isThere = std::ranges::any_of(
+      resources_, [=](const ResourceRec& r) { return r.kind == kind && r.name == name && r.alias == alias; });
+  if (!isThere) resources_.push_back({kind, name, alias, object});
+}
+
+HSAtom CLayout::generateResourceName(HSAtom kind, const char* prefix) const {
+  return numberedName(prefix, std::size_t(std::ranges::count(resources_, kind, &ResourceRec::kind)));
+}
+
+void CLayout::createResources(MoxDoc document, MoxObj resources) {
+  const MoxObj procedures = PIMoxArrayEnsure(resources, ProcSet_K);
+  const std::vector<ResourceRec>& list = getResourceList();
+  Mox::putElement(procedures, 0, Mox::newName(document, false, PDF_K));
+  if (std::ranges::find(list, HSAtom(Font_K), &ResourceRec::kind) != list.end())
+    Mox::putElement(procedures, 1, Mox::newName(document, false, Text_K));
+
+  for (const ResourceRec& resource : std::views::reverse(list)) {  // the first one of a name stays
+    MoxObj object = objectOf(resource, document);
+    if (Mox::documentOfObject(object) != document) object = Mox::copyObject(object, document, true);
+    const HSAtom key = resource.alias == kNoAtom ? resource.name : resource.alias;
+    Mox::putEntry(PIMoxDictEnsure(resources, resource.kind), key, object);
+  }
+
+  for (std::size_t i = 0; i < opacities_.size(); ++i) {
+    const OpacityInfoRec& opacity = opacities_[i];
+    const MoxObj state = Mox::newDictionary(document, false, 5);
+    PIMoxPutName(state, Type_K, ExtGState_K);
+    PIMoxPutBoolean(state, AIS_K, false);
+    if (opacity.blendMode != kNoAtom) PIMoxPutName(state, BM_K, opacity.blendMode);
+    if (opacity.fill >= 0) Mox::putEntry(state, ca_K, Mox::newFixed(document, false, opacity.fill));
+    if (opacity.stroke >= 0) Mox::putEntry(state, CA_K, Mox::newFixed(document, false, opacity.stroke));
+    Mox::putEntry(PIMoxDictEnsure(resources, ExtGState_K), numberedName("R", i), state);
+  }
+}
+
+// --- Drawing with them ---------------------------------------------------------------------------------
+
+void CLayout::doForm(HSAtom name, bool updateBounds) {
+  addName(name);
+  addOperator("Do");
+  if (!updateBounds) return;
+  const auto drawn =
+      std::ranges::find_if(resources_, [name](const ResourceRec& r) { return r.kind == XObject_K && r.name == name; });
+  if (drawn == resources_.end()) return;
+  guarded([&] {
+    if (Mox::objectType(drawn->object) != kMoxStream) return;
+    const MoxObj form = Mox::streamDictionary(drawn->object);
+    const bool isImage = !Mox::hasEntry(form, BBox_K);
+    const HSFixedRect inside = isImage ? HFFixedRectSet(0, 0, kFixedOne, kFixedOne) : PIMoxGetRect(form, BBox_K);
+    const HSFixedMatrix matrix = PIMoxGetMatrix(form, Matrix_K);
+    HSFixedRect box;
+    HavrSupport::transformRect(&box, &matrix, &inside);
+    updateBBox(box.left, box.top, false);
+    updateBBox(box.right, box.bottom, false);
+  });
+}
+
+void CLayout::mcPoint(HSAtom tag, MoxObj properties) { addMarkedContent(tag, properties, "MP", "DP"); }
+
+void CLayout::mcSequence(HSAtom tag, MoxObj properties) {
+  if (tag == kNoAtom) return addOperator("EMC");
+  addMarkedContent(tag, properties, "BMC", "BDC");
+}
+
+void CLayout::addMarkedContent(HSAtom tag, MoxObj properties, std::string_view plain, std::string_view described) {
+  addName(tag);
+  if (Mox::objectType(properties) != kMoxDictionary) return addOperator(plain);
+  const HSAtom name = generateResourceName(Properties_K, "P");
+  addResource(Properties_K, kNoAtom, name, properties);
+  addName(name);
+  addOperator(described);
+}
+
+// --- Streams, forms, pages -----------------------------------------------------------------------------
+
+void CLayout::makeTransparencyGroup(bool isolated, bool knockout) {
+  isGroup_ = true;
+  isolated_ = isolated;
+  knockout_ = knockout;
+}
+
+MoxObj CLayout::createRawStream(MoxDoc document) const {
+  MoxObj stream;
+  if (!content_.empty()) guarded([&] { stream = MoxStreamNew(document, content_); });
+  return stream;
+}
+
+MoxObj CLayout::createStream(MoxDoc document, int16_t rotation) {
+  const MoxObj stream = createRawStream(document);
+  if (!stream) return stream;
+  const bool isMade = guarded([&] {
+    const HSFixedRect box = getAdjustedBBox();
+    const MoxObj form = Mox::streamDictionary(PKStreamToXObject(stream, matrixOfForm(box, rotation), box));
+    createResources(document, PIMoxDictEnsure(form, Resources_K));
+    if (!isGroup_) return;
+    const MoxObj group = PIMoxDictEnsure(form, Group_K);
+    PIMoxPutName(group, S_K, Transparency_K);
+    if (isolated_) PIMoxPutBoolean(group, I_K, true);
+    if (knockout_) PIMoxPutBoolean(group, K_K, true);
+  });
+  return isMade ? stream : MoxObj();
+}
+
+void CLayout::addPageContents(PDPage page) {
+  if (content_.empty()) return;
+  const MoxDoc document = PDModel::objectStore(PDModel::pageDocument(page));
+  const MoxObj resources = Mox::newDictionary(document, false, 4);
+  createResources(document, resources);
+  PDModel::appendPageContents(page, content_.data(), int32_t(content_.size()), resources);
+}
+
+// --- Opacity of a whole form -----------------------------------------------------------------------------
+
+MoxObj CLayout::maybeWrapForOpacity(MoxObj form, HSFixed opacity, HSAtom blendMode) {
+  const bool isOpaque = opacity < 0 || opacity >= kFixedOne;
+  if (isOpaque && blendMode == Normal_K) return form;
+  const MoxDoc document = Mox::documentOfObject(form);
+
+  CLayout group;
+  if (!Mox::hasEntry(Mox::streamDictionary(form), Group_K)) group.makeTransparencyGroup(false, false);
+  group.addXObjectResource(Form_K, kNoAtom, form);
+  group.doForm(Form_K, true);
+
+  CLayout wrapper;
+  wrapper.setOpacities(opacity, opacity);
+  wrapper.setBlendMode(blendMode);
+  wrapper.addXObjectResource(MWFOForm_K, kNoAtom, group.createStream(document));
+  wrapper.doForm(MWFOForm_K, true);
+  return wrapper.createStream(document);
+}
+
+MoxObj CLayout::maybeUnwrapFromOpacity(MoxObj form) {
+  MoxObj inside;
+  guarded([&] {
+    const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
+    inside = Mox::entryValue(Mox::entryValue(resources, XObject_K), MWFOForm_K);
+  });
+  return inside ? inside : form;
+}

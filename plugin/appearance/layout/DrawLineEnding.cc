@@ -1,0 +1,80 @@
+#include "plugin/appearance/layout/DrawLineEnding.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/geometry/CFPPoint.h"
+
+namespace {
+
+constexpr double kArrowAngle = std::numbers::pi / 6;  // between the line and each leg
+
+class Ending {
+ public:
+  Ending(CLayout& layout, HSFixedPoint end, HSFixedPoint neighbor) : layout_(layout), end_(CFPPoint::fromFixed(end)) {
+    const CFPPoint from = CFPPoint::fromFixed(neighbor);
+    direction_ = std::atan2(end_.v - from.v, end_.h - from.h);  // 0 for a line without length
+    const double width = double(layout.getLineWidth()) / kFixedOne;
+    size_ = width == 0 ? 3 : 3 * width;
+  }
+
+  void square() {
+    layout_.rect(end_.h - size_, end_.v - size_, 2 * size_, 2 * size_);
+    layout_.fillStroke();
+  }
+  void circle() {
+    layout_.ellipse(end_.h - size_, end_.v - size_, 2 * size_, 2 * size_);
+    layout_.fillStroke();
+  }
+  void diamond() {
+    layout_.moveto(end_.h - size_, end_.v);
+    layout_.lineto(end_.h, end_.v + size_);
+    layout_.lineto(end_.h + size_, end_.v);
+    layout_.lineto(end_.h, end_.v - size_);
+    layout_.closePathFillStroke();
+  }
+  void arrow(bool isTurned, bool isClosed) {
+    const double angle = kArrowAngle + (isTurned ? std::numbers::pi : 0);
+    // Pulled back as far as the joint of the legs reaches out, so that its point lies on the end of the line.
+    const CFPPoint tip = from(end_, size_ / std::sin(angle) / 6, direction_);
+    moveTo(from(tip, 3 * size_, direction_ - angle));
+    lineTo(tip);
+    lineTo(from(tip, 3 * size_, direction_ + angle));
+    isClosed ? layout_.closePathFillStroke() : layout_.stroke();
+  }
+  void bar(double angle, double halfLength) {  // across the line, through its end
+    moveTo(from(end_, halfLength, direction_ + angle));
+    lineTo(from(end_, -halfLength, direction_ + angle));
+    layout_.stroke();
+  }
+  void butt() { bar(-std::numbers::pi / 2, size_); }
+  void slash() { bar(-kArrowAngle - std::numbers::pi / 2, 3 * size_); }
+
+ private:
+  // The point that lies so far behind the start when one looks in that direction.
+  static CFPPoint from(const CFPPoint& start, double distance, double angle) {
+    return CFPPoint(start).offset(-distance * std::cos(angle), -distance * std::sin(angle));
+  }
+  void moveTo(const CFPPoint& point) { layout_.moveto(point.h, point.v); }
+  void lineTo(const CFPPoint& point) { layout_.lineto(point.h, point.v); }
+
+  CLayout& layout_;
+  CFPPoint end_;
+  double direction_, size_;
+};
+
+}  // namespace
+
+void DrawLineEnding(CLayout& layout, HSFixedPoint end, HSFixedPoint neighbor, HSAtom style, bool flip) {
+  Ending ending(layout, end, neighbor);
+  if (style == Square_K) ending.square();
+  if (style == Circle_K) ending.circle();
+  if (style == Diamond_K) ending.diamond();
+  if (style == OpenArrow_K) ending.arrow(flip, false);
+  if (style == ClosedArrow_K) ending.arrow(flip, true);
+  if (style == ROpenArrow_K) ending.arrow(!flip, false);
+  if (style == RClosedArrow_K) ending.arrow(!flip, true);
+  if (style == Butt_K) ending.butt();
+  if (style == Slash_K) ending.slash();
+}

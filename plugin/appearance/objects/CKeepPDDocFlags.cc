@@ -1,0 +1,20 @@
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
+
+#include "host/api/Mox.h"
+#include "plugin/core/HostExceptions.h"
+
+CKeepPDDocFlags::CKeepPDDocFlags(PDDoc document, uint32_t mask)
+    : document_(document), mask_(mask), saved_(document ? PDModel::documentFlags(document) : 0) {}
+
+CKeepPDDocFlags::CKeepPDDocFlags(MoxDoc document, uint32_t mask)
+    : CKeepPDDocFlags(PDModel::documentFromObjectStore(document), mask) {}
+
+CKeepPDDocFlags::CKeepPDDocFlags(MoxObj object, uint32_t mask) : CKeepPDDocFlags(Mox::documentOfObject(object), mask) {}
+
+CKeepPDDocFlags::~CKeepPDDocFlags() {
+  if (!document_) return;
+  guarded([this] {  // the work may have closed the document
+    PDModel::setDocumentFlags(document_, saved_ & mask_);
+    PDModel::clearDocumentFlags(document_, mask_ & ~saved_);
+  });
+}

@@ -1,0 +1,125 @@
+#include "plugin/appearance/objects/PIMox.h"
+
+#include <initializer_list>
+#include <set>
+#include <vector>
+
+#include "host/api/Mox.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostExceptions.h"
+
+namespace {
+
+constexpr int32_t kErrorCycle = 4;
+
+MoxObj ensure(MoxObj dictionary, HSAtom key, MoxType type, const auto& make, bool indirect) {
+  MoxObj value = Mox::entryValue(dictionary, key);
+  if (Mox::objectType(value) == type) return value;
+  value = make(Mox::documentOfObject(dictionary), indirect, 0);
+  Mox::putEntry(dictionary, key, value);
+  return value;
+}
+
+void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> numbers) {
+  const MoxDoc document = Mox::documentOfObject(dictionary);
+  const MoxObj array = Mox::newArray(document, false, int32_t(numbers.size()));
+  for (const HSFixed number : numbers) Mox::putElement(array, kMoxArrayEnd, Mox::newFixed(document, false, number));
+  Mox::putEntry(dictionary, key, array);
+}
+
+}  // namespace
+
+void PIMoxPutName(MoxObj dictionary, HSAtom key, HSAtom name) {
+  Mox::putEntry(dictionary, key, Mox::newName(Mox::documentOfObject(dictionary), false, name));
+}
+
+void PIMoxPutInteger(MoxObj dictionary, HSAtom key, int32_t number) {
+  Mox::putEntry(dictionary, key, Mox::newInteger(Mox::documentOfObject(dictionary), false, number));
+}
+
+void PIMoxPutBoolean(MoxObj dictionary, HSAtom key, bool value) {
+  Mox::putEntry(dictionary, key, Mox::newBoolean(Mox::documentOfObject(dictionary), false, value));
+}
+
+MoxObj PIMoxArrayEnsure(MoxObj dictionary, HSAtom key, bool indirect) {
+  return ensure(dictionary, key, kMoxArray, Mox::newArray, indirect);
+}
+
+MoxObj PIMoxDictEnsureEx(MoxObj dictionary, HSAtom key, bool indirect) {
+  return ensure(dictionary, key, kMoxDictionary, Mox::newDictionary, indirect);
+}
+
+MoxObj PIMoxDictEnsure(MoxObj dictionary, HSAtom key) { return PIMoxDictEnsureEx(dictionary, key, false); }
+
+HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key) {
+  HSFixedMatrix matrix;
+  const MoxObj array = Mox::entryValue(dictionary, key);
+  if (Mox::objectType(array) != kMoxArray) return matrix;
+  int32_t index = 0;
+  for (HSFixed* number : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.h, &matrix.v})
+    *number = Mox::fixedValue(Mox::elementValue(array, index++));
+  return matrix;
+}
+
+void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& m) {
+  putNumbers(dictionary, key, {m.a, m.b, m.c, m.d, m.h, m.v});
+}
+
+HSFixedRect PIMoxMakeRect(MoxObj array) {
+  HSFixedRect rect;
+  const bool isRead = guarded([&] {
+    int32_t index = 0;
+    if (Mox::objectType(array) != kMoxArray) return;
+    for (HSFixed* side : {&rect.left, &rect.bottom, &rect.right, &rect.top})
+      *side = Mox::fixedValue(Mox::elementValue(array, index++));
+  });
+  return isRead ? rect : HSFixedRect();
+}
+
+HSFixedRect PIMoxGetRect(MoxObj dictionary, HSAtom key) {
+  HSFixedRect rect;
+  guarded([&] { rect = PIMoxMakeRect(Mox::entryValue(dictionary, key)); });
+  return rect;
+}
+
+void PIMoxPutRect(MoxObj dictionary, HSAtom key, const HSFixedRect& rect) {
+  putNumbers(dictionary, key, {rect.left, rect.bottom, rect.right, rect.top});
+}
+
+MoxObj PIMoxObjInheritedValue(MoxObj object, HSAtom key, bool formFallBack) {
+  const MoxDoc document = Mox::documentOfObject(object);
+  std::set<MoxObj> seen;
+  while (object) {
+    if (const MoxObj value = Mox::entryValue(object, key)) return value;
+    if (!seen.insert(object).second) raiseHostError(kErrorCycle);
+    object = Mox::entryValue(object, Parent_K);
+  }
+  return formFallBack ? Mox::entryValue(Mox::entryValue(Mox::documentCatalog(document), InteractiveForm_K), key)
+                      : MoxObj();
+}
+
+HSFixedRect HFMoxGetCropBox(MoxObj page) {
+  const MoxObj cropBox = PIMoxObjInheritedValue(page, CropBox_K);
+  return PIMoxMakeRect(Mox::objectType(cropBox) == kMoxArray ? cropBox : PIMoxObjInheritedValue(page, MediaBox_K));
+}
+
+int32_t HFMoxGetGetRotate(MoxObj page) {
+  const MoxObj rotation = PIMoxObjInheritedValue(page, Rotate_K);
+  return Mox::objectType(rotation) == kMoxInteger ? Mox::integerValue(rotation) : 0;
+}
+
+void HFRecursiveMoxDictRemove(MoxObj dictionary, HSAtom key) {
+  std::set<MoxObj> seen{dictionary};
+  std::vector<MoxObj> parents{dictionary};
+  while (!parents.empty()) {
+    const MoxObj children = Mox::entryValue(parents.back(), children_K);
+    parents.pop_back();
+    if (Mox::objectType(children) != kMoxArray) continue;
+    for (int32_t i = 0, count = Mox::arrayLength(children); i < count; ++i) {
+      const MoxObj child = Mox::elementValue(children, i);
+      if (!seen.insert(child).second) continue;
+      Mox::removeEntry(child, key);
+      parents.push_back(child);
+    }
+  }
+}

@@ -1,0 +1,12 @@
+// Temporary files that keep a name for people to see: an attachment that is opened, a form that is
+// mailed. Each gets a folder of its own, so that equal names do not meet.
+#pragma once
+
+#include "plugin/core/files/CHSPathName.h"
+
+// The path of a file that is called like the last part of the name, in a new folder. The caller makes
+// the file. No path when the name has no last part, or one that is no file's name.
+CHSPathName miCreateHSTempFile(const CHSText& name);
+
+// Removes the file and its folder.
+void miDestroyTempFile(const CHSPathName& file);

@@ -1,0 +1,95 @@
+// Comparison and search.
+#include <algorithm>
+
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/text/EStr.h"
+
+namespace {
+
+char16_t foldCase(char16_t unit) { return unit >= u'A' && unit <= u'Z' ? char16_t(unit + (u'a' - u'A')) : unit; }
+
+std::u16string foldedUnits(ConstEStr text) {
+  std::u16string units = EStrGetUnits(text);
+  std::transform(units.begin(), units.end(), units.begin(), foldCase);
+  return units;
+}
+
+// The position of the characters at or after the start, where bytes alone could match across two units.
+std::size_t findCharacters(ConstEStr text, std::string_view needle, int32_t start) {
+  const std::string_view characters = text->characters();
+  const std::size_t size = text->characterSize();
+  std::size_t at = characters.find(needle, std::size_t(start) * size);
+  while (at != characters.npos && at % size != 0) at = characters.find(needle, at + 1);
+  return at == characters.npos ? at : at / size;
+}
+
+// The characters of a text as they would stand in another one; none when that one cannot have them.
+std::optional<std::string> charactersFor(ConstEStr text, ConstEStr other) {
+  auto bytes = EStrGetBytesIn(text, other->encoding());
+  if (bytes) bytes->erase(0, std::min(bytes->size(), std::size_t(other->isUTF16() ? 2 : 0)));
+  return bytes;
+}
+
+}  // namespace
+
+int32_t EStrCmp(ConstEStr a, ConstEStr b) {
+  // Byte order is unit order: the high bytes come first.
+  if (a->encoding() == b->encoding()) return a->bytes().compare(b->bytes());
+  return EStrGetUnits(a).compare(EStrGetUnits(b));
+}
+
+int32_t EStrICmp(ConstEStr a, ConstEStr b) { return foldedUnits(a).compare(foldedUnits(b)); }
+
+int32_t EStrCmpStrict(ConstEStr a, ConstEStr b) {
+  if (a->encoding() == b->encoding()) return EStrCmp(a, b);
+  if (a->encoding() == EStrEncoding::utf16) return 1;
+  if (b->encoding() == EStrEncoding::utf16) return -1;
+  return a->encoding() > b->encoding() ? 1 : -1;
+}
+
+int32_t EStrLexicalCmp(ConstEStr a, ConstEStr b, EStrEncoding encoding) {
+  const auto finalEncoding = [&](_EStrRec text) {
+    EStrSetEncoding(&text, EStrEncoding::utf16);
+    const bool suits = EStrGetBestEncodingWithPref(&text, encoding) == encoding;
+    EStrSetEncoding(&text, suits ? encoding : EStrEncoding::bestScript);
+    return int32_t(text.encoding());
+  };
+  return finalEncoding(*a) - finalEncoding(*b);
+}
+
+int32_t EStrIndexOf(ConstEStr text, char16_t character, bool forward) {
+  return EStrIndexOfStartAt(text, character, forward ? 0 : text->length() - 1, forward);
+}
+
+int32_t EStrIndexOfStartAt(ConstEStr text, char16_t character, int32_t start, bool forward) {
+  const int32_t step = forward ? 1 : -1;
+  for (int32_t index = forward ? std::max(start, 0) : std::min(start, text->length() - 1);
+       index >= 0 && index < text->length(); index += step) {
+    if (EStrCharAt(text, index) == character) return index;
+  }
+  return -1;
+}
+
+int32_t EStrFindStr(ConstEStr text, ConstEStr needle, int32_t start) {
+  if (EStrIsNull(needle) || start < 0 || start >= text->length()) return -1;
+  const auto characters = charactersFor(needle, text);
+  const std::size_t found = characters ? findCharacters(text, *characters, start) : std::string::npos;
+  return found == std::string::npos ? -1 : int32_t(found);
+}
+
+EStr EStrrStr(ConstEStr text, ConstEStr needle) {
+  if (text->isUTF16() || text->encoding() != needle->encoding() || needle->bytes().empty()) return nullptr;
+  const std::size_t at = text->bytes().rfind(needle->bytes());
+  return at == std::string_view::npos ? nullptr : new _EStrRec(text->bytes().substr(at), text->encoding());
+}
+
+int32_t EStrSnarf(ConstEStr text, ConstEStr open, ConstEStr close, int32_t start, EStr result) {
+  if (open) {
+    start = EStrFindStr(text, open, start);
+    if (start < 0) return -1;
+  }
+  int32_t end = close ? EStrFindStr(text, close, start + 1) : -1;
+  if (end < 0) end = text->length() - 1;
+  EStrSubstr(result, text, start + 1, std::max(end - start - 1, 0));
+  return end + 1;
+}

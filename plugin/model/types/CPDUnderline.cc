@@ -1,9 +1,0 @@
-#include "plugin/model/types/CPDUnderline.h"
-
-#include "plugin/model/CPDAnnotFactory.h"
-
-void PDUnderlineInit() {
-  gCPDAnnotFactory->addImplFactory(Underline_K, std::make_unique<CPDTextMarkFactoryOf<CPDUnderline>>());
-}
-
-void PDUnderlineTerm() { gCPDAnnotFactory->removeImplFactory(Underline_K); }

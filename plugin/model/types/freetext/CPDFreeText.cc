@@ -1,0 +1,115 @@
+#include "plugin/model/types/freetext/CPDFreeText.h"
+
+#include <cmath>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/PointLists.h"
+
+namespace {
+
+// Lengths that differ by less came out of one another by rounding.
+constexpr double kSameLength = 9.5 / kFixedOne;
+
+}  // namespace
+
+void CPDFreeText::getParams(CPDParamsRequest& request) {
+  CPDDrawnAnnot::getParams(request);
+  request.fill(fillColor_K, [this] { return getFillColor(); });
+  request.fill(alignment_K, [this] { return getAlignment(); });
+  request.fill(textFont_K, [this] { return getTextFont(); });
+  request.fill(textSize_K, [this] { return HavrSupport::fixedToDouble(getTextSize()); });
+  request.fill(linespacing_K, [this] { return HavrSupport::fixedToDouble(getLeading()); });
+  request.fill(richDefaults_K, [this] { return getRichDefaults(); });
+  request.fill(lineEnding_K, [this] { return getName(LE_K, None_K); });
+  request.fill(callout_K, [this] {
+    const std::optional<CalloutLine> line = getCalloutPoints();
+    return line ? calloutToAgg(*line) : CAgg::Vector();
+  });
+}
+
+void CPDFreeText::setParams(CAgg& params) {
+  const CFPRect oldBox = getRect();
+  setTextStyle(params);
+  CPDDrawnAnnot::setParams(params);
+  if (CAgg* color = given(params, fillColor_K)) setFillColor(color->toPDColorValueRec());
+  if (CAgg* ending = given(params, lineEnding_K)) setLineEnding(ending->toHSAtom());
+  if (CAgg* callout = given(params, callout_K)) {
+    if (const std::optional<CalloutLine> line = calloutFromAgg(*callout)) setCalloutPoints(*line);
+  } else if (given(params, rect_K)) {
+    moveCallout(oldBox);
+  }
+}
+
+void CPDFreeText::setLineEnding(HSAtom style) {
+  if (setName(LE_K, style == kNoAtom ? HSAtom(None_K) : style, None_K)) setAppearanceDirty();
+}
+
+void CPDFreeText::setFillColor(const PDColorValue& color) {
+  if (setColor(C_K, color)) setAppearanceDirty();
+}
+
+void CPDFreeText::setStrokeColor(const PDColorValue& color) {
+  // It is the usual colour of text, too. A text that is there keeps its own.
+  if (Mox::hasEntry(getDictionary(), Contents_K)) getDefaultMarkupFont();
+  setTextColors(&color, nullptr);
+}
+
+// --- Callouts ------------------------------------------------------------------------------------------------
+
+CAgg CPDFreeText::calloutToAgg(const CalloutLine& line) {
+  return CAgg::Vector{line.start.h, line.start.v, line.knee.h, line.knee.v, line.end.h, line.end.v};
+}
+
+std::optional<CalloutLine> CPDFreeText::calloutFromAgg(const CAgg& numbers) {
+  CAgg copy = numbers;
+  const CAgg::Vector& list = copy.toVectorOf(CAgg::kDouble);
+  if (list.size() < 4) return {};
+  if (list.size() != 4 && list.size() != 6) raiseHostError(kErrorBadParameter);
+  const auto point = [&list](std::size_t index) {
+    return CFPPoint{list[index].todouble(), list[index + 1].todouble()};
+  };
+  return CalloutLine{.start = point(0), .knee = point(2), .end = point(list.size() - 2)};
+}
+
+std::optional<CalloutLine> CPDFreeText::getCalloutPoints() const {
+  const MoxObj array = Mox::entryValue(getDictionary(), CL_K);
+  const CFPPoints points = readPoints(array);
+  if (points.size() < 2 || points.size() > 3 || Mox::arrayLength(array) != int32_t(2 * points.size())) return {};
+  CalloutLine line{.start = points[0], .knee = points[1], .end = points.back()};
+  // Some programs write the last two points the other way round.
+  using Side = PDFreeTextCalloutLineAttachmentType;
+  const CFPRect box = getRect();
+  if (getCalloutLineAttachmentType(line.end, box) == Side::kNone &&
+      getCalloutLineAttachmentType(line.knee, box) != Side::kNone)
+    std::swap(line.knee, line.end);
+  return line;
+}
+
+// Without a notice: whoever watches the annotation hears of its rectangle.
+void CPDFreeText::setCalloutPoints(const CalloutLine& line) {
+  CFPPoints points{line.start, line.knee, line.end};
+  if (line.knee == line.end) points.pop_back();
+  Mox::putEntry(getDictionary(), CL_K, newPointArray(PDModel::objectStore(getDoc()), points));
+  setAppearanceDirty();
+}
+
+// The line goes with a box that was moved, but still points at the same place.
+void CPDFreeText::moveCallout(const CFPRect& oldBox) {
+  const CFPRect box = getRect();
+  const bool wasMoved = std::abs(box.width() - oldBox.width()) < kSameLength &&
+                        std::abs(box.height() - oldBox.height()) < kSameLength && box != oldBox;
+  std::optional<CalloutLine> line = wasMoved ? getCalloutPoints() : std::nullopt;
+  if (!line) return;
+  const CFPPoint start = line->start;
+  line->offset(box.left - oldBox.left, box.top - oldBox.top).start = start;
+  setCalloutPoints(*line);
+}
+
+void PDFreeTextInit() {
+  gCPDAnnotFactory->addImplFactory(FreeText_K, std::make_unique<CPDAnnotImplFactoryOf<CPDFreeText>>());
+}
+void PDFreeTextTerm() { gCPDAnnotFactory->removeImplFactory(FreeText_K); }

@@ -1,0 +1,169 @@
+// What a free text looks like: the line of a callout, the box over its end, the text inside.
+#include <algorithm>
+#include <utility>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/core/GetScratchPDDoc.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/model/types/freetext/CPDFreeText.h"
+#include "plugin/model/types/lines/CPDLineBase.h"
+
+namespace {
+
+constexpr int32_t kErrorNoFont = 0x40030078;  // for a character of the text
+
+HSFixed widthOf(const HSFixedRect& rect) { return HFFixedDifference(rect.right, rect.left); }
+HSFixed heightOf(const HSFixedRect& rect) { return HFFixedDifference(rect.top, rect.bottom); }
+
+// "left" is what every text has that nobody has aligned. It begins where its language does.
+CAgg::Vector runsToShow(CAgg runs) {
+  for (CAgg& run : runs.toVector())
+    if (run["alignment"].toEStr() == "left") run.remove("alignment");
+  return std::move(runs.toVector());
+}
+
+}  // namespace
+
+// --- Line and box ----------------------------------------------------------------------------------------------
+
+void CPDFreeText::layOut(CLayout& layout, const AppearanceParams& params, const CFPRect& box,
+                         const std::optional<CalloutLine>& line) {
+  params.apply(layout);
+  if (line) {
+    CFPPoints points{line->start};
+    for (const CFPPoint& point : {line->knee, line->end})
+      if (point != points.back()) points.push_back(point);
+    CPDLineBase::layOutLine(layout, points, params.endings);
+  }
+  if (params.border.width <= 0 && params.fill.space == kColorNone) return;
+  const double inset = HavrSupport::fixedToDouble(params.border.width) / 2;
+  const CFPRect rect = CFPRect(box).inset(inset, inset).normalize();
+  const std::vector<FloatArc> bumps = params.cloudifyRect(rect);
+  if (bumps.empty()) {
+    layout.rect(rect.toFixedRect());
+  } else {
+    CloudUtil::layOut(layout, bumps);
+    layout.closePath();
+  }
+  params.paintArea(layout);
+}
+
+AppearanceParams CPDFreeText::getAppearanceParams() {
+  return {.borderEffect = getBorderEffect(),
+          .border = getBorder(),
+          .fill = getFillColor(),
+          .stroke = getStrokeColor(),
+          .endings = {.begin = getName(LE_K, None_K)}};
+}
+
+void CPDFreeText::layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box) {
+  layOut(layout, params, box, isCallout() ? getCalloutPoints() : std::nullopt);
+  // The form is never smaller than the box, whatever is drawn in it.
+  for (const CFPPoint& corner : {CFPPoint{box.left, box.bottom}, CFPPoint{box.right, box.top}}) {
+    const HSFixedPoint point = corner.toFixedPoint();
+    layout.updateBBox(point.h, point.v, false);
+  }
+}
+
+// --- Text --------------------------------------------------------------------------------------------------------
+
+// A text that no font can show is left out. The user is told, and the box is drawn all the same.
+void CPDFreeText::flowRichText(CLayout& layout, const HSFixedRect& room) {
+  const CAgg::Vector runs = runsToShow(getRichContents());
+  if (runs.empty()) return;
+  const bool isDone = guarded([&] {
+    layout.initComplexLayout(PDModel::objectStore(getDoc()));
+    layout.flowComplexRichText(runs, {.size = 12 * kFixedOne}, room, true);
+  });
+  if (isDone) return;
+  if (Core::errorCode() != kErrorNoFont) raiseHostError(Core::errorCode());
+  HVAlertError(HavrView::documentShowing(getDoc()), kErrorNoFont);
+}
+
+void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
+  // The text reads upwards on a page that lies on its side.
+  HSFixedMatrix turn, back;
+  HFFixedMatrixRotate(turn, getRotate());
+  HFFixedMatrixRotate(back, -getRotate());
+  const HSFixedRect whole = box.toFixedRect();
+  HSFixedRect inside;
+  HavrSupport::transformRect(&inside, &back, &whole);
+  HFFixedRectInset(inside, borderWidth, borderWidth);
+  if (inside.left >= inside.right || inside.bottom >= inside.top) return;
+  // Between border and text there is room for another border, as long as the text can spare it.
+  const HSFixed margin = std::min({borderWidth, widthOf(inside) / 3, heightOf(inside) / 3});
+  HSFixedRect room = inside;
+  HFFixedRectInset(room, margin, margin);
+
+  layout.gsave();
+  layout.concatMatrix(turn);
+  layout.rect(inside);
+  layout.clip();
+  layout.newPath();
+  flowRichText(layout, room);
+  layout.grestore();
+}
+
+// --- Forms -------------------------------------------------------------------------------------------------------
+
+MoxObj CPDFreeText::createFormIn(PDDoc document, CLayout& layout) const {
+  const MoxObj form = layout.createStream(PDModel::objectStore(document));
+  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
+}
+
+MoxObj CPDFreeText::createAppearance() {
+  selectedShape_ = {};
+  CLayout layout;
+  const AppearanceParams params = getAppearanceParams();
+  const CFPRect box = getRect();
+  layOutShape(layout, params, box);
+  layOutRichText(layout, params.border.width, box);
+  const MoxObj form = createFormIn(getDoc(), layout);
+  if (!form) return form;
+
+  // A callout reaches out on one side only, so its margins may be zero on others.
+  const CFPRect bounds = CFPRect::fromFixed(layout.getAdjustedBBox()), margins = box.diff(bounds);
+  setRect(Rect_K, &bounds);
+  setRect(RD_K, margins == CFPRect() ? nullptr : &margins);
+  return form;
+}
+
+MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* bounds) {
+  CLayout layout;
+  const AppearanceParams params = getAppearanceParams();
+  CFPRect box = getRect();
+  if (editor && !isCallout()) {
+    const double margin = 2 * HavrSupport::fixedToDouble(params.border.width);
+    box = CFPRect::fromFixed(*editor).outset(margin, margin);
+  }
+  layOutShape(layout, params, box);
+  if (bounds) *bounds = layout.getAdjustedBBox();
+  return createFormIn(GetScratchPDDoc(true), layout);
+}
+
+MoxObj CPDFreeText::getSelectedShapeAppearance() {
+  if (!selectedShape_) {
+    CLayout layout;
+    AppearanceParams params = getAppearanceParams();
+    params.fill = HFPDColorValueSet(kColorRGB);
+    layOutShape(layout, params, getRect());
+    selectedShape_ = layout.createStream(PDModel::objectStore(GetScratchPDDoc(true)));
+  }
+  return selectedShape_;
+}
+
+void CPDFreeText::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
+  const CAgg shown = getShownParams({rect_K, callout_K, lineEnding_K});
+  AppearanceParams params = getGhostAppearanceParams();
+  params.endings.begin = shown[lineEnding_K].toHSAtom();
+  std::optional<CalloutLine> line = isCallout() ? calloutFromAgg(shown[callout_K]) : std::nullopt;
+  if (line) line->offset(dx, dy);
+  layOut(layout, params, shown[rect_K].toCFPRect().offset(dx, dy), line);
+}

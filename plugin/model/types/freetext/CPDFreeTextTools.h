@@ -1,0 +1,33 @@
+// What the tools for text boxes, typewriter and callouts need of free texts: the properties of a new one at a place on
+// the page, its picture while it is drawn or dragged, and ways to move a callout or its parts.
+#pragma once
+
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/types/freetext/CPDFreeTextCallout.h"
+
+// --- Text boxes and typewriter ---
+void PDFreeTextPlainSetUpNewParams(PDPage page, CAgg& params, const CFPRect& box);
+void PDFreeTextPlainDoLayoutForTextBox(CLayout& layout, PDPage page, const CFPRect& box);
+void PDFreeTextCTTSetUpNewParams(PDPage page, const CFPPoint& baseline, CAgg& params);  // room for a first letter
+
+// --- New callouts, from what they point at to the middle of their text ---
+void PDFreeTextCalloutSetUpNewParams(PDPage page, const CFPPoint& start, const CFPPoint& middle, CAgg& params);
+void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start, const CFPPoint& middle,
+                                              CLayout& layout);
+
+// --- Callouts that are there ---
+PDFreeTextCallout PDFreeTextCalloutGetParams(const CPDAnnot& annot);  // raises when it has no line
+// With `bump` the box may give way to the line; see bumpCalloutTextBox.
+void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callout, bool bump, uint32_t trace);
+bool PDFreeTextCalloutRouteCalloutLine(CalloutLine& line, const CFPRect& box, bool reroute);
+PDFreeTextCalloutLineAttachmentType PDFreeTextCalloutGetAttachmentType(const CPDAnnot& annot);
+
+void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
+// Handles are the start, the knee and the middle of the box: `from` is one of these points as it was read.
+void PDFreeTextCalloutDoVertexMove(CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
+void PDFreeTextCalloutDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoint& from, CLayout& layout,
+                                             const CFPPoint& to);
+
+// --- Text editors ---
+CFPRect PDFreeTextGetCtrlMargins(const CPDAnnot& annot);  // between the box and its text
+ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& params);

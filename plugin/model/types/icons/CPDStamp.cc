@@ -1,0 +1,191 @@
+#include "plugin/model/types/icons/CPDStamp.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/objects/CachedAP.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/marks/DistanceToQuad.h"
+
+namespace {
+
+bool isStream(MoxObj object) { return Mox::objectType(object) == kMoxStream; }
+
+CFPRect boxOf(MoxObj form) { return CFPRect::fromFixed(PIMoxGetRect(Mox::streamDictionary(form), BBox_K)); }
+
+CFPRect turnedBoxOf(MoxObj form) {
+  const HSFixedMatrix matrix = PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K);
+  const HSFixedRect box = boxOf(form).toFixedRect();
+  HSFixedRect turned;
+  HavrSupport::transformRect(&turned, &matrix, &box);
+  return CFPRect::fromFixed(turned);
+}
+
+CFPRect aroundCentre(const CFPPoint& centre, double width, double height) {
+  return CFPRect{centre.v, centre.h, centre.h, centre.v}.outset(width / 2, height / 2);
+}
+
+// As large as the rectangle allows, in its middle. A side of no length leaves the choice to the box.
+CFPRect fitted(const CFPRect& rect, const CFPRect& box) {
+  if (box.width() == 0 || box.height() == 0) return rect;
+  const double width = rect.width() > 0 ? rect.width() : box.width();
+  const double height = rect.height() > 0 ? rect.height() : box.height();
+  const double scale = std::min(width / box.width(), height / box.height());
+  return aroundCentre(rect.center(), scale * box.width(), scale * box.height());
+}
+
+// Other stamps may show the same form: a copy is turned.
+MoxObj turned(MoxObj form, int degrees) {
+  const MoxObj copy = Mox::copyObject(form, Mox::documentOfObject(form), false);
+  HSFixedMatrix matrix = PIMoxGetMatrix(Mox::streamDictionary(copy), Matrix_K);
+  HFFixedMatrixRotate(matrix, degrees);
+  PIMoxPutMatrix(Mox::streamDictionary(copy), Matrix_K, matrix);
+  return copy;
+}
+
+CAgg* givenForm(CAgg& params) {
+  CAgg* const form = CPDAnnotImpl::given(params, APMoxObj_K);
+  return form && (form->getType() == CAgg::kMoxObj || form->getType() == CAgg::kCMoxObjShadow) ? form : nullptr;
+}
+
+}  // namespace
+
+// --- The form --------------------------------------------------------------------------------------------
+
+// Only stamps that the document has used before are known by their name alone: there is no store of stamps yet.
+MoxObj CPDStamp::getAndCacheStampByName() const {
+  return getCachedAP(getDoc(), CAgg(getStampName()).toEStr(), getRotate());
+}
+
+MoxObj CPDStamp::getForm() const {
+  if (installsNewForm_) return newForm_;
+  MoxObj form;
+  guarded([&] { form = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K); });
+  return isStream(form) ? CLayout::maybeUnwrapFromOpacity(form) : MoxObj();
+}
+
+void CPDStamp::install(MoxObj form) {
+  newForm_ = form;
+  installsNewForm_ = true;
+  setAppearanceDirty();
+}
+
+void CPDStamp::getParams(CPDParamsRequest& request) {
+  CPDDrawnAnnot::getParams(request);
+  request.fill(APMoxObj_K, [this] { return isStream(newForm_) ? newForm_ : getForm(); });
+  request.fill(AP_K, [this] { return getStampName(); });
+}
+
+// The form comes first: the rectangle follows it. A form without a name does not change what the page shows.
+void CPDStamp::setParams(CAgg& params) {
+  CAgg* const name = given(params, AP_K);
+  const bool isRenamed = name && setName(Name_K, name->toHSAtom(), Draft_K);
+  if (CAgg* const value = givenForm(params)) {
+    const MoxObj form = value->toMoxObj(PDModel::objectStore(getDoc()));  // a copy when it comes from elsewhere
+    if (!name) {
+      newForm_ = form;
+    } else if (form != getForm()) {
+      // It is turned already, as far as "rotate" says.
+      if (CAgg* rotation = given(params, rotate_K)) CPDDrawnAnnot::setRotate(int16_t(rotation->toHSInt32()));
+      install(form);
+    }
+  } else if (isRenamed) {
+    install(getAndCacheStampByName());
+  }
+  CPDDrawnAnnot::setParams(params);
+}
+
+MoxObj CPDStamp::createAppearance() {
+  MoxObj form = getForm();
+  if (!isStream(form)) form = getAndCacheStampByName();
+  newForm_ = {};
+  installsNewForm_ = false;
+  if (!isStream(form)) return createPlaceholder();
+  const CFPRect rect = fitted(getRect(), turnedBoxOf(form));
+  CPDAnnotImpl::setRect(rect);
+  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
+}
+
+// A crossed box, for names that nobody knows.
+MoxObj CPDStamp::createPlaceholder() {
+  constexpr double kMargin = 32;
+  CFPRect rect = getRect();
+  if (rect.width() == 0 || rect.height() == 0) rect.outset(kMargin, kMargin);
+  CLayout layout;
+  const CFPRect box = CFPRect(rect).inset(0.5, 0.5);  // half a line
+  layout.rect(box.toFixedRect());
+  layout.stroke();
+  layout.moveto(box.left, box.top);
+  layout.lineto(box.right, box.bottom);
+  layout.stroke();
+  layout.moveto(box.right, box.top);
+  layout.lineto(box.left, box.bottom);
+  layout.stroke();
+  layout.setBBox(rect.toFixedRect());  // from now on this is the form that the rectangle follows
+  CPDAnnotImpl::setRect(rect);
+  return layout.createStream(PDModel::objectStore(getDoc()));
+}
+
+// --- Place and shape ---------------------------------------------------------------------------------------
+
+bool CPDStamp::setRect(CFPRect inner, const CFPRect*) {
+  MoxObj form = getForm();
+  if (!isStream(form)) form = newForm_;
+  if (!isStream(form)) return false;
+  const CFPRect rect = fitted(inner.normalize(), turnedBoxOf(form));
+  const bool hadMargins = CPDDrawnAnnot::setRect(RD_K, nullptr);
+  return CPDDrawnAnnot::setRect(Rect_K, &rect) || hadMargins;
+}
+
+void CPDStamp::setRotate(int16_t degrees) {
+  const int turn = degrees - getRotate();
+  if (const MoxObj form = getForm(); turn != 0 && isStream(form)) install(turned(form, turn));
+  CPDDrawnAnnot::setRotate(degrees);
+}
+
+CPDRectRotatePair CPDStamp::getRectRotatePair() {
+  CPDRectRotatePair pair = CPDDrawnAnnot::getRectRotatePair();
+  const MoxObj form = pair.rotation % 90 == 0 ? MoxObj() : getForm();
+  if (!form) return pair;
+  // The rectangle is the box round a slanting stamp; the form tells its proportions.
+  const double angle = pair.rotation * std::numbers::pi / 180;
+  const CFPRect box = boxOf(form), rect = getRect();
+  const double span = box.width() * std::abs(std::cos(angle)) + box.height() * std::abs(std::sin(angle));
+  const double scale = span > 0 ? rect.width() / span : 1;
+  pair.rect = aroundCentre(rect.center(), scale * box.width(), scale * box.height()).toFixedRect();
+  return pair;
+}
+
+HSFixedQuad CPDStamp::getQuad() {
+  const CPDRectRotatePair pair = getRectRotatePair();
+  const HSFixedPoint centre = HFFixedRectGetMidPoint(pair.rect);
+  HSFixedMatrix matrix;
+  HFFixedMatrixTranslate(matrix, -centre.h, -centre.v);
+  HFFixedMatrixRotate(matrix, pair.rotation);
+  HFFixedMatrixTranslate(matrix, centre.h, centre.v);
+  return HFFixedMatrixTransformQuad(matrix, HFFixedRectToFixedQuad(pair.rect));
+}
+
+HSFixed CPDStamp::hitTest(HSFixedPoint point) { return DistanceToQuad(getQuad(), point); }
+
+void CPDStamp::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
+  HSFixedMatrix matrix;
+  HFFixedMatrixTranslate(matrix, HavrSupport::doubleToFixed(dx), HavrSupport::doubleToFixed(dy));
+  const HSFixedQuad moved = HFFixedMatrixTransformQuad(matrix, getQuad());
+  doInRotateLayout(layout, 0, &moved);
+}
+
+void PDStampInit() {
+  gCPDAnnotFactory->addImplFactory(Stamp_K, std::make_unique<CPDAnnotImplFactoryOf<CPDStamp>>());
+  gCPDAnnotFactory->addBadDefault(APMoxObj_K);  // a form is one document's own
+}
+
+void PDStampTerm() { gCPDAnnotFactory->removeImplFactory(Stamp_K); }

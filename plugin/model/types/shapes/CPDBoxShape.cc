@@ -1,0 +1,47 @@
+#include "plugin/model/types/shapes/CPDBoxShape.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/api/HavrSupport.h"
+
+namespace {
+
+void layOut(CLayout& layout, const BoxOutline& outline, const AppearanceParams& params, const CFPRect& rect,
+            double inset = 0) {
+  params.apply(layout);
+  outline.add(layout, params, rect, inset);
+  params.paintArea(layout);
+}
+
+}  // namespace
+
+MoxObj CPDBoxShape::createAppearance() {
+  const AppearanceParams params = getAppearanceParams();
+  if (!params.isVisible()) return {};
+  CLayout layout;
+  layout.setOpacities(getOpacity(), getOpacity());
+  const CFPRect rect = getRect();
+  layOut(layout, outline_, params, rect, HavrSupport::fixedToDouble(params.border.width / 2));
+  return createForm(layout, &rect);
+}
+
+HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {
+  const CFPRect rect = getRect(), margins = rect.diff(getRect(Rect_K).value_or(rect).normalize());
+  const double reach = std::max({margins.left, margins.top, margins.right, margins.bottom});
+  const double distance = outline_.distance(rect, CFPPoint::fromFixed(fixedPoint));
+  const bool isFilled = getFillColor().space != kColorNone;
+  return HavrSupport::doubleToFixed(std::max(0.0, (isFilled ? distance : std::abs(distance)) - reach));
+}
+
+void CPDBoxShape::layOutCreationGhost(CLayout& layout, const BoxOutline& outline, const CFPRect& rect) {
+  layOut(layout, outline, getDefaultAppearanceParams(outline.subtype, outline.subtype), rect);
+}
+
+void CPDBoxShape::layOutManipulationGhost(CLayout& layout, const BoxOutline& outline, const CFPRect& rect) {
+  layOut(layout, outline, getGhostAppearanceParams(), rect);
+}
+
+void CPDBoxShape::doInMovementLayout(CLayout& layout, double dx, double dy, double) {
+  layOutManipulationGhost(layout, outline_, getShownParams({rect_K})[rect_K].toCFPRect().offset(dx, dy));
+}

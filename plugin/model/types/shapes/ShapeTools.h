@@ -1,0 +1,16 @@
+// What the models give to the tools that draw new shapes on a page.
+#pragma once
+
+#include "host/api/HostTypes.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/core/geometry/CFPRect.h"
+#include "plugin/core/values/CAgg.h"
+
+CFPRect cropBoxOf(PDPage page);
+// Cuts off what lies outside the page. Raises when nothing is left.
+void confineToPage(PDPage page, CFPRect& rect);
+// The rectangle between two corners, on the page.
+CFPRect rectOnPage(PDPage page, const CFPPoint& corner, const CFPPoint& opposite);
+CFPRect boundsOf(const CLayout& layout);  // of what it draws; without area when that is nothing
+// Where a new annotation lies, and how it is turned: as its page.
+void setUpPlace(PDPage page, const CFPRect& rect, CAgg& params);

@@ -1,0 +1,12 @@
+// Texts in the codes of a PDF font, as content streams and form fields hold them, and back.
+//
+// Bytes in a font's own encoding are labelled EStrEncoding::host, although nobody but the font can read them: they
+// belong into a content stream, not into a CEStr.
+#pragma once
+
+#include "plugin/core/text/EStr.h"
+
+EStrEncoding EStrGetPDFontEncoding(PDFont font);  // host, pdfDoc or utf16
+// What the font lacks becomes a bullet, or a question mark where the host converts.
+EStr EStrSetEncodingWithPDFont(EStr text, PDFont font);
+EStr EStrSetEncodingToUCSFromPDFont(EStr text, PDFont font);

@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "host/api/CoreTool.h"
+#include "host/api/Mox.h"
+#include "host/api/Notifications.h"
+#include "host/api/PDModel.h"
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/Notifications.h"
+#include "tests/support/TextDocument.h"
+
+using viewer::atom;
+
+namespace {
+
+// What the handler of Text annotations was asked; it refuses those called "refused".
+std::string asked;
+
+MoxObj entryOf(PDAnnot annotation, const char* key) {
+  return Mox::entryValue(PDModel::annotationObject(annotation), atom(key));
+}
+std::string textOf(MoxObj string) {
+  int32_t length = 0;
+  const char* bytes = string ? Mox::stringValue(string, &length) : "";
+  return {bytes, size_t(length)};
+}
+std::string nameOf(PDAnnot annotation) { return textOf(entryOf(annotation, "NM")); }
+
+PDAnnotHandler& textHandler() {
+  static PDAnnotHandler handler = [] {
+    PDAnnotHandler made;
+    made.getType = [](PDAnnotHandler*) { return atom("Text"); };
+    made.willExport = [](PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
+      EXPECT_NE(source, copy);
+      asked += "out:" + nameOf(copy) + " ";
+      return nameOf(source) != "refused";
+    };
+    made.willImport = [](PDAnnotHandler*, PDDoc, PDPage page, PDAnnot annotation) {
+      const std::string name = nameOf(annotation);
+      EXPECT_EQ(PDModel::annotationIndex(page, annotation), -1);
+      asked +=
+          "in:" + name + (PDModel::hasAnnotationOfName(page, name.data(), int32_t(name.size())) ? "(known) " : " ");
+      return name != "refused in";
+    };
+    return made;
+  }();
+  return handler;
+}
+
+// One page with the given annotations, the first as object 4.
+TextDocument documentWith(const std::vector<std::string>& annotations) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+  std::string list;
+  for (size_t i = 0; i < annotations.size(); ++i) list += std::to_string(i + 4) + " 0 R ";
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
+  for (const std::string& annotation : annotations) text.add("<< /Type /Annot /P 3 0 R " + annotation + " >>");
+  return TextDocument(text, 1);
+}
+
+std::string structureOf(PDPage page) {
+  std::string all;
+  for (int32_t i = 0; i < PDModel::countAnnotations(page); ++i) {
+    const PDAnnot annotation = PDModel::annotationAt(page, i);
+    const PDAnnot parent = CoreTool::repliedTo(page, annotation);
+    const MoxObj ofPopup = entryOf(annotation, "Parent");
+    all += ofPopup ? "popup of " + textOf(Mox::entryValue(ofPopup, atom("NM"))) : nameOf(annotation);
+    all += parent ? " to " + nameOf(parent) + ", " : ", ";
+  }
+  return all;
+}
+
+class AnnotationExchange : public testing::Test {
+ protected:
+  AnnotationExchange() { PDModel::registerAnnotationHandler(&textHandler()); }
+  ~AnnotationExchange() override {
+    static PDAnnotHandler silent{.getType = textHandler().getType};
+    PDModel::registerAnnotationHandler(&silent);
+    asked.clear();
+  }
+};
+
+}  // namespace
+
+TEST_F(AnnotationExchange, commentsTakeTheirThreadsAndPopupsAlongAndReplaceOlderOnes) {
+  const TextDocument source = documentWith({
+      "/Subtype /Text /NM (one) /Popup 5 0 R /Contents (new)",
+      "/Subtype /Popup /Parent 4 0 R /Open true /Rect [1 2 3 4]",
+      "/Subtype /Text /NM (answer) /IRT 4 0 R",
+      "/Subtype /Text /NM (refused)",
+      "/Subtype /Widget /NM (field)",
+      "/Subtype /Text /NM (refused in)",
+  });
+  const TextDocument target = documentWith({
+      "/Subtype /Text /NM (one) /Popup 5 0 R /Contents (old)",
+      "/Subtype /Popup /Parent 4 0 R",
+      "/Subtype /Text /NM (earlier) /IRT 4 0 R",
+  });
+  const TestPage from(source, 0), to(target, 0);
+  std::vector<PDAnnot> all;
+  for (int32_t i = 0; i < PDModel::countAnnotations(from); ++i) all.push_back(PDModel::annotationAt(from, i));
+  const PDAnnotList pages[] = {{int32_t(all.size()), all.data()}};
+  int32_t count = 0;
+  const MoxDoc fdf = PDModel::exportAnnotations(source, pages, nullptr, nullptr, nullptr, nullptr, &count);
+  EXPECT_EQ(count, 4);
+  EXPECT_EQ(asked, "out:one out:answer out:refused out:refused in ");
+  asked.clear();
+
+  EXPECT_EQ(PDModel::importAnnotationsFromFDF(target, fdf, nullptr, nullptr, nullptr, nullptr, nullptr), 2);
+  EXPECT_EQ(asked, "in:one(known) in:answer in:refused in ");
+  EXPECT_EQ(structureOf(to), "earlier to one, one, popup of one, answer to one, ");
+  EXPECT_EQ(textOf(entryOf(PDModel::annotationAt(to, 1), "Contents")), "new");
+  EXPECT_TRUE(PDModel::isPopupOpen(PDModel::annotationAt(to, 1)));
+  Mox::closeObjectDocument(fdf);
+
+  const TextDocument other = documentWith({});
+  const TestPage otherPage(other, 0);
+  const HSAtom subtypes[] = {atom("Stamp"), atom("Text"), kNoAtom};
+  EXPECT_EQ(PDModel::importAnnotationsFromDocument(other, target, subtypes, nullptr, nullptr, nullptr, nullptr), 3);
+  EXPECT_EQ(structureOf(otherPage), "earlier to one, one, popup of one, answer to one, ");
+}
+
+// Files of others may have two comments of one name.
+TEST_F(AnnotationExchange, incomingCommentsDoNotReplaceEachOther) {
+  const TextDocument source = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (twin)"});
+  const TextDocument target = documentWith({"/Subtype /Text /NM (twin)", "/Subtype /Text /NM (other)"});
+  EXPECT_EQ(PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr), 2);
+  EXPECT_EQ(structureOf(TestPage(target, 0)), "other, twin, twin, ");
+}
+
+TEST_F(AnnotationExchange, anImportThatFailsOrIsForbiddenEndsProperly) {
+  const TextDocument source = documentWith({"/Subtype /Text"}), target = documentWith({});
+  static std::string events;
+  events.clear();
+  void (*will)(PDDoc, void*) = [](PDDoc, void*) { events += "will "; };
+  void (*did)(PDDoc, void*) = [](PDDoc, void*) { events += "did "; };
+  Notifications::commentsWillBeImported.listen(nullptr, will, nullptr);
+  Notifications::commentsWereImported.listen(nullptr, did, nullptr);
+  const auto import = [&](PDModel::ImportFilter* filter) {
+    return viewer::shielded(
+        [&] { PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, filter, nullptr); });
+  };
+  EXPECT_FALSE(import([](MoxObj, void*) -> bool { viewer::raise(kErrorBadState); }));
+  EXPECT_EQ(viewer::lastErrorCode(), kErrorBadState);
+  EXPECT_EQ(events, "will did ");
+
+  PDModel::setPermissionFilter(target, [](PDDoc, int32_t, int32_t) { return kPermDenied; });
+  EXPECT_FALSE(import(nullptr));
+  EXPECT_EQ(viewer::lastErrorCode(), PDModel::kErrorImportForbidden);
+  EXPECT_EQ(events, "will did ");
+  Notifications::commentsWillBeImported.stopListening(nullptr, will, nullptr);
+  Notifications::commentsWereImported.stopListening(nullptr, did, nullptr);
+}

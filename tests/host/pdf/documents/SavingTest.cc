@@ -1,0 +1,322 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <qpdf/Pl_String.hh>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFJob.hh>
+#include <qpdf/QPDFLogger.hh>
+#include <qpdf/QPDFWriter.hh>
+#include <string>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/documents/Documents.h"
+#include "host/pdf/objects/ObjectStore.h"
+#include "tests/fixtures/PdfText.h"
+
+namespace {
+
+using viewer::atom;
+
+// A file in the folder for temporary files, gone at the end of the scope.
+class TestFile {
+ public:
+  explicit TestFile(const std::string& bytes = "")
+      : name_(viewer::temporaryPlatformPath("pdf")), path_(viewer::newLocalPath(name_)) {
+    if (!bytes.empty()) viewer::writeWholeFile(name_, bytes);
+  }
+  ~TestFile() {
+    HavrSupport::removeFile(nullptr, path_);
+    viewer::releasePath(nullptr, path_);
+  }
+  TestFile(const TestFile&) = delete;
+  TestFile& operator=(const TestFile&) = delete;
+
+  const std::string& name() const { return name_; }
+  HSPath path() const { return path_; }
+  std::string bytes() const { return viewer::readWholeFile(nullptr, path_); }
+  PDDoc open(PDModel::AuthenticateProcedure* authenticate = nullptr) const {
+    return PDModel::openDocument(path_, nullptr, authenticate, true);
+  }
+
+ private:
+  std::string name_;
+  HSPath path_;
+};
+
+// A page with two notes. /Inner is a direct value in direct values.
+std::string twoNotes() {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Contents 6 0 R /Annots [4 0 R 5 0 R] >>");
+  text.add("<< /Type /Annot /Subtype /Text /Rect [0 0 20 20] /Contents (First) /A << /B [ << /Inner 1 >> ] >> >>");
+  text.add("<< /Type /Annot /Subtype /Text /Rect [0 0 20 20] /Contents (Second) >>");
+  text.addStream("", "0 0 10 10 re f");
+  return text.file(1, "/ID [<31323334> <35363738>]");
+}
+
+std::string rewritten(const std::string& bytes, const std::function<void(QPDFWriter&)>& set) {
+  QPDF pdf;
+  pdf.processMemoryFile("test", bytes.data(), bytes.size());
+  QPDFWriter writer(pdf);
+  writer.setOutputMemory();
+  set(writer);
+  writer.write();
+  const auto buffer = writer.getBufferSharedPointer();
+  return {reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize()};
+}
+
+// What "qpdf --check" finds wrong with the file.
+std::string faultsOf(const TestFile& file, const char* password = "") {
+  std::string faults;
+  const auto logger = QPDFLogger::create();
+  logger->setInfo(logger->discard());
+  const auto text = std::make_shared<Pl_String>("faults", nullptr, faults);
+  logger->setWarn(text);
+  logger->setError(text);
+  QPDFJob job;
+  job.setLogger(logger);
+  job.config()->inputFile(file.name())->password(password)->check()->checkConfiguration();
+  job.run();
+  return faults;
+}
+
+MoxObj get(MoxObj container, const char* key) { return Mox::entryValue(container, atom(key)); }
+void put(MoxObj container, const char* key, MoxObj value) { Mox::putEntry(container, atom(key), value); }
+MoxObj text(MoxDoc store, const std::string& value) {
+  return Mox::newString(store, false, value.data(), int32_t(value.size()));
+}
+MoxObj annotationsOf(PDDoc document) {
+  const MoxObj pages = get(Mox::documentCatalog(PDModel::objectStore(document)), "Pages");
+  return get(Mox::elementValue(get(pages, "Kids"), 0), "Annots");
+}
+MoxObj annotation(PDDoc document, int32_t index) { return Mox::elementValue(annotationsOf(document), index); }
+std::string contentsOf(MoxObj annotation) {
+  int32_t length = 0;
+  return Mox::stringValue(get(annotation, "Contents"), &length);
+}
+void save(PDDoc document, uint32_t flags = 0, HSPath path = nullptr) {
+  PDSaveParameters parameters;
+  parameters.flags = flags;
+  parameters.newPath = path;
+  PDModel::saveDocumentWithParameters(document, &parameters);
+}
+
+TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
+  const std::string plain = twoNotes();
+  const struct {
+    const char* name;
+    std::string bytes;
+    const char* password;
+  } files[] = {
+      {"plain", plain, ""},
+      {"with object streams", rewritten(plain, [](auto& writer) { writer.setObjectStreamMode(qpdf_o_generate); }), ""},
+      {"linearized", rewritten(plain, [](auto& writer) { writer.setLinearization(true); }), ""},
+      {"for reading only",
+       rewritten(plain,
+                 [](auto& writer) {
+                   writer.setR6EncryptionParameters("", "owner", true, true, true, true, true, true, qpdf_r3p_full,
+                                                    true);
+                 }),
+       ""},
+      {"with a wrong table", plain.substr(0, plain.rfind("startxref")) + "startxref\n7\n%%EOF\n", ""},
+      {"with a faulty object",
+       [&] {
+         std::string bytes = plain;
+         bytes.replace(bytes.find("/Inner 1"), 8, "/Inner )");
+         return bytes;
+       }(),
+       ""},
+  };
+  for (const auto& [name, bytes, password] : files) {
+    for (const uint32_t flags : {0u, uint32_t(kSaveFull), kSaveFull | kSaveLinearized | kSaveCollectGarbage}) {
+      SCOPED_TRACE(std::string(name) + ", flags " + std::to_string(flags));
+      const TestFile file(bytes);
+      const PDDoc document = file.open();
+      const MoxDoc store = PDModel::objectStore(document);
+      const MoxObj first = annotation(document, 0);
+      for (const char* contents : {"once", "twice"}) {  // the document goes on with its handles
+        put(first, "Contents", text(store, contents));
+        const MoxObj added = Mox::newDictionary(store, true, 0);
+        put(added, "Type", Mox::newName(store, false, atom("Annot")));
+        put(added, "Subtype", Mox::newName(store, false, atom("Text")));
+        put(added, "Contents", text(store, std::string("added ") + contents));
+        put(added, "IRT", first);
+        put(added, "#41", Mox::newName(store, false, atom("#41 b")));
+        Mox::putElement(annotationsOf(document), kMoxArrayEnd, added);
+        EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
+        save(document, flags);
+        EXPECT_EQ(PDModel::documentFlags(document), 0u);
+        EXPECT_EQ(annotation(document, 0), first);
+        EXPECT_EQ(faultsOf(file), "");
+      }
+      PDModel::closeDocument(document);
+
+      const PDDoc again = file.open();
+      EXPECT_EQ(Mox::arrayLength(annotationsOf(again)), 4);
+      EXPECT_EQ(contentsOf(annotation(again, 0)), "twice");
+      EXPECT_EQ(contentsOf(annotation(again, 2)), "added once");
+      EXPECT_EQ(get(annotation(again, 3), "IRT"), annotation(again, 0));
+      EXPECT_EQ(Mox::nameValue(get(annotation(again, 3), "#41")), atom("#41 b"));
+      PDModel::closeDocument(again);
+    }
+  }
+}
+
+// Each case changes something inside direct values of the first note.
+TEST(Saving, changesInDirectValuesAreNotForgotten) {
+  const std::function<void(MoxObj, MoxDoc)> changes[] = {
+      [](MoxObj note, MoxDoc store) {
+        put(Mox::elementValue(get(get(note, "A"), "B"), 0), "Inner", text(store, "changed"));
+      },
+      [](MoxObj note, MoxDoc store) {
+        const MoxObj outer = Mox::newDictionary(store, false, 0), inner = Mox::newArray(store, false, 0);
+        put(outer, "Inner", inner);
+        put(note, "New", outer);
+        viewer::ObjectStore::of(store).forgetChanges();
+        Mox::putElement(inner, 0, text(store, "changed"));
+      },
+      [](MoxObj note, MoxDoc store) {
+        const MoxObj inner = Mox::newArray(store, false, 0);
+        QPDFObjectHandle dictionary = viewer::objectOf(note);
+        dictionary.replaceKey("/New", viewer::objectOf(inner));  // as code of the host does it
+        viewer::ObjectStore::of(store).changed(dictionary);
+        viewer::ObjectStore::of(store).forgetChanges();
+        Mox::putElement(inner, 0, text(store, "changed"));
+      },
+      [](MoxObj note, MoxDoc store) {
+        const MoxObj moved = get(note, "A");
+        const MoxObj other = get(get(note, "P"), "Annots");
+        Mox::removeEntry(note, atom("A"));
+        put(Mox::elementValue(other, 1), "A", moved);
+        viewer::ObjectStore::of(store).forgetChanges();
+        put(moved, "Key", text(store, "changed"));
+      },
+  };
+  for (const auto& change : changes) {
+    const TestFile file(twoNotes());
+    const PDDoc document = file.open();
+    put(annotation(document, 0), "P",
+        Mox::elementValue(get(get(Mox::documentCatalog(PDModel::objectStore(document)), "Pages"), "Kids"), 0));
+    change(annotation(document, 0), PDModel::objectStore(document));
+    save(document);
+    PDModel::closeDocument(document);
+    EXPECT_NE(file.bytes().rfind("(changed)"), std::string::npos) << &change - changes;
+    EXPECT_TRUE(file.bytes().starts_with(twoNotes())) << "a small change keeps the old contents as they are";
+  }
+}
+
+TEST(Saving, whatAFullSaveLeftOutStaysOut) {
+  const TestFile file(twoNotes());
+  const PDDoc document = file.open();
+  Mox::removeElement(annotationsOf(document), 1);
+  save(document, kSaveFull);
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "later"));
+  save(document);
+  EXPECT_EQ(file.bytes().find("(Second)"), std::string::npos);
+  EXPECT_NE(file.bytes().find("(later)"), std::string::npos);
+  EXPECT_EQ(faultsOf(file), "");
+  PDModel::closeDocument(document);
+}
+
+TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
+  const TestFile file(twoNotes());
+  const PDDoc document = file.open();
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "unsaved"));
+  const HSPath nowhere = viewer::newLocalPath("/no/such/folder/file.pdf");
+  EXPECT_FALSE(viewer::shielded([&] { save(document, 0, nowhere); }));
+  viewer::releasePath(nullptr, nowhere);
+  EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
+  EXPECT_EQ(file.bytes(), twoNotes());
+  save(document);
+  EXPECT_NE(file.bytes(), twoNotes());
+  PDModel::closeDocument(document);
+}
+
+TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
+  const TestFile file(twoNotes()), copy, elsewhere;
+  const PDDoc document = file.open();
+  const auto identifier = [&](int32_t element) {
+    uint8_t bytes[256];
+    return std::string(reinterpret_cast<char*>(bytes),
+                       size_t(PDModel::documentIdentifier(document, element, bytes, 256)));
+  };
+  const auto isTiedTo = [&](const TestFile& one) {
+    const HSPath path = HavrSupport::filePath(PDModel::documentFile(document));
+    const bool same = HavrSupport::isSamePath(nullptr, path, one.path());
+    HavrSupport::releasePath(nullptr, path);
+    return same;
+  };
+  EXPECT_EQ(identifier(0), "1234");
+  EXPECT_EQ(identifier(1), "5678");
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "changed"));
+  save(document, kSaveFull | kSaveCopy, copy.path());
+  EXPECT_TRUE(isTiedTo(file));
+  EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
+  EXPECT_EQ(identifier(0), "1234");
+  EXPECT_NE(identifier(1), "5678");
+
+  save(document, kSaveFull, elsewhere.path());
+  EXPECT_TRUE(isTiedTo(elsewhere));
+  EXPECT_EQ(PDModel::documentFlags(document), 0u);
+  EXPECT_EQ(file.bytes(), twoNotes());
+  PDModel::closeDocument(document);
+}
+
+TEST(Documents, aFileIsOpenOnce) {
+  const TestFile file(twoNotes());
+  const PDDoc document = file.open();
+  EXPECT_EQ(file.open(), document);
+  PDModel::releaseDocument(document);
+  PDModel::retainDocument(document);
+  PDModel::closeDocument(document);
+  EXPECT_EQ(PDModel::documentFromObjectStore(PDModel::objectStore(document)), document);
+  PDModel::closeDocument(document);
+  EXPECT_FALSE(viewer::shielded([&] { PDModel::retainDocument(document); }));
+  const PDDoc later = file.open();
+  EXPECT_NE(later, document);
+  PDModel::closeDocument(later);
+}
+
+TEST(Documents, protectedFilesWaitForTheirPassword) {
+  const TestFile file(rewritten(twoNotes(), [](auto& writer) {
+    writer.setR6EncryptionParameters("secret", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
+  }));
+  EXPECT_FALSE(viewer::shielded([&] { file.open(); }));
+  EXPECT_NE(std::string(viewer::lastErrorMessage()).find("password"), std::string::npos);
+  EXPECT_FALSE(viewer::shielded([&] { file.open([](PDDoc document) { return viewer::unlock(document, "wrong"); }); }));
+
+  const PDDoc document = file.open([](PDDoc locked) { return viewer::unlock(locked, "secret"); });
+  EXPECT_EQ(PDModel::securityHandlerName(document), atom("Standard"));
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "changed"));
+  save(document);
+  PDModel::closeDocument(document);
+  EXPECT_EQ(faultsOf(file, "secret"), "");
+  EXPECT_FALSE(viewer::shielded([&] { file.open(); })) << "a save keeps the protection";
+}
+
+// The library that writes files calls itself for each object that leads to another.
+TEST(Saving, longChainsOfObjectsCanBeLinearized) {
+  constexpr int kLinks = 30'000;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Outlines << /First 4 0 R >> >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>");
+  for (int link = 0; link < kLinks; ++link)
+    text.add("<< /Title (Chapter) /Next " + std::to_string(link + 5) + " 0 R >>");
+  text.add("<< /Title (End) >>");
+  const TestFile file(text.file(1));
+  const PDDoc document = file.open();
+  PDSaveParameters parameters;
+  parameters.flags = kSaveFull | kSaveLinearized;
+  PDModel::saveDocumentWithParameters(document, &parameters);
+  PDModel::closeDocument(document);
+  EXPECT_NE(file.bytes().substr(0, 200).find("/Linearized"), std::string::npos);
+}
+
+}  // namespace

@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+
+#include "host/core/FixedNumbers.h"
+#include "host/view/input/SelectedComments.h"
+#include "host/view/page/PageView.h"
+#include "tests/support/TextDocument.h"
+
+using viewer::toFixed;
+
+TEST(SelectedComments, clicksReachWhatLiesInsideALargeShape) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 400] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Annots ["
+      " << /Subtype /Circle /Rect [100 100 140 140] >>"
+      " << /Subtype /Polygon /Rect [50 50 350 350] >>"
+      " << /Subtype /Link /Rect [200 200 220 220] >>"
+      " << /Subtype /Square /F 2 /Rect [200 200 220 220] >>] >>");
+  const TextDocument model(text, 1);
+  PDModel::retainDocument(model);
+  const HVOpenParameters invisible{.visible = false};
+  const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
+  viewer::PageView& view = viewer::pageViewOf(HavrView::pageViewOf(document));
+  const TestPage page(model, 0);
+
+  const struct {
+    double h, v;
+    int hit;  // -1: none
+  } cases[] = {{120, 120, 0}, {300, 300, 1}, {210, 210, 1}, {20, 20, -1}};
+  for (const auto& one : cases) {
+    const HSFixedPoint point{toFixed(one.h), toFixed(one.v)};
+    int32_t x = 0, y = 0;
+    HavrView::pointToDevice(view.handle(), &point, &x, &y);
+    EXPECT_EQ(viewer::clickComment(view, x, y), one.hit >= 0);
+    const std::vector<PDAnnot> expected(one.hit >= 0, one.hit >= 0 ? PDModel::annotationAt(page, one.hit) : PDAnnot());
+    EXPECT_EQ(viewer::selectedComments(document), expected) << one.h;
+  }
+  HavrView::closeDocument(document, true);
+}

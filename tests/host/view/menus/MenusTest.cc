@@ -1,0 +1,118 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/HostStart.h"
+#include "host/view/menus/Menus.h"
+#include "host/view/menus/Toolbars.h"
+#include "tests/support/QueuedAnswers.h"
+
+namespace {
+
+using viewer::atom;
+
+TEST(Menus, pluginsFindWhatTheyStartWith) {
+  for (const char* name : {"File", "Document"}) {
+    HVMenu menu = HavrView::menuNamed(HavrView::menuBar(), name);
+    EXPECT_TRUE(menu) << name;
+    HavrView::releaseMenu(menu);
+  }
+  HVMenu file = HavrView::menuNamed(HavrView::menuBar(), "File");
+  HVMenuItem end = HavrViewUserInterface::menuItemNamed(file, "endSaveGroup");
+  ASSERT_TRUE(end);
+  EXPECT_GT(HavrView::menuItemIndex(file, end), 0);
+  HavrView::releaseMenuItem(end);
+  HavrView::releaseMenu(file);
+  for (const char* name : {"Commenting", "BasicCommenting", "AdvCommenting", "Measuring", "Typewriter", "ApprovalTB",
+                           "Redaction", "EBRMDCE"})
+    EXPECT_TRUE(HavrView::toolbarNamed(name)) << name;
+  EXPECT_TRUE(HavrView::toolbarButtonNamed(nullptr, atom("endDialogGroup")));
+  for (const char* name : {"Hand", "Select", "TextEdits"}) EXPECT_TRUE(HavrView::toolOfType(atom(name))) << name;
+}
+
+HVMenuItem newItem(const char* name) {
+  return HavrView::newMenuItem(name, name, nullptr, false, 0, 0, nullptr, nullptr);
+}
+
+std::string namesIn(HVMenu menu) {
+  std::string names;
+  for (int32_t i = 0; i < HavrView::menuLength(menu); ++i) {
+    HVMenuItem item = HavrView::menuItemAt(menu, i);
+    names += viewer::atomText(HavrView::menuItemName(item));
+    HavrView::releaseMenuItem(item);
+  }
+  return names;
+}
+
+TEST(Menus, itemsGoBeforeTheIndexAndOutliveTheirMenu) {
+  HVMenu menu = HavrView::newMenu("&Test", "Test", nullptr);
+  const struct {
+    const char* name;
+    int32_t index;
+  } items[] = {{"b", HavrView::kMenuEnd}, {"d", HavrView::kMenuEnd}, {"a", 0}, {"c", 2}, {"0", -2}};
+  HVMenuItem last = nullptr;
+  for (const auto& [name, index] : items) {
+    if (last) HavrView::releaseMenuItem(last);
+    HavrView::addMenuItem(menu, last = newItem(name), index);
+  }
+  EXPECT_EQ(namesIn(menu), "0abcd");
+  HavrView::addMenuItem(menu, last, HavrView::kMenuEnd);  // moves it
+  EXPECT_EQ(namesIn(menu), "abcd0");
+  HavrView::releaseMenu(menu);
+  HavrView::removeMenuItem(last);
+  EXPECT_EQ(HavrView::menuItemName(last), atom("0"));
+  HavrView::releaseMenuItem(last);
+}
+
+int runs = 0;
+bool allowed = false;
+
+void refill(HVMenu menu, void*) {
+  while (HVMenuItem old = HavrView::menuItemAt(menu, 0)) {
+    HavrView::removeMenuItem(old);
+    HavrView::releaseMenuItem(old);
+  }
+  HVMenuItem fresh = newItem("Marqel:Refilled");
+  HavrView::setMenuItemExecute(
+      fresh, [](void*) { ++runs; }, nullptr);
+  HavrView::setMenuItemEnabled(
+      fresh, [](void*) { return allowed; }, nullptr);
+  HavrView::addMenuItem(menu, fresh, 0);
+  HavrView::releaseMenuItem(fresh);
+}
+
+TEST(Menus, aMenuIsRefilledBeforeAChoiceAndAsksWhetherItIsAllowed) {
+  HVMenu menu = HavrView::newMenu("&Test", "Marqel:Test", nullptr);
+  HavrView::addMenu(HavrView::menuBar(), menu, HavrView::kMenuEnd);
+  HavrView::setMenuWillShow(menu, &refill, nullptr);
+  refill(menu, nullptr);
+  EXPECT_FALSE(viewer::pressMenuItem("Marqel:Refilled"));
+  allowed = true;
+  EXPECT_TRUE(viewer::pressMenuItem("Marqel:Refilled"));
+  EXPECT_EQ(runs, 1);
+  HVMenuItem title = HavrView::menuItemAt(HavrView::menuBar(), HavrView::menuIndex(HavrView::menuBar(), menu));
+  HavrView::removeMenuItem(title);
+  HavrView::releaseMenuItem(title);
+  HavrView::releaseMenu(menu);
+}
+
+TEST(Toolbars, aButtonMayDestroyItselfWhenPressed) {
+  HVToolbar toolbar = HavrView::newToolbar("Marqel:TestBar", "");
+  HVToolButton first = HavrView::newButton(atom("Marqel:First"), nullptr, 1, false);
+  HVToolButton second = HavrView::newButton(atom("Marqel:Second"), nullptr, 1, false);
+  HavrView::addButton(toolbar, first, false, nullptr);
+  HavrView::addButton(toolbar, second, true, first);
+  EXPECT_EQ(toolbar->buttons, (std::vector{second, first}));
+  HavrView::setButtonHelpText(second, "Second tool (K)|k");
+  EXPECT_EQ(second->helpText, "Second tool (K)");
+  EXPECT_EQ(second->key, 'k');
+  HavrView::setButtonExecute(
+      first, [](void* button) { HavrView::destroyButton(static_cast<HVToolButton>(button)); }, first);
+  EXPECT_TRUE(viewer::pressToolButton("Marqel:First"));
+  EXPECT_FALSE(HavrView::toolbarButtonNamed(toolbar, atom("Marqel:First")));
+  EXPECT_FALSE(viewer::pressToolButton("Marqel:First"));
+  HavrView::destroyButton(second);
+}
+
+}  // namespace

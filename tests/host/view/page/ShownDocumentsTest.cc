@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <optional>
+#include <qpdf/QPDFWriter.hh>
+
+#include "host/api/Notifications.h"
+#include "host/core/Files.h"
+#include "host/view/menus/HostCommands.h"
+#include "host/view/page/ShownDocuments.h"
+#include "tests/fixtures/PdfText.h"
+#include "tests/support/QueuedAnswers.h"
+
+namespace {
+
+class SavedFile {
+ public:
+  SavedFile() : path_(viewer::temporaryPlatformPath("pdf")) {
+    PdfText text;
+    text.add("<< /Type /Catalog /Pages 2 0 R >>");
+    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+    text.add("<< /Type /Page /Parent 2 0 R >>");
+    viewer::writeWholeFile(path_, text.file(1));
+  }
+  ~SavedFile() { std::filesystem::remove(path_); }
+  const std::string& path() const { return path_; }
+
+ private:
+  std::string path_;
+};
+
+void change(HVDoc document) { PDModel::setDocumentInfo(HavrView::modelDocumentOf(document), "Title", "Changed", 7); }
+
+std::string titleIn(const std::string& path) {
+  const HSPath file = viewer::newLocalPath(path);
+  const PDDoc document = PDModel::openDocument(file, nullptr, nullptr, false);
+  viewer::releasePath(nullptr, file);
+  char title[100] = "";
+  PDModel::documentInfo(document, "Title", title, sizeof title);
+  PDModel::closeDocument(document);
+  return title;
+}
+
+std::optional<bool> pluginSays;
+
+TEST(ShownDocuments, unsavedChangesAreAskedAbout) {
+  HavrView::registerCanClose(
+      [](HVDoc, int32_t, bool* closes, void*) {
+        if (pluginSays) *closes = *pluginSays;
+        return pluginSays.has_value();
+      },
+      nullptr);
+  constexpr int kSave = 1, kLose = 2, kCancel = 3;
+  const struct {
+    const char* what;
+    bool changed;
+    std::optional<bool> plugin;
+    int answer;  // 0: must not ask
+    bool closes;
+    const char* title;
+  } cases[] = {
+      {"nothing changed", false, {}, 0, true, ""},
+      {"saved", true, {}, kSave, true, "Changed"},
+      {"lost", true, {}, kLose, true, ""},
+      {"cancelled", true, {}, kCancel, false, ""},
+      {"a plug-in keeps it open", false, false, 0, false, ""},
+      {"a plug-in has asked already", true, true, 0, true, ""},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    const SavedFile file;
+    const HVDoc document = viewer::openShown(file.path());
+    if (one.changed) change(document);
+    pluginSays = one.plugin;
+    viewer::takeAlertLog();
+    if (one.answer) viewer::answerNextAlert(one.answer);
+    EXPECT_EQ(viewer::askAndClose(document), one.closes);
+    EXPECT_EQ(viewer::takeAlertLog().size(), one.answer ? 1u : 0u);
+    EXPECT_EQ(HavrView::documentIsDead(document), one.closes);
+    pluginSays = {};
+    if (!one.closes) HavrView::closeDocument(document, true);
+    EXPECT_EQ(titleIn(file.path()), one.title);
+  }
+}
+
+std::string events;
+
+TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
+  const auto willClose = [](HVDoc document, void*) {
+    events += HavrView::modelDocumentOf(document) && !HavrView::documentIsDead(document) ? "will " : "wrong ";
+    HavrView::closeDocument(document, true);  // closes already
+  };
+  const auto modelCloses = [](PDDoc document, void*) {
+    events += PDModel::countPages(document) == 1 ? "model " : "wrong ";
+  };
+  const auto viewGoes = [](HVPageView view, void*) {
+    events += HavrView::firstShownPage(view) == 0 ? "view " : "wrong ";
+  };
+  const auto didClose = [](HVDoc document, void*) {
+    events += HavrView::documentIsDead(document) && !HavrView::modelDocumentOf(document) ? "did" : "wrong";
+  };
+  Notifications::documentWillClose.listen(nullptr, willClose, nullptr);
+  Notifications::modelDocumentWillClose.listen(nullptr, modelCloses, nullptr);
+  Notifications::pageViewWillBeDestroyed.listen(nullptr, viewGoes, nullptr);
+  Notifications::documentDidClose.listen(nullptr, didClose, nullptr);
+  const SavedFile file;
+  const HVDoc document = viewer::openShown(file.path());
+  EXPECT_EQ(viewer::openShown(file.path()), document) << "a file has one window";
+  EXPECT_EQ(HavrView::documentShowing(HavrView::modelDocumentOf(document)), document);
+  HavrView::closeDocument(document, true);
+  EXPECT_EQ(events, "will model view did");
+  EXPECT_FALSE(HavrView::pageViewOf(document));
+  Notifications::documentWillClose.stopListening(nullptr, willClose, nullptr);
+  Notifications::modelDocumentWillClose.stopListening(nullptr, modelCloses, nullptr);
+  Notifications::pageViewWillBeDestroyed.stopListening(nullptr, viewGoes, nullptr);
+  Notifications::documentDidClose.stopListening(nullptr, didClose, nullptr);
+}
+
+TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
+  const SavedFile plain, locked;
+  QPDF pdf;
+  pdf.processFile(plain.path().c_str());
+  QPDFWriter writer(pdf, locked.path().c_str());
+  writer.setR6EncryptionParameters("secret", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
+  writer.write();
+  const size_t before = viewer::shownDocuments().size();
+  viewer::takeAlertLog();
+  for (const char* password : {"wrong", ""}) viewer::answerNextPassword(password);
+  viewer::openFiles({locked.path()});
+  EXPECT_EQ(viewer::takeAlertLog().size(), 0u);
+  EXPECT_EQ(viewer::shownDocuments().size(), before);
+  for (const char* password : {"wrong", "secret"}) viewer::answerNextPassword(password);
+  viewer::openFiles({locked.path()});
+  ASSERT_EQ(viewer::shownDocuments().size(), before + 1);
+  HavrView::closeDocument(viewer::shownDocuments().back(), true);
+  viewer::answerNextAlert(1);
+  viewer::openFiles({"/no/such/file.pdf"});
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "other failures are told";
+}
+
+TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
+  const SavedFile file, other;
+  const HVDoc document = viewer::openShown(file.path());
+  change(document);
+  viewer::answerNextFileDialog({});
+  EXPECT_FALSE(viewer::saveShownAs(document)) << "cancelled";
+  EXPECT_TRUE(viewer::shownOf(document).isModified());
+  viewer::answerNextFileDialog({other.path()});
+  EXPECT_TRUE(viewer::saveShownAs(document));
+  EXPECT_FALSE(viewer::shownOf(document).isModified());
+  EXPECT_EQ(viewer::shownOf(document).title(), std::filesystem::path(other.path()).filename());
+  const SavedFile open;
+  const HVDoc neighbour = viewer::openShown(open.path());
+  for (const std::string& path : {std::string("/no/such/folder/x.pdf"), open.path()}) {
+    viewer::answerNextFileDialog({path});
+    viewer::answerNextAlert(1);
+    viewer::takeAlertLog();
+    EXPECT_FALSE(viewer::saveShownAs(document)) << path;
+    EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "the failure is told";
+  }
+  HavrView::closeDocument(neighbour, true);
+  HavrView::closeDocument(document, true);
+  EXPECT_EQ(titleIn(open.path()), "");
+  EXPECT_EQ(titleIn(file.path()), "");
+  EXPECT_EQ(titleIn(other.path()), "Changed");
+}
+
+}  // namespace

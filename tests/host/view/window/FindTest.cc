@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "host/core/HostStart.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Find.h"
+#include "tests/support/TextDocument.h"
+
+namespace {
+
+using enum viewer::FindDirection;
+
+// Where the selected text begins: page and word.
+std::string found(HVDoc document) {
+  if (HavrView::selectionType(document) != viewer::atom("Text")) return "";
+  std::string place;
+  PDTextSelectRange range;
+  const auto selection = static_cast<PDTextSelect>(HavrView::selectionData(document));
+  PDModel::selectionRange(selection, 0, &range);
+  PDModel::enumerateSelectionQuads(
+      selection,
+      [](int32_t page, const HSFixedQuad*, void* text) {
+        *static_cast<std::string*>(text) = std::to_string(page) + ":";
+        return false;
+      },
+      &place);
+  return place + std::to_string(range.firstWord);
+}
+
+}  // namespace
+
+TEST(Find, goesRoundTheDocumentInBothDirections) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 800] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 5 0 R /Resources << /Font << /F 7 0 R >> >> >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 6 0 R /Resources << /Font << /F 7 0 R >> >> >>");
+  text.addStream("", "BT /F 20 Tf 30 TL 50 750 Td (One two one) Tj T* (two three) Tj ET");
+  text.addStream("", "BT /F 20 Tf 50 50 Td (Only ONE here) Tj ET");
+  text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
+  const TextDocument model(text, 1);
+  PDModel::retainDocument(model);
+  const HVOpenParameters invisible{.visible = false};
+  const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
+
+  for (const char* place : {"0:0", "0:2", "1:1", "0:0"}) {
+    EXPECT_TRUE(viewer::findNext(document, u"one", kForwards));
+    EXPECT_EQ(found(document), place);
+  }
+  for (const char* place : {"1:1", "0:2"}) {
+    EXPECT_TRUE(viewer::findNext(document, u"one", kBackwards));
+    EXPECT_EQ(found(document), place);
+  }
+  EXPECT_TRUE(viewer::findNext(document, u"one two", kForwards));  // begins where we are, and runs over a line end
+  EXPECT_EQ(found(document), "0:2");
+  EXPECT_FALSE(viewer::findNext(document, u"four", kForwards));
+  EXPECT_FALSE(viewer::findNext(document, u"", kForwards));
+
+  HavrView::goToPage(HavrView::pageViewOf(document), 1);
+  EXPECT_TRUE(viewer::findNext(document, u"one", kForwards));
+  EXPECT_EQ(found(document), "1:1");
+  HavrView::closeDocument(document, true);
+}

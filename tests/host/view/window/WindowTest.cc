@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+#include <gtk/gtk.h>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/core/FixedNumbers.h"
+#include "host/view/window/Windows.h"
+#include "tests/host/view/PageOnScreen.h"
+
+// Last: its macros have the names of other people's classes.
+#include <X11/Xlib.h>
+
+namespace {
+
+using viewer::toFixed;
+
+constexpr uint32_t kWhite = 0xFFFFFF, kBlue = 0x0000FF, kGreen = 0x00FF00;
+
+// A blue stamp on a page that is green above the middle.
+PdfText pageWithStamp() {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 400] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Annots [5 0 R] >>");
+  text.addStream("", "0 1 0 rg 0 200 400 200 re f");
+  text.add("<< /Type /Annot /Subtype /Stamp /Rect [50 50 150 150] /AP << /N 6 0 R >> /F 4 >>");
+  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 10 10]", "0 0 1 rg 0 0 10 10 re f");
+  return text;
+}
+
+class WindowTest : public PageOnScreen {
+ protected:
+  PdfText contents() const override { return pageWithStamp(); }
+};
+
+TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
+  EXPECT_EQ(colourAt(100, 100), kBlue);
+  EXPECT_EQ(colourAt(100, 300), kGreen);
+  const TestPage page(*model, 0);
+  const HSFixedRect above{toFixed(50), toFixed(350), toFixed(150), toFixed(250)};
+  PDModel::setAnnotationRect(PDModel::annotationAt(page, 0), &above);
+  EXPECT_EQ(colourAt(100, 300), kBlue);
+  EXPECT_EQ(colourAt(100, 100), kWhite);
+  while (gtk_events_pending()) gtk_main_iteration();
+  EXPECT_EQ(std::string(gtk_window_get_title(viewer::parentWindow(document))).front(), '*');
+  PDModel::removeAnnotation(page, 0);
+  EXPECT_EQ(colourAt(100, 300), kGreen);
+}
+
+HVRect outlined;
+
+TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
+  const HSFixedRect onPage{toFixed(200), toFixed(350), toFixed(300), toFixed(250)};
+  HVRect rect;
+  HavrView::rectToDevice(view, &onPage, &rect);
+  HavrView::invertRect(view, &rect);
+  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF);
+  HavrView::invalidate(view, nullptr);
+  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF) << "it outlasts a repaint";
+
+  // A tool that also draws its outline whenever the view is painted shows it once, not twice or never.
+  outlined = rect;
+  const auto drawAgain = [](HVPageView painted, const HVRect*, void*) { HavrView::invertRect(painted, &outlined); };
+  HavrView::registerDrawingProcedure(drawAgain, nullptr);
+  HavrView::invalidate(view, nullptr);
+  EXPECT_EQ(colourAt(250, 300), ~kGreen & 0xFFFFFF);
+  HavrView::unregisterDrawingProcedure(drawAgain, nullptr);
+
+  HavrView::invertRect(view, &rect);
+  EXPECT_EQ(colourAt(250, 300), kGreen);
+}
+
+TEST_F(WindowTest, aFormIsDrawnOnTheCanvasOfAPageView) {
+  HVCanvas canvas = HavrViewUserInterface::borrowCanvas(view);
+  const HVRect rect{20, 20, 60, 60};
+  const QPDFObjectHandle stamp = viewer::documentOf(*model).pdf().getObjectByID(6, 0);
+  HavrViewUserInterface::drawForm(canvas, viewer::documentOf(*model).store().handleOf(stamp), &rect, 90, 0);
+  HavrViewUserInterface::returnCanvas(view, canvas);
+  GdkPixbuf* pixel =
+      gdk_pixbuf_get_from_drawable(nullptr, viewer::PageArea::of(view)->window(), nullptr, 40, 40, 0, 0, 1, 1);
+  EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[2], 255);
+  EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[0], 0);
+  g_object_unref(pixel);
+}
+
+// The window shows what Xlib draws at a point of the view, from the first time on.
+TEST_F(WindowTest, aDrawContextTellsWhereTheViewLies) {
+  EXPECT_EQ(colourAt(250, 100), kWhite);
+  const HVDrawContext context = HavrView::acquireDrawContext(view);
+  const HSFixedPoint point{toFixed(250), toFixed(100)};
+  int32_t x = 0, y = 0;
+  HavrView::pointToDevice(view, &point, &x, &y);
+  GC pen = XCreateGC(context->display, context->drawable, 0, nullptr);
+  XSetForeground(context->display, pen, kBlue);
+  XFillRectangle(context->display, context->drawable, pen, x - context->xOffset, y - context->yOffset, 1, 1);
+  XFreeGC(context->display, pen);
+  XFlush(context->display);
+  HavrView::releaseDrawContext(view, context);
+  EXPECT_EQ(colourAt(250, 100), kBlue);
+}
+
+}  // namespace

@@ -1,0 +1,284 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <numbers>
+
+#include "host/api/Core.h"
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/HostStream.h"
+#include "plugin/core/values/HFPDColorValue.h"
+#include "tests/fixtures/PdfText.h"
+#include "tests/support/DrawnPage.h"
+#include "tests/support/TextDocument.h"
+
+namespace {
+
+constexpr PDColorValue kNothing = HFPDColorValueSet(kColorNone);
+constexpr double kPi = std::numbers::pi;
+
+HSAtom atom(const char* text) { return Core::atomFromText(text); }
+
+struct Case {
+  const char* name;
+  void (*draw)(CLayout&);
+  const char* content;
+};
+
+void expectContents(std::initializer_list<Case> cases) {
+  for (const Case& c : cases) {
+    CLayout layout;
+    c.draw(layout);
+    EXPECT_EQ(layout.getDesc(), c.content) << c.name;
+  }
+}
+
+}  // namespace
+
+TEST(CLayout, WritesOnlyWhatChanges) {
+  expectContents({
+      {"what holds at the start",
+       [](CLayout& l) {
+         l.resetGState();
+         l.setOpacities(kFixedOne, kFixedOne, Normal_K);
+       },
+       ""},
+      {"lines",
+       [](CLayout& l) {
+         for (int i = 0; i < 2; ++i) {
+           l.setLineWidth(fixed(0.75));
+           l.setLineCap(1);
+           l.setDash({.lengths = {fixed(3), fixed(2)}, .count = 2});
+         }
+         l.setDash({});
+       },
+       "0.75 w\n1 J\n[3 2 ] 0 d\n[] 0 d\n"},
+      {"a dash with a false count",
+       [](CLayout& l) {
+         _DashRec dash{.count = 1000};
+         dash.lengths.fill(kFixedOne);
+         l.setDash(dash);
+       },
+       "[1 1 1 1 1 1 1 1 1 1 ] 0 d\n"},
+      {"saved states",
+       [](CLayout& l) {
+         l.grestore();  // without gsave
+         l.gsave();
+         l.setLineWidth(fixed(2));
+         l.grestore();
+         l.setLineWidth(fixed(2));
+       },
+       "q\n2 w\nQ\n2 w\n"},
+      {"colours",
+       [](CLayout& l) {
+         l.setFillRGB(fixed(0.5), fixed(0.5), fixed(0.5));
+         l.setFillColor(kNothing);
+         l.setFillGray(fixed(0.5));
+         l.setStrokeRGB(fixed(1), 0, fixed(1.0 / 3));
+         l.setStrokeCMYK(0, 0, 0, fixed(1));
+       },
+       "0.5 g\n0.5 g\n1 0 0.3333 RG\n0 0 0 1 K\n"},
+      {"a colour after a pattern, and the pattern again",
+       [](CLayout& l) {
+         l.setFillGray(fixed(0.5));
+         for (int i = 0; i < 2; ++i) {
+           l.setFillColorSpace(PatternDeviceRGB_K);
+           l.setFillColorN(squiggly_K, {fixed(1), 0, 0});
+           l.setFillGray(fixed(0.5));
+         }
+       },
+       "0.5 g\n"
+       "/Pattern+DeviceRGB cs\n1 0 0 /squiggly scn\n0.5 g\n"
+       "/Pattern+DeviceRGB cs\n1 0 0 /squiggly scn\n0.5 g\n"},
+      {"opacity",
+       [](CLayout& l) {
+         l.setBlendMode(kNoAtom);
+         for (const double opacity : {0.5, 0.5, 0.3, 0.5}) l.setFillOpacity(fixed(opacity));
+       },
+       "/R0 gs\n/R1 gs\n/R2 gs\n"},
+  });
+}
+
+TEST(CLayout, DrawsShapes) {
+  expectContents({
+      {"rectangles from any corner",
+       [](CLayout& l) {
+         l.rect(10.0, 20.0, 30.0, 40.0);
+         l.rect(box(40, 60, 10, 20));
+       },
+       "10 20 30 40 re\n10 20 30 40 re\n"},
+      {"an ellipse", [](CLayout& l) { l.ellipse(box(9, 0, 0, 9)); },
+       "4.5 9 m\n7 9 9 7 9 4.5 c\n9 2 7 0 4.5 0 c\n2 0 0 2 0 4.5 c\n0 7 2 9 4.5 9 c\nh\n"},
+      {"an eighth of a circle, and back",
+       [](CLayout& l) {
+         l.arcto(0, 0, 10, 0, kPi / 4, false, true);
+         l.arcto(0, 0, 10, 0, kPi / 4, true, false);
+       },
+       "10 0 m\n10 2.6522 8.9464 5.1957 7.0711 7.0711 c\n8.9464 5.1957 10 2.6522 10 0 c\n"},
+      {"arcs that are none",
+       [](CLayout& l) {
+         l.arcto(0, 0, 10, 1, 1, false, true);
+         l.arcto(0, 0, std::numeric_limits<double>::quiet_NaN(), 0, 1, false, true);
+         l.arcto(0, 0, 10, 0, std::numeric_limits<double>::infinity(), false, true);
+       },
+       "5.403 8.4147 m\n"},
+  });
+  // An end before the start lies a turn on; thousands of turns are not drawn one by one.
+  const struct {
+    double start, end;
+    int pieces;
+  } arcs[] = {{0, kPi / 2, 2}, {0, 2 * kPi, 8}, {0, 100 * kPi / 180, 4}, {1, 1 - kPi / 2, 8}, {0, 1e9, 16}};
+  for (const auto& [start, end, pieces] : arcs) {
+    CLayout layout;
+    layout.arcto(0, 0, 10, start, end, false, true);
+    EXPECT_EQ(std::ranges::count(layout.getDesc(), 'c'), pieces) << end;
+    EXPECT_NEAR(layout.getCurrentPoint().h, fixed(10 * std::cos(end)), 2) << end;
+  }
+}
+
+TEST(CLayout, PaintsWithTheColorsThereAre) {
+  const struct {
+    void (CLayout::*paint)();
+    const char *both, *fill, *stroke, *none;
+  } cases[] = {
+      {&CLayout::stroke, "S", "n", "S", "n"},          {&CLayout::fill, "f", "f", "n", "n"},
+      {&CLayout::fillStroke, "B", "f", "S", "n"},      {&CLayout::eofillStroke, "B*", "f*", "S", "n"},
+      {&CLayout::closePathStroke, "s", "n", "s", "n"}, {&CLayout::closePathFillStroke, "b", "f", "s", "n"},
+  };
+  for (const auto& c : cases) {
+    const char* const expected[] = {c.both, c.fill, c.stroke, c.none};
+    for (int i = 0; i < 4; ++i) {
+      CLayout layout;
+      if (i & 1) layout.setStrokeColor(kNothing);
+      if (i & 2) layout.setFillColor(kNothing);
+      (layout.*c.paint)();
+      EXPECT_EQ(layout.getDesc(), std::string(expected[i]) + "\n");
+      EXPECT_EQ(layout.getMaxLineWidth(), strchr("nf", expected[i][0]) ? 0 : kFixedOne) << expected[i];
+    }
+  }
+}
+
+TEST(CLayout, KnowsTheBoxOfWhatItDrew) {
+  CLayout layout;
+  layout.setLineWidth(fixed(4));
+  layout.concatMatrix({.a = fixed(2), .d = fixed(2), .h = fixed(100)});
+  layout.rect(10.0, 20.0, 30.0, 40.0);
+  layout.stroke();
+  EXPECT_EQ(layout.getBBox(), box(116, 36, 184, 124));
+  EXPECT_EQ(layout.getAdjustedBBox(), box(114, 34, 186, 126));
+  layout.setBBox(box(0, 0, 10, 10));
+  EXPECT_EQ(layout.getAdjustedBBox(), box(0, 0, 10, 10));
+}
+
+TEST(CLayout, FormsAreTurnedAboutTheirMiddle) {
+  const DrawnPage page;
+  CLayout layout;
+  EXPECT_FALSE(layout.createStream(page.objects()));
+  layout.setBBox(box(10, 20, 110, 70));
+  layout.newPath();
+  const struct {
+    int16_t rotation;
+    HSFixedMatrix matrix;
+  } cases[] = {
+      {0, {.h = fixed(-10), .v = fixed(-20)}},
+      {90, {0, fixed(1), fixed(-1), 0, fixed(80), fixed(-20)}},
+      {180, {fixed(-1), 0, 0, fixed(-1), fixed(110), fixed(70)}},
+      {270, {0, fixed(-1), fixed(1), 0, fixed(-10), fixed(100)}},
+  };
+  for (const auto& [rotation, matrix] : cases) {
+    const MoxObj form = layout.createStream(page.objects(), rotation);
+    EXPECT_EQ(PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K), matrix) << rotation;
+  }
+}
+
+TEST(CLayout, LongContentIsCompressed) {
+  const DrawnPage page;
+  for (const std::size_t size : {256, 257}) {
+    CLayout layout;
+    layout.setDesc(std::string(size, ' '));
+    const MoxObj stream = layout.createStream(page.objects());
+    EXPECT_EQ(Mox::hasEntry(Mox::streamDictionary(stream), Filter_K), size > 256);
+    EXPECT_EQ(HostStream(Mox::openStream(stream, kMoxStreamDecoded)).readToEnd(), layout.getDesc());
+  }
+}
+
+TEST(CLayout, ResourcesComeAlong) {
+  const DrawnPage page, other;
+  CLayout mark;
+  mark.setFillRGB(0, fixed(1), 0);
+  mark.rect(0.0, 0.0, 20.0, 20.0);
+  mark.fill();
+  const HSAtom name = atom("A mark");
+  CLayout layout;
+  layout.addXObjectResource(name, kNoAtom, mark.createStream(other.objects()));
+  layout.addXObjectResource(name, kNoAtom, MoxObj());  // the first one stays
+  layout.addFontResource(atom("Helv"));                // found or made in the document
+  layout.doForm(name, true);
+  EXPECT_EQ(layout.getBBox(), box(0, 0, 21, 21));  // with room for a line
+  EXPECT_EQ(layout.generateResourceName(XObject_K, "Im"), atom("Im1"));
+
+  const MoxObj form = layout.createStream(page.objects());
+  const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
+  EXPECT_EQ(Mox::objectType(Mox::entryValue(Mox::entryValue(resources, Font_K), atom("Helv"))), kMoxDictionary);
+  CLayout contents;
+  contents.addXObjectResource(Form_K, kNoAtom, form);
+  contents.doForm(Form_K, false);
+  contents.addPageContents(page);
+  EXPECT_EQ(page(10, 10), 0x00FF00u);
+  EXPECT_EQ(page(30, 10), 0xFFFFFFu);
+}
+
+TEST(CLayout, WrapsFormsForOpacityAndBack) {
+  const DrawnPage page;
+  CLayout mark;
+  mark.setFillRGB(fixed(1), fixed(1), 0);
+  mark.rect(0.0, 0.0, 50.0, 50.0);
+  mark.fill();
+  const MoxObj form = mark.createStream(page.objects());
+  EXPECT_EQ(CLayout::maybeWrapForOpacity(form, kFixedOne, Normal_K), form);
+  EXPECT_EQ(CLayout::maybeUnwrapFromOpacity(form), form);
+
+  CLayout layout;
+  layout.setFillRGB(0, fixed(1), fixed(1));
+  layout.rect(0.0, 0.0, 100.0, 25.0);
+  layout.fill();
+  const MoxObj wrapped = CLayout::maybeWrapForOpacity(form, kFixedOne, Multiply_K);
+  layout.addXObjectResource(Form_K, kNoAtom, wrapped);
+  layout.doForm(Form_K, false);
+  layout.addPageContents(page);
+  EXPECT_EQ(page(10, 40), 0xFFFF00u);
+  EXPECT_EQ(page(10, 10), 0x00FF00u);
+
+  const MoxObj inside = CLayout::maybeUnwrapFromOpacity(wrapped);
+  EXPECT_NE(inside, wrapped);
+  EXPECT_EQ(CLayout::maybeUnwrapFromOpacity(inside), inside);
+  const MoxObj half = CLayout::maybeWrapForOpacity(form, fixed(0.5), Normal_K);
+  EXPECT_EQ(HostStream(Mox::openStream(half, kMoxStreamDecoded)).readToEnd(), "/R0 gs\n/MWFOForm Do\n");
+}
+
+// Two pages inherit a state R0 that hides everything; the first also leaves its contents magnified.
+TEST(CLayout, PageContentsDisturbNothingAndNobody) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add(
+      "<< /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 100 100]"
+      " /Resources << /ExtGState << /R0 << /ca 0 >> >> >> >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 5 0 R >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Contents 5 0 R >>");
+  text.addStream("", "1 0 0 rg 0 0 100 50 re f 5 0 0 5 0 0 cm /R0 gs 0 0 20 20 re f");
+  const TextDocument document(text, 1);
+  const TestPage first(document, 0), second(document, 1);
+  CLayout layout;
+  layout.setFillOpacity(fixed(0.5));
+  layout.rect(0.0, 0.0, 20.0, 100.0);
+  layout.fill();
+  layout.addPageContents(first);
+  EXPECT_NEAR(colorAt(first, 10, 80) & 0xFF, 0x80, 1);
+  EXPECT_EQ(colorAt(first, 50, 25), 0xFF0000u);
+  EXPECT_EQ(colorAt(first, 50, 80), 0xFFFFFFu);
+  EXPECT_EQ(colorAt(second, 10, 80), 0xFFFFFFu);
+}

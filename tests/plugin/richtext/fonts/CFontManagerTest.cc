@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "host/api/Mox.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
+#include "plugin/richtext/fonts/CFontManager.h"
+#include "plugin/richtext/fonts/EmbeddedFonts.h"
+#include "plugin/richtext/fonts/FontEmbedAlert.h"
+#include "plugin/richtext/fonts/FontRenamePrefix.h"
+#include "plugin/richtext/fonts/FontStore.h"
+#include "plugin/richtext/runs/CRichTextRunVector.h"
+#include "tests/plugin/richtext/WrittenObject.h"
+#include "tests/support/DrawnPage.h"
+#include "tests/support/TestFonts.h"
+#include "tests/support/WithPlugin.h"
+
+namespace {
+
+class CFontManagerTest : public WithPlugin {
+ protected:
+  DrawnPage page_;
+  MoxObj store_ = FontGetDefaultStore(page_.objects());
+};
+
+CAgg run(const char* text, const char* family, int32_t weight = 400, const char* style = "normal") {
+  return CAgg::HSAtomMap{{CRichTextRun::sm_textKey, text},
+                         {CRichTextRun::sm_fontFamilyKey, CAgg::Vector{atom(family)}},
+                         {CRichTextRun::sm_fontWeightKey, weight},
+                         {CRichTextRun::sm_fontStyleKey, atom(style)}};
+}
+
+}  // namespace
+
+TEST_F(CFontManagerTest, GivesEachRunAFontOfTheDocument) {
+  CAgg symbols = run("a", "No Such Family");
+  symbols[CRichTextRun::sm_fontFamilyKey].toVector().emplace_back(atom("Symbol"));
+  const struct {
+    CAgg run;
+    const char* font;
+    bool synthBold;
+  } cases[] = {
+      {run("a", "sans-serif"), "Helv", false},
+      {run("a", "sans-serif", 700, "italic"), "HeBO", false},
+      {run("a", "monospace"), "Cour", false},
+      {run("a", "Times-Roman", 700), "TiBo", false},
+      {run("a", "Liberation Sans", 700), "LiberationSans-Bold", false},
+      {run("a", "liberation sans"), "LiberationSans", false},
+      {run("a", "Entire Sans", 700), "EntireSans-ExtraLight", true},
+      {run("a", "No Such Family"), "Helv", false},
+      {symbols, "Symb", false},
+  };
+  for (const auto& [record, font, synthBold] : cases) {
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({record}, store_);
+    runs.realizeFonts(page_.objects());
+    EXPECT_STREQ(Core::atomText(runs.front().getFont()), font);
+    EXPECT_EQ(runs.front().getSynthBold(), synthBold) << font;
+    EXPECT_TRUE(FontGet(store_, atom(font))) << font;
+    EXPECT_TRUE(runs.front().getFontObj()) << font;
+  }
+}
+
+TEST_F(CFontManagerTest, MakesAFontAnewThatTheDocumentLost) {
+  const HSAtom name = atom("LiberationSans");
+  for (const bool isLost : {false, false, true}) {
+    if (isLost) FontDelete(store_, name);
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({run("a", "Liberation Sans")}, store_);
+    runs.realizeFonts(page_.objects());
+    EXPECT_EQ(runs.front().getFont(), name);
+    EXPECT_TRUE(runs.front().getFontObj());
+  }
+}
+
+// Text in a script that the machine has no files for.
+TEST_F(CFontManagerTest, GoesOnWithoutMissingFilesAndTellsOnce) {
+  setenv("HAVR_INSTALL_DIR", getenv("HOME"), 1);
+  FontTerm();
+  const auto messages = [this] {
+    testing::internal::CaptureStderr();
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({run("\xE6\x97\xA5\xE6\x9C\xAC\xE3\x81\xAE", "sans-serif")}, store_);
+    runs.realizeFonts(page_.objects());
+    EXPECT_TRUE(FontGet(store_, runs.front().getFont()));
+    return testing::internal::GetCapturedStderr();
+  };
+  const std::string message = messages();
+  EXPECT_NE(message.find("Japanese"), message.npos) << message;
+  EXPECT_EQ(messages(), "");
+  unsetenv("HAVR_INSTALL_DIR");
+  FontTerm();
+}
+
+TEST_F(CFontManagerTest, BringsFontsFromOtherDocuments) {
+  const DrawnPage other;
+  const MoxObj otherStore = FontGetDefaultStore(other.objects());
+  const MoxObj font = FontNew(otherStore, atom("LiberationSans"));
+  AddRenamePrefixToFont(font, "QKCFMT-");
+  Mox::putEntry(Mox::entryValue(otherStore, Font_K), atom("QKCFMT-LiberationSans"), font);
+
+  CAgg record = run("a", "Liberation Sans");
+  record[CRichTextRun::sm_textFontKey] = atom("QKCFMT-LiberationSans");
+  const auto realize = [&] {
+    CRichTextRunVector runs;
+    runs.setRunsFromCAgg({record}, otherStore);
+    runs.realizeFonts(page_.objects());
+    EXPECT_EQ(runs.front().getFont(), atom("LiberationSans"));
+    EXPECT_EQ(runs.front().getResources(), store_);
+  };
+  realize();
+  const MoxObj copy = FontGet(store_, atom("LiberationSans"));
+  EXPECT_EQ(written(Mox::entryValue(copy, Name_K)), "/LiberationSans");
+  EXPECT_TRUE(IsSingleByteFontEmbedded(copy));
+  realize();
+  EXPECT_EQ(FontGet(store_, atom("LiberationSans")), copy) << "the document's own font stays";
+}
+
+TEST_F(CFontManagerTest, WarnsOfAnyFontThatMayNotBeEmbedded) {
+  const struct {
+    CAgg::Vector runs;
+    const char* start;  // of the warning
+  } cases[] = {
+      {{run("a", "Liberation Sans"), run("b", "sans-serif")}, ""},
+      {{run("a", "Locked Sans")}, "The licence of the chosen font"},
+      {{run("a", "Viewed Sans"), run("b", "Liberation Sans")}, "Some of the fonts may not"},
+  };
+  for (const auto& [runs, start] : cases) {
+    FontEmbedWarning warning;
+    EXPECT_EQ(CanEmbedAlertInfoForCAgg(runs, store_, warning), !*start);
+    EXPECT_TRUE(warning.message.utf8().starts_with(start)) << warning.message.utf8();
+    EXPECT_FALSE(warning.symbolic);
+  }
+}
+
+// The fonts of a document that may be shown, but not written with.
+TEST_F(CFontManagerTest, FontsForViewingMakeRoom) {
+  const MoxObj font = FontNew(store_, atom("LiberationSans"));
+  PIMoxPutName(font, BaseFont_K, atom("ViewedSans-ExtraLight"));
+  const HSAtom name = atom("T");
+  Mox::putEntry(Mox::entryValue(store_, Font_K), name, font);
+  ASSERT_TRUE(IsSingleByteFontEmbedded(font));
+  EXPECT_EQ(MakeDocSafeForFont(page_.objects(), Helv_K, true), kNoAtom);
+  EXPECT_EQ(MakeDocSafeForFont(page_.objects(), name, false), kNoAtom) << "no installed font takes its place";
+
+  const auto annotation = [this](const char* subtype, const char* appearance) {
+    const MoxDoc objects = page_.objects();
+    const MoxObj dictionary = Mox::newDictionary(objects, true, 4);
+    PIMoxPutName(dictionary, Subtype_K, atom(subtype));
+    Mox::putEntry(dictionary, DS_K, Mox::newString(objects, false, "font:T", 6));
+    if (appearance)
+      Mox::putEntry(dictionary, DA_K, Mox::newString(objects, false, appearance, int32_t(strlen(appearance))));
+    Mox::putElement(PIMoxArrayEnsure(PDModel::pageObject(page_), Annots_K), kMoxArrayEnd, dictionary);
+    return dictionary;
+  };
+  const MoxObj freeText = annotation("FreeText", "0 g /T 12 Tf 2 Tr 14 TL"), other = annotation("FreeText", "/Ti 9 Tf"),
+               field = annotation("Link", "1 Tr /#54 0 Tf"), widget = annotation("Widget", nullptr);
+  Mox::putEntry(widget, Parent_K, field);
+  Mox::putEntry(field, Parent_K, widget);  // as damaged files have it
+
+  const HSAtom newName = MakeDocSafeForFont(page_.objects(), name, true);
+  const std::string text = Core::atomText(newName);
+  std::string prefix;
+  ASSERT_TRUE(FontWasRenamed(newName, prefix)) << text;
+  EXPECT_EQ(text, prefix + "T");
+  EXPECT_EQ(RemovePrefix(newName, prefix), name);
+  EXPECT_EQ(written(Mox::entryValue(FontGet(store_, newName), BaseFont_K)), "/" + prefix + "ViewedSans-ExtraLight");
+  EXPECT_EQ(written(Mox::entryValue(freeText, DA_K)), "(0 g /" + text + " 12 Tf 2 Tr 14 TL)");
+  EXPECT_FALSE(Mox::hasEntry(freeText, DS_K));
+  EXPECT_EQ(written(Mox::entryValue(other, DA_K)), "(/Ti 9 Tf)");
+  EXPECT_TRUE(Mox::hasEntry(other, DS_K));
+  EXPECT_EQ(written(Mox::entryValue(field, DA_K)), "(1 Tr /" + prefix + "#54 0 Tf)");
+}
+
+TEST(FontRenamePrefix, IsSixCapitalsAndAHyphen) {
+  const struct {
+    const char *name, *prefix;
+  } cases[] = {{"ABCDEF-Arial", "ABCDEF-"}, {"ABCDEF+Arial", "ABCDEF+"}, {"ABCDEF-", "ABCDEF-"}, {"ABCDEF", ""},
+               {"ABCDeF-Arial", ""},        {"ABCDE1-Arial", ""},        {"ABCDEF_Arial", ""},   {"Arial", ""}};
+  for (const auto& [name, prefix] : cases) {
+    std::string found;
+    EXPECT_EQ(FontWasRenamed(atom(name), found), *prefix != 0) << name;
+    EXPECT_EQ(found, prefix);
+  }
+}

@@ -1,0 +1,128 @@
+#include <gtest/gtest.h>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "plugin/richtext/fonts/CSSFontSearch.h"
+#include "plugin/richtext/fonts/FontStore.h"
+#include "plugin/richtext/fonts/SysFonts.h"
+#include "plugin/richtext/runs/CRichTextState.h"
+#include "plugin/richtext/runs/CSSStyleData.h"
+#include "tests/plugin/richtext/WrittenObject.h"
+#include "tests/support/DrawnPage.h"
+
+namespace {
+
+class CSSFontDataTest : public testing::Test {
+ protected:
+  DrawnPage page_;
+  MoxObj store_ = FontGetDefaultStore(page_.objects());
+};
+
+CAgg families(std::initializer_list<const char*> names) {
+  CAgg::Vector list;
+  for (const char* name : names) list.emplace_back(atom(name));
+  return CAgg::HSAtomMap{{RichTextFormat::sm_fontFamilyKey, list}};
+}
+
+}  // namespace
+
+TEST_F(CSSFontDataTest, WritesItsDescription) {
+  const struct {
+    std::initializer_list<const char*> families;
+    int32_t weight;
+    const char *style, *stretch;
+    double size;
+    const char* text;
+  } cases[] = {
+      {{"Times New Roman", "Arial", "serif"},
+       700,
+       "italic",
+       "normal",
+       12,
+       "font: italic bold 'Times New Roman',Arial,serif 12.0pt"},
+      {{"serif"}, 400, "normal", "normal", 10.5, "font: serif,serif 10.5pt"},
+      {{"Symbol", "Courier"}, 400, "oblique", "condensed", 0, "font: Courier,Symbol 12.0pt;font-stretch:condensed"},
+      {{"Helvetica"}, 450, "normal", "red;color:blue", 12, "font:  Helvetica 12.0pt"},
+      {{"O'Neil; color:red"}, 300, "normal", "normal", 12, "font: 300 'O\\27 Neil; color:red' 12.0pt"},
+      {{"Jan,Feb"}, 400, "normal", "normal", 12, "font: 'Jan,Feb' 12.0pt"},
+  };
+  for (const auto& c : cases) {
+    CSSFontData data(store_);
+    CAgg record = families(c.families);
+    record[RichTextFormat::sm_fontWeightKey] = c.weight;
+    record[RichTextFormat::sm_fontStyleKey] = atom(c.style);
+    record[RichTextFormat::sm_fontStretchKey] = atom(c.stretch);
+    data.setPropsFromCAgg(record);
+    EXPECT_EQ(data.createCSSFontDescriptor(fixed(c.size)).utf8(), c.text);
+  }
+}
+
+TEST_F(CSSFontDataTest, WritesTheStyleOfAParagraph) {
+  CSSStyleData data(store_);
+  data.setPropsFromRichTextState(CRichTextState());
+  data.stretch = cssNormal_K;
+  EXPECT_EQ(data.createCSSStyleDescriptor(-1).utf8(), "font: Helvetica 12.0pt; text-align:left; color:#000000 ");
+  data.setProps(HFPDColorValueSet(kColorRGB, kFixedOne), RichTextAlignment::kCenter, false, true, fixed(9));
+  EXPECT_EQ(data.createCSSStyleDescriptor(-1).utf8(),
+            "font: Helvetica 9.0pt; text-align:center; color:#FF0000; text-decoration: line-through ");
+}
+
+TEST_F(CSSFontDataTest, KeepsTheBestFontOffered) {
+  struct Offer {
+    const char* family;
+    int32_t weight;
+    bool isItalic, isTaken, isExact;
+  };
+  const struct {
+    int32_t weight;
+    const char* style;
+    std::vector<Offer> offers;
+    bool synthBold, synthItalic;
+  } cases[] = {
+      {700,
+       "normal",
+       {{"Other", 700, false, false, false}, {"Arial", 400, false, true, false}, {"Arial", 400, true, false, false}},
+       true,
+       false},
+      {700, "normal", {{"Arial", 400, false, true, false}, {"Arial", 700, false, true, true}}, false, false},
+      {400, "italic", {{"Arial", 700, false, true, false}, {"Arial", 400, false, true, false}}, false, true},
+      {700, "italic", {{"Arial", 400, false, true, false}}, true, true},
+  };
+  std::vector<PDSysFont> fonts;
+  FontsForEach([&](PDSysFont font) {
+    fonts.push_back(font);
+    return fonts.size() < 3;
+  });
+  for (const auto& c : cases) {
+    CSSFontData data(store_);
+    data.setPropsFromCAgg(families({"Arial"}));
+    data.weight = c.weight;
+    data.style = atom(c.style);
+    PDSysFont best;
+    for (std::size_t i = 0; i < c.offers.size(); ++i) {
+      const Offer& offer = c.offers[i];
+      const OSFontProperties properties{.weight = offer.weight, .italic = offer.isItalic, .family = atom(offer.family)};
+      EXPECT_EQ(data.cacheMatchingFont(fonts[i], properties), offer.isExact);
+      if (offer.isTaken) best = fonts[i];
+      EXPECT_EQ(data.getSysFont(), best);
+    }
+    EXPECT_EQ(data.synthBold, c.synthBold);
+    EXPECT_EQ(data.synthItalic, c.synthItalic);
+  }
+}
+
+// Who wants no fonts that others may lack gets none behind the first of them, however well it fits.
+TEST_F(CSSFontDataTest, SearchesTheDocumentUpToAFontThatIsNotWanted) {
+  FontNew(store_, atom("Helv"));
+  FontNew(store_, atom("LiberationSerif"));
+  const auto isFound = [this] {
+    CSSFontData data(store_);
+    data.setPropsFromCAgg(families({"liberation serif"}));
+    return FontGetFromCSSFontProperties(store_, data) && data.getResourceName() == atom("LiberationSerif");
+  };
+  EXPECT_TRUE(isFound());
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", false);
+  EXPECT_FALSE(isFound());
+  FontDelete(store_, atom("Helv"));
+  EXPECT_TRUE(isFound());
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", true);
+}

@@ -1,0 +1,34 @@
+// A display for tests that look at their windows: a virtual one of their own, where no other window
+// covers them.
+#pragma once
+
+#include <signal.h>
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <string>
+
+#include "host/view/Screen.h"
+
+inline void startVirtualDisplay() {
+  int number[2];
+  if (pipe(number) != 0) return;
+  if (fork() == 0) {
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // ends with the test program
+    const std::string descriptor = std::to_string(number[1]);
+    execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1200x900x24", "-nolisten", "tcp",
+           nullptr);
+    _exit(1);
+  }
+  close(number[1]);
+  std::string display = ":";
+  for (char digit; read(number[0], &digit, 1) == 1 && digit != '\n';) display += digit;
+  close(number[0]);
+  if (display.size() > 1) setenv("DISPLAY", display.c_str(), 1);
+}
+
+inline bool startTestScreen() {
+  if (!viewer::hasScreen()) startVirtualDisplay();
+  return viewer::startScreen();
+}
