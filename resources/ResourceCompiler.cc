@@ -2,7 +2,7 @@
 //
 //   marqel-resources OUTPUT_FOLDER FILE...
 //
-// What becomes of a file is told by its name:
+// A folder stands for the files in it. What becomes of a file is told by its name:
 //   A_Note_Sm_N.png                     the picture of that name
 //   C_Note_Lg_N.bundle/1-normal.png ... one icon out of the pictures in the folder, in order
 //   10007-anything.layout               the dialog layout 10007
@@ -180,7 +180,9 @@ class Resources {
   void add(const fs::path& file) {
     const std::string extension = file.extension();
     const fs::path folder = file.parent_path().filename();
-    if (extension == ".strings") {
+    if (fs::is_directory(file)) {
+      for (const fs::path& inside : std::set<fs::path>(fs::directory_iterator(file), {})) add(inside);
+    } else if (extension == ".strings") {
       strings_.read(file);
     } else if (extension == ".layout") {
       resources_.push_back({numberOf(file), "Plyt", contentsOf(file)});

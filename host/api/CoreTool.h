@@ -39,6 +39,8 @@ inline constexpr HostOperation<&gCoreToolHFT, 59, HSEncoding(const uint8_t* text
 
 // The file that a file specification names, also one from a name tree.
 inline constexpr HostOperation<&gCoreToolHFT, 141, PDFileSpec(MoxObj specification)> fileOfFilespec{"fileOfFilespec"};
+// Its name without folders: a new text.
+inline constexpr HostOperation<&gCoreToolHFT, 325, HSText(PDFileSpec file)> displayNameOfFile{"displayNameOfFile"};
 
 // --- Reply threads: an annotation that answers another on the same page names it in /IRT ---
 // All that name the annotation, in the order of the page's list: review states and the members of

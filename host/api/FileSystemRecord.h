@@ -24,8 +24,10 @@ inline constexpr int32_t kErrorFileAccess = 0x400A0004;
 inline constexpr int32_t kErrorFileExists = 0x400A0005;
 inline constexpr int32_t kErrorFileInput = 0x400A0006;
 inline constexpr int32_t kErrorFileFull = 0x400A0007;
-inline constexpr int32_t kErrorFileOutput = 0x400A0008;    // changes were not written
-inline constexpr int32_t kErrorFilePosition = 0x400A0009;  // behind the end
+inline constexpr int32_t kErrorFileOutput = 0x400A0008;     // changes were not written
+inline constexpr int32_t kErrorFilePosition = 0x400A0009;   // behind the end
+inline constexpr int32_t kErrorFileChanged = 0x400A000A;    // by somebody else, since it was read
+inline constexpr int32_t kErrorSaveCancelled = 0x400A000B;  // by the person, who needs no message
 inline constexpr int32_t kErrorFileNotOpened = 0x300A0012;
 inline constexpr int32_t kErrorNoFileSystem = 10;  // no file system of that name
 

@@ -117,7 +117,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 154, int32_t(HVPageVi
 // Stored by address.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 164, void(const HVSelectionObjectKind* kind)>
     registerSelectionObjectKind{"registerSelectionObjectKind"};
-// The place in the text where the last click was; null when it was beside all text.
+// The text cursor, see viewer/TextCursor.h; null until it has been put into text.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 214, HVInsertionPoint(HVPageView pageView)> insertionPoint{
     "insertionPoint"};
 // Between them the two select the word at the place.

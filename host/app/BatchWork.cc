@@ -10,6 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/pdf/documents/Saving.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
@@ -50,10 +51,12 @@ void writePicture(const Surface& picture, const std::string& path) {
   writeWholeFile(path, png);
 }
 
-// The way of "Save As" in the menu, with the name already chosen.
+// As "Save As" in the menu does, with the name already chosen; under the document's own name, as "Save" does.
 void saveAs(HVDoc document, const std::string& path) {
   const OwnedPath target(newLocalPath(path));
   PDSaveParameters parameters;
+  if (HavrView::documentOfFile(localFileSystem(), target.get()) != document)
+    parameters.flags = flagsForSaveAs(documentOf(HavrView::modelDocumentOf(document)));
   parameters.newPath = target.get();
   parameters.fileSystem = localFileSystem();
   HavrView::saveDocumentWithParameters(document, &parameters);
@@ -73,9 +76,7 @@ bool runScriptFile(HVDoc document, const std::string& path) {
 
 bool reported(const std::string& subject, bool done) {
   if (done) return true;
-  char reason[1024];
-  HavrSupport::errorText(lastErrorCode(), reason, sizeof reason);
-  std::fprintf(stderr, "marqel-viewer: %s: %s\n", subject.c_str(), reason);
+  std::fprintf(stderr, "marqel-viewer: %s: %s\n", subject.c_str(), textOfError(lastErrorCode()).c_str());
   return false;
 }
 

@@ -27,6 +27,7 @@
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Tables.h"
+#include "host/dialogs/views/ViewsStart.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
@@ -89,6 +90,7 @@ void startHost() {
       [](const char* section, const char* key) { notify(Notifications::preferenceDidChange, section, key); });
   provideTextServices();
   providePluginServices();
+  provideViews();
   provideView();
   provideScripts();
 }

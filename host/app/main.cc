@@ -8,6 +8,7 @@
 #include "host/app/CommandLine.h"
 #include "host/app/StartHost.h"
 #include "host/core/Errors.h"
+#include "host/dialogs/Alerts.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/view/IdleCalls.h"
@@ -19,12 +20,16 @@ namespace {
 
 constexpr const char* kPluginName = "libmarqel.so";
 
-bool runWindows(const std::string& file) {
+void runWindows(const std::string& file) {
   viewer::runScriptsOfOpenedDocuments();
-  if (!file.empty() && !viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) return false;
-  if (file.empty()) viewer::openEmptyWindow();
+  if (file.empty()) {
+    viewer::openEmptyWindow();
+  } else if (!viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) {
+    const std::string reason = viewer::textOfError(viewer::lastErrorCode());
+    viewer::openEmptyWindow();
+    viewer::showMessage({}, kAlertWrong, "\"" + file + "\" could not be opened.", reason);
+  }
   gtk_main();
-  return true;
 }
 
 void endViewer() {
@@ -48,7 +53,8 @@ int main(int argc, char** argv) {
   }
   viewer::loadPlugin(std::filesystem::read_symlink("/proc/self/exe").parent_path() / kPluginName);
   viewer::startPlugins();
-  const bool done = line->isBatch() ? viewer::runBatchWork(*line) : runWindows(line->file);
+  if (!line->isBatch()) runWindows(line->file);
+  const bool done = !line->isBatch() || viewer::runBatchWork(*line);
   endViewer();
   return done ? 0 : 1;
 }

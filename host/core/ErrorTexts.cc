@@ -28,6 +28,8 @@ constexpr struct {
     {kErrorFileOutput, "The file could not be written."},
     {kErrorFileFull, "There is not enough room on the disk."},
     {kErrorFilePosition, "This position lies behind the end of the file."},
+    {kErrorFileChanged, "Another program has changed the file since it was read. Save under another name."},
+    {kErrorSaveCancelled, "Saving was cancelled."},
     {kErrorFileNotOpened, "The file could not be opened."},
     {kErrorNoFileSystem, "There is no such file system."},
 };
@@ -52,6 +54,12 @@ void errorParts(int32_t code, int32_t* system, int32_t* number) {
 }
 
 }  // namespace
+
+std::string textOfError(int32_t code) {
+  char text[1024];
+  errorText(code, text, sizeof text);
+  return text;
+}
 
 void provideErrorTexts() {
   HostTable& table = *gHavrSupportHFT;

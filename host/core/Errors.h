@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <utility>
 
 #include "host/api/Core.h"
@@ -20,6 +21,8 @@ int32_t lastErrorCode();
 // Raises with a line for the person in front of the screen; errorMessage(code) gives it back.
 [[noreturn]] void raise(int32_t code, const char* message);
 const char* lastErrorMessage();
+// What the code says to a person: the line that came with it, or a general one.
+std::string textOfError(int32_t code);
 
 void pushFrame(Core::Restore* restore);
 void popFrame();

@@ -1,17 +1,13 @@
 #include "host/core/Files.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
+#include "host/core/FileReplacement.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/LocalFileSystem.h"
@@ -288,42 +284,6 @@ void provideFileSystems(HostTable& table) {
   table.provide<HavrSupport::closeFolder, &closeFolder>();
 }
 
-mode_t modeOfNewFiles() {
-  const mode_t mask = umask(0);
-  umask(mask);
-  return 0666 & ~mask;
-}
-
-// Writes beside the file and renames: whoever looks sees the old file or the new one.
-int32_t replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk) {
-  struct stat old;
-  const bool existed = lstat(path.c_str(), &old) == 0;
-  if (existed && S_ISLNK(old.st_mode)) {  // the link stays: what it points to is replaced
-    const std::unique_ptr<char, void (*)(void*)> target(realpath(path.c_str(), nullptr), &std::free);
-    return target ? replaceFile(target.get(), bytes, waitForDisk) : errorOfErrno(errno);
-  }
-  std::string beside = path + ".XXXXXX";
-  const int descriptor = mkostemp(beside.data(), O_CLOEXEC);
-  if (descriptor < 0) return errorOfErrno(errno);
-
-  int error = 0;
-  const auto check = [&error](bool succeeded) {
-    if (!succeeded && !error) error = errno;
-  };
-  while (!bytes.empty() && !error) {
-    const ssize_t written = ::write(descriptor, bytes.data(), bytes.size());
-    if (written < 0 && errno == EINTR) continue;
-    check(written > 0);
-    bytes.remove_prefix(written > 0 ? size_t(written) : 0);
-  }
-  check(fchmod(descriptor, existed ? old.st_mode & 07777 : modeOfNewFiles()) == 0);
-  if (waitForDisk) check(fsync(descriptor) == 0);
-  check(::close(descriptor) == 0);
-  if (!error) check(std::rename(beside.c_str(), path.c_str()) == 0);
-  if (error) unlink(beside.c_str());
-  return errorOfErrno(error);
-}
-
 }  // namespace
 
 HSFileSystem localFileSystem() { return &gLocalFileSystem; }
@@ -452,7 +412,7 @@ std::string readWholeFile(const std::string& platformPath) {
 }
 
 void writeWholeFile(const std::string& platformPath, std::string_view bytes, bool waitForDisk) {
-  if (const int32_t error = replaceFile(platformPath, bytes, waitForDisk)) raise(error);
+  replaceFile(platformPath, bytes, waitForDisk);
 }
 
 void writeWholeFile(HSFileSystem fileSystem, HSPath path, std::string_view bytes) {

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/Answerer.h"
 #include "host/view/IdleCalls.h"
@@ -104,6 +105,8 @@ int showButtons(int32_t icon, const char* message, const char* button1, const ch
 
 }  // namespace
 
+bool canAsk() { return hasScreen() || gAnswerer != &gNoAnswers; }
+
 int showAlert(Alert& alert) {
   if (const std::optional<int> answer = gAnswerer->answerAlert(alert)) return *answer;
   if (hasScreen()) return showDialog(alert);
@@ -118,8 +121,7 @@ void showMessage(HVDoc document, int32_t icon, const std::string& message, const
 }
 
 void showError(HVDoc document, int32_t code, const std::string& what) {
-  char text[1024];
-  HavrSupport::errorText(code, text, sizeof text);
+  const std::string text = textOfError(code);
   if (what.empty())
     showMessage(document, kAlertWrong, text);
   else

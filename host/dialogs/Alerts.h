@@ -28,6 +28,8 @@ struct Alert {
 // The number of the pressed button; 0 when the alert was closed without one. Without a
 // screen the message goes to standard error and the answer is 0, unless an Answerer has one.
 int showAlert(Alert& alert);
+// False when there is neither a screen nor an Answerer.
+bool canAsk();
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");
 // The text of the error, below what could not be done.
 void showError(HVDoc document, int32_t code, const std::string& what = "");

@@ -8,6 +8,7 @@
 namespace viewer {
 
 struct Alert;
+class Window;
 
 // Where a method answers nothing, the question is put to the person as usual.
 class Answerer {
@@ -18,6 +19,9 @@ class Answerer {
   virtual std::optional<int> answerAlert(Alert& alert) { return std::nullopt; }
   // The chosen files; an empty list for Cancel.
   virtual std::optional<std::vector<std::string>> chooseFiles() { return std::nullopt; }
+  // Works a modal window in place of the person, who never sees it if the answer is true. Unless a button has
+  // ended the run by then, it is cancelled.
+  virtual bool operate(Window& window) { return false; }
   // An empty password is Cancel.
   virtual std::optional<std::string> givePassword() { return std::nullopt; }
 };

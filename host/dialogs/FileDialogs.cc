@@ -109,6 +109,11 @@ std::vector<std::string> ask(const FileQuestion& question) {
   return paths;
 }
 
+std::optional<std::string> askForOne(const FileQuestion& question) {
+  const std::vector<std::string> chosen = ask(question);
+  return chosen.empty() ? std::nullopt : std::optional(chosen[0]);
+}
+
 FileQuestion questionOf(const HVFileDialog& dialog, bool isSaving) {
   FileQuestion question;
   question.parent = dialog.parent ? GTK_WINDOW(dialog.parent->widget) : parentWindow({});
@@ -148,8 +153,11 @@ std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neigh
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {
-  const std::vector<std::string> chosen = ask({parentWindow(document), "Save As", kPdfFiles, proposedPath, true});
-  return chosen.empty() ? std::nullopt : std::optional(chosen[0]);
+  return askForOne({parentWindow(document), "Save As", kPdfFiles, proposedPath, true});
+}
+
+std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName) {
+  return askForOne({parentWindow(document), title, {}, proposedName, true});
 }
 
 void provideFileDialogs() {

@@ -13,5 +13,7 @@ namespace viewer {
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour);
 // Where to save a PDF; asks before it replaces a file.
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath);
+// The same for a file of any type.
+std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName);
 
 }  // namespace viewer

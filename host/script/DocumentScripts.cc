@@ -22,31 +22,46 @@ struct FileScript {
 };
 
 constexpr size_t kMostScripts = 1000;
+constexpr size_t kMostText = 4 << 20;  // of all scripts together: a small file can list a long one many times
 
 // --- What the file holds -------------------------------------------------------------------------
 
-std::string textIn(QPDFObjectHandle text) {
-  if (text.isStream()) return QPDFObjectHandle::newString(decodedData(text)).getUTF8Value();
-  return text.isString() ? text.getUTF8Value() : "";
-}
+class FileScripts {
+ public:
+  // False when there is no room for more. Actions of other kinds are none of ours.
+  bool add(const std::string& name, QPDFObjectHandle action) {
+    if (!action.isDictionary() || !action.getKey("/S").isNameAndEquals("/JavaScript")) return true;
+    std::string source;
+    if (all.size() >= kMostScripts || !shielded([&] { source = textIn(action.getKey("/JS")); }) ||
+        source.size() > left_) {
+      printLine(name + ": This script and those after it are not run: they are damaged, too long or too many.");
+      return false;
+    }
+    left_ -= source.size();
+    all.push_back({name, std::move(source)});
+    return true;
+  }
 
-// Actions of other kinds are none of ours.
-void add(std::vector<FileScript>& scripts, const std::string& name, QPDFObjectHandle action) {
-  if (scripts.size() >= kMostScripts || !action.isDictionary() || !action.getKey("/S").isNameAndEquals("/JavaScript"))
-    return;
-  std::string source;
-  if (shielded([&] { source = textIn(action.getKey("/JS")); })) scripts.push_back({name, std::move(source)});
-}
+  std::vector<FileScript> all;
+
+ private:
+  std::string textIn(QPDFObjectHandle text) const {
+    if (text.isStream()) return QPDFObjectHandle::newString(decodedData(text, left_)).getUTF8Value();
+    return text.isString() ? text.getUTF8Value() : "";
+  }
+
+  size_t left_ = kMostText;
+};
 
 std::vector<FileScript> scriptsIn(Document& document) {
-  std::vector<FileScript> scripts;
+  FileScripts scripts;
+  bool hasRoom = true;
   if (const MoxObj tree = nameTreeOf(document, "JavaScript", false))
     forEachName(tree, [&](MoxObj key, MoxObj action) {
-      add(scripts, objectOf(key).getUTF8Value(), objectOf(action));
-      return scripts.size() < kMostScripts;
+      return hasRoom = scripts.add(objectOf(key).getUTF8Value(), objectOf(action));
     });
-  add(scripts, "OpenAction", document.pdf().getRoot().getKey("/OpenAction"));
-  return scripts;
+  if (hasRoom) scripts.add("OpenAction", document.pdf().getRoot().getKey("/OpenAction"));
+  return std::move(scripts.all);
 }
 
 // --- Running them --------------------------------------------------------------------------------
@@ -62,8 +77,12 @@ void run(const FileScript& script, PDDoc document) {
 void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
   using Clock = std::chrono::steady_clock;
   const Clock::time_point end = Clock::now() + ScriptEngine::get().longestTime();
+  constexpr size_t kMostGrowth = 64 << 20;  // by the scripts before; each has a limit of its own, too
+  const size_t mostMemory = memoryOfProcess() + kMostGrowth;
   for (const FileScript& script : scripts) {
-    if (!findDocument(document) || Clock::now() > end) return;
+    if (!findDocument(document)) return;
+    if (Clock::now() > end || memoryOfProcess() > mostMemory)
+      return printLine(script.name + ": Not run: the scripts before it took too much time or memory.");
     const ScriptEngine::Scope scope;
     if (shielded([&] { run(script, document); })) continue;
     return printLine(script.name + ": " + lastErrorMessage());

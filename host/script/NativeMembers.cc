@@ -60,6 +60,7 @@ Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedu
   ScriptEngine& engine = ScriptEngine::get();
   const ScriptEngine::Inside inside(ctx);
   const ScriptEngine::Scope scope;
+  if (!gCall) engine.heap().beginNativeCall();
   Call call;
   if (const Outcome outcome = engine.heap().protect(ctx, read); outcome != Outcome::done) return endingOf(outcome);
   if (engine.nativeDepth() > kDeepest)

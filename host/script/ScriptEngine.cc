@@ -63,8 +63,9 @@ ScriptEngine::Allowance::Allowance(ScriptEngine& engine) {
 
 bool ScriptEngine::settle(duk_context* ctx, QSContext context, Outcome outcome) {
   if (outcome == Outcome::brokenHeap) {
+    const char* reason = heap().whyBroken();
     if (stacks_.empty()) endHeap();
-    raise(kErrorBadState, "A script took too long and was stopped.");
+    raise(kErrorBadState, reason);
   }
   if (outcome == Outcome::failed) takeError(ctx, context);
   duk_pop(ctx);  // undefined: nothing that could run a finaliser
@@ -123,6 +124,9 @@ void ScriptEngine::push(duk_context* ctx, const QSValueRec& value) {
 
 void ScriptEngine::pull(duk_context* ctx, duk_idx_t index, QSValueRec& value) {
   if (!value.context) value.context = current();
+  duk_size_t textLength = 0;
+  duk_get_lstring(ctx, index, &textLength);
+  if (nativeDepth() > 0 && !heap().mayHandOver(sizeof(double) + textLength)) (void)duk_range_error(ctx, "too much");
   switch (duk_get_type(ctx, index)) {
     case DUK_TYPE_NULL:
       value.content = Null();

@@ -1,6 +1,7 @@
 #include "host/script/ScriptHeap.h"
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <link.h>
 #include <signal.h>
 #include <sys/syscall.h>
@@ -8,6 +9,7 @@
 #include <ucontext.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <new>
@@ -66,6 +68,17 @@ void ScriptHeap::release(void* data, void* bytes) {
   std::free(block);
 }
 
+size_t memoryOfProcess() {
+  char text[128];  // "all resident ...", in pages
+  const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+  const ssize_t length = file < 0 ? 0 : read(file, text, sizeof text);
+  if (file >= 0) close(file);
+  if (length <= 0) return 0;
+  size_t pages = 0;
+  std::from_chars(std::from_chars(text, text + length, pages).ptr + 1, text + length, pages);
+  return pages * size_t(getpagesize());
+}
+
 // --- Entering and leaving ------------------------------------------------------------------------
 
 ScriptHeap::ScriptHeap() {
@@ -79,7 +92,7 @@ ScriptHeap::~ScriptHeap() {
 }
 
 Outcome ScriptHeap::enter(duk_context* ctx, duk_safe_call_function work, void* data, duk_idx_t taken) {
-  isBroken_ = isBroken_ || isTooLate_;
+  isBroken_ = isBroken_ || isStopped_;
   if (isBroken_) return Outcome::brokenHeap;
   Entry entry;
   entry.outer = entry_;
@@ -106,10 +119,11 @@ void ScriptHeap::fatal(void* data, const char* message) {
   heap.leaveBroken();
 }
 
-// --- Time ----------------------------------------------------------------------------------------
+// --- Limits --------------------------------------------------------------------------------------
 
 namespace {
 
+constexpr std::chrono::milliseconds kCheckEvery{20};
 constexpr std::chrono::milliseconds kTryAgain{1};  // while the C library or our own code runs
 
 struct CodeRange {
@@ -184,10 +198,28 @@ ScriptHeap* gLimitedHeap = nullptr;
 
 }  // namespace
 
-void ScriptHeap::timeIsOver(int, siginfo_t*, void* machineContext) {
+void ScriptHeap::stop(const char* reason) {
+  if (!isStopped_) reason_ = reason;
+  isStopped_ = true;
+}
+
+bool ScriptHeap::mayHandOver(size_t bytes) {
+  constexpr size_t kMostInOneCall = 512 << 10;
+  if (gLimitedHeap != this) return true;
+  handedOver_ += bytes;
+  if (handedOver_ > kMostInOneCall) stop("A script handed over too much at once and was stopped.");
+  return handedOver_ <= kMostInOneCall;
+}
+
+void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
   ScriptHeap* heap = gLimitedHeap;
   if (!heap || heap->isBroken_) return;
-  heap->isTooLate_ = true;
+  const int error = errno;
+  heap->timeLeft_ -= kCheckEvery;
+  if (heap->timeLeft_.count() <= 0) heap->stop("A script took too long and was stopped.");
+  if (memoryOfProcess() > heap->processLimit_) heap->stop("A script took too much memory and was stopped.");
+  errno = error;
+  if (!heap->isStopped_) return gWatch->start(kCheckEvery);
   if (!heap->mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);
   heap->isBroken_ = true;
   heap->leaveBroken();
@@ -195,19 +227,21 @@ void ScriptHeap::timeIsOver(int, siginfo_t*, void* machineContext) {
 
 ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory)
     : heap_(heap), before_(heap.memoryLimit_) {
-  static const Watch watch(&timeIsOver);
+  static const Watch watch(&checkLimit);
   gWatch = &watch;
   if (gLimitedHeap) return;  // the outermost limit holds for all that it calls
   heap.memoryLimit_ = heap.used_ + memory;
+  heap.processLimit_ = memoryOfProcess() + memory + memory / 8;  // the heap's own refusal comes first
+  heap.timeLeft_ = time;
   gLimitedHeap = &heap;
-  watch.start(time);
+  watch.start(kCheckEvery);
 }
 
 ScriptHeap::Limit::~Limit() {
   if (before_ != SIZE_MAX) return;
   gLimitedHeap = nullptr;
   gWatch->stop();
-  heap_.isTooLate_ = false;
+  heap_.isStopped_ = false;
   heap_.memoryLimit_ = before_;
 }
 

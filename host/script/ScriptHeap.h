@@ -23,6 +23,9 @@ namespace viewer {
 
 enum class Outcome { done, failed, brokenHeap };
 
+// What the whole program holds, in bytes. May be called in a signal handler.
+size_t memoryOfProcess();
+
 class ScriptHeap {
  public:
   ScriptHeap();
@@ -32,6 +35,12 @@ class ScriptHeap {
 
   duk_context* base() const { return base_; }
   bool isBroken() const { return isBroken_; }
+  const char* whyBroken() const { return reason_; }  // a line for the console
+
+  // Native code makes much of little: a text box takes 200 bytes for a character. So under a Limit a script may hand
+  // only so much to one native call. False, and the script is stopped, when it was more.
+  bool mayHandOver(size_t bytes);
+  void beginNativeCall() { handedOver_ = 0; }
 
   // Takes that many values from the stack, and leaves one unless the heap broke: the error, or undefined. Work that
   // answers true leaves the value that lies on top.
@@ -59,6 +68,7 @@ class ScriptHeap {
   };
 
   // What scripts without rights may use: processor time of this thread, and memory beyond what is in use already.
+  // The heap refuses more; when native code has taken it for the script, the script is stopped.
   class Limit {
    public:
     Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory);
@@ -103,14 +113,19 @@ class ScriptHeap {
   static void* reallocate(void* heap, void* bytes, duk_size_t size);
   static void release(void* heap, void* bytes);
   static void fatal(void* heap, const char* message);
-  static void timeIsOver(int, siginfo_t*, void* machineContext);
+  void stop(const char* reason);
+  static void checkLimit(int, siginfo_t*, void* machineContext);
 
   Entry* entry_ = nullptr;
   volatile bool mayJump_ = false;  // nothing but Duktape's frames lies above the entry
   Block* blocks_ = nullptr;        // all of them: a broken heap is freed from outside
   size_t used_ = 0;
   size_t memoryLimit_ = SIZE_MAX;
-  volatile bool isTooLate_ = false;  // for whoever comes back to Duktape
+  size_t processLimit_ = SIZE_MAX;
+  size_t handedOver_ = 0;
+  std::chrono::milliseconds timeLeft_{0};
+  const char* reason_ = "The script engine failed.";
+  volatile bool isStopped_ = false;  // for whoever comes back to Duktape
   bool isBroken_ = false;
   duk_context* base_ = nullptr;
 };

@@ -19,6 +19,7 @@ void provideView() {
   provideSelectedComments();
   provideSelectionObjects();
   provideFind();
+  providePanels();
   provideShownDocuments();
   providePageViews();
   providePageInput();
@@ -26,6 +27,8 @@ void provideView() {
   provideCanvases();
   provideEditControls();
   provideOpenNotes();
+  provideAttachedFiles();
+  provideHowToPages();
   provideDesktop();
   provideWindowDrawing();
   addHostMenus();

@@ -22,6 +22,7 @@ void provideSelections();
 void provideSelectedComments();
 void provideSelectionObjects();
 void provideFind();
+void providePanels();
 void provideShownDocuments();
 void providePageViews();
 void providePageInput();
@@ -29,6 +30,8 @@ void provideEditControls();
 void provideOpenNotes();
 void providePageDrawing();
 void provideCanvases();
+void provideAttachedFiles();
+void provideHowToPages();
 void provideDesktop();
 void provideWindowDrawing();
 

@@ -4,25 +4,74 @@
 #include <unordered_set>
 
 #include "host/api/CoreTool.h"
+#include "host/api/HSExtra.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
-#include "resources/StrIDS.h"
+#include "plugin/platform/unix/ZStrings.h"
 
 std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
+
+namespace {
+
+struct BuiltInState {
+  HSAtom state;
+  StrIDS name;
+  const char* icon;
+};
+
+// The first state is the default.
+void addModel(HSAtom model, StrIDS title, std::initializer_list<BuiltInState> states, bool hidden, bool history) {
+  CAgg::HSAtomMap table;
+  std::vector<HSAtom> order;
+  for (const auto& [state, name, icon] : states) {
+    table[state] = CAgg::HSAtomMap{{Name_K, CHSText(miGetZString(name))}, {Icon_K, icon}};
+    order.push_back(state);
+  }
+  gCHVActionHandlers[model] = {model, miGetZString(title), std::move(table), order.front(), hidden, history, order};
+}
+
+}  // namespace
+
+void CHVActionHandlersInit() {
+  addModel(Review_K, IDS_STATE_MODEL_REVIEW,
+           {{None_K, IDS_STATE_NONE, "C_StateNone_Sm_N.png"},
+            {Accepted_K, IDS_STATE_ACCEPTED, "C_StateAccepted_Sm_N.png"},
+            {Rejected_K, IDS_STATE_REJECTED, "C_StateRejected_Sm_N.png"},
+            {Cancelled_K, IDS_STATE_CANCELLED, "C_StateCancelled_Sm_N.png"},
+            {Completed_K, IDS_STATE_COMPLETED, "C_StateCompleted_Sm_N.png"}},
+           /*hidden=*/false, /*history=*/true);
+  addModel(Marked_K, IDS_STATE_MODEL_MARKED,
+           {{Unmarked_K, IDS_STATE_UNMARKED, "A_OffCheckmark_Sm_N.png"},
+            {Marked_K, IDS_STATE_MARKED, "A_OnCheckmark_Sm_N.png"}},
+           /*hidden=*/true, /*history=*/false);
+}
 
 void CHVActionHandlersTerm() { gCHVActionHandlers.clear(); }
 
 CHVActionHandler::CHVActionHandler(HSAtom model, CHSText title, CAgg states, HSAtom defaultState, bool hidden,
-                                   bool history)
+                                   bool history, std::vector<HSAtom> order)
     : model_(model),
       title_(std::move(title)),
       states_(std::move(states.toHSAtomMap())),
+      order_(std::move(order)),
       defaultState_(defaultState),
       hidden_(hidden),
-      history_(history) {}
+      history_(history) {
+  if (!order_.empty()) return;
+  for (const auto& [state, record] : states_) order_.push_back(state);
+}
+
+CHSText CHVActionHandler::getStateName(HSAtom state) const {
+  const auto known = states_.find(state);
+  if (known == states_.end()) return CAgg(state).toCHSText();
+  CHSText name = known->second[Name_K].toCHSText();
+  constexpr int32_t kForLabels = 1 | 2;
+  HSExtra::filterText(name.ensure(), kForLabels);
+  return name;
+}
 
 HVIconBundle CHVActionHandler::getIcon(HSAtom state) const {
   const auto known = states_.find(state);

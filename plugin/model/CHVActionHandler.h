@@ -17,11 +17,15 @@ class CHVActionHandler {
   CHVActionHandler() = default;  // a model without states
   // `states` maps the atom of each state to a record, whose "Icon" is the name of a picture. With `history` a new state
   // joins the earlier ones; without, each person has one, which changes.
-  CHVActionHandler(HSAtom model, CHSText title, CAgg states, HSAtom defaultState, bool hidden, bool history);
+  // `order` is that of the states in menus; without it they come by their atoms.
+  CHVActionHandler(HSAtom model, CHSText title, CAgg states, HSAtom defaultState, bool hidden, bool history,
+                   std::vector<HSAtom> order = {});
 
   HSAtom getModel() const { return model_; }
   const CHSText& getTitle() const { return title_; }
   const CAgg::HSAtomMap& getStateTable() const { return states_; }
+  const std::vector<HSAtom>& getStateList() const { return order_; }
+  CHSText getStateName(HSAtom state) const;                 // for reading: without the mark of its access key
   HSAtom getDefaultState() const { return defaultState_; }  // of those who have said nothing; kNoAtom: none
   bool isHidden() const { return hidden_; }                 // not offered to people
   bool isValidState(HSAtom state) const { return states_.contains(state); }
@@ -54,11 +58,13 @@ class CHVActionHandler {
   HSAtom model_ = kNoAtom;
   CHSText title_;
   CAgg::HSAtomMap states_;
+  std::vector<HSAtom> order_;
   HSAtom defaultState_ = kNoAtom;
   bool hidden_ = false;
   bool history_ = false;
 };
 
-// The models in use, by name. Who runs reviews enters them.
+// The models in use, by name: "Review" and "Marked" from the start, others when a review or a script enters them.
 extern std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
+void CHVActionHandlersInit();
 void CHVActionHandlersTerm();

@@ -12,6 +12,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "resources/StrIDS.h"
 
 CPDAnnotFactory* gCPDAnnotFactory = nullptr;
@@ -194,8 +195,17 @@ void CPDAnnotFactory::internPDDoc(PDDoc document) {
 }
 
 void CPDAnnotFactory::internPage(PDDoc document, int32_t page) {
+  const std::vector<PDAnnot> annots = annotsOfPage(document, page);
+  willInternPage(document, page);
+  for (PDAnnot annot : annots) fromPDAnnot(page, annot);
+  didInternPage(document, page);
+}
+
+void CPDAnnotFactory::willInternPage(PDDoc document, int32_t page) {
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.willInternPage(document, page); });
-  for (PDAnnot annot : annotsOfPage(document, page)) fromPDAnnot(page, annot);
+}
+
+void CPDAnnotFactory::didInternPage(PDDoc document, int32_t page) {
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didInternPage(document, page); });
 }
 
@@ -225,7 +235,7 @@ std::vector<CPDAnnot*> CPDAnnotFactory::getAnnotVectorForPage(PDDoc document, in
 }
 
 bool CPDAnnotFactory::hasAnnots(PDDoc document) {
-  internPDDoc(document);
+  CAnnotScannerSyncScanPDDoc(document);
   for (int32_t page = 0, count = PDModel::countPages(document); page < count; page++)
     if (PDModel::countAnnotations(CSmartPDPage(document, page)) > 0) return true;
   return false;
@@ -292,9 +302,10 @@ void CPDAnnotFactory::destroy(const std::vector<CPDAnnot*>& annots, bool undoabl
 
 void CPDAnnotFactory::generateAllAppearances(PDDoc document, int32_t first, int32_t last) {
   const bool all = first < 0 || last < 0;
+  if (all) CAnnotScannerSyncScanPDDoc(document);
   const int32_t count = PDModel::countPages(document);
   for (int32_t page = all ? 0 : first; page < (all ? count : std::min(count, last + 1)); page++) {
-    internPage(document, page);
+    if (!all) internPage(document, page);
     for (PDAnnot annotation : annotsOfPage(document, page))
       if (CPDAnnot* annot = find(annotation)) annot->getFace(N_K);
   }

@@ -49,6 +49,9 @@ class CPDAnnotFactory {
   CPDAnnot* fromPDAnnot(int32_t page, PDAnnot annot);
   void internPDDoc(PDDoc document);  // makes the handles of all comments
   void internPage(PDDoc document, int32_t page);
+  // For who reads a page piece by piece: they tell the observers, as internPage does.
+  void willInternPage(PDDoc document, int32_t page);
+  void didInternPage(PDDoc document, int32_t page);
 
   // The handles that exist: of a document in no useful order, of a page in the order of its list.
   std::vector<CPDAnnot*> getAnnotVector(PDDoc document) const;

@@ -21,7 +21,9 @@ bool permitsChanges(PDDoc document) {
   return PDModel::requestPermission(document, kPermAnnotations, kPermModify, nullptr) == kPermGranted;
 }
 
-bool isLocked(PDAnnot annot) { return PDModel::annotationFlags(annot) & (kAnnotLocked | kAnnotReadOnly); }
+// Read as a property, so that changes count which are still held back.
+bool hasFlag(const CPDAnnot& annot, HSAtom flag) { return annot.getParam(flag).toHSBool(); }
+bool isLocked(const CPDAnnot& annot) { return hasFlag(annot, lock_K) || hasFlag(annot, readOnly_K); }
 
 bool isReply(const CPDAnnot& annot) {
   const MoxObj dictionary = PDModel::annotationObject(annot.getAnnot());
@@ -57,16 +59,15 @@ CPDAnnotFilterHook::Answer CPDAnnotFilter::askHooks(FilterCategory category, con
 }
 
 bool CPDAnnotFilter::shouldImplied(FilterCategory category, const CPDAnnot& annot) {
-  const uint32_t flags = PDModel::annotationFlags(annot.getAnnot());
   switch (category) {
     case kFilterPrint:
-      return flags & kAnnotPrint && (!isReply(annot) || isGroupMember(annot));
+      return hasFlag(annot, print_K) && (!isReply(annot) || isGroupMember(annot));
     case kFilterView: {
-      const bool isVisible = !(flags & kAnnotHidden) && (!(flags & kAnnotNoView) || flags & kAnnotToggleNoView);
+      const bool isVisible = !hasFlag(annot, hidden_K) && (!hasFlag(annot, noView_K) || hasFlag(annot, toggleNoView_K));
       return isVisible && (!isReply(annot) || isGroupMember(annot));
     }
     case kFilterModify:
-      return permitsChanges(annot.getDoc()) && !isLocked(annot.getAnnot());
+      return permitsChanges(annot.getDoc()) && !isLocked(annot);
     case kFilterList:
     case kFilterListAlt:
       return !gCPDAnnotFactory->isGeneric(&annot) && (!isReply(annot) || !isGroupMember(annot));
@@ -124,7 +125,9 @@ bool CPDAnnotFilter::should(FilterCategory category, PDAnnot annot) const {
     return should(category, handle);
   if (category != kFilterModify) return true;
   bool permitted = false;  // also when the document cannot be asked
-  guarded([&] { permitted = permitsChanges(CPDDoc(annot)) && !isLocked(annot); });
+  guarded([&] {
+    permitted = permitsChanges(CPDDoc(annot)) && !(PDModel::annotationFlags(annot) & (kAnnotLocked | kAnnotReadOnly));
+  });
   return permitted;
 }
 
@@ -144,9 +147,8 @@ void CPDAnnotFilter::keep(FilterCategory category, std::vector<CPDAnnot*>& annot
 }
 
 bool CPDAnnotFilter::canEditLock(const std::vector<CPDAnnot*>& annots) const {
-  return std::ranges::all_of(annots, [](const CPDAnnot* annot) {
-    return permitsChanges(annot->getDoc()) && !(PDModel::annotationFlags(annot->getAnnot()) & kAnnotReadOnly);
-  });
+  return std::ranges::all_of(
+      annots, [](const CPDAnnot* annot) { return permitsChanges(annot->getDoc()) && !hasFlag(*annot, readOnly_K); });
 }
 
 // --- Rules --------------------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/SubtypeInfo.h"
 
@@ -16,7 +17,7 @@ CEStr nameOfSubtype(HSAtom subtype) {
 
 // That of a review, or of the person at the desk if preferred; else no text: then anybody may choose one.
 CEStr prescribedAuthor(HVDoc document) {
-  CEStr name = gReviewerName ? gReviewerName(document) : CEStr();
+  CEStr name = gCHVReviewRules->getReviewerName(document);
   if (name.isNull() && gCHVPrefMgr->getPref("alwaysUseIdent").toHSBool()) {
     CHSText login;
     HavrView::identityText(kLoginName, login.get());

@@ -9,6 +9,3 @@ CEStr authorOfNewAnnots(HVDoc document);
 // Completes the properties of a comment that is about to be made. A subject of its own, if any, comes first; else it is
 // that of the defaults, or what the kind of comment is called.
 void prepNewAnnotParams(HVDoc document, CAgg& params, const CHSText* subject = nullptr);
-
-// In a review, people may have names of their own. Who runs reviews fills this; it answers no text outside of them.
-inline CEStr (*gReviewerName)(HVDoc document) = nullptr;

@@ -30,16 +30,6 @@ std::unordered_set<const void*>& owners() {
   return instance;
 }
 
-// The state as people read it in lists.
-CHSText nameOfState(const CHVActionHandler& model, const CAgg& state) {
-  const auto known = model.getStateTable().find(state.toHSAtom());
-  if (known == model.getStateTable().end()) return state.toCHSText();
-  CHSText name = known->second[Name_K].toCHSText();
-  constexpr int32_t kForLabels = 1 | 2;
-  HSExtra::filterText(name.ensure(), kForLabels);
-  return name;
-}
-
 bool failDead(QSObject object, const char* name) {
   return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, "the comment is gone");
 }
@@ -272,7 +262,7 @@ bool CHQSAnnot::doGetStateInModel(const Call& call) {
                                 {"state", state[state_K]},
                                 {"stateModel", state[stateModel_K]},
                                 {"modDate", state[modDate_K]},
-                                {"Name", nameOfState(model->second, state[state_K])}});
+                                {"Name", model->second.getStateName(state[state_K].toHSAtom())}});
   }
   CAggToQSVal(call.result, CAgg(std::move(records)));
   return true;

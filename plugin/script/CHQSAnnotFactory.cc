@@ -16,6 +16,7 @@
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CHQSAnnot.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -121,6 +122,13 @@ bool getAnnots(QSObject object, const char* name, QSArguments arguments, QSValue
   return true;
 }
 
+bool syncAnnotScan(QSObject object, const char* name, QSArguments arguments, QSValue) {
+  const PDDoc document = documentBehind(object);
+  if (!document) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  CAnnotScannerSyncScanPDDoc(document);
+  return true;
+}
+
 bool getSelectedAnnots(QSObject object, const char*, QSValue value) {
   struct FreeBlock {
     void operator()(PDAnnot* block) const { HavrSupport::freeBlock(block); }
@@ -219,6 +227,7 @@ void HQSAnnotInit(QSObject document) {
   QSHFT::addMethod(document, "getAnnot", &getAnnot);
   QSHFT::addMethod(document, "getAnnots", &getAnnots);
   QSHFT::addMethod(document, "stampAPFromPage", &stampAPFromPage);
+  QSHFT::addMethod(document, "syncAnnotScan", &syncAnnotScan);
   QSHFT::addProperty(document, "selectedAnnots", &getSelectedAnnots, nullptr);
   QSHFT::addProperty(document, "annotFilter", &getAnnotFilter, &setAnnotFilter);
 }

@@ -13,6 +13,7 @@ namespace {
 // An array may declare any length, and hold one long text any number of times: what would take more memory than this
 // stays behind.
 constexpr std::size_t kMostMemory = 64 << 20;
+constexpr std::size_t kForAnObject = 256, kForAnEntry = sizeof(CAgg) + 64;
 
 // One conversion, from the outermost value to its last part.
 class Conversion {
@@ -33,13 +34,12 @@ class Conversion {
         convertText(out, CHSText::adopt(QSHFT::valueToText(value)).units());
         break;
       case kQSObject: {
-        ++depth_;
-        const auto [object, isNew] = seen_.emplace(value);
-        if (depth_ > CAgg::kDeepest || !isNew)
+        const auto [object, isNew] = open_.emplace(value);
+        if (!isNew || open_.size() > CAgg::kDeepest || !take(kForAnObject))
           out = CAgg();
         else if (!convertNative(out, *object, value))
           convertPlain(out, *object, stringKeys);
-        --depth_;
+        if (isNew) open_.erase(object);
         break;
       }
       case kQSNull:
@@ -134,19 +134,17 @@ class Conversion {
     CEStr key = CEStr::adopt(EStrNewImpl(name, EStrEncoding::utf16));
     key.setEncoding(EStrEncoding::choose);
     entries.conversion.convert(entries.out.toMap()[key], value, true);
-    return true;
+    return entries.conversion.take(kForAnEntry + key.bytes().size());
   }
 
   static bool addAtomKeyed(QSObject, const char* name, QSValue value, void* clientData) {
     const Entries& entries = *static_cast<Entries*>(clientData);
     if (const HSAtom key = atomForScript(name); key != kNoAtom)
       entries.conversion.convert(entries.out.toHSAtomMap()[key], value, false);
-    return true;
+    return entries.conversion.take(kForAnEntry);
   }
 
-  // Held to the end: the engine gives the address of an object that went to the next one.
-  std::set<ScriptObject, std::less<QSObject>> seen_;
-  int depth_ = 0;
+  std::set<ScriptObject, std::less<QSObject>> open_;  // the objects that the present value lies in
   std::size_t left_ = kMostMemory;
   bool isFull_ = false;
 };

@@ -1,7 +1,7 @@
 // The bridge from script values to CAgg trees: every script that hands data to the plug-in goes over it.
 //
 // Objects become maps, arrays vectors, strings texts, numbers doubles. Objects that carry something of ours or of the
-// host (icons, PDF objects, streams, dates) become that. An object that is met twice is void the second time, and so is
+// host (icons, PDF objects, streams, dates) become that. An object that lies in itself is void there, and so is
 // what lies too deep.
 #pragma once
 

@@ -7,11 +7,13 @@
 #include "plugin/model/CAnnotPDFSObj.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/Defaults.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/icons/CPDAttach.h"
 #include "plugin/model/types/icons/CPDNote.h"
@@ -56,8 +58,11 @@ bool CppInit() {
   PDPolygonInit();
   PDPolyLineInit();
   CPDAnnotFilterInit();
+  CHVReviewRulesInit();
+  CHVActionHandlersInit();
   CAnnotPDFSObjInit();
   HVUndoInit();
+  CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
   return CModule::initAll();
 }
@@ -68,6 +73,7 @@ void CppTerm() {
       &CHVPrefMgrTerm,
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,
+      &CAnnotScannerTerm,
       &HVUndoTerm,
       &DefaultsSave,
       &CHVActionHandlersTerm,

@@ -27,6 +27,7 @@
 #include "host/api/UnixPrivate.h"
 #include "host/api/Wirola.h"
 #include "host/api/libFendrix.h"
+#include "plugin/ui/framework/views/CHVBaseView.h"
 
 namespace {
 
@@ -99,5 +100,6 @@ bool acquireSetupTables() { return acquireAll(kSetupTables); }
 bool acquireImportTables() {
   if (!acquireAll(kImportTables)) return false;
   std::ranges::for_each(kOptionalTables, &acquire);
+  importViewTables();
   return true;
 }

@@ -50,15 +50,6 @@ class ShownComments {
     return all;
   }
 
- private:
-  void open(const std::string& file) {
-    const std::string path = viewer::temporaryPlatformPath("pdf");
-    viewer::writeWholeFile(path, file);
-    shown_ = viewer::openShown(path);
-    document_ = HavrView::modelDocumentOf(shown_);
-    PDModel::setDocumentFlags(document_, kDocTemporary);
-  }
-
   static PdfText textOf(const std::vector<Page>& pages) {
     constexpr int kFirstPage = 3;
     const int firstAnnotation = kFirstPage + int(pages.size());
@@ -85,6 +76,16 @@ class ShownComments {
       text.add("<< /Type /Annot " + resolved(annotation, kFirstPage, firstAnnotation) + " >>");
     return text;
   }
+
+ private:
+  void open(const std::string& file) {
+    const std::string path = viewer::temporaryPlatformPath("pdf");
+    viewer::writeWholeFile(path, file);
+    shown_ = viewer::openShown(path);
+    document_ = HavrView::modelDocumentOf(shown_);
+    PDModel::setDocumentFlags(document_, kDocTemporary);
+  }
+
   static std::string reference(int number) { return " " + std::to_string(number) + " 0 R"; }
   static std::string resolved(std::string text, int firstPage, int firstAnnotation) {
     for (size_t i = 0; i + 2 < text.size(); i++)

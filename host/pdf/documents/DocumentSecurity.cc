@@ -1,8 +1,30 @@
 #include "host/pdf/documents/DocumentSecurity.h"
 
+#include <algorithm>
+#include <set>
+#include <vector>
+
 #include "host/core/HostStart.h"
 
 namespace viewer {
+namespace {
+
+// Null where the file has something else than a dictionary.
+QPDFObjectHandle entryOf(QPDFObjectHandle dictionary, const char* key) {
+  return dictionary.isDictionary() ? dictionary.getKey(key) : QPDFObjectHandle::newNull();
+}
+
+std::vector<QPDFObjectHandle> elementsOf(QPDFObjectHandle array) {
+  return array.isArray() ? array.getArrayAsVector() : std::vector<QPDFObjectHandle>();
+}
+
+bool isSignature(QPDFObjectHandle value) { return entryOf(value, "/ByteRange").isArray(); }
+
+QPDFObjectHandle certificationOf(Document& document) {
+  return entryOf(document.pdf().getRoot().getKey("/Perms"), "/DocMDP");
+}
+
+}  // namespace
 
 HSAtom securityHandlerOf(Document& document) {
   QPDFObjectHandle encryption = document.pdf().getTrailer().getKey("/Encrypt");
@@ -10,9 +32,32 @@ HSAtom securityHandlerOf(Document& document) {
   return atom(encryption.getKey("/Filter").getName().substr(1));
 }
 
-bool isCertified(Document& document) {
-  QPDFObjectHandle permissions = document.pdf().getRoot().getKey("/Perms");
-  return permissions.isDictionary() && permissions.getKey("/DocMDP").isDictionary();
+bool isCertified(Document& document) { return certificationOf(document).isDictionary(); }
+
+bool certificationAllowsComments(Document& document) {
+  constexpr int kFormsAndComments = 3;  // 1 allows no change; 2, the default, filling in forms
+  if (!isCertified(document)) return true;
+  return std::ranges::any_of(elementsOf(entryOf(certificationOf(document), "/Reference")), [](QPDFObjectHandle rule) {
+    QPDFObjectHandle level = entryOf(entryOf(rule, "/TransformParams"), "/P");
+    return entryOf(rule, "/TransformMethod").isNameAndEquals("/DocMDP") && level.isInteger() &&
+           level.getIntValue() == kFormsAndComments;
+  });
+}
+
+bool isSigned(Document& document) {
+  if (document.baseFile().isOurs()) return false;  // it was written anew already
+  QPDFObjectHandle catalog = document.pdf().getRoot();
+  if (isSignature(certificationOf(document)) || isSignature(entryOf(catalog.getKey("/Perms"), "/UR3"))) return true;
+  std::vector<QPDFObjectHandle> fields = elementsOf(entryOf(catalog.getKey("/AcroForm"), "/Fields"));
+  std::set<const QPDFObject*> seen;
+  while (!fields.empty()) {
+    const QPDFObjectHandle field = fields.back();
+    fields.pop_back();
+    if (!seen.insert(field.getObjectPtr()).second) continue;
+    if (isSignature(entryOf(field, "/V"))) return true;
+    std::ranges::copy(elementsOf(entryOf(field, "/Kids")), std::back_inserter(fields));
+  }
+  return false;
 }
 
 void provideDocumentSecurity() {

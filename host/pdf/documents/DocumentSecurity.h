@@ -9,6 +9,10 @@ namespace viewer {
 HSAtom securityHandlerOf(Document& document);
 // True when a signature of its author tells which changes the document allows.
 bool isCertified(Document& document);
+// False when that signature allows no more than filling in forms.
+bool certificationAllowsComments(Document& document);
+// True when its file has a signature that writing it anew would break.
+bool isSigned(Document& document);
 
 void provideDocumentSecurity();
 

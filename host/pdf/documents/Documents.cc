@@ -64,7 +64,22 @@ Document::~Document() {
   setFile(nullptr);
 }
 
-void Document::setFile(HSFile file) { closeFile(std::exchange(file_, file)); }
+void Document::setFile(HSFile file) {
+  closeFile(std::exchange(file_, file));
+  acceptFileAsItIs();
+}
+
+std::optional<FileVersion> Document::versionOnDisk() const {
+  if (!file_ || fileSystemOf(file_) != localFileSystem()) return std::nullopt;
+  return versionOfFile(platformPath(localFileSystem(), OwnedPath(file_).get()));
+}
+
+bool Document::fileWasChanged() const {
+  const std::optional<FileVersion> now = versionOnDisk();
+  return now && now != fileVersion_;  // of a file that is gone nothing can be lost
+}
+
+void Document::acceptFileAsItIs() { fileVersion_ = versionOnDisk(); }
 
 void* Document::findPart(std::type_index type) const {
   for (const AnyPart& part : parts_)

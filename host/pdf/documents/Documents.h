@@ -12,6 +12,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <typeindex>
 #include <utility>
@@ -19,6 +20,7 @@
 
 #include "host/api/HostTypes.h"
 #include "host/api/PDModel.h"
+#include "host/core/FileReplacement.h"
 #include "host/pdf/documents/BaseFile.h"
 #include "host/pdf/objects/ObjectStore.h"
 
@@ -42,6 +44,10 @@ class Document {
   // The file that it was opened from or last saved to; null for a document never saved.
   HSFile file() const { return file_; }
   void setFile(HSFile file);  // takes it over and closes the one before
+  // Whether another program has written that file since; only for local files. A save refuses to overwrite it then,
+  // until the file is accepted as it is.
+  bool fileWasChanged() const;
+  void acceptFileAsItIs();
 
   const BaseFile& baseFile() const { return baseFile_; }
   void setBaseFile(BaseFile file) { baseFile_ = std::move(file); }
@@ -61,6 +67,7 @@ class Document {
     std::type_index type;
     std::shared_ptr<void> value;
   };
+  std::optional<FileVersion> versionOnDisk() const;
   void* findPart(std::type_index type) const;
   void addPart(std::type_index type, std::shared_ptr<void> part);
 
@@ -68,6 +75,7 @@ class Document {
   std::vector<AnyPart> parts_;
   BaseFile baseFile_;
   HSFile file_ = nullptr;
+  std::optional<FileVersion> fileVersion_;
   uint32_t flags_ = 0;
   int32_t references_ = 1;
   bool isLocked_ = false;

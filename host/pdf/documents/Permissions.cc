@@ -9,6 +9,13 @@
 namespace viewer {
 namespace {
 
+// The author's signature binds everybody, also who has the owner's password.
+bool certificationForbids(Document& document, int32_t object, int32_t operation) {
+  const bool onlyReads = operation == kPermCopy || operation == kPermExport || operation == kPermHighQualityPrint;
+  if (onlyReads || !isCertified(document)) return false;
+  return object != kPermAnnotations || !certificationAllowsComments(document);
+}
+
 bool viewerDocumentAllows(HVDoc viewed, int32_t object, int32_t operation) {
   Document* document = findDocument(HavrView::modelDocumentOf(viewed));
   return document && document->part<Permissions>().allows(object, operation);
@@ -17,6 +24,7 @@ bool viewerDocumentAllows(HVDoc viewed, int32_t object, int32_t operation) {
 }  // namespace
 
 bool Permissions::allows(int32_t object, int32_t operation) const {
+  if (certificationForbids(document_, object, operation)) return false;
   return filter_ ? filter_(document_.handle(), object, operation) == kPermGranted : fileAllows(object, operation);
 }
 

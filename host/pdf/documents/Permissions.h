@@ -1,5 +1,5 @@
-// What a document allows, by the security settings of its file or by the filter that a review laid
-// over them. Asks nobody.
+// What a document allows, by its certification, and by the security settings of its file or the filter that a review
+// laid over them. Asks nobody.
 #pragma once
 
 #include "host/pdf/documents/Documents.h"

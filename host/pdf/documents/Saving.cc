@@ -17,7 +17,10 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/DocumentInfo.h"
+#include "host/pdf/documents/DocumentSecurity.h"
+#include "host/pdf/documents/Encryption.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/objects/FileSyntax.h"
 
@@ -29,7 +32,18 @@ struct NewFile {
   std::shared_ptr<const std::string> bytes;
   DocumentIdentifiers identifiers;
   BaseFile base;
+  std::vector<QPDFObjectHandle> incomplete = {};  // objects that were written without their link to a deleted comment
 };
+
+SignatureQuestion* gSignatureQuestion = nullptr;
+
+// Replies, pop-ups and the structure tree may still lead to a comment that no page lists any more.
+bool isDeletedComment(Document& document, QPDFObjectHandle object) {
+  if (!object.isIndirect() || !object.isDictionary() || !object.hasKey("/Rect")) return false;
+  QPDFObjectHandle subtype = object.getKey("/Subtype");
+  if (!subtype.isName() || subtype.isNameAndEquals("/Widget") || subtype.isNameAndEquals("/Popup")) return false;
+  return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(object)));
+}
 
 // --- All anew --------------------------------------------------------------------------------------
 
@@ -99,21 +113,26 @@ void runWithDeepStack(size_t objects, Work work) {
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
-// Names with a # stand in the document as the writer wants them, as long as this lives.
-class WritableNames {
+// As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer
+// wants them, and without links to deleted comments.
+class WritableObjects {
  public:
-  explicit WritableNames(QPDF& pdf) : WritableNames() {  // from here on a failure takes the changes back
+  using Test = std::function<bool(const QPDFObjectHandle&)>;
+  explicit WritableObjects(QPDF& pdf, Test isDeleted = nullptr) : WritableObjects() {  // a failure takes changes back
+    isDeleted_ = std::move(isDeleted);
     for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
-    for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(object);
+    for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(current_ = object);
   }
-  ~WritableNames() {
+  ~WritableObjects() {
     for (auto change = changes_.rbegin(); change != changes_.rend(); ++change) (*change)();
   }
-  WritableNames(const WritableNames&) = delete;
-  WritableNames& operator=(const WritableNames&) = delete;
+  WritableObjects(const WritableObjects&) = delete;
+  WritableObjects& operator=(const WritableObjects&) = delete;
+
+  const std::vector<QPDFObjectHandle>& unlinked() const { return unlinked_; }
 
  private:
-  WritableNames() = default;
+  WritableObjects() = default;
   static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
 
   void change(QPDFObjectHandle object) {
@@ -131,6 +150,11 @@ class WritableNames {
     }
   }
   void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
+    if (isDeleted_ && (key == "/IRT" || key == "/Parent" || key == "/Obj") && isDeleted_(value)) {
+      dictionary.removeKey(key);
+      changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
+      return unlinked_.push_back(current_);
+    }
     const auto name = writable(value);
     if (!name && !isUnwritable(key)) return;
     dictionary.removeKey(key);
@@ -149,12 +173,16 @@ class WritableNames {
     return {};
   }
 
+  Test isDeleted_;
+  QPDFObjectHandle current_;
+  std::vector<QPDFObjectHandle> unlinked_;
   std::vector<std::function<void()>> changes_;
 };
 
 NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
   QPDF& pdf = document.pdf();
-  const WritableNames names(pdf);
+  const WritableObjects objects(pdf,
+                                [&](const QPDFObjectHandle& object) { return isDeletedComment(document, object); });
   const bool isLinearized = parameters.flags & kSaveLinearized;
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
@@ -170,7 +198,7 @@ NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
     // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.
     const auto copy = newPDF();
     copy->processMemoryFile("document", bytes->data(), bytes->size());
-    const WritableNames namesOfCopy(*copy);
+    const WritableObjects objectsOfCopy(*copy);
     QPDFWriter linearizer(*copy);
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
@@ -180,7 +208,7 @@ NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;
   }
-  return {bytes, identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}};
+  return {bytes, identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}, objects.unlinked()};
 }
 
 // --- Old contents and changes ------------------------------------------------------------------------
@@ -192,6 +220,7 @@ size_t startOfTable(std::string_view bytes) {
   const size_t digits = mark == bytes.npos ? mark : bytes.find_first_of("0123456789", mark + kMark.size());
   size_t start = 0;
   if (digits != bytes.npos) std::from_chars(bytes.data() + digits, bytes.data() + bytes.size(), start);
+  if (start) start = bytes.find_first_not_of(" \t\r\n", start);
   return start < bytes.size() ? start : 0;
 }
 
@@ -199,7 +228,9 @@ size_t startOfTable(std::string_view bytes) {
 class Changes {
  public:
   explicit Changes(Document& document)
-      : document_(document), base_(document.baseFile()), nextNumber_(base_.firstFreeNumber()) {}
+      : document_(document), base_(document.baseFile()), nextNumber_(base_.firstFreeNumber()) {
+    if (document.pdf().isEncrypted()) encryption_.emplace(document.pdf());
+  }
 
   // False when an object has to be written that the base file cannot take.
   bool writeTo(std::string& bytes, const DocumentIdentifiers& identifiers) {
@@ -236,16 +267,20 @@ class Changes {
     return text.substr(2, text.size() - 4);  // without << and >>
   }
 
-  void add(FileText& file, QPDFObjGen object, int number) {
-    if (object.getGen() != 0) isPossible_ = false;
-    file.addObject(number, document_.pdf().getObject(object), reference_);
+  // Objects that this viewer has numbered are all of the first generation.
+  FileReference placeOf(QPDFObjGen object, int number) const { return {number, base_.isOurs() ? 0 : object.getGen()}; }
+
+  void add(FileText& file, QPDFObjGen own, int number) {
+    const QPDFObjectHandle object = document_.pdf().getObject(own);
+    if (!encryption_) return file.addObject(placeOf(own, number), object, reference_);
+    isPossible_ = isPossible_ && encryption_->canEncrypt(object);
+    if (isPossible_) encryption_->addObject(file, placeOf(own, number), object, reference_);
   }
 
-  int numberOf(const QPDFObjectHandle& object) {
+  FileReference numberOf(const QPDFObjectHandle& object) {
     const QPDFObjGen own = object.getObjGen();
-    if (own.getGen() != 0) isPossible_ = false;
-    if (const int number = base_.numberOf(own)) return number;
-    if (QPDFObjectHandle(object).isNull()) return 0;
+    if (const int number = base_.numberOf(own)) return placeOf(own, number);
+    if (QPDFObjectHandle(object).isNull() || isDeletedComment(document_, object)) return 0;
     auto [found, isNew] = newNumbers_.try_emplace(own, nextNumber_);
     if (isNew) {
       ++nextNumber_;
@@ -259,37 +294,56 @@ class Changes {
   const ReferenceNumber reference_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
   std::map<QPDFObjGen, int> newNumbers_;
   std::vector<std::pair<QPDFObjGen, int>> unwritten_;
+  std::optional<Encryption> encryption_;
   int nextNumber_;
   bool isPossible_ = true;
 };
 
-// Some faults of a file show only when an object is read. Small files are searched for them, so that a
-// save mends them; in a large one that would take longer than the save.
-bool isSound(Document& document) {
-  constexpr size_t kQuicklySearched = 3000;
-  if (document.baseFile().isOurs()) return true;
-  QPDF& pdf = document.pdf();
-  if (const auto table = pdf.getXRefTable(); table.size() <= kQuicklySearched) {
-    for (const auto& [number, entry] : table) pdf.getObject(number).getTypeCode();
-    try {
-      pdf.getAllPages();
-    } catch (const QPDFExc&) {
-      return false;
+// Whether the library had to mend what added changes would build on: the cross-references, or the tree of pages.
+class Repairs {
+ public:
+  explicit Repairs(Document& document) : pdf_(document.pdf()) {}
+
+  bool wereNeeded() {
+    // Wrong references show only when their object is read. Small files are searched for them, so that a save mends
+    // them; in a large one that would take longer than the save.
+    constexpr size_t kQuicklySearched = 3000;
+    if (const auto table = pdf_.getXRefTable(); table.size() <= kQuicklySearched) {
+      for (const auto& [number, entry] : table) pdf_.getObject(number).getTypeCode();
+      try {
+        pdf_.getAllPages();
+      } catch (const QPDFExc&) {
+        return true;
+      }
     }
+    for (const QPDFExc& warning : pdf_.getWarnings())  // each is told only once
+      for (const char* words : {"reconstruct cross-reference table", "converting to indirect", "creating a new page"})
+        wereNeeded_ = wereNeeded_ || warning.getMessageDetail().find(words) != std::string::npos;
+    return wereNeeded_;
   }
-  return !pdf.anyWarnings();
+
+ private:
+  QPDF& pdf_;
+  bool wereNeeded_ = false;
+};
+
+bool canTakeChanges(Document& document) {
+  constexpr int kHighestNumber = 1 << 30;
+  const BaseFile& base = document.baseFile();
+  if (!base.bytes() || base.firstFreeNumber() > kHighestNumber || !base.bytes()->starts_with("%PDF-")) return false;
+  // A file that was written anew has its own description of the protection, which the document does not know.
+  return base.isOurs() ? !document.pdf().isEncrypted() : !document.part<Repairs>().wereNeeded();
 }
 
 // Without bytes when the changes cannot be added.
 NewFile changedFile(Document& document) {
+  if (document.store().everythingMayDiffer() || !canTakeChanges(document)) return {};
   const BaseFile& base = document.baseFile();
-  constexpr int kHighestNumber = 1 << 30;
-  if (!base.bytes() || base.firstFreeNumber() > kHighestNumber || !base.bytes()->starts_with("%PDF-") ||
-      document.store().everythingMayDiffer() || document.pdf().isEncrypted() || !isSound(document))
-    return {};
   NewFile file{nullptr, identifiersOf(document), base};
   file.identifiers.instance = newIdentifier();
-  if (file.identifiers.permanent.empty()) file.identifiers.permanent = file.identifiers.instance;
+  // The key of a protected file hangs on its permanent identifier, also on an empty one.
+  if (file.identifiers.permanent.empty() && !document.pdf().isEncrypted())
+    file.identifiers.permanent = file.identifiers.instance;
 
   constexpr size_t kUsualChanges = 1 << 16;
   std::string bytes;
@@ -325,6 +379,12 @@ class Destination {
   OwnedPath path_;
 };
 
+void confirmBreakingSignatures(Document& document) {
+  const std::optional<bool> goesOn = gSignatureQuestion ? gSignatureQuestion(document) : std::nullopt;
+  if (!goesOn) raise(kErrorBadState, "The file would have to be written anew, and that would break its signatures.");
+  if (!*goesOn) raise(kErrorSaveCancelled);
+}
+
 void writeFile(Document& document, const PDSaveParameters& parameters) {
   const Destination destination(document, parameters);
   NewFile file;
@@ -332,14 +392,19 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
       !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
     file = changedFile(document);
   const bool isWhole = !file.bytes;
+  if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
   if (isWhole) file = wholeFile(document, parameters);
+  if (destination.isFileOf(document) && document.fileWasChanged()) raise(kErrorFileChanged);
   destination.write(*file.bytes);
 
   setIdentifiers(document, file.identifiers);
+  if (destination.isFileOf(document)) document.acceptFileAsItIs();
   if (parameters.flags & kSaveCopy) return;
   if (isWhole) {
     document.setBaseFile(std::move(file.base));
     document.store().forgetChanges();
+    // Undo may bring the deleted comment back: then the next save writes the link.
+    for (const QPDFObjectHandle& object : file.incomplete) document.store().changed(object);
   }
   if (parameters.newPath) {
     if (document.flags() & kDocTemporary && !destination.isFileOf(document)) removeFileOf(document);
@@ -373,6 +438,10 @@ void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
 }
 
 }  // namespace
+
+uint32_t flagsForSaveAs(Document& document) { return isSigned(document) ? 0 : kSaveFull | kSaveCollectGarbage; }
+
+void askBeforeBreakingSignatures(SignatureQuestion* question) { gSignatureQuestion = question; }
 
 void provideSaving() { gPDModelHFT->provide<PDModel::saveDocumentWithParameters, &saveDocument>(); }
 

@@ -22,8 +22,8 @@ void appendName(std::string& out, const std::string& name) {
 
 void appendEntry(std::string& out, const QPDFObjectHandle& entry, const ReferenceNumber& numberOf) {
   if (!entry.isIndirect()) return appendValue(out, entry, numberOf);
-  const int number = numberOf(entry);
-  out += number ? std::to_string(number) + " 0 R" : "null";
+  const auto [number, generation] = numberOf(entry);
+  out += number ? std::to_string(number) + ' ' + std::to_string(generation) + " R" : "null";
 }
 
 }  // namespace
@@ -69,46 +69,48 @@ void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumbe
   }
 }
 
-void FileText::addObject(int number, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
+void FileText::addObject(FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
+  if (object.isStream()) return addStream(place, object.getDict(), availableData(object), numberOf);
   std::string value;
-  if (object.isStream()) {
-    const std::string data = availableData(object);
-    QPDFObjectHandle dictionary = object.getDict().unsafeShallowCopy();
-    dictionary.replaceKey("/Length", QPDFObjectHandle::newInteger(static_cast<long long>(data.size())));
-    appendValue(value, dictionary, numberOf);
-    value += "stream\n" + data + "\nendstream";
-  } else {
-    appendValue(value, object, numberOf);
-  }
-  addObject(number, value);
+  appendValue(value, object, numberOf);
+  addObject(place, value);
 }
 
-void FileText::addObject(int number, std::string_view value) {
-  offsets_[number] = text_.size();
-  text_ += std::to_string(number) + " 0 obj\n";
+void FileText::addStream(FileReference place, QPDFObjectHandle dictionary, const std::string& data,
+                         const ReferenceNumber& numberOf) {
+  DictionaryEntries entries = dictionary.getDictAsMap();
+  entries["/Length"] = QPDFObjectHandle::newInteger(static_cast<long long>(data.size()));
+  std::string value;
+  appendDictionary(value, entries, numberOf);
+  addObject(place, value + "stream\n" + data + "\nendstream");
+}
+
+void FileText::addObject(FileReference place, std::string_view value) {
+  rows_[place.number] = {text_.size(), place.generation};
+  text_ += std::to_string(place.number) + ' ' + std::to_string(place.generation) + " obj\n";
   text_ += value;
   text_ += "\nendobj\n";
 }
 
-// Calls section(first number, offsets) for each run of numbers.
+// Calls section(first number, rows) for each run of numbers.
 template <class Section>
 void FileText::forEachSection(Section&& section) const {
-  for (auto it = offsets_.begin(); it != offsets_.end();) {
+  for (auto it = rows_.begin(); it != rows_.end();) {
     const int first = it->first;
-    std::vector<uint64_t> offsets;
-    for (; it != offsets_.end() && it->first == first + int(offsets.size()); ++it) offsets.push_back(it->second);
-    section(first, offsets);
+    std::vector<Row> rows;
+    for (; it != rows_.end() && it->first == first + int(rows.size()); ++it) rows.push_back(it->second);
+    section(first, rows);
   }
 }
 
 void FileText::finish(const std::string& trailerEntries) {
   const uint64_t start = text_.size();
   text_ += "xref\n0 1\n0000000000 65535 f \n";
-  forEachSection([&](int first, const std::vector<uint64_t>& offsets) {
-    text_ += std::to_string(first) + ' ' + std::to_string(offsets.size()) + '\n';
-    for (const uint64_t offset : offsets) {
-      char line[24];
-      std::snprintf(line, sizeof line, "%010llu 00000 n \n", static_cast<unsigned long long>(offset));
+  forEachSection([&](int first, const std::vector<Row>& rows) {
+    text_ += std::to_string(first) + ' ' + std::to_string(rows.size()) + '\n';
+    for (const auto& [offset, generation] : rows) {
+      char line[48];
+      std::snprintf(line, sizeof line, "%010llu %05d n \n", static_cast<unsigned long long>(offset), generation);
       text_ += line;
     }
   });
@@ -117,16 +119,17 @@ void FileText::finish(const std::string& trailerEntries) {
 
 void FileText::finishWithStream(int number, const std::string& trailerEntries) {
   const uint64_t start = text_.size();
-  offsets_[number] = start;
+  rows_[number] = {start, 0};
   std::string index, table;
-  forEachSection([&](int first, const std::vector<uint64_t>& offsets) {
-    index += std::to_string(first) + ' ' + std::to_string(offsets.size()) + ' ';
-    for (const uint64_t offset : offsets) {
+  forEachSection([&](int first, const std::vector<Row>& rows) {
+    index += std::to_string(first) + ' ' + std::to_string(rows.size()) + ' ';
+    for (const auto& [offset, generation] : rows) {
       table += '\1';
       for (int shift = 56; shift >= 0; shift -= 8) table += static_cast<char>(offset >> shift);
+      table += {static_cast<char>(generation >> 8), static_cast<char>(generation)};
     }
   });
-  text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 0]/Index[" + index + "]/Length " +
+  text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 2]/Index[" + index + "]/Length " +
            std::to_string(table.size()) + trailerEntries + ">>stream\n" + table + "\nendstream\nendobj\nstartxref\n" +
            std::to_string(start) + "\n%%EOF\n";
 }

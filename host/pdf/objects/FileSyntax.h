@@ -14,8 +14,13 @@
 
 namespace viewer {
 
-// The number under which a referred object stands in the file that is written; 0 writes null instead.
-using ReferenceNumber = std::function<int(const QPDFObjectHandle& object)>;
+// The number under which an object stands in the file that is written.
+struct FileReference {
+  FileReference(int number, int generation = 0) : number(number), generation(generation) {}
+  int number, generation;
+};
+// Where a referred object stands there; number 0 writes null instead.
+using ReferenceNumber = std::function<FileReference(const QPDFObjectHandle& object)>;
 
 // qpdf writes a # in a name as it is, and the next reader takes "/#ab" for one character. This one comes out right.
 QPDFObjectHandle writableName(const std::string& name);
@@ -32,8 +37,10 @@ class FileText {
   explicit FileText(std::string& text) : text_(text) {}
 
   // Streams keep their data as they are stored.
-  void addObject(int number, QPDFObjectHandle object, const ReferenceNumber& numberOf);
-  void addObject(int number, std::string_view value);
+  void addObject(FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf);
+  void addObject(FileReference place, std::string_view value);
+  void addStream(FileReference place, QPDFObjectHandle dictionary, const std::string& data,
+                 const ReferenceNumber& numberOf);
 
   // The table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
   void finish(const std::string& trailerEntries);
@@ -41,11 +48,15 @@ class FileText {
   void finishWithStream(int number, const std::string& trailerEntries);
 
  private:
+  struct Row {
+    uint64_t offset;
+    int generation;
+  };
   template <class Section>
   void forEachSection(Section&& section) const;
 
   std::string& text_;
-  std::map<int, uint64_t> offsets_;
+  std::map<int, Row> rows_;
 };
 
 // The objects of a new file: numbered as they are met, each written once.

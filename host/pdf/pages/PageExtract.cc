@@ -1,5 +1,7 @@
 #include "host/pdf/pages/PageExtract.h"
 
+#include <optional>
+#include <qpdf/Pl_QPDFTokenizer.hh>
 #include <unordered_set>
 
 #include "host/core/Errors.h"
@@ -14,18 +16,32 @@ bool has(PageParts parts, PageParts part) { return int(parts) & int(part); }
 
 // --- Resources ---------------------------------------------------------------------------------------
 
-// Whatever looks like a name in the contents. Too many do no harm.
-std::unordered_set<std::string> namesIn(const std::string& contents) {
-  constexpr std::string_view kEnds("\0\t\n\f\r ()<>[]{}/%", 16);
-  std::unordered_set<std::string> names;
-  for (size_t start = contents.find('/'); start != contents.npos;) {
-    const size_t end = std::min(contents.find_first_of(kEnds, start + 1), contents.size());
-    std::string name = contents.substr(start, end - start);
-    if (name.find('#') != name.npos) name = QPDFObjectHandle::parse(name).getName();
-    names.insert(std::move(name));
-    start = contents.find('/', end);
+using Names = std::unordered_set<std::string>;
+
+class NameCollector : public QPDFObjectHandle::TokenFilter {
+ public:
+  void handleToken(const QPDFTokenizer::Token& token) override {
+    if (token.getType() == QPDFTokenizer::tt_name) names.insert(token.getValue());
+    if (token.getType() == QPDFTokenizer::tt_bad) throw std::runtime_error("other readers may see other names");
   }
-  return names;
+  Names names;
+};
+
+// The names that the contents use. Nothing when that cannot be told for sure, or not quickly.
+std::optional<Names> namesIn(QPDFObjectHandle contents) {
+  constexpr size_t kLongestContents = size_t(4) << 20;
+  NameCollector collector;
+  const bool isReadable = shielded([&] {
+    std::string text;
+    for (QPDFObjectHandle stream : contents.wrapInArray().getArrayAsVector()) {
+      if (stream.isStream()) text += decodedData(stream, kLongestContents) + '\n';
+      if (text.size() > kLongestContents) raise(kErrorNoMemory);
+    }
+    Pl_QPDFTokenizer tokenizer("contents", &collector);
+    tokenizer.writeString(text);
+    tokenizer.finish();
+  });
+  return isReadable ? std::optional(std::move(collector.names)) : std::nullopt;
 }
 
 // Forms and fonts without resources of their own draw with those of the page.
@@ -39,9 +55,8 @@ bool borrowsResources(QPDFObjectHandle resource) {
 // The resources that the contents name. Small dictionaries stay as they are, and all where the contents cannot be read.
 QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents) {
   constexpr size_t kFew = 20;
-  constexpr size_t kLongestContents = size_t(100) << 20;  // what is longer unfolds only to harm
   if (!resources.isDictionary()) return resources;
-  std::unordered_set<std::string> names;
+  std::optional<Names> names;
   QPDFObjectHandle used = QPDFObjectHandle::newDictionary();
   for (const auto& [kind, entries] : resources.getDictAsMap()) {
     QPDFObjectHandle all = entries;
@@ -49,18 +64,11 @@ QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle cont
     if (!all.isDictionary()) continue;
     const auto map = all.getDictAsMap();
     if (map.size() <= kFew) continue;
-    if (names.empty()) {
-      std::string text;
-      const bool isReadable = shielded([&] {
-        for (QPDFObjectHandle stream : contents.wrapInArray().getArrayAsVector())
-          if (stream.isStream()) text += decodedData(stream, kLongestContents) + '\n';
-      });
-      if (!isReadable) return resources;
-      names = namesIn(text);
-    }
+    if (!names) names = namesIn(contents);
+    if (!names) return resources;
     QPDFObjectHandle some = QPDFObjectHandle::newDictionary();
     for (const auto& [name, resource] : map) {
-      if (!names.contains(name)) continue;
+      if (!names->contains(name)) continue;
       if (borrowsResources(resource)) return resources;
       some.replaceKey(name, resource);
     }

@@ -38,6 +38,7 @@ class PageText {
   const std::vector<PDWordRec>& words() const { return words_; }
   int32_t length() const { return int32_t(characters_.size()); }
   const HSFixedQuad& quad(int32_t position) const { return quads_[size_t(position)]; }
+  char32_t characterAt(int32_t position) const { return characters_[size_t(position)]; }
   bool hasBlankAt(int32_t position) const { return position < length() && characters_[size_t(position)] == ' '; }
 
   // Line ends come as two units, \r\n.

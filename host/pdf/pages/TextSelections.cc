@@ -9,15 +9,6 @@
 namespace viewer {
 namespace {
 
-struct Place {
-  int32_t page, position;
-  auto operator<=>(const Place&) const = default;
-};
-
-Place placeOf(Document& document, const TextPoint& at) {
-  return {at.page, PageText::of(document, at.page)->positionNear(at.point)};
-}
-
 HSFixedPoint centreOf(const HSFixedQuad& quad) {
   return {HSFixed((int64_t(quad.topLeft.h) + quad.bottomRight.h) / 2),
           HSFixed((int64_t(quad.topLeft.v) + quad.bottomRight.v) / 2)};
@@ -28,10 +19,10 @@ void enumerateQuads(PDTextSelect selection, PDModel::QuadVisitor* visit, void* c
     for (const PDTextSelectRange& range : ranges) {
       const int32_t begin = text->beginOf(range), end = text->endOf(range);
       for (const PDWordRec& word : text->words()) {
-        const int32_t from = std::max(begin, word.begin);
-        if (from >= std::min(end, word.end)) continue;
-        // With a selected blank behind it: marks on a line shall not have gaps.
-        const HSFixedQuad quad = text->quadAround(from, std::min(end, word.end + text->hasBlankAt(word.end)));
+        // With a selected blank behind it: marks on a line shall not have gaps, and a blank can be marked alone.
+        const int32_t from = std::max(begin, word.begin), to = std::min(end, word.end + text->hasBlankAt(word.end));
+        if (from >= to) continue;
+        const HSFixedQuad quad = text->quadAround(from, to);
         if (!visit(page, &quad, clientData)) return;
       }
     }
@@ -97,13 +88,17 @@ bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) {
 
 }  // namespace
 
-PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
-  const auto [first, last] = std::minmax({placeOf(document, from), placeOf(document, to)});
+TextPlace placeNear(Document& document, const TextPoint& at) {
+  return {at.page, PageText::of(document, at.page)->positionNear(at.point)};
+}
+
+PDTextSelect selectText(Document& document, TextPlace from, TextPlace to) {
+  const auto [first, last] = std::minmax(from, to);
   auto selection = std::make_unique<PDTextSelectRec>();
   for (int32_t page = first.page; page <= last.page; ++page) {
     auto text = PageText::of(document, page);
     const int32_t begin = page == first.page ? first.position : 0;
-    const int32_t end = page == last.page ? last.position : text->length();
+    const int32_t end = page == last.page ? std::min(last.position, text->length()) : text->length();
     if (begin < end) selection->parts.push_back({page, text, {text->rangeOf(begin, end)}});
   }
   return selection.release();

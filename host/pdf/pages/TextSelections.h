@@ -23,8 +23,20 @@ struct TextPoint {
   HSFixedPoint point;  // user space
 };
 
+// A place between two characters. Places compare as they come in the text.
+struct TextPlace {
+  int32_t page, position;
+  auto operator<=>(const TextPlace&) const = default;
+};
+TextPlace placeNear(Document& document, const TextPoint& at);
+
+using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
+
 // The text from one place to the other, in whichever order. Ended with PDModel::destroyTextSelection.
-PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to);
+PDTextSelect selectText(Document& document, TextPlace from, TextPlace to);
+inline PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
+  return selectText(document, placeNear(document, from), placeNear(document, to));
+}
 // The words that lie in the rectangle; null when there are none.
 PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);
 

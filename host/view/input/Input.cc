@@ -100,7 +100,7 @@ void takeInEvents() {
   PageArea::takeInPictures();
   gdk_window_process_all_updates();
   gdk_flush();
-  if (isIdle) g_usleep(kRest);
+  if (isIdle) gInsteadOfRest ? gInsteadOfRest() : g_usleep(kRest);
 }
 
 bool isMouseButtonHeld() {

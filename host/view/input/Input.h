@@ -28,7 +28,8 @@ class ClickScope {
 
 // Takes in what waits; rests for a few milliseconds when nothing does.
 void takeInEvents();
-bool isMouseButtonHeld();  // asks the display, after taking in events
+inline void (*gInsteadOfRest)() = nullptr;  // for tests, which move the mouse on from there
+bool isMouseButtonHeld();                   // asks the display, after taking in events
 
 uint16_t modifiersOf(guint state);
 uint16_t modifierKeysNow();

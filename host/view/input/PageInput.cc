@@ -140,9 +140,12 @@ void sendKeyDown(HVPageView handle, int32_t key, int32_t modifiers, int32_t) {
 
 // Offers a key to the key procedures of plug-ins, which get characters as UTF-8, byte by byte.
 bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers) {
-  if (key == 0) return false;
+  return key != 0 && offerTextToPlugins(view, toUTF8(std::u16string(1, key)), modifiers);
+}
+
+bool offerTextToPlugins(HVPageView view, std::string_view utf8, uint16_t modifiers) {
   bool isTaken = false;
-  for (const char byte : toUTF8(std::u16string(1, key)))
+  for (const char byte : utf8)
     for (const KeyProcedure& procedure : std::vector(keyProcedures())) {
       bool isUsed = false;
       shielded([&] { isUsed = procedure.procedure(view, uint8_t(byte), modifiers, procedure.clientData); });

@@ -4,6 +4,8 @@
 
 #include <gtk/gtk.h>
 
+#include <string_view>
+
 #include "host/api/HavrView.h"
 
 namespace viewer {
@@ -12,6 +14,7 @@ class PageArea;
 
 // Offers a key to the plug-ins, before anybody else uses it. True: it is theirs.
 bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers);
+bool offerTextToPlugins(HVPageView view, std::string_view utf8, uint16_t modifiers);
 
 class PageInput {
  public:

@@ -3,38 +3,30 @@
 #include <gtk/gtk.h>
 
 #include <algorithm>
-#include <memory>
+#include <cmath>
+#include <functional>
 
-#include "host/api/HavrViewUserInterface.h"
+#include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/pages/TextSelections.h"
 #include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/Selections.h"
+#include "host/view/menus/Menus.h"
 #include "host/view/page/ShownDocuments.h"
-
-// Where the last click was in the text of a page view.
-struct HVInsertionPointRec {
-  HVPageView view = {};
-  viewer::TextPoint place = {};
-};
+#include "host/view/text/TextCursor.h"
+#include "host/view/text/TextMenu.h"
 
 namespace viewer {
 namespace {
 
-struct SelectionDeleter {
-  void operator()(PDTextSelect selection) const { PDModel::destroyTextSelection(selection); }
-};
-using OwnedSelection = std::unique_ptr<PDTextSelectRec, SelectionDeleter>;
-
-// What a drag has reached so far.
+// What a drag has reached so far. The document hears of it when the drag is over.
 struct Running {
   HVDoc document = {};
-  OwnedSelection selection;
+  OwnedTextSelection selection;
 };
 Running& running() {
   static Running& instance = *new Running;
@@ -65,51 +57,129 @@ void scrollTowards(PageView& view, int x, int y) {
   if (dx || dy) view.scrollTo(view.scrollX() + dx, view.scrollY() + dy);
 }
 
+// --- The mouse ----------------------------------------------------------------------------------------
+
+// Shows what `select` makes of each point that the mouse reaches. Answers the last one; nothing after Escape.
+std::optional<TextPoint> followDrag(PageView& view, int32_t x, int32_t y,
+                                    const std::function<PDTextSelect(const TextPoint&)>& select) {
+  struct Ending {
+    ~Ending() { running() = {}; }
+  } const ending;
+  const HVPageView handle = view.handle();
+  running().document = view.shownDocument();
+  TextPoint reached = textPointAt(view, x, y);
+  bool isCancelled = false;
+  while (!isCancelled && isMouseButtonHeld() && findPageView(handle)) {
+    isCancelled = HavrView::cancelRequested(1);
+    HavrView::pointerPosition(handle, &x, &y);
+    scrollTowards(view, x, y);
+    const TextPoint now = textPointAt(view, x, y);
+    if (now.page == reached.page && now.point == reached.point) continue;
+    running().selection.reset(select(reached = now));
+    view.invalidateAll();
+  }
+  if (!findPageView(handle)) return std::nullopt;
+  if (running().selection) view.invalidateAll();
+  return isCancelled ? std::nullopt : std::optional(reached);
+}
+
+void selectByDrag(PageView& view, int32_t x, int32_t y, bool extends) {
+  Document& document = documentOf(view.document());
+  const TextCursor* const before = TextCursor::activeIn(view.handle());
+  const TextPlace pressed = placeNear(document, textPointAt(view, x, y));
+  const TextPlace anchor = extends && before ? before->anchor() : pressed;
+  TextCursor& cursor = TextCursor::of(view.handle());
+  cursor.select(anchor, pressed);
+  const std::optional<TextPoint> end = followDrag(
+      view, x, y, [&](const TextPoint& to) { return selectText(document, anchor, placeNear(document, to)); });
+  if (!end) return;
+  if (const TextPlace released = placeNear(document, *end); released != pressed) cursor.select(anchor, released);
+}
+
+// The words in a rectangle, such as one column of a table.
+void selectColumnByDrag(PageView& view, int32_t x, int32_t y) {
+  Document& document = documentOf(view.document());
+  const TextPoint start = textPointAt(view, x, y);
+  const TextPlace pressed = placeNear(document, start);
+  TextCursor::of(view.handle()).select(pressed, pressed);
+  HSFixedRect swept{};
+  const auto select = [&](const TextPoint& to) {
+    if (to.page == start.page)
+      swept = {std::min(start.point.h, to.point.h), std::max(start.point.v, to.point.v),
+               std::max(start.point.h, to.point.h), std::min(start.point.v, to.point.v)};
+    return selectWordsIn(document, start.page, swept);
+  };
+  const std::optional<TextPoint> end = followDrag(view, x, y, select);
+  OwnedTextSelection selection(end ? select(*end) : nullptr);
+  if (selection && setSelection(view.shownDocument(), atom("Text"), selection.get())) selection.release();
+}
+
+void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
+  Document& document = documentOf(view.document());
+  const auto [begin, end] =
+      (wholeLine ? lineAround : wordAround)(document, placeNear(document, textPointAt(view, x, y)));
+  TextCursor::of(view.handle()).select(begin, end);
+}
+
+bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
+  PageView& view = pageViewOf(handle);
+  if (view.layout().count() == 0) return false;
+  if (clicks > 1)
+    selectWordOrLine(view, x, y, clicks > 2);
+  else if (modifiers & kAltKey)
+    selectColumnByDrag(view, x, y);
+  else
+    selectByDrag(view, x, y, modifiers & kShiftKey);
+  return true;
+}
+
+bool adjustCursor(HVTool* tool, HVPageView view, int32_t x, int32_t y) {
+  setCursor(kTextCursor);
+  return true;
+}
+
+template <bool InColumns>
+PDTextSelect trackSelection(HVPageView handle, int32_t x, int32_t y, int32_t) {
+  PageView& view = pageViewOf(handle);
+  const HVDoc document = view.shownDocument();
+  if (view.layout().count() == 0) return nullptr;
+  InColumns ? selectColumnByDrag(view, x, y) : selectByDrag(view, x, y, false);
+  return selectedText(document);
+}
+
+// --- The keyboard -------------------------------------------------------------------------------------
+
+bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
+  TextCursor* const cursor = TextCursor::activeIn(HavrView::pageViewOf(activeDocument()));
+  if (!cursor || modifiers & kAltKey) return false;
+  const bool control = modifiers & kControlKey, shift = modifiers & kShiftKey;
+  switch (key) {
+    case kLeftKey:
+    case kRightKey:
+      cursor->step(control ? TextStep::kWord : TextStep::kCharacter, key == kRightKey, shift);
+      return true;
+    case kUpKey:
+    case kDownKey:
+      cursor->stepByLine(key == kDownKey, shift);
+      return true;
+    case kHomeKey:
+    case kEndKey:
+      cursor->step(control ? TextStep::kDocumentEdge : TextStep::kLineEdge, key == kEndKey, shift);
+      return true;
+    case kEscapeKey:  // first the selection goes, then the cursor
+      cursor->hasSelection() ? cursor->moveTo(cursor->place(), false) : cursor->remove();
+      return true;
+    default:
+      return false;
+  }
+}
+
+// --- Painting -----------------------------------------------------------------------------------------
+
 bool endsLine(const PageText& text, size_t word) {
   const auto& words = text.words();
   return word + 1 >= words.size() ||
          text.text(words[word].end, words[word + 1].begin).find(u'\n') != std::u16string::npos;
-}
-
-OwnedSelection wordOrLineAt(Document& document, const TextPoint& at, bool wholeLine) {
-  const auto text = PageText::of(document, at.page);
-  const int32_t position = text->positionNear(at.point);
-  const auto& words = text->words();
-  for (size_t word = 0; word < words.size(); ++word) {
-    if (position < words[word].begin || position > words[word].end) continue;
-    size_t first = word, last = word;
-    while (wholeLine && first > 0 && !endsLine(*text, first - 1)) --first;
-    while (wholeLine && !endsLine(*text, last)) ++last;
-    return OwnedSelection(new PDTextSelectRec{{{at.page, text, {text->rangeOf(words[first].begin, words[last].end)}}}});
-  }
-  return nullptr;
-}
-
-HVInsertionPointRec& lastClick() {
-  static HVInsertionPointRec& instance = *new HVInsertionPointRec;
-  return instance;
-}
-
-void selectWordAt(HVInsertionPoint place, int32_t) {
-  PageView& view = pageViewOf(place->view);
-  OwnedSelection word = wordOrLineAt(documentOf(view.document()), place->place, false);
-  if (word && setSelection(view.shownDocument(), atom("Text"), word.get())) word.release();
-}
-
-OwnedSelection followDrag(PageView& view, const TextPoint& start) {
-  const HVPageView handle = view.handle();
-  Document& document = documentOf(view.document());
-  running().document = view.shownDocument();
-  int32_t lastX = 0, lastY = 0;
-  while (isMouseButtonHeld() && findPageView(handle)) {
-    int32_t x = 0, y = 0;
-    HavrView::pointerPosition(handle, &x, &y);
-    scrollTowards(view, x, y);
-    if (x == lastX && y == lastY) continue;
-    running().selection.reset(selectText(document, start, textPointAt(view, lastX = x, lastY = y)));
-    view.invalidateAll();
-  }
-  return std::move(running().selection);
 }
 
 void addQuad(cairo_t* cairo, const cairo_matrix_t& toDevice, const HSFixedQuad& quad) {
@@ -128,45 +198,53 @@ void addLines(cairo_t* cairo, const cairo_matrix_t& toDevice, const PageText& te
   int32_t lineStart = text.beginOf(range);
   for (size_t word = 0; word < text.words().size() && lineStart < end; ++word) {
     const int32_t wordEnd = text.words()[word].end;
-    if (wordEnd <= lineStart || (wordEnd < end && !endsLine(text, word))) continue;
-    addQuad(cairo, toDevice, text.quadAround(lineStart, std::min(end, wordEnd)));
+    if (wordEnd + text.hasBlankAt(wordEnd) <= lineStart || (wordEnd + 1 < end && !endsLine(text, word))) continue;
+    addQuad(cairo, toDevice, text.quadAround(lineStart, std::min(end, wordEnd + text.hasBlankAt(wordEnd))));
     lineStart = word + 1 < text.words().size() ? text.words()[word + 1].begin : end;
   }
 }
 
-bool isEmpty(const OwnedSelection& selection) { return !selection || selection->parts.empty(); }
-
-bool selectByMouse(HVTool*, HVPageView handle, int32_t x, int32_t y, int16_t, int16_t clicks) {
-  PageView& view = pageViewOf(handle);
-  const HVDoc document = view.shownDocument();
-  if (view.layout().count() == 0) return false;
-  clearSelection(document);
-  view.invalidateAll();
-  const TextPoint start = textPointAt(view, x, y);
-  lastClick() = {handle, start};
-  OwnedSelection selection =
-      clicks > 1 ? wordOrLineAt(documentOf(view.document()), start, clicks > 2) : followDrag(view, start);
-  if (!findPageView(handle)) return true;
-  if (!isEmpty(selection) && setSelection(document, atom("Text"), selection.get())) selection.release();
-  view.invalidateAll();
-  return true;
+void addSelection(cairo_t* cairo, const PageView& view, int page, const PDTextSelectRec& selection) {
+  for (const auto& part : selection.parts)
+    for (const PDTextSelectRange& range : part.ranges)
+      if (part.page == page) addLines(cairo, view.toDevice(page), *part.text, range);
 }
 
-PDTextSelect trackSelection(HVPageView view, int32_t x, int32_t y, int32_t) {
-  const HVDoc document = pageViewOf(view).shownDocument();
-  selectByMouse(nullptr, view, x, y, 0, 1);
-  return selectedText(document);
+// --- The right button ---------------------------------------------------------------------------------
+
+bool isOnSelectedText(const PageView& view, int32_t x, int32_t y) {
+  const PDTextSelect selection = selectedText(view.shownDocument());
+  if (!selection) return false;
+  cairo_surface_t* const nothing = cairo_image_surface_create(CAIRO_FORMAT_A8, 0, 0);
+  cairo_t* const cairo = cairo_create(nothing);
+  addSelection(cairo, view, view.pageAt(x, y), *selection);
+  const bool isInside = cairo_in_fill(cairo, x, y);
+  cairo_destroy(cairo);
+  cairo_surface_destroy(nothing);
+  return isInside;
+}
+
+bool isNearCursor(HVPageView view, int32_t x, int32_t y) {
+  const TextCursor* const cursor = TextCursor::activeIn(view);
+  const std::optional<HVCaretLine> line = cursor && !cursor->hasSelection() ? cursor->deviceLine() : std::nullopt;
+  if (!line) return false;
+  const double height = std::hypot(line->topX - line->baseX, line->topY - line->baseY);
+  return std::hypot(x - (line->topX + line->baseX) / 2, y - (line->topY + line->baseY) / 2) <= 2 * height;
+}
+
+bool rightClick(HVTool*, HVPageView handle, int32_t x, int32_t y, int16_t, int16_t) {
+  const PageView& view = pageViewOf(handle);
+  return (isOnSelectedText(view, x, y) || isNearCursor(handle, x, y)) && showTextMenu(handle, x, y);
 }
 
 HVTool* newTextTool(HSAtom (*getType)(HVTool*)) {
   auto* tool = new HVTool;
   tool->getType = getType;
   tool->isPersistent = [](HVTool*) { return true; };
-  tool->doClick = &selectByMouse;
-  tool->adjustCursor = [](HVTool*, HVPageView, int32_t, int32_t) {
-    setCursor(kTextCursor);
-    return true;
-  };
+  tool->doClick = &click;
+  tool->doRightClick = &rightClick;
+  tool->doKeyDown = &pressKey;
+  tool->adjustCursor = &adjustCursor;
   return tool;
 }
 
@@ -182,16 +260,18 @@ HVTool* textEditsTool() {
   return tool;
 }
 
+bool selectsText(const HVTool* tool) { return tool && tool->doClick == &click; }
+
 void paintSelectedText(cairo_t* cairo, const PageView& view, int page) {
   const PDTextSelect selection = selectedText(view.shownDocument());
-  if (!selection) return;
-  const cairo_matrix_t toDevice = view.toDevice(page);
+  if (!selection) {
+    if (TextCursor* const cursor = TextCursor::activeIn(view.handle())) shielded([&] { cursor->paint(cairo, page); });
+    return;
+  }
   cairo_save(cairo);
   cairo_set_operator(cairo, CAIRO_OPERATOR_MULTIPLY);
   cairo_set_source_rgb(cairo, 0.66, 0.80, 1);
-  for (const auto& part : selection->parts)
-    for (const PDTextSelectRange& range : part.ranges)
-      if (part.page == page) addLines(cairo, toDevice, *part.text, range);
+  addSelection(cairo, view, page, *selection);
   cairo_fill(cairo);
   cairo_restore(cairo);
 }
@@ -203,39 +283,28 @@ void copySelectedText(HVDoc document) {
   if (!selection || !hasScreen()) return;
   std::u16string text;
   for (const auto& part : selection->parts)
-    for (const PDTextSelectRange& range : part.ranges)
+    for (const PDTextSelectRange& range : part.ranges) {
+      if (!text.empty() && text.back() != u'\n') text += u'\n';  // between pages, and the lines of a column
       text += part.text->text(part.text->beginOf(range), part.text->endOf(range));
+    }
   std::erase(text, u'\r');
-  gchar* utf8 =
-      g_utf16_to_utf8(reinterpret_cast<const gunichar2*>(text.data()), glong(text.size()), nullptr, nullptr, nullptr);
-  if (utf8) gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), utf8, -1);
-  g_free(utf8);
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), toUTF8(text).c_str(), -1);
 }
 
 void selectAllText(HVDoc handle) {
   ShownDocument& shown = shownOf(handle);
+  if (shown.view().layout().count() == 0) return;
   Document& document = documentOf(shown.document());
-  OwnedSelection all(new PDTextSelectRec);
-  for (int32_t page = 0; page < shown.view().layout().count(); ++page) {
-    const auto text = PageText::of(document, page);
-    if (text->length()) all->parts.push_back({page, text, {text->rangeOf(0, text->length())}});
-  }
-  if (!isEmpty(all) && setSelection(handle, atom("Text"), all.get())) all.release();
-  shown.view().invalidateAll();
+  const TextPlace first = stepped(document, {0, 0}, TextStep::kDocumentEdge, false);
+  TextCursor::of(shown.view().handle()).select(first, stepped(document, first, TextStep::kDocumentEdge, true));
 }
 
 void provideSelectTool() {
   HostTable& table = *gHavrViewUserInterfaceHFT;
-  table.provide<HavrViewUserInterface::insertionPoint, [](HVPageView view) -> HVInsertionPoint {
-    HVInsertionPointRec& click = lastClick();
-    if (click.view != view || !findPageView(view)) return nullptr;
-    return PageText::of(documentOf(pageViewOf(view).document()), click.place.page)->length() ? &click : nullptr;
-  }>();
-  table.provide<HavrViewUserInterface::secondInsertionPoint, [](HVPageView) -> HVInsertionPoint { return nullptr; }>();
-  table.provide<HavrViewUserInterface::beginWordSelection, [](HVInsertionPoint, int32_t) {}>();
-  table.provide<HavrViewUserInterface::endWordSelection, &selectWordAt>();
-  table.provide<HavrViewUserInterface::trackTextSelection, &trackSelection>();
-  table.provide<HavrViewUserInterface::trackTextSelectionOtherMode, &trackSelection>();
+  table.provide<HavrViewUserInterface::trackTextSelection, &trackSelection<false>>();
+  table.provide<HavrViewUserInterface::trackTextSelectionOtherMode, &trackSelection<true>>();
+  provideTextCursor();
+  provideTextMenu();
 }
 
 }  // namespace viewer

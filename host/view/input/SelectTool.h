@@ -1,4 +1,6 @@
-// The host's tools for the text of pages: "Select", and "TextEdits", which selects in the same way.
+// The host's tool "Select": it places the text cursor and selects the text of pages, by mouse and by keys.
+//
+// A copy of its record with another type does the same; that is how plug-ins make a tool like "TextEdits".
 #pragma once
 
 #include <cairo.h>
@@ -11,8 +13,9 @@ class PageView;
 
 HVTool* selectTool();
 HVTool* textEditsTool();
+bool selectsText(const HVTool* tool);  // it is "Select", or a copy of it
 
-// What is selected, or is being selected, in the colour of a marker. While the page is painted.
+// What is selected, or is being selected, in the colour of a marker; else the text cursor. While the page is painted.
 void paintSelectedText(cairo_t* cairo, const PageView& view, int page);
 
 // The selected text to the clipboard; all text of the document as selection.

@@ -12,6 +12,7 @@
 #include "host/dialogs/PasswordDialog.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
+#include "host/view/howto/HowToPages.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
@@ -158,6 +159,10 @@ void addViewMenu() {
   addMenuItem(menu, {"Fit &Width", "FitWidth", fitWidth, &hasDocument, &fits<ZoomFit::kWidth>, '2'});
   addMenuItem(menu, {"Fit &Page", "FitPage", fitPage, &hasDocument, &fits<ZoomFit::kPage>, '0'});
   addSeparator(menu);
+  addMenuItem(menu,
+              {"&How To", "HowTo", [](void*) { showHowToPanel(activeDocument(), !shownHowToPage(activeDocument())); },
+               [](void*) { return activeView() && !offeredHowToPages().empty(); },
+               [](void*) { return shownHowToPage(activeDocument()) != nullptr; }});
   addMenuItem(menu, {"&Console", "Console", [](void*) { openScriptConsole(); }, nullptr, nullptr, 'J'});
 }
 

@@ -2,13 +2,17 @@
 
 #include <cairo.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <string>
 
+#include "host/api/viewer/HostIcons.h"
 #include "host/core/Errors.h"
 #include "host/core/Streams.h"
+#include "host/view/Screen.h"
 
 namespace viewer {
 namespace {
@@ -33,6 +37,16 @@ void lens(cairo_t* c) {
   cairo_new_sub_path(c);
   cairo_arc(c, 10.5, 10.5, 6, 0, 2 * M_PI);
   line(c, {{15, 15}, {20.5, 20.5}});
+}
+
+// An x with a small 2 beside it.
+void indexedCross(cairo_t* c, double crossTop, double indexTop) {
+  line(c, {{2.25, crossTop}, {12.75, crossTop + 12}});
+  line(c, {{12.75, crossTop}, {2.25, crossTop + 12}});
+  cairo_new_sub_path(c);
+  cairo_arc(c, 18.75, indexTop + 2.25, 2.25, M_PI, M_PI / 4);
+  cairo_line_to(c, 16.5, indexTop + 7.5);
+  cairo_line_to(c, 21.75, indexTop + 7.5);
 }
 
 const std::map<std::string, void (*)(cairo_t*)> kDrawings = {
@@ -101,11 +115,38 @@ const std::map<std::string, void (*)(cairo_t*)> kDrawings = {
        line(c, {{12, 4.5}, {12, 19.5}});
        line(c, {{9, 19.5}, {15, 19.5}});
      }},
+    {"A_TextBold_Sm_N.png",
+     [](cairo_t* c) {
+       for (double x : {6.75, 8.25}) {  // twice, for weight
+         line(c, {{x, 11.25}, {x, 3.75}});
+         cairo_arc(c, x + 4.5, 7.5, 3.75, -M_PI / 2, M_PI / 2);
+         cairo_line_to(c, x, 11.25);
+         cairo_arc(c, x + 5.25, 15.75, 4.5, -M_PI / 2, M_PI / 2);
+         cairo_line_to(c, x, 20.25);
+         cairo_close_path(c);
+       }
+     }},
+    {"A_TextItalic_Sm_N.png",
+     [](cairo_t* c) {
+       line(c, {{10.5, 3.75}, {18, 3.75}});
+       line(c, {{14.25, 3.75}, {9.75, 20.25}});
+       line(c, {{6, 20.25}, {13.5, 20.25}});
+     }},
+    {"A_TextUnderline_Sm_N.png",
+     [](cairo_t* c) {
+       cairo_move_to(c, 17.25, 3.75);
+       cairo_arc(c, 12, 12, 5.25, 0, M_PI);
+       cairo_line_to(c, 6.75, 3.75);
+       line(c, {{5.25, 21.75}, {18.75, 21.75}});
+     }},
+    {"A_TextSuperscript_Sm_N.png", [](cairo_t* c) { indexedCross(c, 8.25, 2.25); }},
+    {"A_TextSubscript_Sm_N.png", [](cairo_t* c) { indexedCross(c, 3.75, 14.25); }},
 };
 
-GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour) {
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, kSize, kSize);
+GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kSize) {
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size);
   cairo_t* cairo = cairo_create(surface);
+  cairo_scale(cairo, double(size) / kSize, double(size) / kSize);
   drawing(cairo);
   gdk_cairo_set_source_color(cairo, &colour);
   cairo_set_line_width(cairo, 1.5);
@@ -116,12 +157,12 @@ GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour) {
   cairo_surface_flush(surface);
 
   // From colours times opacity, in machine order, to plain red, green, blue, opacity.
-  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, kSize, kSize);
-  for (int y = 0; y < kSize; ++y) {
+  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, size, size);
+  for (int y = 0; y < size; ++y) {
     const auto* from = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface) +
                                                          y * cairo_image_surface_get_stride(surface));
     guchar* to = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
-    for (int x = 0; x < kSize; ++x, to += 4) {
+    for (int x = 0; x < size; ++x, to += 4) {
       to[0] = guchar(colour.red >> 8);
       to[1] = guchar(colour.green >> 8);
       to[2] = guchar(colour.blue >> 8);
@@ -251,11 +292,61 @@ GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
   return picture;
 }
 
+// --- Ink and swatch --------------------------------------------------------------------------------
+
+using Channels = std::array<double, 3>;  // 0 to 255
+
+Channels channelsOf(const GdkColor& colour) { return {colour.red / 257.0, colour.green / 257.0, colour.blue / 257.0}; }
+GdkColor colourOf(const IconColour& c) { return {0, guint16(c[0] * 257), guint16(c[1] * 257), guint16(c[2] * 257)}; }
+
+GdkColor themeInk() {
+  GtkWidget* window = topLevelWidget();
+  return window ? gtk_rc_get_style(window)->fg[GTK_STATE_NORMAL] : colourOf(kIconInk);
+}
+
+// How much of a pixel is swatch, the rest being ink. Nothing for a pixel of any other colour.
+std::optional<double> swatchShare(const guchar* pixel) {
+  const double share = std::clamp(double(pixel[0] - kIconInk[0]) / (kIconSwatch[0] - kIconInk[0]), 0.0, 1.0);
+  const double tolerance = 2 + 400.0 / pixel[3];  // faint pixels have lost digits
+  for (size_t i = 0; i < 3; ++i)
+    if (std::abs(std::lerp(kIconInk[i], kIconSwatch[i], share) - pixel[i]) > tolerance) return std::nullopt;
+  return share;
+}
+
+void recolour(GdkPixbuf* picture, const GdkColor* swatchColour) {
+  constexpr double kPaleOpacity = 0.3;
+  const Channels ink = channelsOf(themeInk()), swatch = swatchColour ? channelsOf(*swatchColour) : ink;
+  for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
+    guchar* pixel = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
+    for (int x = 0; x < gdk_pixbuf_get_width(picture); ++x, pixel += kBytesPerPixel) {
+      const std::optional<double> share = pixel[3] ? swatchShare(pixel) : std::nullopt;
+      if (!share) continue;
+      for (size_t i = 0; i < 3; ++i) pixel[i] = guchar(std::lround(std::lerp(ink[i], swatch[i], *share)));
+      if (!swatchColour) pixel[3] = guchar(pixel[3] * std::lerp(1.0, kPaleOpacity, *share));
+    }
+  }
+}
+
+HVIconBundle ownBundle(const char* name) {
+  constexpr int kSmallSize = 16;
+  static auto& bundles = *new std::map<std::string, Bundle>;
+  const auto drawing = kDrawings.find(name ? name : "");
+  if (drawing == kDrawings.end()) return nullptr;
+  Bundle& bundle = bundles[name];
+  if (!bundle.procedures) {
+    bundle.procedures = &kOwnProcedures;
+    const int size = drawing->first.find("_Sm_") == std::string::npos ? kSize : kSmallSize;
+    bundle.pictures[kIconNormal] = draw(drawing->second, colourOf(kIconInk), size);
+  }
+  return &bundle;
+}
+
 }  // namespace
 
-GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state) {
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch) {
   GdkPixbuf* picture = nullptr;
   shielded([&] { picture = readPicture(icon, state); });
+  if (picture) recolour(picture, swatch);
   return picture;
 }
 
@@ -275,6 +366,10 @@ GtkWidget* newOwnIcon(const char* name) {
   return image;
 }
 
-void provideIcons() { gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>(); }
+void provideIcons() {
+  gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::iconNamed, &ownBundle>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::bundleOfIcon, [](HVIconBundle icon) { return icon; }>();
+}
 
 }  // namespace viewer

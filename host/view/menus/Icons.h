@@ -7,8 +7,9 @@
 
 namespace viewer {
 
-// A new picture, or null when the bundle has none for that state.
-GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state);
+// A new picture, or null when the bundle has none for that state. Its ink (kIconInk) has the text colour of the theme,
+// its swatch (kIconSwatch) the colour given; without one the swatch is a pale shade of the ink.
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr);
 
 // An image in the colour of the widget's text that follows its state. Null for an unknown name.
 GtkWidget* newOwnIcon(const char* name);

@@ -17,4 +17,11 @@ std::string withMnemonic(std::string_view label) {
   return result;
 }
 
+std::string withoutMnemonic(std::string_view label) {
+  std::string result;
+  for (size_t i = 0; i < label.size(); ++i)
+    if (label[i] != '&' || ++i < label.size()) result += label[i];
+  return result;
+}
+
 }  // namespace viewer

@@ -8,5 +8,6 @@ namespace viewer {
 
 // "Save &As..." as GTK wants it: "Save _As...".
 std::string withMnemonic(std::string_view label);
+std::string withoutMnemonic(std::string_view label);  // "Save As..."
 
 }  // namespace viewer

@@ -10,6 +10,7 @@
 #include "host/view/input/SelectedComments.h"
 #include "host/view/menus/InterfaceState.h"
 #include "host/view/page/PageDrawing.h"
+#include "host/view/text/PageTyping.h"
 
 namespace viewer {
 namespace {
@@ -78,6 +79,7 @@ PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
   connect<&PageArea::resized>(canvas_, "size-allocate", this);
   connect<&PageArea::scrollbarMoved>(horizontal_, "value-changed", this);
   connect<&PageArea::scrollbarMoved>(vertical_, "value-changed", this);
+  typing_ = std::make_unique<PageTyping>(*this, canvas_);  // first: it sees the keys before all others
   input_ = std::make_unique<PageInput>(*this, canvas_);
   areas().push_back(this);
 }

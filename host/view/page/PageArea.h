@@ -15,6 +15,7 @@
 namespace viewer {
 
 class PageInput;
+class PageTyping;
 
 class PageArea : public PageScreen {
  public:
@@ -28,6 +29,7 @@ class PageArea : public PageScreen {
   void show(PageView* view);                                            // null: nothing
   PageView* view() const { return view_; }
   void takeFocus() { gtk_widget_grab_focus(canvas_); }
+  bool hasFocus() const { return gtk_widget_is_focus(canvas_); }
   OpenNotes& notes() { return notes_; }
 
   // As the wheel and the keys do.
@@ -66,6 +68,7 @@ class PageArea : public PageScreen {
   GtkAdjustment* horizontal_;
   GtkAdjustment* vertical_;
   GtkWidget* horizontalBar_;
+  std::unique_ptr<PageTyping> typing_;
   std::unique_ptr<PageInput> input_;
   PageView* view_ = nullptr;
   std::unique_ptr<PagePictures> pictures_;

@@ -13,11 +13,13 @@
 #include "host/dialogs/FileDialogs.h"
 #include "host/dialogs/PasswordDialog.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/Saving.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/Callback.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/input/Selections.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/panels/Panels.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -78,12 +80,44 @@ void closeDocumentDeferred(HVDoc handle, bool withoutSaving) {
 
 // --- Saving --------------------------------------------------------------------------------------
 
+std::optional<bool> askAboutSignatures(Document& document) {
+  constexpr int kSaveAnyway = 1, kCancel = 2;
+  if (!canAsk()) return std::nullopt;
+  Alert alert{HavrView::documentShowing(document.handle()),
+              "",
+              kAlertCaution,
+              "Saving would make the signatures of this document invalid.",
+              "The changes cannot be added to the file as it is, so it would have to be written anew.",
+              {{kCancel, "&Cancel"}, {kSaveAnyway, "Save &Anyway"}}};
+  return showAlert(alert) == kSaveAnyway;
+}
+
+// What to do about a file that another program has changed: nothing when the save may go on, else its result.
+std::optional<bool> settleChangedFile(ShownDocument& shown) {
+  constexpr int kSaveAs = 1, kCancel = 2, kOverwrite = 3;
+  if (!documentOf(shown.document()).fileWasChanged() || !canAsk()) return std::nullopt;
+  const HVDoc handle = shown.handle();
+  Alert alert{handle,
+              "",
+              kAlertCaution,
+              "Another program has changed \"" + shown.title() + "\" since it was read.",
+              "If you overwrite the file, those changes are lost.",
+              {{kSaveAs, "Save &As..."}, {kCancel, "&Cancel"}, {kOverwrite, "&Overwrite"}}};
+  const int answer = showAlert(alert);
+  if (answer != kOverwrite) return answer == kSaveAs && HavrView::saveDocumentAs(handle);
+  documentOf(shownOf(handle).document()).acceptFileAsItIs();
+  return std::nullopt;
+}
+
 bool saveTo(ShownDocument& shown, const std::string& path) {
   const OwnedPath target(newLocalPath(path));
   // Each of the two would overwrite what the other has saved.
-  if (const HVDoc other = HavrView::documentOfFile(localFileSystem(), target.get()); other && other != shown.handle())
+  const HVDoc holder = HavrView::documentOfFile(localFileSystem(), target.get());
+  if (holder && holder != shown.handle())
     raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
+  if (const std::optional<bool> result = holder ? settleChangedFile(shown) : std::nullopt) return *result;
   PDSaveParameters parameters;
+  parameters.flags = flagsForSaveAs(documentOf(shown.document()));
   parameters.newPath = target.get();
   parameters.fileSystem = localFileSystem();
   PDModel::saveDocumentWithParameters(shown.document(), &parameters);
@@ -108,6 +142,7 @@ bool save(HVDoc handle) {
   ShownDocument& shown = shownOf(handle);
   const uint32_t flags = documentOf(shown.document()).flags();
   if (!shown.hasFile() || (flags & (kDocTemporary | kDocRedacted))) return HavrView::saveDocumentAs(handle);
+  if (const std::optional<bool> result = settleChangedFile(shown)) return *result;
   saveInPlace(handle);
   return true;
 }
@@ -124,6 +159,7 @@ bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   if (shielded([&] { saved = save(handle); })) return saved;
   constexpr const char* kFailed = "The document could not be saved.";
   const int32_t code = lastErrorCode();
+  if (code == kErrorSaveCancelled) return false;
   if (code == kErrorFileNotFound)
     showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
   else if (code == kErrorFileAccess && !*lastErrorMessage())
@@ -200,6 +236,7 @@ HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
   const HVDoc handle = shown.handle();
   if (visible) openWindow(shown);
   notify(Notifications::documentDidOpen, handle, 0);
+  restorePanel(handle);
   interfaceChanged();
   return handle;
 }
@@ -227,6 +264,7 @@ void closeShown(HVDoc handle) {
   clearSelection(handle);
   shown->state_ = ShownDocument::State::kClosing;
   notify(Notifications::documentWillClose, handle);
+  endPanels(handle);
   shown->state_ = ShownDocument::State::kDead;
   UndoHistory::drop(handle);
   shielded([&] { PDModel::closeDocument(shown->document()); });  // ends the view, unless others go on with the document
@@ -278,6 +316,7 @@ HVDoc activeDocument() {
 void provideShownDocuments() {
   static EndOfViews endOfViews;
   addDocumentObserver(endOfViews);
+  askBeforeBreakingSignatures(&askAboutSignatures);
 
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::activeDocument, &activeDocument>();

@@ -138,11 +138,21 @@ std::string receiveFile(int socket, uint64_t size) {
 
 // --- In the process --------------------------------------------------------------------------------------------
 
+// Knockout groups can make holes in what is there. Without opacity those would be black, so the same pixels are drawn
+// on with it, and white is laid below them afterwards.
 void drawOn(const Surface& surface, const std::string& file, const Job& job) {
-  const Canvas canvas(cairo_create(surface.get()));
+  cairo_surface_t* const opaque = surface.get();
+  const Surface pixels(cairo_image_surface_create_for_data(
+      cairo_image_surface_get_data(opaque), CAIRO_FORMAT_ARGB32, cairo_image_surface_get_width(opaque),
+      cairo_image_surface_get_height(opaque), cairo_image_surface_get_stride(opaque)));
+  const Canvas canvas(cairo_create(pixels.get()));
   cairo_translate(canvas.get(), -job.region.left, -job.region.top);
   cairo_scale(canvas.get(), job.scale, job.scale);
   drawPageFile(canvas.get(), file);
+  const Canvas below(cairo_create(pixels.get()));
+  cairo_set_operator(below.get(), CAIRO_OPERATOR_DEST_OVER);
+  cairo_set_source_rgb(below.get(), 1, 1, 1);
+  cairo_paint(below.get());
 }
 
 void draw(const Job& job, const Surfaces& surfaces, const std::string& contents, const std::string& annotations,

@@ -47,12 +47,20 @@ GtkWidget* newWelcome() {
   return centre;
 }
 
+char characterWithoutShift(const GdkEventKey& event) {
+  const GdkKeymapKey key{event.hardware_keycode, event.group, 0};
+  const guint32 character = gdk_keyval_to_unicode(gdk_keymap_lookup_key(nullptr, &key));
+  return character <= 0x7F ? char(character) : 0;
+}
+
 // Shift is part of typing "+", and of nothing else that is no letter.
 HVMenuItem shortcutFor(const GdkEventKey& event) {
   uint16_t modifiers = modifiersOf(event.state) & ~kCapsLock;
   guint32 character = gdk_keyval_to_unicode(event.keyval);
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
   if (character == '=') character = '+';
+  if (modifiers & kShiftKey)  // a digit with Shift types something else
+    if (HVMenuItem item = findShortcut(menuBar(), characterWithoutShift(event), modifiers)) return item;
   if (!g_ascii_isalpha(char(character))) modifiers &= ~kShiftKey;
   return findShortcut(menuBar(), char(character), modifiers);
 }
@@ -75,12 +83,15 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(column), pages_->widget(), TRUE, TRUE, 0);
-  gtk_box_pack_start(GTK_BOX(column), welcome_, TRUE, TRUE, 0);
+  GtkWidget* middle = gtk_hbox_new(FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(middle), pages_->widget(), TRUE, TRUE, 0);
+  gtk_box_pack_start(GTK_BOX(middle), welcome_, TRUE, TRUE, 0);
+  gtk_box_pack_end(GTK_BOX(middle), howTo_.widget(), FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), middle, TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), message_, FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
-  for (GtkWidget* part : {column, menuBox_, toolbarBox_}) gtk_widget_show(part);
+  for (GtkWidget* part : {column, menuBox_, toolbarBox_, middle}) gtk_widget_show(part);
 
   connect<&DocumentWindow::closed>(record_.widget, "delete-event", this);
   connect<&DocumentWindow::typed>(record_.widget, "key-press-event", this);
@@ -148,6 +159,7 @@ void DocumentWindow::refresh() {
   refreshMenuBar();
   refreshToolbars();
   refreshFields();
+  howTo_.refresh(document_);
   isRefreshing_ = false;
 }
 

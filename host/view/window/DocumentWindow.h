@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "host/view/howto/HowToPanel.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/FindBar.h"
@@ -70,6 +71,7 @@ class DocumentWindow {
   GtkWidget* zoom_ = nullptr;
   std::unique_ptr<PageArea> pages_;
   FindBar findBar_{[this] { pages_->takeFocus(); }};
+  HowToPanel howTo_;
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t focusOrder_ = 0;

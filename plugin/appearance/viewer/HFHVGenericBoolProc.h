@@ -35,7 +35,7 @@ inline void* HFHVConditions(uint32_t conditions) { return reinterpret_cast<void*
 // All of them hold; true when there is none.
 bool HFHVGenericBoolProc(void* conditions);
 
-// What only the reviews know. They start later and register it; until then no document is in a review.
+// The questions that are passed on to CHVReviewRules, which lies on a higher floor and registers them at its start.
 struct HFHVReviewRules {
   bool (*allowComments)(HVDoc document);
   bool (*isOpenForCollab)(HVDoc document);

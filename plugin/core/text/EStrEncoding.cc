@@ -84,6 +84,11 @@ std::string encodedWithBullets(std::u16string_view units, EStrEncoding target) {
   return PDFDocFromUTF16WithBullets(repaired);
 }
 
+// Readers would take such a text, "þÿ..." for one, for Unicode.
+bool beginsLikeByteOrderMark(std::string_view bytes) {
+  return bytes.starts_with("\xFE\xFF") || bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xEF\xBB\xBF");
+}
+
 bool isLetter(char16_t unit) { return (unit >= 'A' && unit <= 'Z') || (unit >= 'a' && unit <= 'z'); }
 
 }  // namespace
@@ -108,7 +113,7 @@ void EStrSetEncoding(EStr text, EStrEncoding target) {
   if (target == EStrEncoding::choose) {
     if (text->encoding() == EStrEncoding::pdfDoc) return;
     const std::u16string units = EStrGetUnits(text);
-    if (const auto bytes = encoded(units, EStrEncoding::pdfDoc)) {
+    if (const auto bytes = encoded(units, EStrEncoding::pdfDoc); bytes && !beginsLikeByteOrderMark(*bytes)) {
       text->set(*bytes, EStrEncoding::pdfDoc);
     } else if (text->encoding() != EStrEncoding::utf16) {
       text->set(*encoded(units, EStrEncoding::utf16), EStrEncoding::utf16);

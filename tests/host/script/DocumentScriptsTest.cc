@@ -45,3 +45,9 @@ TEST(DocumentScripts, areStoppedWhenTheyTakeTooLong) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000));
   EXPECT_EQ(printedBy("/OpenAction " + action("console.println('alive')")), "alive\n");
 }
+
+TEST(DocumentScripts, haveOnlySoMuchText) {
+  const std::string padding(3 << 20, ' ');
+  EXPECT_EQ(printedBy(named("console.println('first')" + padding, "console.println('second')" + padding)),
+            "b: This script and those after it are not run: they are damaged, too long or too many.\nfirst\n");
+}

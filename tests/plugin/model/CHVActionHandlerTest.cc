@@ -19,7 +19,7 @@ class CHVActionHandlerTest : public WithPlugin {
  protected:
   CHVActionHandlerTest() { be("Ann"); }
   ~CHVActionHandlerTest() override {
-    gCHVActionHandlers.clear();
+    CHVActionHandlersInit();
     gCHVPrefMgr->setPref("alwaysUseIdent", true);
   }
   // Comments are written under that name from now on.

@@ -131,3 +131,11 @@ TEST_F(CPDAnnotFilterTest, changesNeedPermissionWithoutAHandleToo) {
   EXPECT_FALSE(gCPDAnnotFilter->canEditLock({document.comment(0, 0)}));
   EXPECT_FALSE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterModify, PDAnnot()));
 }
+
+TEST_F(CPDAnnotFilterTest, flagsCountWhileTheyAreHeldBack) {
+  const ShownComments document{{"/Subtype /Square /P P1 /Rect [10 10 50 50]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  ASSERT_TRUE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, annot));
+  annot->setParams(CAgg::HSAtomMap{{delay_K, true}, {hidden_K, true}}, kNoTrace);
+  EXPECT_FALSE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, annot));
+}

@@ -94,7 +94,7 @@ TEST_F(CHQSAnnotTest, statesOfAModelComeByAuthor) {
   EXPECT_EQ(document_.run("var s = a.getStateInModel('Review'); s.length + s[0].state + s[0].Name"),
             "1AcceptedAccepted!");
   EXPECT_EQ(document_.run("a.getStateInModel('Review', 'Nobody').length"), "0");
-  gCHVActionHandlers.clear();
+  CHVActionHandlersInit();
 }
 
 TEST_F(CHQSAnnotTest, onlyTrustedScriptsSignWithTheNameOfThePerson) {

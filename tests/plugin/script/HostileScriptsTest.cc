@@ -6,10 +6,10 @@ namespace {
 class HostileScriptsTest : public WithPlugin {
  protected:
   // `d` is the document, `a` its first comment. Answers the value or the number of the error.
-  std::string run(const std::string& source) const {
-    return document_.runWithoutRights("var d = this, a = d.getAnnot(0, 'first'); try { " + source +
-                                      " } catch (e) { e.errorCode || e.name }");
+  static std::string framed(const std::string& source) {
+    return "var d = this, a = d.getAnnot(0, 'first'); try { " + source + " } catch (e) { e.errorCode || e.name }";
   }
+  std::string run(const std::string& source) const { return document_.runWithoutRights(framed(source)); }
 
   ScriptComments document_{{"/Subtype /Text /P P1 /NM (first) /Rect [100 100 120 120]",
                             "/Subtype /Square /P P1 /NM (second) /Rect [10 10 50 50]"}};
@@ -51,12 +51,27 @@ TEST_F(HostileScriptsTest, valuesAreEndlessOrHuge) {
        "typeof d.addAnnot({remember: many})",
        "object"},
       {"d.getAnnots.apply(d, many)", "RangeError"},
-      {"(function again() { d.addAnnot({get contents() { return again() }}) })()", "undefined"},
+      {"typeof (function again() { d.addAnnot({get contents() { return again() }}) })()", "undefined"},
       {"a.width = 1e308; a.rect = [NaN, -Infinity, 1e300, 5]; a.opacity = -1; typeof a.rect", "object"},
+  };
+  for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(framed(source)), result) << source;
+}
+
+TEST_F(HostileScriptsTest, nativeCodeDoesNotWorkForThemWithoutEnd) {
+  const Case cases[] = {
+      {"d.addAnnot({type: 'FreeText', contents: 'word '.repeat(4000000)})",
+       "A script handed over too much at once and was stopped."},
+      {"var spans = []; for (var i = 0; i < 200; ++i) spans.push({text: 'word '.repeat(20000)});"
+       "d.addAnnot({type: 'FreeText', richContents: spans})",
+       "A script handed over too much at once and was stopped."},
+      {"var o = {}; for (var i = 0; i < 60; ++i) o = {width: o, style: o}; d.addAnnot(o)",
+       "A script handed over too much at once and was stopped."},
+      {"var text = 'x'.repeat(400000); for (;;) d.addAnnot({type: 'Text', subject: text})",
+       "A script took too much memory and was stopped."},
   };
   viewer::ScriptEngine& engine = viewer::ScriptEngine::get();
   const auto longest = engine.longestTime();
-  engine.setLongestTime(std::chrono::minutes(1));  // none of them needs the watch to end
+  engine.setLongestTime(std::chrono::minutes(1));
   for (const auto& [source, result] : cases) EXPECT_EQ(run(source), result) << source;
   engine.setLongestTime(longest);
 }

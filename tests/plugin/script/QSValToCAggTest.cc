@@ -39,7 +39,7 @@ TEST_F(QSValToCAggTest, eachKindHasItsCounterpart) {
       {"var o = {width: 1}; o.style = o; o", CAgg::HSAtomMap{{width_K, 1.0}, {style_K, CAgg()}}},
       {"({points: [[1], [2]], dash: [3]})",  // each array has its own wrapper, gone when the next one comes
        CAgg::HSAtomMap{{points_K, CAgg::Vector{CAgg::Vector{1.0}, CAgg::Vector{2.0}}}, {dash_K, CAgg::Vector{3.0}}}},
-      {"var e = {}; [e, e]", CAgg::Vector{CAgg::HSAtomMap(), CAgg()}},  // void when met again
+      {"var e = {}; [e, e]", CAgg::Vector{CAgg::HSAtomMap(), CAgg::HSAtomMap()}},
       {"var a = []; a.length = 4294967295; a", CAgg()},
   };
   for (const auto& [source, value] : cases) EXPECT_EQ(convert(source), value) << source;

@@ -17,8 +17,13 @@ std::vector<HSFixedPoint> toFixedPoints(const CFPPoints& points) {
   return fixed;
 }
 
-void layOutWithLeaders(CLayout& layout, const LineKeyPoints& points, const LineEndings& endings) {
-  CPDLineBase::layOutLine(layout, {points.start, points.end}, endings);
+void layOutWithLeaders(CLayout& layout, LineKeyPoints points, const LineEndings& endings) {
+  // The leaders stand where the line stops, so that arrow heads touch them.
+  const CFPPoints drawn = CPDLineBase::layOutLine(layout, {points.start, points.end}, endings);
+  for (CFPPoint* point : {&points.startTip, &points.startFoot})
+    point->offset(drawn[0].h - points.start.h, drawn[0].v - points.start.v);
+  for (CFPPoint* point : {&points.endTip, &points.endFoot})
+    point->offset(drawn[1].h - points.end.h, drawn[1].v - points.end.v);
   points.layOutLeaders(layout);
 }
 

@@ -13,16 +13,11 @@ void shorten(CFPPoint& end, const CFPPoint& neighbor, double by) {
   if (length > by) end.offset((neighbor.h - end.h) * by / length, (neighbor.v - end.v) * by / length);
 }
 
-// Answers the part of the line that it has drawn.
-CFPPoints layOutWithoutHeads(CLayout& layout, CFPPoints points, const LineEndings& endings) {
-  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
-  if (CPDLineBase::stopsShort(endings.begin)) shorten(points.front(), points[1], width);
-  if (CPDLineBase::stopsShort(endings.end)) shorten(points.back(), points.end()[-2], width);
+void layOutStroke(CLayout& layout, const CFPPoints& points) {
   const int32_t join = layout.getLineJoin();
   addLines(layout, points);
   layout.stroke();
   layout.setLineJoin(join);  // arrow heads are pointed
-  return points;
 }
 
 }  // namespace
@@ -89,12 +84,17 @@ void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> point
   layout.setDash(dash);
 }
 
-void CPDLineBase::layOutLine(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
-  if (points.size() > 1) layOutEndings(layout, layOutWithoutHeads(layout, points, endings), endings);
+CFPPoints CPDLineBase::layOutLine(CLayout& layout, CFPPoints points, const LineEndings& endings) {
+  if (points.size() < 2) return points;
+  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
+  if (stopsShort(endings.begin)) shorten(points.front(), points[1], width);
+  if (stopsShort(endings.end)) shorten(points.back(), points.end()[-2], width);
+  layOutChain(layout, points, endings);
+  return points;
 }
 
 void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
   if (points.size() < 2) return;
-  layOutWithoutHeads(layout, points, endings);
+  layOutStroke(layout, points);
   layOutEndings(layout, points, endings);
 }

@@ -19,9 +19,10 @@ class CPDLineBase : public CPDFilledAnnot {
     return {params[arrowBegin_K].toHSAtom(), params[arrowEnd_K].toHSAtom()};
   }
 
-  // Draws a line with its endings. It stops short of an arrow head, which would have a blunt point otherwise: the heads
-  // of a line stand where it stops, those of a chain on its points.
-  static void layOutLine(CLayout& layout, const CFPPoints& points, const LineEndings& endings);
+  // Draws a line with its endings. It stops one width short at an arrow head, and the head stands there. Answers the
+  // points that it has drawn.
+  static CFPPoints layOutLine(CLayout& layout, CFPPoints points, const LineEndings& endings);
+  // A chain and its endings go right to its points.
   static void layOutChain(CLayout& layout, const CFPPoints& points, const LineEndings& endings);
   // Only the endings. Flipped arrows point at one another, but for those that do so anyway.
   static void layOutEndings(CLayout& layout, std::span<const CFPPoint> points, const LineEndings& endings,

@@ -224,6 +224,45 @@ TEST(Saving, whatAFullSaveLeftOutStaysOut) {
   PDModel::closeDocument(document);
 }
 
+TEST(Saving, aDeletedCommentComesBackIntoACleanFileOnlyWithItself) {
+  const TestFile file(twoNotes());
+  const PDDoc document = file.open();
+  const MoxObj reply = annotation(document, 0), deleted = annotation(document, 1);
+  put(reply, "IRT", deleted);
+  const PDPage page = PDModel::acquirePage(document, 0);
+  const PDAnnot comment = PDModel::annotationAt(page, 1);
+  PDModel::removeAnnotation(page, 1);
+  save(document, kSaveFull);
+  save(document);
+  EXPECT_EQ(file.bytes().find("(Second)"), std::string::npos);
+
+  PDModel::addAnnotation(page, PDModel::kAtEnd, comment);
+  PDModel::releasePage(page);
+  save(document);
+  PDModel::closeDocument(document);
+  const PDDoc again = file.open();
+  EXPECT_EQ(contentsOf(get(annotation(again, 0), "IRT")), "Second");
+  PDModel::closeDocument(again);
+}
+
+TEST(Saving, objectsKeepTheirGeneration) {
+  std::string bytes = twoNotes();
+  bytes.replace(bytes.find("[4 0 R"), 6, "[4 2 R").replace(bytes.find("4 0 obj"), 7, "4 2 obj");
+  constexpr size_t kRow = 20;
+  bytes[bytes.find("0000000000 65535") + 4 * kRow + 15] = '2';
+  const TestFile file(bytes);
+  const PDDoc document = file.open();
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "changed"));
+  put(annotation(document, 1), "IRT", annotation(document, 0));
+  save(document);
+  PDModel::closeDocument(document);
+  EXPECT_TRUE(file.bytes().starts_with(bytes));
+  EXPECT_EQ(faultsOf(file), "");
+  const PDDoc again = file.open();
+  EXPECT_EQ(contentsOf(get(annotation(again, 1), "IRT")), "changed");
+  PDModel::closeDocument(again);
+}
+
 TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
   const TestFile file(twoNotes());
   const PDDoc document = file.open();

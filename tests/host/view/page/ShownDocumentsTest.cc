@@ -5,6 +5,7 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/Notifications.h"
+#include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/view/menus/HostCommands.h"
 #include "host/view/page/ShownDocuments.h"
@@ -166,3 +167,45 @@ TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
 }
 
 }  // namespace
+
+TEST(ShownDocuments, anotherProgramsSaveIsOverwrittenOnlyOnRequest) {
+  constexpr int kSaveAs = 1, kCancel = 2, kOverwrite = 3;
+  for (const int answer : {kSaveAs, kCancel, kOverwrite}) {
+    const SavedFile file, other;
+    const HVDoc document = viewer::openShown(file.path());
+    const std::string theirs = viewer::readWholeFile(file.path()) + "% somebody's work\n";
+    viewer::writeWholeFile(file.path(), theirs);
+    change(document);
+    PDSaveParameters unasked;
+    EXPECT_FALSE(viewer::shielded([&] { HavrView::saveDocumentWithParameters(document, &unasked); }));
+
+    viewer::answerNextAlert(answer);
+    if (answer == kSaveAs) viewer::answerNextFileDialog({other.path()});
+    EXPECT_EQ(viewer::saveShown(document), answer != kCancel);
+    EXPECT_EQ(viewer::readWholeFile(file.path()) == theirs, answer != kOverwrite);
+    viewer::takeAlertLog();
+    if (answer != kCancel) viewer::saveShown(document);
+    EXPECT_TRUE(viewer::takeAlertLog().empty()) << "its own save is no foreign change";
+    viewer::closeShown(document);
+    EXPECT_EQ(titleIn(other.path()), answer == kSaveAs ? "Changed" : "");
+  }
+}
+
+TEST(ShownDocuments, aSignatureIsBrokenOnlyOnRequest) {
+  constexpr int kSaveAnyway = 1, kCancel = 2;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [<< /Kids [<< /V << /ByteRange [] >> >>] >>] >> >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 7 /MediaBox [0 0 100 100] >>");  // has to be mended
+  text.add("<< /Type /Page /Parent 2 0 R >>");
+  const SavedFile file;
+  viewer::writeWholeFile(file.path(), text.file(1));
+  const HVDoc document = viewer::openShown(file.path());
+  viewer::takeAlertLog();
+  for (const int answer : {kCancel, kSaveAnyway}) {
+    viewer::answerNextAlert(answer);
+    EXPECT_EQ(viewer::saveShown(document), answer == kSaveAnyway);
+    EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
+    EXPECT_EQ(viewer::readWholeFile(file.path()) == text.file(1), answer == kCancel);
+  }
+  viewer::closeShown(document);
+}

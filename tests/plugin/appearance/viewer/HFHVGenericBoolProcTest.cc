@@ -1,4 +1,5 @@
 #include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "tests/support/ShownPage.h"
 
 namespace {
@@ -43,5 +44,5 @@ TEST_F(ShownPage, reviewsHaveTheirSay) {
   const auto no = [](HVDoc) { return false; };
   HFHVRegisterReviewRules({no, yes, yes, no});
   expectAll({{kMayComment, false}, {kInReview | kInEMailReview, true}, {kNotInReview, false}});
-  HFHVRegisterReviewRules({yes, no, no, no});
+  CHVReviewRulesInit();
 }

@@ -1,6 +1,13 @@
+#include <filesystem>
+#include <fstream>
+#include <regex>
+
 #include "host/api/HavrView.h"
+#include "host/api/viewer/HostIcons.h"
+#include "host/view/menus/Icons.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostStream.h"
+#include "samples/Places.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {
@@ -20,7 +27,7 @@ TEST_F(WithPlugin, anIconHasThePicturesThatExist) {
   EXPECT_EQ(height, 24);
   EXPECT_EQ(pixels(icon, kIconNormal).size(), std::size_t(24 * 24 * 4));
   EXPECT_NE(pixels(icon, kIconHot), pixels(icon, kIconNormal));
-  EXPECT_EQ(icon->procedures->openStream(icon, kIconDisabled), nullptr);
+  EXPECT_NE(pixels(icon, kIconDisabled), pixels(icon, kIconNormal));
 
   EXPECT_EQ(miGetIconBundle6FromName("A_TypeWriter_Lg_H.png"), icon);
   EXPECT_EQ(miGetIconBundle6FromName("A_NoSuchThing_Lg_N.png"), nullptr);
@@ -28,7 +35,7 @@ TEST_F(WithPlugin, anIconHasThePicturesThatExist) {
 }
 
 TEST_F(WithPlugin, aLayeredIconGivesTheBaseAndThenTheOverlay) {
-  const HVIconBundle base = miGetIconBundle6FromName("A_TypeWriter_Lg_N.png");
+  const HVIconBundle base = mdCreateIconBundle6FromName("A_TypeWriter_Lg_N.png", "", "A_TypeWriter_Lg_H.png");
   const HVIconBundle overlay = mdCreateIconBundle6FromName("A_TypeWriter_Lg_H.png", "", "");
   ASSERT_TRUE(base && overlay);
   const HVIconBundle both = IconLayer(base, overlay);
@@ -40,4 +47,36 @@ TEST_F(WithPlugin, aLayeredIconGivesTheBaseAndThenTheOverlay) {
   EXPECT_EQ(both->procedures->openStream(both, kIconDisabled), nullptr);
   both->procedures->release(both);
   overlay->procedures->release(overlay);
+  base->procedures->release(base);
+}
+
+TEST_F(WithPlugin, everyIconThatTheCodeNamesExists) {
+  const std::regex quotedName(R"re("((LI_)?[AC]_[\w-]+\.(png|bundle))")re");
+  int found = 0;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(MARQEL_SOURCE "/plugin")) {
+    std::ifstream lines(file.path());
+    for (std::string line; file.is_regular_file() && std::getline(lines, line);) {
+      if (line.find(".png") == line.npos && line.find(".bundle") == line.npos) continue;
+      for (std::sregex_iterator match(line.begin(), line.end(), quotedName), end; match != end; ++match, ++found) {
+        const std::string name = (*match)[1];
+        EXPECT_TRUE(miGetIconBundle6FromName(name) || HavrViewUserInterface::iconNamed(name.c_str()))
+            << name << " in " << file.path();
+      }
+    }
+  }
+  EXPECT_GT(found, 0);
+}
+
+TEST_F(WithPlugin, theSwatchOfAnIconTakesTheColourAndOtherColoursStay) {
+  const GdkColor blue{0, 0, 0, 0xFFFF};
+  const auto colourAt = [&](const char* name, int x, int y) {
+    GdkPixbuf* picture = viewer::newIconPicture(miGetIconBundle6FromName(name), kIconNormal, &blue);
+    const guchar* pixel = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture) + x * 4;
+    const IconColour colour{pixel[0], pixel[1], pixel[2]};
+    g_object_unref(picture);
+    return colour;
+  };
+  EXPECT_EQ(colourAt("A_RectangleDyn_Lg_N.bundle", 12, 22), (IconColour{0, 0, 255}));
+  EXPECT_EQ(colourAt("A_RectangleDyn_Lg_N.bundle", 12, 3), kIconInk);
+  EXPECT_EQ(colourAt("C_StateRejected_Lg_N.png", 12, 4), (IconColour{0xE0, 0x1B, 0x24}));
 }

@@ -151,3 +151,12 @@ TEST_F(CPDLineTest, aNewLineNeedsTwoPoints) {
     EXPECT_EQ(lineOf(gCPDAnnotFactory->newAnnot(document, params, kNoTrace)), one.line);
   }
 }
+
+TEST_F(CPDLineTest, aLeaderStandsWhereItsArrowEnds) {
+  const ShownComments document{
+      {"/Subtype /Line /C [1 0 0] /BS << /W 6 >> /L [100 100 200 100] /LL 60 /LE [/None /OpenArrow]"}};
+  document.comment(0, 0)->generateAppearance(true);
+  EXPECT_EQ(colorAt(document, 0, 100, 110), kRed);
+  EXPECT_EQ(colorAt(document, 0, 194, 110), kRed);
+  EXPECT_EQ(colorAt(document, 0, 200, 110), kWhite);
+}

@@ -1,0 +1,20 @@
+// The viewer's own icons, and the two colours that it replaces in every icon that it shows.
+#pragma once
+
+#include <array>
+
+#include "host/api/HavrViewUserInterface.h"
+
+using IconColour = std::array<uint8_t, 3>;
+inline constexpr IconColour kIconInk{0x2E, 0x34, 0x36};     // becomes the text colour of the theme
+inline constexpr IconColour kIconSwatch{0xF6, 0xC1, 0x2D};  // becomes the colour that the icon is drawn with
+
+namespace HavrViewUserInterface {
+
+// Stays the viewer's. Null for an unknown name.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(const char* name)> iconNamed{"iconNamed"};
+// What other icons can be layered on. All icons of this viewer are bundles already.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1148, HVIconBundle(HVIconBundle)> bundleOfIcon{
+    "bundleOfIcon"};
+
+}  // namespace HavrViewUserInterface

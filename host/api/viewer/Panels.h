@@ -1,0 +1,197 @@
+// Panels: lists beside the pages whose rows a plug-in supplies, such as the comments list.
+//
+// A panel is a tree of items. An item is a small record; it has a view only while its row is on the screen, and the
+// plug-in builds the row inside that view. Stale panels and items raise.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/views/HVView.h"
+
+using HVPanelView = HostHandle<struct HVPanelViewTag>;  // the panel of one document
+using HVPanelItem = HostHandle<struct HVPanelItemTag>;  // null stands for the top level where a parent is meant
+
+enum HVPanelItemType : int32_t {
+  kPanelFirstChild = 0,
+  kPanelLastChild = 1,
+  kPanelBefore = 2
+};  // where a new item goes
+enum HVPanelItemState : int32_t { kPanelItemSelected = 0, kPanelItemOpen = 1 };
+enum HVPanelRelation : int32_t {
+  kPanelRelationFirstChild = 0,
+  kPanelRelationNextSibling = 3,
+  kPanelRelationParent = 4
+};
+enum HVPanelState : int32_t { kPanelIsShown = 0, kPanelIsDocked = 1 };
+enum HVPanelMenu : int16_t { kPanelContextMenu = 0, kPanelOptionsMenu = 1 };
+inline constexpr int32_t kPanelBelowPages = 2;
+inline constexpr int32_t kNoEstimate = -1;
+
+// Icons and colours are for viewers that draw rows themselves. This one lets the plug-in build all rows, and hands the
+// text to screen readers.
+struct HVPanelItemCallbacks {
+  uint32_t size = sizeof(HVPanelItemCallbacks);
+  // Valid until the next call; null for none.
+  const char* (*getText)(HVPanelView panel, HVPanelItem item, int16_t selector) = nullptr;
+  HVIconBundle (*getIcon)(HVPanelView panel, HVPanelItem item) = nullptr;
+  // At once for every real change, also for those that the plug-in makes.
+  void (*stateChanged)(HVPanelView panel, HVPanelItem item, HVPanelItemState state) = nullptr;
+  void (*action)(HVPanelView panel, HVPanelItem item) = nullptr;  // a double click, or Return
+  // Before the item goes, after its children went and its view was detached.
+  void (*free)(HVPanelView panel, HVPanelItem item) = nullptr;
+  bool (*highlight)(HVPanelView panel, HVPanelItem item) = nullptr;  // whether the row is tinted while it is selected
+  bool (*canChangeText)(HVPanelView panel, HVPanelItem item) = nullptr;
+  bool (*changeText)(HVPanelView panel, HVPanelItem item, const char* text) = nullptr;
+  bool (*getColor)(HVPanelView panel, HVPanelItem item, PDColorValue* color) = nullptr;
+  bool (*getStyle)(HVPanelView panel, HVPanelItem item, int32_t* style) = nullptr;
+  bool (*getIconColor)(HVPanelView panel, HVPanelItem item, PDColorValue* color) = nullptr;
+  bool (*canOpen)(HVPanelView panel, HVPanelItem item) = nullptr;  // also without children, the row may show more
+  HostProcedure reserved13 = nullptr;
+  void (*attachView)(HVPanelView panel, HVPanelItem item, HVView view) = nullptr;
+  void (*detachView)(HVPanelView panel, HVPanelItem item) = nullptr;  // before the view dies
+  int32_t (*estimateHeight)(HVPanelView panel, HVPanelItem item) = nullptr;
+  int32_t (*estimateWidth)(HVPanelView panel, HVPanelItem item) = nullptr;
+  HostProcedure reserved18[2] = {};
+};
+
+inline constexpr uint16_t kPanelEditKey = 0xF705;  // F2
+
+struct HVPanelSelectionCallbacks {
+  uint32_t size = sizeof(HVPanelSelectionCallbacks);
+  HSAtom type = kNoAtom;
+  bool (*canDelete)(HVPanelView panel) = nullptr;
+  bool (*doDelete)(HVPanelView panel) = nullptr;
+  bool (*canMove)(HVPanelView panel, HVPanelItemType position, HVPanelItem relative) = nullptr;
+  bool (*doMove)(HVPanelView panel, HVPanelItemType position, HVPanelItem relative) = nullptr;
+  bool (*canDoProperties)(HVPanelView panel) = nullptr;
+  void (*doProperties)(HVPanelView panel) = nullptr;
+  // Characters and kPanelEditKey, before the list uses them; true keeps the key from the list.
+  bool (*keyDown)(HVPanelView panel, uint16_t key, int16_t flags) = nullptr;
+  // Once after a person's click or key, however many items it has selected and deselected.
+  void (*didChange)(HVPanelView panel) = nullptr;
+  HostProcedure reserved10[3] = {};
+};
+
+struct HVPanelHandler {
+  uint32_t size = sizeof(HVPanelHandler);
+  int32_t kind = 0;
+  int16_t order = 0;
+  const HVPanelItemCallbacks* items = nullptr;
+  const HVPanelSelectionCallbacks* selection = nullptr;
+  HSAtom name = kNoAtom;
+  HSText title = nullptr;
+  HVIconBundle largeIcon = nullptr;
+  void (*created)(HVPanelView panel) = nullptr;
+  void (*destroyed)(HVPanelView panel) = nullptr;
+  void (*docChanged)(HVPanelView panel) = nullptr;  // never in this viewer, where a panel ends with its document
+  void (*stateChanged)(HVPanelView panel, HVPanelState state, bool value) = nullptr;
+  HVMenu (*getMenu)(HVPanelView panel, HVPanelMenu which) = nullptr;  // a new one, which the host releases
+  HVToolbar toolbar = nullptr;
+  HVToolbar (*getToolBar)(HVPanelView panel, HVView view) = nullptr;  // null: the one above
+  int32_t (*getDefaultLocation)() = nullptr;
+  bool (*getDefaultState)(HVPanelState state) = nullptr;
+  HostProcedure reserved17 = nullptr;
+  bool (*canShowForDoc)(HVDoc document) = nullptr;
+  HSText toolTip = nullptr;
+  HVIconBundle smallIcon = nullptr;
+  HostProcedure reserved21 = nullptr;
+};
+
+namespace HavrView {
+// 0 and 1 are documents with pages of their own; this viewer shows no others.
+inline constexpr HostOperation<&gHavrViewHFT, 552, int32_t(HVDoc document)> documentKind{"documentKind"};
+// Opens the find bar. Null: the active document.
+inline constexpr HostOperation<&gHavrViewHFT, 1032, void(HVDoc document)> searchComments{"searchComments"};
+}  // namespace HavrView
+
+namespace HavrViewUserInterface {
+
+// --- Panels --------------------------------------------------------------------------------------
+
+// Stored by address; takes the place of one of the same name. A document gets its panel when that is first shown.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1, void(const HVPanelHandler* handler)> registerPanelHandler{
+    "registerPanelHandler"};
+// Its panels end.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1401, void(HSAtom name)> unregisterPanelHandler{
+    "unregisterPanelHandler"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 2, void(HVPanelView panel, void* clientData)>
+    setPanelClientData{"setPanelClientData"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 3, void*(HVPanelView panel)> panelClientData{
+    "panelClientData"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 4, HVDoc(HVPanelView panel)> documentOfPanel{
+    "documentOfPanel"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 5, const HVPanelHandler*(HVPanelView panel)> handlerOfPanel{
+    "handlerOfPanel"};
+// The panel exists when this returns, also for a document without a window.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 17, void(HVDoc document, HSAtom name)> showPanel{
+    "showPanel"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 320, bool(HVDoc document, HSAtom name)> panelIsShown{
+    "panelIsShown"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 346, void(HVDoc document, HSAtom name)> hidePanel{
+    "hidePanel"};
+// Null when it was never shown, and for a null document.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1400, HVPanelView(HVDoc document, HSAtom name)>
+    panelOfDocument{"panelOfDocument"};
+
+// --- Items: none of these operations walks through the list --------------------------------------
+
+// Closed and not selected. Nothing is asked about it before the caller has returned to the host.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1410,
+                               HVPanelItem(HVPanelView panel, HVPanelItemType position, HVPanelItem relative)>
+    insertPanelItem{"insertPanelItem"};
+// With all below it; null: all items.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1411, void(HVPanelView panel, HVPanelItem item)>
+    removePanelItem{"removePanelItem"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1412,
+                               void(HVPanelView panel, HVPanelItem item, void* clientData)>
+    setPanelItemClientData{"setPanelItemClientData"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1413, void*(HVPanelView panel, HVPanelItem item)>
+    panelItemClientData{"panelItemClientData"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1420,
+                               HVPanelItem(HVPanelView panel, HVPanelRelation relation, HVPanelItem item)>
+    relatedPanelItem{"relatedPanelItem"};
+// List order: each item is followed by its children, also when it is closed. The first item follows null.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1421, HVPanelItem(HVPanelView panel, HVPanelItem item)>
+    nextPanelItem{"nextPanelItem"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1422, HVPanelItem(HVPanelView panel, HVPanelItem item)>
+    previousPanelItem{"previousPanelItem"};
+// 0 at the top level.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1423, int32_t(HVPanelView panel, HVPanelItem item)>
+    panelItemDepth{"panelItemDepth"};
+// All below the item, in list order, until the procedure answers false. It must not remove items.
+using PanelItemVisitor = bool(HVPanelView panel, HVPanelItem item, void* clientData);
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1424,
+                               void(HVPanelView panel, HVPanelItem item, PanelItemVisitor* visit, void* clientData)>
+    enumeratePanelItems{"enumeratePanelItems"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1430,
+                               void(HVPanelView panel, HVPanelItem item, HVPanelItemState state, bool value)>
+    setPanelItemFlag{"setPanelItemFlag"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1431,
+                               bool(HVPanelView panel, HVPanelItem item, HVPanelItemState state)>
+    panelItemFlag{"panelItemFlag"};
+// How many are selected. Fills the buffer, if any, in list order.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1432,
+                               int32_t(HVPanelView panel, HVPanelItem* items, int32_t capacity)>
+    selectedPanelItems{"selectedPanelItems"};
+// Those of what is selected in the panel's document.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1433, void(HVPanelView panel)> showPanelSelectionProperties{
+    "showPanelSelectionProperties"};
+
+// --- On the screen -------------------------------------------------------------------------------
+
+// Between the two, rows are neither built nor laid out. They nest.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1440, void(HVPanelView panel)> suspendPanelUpdates{
+    "suspendPanelUpdates"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1441, void(HVPanelView panel)> resumePanelUpdates{
+    "resumePanelUpdates"};
+// The row may need another height. Null: all rows.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1442, void(HVPanelView panel, HVPanelItem item)>
+    layOutPanelItem{"layOutPanelItem"};
+// Opens the items above it, scrolls as little as it takes, and lets the arrow keys go on from there.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1443, void(HVPanelView panel, HVPanelItem item)>
+    scrollToPanelItem{"scrollToPanelItem"};
+// The list takes the keyboard, so that an editor in a row commits.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1444, void(HVPanelView panel)> focusPanel{"focusPanel"};
+// The font in which lists show the texts of comments.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1450, void(HSText name, double* size)> listFont{"listFont"};
+
+}  // namespace HavrViewUserInterface

@@ -1,0 +1,199 @@
+// Views that hold and place other views.
+#pragma once
+
+#include "host/api/views/HVView.h"
+
+enum HVContainerAlignment : int32_t { kAlignStart = 0, kAlignEnd = 1, kAlignCentre = 2, kAlignFill = 3 };
+enum HVFlipContainerSizePolicy : int32_t { kFlipFitsShownChild = 0, kFlipFitsLargestChild = 1 };
+inline constexpr uint32_t kOneLine = 500;  // columns enough for any row
+inline constexpr int32_t kUnlimited = INT32_MAX;
+
+// A container has its children one below the other. Offsets, alignments and "expand" are given to a child when it is
+// made: they hold for the children that follow.
+inline HFT gHVContainerViewFTab = nullptr;
+namespace HVContainerView {
+inline constexpr HostOperation<&gHVContainerViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1001, HVView(HVView view)> getFirstChild{"getFirstChild"};
+// Moves the view into the container, which it fills.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1002, void(HVView view, HVView child)> setFramedView{
+    "setFramedView"};
+// The children that follow take no room.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1003, void(HVView view, bool on)> setIgnoreChild{
+    "setIgnoreChild"};
+
+// Room round each child.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1, void(HVView view, int32_t pixels)> setTopOffset{
+    "setTopOffset"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 2, void(HVView view, int32_t pixels)> setLeftOffset{
+    "setLeftOffset"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 3, void(HVView view, int32_t pixels)> setBottomOffset{
+    "setBottomOffset"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 4, void(HVView view, int32_t pixels)> setRightOffset{
+    "setRightOffset"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1021,
+                               void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
+    setInnerMargins{"setInnerMargins"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1022, void(HVView view)> resetOffsets{"resetOffsets"};
+// Of a child in its cell.
+inline constexpr HostOperation<&gHVContainerViewFTab, 6, void(HVView view, HVContainerAlignment alignment)>
+    setHorizontalAlignment{"setHorizontalAlignment"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1010, void(HVView view, HVContainerAlignment alignment)>
+    setVerticalAlignment{"setVerticalAlignment"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1011, void(HVView view)> resetAlignments{"resetAlignments"};
+// The child's column or row takes the room that is left over; the container then asks its parent for room in turn.
+inline constexpr HostOperation<&gHVContainerViewFTab, 18, void(HVView view, bool on)> setExpandAndPadHorizontally{
+    "setExpandAndPadHorizontally"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1012, void(HVView view, bool on)> setExpandAndPadVertically{
+    "setExpandAndPadVertically"};
+
+inline constexpr HostOperation<&gHVContainerViewFTab, 1013, void(HVView view, int32_t pixels)> setMinWidth{
+    "setMinWidth"};
+// Room round all children together, outside the border.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1020,
+                               void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
+    setGlobalOffsets{"setGlobalOffsets"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1030,
+                               void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
+    setBorderThicknesses{"setBorderThicknesses"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1031,
+                               void(HVView view, int32_t* left, int32_t* top, int32_t* right, int32_t* bottom)>
+    getBorderThicknesses{"getBorderThicknesses"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1032, void(HVView view, const PDColorValue* colour)>
+    setBorderColor{"setBorderColor"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1033, const PDColorValue*(HVView view)> getBorderColor{
+    "getBorderColor"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1034, bool(HVView view)> hasBorder{"hasBorder"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1035, void(HVView view)> clearBorder{"clearBorder"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1036, void(HVView view, HVBrush brush)> setBackgroundBrush{
+    "setBackgroundBrush"};
+inline constexpr HostOperation<&gHVContainerViewFTab, 1040, void(HVView view, HVCursor cursor)> setCursor{"setCursor"};
+// Clicks that no child takes go on to the parent, and so up to the row of a panel.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1041, void(HVView view, bool on)> setForwardClicksToParent{
+    "setForwardClicksToParent"};
+// The keyboard goes to the first child that takes it.
+inline constexpr HostOperation<&gHVContainerViewFTab, 1042, void(HVView view)> setContainerFocus{"setContainerFocus"};
+}  // namespace HVContainerView
+
+// A container whose children fill cells, row by row. Those that are hidden take no cell.
+inline HFT gHVTableContainerViewFTab = nullptr;
+namespace HVTableContainerView {
+inline constexpr HostOperation<&gHVTableContainerViewFTab, 0, void(HVView view, uint32_t columns)> setColumns{
+    "setColumns"};
+inline constexpr HostOperation<&gHVTableContainerViewFTab, 1, HVView(HVView parent, uint32_t id, int32_t option)>
+    create{"create"};
+// Makes it, if the window has no main view yet. Null when the main view is no table.
+inline constexpr HostOperation<&gHVTableContainerViewFTab, 2, HVView(HVWindow window, int32_t option)> getWindowRoot{
+    "getWindowRoot"};
+inline constexpr HostOperation<&gHVTableContainerViewFTab, 1000, uint32_t(HVView view)> getColumns{"getColumns"};
+inline constexpr HostOperation<&gHVTableContainerViewFTab, 1001,
+                               void(HVView view, int32_t horizontal, int32_t vertical)>
+    setGutters{"setGutters"};
+}  // namespace HVTableContainerView
+
+// A container that shows one child: the first, until another is shown, also by HVBaseView::showView.
+inline HFT gHVFlipContainerViewFTab = nullptr;
+namespace HVFlipContainerView {
+inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1000, HVView(HVView parent, int32_t option)> create{"create"};
+inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1001, void(HVView view, HVView child)> showChild{"showChild"};
+inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1002, void(HVView view, HVFlipContainerSizePolicy policy)>
+    setSizePolicy{"setSizePolicy"};
+}  // namespace HVFlipContainerView
+
+// Empty room. The minimum wins over the maximum; a desired size of -1 is none.
+inline HFT gHVGapViewFTab = nullptr;
+namespace HVGapView {
+inline constexpr HostOperation<&gHVGapViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1010, void(HVView view, int32_t pixels)> setMinWidth{"setMinWidth"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1011, void(HVView view, int32_t pixels)> setMaxWidth{"setMaxWidth"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1012, void(HVView view, int32_t pixels)> setDesiredWidth{
+    "setDesiredWidth"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1013, int32_t(HVView view)> getMinWidth{"getMinWidth"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1014, int32_t(HVView view)> getMaxWidth{"getMaxWidth"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1020, void(HVView view, int32_t pixels)> setMinHeight{"setMinHeight"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1021, void(HVView view, int32_t pixels)> setMaxHeight{"setMaxHeight"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1022, void(HVView view, int32_t pixels)> setDesiredHeight{
+    "setDesiredHeight"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1023, int32_t(HVView view)> getMinHeight{"getMinHeight"};
+inline constexpr HostOperation<&gHVGapViewFTab, 1024, int32_t(HVView view)> getMaxHeight{"getMaxHeight"};
+}  // namespace HVGapView
+
+inline HFT gHVScrollViewFTab = nullptr;
+namespace HVScrollView {
+inline constexpr HostOperation<&gHVScrollViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
+// The view that it scrolls.
+inline constexpr HostOperation<&gHVScrollViewFTab, 1001, void(HVView view, HVView child)> setDrawable{"setDrawable"};
+// Without the horizontal bar the drawable gets the width that there is.
+inline constexpr HostOperation<&gHVScrollViewFTab, 1002, void(HVView view, bool on)> showHorizontalScrollBar{
+    "showHorizontalScrollBar"};
+inline constexpr HostOperation<&gHVScrollViewFTab, 1003, void(HVView view, bool on)> showVerticalScrollBar{
+    "showVerticalScrollBar"};
+}  // namespace HVScrollView
+
+// Up to four parts with bars between them that the user moves. Only the children that were put into a part show.
+inline HFT gHVSplitterViewFTab = nullptr;
+namespace HVSplitterView {
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1000, HVView(HVView parent)> create{"create"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1010, void(HVView view, HVView child)> setOnly{"setOnly"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1011, void(HVView view, HVView child)> setLeftView{"setLeftView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1012, void(HVView view, HVView child)> setRightView{
+    "setRightView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1013, void(HVView view, HVView child)> setTopView{"setTopView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1014, void(HVView view, HVView child)> setBottomView{
+    "setBottomView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1015, void(HVView view, HVView child)> setTopLeftView{
+    "setTopLeftView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1016, void(HVView view, HVView child)> setTopRightView{
+    "setTopRightView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1017, void(HVView view, HVView child)> setBottomLeftView{
+    "setBottomLeftView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1018, void(HVView view, HVView child)> setBottomRightView{
+    "setBottomRightView"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1020, void(HVView view, int32_t pixels)> setLeftWidth{
+    "setLeftWidth"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1021, int32_t(HVView view)> getLeftWidth{"getLeftWidth"};
+// Where a bar stands until the user or setLeftWidth moves it.
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1022, void(HVView view, uint32_t size)> setHorizontalOpenToSize{
+    "setHorizontalOpenToSize"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1023, uint32_t(HVView view)> getHorizontalOpenToSize{
+    "getHorizontalOpenToSize"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1024, void(HVView view, uint32_t size)> setVerticalOpenToSize{
+    "setVerticalOpenToSize"};
+inline constexpr HostOperation<&gHVSplitterViewFTab, 1025, uint32_t(HVView view)> getVerticalOpenToSize{
+    "getVerticalOpenToSize"};
+}  // namespace HVSplitterView
+
+inline HFT gHVTabStripViewFTab = nullptr;
+namespace HVTabStripView {
+inline constexpr HostOperation<&gHVTabStripViewFTab, 1000, HVView(HVView parent, bool vertical)> create{"create"};
+inline constexpr HostOperation<&gHVTabStripViewFTab, 1001, void(HVView view, const HVRect* margins)> setMargins{
+    "setMargins"};
+inline constexpr HostOperation<&gHVTabStripViewFTab, 1002, void(HVView view, int32_t pixels)> setTabGap{"setTabGap"};
+}  // namespace HVTabStripView
+
+// One tab of a strip. It is drawn as the current one while its procedure says that it is marked.
+inline HFT gHVGenericTabViewFTab = nullptr;
+namespace HVGenericTabView {
+inline constexpr HostOperation<&gHVGenericTabViewFTab, 1000, HVView(HVView strip, HSText title, HVIconBundle icon)>
+    create{"create"};
+inline constexpr HostOperation<&gHVGenericTabViewFTab, 1001, void(HVView view, bool on)> showIcon{"showIcon"};
+inline constexpr HostOperation<&gHVGenericTabViewFTab, 1002, void(HVView view, bool on)> showTitle{"showTitle"};
+inline constexpr HostOperation<&gHVGenericTabViewFTab, 1010,
+                               void(HVView view, HavrView::ExecuteProcedure* procedure, void* clientData)>
+    setExecuteProc{"setExecuteProc"};
+inline constexpr HostOperation<&gHVGenericTabViewFTab, 1011,
+                               void(HVView view, HavrView::ConditionProcedure* procedure, void* clientData)>
+    setComputeMarkedProc{"setComputeMarkedProc"};
+}  // namespace HVGenericTabView
+
+// Shows a toolbar, which outlives the view, inside a window of views.
+inline HFT gHVToolBarViewFTab = nullptr;
+namespace HVToolBarView {
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1000, HVView(HVView parent, HVToolbar toolbar)> create{"create"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1001, HVToolbar(HVView view)> getToolBar{"getToolBar"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1002, HVDoc(HVView view)> getDocument{"getDocument"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1003, bool(HVView view)> isFloating{"isFloating"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1004, void(HVView view)> dock{"dock"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1005, HVView(HVView view)> getCloseButton{"getCloseButton"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1010, HVMenu(HVView view)> acquireContextMenu{"acquireContextMenu"};
+inline constexpr HostOperation<&gHVToolBarViewFTab, 1011, HVMenu(HVView view)> acquireOptionsMenu{"acquireOptionsMenu"};
+}  // namespace HVToolBarView

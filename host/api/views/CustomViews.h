@@ -1,0 +1,43 @@
+// Views that a plug-in draws, and panels that float over a document.
+#pragma once
+
+#include "host/api/views/HVView.h"
+
+// Null procedures are not called.
+struct HVCustomViewProcedures {
+  void (*draw)(HVCanvas canvas, const HVRect* update, uint16_t flags, void* clientData) = nullptr;
+  void (*desiredSize)(int32_t* width, int32_t* height, void* clientData) = nullptr;
+  int32_t (*desiredWidth)(int32_t height, int32_t* minimum, int32_t* desired, void* clientData) = nullptr;
+  int32_t (*desiredHeight)(int32_t width, int32_t* minimum, int32_t* desired, void* clientData) = nullptr;
+  bool (*click)(int32_t x, int32_t y, int32_t clicks, uint32_t modifiers, void* clientData) = nullptr;
+  bool (*rightClick)(int32_t x, int32_t y, int32_t clicks, uint32_t modifiers, void* clientData) = nullptr;
+  bool (*canGetFocus)(void* clientData) = nullptr;
+  void (*gotFocus)(HVFocusReason reason, void* clientData) = nullptr;
+  void (*lostFocus)(void* clientData) = nullptr;
+  bool (*keyDown)(uint16_t key, uint32_t modifiers, void* clientData) = nullptr;
+  bool (*adjustCursor)(int32_t x, int32_t y, void* clientData) = nullptr;
+};
+
+inline HFT gHVCustomDrawViewFTab = nullptr;
+namespace HVCustomDrawView {
+// The procedures are copied.
+inline constexpr HostOperation<&gHVCustomDrawViewFTab, 1,
+                               HVView(HVView parent, uint32_t id, const HVCustomViewProcedures* procedures,
+                                      void* clientData)>
+    create{"create"};
+}  // namespace HVCustomDrawView
+
+inline HFT gHVNotifyViewFTab = nullptr;
+namespace HVNotifyView {
+inline constexpr HostOperation<&gHVNotifyViewFTab, 0,
+                               HVView(HVWindow window, const PDColorValue* background, int32_t option)>
+    create{"create"};
+inline constexpr HostOperation<&gHVNotifyViewFTab, 1, void(HVView view, HVView container)> setContainerView{
+    "setContainerView"};
+inline constexpr HostOperation<&gHVNotifyViewFTab, 2, void(HVView view, float opacity)> setAlpha{"setAlpha"};
+using ClickProcedure = bool(HVView view, int32_t clicks, uint32_t modifiers, void* clientData);
+inline constexpr HostOperation<&gHVNotifyViewFTab, 3, void(HVView view, ClickProcedure* procedure, void* clientData)>
+    setClickProc{"setClickProc"};
+inline constexpr HostOperation<&gHVNotifyViewFTab, 4, void(HVView view, ClickProcedure* procedure, void* clientData)>
+    setRightClickProc{"setRightClickProc"};
+}  // namespace HVNotifyView

@@ -1,0 +1,150 @@
+// Views: a tree of controls under a window, a toolbar or a row of a panel. Each class of view has a table of its own,
+// and every view also answers to the table of HVBaseView, which is here.
+//
+// A view that is made in a parent becomes its last child. The host destroys views; the handle of a dead one raises.
+// What the program changes in a view calls none of its procedures, unless the operation says so.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+
+using HVView = HostHandle<struct HVViewTag>;
+
+// The identifier of a view, from its four characters: viewId("cncl").
+consteval uint32_t viewId(const char (&name)[5]) {
+  return uint32_t(name[0]) << 24 | uint32_t(name[1]) << 16 | uint32_t(name[2]) << 8 | uint32_t(name[3]);
+}
+
+enum HVViewEvent : int32_t {
+  kViewDies = 1,       // once, parents first, while the tree still stands
+  kViewActivated = 6,  // a button was pressed, a box ticked, an entry chosen
+  kViewResized = 12,
+};
+using HVViewEventProcedure = void(int32_t kind, HVView view, void* clientData);
+using HVViewProcedure = void(HVView view, void* clientData);
+
+enum HVFocusReason : int32_t { kFocusByProgram = 0, kFocusByTab = 1, kFocusByShiftTab = 2, kFocusByClick = 3 };
+enum HVFocusDirection : int8_t { kFocusFirst = 0, kFocusLast = 1 };
+// Null leaves the choice to the host.
+using HVDecideFocusProcedure = HVView(int8_t direction, void* clientData);
+
+// Backgrounds, in the colours of the theme.
+enum HVBrush : int32_t {
+  kBrushFrame = 0,
+  kBrushPanel = 1,
+  kBrushStripe = 9,  // replies and notices: a little off kBrushList
+  kBrushList = 12,
+  kBrushHeader = 22,
+};
+
+enum HVFontFlags : int16_t {
+  kFontPlain = 0,
+  kFontSecondary = 2,  // paler
+  kFontCount = 4,      // paler and smaller
+  kFontHeading = 8,    // bold
+  kFontContents = 32,  // the text of a comment
+};
+
+// Views that are to be equally wide.
+using HVWidthGroup = struct HVWidthGroupRec*;
+
+inline HFT gHVBaseViewFTab = nullptr;
+namespace HVBaseView {
+inline constexpr HostOperation<&gHVBaseViewFTab, 19, void(HVView view, int32_t* width, int32_t* height)> getSize{
+    "getSize"};
+// In the window; empty before the first layout.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1000, void(HVView view, HVRect* frame)> getFrame{"getFrame"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1001, HVRect(HVView view)> getClientRect{"getClientRect"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1002, HVRect(HVView view)> getParentRect{"getParentRect"};
+// The part that shows, in the view's own coordinates.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1003, HVRect(HVView view)> getAperture{"getAperture"};
+// As pop-up menus take it.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1004, void(HVView view, int32_t* x, int32_t* y)> toScreenPoint{
+    "toScreenPoint"};
+// Null: all of it. The procedures that a button or a tab is drawn by are asked again.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1005, void(HVView view, const HVRect* rectangle)> invalidateRect{
+    "invalidateRect"};
+
+// For a view that scrolls, or that is the drawable of one.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1010, void(HVView view, int32_t x, int32_t y)> scrollTo{"scrollTo"};
+// Pixels; 0 leaves a step to the host.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1011,
+                               void(HVView view, int32_t lineX, int32_t lineY, int32_t pageX, int32_t pageY)>
+    setScrollAmounts{"setScrollAmounts"};
+// True: the scroll bar stays when there is nothing to scroll.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1012, void(HVView view, bool horizontal, bool vertical)>
+    setWantsHiddenDisabledScrollBars{"setWantsHiddenDisabledScrollBars"};
+
+inline constexpr HostOperation<&gHVBaseViewFTab, 1020, HVView(HVView view)> getParent{"getParent"};
+// The new parent lays it out; the rectangle may be null.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1021, void(HVView view, HVView parent, const HVRect* rectangle)>
+    reparent{"reparent"};
+// With its children.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1022, void(HVView view)> destroyView{"destroyView"};
+// The first one below the view, or null.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1023, HVView(HVView view, uint32_t id)> findViewById{"findViewById"};
+using Visitor = bool(HVView parent, HVView view, void* clientData);  // false ends the walk
+inline constexpr HostOperation<&gHVBaseViewFTab, 1024, void(HVView root, Visitor* visit, void* clientData)>
+    enumerateViews{"enumerateViews"};
+// "HVStaticText", "HVCheckBox" and the like.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1025, HSAtom(HVView view)> getViewType{"getViewType"};
+
+// A hidden view takes no room. "Set" is the view's own flag; without it all parents count too.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1030, void(HVView view, bool on)> showView{"showView"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1031, bool(HVView view)> isVisible{"isVisible"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1032, bool(HVView view)> isSetVisible{"isSetVisible"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1033, void(HVView view, bool on)> enableView{"enableView"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1034, bool(HVView view)> isEnabled{"isEnabled"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1035, bool(HVView view)> isSetEnabled{"isSetEnabled"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1036, void(HVView view, bool on)> selectView{"selectView"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1037, bool(HVView view)> isSelected{"isSelected"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1040, void(HVView view, HSText text)> setText{"setText"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1041, void(HVView view, HSText text)> getText{"getText"};
+
+// Inside a click procedure: the click goes on to the parent afterwards. False outside one.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1050, bool(HVView view)> forwardClickToParent{"forwardClickToParent"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1051, bool(HVView view)> forwardRightClickToParent{
+    "forwardRightClickToParent"};
+// kViewActivated of any view below the root. The procedure gets that view.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1052,
+                               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
+    registerTreeEvent{"registerTreeEvent"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1053,
+                               void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
+    unregisterTreeEvent{"unregisterTreeEvent"};
+
+inline constexpr HostOperation<&gHVBaseViewFTab, 1060, void(HVFocusReason reason, HVView view)> setFocus{"setFocus"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1061, bool(HVView view)> hasFocus{"hasFocus"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1062, bool(HVView view)> descendantHasFocus{"descendantHasFocus"};
+// Whether decideFocus would name a view.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1063, bool(HVView view)> canDecideFocus{"canDecideFocus"};
+// The view, or the one below it, that would get the keyboard; null when none can.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1064, HVView(int8_t direction, HVView view)> decideFocus{
+    "decideFocus"};
+inline constexpr HostOperation<&gHVBaseViewFTab, 1065,
+                               void(HVDecideFocusProcedure* procedure, void* clientData, HVView view)>
+    setDecideFocusProc{"setDecideFocusProc"};
+// The controller decides in place of the view.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1066, void(HVView controller, HVView view)> setFocusController{
+    "setFocusController"};
+// The keyboard goes to the view that decideFocus names.
+inline constexpr HostOperation<&gHVBaseViewFTab, 1067, void(HVView view)> arbitrateFocus{"arbitrateFocus"};
+}  // namespace HVBaseView
+
+namespace HavrViewUserInterface {
+// kViewDies or kViewResized of one view. Each call is a registration; removing one that is not there is harmless.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 483,
+                               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
+    registerViewEvent{"registerViewEvent"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 484,
+                               void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
+    unregisterViewEvent{"unregisterViewEvent"};
+// 0 when it has none.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 486, uint32_t(HVView view)> idOfView{"idOfView"};
+
+// All views of a group get the width of the widest. A group may be destroyed while views are in it.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1460, HVWidthGroup()> newWidthGroup{"newWidthGroup"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1461, void(HVWidthGroup group, HVView view)> addToWidthGroup{
+    "addToWidthGroup"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1462, void(HVWidthGroup group)> destroyWidthGroup{
+    "destroyWidthGroup"};
+}  // namespace HavrViewUserInterface

@@ -1,0 +1,8 @@
+// Makes the tables of the classes of view, and fills them.
+#pragma once
+
+namespace viewer {
+
+void provideViews();
+
+}  // namespace viewer

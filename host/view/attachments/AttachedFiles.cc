@@ -1,0 +1,162 @@
+// Files that are attached to comments: their names and icons, saving them, and opening those that can do no harm.
+#include <gtk/gtk.h>
+#include <sys/stat.h>
+
+#include <map>
+
+#include "host/api/CoreTool.h"
+#include "host/api/viewer/Attachments.h"
+#include "host/core/Encodings.h"
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/core/Streams.h"
+#include "host/core/Texts.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/FileDialogs.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/objects/ObjectStore.h"
+#include "host/view/Screen.h"
+#include "host/view/ViewStart.h"
+#include "host/view/attachments/FileTypes.h"
+#include "host/view/menus/HostCommands.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+QPDFObjectHandle specificationOf(PDFileSpec file) { return objectOf({file.index, file.generation}); }
+
+std::string pathIn(QPDFObjectHandle specification) {
+  if (specification.isString()) return specification.getUTF8Value();
+  if (specification.isDictionary())
+    for (const char* key : {"/UF", "/F", "/Unix", "/DOS", "/Mac"})
+      if (QPDFObjectHandle path = specification.getKey(key); path.isString()) return path.getUTF8Value();
+  return "";
+}
+
+std::string quoted(const std::string& name) { return "\"" + name + "\""; }
+
+// Takes over a text that GLib has made.
+std::string taken(gchar* text) {
+  const std::string copy = text ? text : "";
+  g_free(text);
+  return copy;
+}
+
+struct AttachedFile {
+  std::string name, contents;
+};
+
+// Nothing, after an alert, when the document does not hold the file.
+std::optional<AttachedFile> readOrAlert(HVDoc document, QPDFObjectHandle specification) {
+  AttachedFile file{harmlessFileName(pathIn(specification)), {}};
+  if (shielded([&] { file.contents = embeddedData(specification); })) return file;
+  showError(document, lastErrorCode(), "The attached file could not be read.");
+  return std::nullopt;
+}
+
+void save(HVDoc document, const AttachedFile& file) {
+  const std::optional<std::string> path = askAnyFileToSave(document, "Save Attached File", file.name);
+  if (path && !shielded([&] { writeWholeFile(*path, file.contents); }))
+    showError(document, lastErrorCode(), quoted(file.name) + " could not be saved.");
+}
+
+// --- Opening ------------------------------------------------------------------------------------------
+
+// In a new folder that only the user can enter. Nobody is to think that changes to the copy reach the document.
+std::string writeReadOnlyCopy(const AttachedFile& file) {
+  std::string folder = temporaryFolder() + "/attachment-XXXXXX";
+  if (!g_mkdtemp_full(folder.data(), S_IRWXU)) raise(kErrorGeneric, g_strerror(errno));
+  const std::string path = folder + "/" + file.name;
+  writeWholeFile(path, file.contents, false);
+  if (chmod(path.c_str(), S_IRUSR) != 0) raise(kErrorGeneric, g_strerror(errno));
+  return path;
+}
+
+void showOnDesktop(const std::string& path) {
+  if (!hasScreen()) raise(kErrorGeneric, "There is no desktop to show it on.");
+  const std::string address = taken(g_filename_to_uri(path.c_str(), nullptr, nullptr));
+  if (!gtk_show_uri(nullptr, address.c_str(), gtk_get_current_event_time(), nullptr))
+    raise(kErrorGeneric, "No program on this computer opens files of its type. You can save it instead.");
+}
+
+void open(HVDoc document, const AttachedFile& file) {
+  enum { kOpen = 1, kSave, kCancel };
+  const Opening opening = openingOf(file.name, file.contents);
+  const std::string type = taken(g_content_type_get_description(contentTypeOf(file.name, file.contents).c_str()));
+  const std::string named = quoted(file.name) + " (" + type + ")";
+  Alert alert{.document = document,
+              .icon = kAlertQuestion,
+              .message = "Open the attached file " + named + "?",
+              .detail = "Open it only if you trust whoever has attached it.",
+              .buttons = {{kOpen, "&Open"}, {kSave, "&Save..."}, {kCancel, "Cancel"}}};
+  if (opening == Opening::kNever) {
+    alert.icon = kAlertCaution;
+    alert.message = "The attached file " + named + " can only be saved.";
+    alert.detail = "Files of this type can harm your computer, or its contents are not what its name says.";
+    alert.buttons.erase(alert.buttons.begin());
+  }
+  const int answer = showAlert(alert);
+  if (answer == kSave) return save(document, file);
+  if (answer != kOpen || opening == Opening::kNever) return;
+  const bool isOpened = shielded([&] {
+    const std::string path = writeReadOnlyCopy(file);
+    opening == Opening::kInViewer ? openFiles({path}) : showOnDesktop(path);
+  });
+  if (!isOpened) showError(document, lastErrorCode(), quoted(file.name) + " could not be opened.");
+}
+
+void openAttachment(HVDoc document, const HVAttachmentPlace* place) {
+  const PDAnnot comment =
+      PDModel::annotationAt(PageReference(documentOf(shownOf(document).document()), place->page), place->index);
+  if (const auto file = readOrAlert(document, annotationDictionary(comment).getKey("/FS"))) open(document, *file);
+}
+
+// --- Icons --------------------------------------------------------------------------------------------
+
+HVIconBundle newIconOfType(const std::string& type) {
+  constexpr int kSize = 24;
+  GIcon* const names = g_content_type_get_icon(type.c_str());
+  GtkIconInfo* const found =
+      gtk_icon_theme_lookup_by_gicon(gtk_icon_theme_get_default(), names, kSize, GTK_ICON_LOOKUP_FORCE_SIZE);
+  g_object_unref(names);
+  if (!found) return nullptr;
+  GdkPixbuf* const picture = gtk_icon_info_load_icon(found, nullptr);
+  gtk_icon_info_free(found);
+  if (!picture) return nullptr;
+  gchar* bytes = nullptr;
+  gsize size = 0;
+  gdk_pixbuf_save_to_buffer(picture, &bytes, &size, "png", nullptr, nullptr);
+  g_object_unref(picture);
+  const HVIconImage image{openReadStream(std::string(bytes, size))};
+  g_free(bytes);
+  return HavrView::newIconBundle(0, &image, 1);
+}
+
+// By the name alone: lists ask for many, and files can be large.
+HVIconBundle iconOfFile(PDFileSpec file, int32_t) {
+  static auto& icons = *new std::map<std::string, HVIconBundle>;
+  const std::string path = pathIn(specificationOf(file));
+  if (path.empty() || !hasScreen()) return nullptr;
+  const auto [icon, isNew] = icons.try_emplace(contentTypeOf(harmlessFileName(path), {}));
+  if (isNew) icon->second = newIconOfType(icon->first);
+  return icon->second;
+}
+
+}  // namespace
+
+void provideAttachedFiles() {
+  HostTable& table = *gHavrViewUserInterfaceHFT;
+  table.provide<HavrViewUserInterface::iconOfFilespec, &iconOfFile>();
+  table.provide<HavrViewUserInterface::openAttachment, &openAttachment>();
+  table.provide<HavrViewUserInterface::saveEmbeddedFile, [](PDFileSpec specification, HVDoc document) {
+    if (const auto file = readOrAlert(document, specificationOf(specification))) save(document, *file);
+  }>();
+  gCoreToolHFT->provide<CoreTool::displayNameOfFile, [](PDFileSpec file) {
+    const std::string path = pathIn(specificationOf(file));
+    return newText(fromUTF8(path.substr(path.find_last_of("/\\") + 1)));
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,24 @@
+// What may be done with a file that comes out of a stranger's document.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace viewer {
+
+// The last part of a path, fit to be shown and to name a file of ours: no folders, no controls or marks that turn the
+// direction of writing, not hidden, not too long, never empty.
+std::string harmlessFileName(std::string_view path);
+
+enum class Opening {
+  kInViewer,   // a PDF
+  kOnDesktop,  // a picture, plain text, sound, video, an office document
+  kNever,
+};
+// Only types on a list are opened, and only when name and contents agree.
+Opening openingOf(const std::string& name, std::string_view contents);
+
+// The desktop's type for the name, with regard to the contents where the name says too little: "image/png".
+std::string contentTypeOf(const std::string& name, std::string_view contents);
+
+}  // namespace viewer

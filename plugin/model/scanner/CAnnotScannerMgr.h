@@ -1,0 +1,21 @@
+// Reads the comments of every shown document in idle time, so that lists, filters and counts know them all before a
+// person has visited each page. Whoever needs all comments now finishes the scan first:
+//
+//   CAnnotScannerSyncScanPDDoc(document);
+//   for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) ...
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+void CAnnotScannerInit();
+void CAnnotScannerTerm();
+
+void CAnnotScannerScanPDDoc(PDDoc document);  // in idle time; once for a document
+// Returns when the scan is finished, has stopped at an error, or gets no further for lack of data.
+void CAnnotScannerSyncScanPDDoc(PDDoc document);
+// Lets a scan that has stopped go on, and fetch the data that it lacks.
+void CAnnotScannerUserScanPDDoc(PDDoc document);
+bool CAnnotScannerScanningPDDoc(PDDoc document);
+
+// Called after pages of a shown document came, went or were changed: lists by page are out of order then. Null: nobody.
+void CAnnotScannerSetPagesChangedProc(void (*procedure)(HVDoc document));
