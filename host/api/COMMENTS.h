@@ -22,7 +22,51 @@ struct CommentLineProperties {
   HSFixedPoint labelAnchor;  // the measure stands to the lower right of it
 };
 
+using CommentMeasureUpdater = void (*)(void* clientData);
+
+// A plug-in that owns the comments whose /ExData has its id as /Subtype, and shows them in a view of its own. Any
+// procedure may be null.
+struct CommentAnnotDriver {
+  void (*annotAdded)(PDAnnot annotation) = nullptr;
+  struct HVCanvasRec* (*acquireCanvas)() = nullptr;  // on which tools draw in place of the page view
+  void (*releaseCanvas)(struct HVCanvasRec* canvas) = nullptr;
+  void (*invalidateRect)(HVRect rectangle) = nullptr;
+  HVRect (*getPageViewRect)(PDAnnot annotation, HVPageView pageView) = nullptr;
+  MoxObj (*get3DAppearance)(PDAnnot annotation) = nullptr;
+  void (*willExportAnnot)(PDAnnot source, PDAnnot copy) = nullptr;
+  void (*willImportAnnot)(PDDoc document, PDPage page, PDAnnot annotation) = nullptr;
+  bool (*setCursor)(PDAnnot annotation, int32_t cursor) = nullptr;  // true: it has set one
+  void (*updateExDataForExport)(MoxObj annotation, MoxObj exDataOfCopy) = nullptr;
+  void (*updateExDataForImport)(PDPage page, MoxObj exData) = nullptr;
+  void (*convertExDataToStm)(HSStream stream, MoxObj exData) = nullptr;
+  bool (*convertStmToExData)(MoxDoc document, MoxObj* exData, HSStream stream) = nullptr;
+};
+
 namespace COMMENTS {
+
+// What a person does in the view of a driver. It goes to the handler of the annotation, or for the null annotation to
+// the active tool. True: it was handled.
+using ForwardedClick = bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y,
+                            int16_t modifiers, int16_t clicks);
+inline constexpr HostOperation<&gCommentsHFT, 1, ForwardedClick> doClick{"doClick"};
+inline constexpr HostOperation<&gCommentsHFT, 2, ForwardedClick> doRightClick{"doRightClick"};
+inline constexpr HostOperation<&gCommentsHFT, 3,
+                               bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y)>
+    adjustCursor{"adjustCursor"};
+// Only for a registered driver. May raise.
+inline constexpr HostOperation<
+    &gCommentsHFT, 8, bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, uint16_t key, int16_t modifiers)>
+    doKeyDown{"doKeyDown"};
+// Comments answer to clicks under the active tool.
+inline constexpr HostOperation<&gCommentsHFT, 4, bool()> toolIsActive{"toolIsActive"};
+
+// The procedures are copied, and replace those registered before under that id.
+inline constexpr HostOperation<&gCommentsHFT, 5, void(HSAtom driver, const CommentAnnotDriver* procedures)>
+    registerAnnotDriver{"registerAnnotDriver"};
+inline constexpr HostOperation<&gCommentsHFT, 6, void(HSAtom driver)> unregisterAnnotDriver{"unregisterAnnotDriver"};
+// The cabinet, which stays the caller's, becomes the comment's /ExData; its "Subtype" names the driver. Null removes
+// them.
+inline constexpr HostOperation<&gCommentsHFT, 7, void(PDAnnot annotation, HSCabinet data)> setExtData{"setExtData"};
 
 // These answer a form with the picture of a shape that is being drawn on a page view, and the box round it. The null
 // object when something that they need is missing.
@@ -38,6 +82,13 @@ inline constexpr HostOperation<&gCommentsHFT, 14,
                                void(HVPageView pageView, const HSFixedPoint* points, int32_t count,
                                     const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
     layOutPolygon{"layOutPolygon"};
+
+// Marqel keeps one such procedure and never calls it. False when there is one already, and when it is another one or
+// has other data.
+inline constexpr HostOperation<&gCommentsHFT, 15, bool(CommentMeasureUpdater procedure, void* clientData)>
+    registerMeasureUpdater{"registerMeasureUpdater"};
+inline constexpr HostOperation<&gCommentsHFT, 16, bool(CommentMeasureUpdater procedure, void* clientData)>
+    unregisterMeasureUpdater{"unregisterMeasureUpdater"};
 
 // A new cabinet, destroyed by the caller, with all that is below the object. Streams, and what is
 // reached a second time, are empty entries.

@@ -30,7 +30,7 @@ struct HVAdjustCursorParams {
 struct HVAnnotAppearance {
   uint32_t size = sizeof(HVAnnotAppearance);
   MoxObj appearance;           // the null object: nothing is drawn
-  MoxObj selectionAppearance;  // drawn on top while the annotation is selected
+  MoxObj selectionAppearance;  // its shape in black, for viewers that tint what is selected; this one outlines it
 };
 enum HVAppearanceFlags : uint32_t {
   kAppearanceKeepsSize = 2,

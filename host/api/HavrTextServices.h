@@ -71,7 +71,7 @@ struct ATSInteractiveParamsRec {
   int16_t rotation = 0;       // 0, 90, 180 or 270
   HSFixedRect rect;           // of the annotation
   HSFixedRect margins;        // the room left free on each side
-  HSText richText = nullptr;  // XHTML. The host takes over the texts of this record
+  HSText richText = nullptr;  // XHTML; null: the text of the annotation. The host takes over the texts of this record
   uint32_t flags = 0;
   HSFixed wrapWidth = 0;  // 0: the box grows with the text
   HSFixed minimumWidth = 0;

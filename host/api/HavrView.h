@@ -186,7 +186,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 18, HVTool*()> activeTool{"activeT
 inline constexpr HostOperation<&gHavrViewHFT, 19, HVTool*()> previousTool{"previousTool"};
 inline constexpr HostOperation<&gHavrViewHFT, 20, HVTool*()> defaultTool{"defaultTool"};
 inline constexpr HostOperation<&gHavrViewHFT, 21, void(HVTool* tool, bool persistent)> setActiveTool{"setActiveTool"};
-// "Hand", "Select" and "TextEdits" are the host's own.
+// "Hand" and "Select" are the host's own.
 inline constexpr HostOperation<&gHavrViewHFT, 22, HVTool*(HSAtom type)> toolOfType{"toolOfType"};
 
 // --- Annotation handlers: 442 registers them -----------------------------------------------------
@@ -308,7 +308,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 151, void(HVPageView pageView, HSF
 
 // --- Mouse, keys, cursors ------------------------------------------------------------------------
 
-// Bits of this moment: 1 Shift, 2 Control, 4 Caps Lock, 8 Alt. Keys and clicks come with the same bits.
+// Bits of this moment: 1 Shift, 2 Control, 8 Alt; never Caps Lock. Keys and clicks come with the same bits.
 inline constexpr HostOperation<&gHavrViewHFT, 156, int32_t()> modifierKeys{"modifierKeys"};
 // Made for loops that follow a drag: it takes in events, repaints, and rests when there is nothing to do.
 inline constexpr HostOperation<&gHavrViewHFT, 157, bool()> mouseButtonHeld{"mouseButtonHeld"};

@@ -72,7 +72,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int3
     "interfaceColour"};
 
 // Selected comments ("Authoring"). Selecting adds to them; another kind of selection ends first. Removing the last one
-// ends the selection.
+// ends the selection. Each call is one change with one notification, and each comment counts on its own page.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 118,
                                void(HVDoc document, int32_t page, const PDAnnot* annotations, int32_t count)>
     selectAnnotations{"selectAnnotations"};
@@ -224,7 +224,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 695, void(int32_t* di
     doubleClickLimits{"doubleClickLimits"};
 // Menus and dialogs are laid out from right to left.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 732, bool()> interfaceIsMirrored{"interfaceIsMirrored"};
-// Of the selection data in the notifications 52 and 53: an array on the host heap, as selectedAnnotations.
+// Of the data of "Authoring" in a notification, or of its item, which is what came or went. As selectedAnnotations.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 778,
                                void(void* selectionData, int32_t* count, PDAnnot** annotations)>
     annotationsOfSelectionData{"annotationsOfSelectionData"};

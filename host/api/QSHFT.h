@@ -140,6 +140,10 @@ inline constexpr HostOperation<&gQSHFT, 100,
                                void(ObjectEndProcedure* procedure, const char* className, void* clientData)>
     registerObjectEndProcedure{"registerObjectEndProcedure"};
 
+// Scripts ask it with app.getString(name, key).
+inline constexpr HostOperation<&gQSHFT, 164, void(const char* name, bool (*lookUp)(const char* key, HSText text))>
+    registerStrings{"registerStrings"};
+
 inline constexpr HostOperation<&gQSHFT, 1000, QSContext()> applicationContext{"applicationContext"};
 inline constexpr HostOperation<&gQSHFT, 1001, QSObject()> applicationObject{"applicationObject"};
 inline constexpr HostOperation<&gQSHFT, 1002, QSContext(bool flag1, bool flag2, bool flag3)> newContext{"newContext"};

@@ -6,4 +6,9 @@
 
 inline HFT gWirolaHFT = nullptr;
 
-namespace Wirola {}  // namespace Wirola
+namespace Wirola {
+
+// The dates of mail and HTTP, and ISO 8601. False, and the record stays as it is, for any other text.
+inline constexpr HostOperation<&gWirolaHFT, 1023, bool(const char* text, HSTimeRec* time)> parseDate{"parseDate"};
+
+}  // namespace Wirola

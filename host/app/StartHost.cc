@@ -27,7 +27,9 @@
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Tables.h"
+#include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/net/InternetDates.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
@@ -92,7 +94,9 @@ void startHost() {
   providePluginServices();
   provideViews();
   provideView();
+  provideDialogManager();
   provideScripts();
+  provideInternetDates();
 }
 
 }  // namespace viewer

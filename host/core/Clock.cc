@@ -40,7 +40,12 @@ void convertToLocal(HSTimeRec& record) {
 HSTimeRec localTime(std::time_t seconds, int milliseconds) {
   std::tm fields{};
   localtime_r(&seconds, &fields);
-  const long offset = fields.tm_gmtoff / kHalfHour;
+  return timeInZone(seconds, fields.tm_gmtoff, milliseconds);
+}
+
+HSTimeRec timeInZone(std::time_t seconds, long secondsAhead, int milliseconds) {
+  std::tm fields{};
+  const long offset = secondsAhead / kHalfHour;
   const std::time_t shifted = seconds + offset * kHalfHour;
   gmtime_r(&shifted, &fields);
   return {int16_t(fields.tm_year + 1900), int16_t(fields.tm_mon + 1), int16_t(fields.tm_mday),

@@ -85,7 +85,7 @@ int showRecord(HVAlert* record) {
   Alert alert{record->document, utf8Of(record->title), record->icon, utf8Of(record->message), "", buttonsOf(*record)};
   alert.beep = record->beep;
   if (record->checkBoxShown)
-    alert.checkBoxLabel = record->checkBoxLabel ? utf8Of(record->checkBoxLabel) : "&Do not show this message again";
+    alert.checkBoxLabel = record->checkBoxLabel ? utf8Of(record->checkBoxLabel) : kDoNotShowAgain;
   alert.checkBox = record->checkBox;
   const int answer = showAlert(alert);
   record->checkBox = alert.checkBox;

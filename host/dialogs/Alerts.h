@@ -8,6 +8,8 @@
 
 namespace viewer {
 
+inline constexpr const char* kDoNotShowAgain = "&Do not show this message again";
+
 struct AlertButton {
   int number;         // the answer when it is pressed
   std::string label;  // "&" before the access key

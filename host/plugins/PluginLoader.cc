@@ -138,6 +138,11 @@ bool startPlugins() {
   return std::ranges::all_of(extensions(), &HSExtensionRec::active);
 }
 
+void* moduleOf(HSExtension extension) {
+  const bool isLoaded = std::ranges::any_of(extensions(), [&](const auto& each) { return each.get() == extension; });
+  return isLoaded ? extension->platform.moduleHandle : nullptr;
+}
+
 void announceQuit() { notify(Notifications::applicationWillQuit); }
 
 void endPlugins() {

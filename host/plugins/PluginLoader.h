@@ -26,6 +26,9 @@ void announceQuit();
 // After the documents closed. Every plug-in that was loaded unloads, active or not.
 void endPlugins();
 
+// The module that holds its resources; null for one that is not loaded.
+void* moduleOf(HSExtension extension);
+
 // Fills the operations that tell plug-ins of one another, and those that read their resources and texts.
 void providePluginServices();
 

@@ -4,12 +4,14 @@
 
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/dialogs/FancyAlert.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
+#include "host/script/StringDictionaries.h"
 
 namespace viewer {
 namespace {
@@ -113,12 +115,15 @@ QSObject applicationObject() {
   if (!gApplication.get()) {
     gApplication = newObject(ScriptEngine::get().application(), kApplicationClass);
     if (!gApplication.get()) raise(kErrorNoMemory);
+    addFancyAlert(gApplication.get());
+    addStringDictionaries(gApplication.get());
     tellAllMade(kApplicationClass, gApplication.get());
   }
   return gApplication.get();
 }
 
 void provideDocumentObjects() {
+  provideStringDictionaries();
   static ClosingDocuments closing;
   addDocumentObserver(closing);
   ScriptEngine::get().atEnd([] {

@@ -388,7 +388,7 @@ void EditSession::endChange() {
   if (changes_ > 0 && --changes_ > 0) return;
   const EditableText::Extent extent = text_.layOut();
   const HSFixedRect before = box_;
-  fitBox(extent);
+  if (fitBox(extent) && !tellNewBox()) return;
   if (screen_) screen_->boxChanged(before);
 }
 

@@ -25,4 +25,10 @@ gulong connect(gpointer instance, const char* signal, Object* object) {
   return g_signal_connect(instance, signal, G_CALLBACK(&detail::Handler<Member>::call), object);
 }
 
+// The member runs after GTK's own handler.
+template <auto Member, class Object>
+gulong connectAfter(gpointer instance, const char* signal, Object* object) {
+  return g_signal_connect_after(instance, signal, G_CALLBACK(&detail::Handler<Member>::call), object);
+}
+
 }  // namespace viewer

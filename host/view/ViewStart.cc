@@ -11,12 +11,17 @@ void provideView() {
   provideCursors();
   provideIcons();
   provideInput();
+  provideKeyboardScript();
   provideAlerts();
   provideFontMessages();
   provideFileDialogs();
   providePasswordDialog();
   provideSelections();
   provideSelectedComments();
+  provideSelectionServers();
+  provideSelectionVisuals();
+  provideAuthoringServer();
+  provideCommentPointer();
   provideSelectionObjects();
   provideFind();
   providePanels();
@@ -25,6 +30,8 @@ void provideView() {
   providePageInput();
   providePageDrawing();
   provideCanvases();
+  provideFloatingEffects();
+  provideDragging();
   provideEditControls();
   provideOpenNotes();
   provideAttachedFiles();

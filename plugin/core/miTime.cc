@@ -273,3 +273,13 @@ bool miTimeMoxDictGetDate(MoxObj dictionary, HSAtom key, HSTimeRec& time) {
   });
   return isDate;
 }
+
+std::string getHTTPDateString(const HSTimeRec& time) {
+  char text[96], zone[24] = "Z";
+  const int halfHours = std::abs(time.gmtOffset);
+  if (halfHours)
+    std::snprintf(zone, sizeof zone, "%c%02d:%02d", time.gmtOffset > 0 ? '+' : '-', halfHours / 2, halfHours % 2 * 30);
+  std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02d.%03d%s", time.year, time.month, time.date, time.hour,
+                time.minute, time.second, std::max<int>(time.millisecond, 0), zone);
+  return text;
+}

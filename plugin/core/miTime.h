@@ -35,6 +35,9 @@ std::string miTimeRecToString(const HSTimeRec& time, HSTimeForm form);
 inline CHSText HSTextFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return miTimeRecToString(time, form); }
 inline CEStr EStrNewFromTimeRec(const HSTimeRec& time, HSTimeForm form) { return miTimeRecToString(time, form); }
 
+// ISO 8601: "2006-11-06T08:49:37.250+01:00".
+std::string getHTTPDateString(const HSTimeRec& time);
+
 // Reads a PDF date; "D:" and everything behind the year may be missing. False when it is none: the record
 // then holds what could be read.
 bool miTimeStringToTimeRec(std::string_view text, HSTimeRec& time);

@@ -9,6 +9,7 @@ struct CPDAnnotDrivers {
   void (*updateExDataForImport)(HSAtom driver, PDPage page, MoxObj exData) = nullptr;
   void (*willExportAnnot)(HSAtom driver, PDAnnot source, PDAnnot copy) = nullptr;
   void (*willImportAnnot)(HSAtom driver, PDDoc document, PDPage page, PDAnnot annot) = nullptr;
+  MoxObj (*get3DAppearance)(PDAnnot annot) = nullptr;  // the view that the comment was made in; null without a driver
 };
 
 inline CPDAnnotDrivers gCPDAnnotDrivers;

@@ -4,9 +4,9 @@
 #include <unordered_set>
 
 #include "host/api/CoreTool.h"
-#include "host/api/HSExtra.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/Mnemonics.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
@@ -68,8 +68,7 @@ CHSText CHVActionHandler::getStateName(HSAtom state) const {
   const auto known = states_.find(state);
   if (known == states_.end()) return CAgg(state).toCHSText();
   CHSText name = known->second[Name_K].toCHSText();
-  constexpr int32_t kForLabels = 1 | 2;
-  HSExtra::filterText(name.ensure(), kForLabels);
+  HavrViewUserInterface::stripMnemonic(name.ensure());
   return name;
 }
 

@@ -4,11 +4,12 @@
 #include <string>
 #include <unordered_set>
 
-#include "host/api/HSExtra.h"
 #include "host/api/HVAnnotHandler.h"
 #include "host/api/HavrView.h"
+#include "host/api/Mox.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/SubtypeInfo.h"
@@ -17,6 +18,7 @@
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/script/ViewerHooks.h"
 
 namespace {
 
@@ -297,13 +299,23 @@ bool CHQSAnnot::doGetUIIcon(QSValue value) {
   };
   if (annot_->isInReplyTo())
     setIcon(miGetIconBundle6FromName("C_ReplyDyn_83x83_N.bundle"));
-  else
-    withSubtypeInfo(annot_->getSubtype(), [&](const HVAnnotHandlerInfo& info) { setIcon(info.icon); });
+  else if (const HVIconBundle icon =
+               gHQSViewerHooks.iconOfAnnot ? gHQSViewerHooks.iconOfAnnot(annot_->getAnnot()) : nullptr)
+    setIcon(icon);
   return true;
 }
 
-// Drivers draw one. Comments without a driver, which is all of them so far, have none.
-bool CHQSAnnot::doGetReviewIcon(QSValue) { return true; }
+// Only comments with a driver have one.
+bool CHQSAnnot::doGetReviewIcon(QSValue value) {
+  const MoxObj form =
+      gCPDAnnotDrivers.get3DAppearance ? gCPDAnnotDrivers.get3DAppearance(annot_->getAnnot()) : MoxObj();
+  if (!form || Mox::objectType(form) == kMoxNull) return true;
+  const QSContext context = QSHFT::contextOfValue(value);
+  const ScriptBracket bracket(context);
+  const QSIconRecord icon{annot_->getDoc(), form};
+  QSHFT::setValueObject(value, QSHFT::newHostObject(context, kEngineOwns, "Icon", &icon));
+  return true;
+}
 
 bool CHQSAnnot::doGetPopupHeelPoint(QSValue value) {
   CAggToQSVal(value, CAgg(annot_->getPopupHeelPoint(false)));

@@ -21,6 +21,7 @@
 #include "plugin/script/CHQSAnnot.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/script/ViewerHooks.h"
 
 namespace {
 
@@ -130,20 +131,10 @@ bool syncAnnotScan(QSObject object, const char* name, QSArguments arguments, QSV
 }
 
 bool getSelectedAnnots(QSObject object, const char*, QSValue value) {
-  struct FreeBlock {
-    void operator()(PDAnnot* block) const { HavrSupport::freeBlock(block); }
-  };
-  std::vector<CPDAnnot*> annots;
   const PDDoc document = documentBehind(object);
-  if (const HVDoc shown = document ? HavrView::documentShowing(document) : HVDoc()) {
-    int32_t count = 0;
-    PDAnnot* block = nullptr;
-    HavrViewUserInterface::selectedAnnotations(shown, &count, &block);
-    const std::unique_ptr<PDAnnot, FreeBlock> selected(block);
-    for (int32_t index = 0; index < count; ++index)
-      if (CPDAnnot* annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, block[index]))
-        annots.push_back(annot);
-  }
+  const HVDoc shown = document ? HavrView::documentShowing(document) : HVDoc();
+  std::vector<CPDAnnot*> annots;
+  if (shown && gHQSViewerHooks.selectedAnnots) annots = gHQSViewerHooks.selectedAnnots(shown);
   setAnnots(object, value, annots);
   return true;
 }

@@ -1,5 +1,6 @@
 #include "plugin/script/ScriptObjectsInit.h"
 
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CHQSAnnotFactory.h"
 #include "plugin/script/ScriptHandles.h"
 
@@ -27,6 +28,7 @@ void TermDocScriptObject(QSContext, QSObject document, void*) {
 }  // namespace
 
 void ScriptObjectsInit() {
+  for (const char* name : {"MarqelString", "SOAPString"}) QSHFT::registerStrings(name, &do_miGetZStringExFromStrID);
   QSHFT::registerContextProcedure(&InitScriptContext, nullptr);
   QSHFT::registerObjectProcedure(&InitDocScriptObject, "Doc", nullptr);
   QSHFT::registerObjectEndProcedure(&TermDocScriptObject, "Doc", nullptr);

@@ -4,6 +4,13 @@
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/values/HSCabLocal.h"
+#include "plugin/interaction/CHVMgr.h"
+#include "plugin/interaction/commands/CHVGroup.h"
+#include "plugin/interaction/commands/CMarqelAuthoringHandler.h"
+#include "plugin/interaction/drivers/AnnotDriverTable.h"
+#include "plugin/interaction/handlers/CommentsOnPageInit.h"
+#include "plugin/interaction/tools/CHVAnnotToolButton.h"
+#include "plugin/interaction/tools/MigrationUI.h"
 #include "plugin/model/CAnnotPDFSObj.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -32,6 +39,20 @@
 #include "plugin/model/types/shapes/CPDSquare.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/script/ScriptObjectsInit.h"
+#include "plugin/tools/CHVAttach.h"
+#include "plugin/tools/CHVNote.h"
+#include "plugin/tools/freetext/CHVFreeText.h"
+#include "plugin/tools/lines/CHVLine.h"
+#include "plugin/tools/shapes/CHVBoxShape.h"
+#include "plugin/tools/shapes/CHVInk.h"
+#include "plugin/tools/shapes/CHVPolyBase.h"
+#include "plugin/tools/text/CHVCaret.h"
+#include "plugin/tools/text/CHVTextEdits.h"
+#include "plugin/tools/text/CHVTextMarkups.h"
+#include "plugin/tools/text/TextEditsMode.h"
+#include "plugin/ui/menus/CHVAnnotMenu.h"
+#include "plugin/ui/menus/CHVTasksModule.h"
+#include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
 
 // The order of both lists is fixed: each feature starts before those that build on it, and stops
 // after them. A new feature is one line at its place in each.
@@ -58,18 +79,54 @@ bool CppInit() {
   PDPolygonInit();
   PDPolyLineInit();
   CPDAnnotFilterInit();
+  DriverInit();
   CHVReviewRulesInit();
   CHVActionHandlersInit();
   CAnnotPDFSObjInit();
+  CHVTasksInit();
+  CHVTextEditsHowToItemInit();
+  CHVNoteInit();
+  CHVTextEditsInit();
+  CHVSquigglyInit();
+  CHVReplaceAnnotInit();
+  CHVHighlightInit();
+  CHVHighlightNoteInit();
+  CHVCaretInit();
+  CHVUnderlineInit();
+  CHVStrikeOutInit();
+  CHVAttachInit();
+  CHVFreeTextInit();
+  CHVPolygonCloudInit();
+  CHVLineArrowInit();
+  CHVLineInit();
+  CHVSquareInit();
+  CHVCircleInit();
+  CHVPolyLineInit();
+  CHVPolygonInit();
+  CHVInkInit();
+  CHVAnnotMenu::createCommentsMenu();
+  CHVAnnotToolButton::initCommentingToolBar();
   HVUndoInit();
   CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
+  EditingMarksInit();
+  MarqelPropsUIUtil::init();
+  CMarqelAuthoringHandler::init();
+  CHVGroupInit();
+  CommentsOnPageInit();
+  MigrationUI::init();
   return CModule::initAll();
 }
 
 void CppTerm() {
   constexpr void (*kFeatures[])() = {
       [] { CModule::termAll(); },
+      &MigrationUI::term,
+      &CommentsOnPageTerm,
+      &CHVGroupTerm,
+      &CMarqelAuthoringHandler::term,
+      &MarqelPropsUIUtil::term,
+      &EditingMarksTerm,
       &CHVPrefMgrTerm,
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,
@@ -77,6 +134,29 @@ void CppTerm() {
       &HVUndoTerm,
       &DefaultsSave,
       &CHVActionHandlersTerm,
+      &CHVPolyLineTerm,
+      &CHVPolygonTerm,
+      &CHVLineTerm,
+      &CHVLineArrowTerm,
+      &CHVCircleTerm,
+      &CHVSquareTerm,
+      &CHVInkTerm,
+      &CHVPolygonCloudTerm,
+      &CHVFreeTextTerm,
+      &DriverTerm,
+      &CHVTextEditsHowToItemTerm,
+      &CHVNoteTerm,
+      &CHVTextEditsTerm,
+      &CHVReplaceAnnotTerm,
+      &CHVUnderlineTerm,
+      &CHVStrikeOutTerm,
+      &CHVHighlightNoteTerm,
+      &CHVSquigglyTerm,
+      &CHVHighlightTerm,
+      &CHVCaretTerm,
+      &CHVAttachTerm,
+      &CHVTasksTerm,
+      &HVMgrTerm,
       &CPDAnnotFilterTerm,
       &PDPolygonTerm,
       &PDPolyLineTerm,

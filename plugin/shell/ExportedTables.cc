@@ -4,8 +4,11 @@
 
 #include "host/api/COMMENTS.h"
 #include "host/api/HavrSupport.h"
+#include "plugin/interaction/drivers/AnnotDriverTable.h"
+#include "plugin/interaction/drivers/ForwardedInput.h"
 #include "plugin/model/types/CommentLayouts.h"
 #include "plugin/shell/CommentCabinets.h"
+#include "plugin/tools/lines/MeasureUpdater.h"
 
 namespace {
 
@@ -24,9 +27,19 @@ void place(HFT table, HavrSupport::FunctionOf<Operation>* own) {
 }
 
 void fillComments(HFT table) {
+  place<COMMENTS::doClick>(table, &CommentDoClick);
+  place<COMMENTS::doRightClick>(table, &CommentDoRightClick);
+  place<COMMENTS::adjustCursor>(table, &CommentAdjustCursor);
+  place<COMMENTS::toolIsActive>(table, &CommentToolIsActive);
+  place<COMMENTS::registerAnnotDriver>(table, &CommentRegisterAnnotDriver);
+  place<COMMENTS::unregisterAnnotDriver>(table, &CommentUnregisterAnnotDriver);
+  place<COMMENTS::setExtData>(table, &CommentSetExtData);
+  place<COMMENTS::doKeyDown>(table, &CommentDoKeyDown);
   place<COMMENTS::layOutLine>(table, &CommentDoLineLayout);
   place<COMMENTS::layOutPolyLine>(table, &CommentDoPolyLineLayout);
   place<COMMENTS::layOutPolygon>(table, &CommentDoPolygonLayout);
+  place<COMMENTS::registerMeasureUpdater>(table, &CommentRegisterMeasureUpdater);
+  place<COMMENTS::unregisterMeasureUpdater>(table, &CommentUnregisterMeasureUpdater);
   place<COMMENTS::cabinetFromObject>(table, &CommentHSCabFromMoxObj);
   place<COMMENTS::objectFromCabinet>(table, &CommentMoxObjFromHSCab);
 }

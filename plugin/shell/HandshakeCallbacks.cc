@@ -12,6 +12,8 @@
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
 #include "plugin/shell/HostTables.h"
+#include "plugin/ui/properties/preferences/CTDMAnnotPrefs.h"
+#include "plugin/xml/broker/CTXE8Expat.h"
 
 namespace {
 bool gFeaturesStarted = false;
@@ -32,6 +34,7 @@ bool HandshakeInit() {
   CHSText::registerLocalizedText(&miGetZStringEx);
   gFeaturesStarted = true;
   CppInit();
+  initAnnotPrefs();
   return true;
 }
 
@@ -39,5 +42,8 @@ bool HandshakeUnload() {
   closeScratchPDDoc();
   mdTerm();
   if (std::exchange(gFeaturesStarted, false)) CppTerm();
+  termAnnotPrefs();
+  ReleaseZStringSuites();
+  UnloadXML();
   return true;
 }

@@ -14,6 +14,7 @@
 #include "host/api/HavrViewMallowin.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
+#include "host/api/OCR.h"
 #include "host/api/PDFEditRead.h"
 #include "host/api/PDFEditWrite.h"
 #include "host/api/PDModel.h"
@@ -26,6 +27,7 @@
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
 #include "host/api/Wirola.h"
+#include "host/api/XFA.h"
 #include "host/api/libFendrix.h"
 #include "plugin/ui/framework/views/CHVBaseView.h"
 
@@ -71,6 +73,8 @@ constexpr WantedTable kImportTables[] = {
 
 constexpr WantedTable kOptionalTables[] = {
     {"SOAP", 0x00010000, &gSOAPHFT},  // our own, as everybody else gets it
+    {"OCR", 0x00020000, &gOCRLibraryHFT},
+    {"XFA", 0x00000002, &gXFAHFT},
 };
 
 bool acquire(const WantedTable& wanted) { return GetRequestedHFT(wanted.name, wanted.version, wanted.table); }

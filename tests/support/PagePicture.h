@@ -15,7 +15,7 @@ class PagePicture {
  public:
   static PagePicture byPoppler(const std::string& file) {
     const std::string name = viewer::temporaryPlatformPath("");
-    outputOf("pdftoppm -r 72 -gray -singlefile " + file + " " + name);
+    outputOf("pdftoppm -r 72 -cropbox -gray -singlefile " + file + " " + name);
     return PagePicture(name + ".pgm");
   }
   static PagePicture byMupdf(const std::string& file) {

@@ -14,6 +14,7 @@ int main(int argc, char** argv) {
   char home[] = "/tmp/marqel-test-XXXXXX";
   if (!mkdtemp(home)) return 2;
   setenv("HOME", home, 1);
+  for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);  // they lie in the home folder then
   unsetenv("DISPLAY");  // a test that wants a window starts a display of its own: see TestScreen.h
   viewer::startHost();
   viewer::answerFromQueues();

@@ -10,6 +10,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/view/input/PageInput.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
@@ -242,6 +243,7 @@ void WindowDriver::beginPress(Spot spot) {
   }
   GdkDisplay& display = *gdk_display_get_default();
   display.button_number[0] = display.button_number[1] = -1;  // the clicks before are forgotten
+  viewer::forgetClicks();
 }
 
 // Without a pause, for a menu takes a slow release as a choice.

@@ -42,6 +42,8 @@ inline constexpr int32_t kTDMBadParameter = itemId("PARM");
 
 // 0 and all that are not named here are modal.
 enum TDMDialogStyle : int32_t { kTDMModalStyle = 0, kTDMPanelStyle = 2 };
+enum TDMCursor : int32_t { kTDMArrowCursor = -4, kTDMHandCursor = -6 };
+enum TDMColor : int32_t { kTDMDisabledColor = 7, kTDMTextColor = 15, kTDMWarningColor = 0x10, kTDMLinkColor = 0xFFFF };
 enum TDMUnits : int32_t { kTDMNoUnits = 0, kTDMPointUnits = 1, kTDMPercentUnits = 6 };
 
 // The user changed, pressed or committed an item; never sent for a change by the program.

@@ -8,8 +8,8 @@ enum HVFlipContainerSizePolicy : int32_t { kFlipFitsShownChild = 0, kFlipFitsLar
 inline constexpr uint32_t kOneLine = 500;  // columns enough for any row
 inline constexpr int32_t kUnlimited = INT32_MAX;
 
-// A container has its children one below the other. Offsets, alignments and "expand" are given to a child when it is
-// made: they hold for the children that follow.
+// A container has its children one below the other. Offsets and alignments are given to a child when it is made:
+// they hold for the children that follow.
 inline HFT gHVContainerViewFTab = nullptr;
 namespace HVContainerView {
 inline constexpr HostOperation<&gHVContainerViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
@@ -34,13 +34,13 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1021,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
     setInnerMargins{"setInnerMargins"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1022, void(HVView view)> resetOffsets{"resetOffsets"};
-// Of a child in its cell.
+// Of a child in its cell. At first children stand at the left, half-way up.
 inline constexpr HostOperation<&gHVContainerViewFTab, 6, void(HVView view, HVContainerAlignment alignment)>
     setHorizontalAlignment{"setHorizontalAlignment"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1010, void(HVView view, HVContainerAlignment alignment)>
     setVerticalAlignment{"setVerticalAlignment"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1011, void(HVView view)> resetAlignments{"resetAlignments"};
-// The child's column or row takes the room that is left over; the container then asks its parent for room in turn.
+// The container itself takes the room that its parent has to spare.
 inline constexpr HostOperation<&gHVContainerViewFTab, 18, void(HVView view, bool on)> setExpandAndPadHorizontally{
     "setExpandAndPadHorizontally"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1012, void(HVView view, bool on)> setExpandAndPadVertically{
@@ -67,7 +67,7 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1035, void(HVView view)> c
 inline constexpr HostOperation<&gHVContainerViewFTab, 1036, void(HVView view, HVBrush brush)> setBackgroundBrush{
     "setBackgroundBrush"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1040, void(HVView view, HVCursor cursor)> setCursor{"setCursor"};
-// Clicks that no child takes go on to the parent, and so up to the row of a panel.
+// Clicks that no child takes go on to the parent, and so up to the row of a panel. On at first.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1041, void(HVView view, bool on)> setForwardClicksToParent{
     "setForwardClicksToParent"};
 // The keyboard goes to the first child that takes it.

@@ -1,4 +1,4 @@
-// Views that a plug-in draws, and panels that float over a document.
+// Views that a plug-in draws.
 #pragma once
 
 #include "host/api/views/HVView.h"
@@ -26,18 +26,3 @@ inline constexpr HostOperation<&gHVCustomDrawViewFTab, 1,
                                       void* clientData)>
     create{"create"};
 }  // namespace HVCustomDrawView
-
-inline HFT gHVNotifyViewFTab = nullptr;
-namespace HVNotifyView {
-inline constexpr HostOperation<&gHVNotifyViewFTab, 0,
-                               HVView(HVWindow window, const PDColorValue* background, int32_t option)>
-    create{"create"};
-inline constexpr HostOperation<&gHVNotifyViewFTab, 1, void(HVView view, HVView container)> setContainerView{
-    "setContainerView"};
-inline constexpr HostOperation<&gHVNotifyViewFTab, 2, void(HVView view, float opacity)> setAlpha{"setAlpha"};
-using ClickProcedure = bool(HVView view, int32_t clicks, uint32_t modifiers, void* clientData);
-inline constexpr HostOperation<&gHVNotifyViewFTab, 3, void(HVView view, ClickProcedure* procedure, void* clientData)>
-    setClickProc{"setClickProc"};
-inline constexpr HostOperation<&gHVNotifyViewFTab, 4, void(HVView view, ClickProcedure* procedure, void* clientData)>
-    setRightClickProc{"setRightClickProc"};
-}  // namespace HVNotifyView

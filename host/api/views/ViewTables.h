@@ -32,7 +32,6 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1008, HFT()> lineStyl
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1009, HFT()> lineWeightSelectViewTable{
     "lineWeightSelectViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1010, HFT()> listBoxViewTable{"listBoxViewTable"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1011, HFT()> notifyViewTable{"notifyViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1012, HFT()> popupButtonViewTable{"popupButtonViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1013, HFT()> progressBarViewTable{"progressBarViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1014, HFT()> propertyButtonViewTable{
@@ -72,7 +71,6 @@ void forEachViewTable(Visitor&& visit) {
   visit.template operator()<&gHVLineStyleSelectViewFTab, lineStyleSelectViewTable>("HVLineStyleSelectView");
   visit.template operator()<&gHVLineWeightSelectViewFTab, lineWeightSelectViewTable>("HVLineWeightSelectView");
   visit.template operator()<&gHVListBoxViewFTab, listBoxViewTable>("HVListBoxView");
-  visit.template operator()<&gHVNotifyViewFTab, notifyViewTable>("HVNotifyView");
   visit.template operator()<&gHVPopupButtonViewFTab, popupButtonViewTable>("HVPopupButtonView");
   visit.template operator()<&gHVProgressBarViewFTab, progressBarViewTable>("HVProgressBarView");
   visit.template operator()<&gHVPropertyButtonViewFTab, propertyButtonViewTable>("HVPropertyButtonView");

@@ -1,6 +1,7 @@
 // Windows whose content is a tree of views.
 #pragma once
 
+#include "host/api/dialogs/TDMTypes.h"
 #include "host/api/views/HVView.h"
 
 enum HVWindowLayer : int32_t { kTopLevelLayer = 1, kFloatingLayer = 2, kModalLayer = 3 };
@@ -30,6 +31,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 1200,
                                HVWindow(const char* name, HVWindowLayer layer, uint32_t flags,
                                         const HVWindowHandler* handler, HSExtension owner)>
     newNamedWindow{"newNamedWindow"};
+// For the window of a dialog. Destroying this one only closes that.
+inline constexpr HostOperation<&gHavrViewHFT, 1202,
+                               HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
+                                        HSExtension owner, TDMWindow dialog)>
+    newWindowAroundDialog{"newWindowAroundDialog"};
 // With its views, after kWindowWillBeDestroyed.
 inline constexpr HostOperation<&gHavrViewHFT, 184, void(HVWindow window)> destroyWindow{"destroyWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 1203, void(HVWindow window)> showWindow{"showWindow"};

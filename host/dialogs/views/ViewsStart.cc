@@ -10,6 +10,19 @@ void provideViews() {
     *Table = &makeTable(name, 0x00010000);
     gHavrViewUserInterfaceHFT->provide<Getter, [] { return *Table; }>();
   });
+  provideBaseViews();
+  provideContainerViews();
+  provideHoldingViews();
+  provideStaticViews();
+  provideControlViews();
+  provideListBoxViews();
+  provideCustomViews();
+  provideTextEditViews();
+  provideColourPickers();
+  provideValuePickers();
+  providePropertyButtons();
+  provideTabViews();
+  provideViewWindows();
 }
 
 }  // namespace viewer

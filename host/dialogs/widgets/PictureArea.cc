@@ -10,7 +10,7 @@ void paintWidget(GtkWidget* widget, const GdkEventExpose* event, const PictureAr
   cairo_t* cairo = gdk_cairo_create(event->window);
   gdk_cairo_region(cairo, event->region);
   cairo_clip(cairo);
-  cairo_translate(cairo, place.x, place.y);
+  if (!gtk_widget_get_has_window(widget)) cairo_translate(cairo, place.x, place.y);
   cairo_rectangle(cairo, 0, 0, place.width, place.height);
   cairo_clip(cairo);
   shielded([&, painter = painter] { painter(cairo, place.width, place.height); });

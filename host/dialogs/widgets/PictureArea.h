@@ -27,7 +27,7 @@ class PictureArea : public Widget {
   Painter painter_;
 };
 
-// Lets the painter draw a GTK widget without a window of its own, in that widget's coordinates. A failure ends here.
+// Lets the painter draw a GTK widget, in that widget's coordinates. A failure ends here.
 void paintWidget(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter);
 // In the middle of the rectangle, and smaller if it does not fit.
 void drawImage(cairo_t* cairo, GdkPixbuf* image, const HVRect& rectangle);

@@ -22,18 +22,6 @@ GtkWidget* sampleLabel() {
   return label;
 }
 
-PangoContext* textContext() {
-  if (hasScreen()) return gtk_widget_get_pango_context(sampleLabel());
-  static PangoContext* context = [] {
-    PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
-    PangoFontDescription* font = pango_font_description_from_string("Sans 10");
-    pango_context_set_font_description(made, font);
-    pango_font_description_free(font);
-    return made;
-  }();
-  return context;
-}
-
 GdkColor themeColour(ThemeColour which) {
   const GtkStyle* style = hasScreen() ? gtk_widget_get_style(sampleLabel()) : nullptr;
   const GdkColor text = style ? style->fg[GTK_STATE_NORMAL] : rgb(0, 0, 0);
@@ -71,6 +59,18 @@ GdkColor themeColour(ThemeColour which) {
 
 }  // namespace
 
+PangoContext* textContext() {
+  if (hasScreen()) return gtk_widget_get_pango_context(sampleLabel());
+  static PangoContext* context = [] {
+    PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
+    PangoFontDescription* font = pango_font_description_from_string("Sans 10");
+    pango_context_set_font_description(made, font);
+    pango_font_description_free(font);
+    return made;
+  }();
+  return context;
+}
+
 GdkColor resolved(const Colour& colour) {
   if (const auto* fixed = std::get_if<GdkColor>(&colour)) return *fixed;
   const auto* named = std::get_if<ThemeColour>(&colour);
@@ -99,13 +99,18 @@ void fitLayout(PangoLayout* layout, const FontStyle& font, int width, int lines)
   pango_layout_set_height(layout, lines > 1 ? int((lines + 0.4) * lineHeight() * font.scale * PANGO_SCALE) : -1);
 }
 
-Size measureText(std::string_view text, const FontStyle& font, int width, int lines) {
+PangoLayout* newTextLayout(std::string_view text, const FontStyle& font, int width, int lines) {
   PangoLayout* layout = pango_layout_new(textContext());
   PangoAttrList* attributes = newAttributes(font);
   pango_layout_set_attributes(layout, attributes);
   pango_attr_list_unref(attributes);
   pango_layout_set_text(layout, text.empty() ? "" : text.data(), int(text.size()));
   fitLayout(layout, font, width, lines);
+  return layout;
+}
+
+Size measureText(std::string_view text, const FontStyle& font, int width, int lines) {
+  PangoLayout* layout = newTextLayout(text, font, width, lines);
   Size size;
   pango_layout_get_pixel_size(layout, &size.width, &size.height);
   g_object_unref(layout);

@@ -41,8 +41,10 @@ PangoAttrList* newAttributes(const FontStyle& font);
 
 // Wrapped to the width unless that is negative; cut after so many lines unless they are 0. Works without a screen.
 Size measureText(std::string_view text, const FontStyle& font = {}, int width = -1, int lines = 0);
+PangoLayout* newTextLayout(std::string_view text, const FontStyle& font, int width, int lines);
 // Makes a layout wrap and cut as measureText does.
 void fitLayout(PangoLayout* layout, const FontStyle& font, int width, int lines);
+PangoContext* textContext();  // with the font of labels
 int lineHeight();
 int characterWidth();  // of an average one
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/dialogs/widgets/HandleTable.h"
+#include "host/dialogs/widgets/PictureArea.h"
 #include "host/dialogs/widgets/Theme.h"
 #include "host/dialogs/widgets/Window.h"
 #include "host/view/Screen.h"
@@ -226,6 +227,23 @@ void Widget::redraw() {
   if (gtk_) gtk_widget_queue_draw(gtk_);
 }
 
+void Widget::drawInstead(Drawing drawing) {
+  drawing_ = std::move(drawing);
+  redraw();
+}
+
+gboolean Widget::eventComes(GdkEvent* event) {
+  if (!drawing_ || event->type != GDK_EXPOSE || event->expose.window != gtk_widget_get_window(gtk_)) return FALSE;
+  const Drawing drawing = std::exchange(drawing_, nullptr);  // so the same event passes the second time
+  paintWidget(gtk_, &event->expose, [&](cairo_t* cairo, int width, int height) {
+    drawing(cairo, {width, height}, [&] {
+      if (gtk_) gtk_widget_send_expose(gtk_, event);
+    });
+  });
+  if (!drawing_) drawing_ = drawing;
+  return TRUE;
+}
+
 // --- Events
 
 int Widget::on(WidgetEvent event, Listener listener) {
@@ -442,6 +460,7 @@ GtkWidget* Widget::gtk() {
   gtk_ = GTK_WIDGET(g_object_ref_sink(build()));
   g_object_set_qdata(G_OBJECT(gtk_), ownerKey(), this);
   if (!dynamic_cast<Box*>(this)) listen<&Widget::sizeRequested>(gtk_, "size-request", true);
+  listen<&Widget::eventComes>(gtk_, "event");
   applyCommonState();
   update();
   return gtk_;

@@ -150,6 +150,9 @@ class Widget : public std::enable_shared_from_this<Widget> {
   void focus();
   bool hasFocus() const;  // it or one below it, within its window
   void redraw();
+  // Somebody else draws it from now on, in its own coordinates, and may let it draw itself in between.
+  using Drawing = std::function<void(cairo_t* cairo, Size size, const std::function<void()>& drawAsUsual)>;
+  void drawInstead(Drawing drawing);
 
   // --- Events. A failure inside a listener ends there.
   using Listener = std::function<void(Widget& source)>;
@@ -271,6 +274,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   void invalidateUpwards();
   void sizeRequested(GtkRequisition* size);
   void focusIfWanted();
+  gboolean eventComes(GdkEvent* event);
 
   std::shared_ptr<Widget> self_;  // until it is destroyed
   WidgetHandle handle_;
@@ -281,6 +285,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   std::string text_, toolTip_, accessibleName_;
   std::vector<Registration> listeners_;
   std::vector<std::pair<std::type_index, std::shared_ptr<void>>> attachments_;
+  Drawing drawing_;
   Placement placement_;
   std::shared_ptr<WidthGroup> widthGroup_;
   std::optional<Widths> widths_;

@@ -93,4 +93,19 @@ class Window : public Box {
   bool isOpen_ = false, isResizable_ = false, hasRun_ = false;
 };
 
+// Destroys the window at the end of its scope, unless it is let go.
+class OwnedWindow {
+ public:
+  explicit OwnedWindow(Window* window) : window_(window) {}
+  ~OwnedWindow() {
+    if (window_) window_->destroy();
+  }
+  OwnedWindow(const OwnedWindow&) = delete;
+  Window* get() const { return window_.get(); }
+  Window* release() { return std::exchange(window_, {}).get(); }
+
+ private:
+  WidgetPtr<Window> window_;
+};
+
 }  // namespace viewer

@@ -8,7 +8,6 @@
 #include "host/api/Notifications.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/annotations/AnnotationClipboard.h"
 #include "host/pdf/annotations/Annotations.h"
 
 namespace viewer {
@@ -94,7 +93,6 @@ Answer answerOr(Answer fallback, bool canAnswer, Question&& question) {
 
 // Plug-ins never withdraw their records, and the records die with them.
 void forgetRegisteredHandlers(void*) {
-  clearAnnotationClipboard();
   handlers().clear();
   viewHandlers().clear();
   registerOwnHandlers();
@@ -127,16 +125,6 @@ bool AnnotationHandler::willExport(PDAnnot source, PDAnnot copy) const {
 bool AnnotationHandler::willImport(PDDoc document, PDPage page, PDAnnot annotation) const {
   return answerOr(true, record_ && record_->willImport,
                   [&] { return record_->willImport(record_, document, page, annotation); });
-}
-
-bool AnnotationHandler::canCopy(PDPage page, PDAnnot annotation) const {
-  return answerOr(false, record_ && record_->canCopy && record_->copy,
-                  [&] { return record_->canCopy(record_, page, annotation); });
-}
-
-bool AnnotationHandler::canPaste(PDPage page, const HSFixedPoint& point, void* data) const {
-  return answerOr(false, record_ && record_->canPaste && record_->paste,
-                  [&] { return record_->canPaste(record_, page, &point, data); });
 }
 
 AnnotationHandler handlerOfSubtype(HSAtom subtype) {

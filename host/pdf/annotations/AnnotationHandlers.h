@@ -1,4 +1,4 @@
-// Who answers for the annotations of a subtype: model-side handlers when they are printed, copied,
+// Who answers for the annotations of a subtype: model-side handlers when they are printed,
 // exported or imported, viewer-side ones (HavrView::annotationHandlerOfSubtype) on a page view. One
 // of each kind a subtype, the newest counts.
 //
@@ -22,9 +22,6 @@ class AnnotationHandler {
   MoxObj printAppearance(PDAnnot annotation, HSFixedRect& rect) const;
   bool willExport(PDAnnot source, PDAnnot copy) const;
   bool willImport(PDDoc document, PDPage page, PDAnnot annotation) const;
-
-  bool canCopy(PDPage page, PDAnnot annotation) const;
-  bool canPaste(PDPage page, const HSFixedPoint& point, void* data) const;
 
   PDAnnotHandler* record() const { return record_; }
 

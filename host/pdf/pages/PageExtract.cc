@@ -84,13 +84,11 @@ constexpr const char* kLinks[] = {"/P", "/Popup", "/Parent", "/Kids", "/IRT", "/
 // Nobody reads them when there is an appearance.
 constexpr const char* kTexts[] = {"/Contents", "/RC", "/T", "/Subj", "/NM", "/M", "/CreationDate"};
 
-void appendAnnotations(std::string& out, QPDFObjectHandle annotations, QPDFObjectHandle leftOut,
-                       const ReferenceNumber& numberOf) {
+void appendAnnotations(std::string& out, QPDFObjectHandle annotations, const ReferenceNumber& numberOf) {
   out += '[';
   if (annotations.isArray()) {
     for (QPDFObjectHandle annotation : annotations.getArrayAsVector()) {
       if (!annotation.isDictionary() || annotation.getKey("/Subtype").isNameAndEquals("/Popup")) continue;
-      if (leftOut.isInitialized() && annotation.isSameObjectAs(leftOut)) continue;
       DictionaryEntries entries = annotation.getDictAsMap();
       for (const char* key : kLinks) entries.erase(key);
       if (entries.contains("/AP"))
@@ -108,7 +106,7 @@ bool leadsAway(QPDFObjectHandle object) {
 
 }  // namespace
 
-std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts, QPDFObjectHandle leftOut) {
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts) {
   std::string bytes = "%PDF-1.7\n%\xE2\xE3\xCF\xD3\n";
   FileText file(bytes);
   constexpr int kCatalog = 1, kPages = 2, kPage = 3;
@@ -123,7 +121,7 @@ std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts,
   std::string text = "<</Type/Page/Parent 2 0 R";
   if (has(parts, PageParts::kAnnotations)) {
     text += "/Annots";
-    appendAnnotations(text, page.getKey("/Annots"), leftOut, objects.references());
+    appendAnnotations(text, page.getKey("/Annots"), objects.references());
   }
   std::string rest;
   appendDictionary(rest, entries, objects.references());

@@ -18,8 +18,6 @@ enum class PageParts {
   kAll = 3,
 };
 
-// One annotation may be left out, such as one that somebody is editing.
-std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll,
-                     QPDFObjectHandle leftOut = QPDFObjectHandle());
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll);
 
 }  // namespace viewer

@@ -88,6 +88,10 @@ void showWaiting(bool on) {
 
 void setCursor(int32_t number) { show(cursorOfNumber(number)); }
 
+GdkCursor* gdkCursorOf(HVCursor cursor) {
+  return cursor && cursor->id != kPlatformCursor && hasScreen() ? gdkCursor(cursor->id) : nullptr;
+}
+
 void provideCursors() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::standardCursor, &cursorOfNumber>();

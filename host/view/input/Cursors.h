@@ -1,7 +1,11 @@
 // Mouse pointers over page views. Plug-ins know them by number.
 #pragma once
 
+#include <gdk/gdk.h>
+
 #include <cstdint>
+
+#include "host/api/HavrView.h"
 
 namespace viewer {
 
@@ -11,5 +15,8 @@ inline constexpr int32_t kOpenHandCursor = 2;
 inline constexpr int32_t kClosedHandCursor = 3;
 
 void setCursor(int32_t number);
+
+// For widgets outside the pages. Kept by the host; null for no cursor, for a plug-in's own, and without a screen.
+GdkCursor* gdkCursorOf(HVCursor cursor);
 
 }  // namespace viewer

@@ -115,7 +115,7 @@ EditControl::EditControl(EditSession& session, PageArea& area)
   area.takeFocus();
   gtk_im_context_focus_in(inputMethod_);
   connect<&EditControl::focusLeft>(canvas_, "focus-out-event", this);
-  area.pageChanged(page_);  // without the annotation
+  area.view()->commentsChanged(page_);  // without the annotation
   showCaret();
 }
 
@@ -127,7 +127,7 @@ EditControl::~EditControl() {
   g_object_unref(inputMethod_);
   if (PageArea* area = PageArea::of(view_)) {
     // The annotation takes the place of the control in one step.
-    area->pageChanged(page_);
+    area->view()->commentsChanged(page_);
     area->drawNow();
   }
 }

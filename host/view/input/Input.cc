@@ -1,126 +1,297 @@
 #include "host/view/input/Input.h"
 
 #include <gdk/gdkkeysyms.h>
+#include <gdk/gdkx.h>
 #include <gtk/gtk.h>
+#include <poll.h>
 
+#include <algorithm>
 #include <deque>
-#include <vector>
+#include <memory>
+#include <optional>
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/view/Screen.h"
+#include "host/view/input/Dragging.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
 
 namespace viewer {
 namespace {
 
-constexpr gulong kRest = 4000;  // microseconds
+using HavrViewUserInterface::HVMouseEvent;
+using enum HVMouseEvent;
+
+constexpr int kRest = 8;        // milliseconds
+constexpr guint32 kStale = 40;  // a loop that is so many milliseconds behind the mouse leaves places out
+
+struct FreeEvent {
+  void operator()(GdkEvent* event) const { gdk_event_free(event); }
+};
+using Event = std::unique_ptr<GdkEvent, FreeEvent>;
+
+// The mouse and the modifier keys as of the last event that the loop inside a click has got.
+struct Pointer {
+  GdkWindow* window;
+  int x, y;
+  guint state;
+  guint heldButton;  // 0: none
+  guint32 clickTime;
+};
 
 struct State {
-  std::deque<HavrViewUserInterface::HVMouseEvent> mouse;  // since the click began
-  std::vector<GdkEvent*> postponed;
+  std::deque<Event> waiting;
+  std::optional<Pointer> pointer;
+  bool placeIsUnread = false;
   bool escapePressed = false;
   int clicks = 0;
+  guint replay = 0;
 };
 State& state() {
   static State& instance = *new State;
   return instance;
 }
 
-void bringBackPostponed() {
-  for (GdkEvent* event : std::exchange(state().postponed, {})) {
-    gdk_event_put(event);
-    gdk_event_free(event);
-  }
+GdkModifierType maskNow() {
+  GdkModifierType mask;
+  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
+  return mask;
+}
+bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
+
+// --- Events that wait --------------------------------------------------------------------------------------
+
+// One event at a time, from the main loop. It may begin another drag, which then reads those behind it.
+void replaySoon() {
+  if (state().replay || state().waiting.empty()) return;
+  state().replay = g_idle_add_full(
+      G_PRIORITY_HIGH,
+      [](gpointer) -> gboolean {
+        state().replay = 0;
+        if (state().waiting.empty()) return G_SOURCE_REMOVE;
+        const Event event = std::move(state().waiting.front());
+        state().waiting.pop_front();
+        replaySoon();
+        if (!gdk_window_is_destroyed(event->any.window)) gtk_main_do_event(event.get());
+        return G_SOURCE_REMOVE;
+      },
+      nullptr, nullptr);
 }
 
-// For after the loop that takes in events: the main loop is reached only then.
-void postpone(GdkEvent* event) {
-  if (state().postponed.empty())
-    g_idle_add(
-        [](gpointer) -> gboolean {
-          bringBackPostponed();
-          return G_SOURCE_REMOVE;
-        },
-        nullptr);
-  state().postponed.push_back(gdk_event_copy(event));
+bool isFromUser(const GdkEvent& event) {
+  constexpr GdkEventType kTypes[] = {GDK_MOTION_NOTIFY,  GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS, GDK_3BUTTON_PRESS,
+                                     GDK_BUTTON_RELEASE, GDK_ENTER_NOTIFY, GDK_LEAVE_NOTIFY,  GDK_SCROLL,
+                                     GDK_KEY_PRESS,      GDK_KEY_RELEASE,  GDK_DELETE};
+  return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
 }
 
-void takeIn(GdkEvent* event) {
-  using enum HavrViewUserInterface::HVMouseEvent;
-  const bool isForPage = event->any.window && PageArea::isPageWindow(event->any.window);
+void takeInEvents() {
+  while (gdk_events_pending())
+    if (Event event{gdk_event_get()}) {
+      if (isFromUser(*event))
+        state().waiting.push_back(std::move(event));
+      else
+        gtk_main_do_event(event.get());
+    }
+  replaySoon();
+}
+
+void repaint() {
+  PageArea::takeInPictures();
+  gdk_window_process_all_updates();
+  gdk_flush();
+}
+
+void rest() {
+  pollfd display{ConnectionNumber(gdk_x11_get_default_xdisplay()), POLLIN, 0};
+  if (gdk_events_pending()) return;
+  if (gInsteadOfRest)
+    gInsteadOfRest();
+  else
+    poll(&display, 1, kRest);
+}
+
+// --- Reading them inside a loop ------------------------------------------------------------------------------
+
+bool isForLoop(const GdkEvent& event) {
+  return state().pointer ? event.any.window == state().pointer->window : PageArea::isPageWindow(event.any.window);
+}
+bool isButtonForLoop(const Event& event) {
+  return (event->type == GDK_BUTTON_PRESS || event->type == GDK_BUTTON_RELEASE) && isForLoop(*event);
+}
+bool isEscape(const Event& event) { return event->type == GDK_KEY_PRESS && event->key.keyval == GDK_KEY_Escape; }
+
+guint modifierOf(const GdkEventKey& key) {
+  if (key.keyval == GDK_KEY_Shift_L || key.keyval == GDK_KEY_Shift_R) return GDK_SHIFT_MASK;
+  if (key.keyval == GDK_KEY_Control_L || key.keyval == GDK_KEY_Control_R) return GDK_CONTROL_MASK;
+  return key.keyval == GDK_KEY_Alt_L || key.keyval == GDK_KEY_Alt_R ? GDK_MOD1_MASK : 0;
+}
+
+// False when nothing is new about that.
+bool movePointer(double x, double y, guint mask) {
+  std::optional<Pointer>& pointer = state().pointer;
+  if (!pointer) return false;
+  const bool isNew = int(x) != pointer->x || int(y) != pointer->y || modifiersOf(mask) != modifiersOf(pointer->state);
+  pointer->x = int(x);
+  pointer->y = int(y);
+  pointer->state = mask;
+  state().placeIsUnread |= isNew;
+  return isNew;
+}
+
+// Whether the loop has used the event up.
+bool use(const Event& event) {
+  std::optional<Pointer>& pointer = state().pointer;
   switch (event->type) {
-    case GDK_BUTTON_PRESS:
-      if (isForPage)
-        state().mouse.push_back(event->button.button == 3 ? kContextPress : kMousePress);
-      else
-        postpone(event);
-      break;
-    case GDK_BUTTON_RELEASE:
-      if (isForPage) state().mouse.push_back(kMouseRelease);
-      gtk_main_do_event(event);
-      break;
-    case GDK_2BUTTON_PRESS:
-    case GDK_3BUTTON_PRESS:
-      break;
+    case GDK_MOTION_NOTIFY:
+      if (isForLoop(*event)) movePointer(event->motion.x, event->motion.y, event->motion.state);
+      return true;
     case GDK_KEY_PRESS:
-      if (event->key.keyval == GDK_KEY_Escape)
-        state().escapePressed = true;
-      else
-        postpone(event);
-      break;
     case GDK_KEY_RELEASE:
-    case GDK_DELETE:
+      if (const guint bit = modifierOf(event->key); bit && pointer) {
+        movePointer(pointer->x, pointer->y,
+                    event->type == GDK_KEY_PRESS ? pointer->state | bit : pointer->state & ~bit);
+        return true;
+      }
+      state().escapePressed |= isEscape(event);
+      return isEscape(event);
     case GDK_SCROLL:
-      postpone(event);
-      break;
+      return isForLoop(*event) && scrollDragByWheel(event->scroll);
+    case GDK_BUTTON_PRESS:
+    case GDK_DELETE:  // between the clicks of a shape, a click elsewhere ends it
+      state().escapePressed |= pointer && !pointer->heldButton;
+      return false;
     default:
-      gtk_main_do_event(event);
+      return false;
   }
+}
+
+// Reads on until the pointer is somewhere else, but not past a button. False when there was nothing to read.
+bool advance() {
+  auto& waiting = state().waiting;
+  guint32 newest = 0;
+  for (auto event = waiting.begin(); event != waiting.end() && !isButtonForLoop(*event); ++event)
+    if ((*event)->type == GDK_MOTION_NOTIFY) newest = (*event)->motion.time;
+  const bool wantsEveryPlace = !state().pointer || !showsDrag(state().pointer->window);  // as a pencil does
+  bool hasRead = false;
+  for (std::size_t i = 0; i < waiting.size() && !isButtonForLoop(waiting[i]);) {
+    const bool isRecentPlace = waiting[i]->type == GDK_MOTION_NOTIFY && newest - waiting[i]->motion.time < kStale;
+    if (!use(waiting[i])) {
+      i++;
+      continue;
+    }
+    waiting.erase(waiting.begin() + std::ptrdiff_t(i));
+    hasRead = true;
+    if (isRecentPlace && wantsEveryPlace) break;
+  }
+  return hasRead;
+}
+
+// One turn of a loop. Answers the press or release that is next, once the pointer has come to its place.
+Event step() {
+  repaint();
+  takeInEvents();
+  std::optional<Pointer>& pointer = state().pointer;
+  if (pointer && pointer->heldButton) scrollDragAtEdge(pointer->window, pointer->x, pointer->y);
+  state().placeIsUnread = true;
+  if (advance()) return nullptr;
+  auto& waiting = state().waiting;
+  const auto next = std::ranges::find_if(waiting, &isButtonForLoop);
+  if (next == waiting.end()) {
+    // A menu or a dialog may have got the release.
+    if (pointer && pointer->heldButton && !isAnyButtonDown() && !gdk_events_pending()) pointer->heldButton = 0;
+    rest();
+    return nullptr;
+  }
+  if (movePointer((*next)->button.x, (*next)->button.y, (*next)->button.state)) return nullptr;
+  Event event = std::move(*next);
+  waiting.erase(next);
+  const bool isPress = event->type == GDK_BUTTON_PRESS;
+  if (pointer) pointer->clickTime = event->button.time;
+  if (pointer && isPress && !pointer->heldButton) pointer->heldButton = event->button.button;
+  if (pointer && !isPress && pointer->heldButton == event->button.button) pointer->heldButton = 0;
+  if (!isPress) gtk_main_do_event(event.get());
+  return event;
+}
+
+HVMouseEvent nextMouseEvent(HVPageView) {
+  const Event event = hasScreen() ? step() : nullptr;
+  if (!event) return kNoMouseEvent;
+  if (event->button.button == 3) return event->type == GDK_BUTTON_PRESS ? kContextPress : kNoMouseEvent;
+  if (event->button.button != 1) return kNoMouseEvent;
+  return event->type == GDK_BUTTON_PRESS ? kMousePress : kMouseRelease;
+}
+
+// Inside a click, Escape counts when the loop has come to it.
+bool cancelRequested(int32_t mode) {
+  if (mode == 1) return std::exchange(state().escapePressed, false);
+  if (!hasScreen()) return state().escapePressed;
+  takeInEvents();
+  auto& waiting = state().waiting;
+  const auto end = state().pointer ? std::ranges::find_if(waiting, &isButtonForLoop) : waiting.end();
+  if (const auto escape = std::find_if(waiting.begin(), end, &isEscape); escape != end) {
+    waiting.erase(escape);
+    state().escapePressed = true;
+  }
+  if (!state().pointer || !state().pointer->heldButton) repaint();
+  return state().escapePressed;
 }
 
 }  // namespace
 
 ClickScope::ClickScope() {
-  if (state().clicks++) return;
-  state().mouse.clear();
+  state().clicks++;
   state().escapePressed = false;
+  if (const Event event{hasScreen() ? gtk_get_current_event() : nullptr}; event && event->type == GDK_BUTTON_PRESS) {
+    const GdkEventButton& press = event->button;
+    state().pointer = {press.window, int(press.x), int(press.y), press.state, press.button, press.time};
+    state().placeIsUnread = true;
+  }
 }
-ClickScope::~ClickScope() { --state().clicks; }
 
-void takeInEvents() {
-  if (!hasScreen()) return;
-  bool isIdle = true;
-  while (gdk_events_pending())
-    if (GdkEvent* event = gdk_event_get()) {
-      takeIn(event);
-      gdk_event_free(event);
-      isIdle = false;
-    }
-  PageArea::takeInPictures();
-  gdk_window_process_all_updates();
-  gdk_flush();
-  if (isIdle) gInsteadOfRest ? gInsteadOfRest() : g_usleep(kRest);
+ClickScope::~ClickScope() {
+  if (--state().clicks) return;
+  state().pointer.reset();
+  state().escapePressed = false;
+  endDrag();
 }
 
 bool isMouseButtonHeld() {
   if (!hasScreen()) return false;
-  takeInEvents();
-  GdkModifierType mask;
-  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
-  return mask & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK);
+  const std::optional<Pointer>& pointer = state().pointer;
+  if (pointer && !pointer->heldButton) return false;
+  step();
+  return pointer ? pointer->heldButton != 0 : isAnyButtonDown();
+}
+
+void pointerIn(GdkWindow* window, int32_t* x, int32_t* y) {
+  const std::optional<Pointer>& pointer = state().pointer;
+  if (!pointer || pointer->window != window) {
+    gdk_window_get_pointer(window, x, y, nullptr);
+    return;
+  }
+  if (!state().placeIsUnread) {
+    takeInEvents();
+    advance();
+  }
+  state().placeIsUnread = false;
+  *x = pointer->x;
+  *y = pointer->y;
+}
+
+guint32 eventTime() {
+  const guint32 current = gtk_get_current_event_time();
+  return state().pointer ? std::max(state().pointer->clickTime, current) : current;
 }
 
 uint16_t modifiersOf(guint mask) {
   return uint16_t((mask & GDK_SHIFT_MASK ? kShiftKey : 0) | (mask & GDK_CONTROL_MASK ? kControlKey : 0) |
-                  (mask & GDK_LOCK_MASK ? kCapsLock : 0) | (mask & GDK_MOD1_MASK ? kAltKey : 0));
+                  (mask & GDK_MOD1_MASK ? kAltKey : 0));
 }
 
 uint16_t modifierKeysNow() {
-  if (!hasScreen()) return 0;
-  GdkModifierType mask;
-  gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
-  return modifiersOf(mask);
+  if (state().pointer) return modifiersOf(state().pointer->state);
+  return hasScreen() ? modifiersOf(maskNow()) : 0;
 }
 
 uint16_t keyCodeOf(const GdkEventKey& event) {
@@ -172,12 +343,7 @@ void provideInput() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::modifierKeys, [] { return int32_t(modifierKeysNow()); }>();
   view.provide<HavrView::mouseButtonHeld, &isMouseButtonHeld>();
-  view.provide<HavrView::cancelRequested, [](int32_t mode) {
-    takeInEvents();
-    const bool requested = state().escapePressed;
-    if (mode == 1) state().escapePressed = false;
-    return requested;
-  }>();
+  view.provide<HavrView::cancelRequested, &cancelRequested>();
   view.provide<HavrView::cancelProcedure, [](void** clientData) -> HavrView::CancelProcedure* {
     if (clientData) *clientData = nullptr;
     return [](void*) { return HavrView::cancelRequested(0); };
@@ -186,14 +352,7 @@ void provideInput() {
                [](uint16_t key, uint16_t) { return key == kBackspaceKey || key == kDeleteKey; }>();
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
-  interface.provide<HavrViewUserInterface::nextMouseEvent, [](HVPageView) {
-    takeInEvents();
-    auto& events = state().mouse;
-    if (events.empty()) return HavrViewUserInterface::kNoMouseEvent;
-    const HavrViewUserInterface::HVMouseEvent first = events.front();
-    events.pop_front();
-    return first;
-  }>();
+  interface.provide<HavrViewUserInterface::nextMouseEvent, &nextMouseEvent>();
   interface.provide<HavrViewUserInterface::doubleClickLimits, [](int32_t* distance, int32_t* time) {
     gint pixels = 5, milliseconds = 400;
     if (hasScreen())

@@ -1,8 +1,9 @@
 // Mouse and keyboard while host or plug-in work inside one event: a tool that follows a drag in its
 // own loop, or a long piece of work that Escape can stop.
 //
-// Such loops take in X events here. Windows are repainted meanwhile; clicks and keys that are not
-// for the loop, and requests to close a window, wait until it is over.
+// Such loops take in X events here. Windows are repainted meanwhile. Inside a click they get the events of the mouse in
+// their order, however late they ask. What they leave unread (clicks, keys, a request to close a window) is handled
+// when they are over, before anything newer.
 #pragma once
 
 #include <gdk/gdk.h>
@@ -26,10 +27,12 @@ class ClickScope {
   IdlePause pause_;
 };
 
-// Takes in what waits; rests for a few milliseconds when nothing does.
-void takeInEvents();
-inline void (*gInsteadOfRest)() = nullptr;  // for tests, which move the mouse on from there
-bool isMouseButtonHeld();                   // asks the display, after taking in events
+// One step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a moment
+// when there is none. The place of the release comes before the answer false.
+bool isMouseButtonHeld();
+inline void (*gInsteadOfRest)() = nullptr;                  // for tests, which move the mouse on from there
+void pointerIn(GdkWindow* window, int32_t* x, int32_t* y);  // where such a loop has come to
+guint32 eventTime();  // of the event being handled, or of the last click that the loop inside it has got
 
 uint16_t modifiersOf(guint state);
 uint16_t modifierKeysNow();

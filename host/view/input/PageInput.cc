@@ -1,20 +1,25 @@
 #include "host/view/input/PageInput.h"
 
+#include <gdk/gdkkeysyms.h>
+
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <vector>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/CommentsOnPage.h"
 #include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/annotations/Annotations.h"
 #include "host/view/Callback.h"
 #include "host/view/Signals.h"
+#include "host/view/comments/CommentHandlers.h"
+#include "host/view/comments/CommentKeys.h"
+#include "host/view/comments/CommentPointer.h"
+#include "host/view/comments/Tooltip.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
-#include "host/view/input/SelectTool.h"
-#include "host/view/input/SelectedComments.h"
 #include "host/view/input/Tools.h"
 #include "host/view/menus/CommentCommands.h"
 #include "host/view/menus/InterfaceState.h"
@@ -34,27 +39,6 @@ std::vector<KeyProcedure>& keyProcedures() {
   return procedures;
 }
 
-// The page under the mouse is the current one for whoever handles the event.
-class PageUnderMouse {
- public:
-  PageUnderMouse(PageView& view, int x, int y) : handle_(view.handle()) {
-    if (view.layout().count()) before_ = view.setConversionPage(view.pageAt(x, y));
-  }
-  ~PageUnderMouse() {
-    PageView* view = findPageView(handle_);
-    if (view && before_ >= 0 && before_ < view->layout().count()) view->setConversionPage(before_);
-  }
-  PageUnderMouse(const PageUnderMouse&) = delete;
-  PageUnderMouse& operator=(const PageUnderMouse&) = delete;
-
- private:
-  HVPageView handle_;
-  int before_ = -1;
-};
-
-// Whether the tool is the host's. The tools of plug-ins offer their clicks to the comments themselves.
-bool isOwnTool(HVTool* tool) { return tool == handTool() || tool == selectTool() || tool == textEditsTool(); }
-
 // Whether a procedure that a tool may lack has handled the event.
 template <class Result, class... Parameters, class... Arguments>
 bool handledBy(HVTool* tool, Result (*procedure)(HVTool*, Parameters...), Arguments... arguments) {
@@ -63,19 +47,14 @@ bool handledBy(HVTool* tool, Result (*procedure)(HVTool*, Parameters...), Argume
   return handled;
 }
 
-void openNote(PDAnnot comment) {
-  if (const PDAnnot popup = popupOf(comment))
-    shielded([popup] { HavrViewUserInterface::focusPopup(popup, PDPage(), 0); });
-}
-
 void turnPages(PageView& view, int pages) {
   const int page = view.currentPage() + pages;
   if (page >= 0 && page < view.layout().count()) view.goToPage(page);
 }
 
-bool scrollByKey(PageArea& area, uint16_t key, uint16_t modifiers) {
-  PageView& view = *area.view();
-  if (modifiers & (kControlKey | kAltKey)) return false;
+bool scrollByKey(PageView& view, uint16_t key, uint16_t modifiers) {
+  if (!PageArea::of(view.handle()) || modifiers & (kControlKey | kAltKey)) return false;
+  PageArea& area = *PageArea::of(view.handle());
   const int screenful = std::max(kArrowStep, view.height() - kArrowStep);
   const bool isWide = view.largestScrollX() > 0;
   switch (key) {
@@ -111,21 +90,85 @@ bool scrollByKey(PageArea& area, uint16_t key, uint16_t modifiers) {
   }
 }
 
-// Offers a key to plug-ins, the tool and the page, in this order. True when one of them has used it.
+// --- Keys: each of these answers whether it has used the key -----------------------------------------
+
+bool offerToPlugins(PageView& view, uint16_t key, uint16_t modifiers) {
+  return isTakenByPlugin(view.handle(), key, modifiers);
+}
+
+bool offerToTool(PageView&, uint16_t key, uint16_t modifiers) {
+  HVTool* const tool = activeTool();
+  return handledBy(tool, tool->doKeyDown, key, modifiers);
+}
+
+bool deleteByKey(PageView& view, uint16_t key, uint16_t modifiers) {
+  if (!HavrView::isDeletionKey(key, modifiers) || !canDeleteSelected(view.shownDocument())) return false;
+  deleteSelected(view.shownDocument());
+  return true;
+}
+
 bool useKey(HVPageView handle, uint16_t key, uint16_t modifiers) {
   if (key == 0) return false;
+  hideTooltip();
   interfaceChanged();
-  if (isTakenByPlugin(handle, key, modifiers)) return true;
-  HVTool* tool = activeTool();
-  if (handledBy(tool, tool->doKeyDown, key, modifiers)) return true;
-  const PageView* view = findPageView(handle);
-  if (!view) return true;  // somebody has closed the document
-  if (HavrView::isDeletionKey(key, modifiers) && canDeleteSelected(view->shownDocument())) {
-    deleteSelected(view->shownDocument());
-    return true;
+  for (const auto use : {&offerToPlugins, &offerToTool, &useKeyForComments, &deleteByKey, &scrollByKey}) {
+    PageView* const view = findPageView(handle);  // somebody may have closed the document
+    bool isUsed = true;
+    if (view) shielded([&] { isUsed = use(*view, key, modifiers); });
+    if (isUsed) return true;
   }
-  PageArea* const area = PageArea::of(handle);
-  return area && scrollByKey(*area, key, modifiers);
+  return false;
+}
+
+// --- The mouse: the page under it is the current one -------------------------------------------------
+
+struct Click {
+  HVPageView view;
+  int x, y;
+  int16_t modifiers, count;
+};
+
+struct {
+  GdkWindow* window = nullptr;
+  guint32 time = 0;
+  int x = 0, y = 0;
+  int count = 0;  // 2 for the second of a double click
+} lastClick;
+
+int countClick(const GdkEventButton& event) {
+  int32_t distance = 0, time = 0;
+  HavrViewUserInterface::doubleClickLimits(&distance, &time);
+  const int x = int(event.x), y = int(event.y);
+  const bool continues = event.window == lastClick.window && event.time - lastClick.time <= guint32(time) &&
+                         std::abs(x - lastClick.x) <= distance && std::abs(y - lastClick.y) <= distance;
+  lastClick = {event.window, event.time, x, y, continues ? lastClick.count + 1 : 1};
+  return lastClick.count;
+}
+
+void showPageMenu(HVPageView view, int x, int y) { HavrView::popMenuUp(view, newContextMenu("Page").get(), x, y); }
+
+void useLeftClick(const Click& click) {
+  HVTool* const tool = activeTool();
+  handledBy(tool, tool->doClick, click.view, click.x, click.y, click.modifiers, click.count);
+}
+
+void useMiddleClick(const Click& click) { dragPage(click.view, click.x, click.y); }
+
+void useRightClick(const Click& click) {
+  const auto [view, x, y, modifiers, count] = click;
+  HVTool* const tool = activeTool();
+  if (handledBy(tool, tool->doRightClick, view, x, y, modifiers, count)) return;
+  endEdit(pageViewOf(view).shownDocument());
+  if (!offerRightClickToComments(view, HavrView::toolType(tool), x, y, modifiers, count)) showPageMenu(view, x, y);
+}
+
+void adjustCursor(PageView& view, int x, int y) {
+  const OnPage underMouse(view, view.pageAt(x, y));
+  const HVPageView handle = view.handle();
+  if (const EditControl* edit = EditControl::of(handle); edit && edit->isAt(x, y)) return setCursor(kTextCursor);
+  HVTool* const tool = activeTool();
+  if (handledBy(tool, tool->adjustCursor, handle, x, y) || !findPageView(handle)) return;
+  if (!HavrViewUserInterface::commentTakesCursor(handle, HavrView::toolType(tool), x, y)) setCursor(kArrowCursor);
 }
 
 void sendKeyDown(HVPageView handle, int32_t key, int32_t modifiers, int32_t) {
@@ -155,6 +198,14 @@ bool offerTextToPlugins(HVPageView view, std::string_view utf8, uint16_t modifie
   return isTaken;
 }
 
+void readjustCursor(HVPageView view) {
+  const PageArea* const area = PageArea::of(view);
+  if (!area || !area->window()) return;
+  int x = 0, y = 0;
+  gdk_window_get_pointer(area->window(), &x, &y, nullptr);
+  adjustCursor(*area->view(), x, y);
+}
+
 PageInput::PageInput(PageArea& area, GtkWidget* canvas) : area_(area), canvas_(canvas) {
   gtk_widget_add_events(canvas, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_POINTER_MOTION_MASK |
                                     GDK_LEAVE_NOTIFY_MASK | GDK_SCROLL_MASK | GDK_KEY_PRESS_MASK);
@@ -169,79 +220,44 @@ PageInput::~PageInput() {
   g_signal_handlers_disconnect_matched(canvas_, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
 }
 
-int PageInput::countClick(const GdkEventButton& event) {
-  int32_t distance = 0, time = 0;
-  HavrViewUserInterface::doubleClickLimits(&distance, &time);
-  const bool continues = event.time - clickTime_ <= guint32(time) && std::abs(int(event.x) - clickX_) <= distance &&
-                         std::abs(int(event.y) - clickY_) <= distance;
-  clicks_ = continues ? clicks_ + 1 : 1;
-  clickTime_ = event.time;
-  clickX_ = int(event.x);
-  clickY_ = int(event.y);
-  return clicks_;
-}
+void forgetClicks() { lastClick = {}; }
 
 gboolean PageInput::pressed(GdkEventButton* event) {
-  if (event->type != GDK_BUTTON_PRESS) return TRUE;
+  constexpr std::array kButtons = {&useLeftClick, &useMiddleClick, &useRightClick};
+  if (event->type != GDK_BUTTON_PRESS || event->button - 1 >= kButtons.size()) return TRUE;
   area_.takeFocus();
   PageView* view = area_.view();
   if (!view) return TRUE;
-  const int x = int(event->x);
-  const int y = int(event->y);
-  const ClickScope click;
-  const PageUnderMouse page(*view, x, y);
-  const HVPageView handle = view->handle();
-  const int16_t modifiers = int16_t(modifiersOf(event->state));
-  const int clicks = countClick(*event);
-  if (EditControl* edit = EditControl::of(handle); edit && edit->isAt(x, y)) {
-    if (event->button == 1) edit->press(x, y, clicks, modifiers & kShiftKey);
-    return TRUE;
+  const Click click{view->handle(), int(event->x), int(event->y), int16_t(modifiersOf(event->state)),
+                    int16_t(countClick(*event))};
+  {
+    const ClickScope scope;
+    const OnPage underMouse(*view, view->pageAt(click.x, click.y));
+    pointerMovedTo(*view, click.x, click.y);
+    hideTooltip();
+    EditControl* const edit = EditControl::of(click.view);
+    if (!edit || !edit->isAt(click.x, click.y))
+      shielded([&] { kButtons[event->button - 1](click); });
+    else if (event->button == 1)
+      edit->press(click.x, click.y, click.count, click.modifiers & kShiftKey);
+    else if (event->button == 3)
+      showPageMenu(click.view, click.x, click.y);  // its commands go to the text
   }
-  HVTool* tool = activeTool();
-  // The tools of plug-ins end an edit themselves: for some of them the click does nothing more then.
-  if (isOwnTool(tool)) endEdit(view->shownDocument());
-  switch (event->button) {
-    case 1:
-      if (isOwnTool(tool) && clickComment(*view, x, y)) {
-        if (clicks == 2) openNote(commentAt(*view, x, y));
-        break;
-      }
-      handledBy(tool, tool->doClick, handle, x, y, modifiers, clicks);
-      break;
-    case 2:  // the middle button moves the page with every tool
-      tool = HavrView::defaultTool();
-      handledBy(tool, tool->doClick, handle, x, y, modifiers, clicks);
-      break;
-    case 3:
-      if (handledBy(tool, tool->doRightClick, handle, x, y, modifiers, clicks)) break;
-      if (const PDAnnot comment = commentAt(*view, x, y)) selectComment(view->shownDocument(), comment);
-      showContextMenu(*event);
-      break;
-  }
+  readjustCursor(click.view);
   interfaceChanged();
   return TRUE;
 }
 
-void PageInput::showContextMenu(const GdkEventButton& event) {
-  runMenu(newContextMenu("Page").get(), {int(event.x_root), int(event.y_root), event.button});
-}
-
 gboolean PageInput::moved(GdkEventMotion* event) {
-  PageView* view = area_.view();
-  if (!view) return TRUE;
-  const int x = int(event->x);
-  const int y = int(event->y);
-  const PageUnderMouse page(*view, x, y);
-  if (const EditControl* edit = EditControl::of(view->handle()); edit && edit->isAt(x, y)) {
-    setCursor(kTextCursor);
-    return TRUE;
-  }
-  HVTool* tool = activeTool();
-  if (!handledBy(tool, tool->adjustCursor, view->handle(), x, y)) setCursor(kArrowCursor);
+  if (!area_.view() || event->window != area_.window()) return TRUE;
+  const HVPageView handle = area_.view()->handle();
+  pointerMovedTo(*area_.view(), int(event->x), int(event->y));
+  if (PageView* view = findPageView(handle)) adjustCursor(*view, int(event->x), int(event->y));
   return TRUE;
 }
 
 gboolean PageInput::left(GdkEventCrossing*) {
+  pointerLeftComments();
   HVTool* tool = activeTool();
   if (area_.view() && tool->doLeave) shielded([&] { tool->doLeave(tool, area_.view()->handle()); });
   return FALSE;
@@ -266,7 +282,16 @@ gboolean PageInput::turned(GdkEventScroll* event) {
 gboolean PageInput::typed(GdkEventKey* event) {
   PageView* view = area_.view();
   if (!view || !gtk_widget_has_focus(canvas_)) return FALSE;  // a note on the page may have left it over
-  return useKey(view->handle(), keyCodeOf(*event), modifiersOf(event->state));
+  const HVPageView handle = view->handle();
+  const uint16_t modifiers = modifiersOf(event->state);
+  if (event->keyval != GDK_KEY_Menu && (event->keyval != GDK_KEY_F10 || modifiers != kShiftKey))
+    return useKey(handle, keyCodeOf(*event), modifiers);
+  shielded([&] {
+    if (!showMenuOfSelectedComment(*view))
+      showPageMenu(handle, pageViewOf(handle).width() / 2, pageViewOf(handle).height() / 3);
+  });
+  interfaceChanged();
+  return TRUE;
 }
 
 void providePageInput() {

@@ -1,5 +1,5 @@
-// What mouse and keyboard do over a page view: first plug-ins and the active tool are asked, then
-// the view scrolls and zooms.
+// Hands mouse and keyboard over a page view to whoever is next: plug-ins, the active tool, the comment under the
+// pointer or with the keyboard; at last the view itself scrolls and zooms.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -16,6 +16,11 @@ class PageArea;
 bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers);
 bool offerTextToPlugins(HVPageView view, std::string_view utf8, uint16_t modifiers);
 
+// Asks the tool, and the comment under the pointer, for the cursor as if the pointer had moved.
+void readjustCursor(HVPageView view);
+
+void forgetClicks();  // the next press on a page is no part of a double click
+
 class PageInput {
  public:
   PageInput(PageArea& area, GtkWidget* canvas);
@@ -29,15 +34,9 @@ class PageInput {
   gboolean left(GdkEventCrossing* event);
   gboolean turned(GdkEventScroll* event);
   gboolean typed(GdkEventKey* event);
-  int countClick(const GdkEventButton& event);
-  void showContextMenu(const GdkEventButton& event);
 
   PageArea& area_;
   GtkWidget* canvas_;
-  guint32 clickTime_ = 0;
-  int clickX_ = 0;
-  int clickY_ = 0;
-  int clicks_ = 0;
 };
 
 }  // namespace viewer

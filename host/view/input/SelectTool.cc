@@ -6,12 +6,14 @@
 #include <cmath>
 #include <functional>
 
+#include "host/api/viewer/CommentsOnPage.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
+#include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/Selections.h"
@@ -122,6 +124,7 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
 }
 
 bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
+  if (offerClickToComments(handle, tool->getType(tool), x, y, modifiers, clicks)) return true;
   PageView& view = pageViewOf(handle);
   if (view.layout().count() == 0) return false;
   if (clicks > 1)
@@ -134,7 +137,7 @@ bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifi
 }
 
 bool adjustCursor(HVTool* tool, HVPageView view, int32_t x, int32_t y) {
-  setCursor(kTextCursor);
+  if (!HavrViewUserInterface::commentTakesCursor(view, tool->getType(tool), x, y)) setCursor(kTextCursor);
   return true;
 }
 
@@ -237,27 +240,16 @@ bool rightClick(HVTool*, HVPageView handle, int32_t x, int32_t y, int16_t, int16
   return (isOnSelectedText(view, x, y) || isNearCursor(handle, x, y)) && showTextMenu(handle, x, y);
 }
 
-HVTool* newTextTool(HSAtom (*getType)(HVTool*)) {
-  auto* tool = new HVTool;
-  tool->getType = getType;
-  tool->isPersistent = [](HVTool*) { return true; };
-  tool->doClick = &click;
-  tool->doRightClick = &rightClick;
-  tool->doKeyDown = &pressKey;
-  tool->adjustCursor = &adjustCursor;
-  return tool;
-}
-
 }  // namespace
 
 HVTool* selectTool() {
-  static HVTool* tool = newTextTool([](HVTool*) { return atom("Select"); });
-  return tool;
-}
-
-HVTool* textEditsTool() {
-  static HVTool* tool = newTextTool([](HVTool*) { return atom("TextEdits"); });
-  return tool;
+  static HVTool tool{.doKeyDown = &pressKey,
+                     .getType = [](HVTool*) { return atom("Select"); },
+                     .isPersistent = [](HVTool*) { return true; },
+                     .doClick = &click,
+                     .adjustCursor = &adjustCursor,
+                     .doRightClick = &rightClick};
+  return &tool;
 }
 
 bool selectsText(const HVTool* tool) { return tool && tool->doClick == &click; }

@@ -12,7 +12,6 @@ namespace viewer {
 class PageView;
 
 HVTool* selectTool();
-HVTool* textEditsTool();
 bool selectsText(const HVTool* tool);  // it is "Select", or a copy of it
 
 // What is selected, or is being selected, in the colour of a marker; else the text cursor. While the page is painted.

@@ -16,12 +16,13 @@ void clearSelection(HVDoc document) {
   shown = findShown(document);
   if (!shown || shown->selectionType == kNoAtom) return;
   if (shown->selectionType == atom("Annotation")) freeBlock(shown->selectionData);
-  if (shown->selectionType == atom("Authoring")) freeSelectedComments(shown->selectionData);
+  void* const comments = shown->selectionType == atom("Authoring") ? shown->selectionData : nullptr;
   if (shown->selectionType == atom("Text"))
     PDModel::destroyTextSelection(static_cast<PDTextSelect>(shown->selectionData));
   shown->selectionType = kNoAtom;
   shown->selectionData = nullptr;
   if (shown->isLive()) shown->view().invalidateAll();
+  if (comments) endSelectedComments(document, comments);
   notify(Notifications::selectionWasCleared, document);
   interfaceChanged();
 }

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/api/viewer/CommentsOnPage.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
+#include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectTool.h"
@@ -34,32 +36,32 @@ HSAtom typeOf(HVTool* tool) {
 
 bool isKnown(HVTool* tool) { return std::ranges::find(state().tools, tool) != state().tools.end(); }
 
-// Follows the mouse with the page until the button is released.
-bool dragPage(HVTool*, HVPageView handle, int32_t x, int32_t y, int16_t, int16_t) {
+}  // namespace
+
+void dragPage(HVPageView handle, int32_t x, int32_t y) {
   setCursor(kClosedHandCursor);
   const PageView* view = &pageViewOf(handle);
   const int startX = view->scrollX() + x;
   const int startY = view->scrollY() + y;
   while (isMouseButtonHeld()) {
     PageView* now = findPageView(handle);
-    if (!now) return true;
+    if (!now) return;
     HavrView::pointerPosition(handle, &x, &y);
     now->scrollTo(startX - x, startY - y);
   }
-  setCursor(kOpenHandCursor);
-  return true;
 }
-
-}  // namespace
 
 HVTool* handTool() {
   static HVTool* tool = [] {
     auto* made = new HVTool;
     made->getType = [](HVTool*) { return atom("Hand"); };
     made->isPersistent = [](HVTool*) { return true; };
-    made->doClick = &dragPage;
-    made->adjustCursor = [](HVTool*, HVPageView, int32_t, int32_t) {
-      setCursor(kOpenHandCursor);
+    made->doClick = [](HVTool*, HVPageView view, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
+      if (!offerClickToComments(view, atom("Hand"), x, y, modifiers, clicks)) dragPage(view, x, y);
+      return true;
+    };
+    made->adjustCursor = [](HVTool*, HVPageView view, int32_t x, int32_t y) {
+      if (!HavrViewUserInterface::commentTakesCursor(view, atom("Hand"), x, y)) setCursor(kOpenHandCursor);
       return true;
     };
     return made;
@@ -89,7 +91,7 @@ void setActiveTool(HVTool* tool, bool persistent) {
 }
 
 void provideTools() {
-  state().tools = {handTool(), selectTool(), textEditsTool()};
+  state().tools = {handTool(), selectTool()};
   state().active = handTool();
 
   HostTable& view = *gHavrViewHFT;

@@ -1,20 +1,19 @@
-// Cut, Copy, Paste and Delete of the Edit menu: for what is selected in a document, text or comments.
+// Cut, Copy, Paste and Delete of the Edit menu. The server of the document's present selection does the work.
 #pragma once
 
 #include "host/api/HostTypes.h"
 
 namespace viewer {
 
-bool canCopySelected(HVDoc document);  // text, or one comment
+bool canCopySelected(HVDoc document);
 void copySelected(HVDoc document);
-
-// Only comments; locked ones stay.
 bool canCutSelected(HVDoc document);
 void cutSelected(HVDoc document);
 bool canDeleteSelected(HVDoc document);
 void deleteSelected(HVDoc document);
 
-bool canPasteComment(HVDoc document);
-void pasteComment(HVDoc document);  // beside the selected one, else in the middle of what is seen
+// When that server cannot paste, the first one does that can do so without a selection.
+bool canPaste(HVDoc document);
+void paste(HVDoc document);
 
 }  // namespace viewer

@@ -10,6 +10,7 @@
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/FileDialogs.h"
 #include "host/dialogs/PasswordDialog.h"
+#include "host/dialogs/preferences/PreferencesWindow.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
 #include "host/view/howto/HowToPages.h"
@@ -141,13 +142,15 @@ void addEditMenu() {
   addSeparator(menu);
   addEditItem(menu, {"Cu&t", "Cut", &forActive<&cutSelected>, &isPossible<&canCutSelected>, nullptr, 'X'});
   addEditItem(menu, {"&Copy", "Copy", &forActive<&copySelected>, &isPossible<&canCopySelected>, nullptr, 'C'});
-  addEditItem(menu, {"&Paste", "Paste", &forActive<&pasteComment>, &isPossible<&canPasteComment>, nullptr, 'V'});
+  addEditItem(menu, {"&Paste", "Paste", &forActive<&paste>, &isPossible<&canPaste>, nullptr, 'V'});
   addEditItem(menu, {"&Delete", "Delete", &forActive<&deleteSelected>, &isPossible<&canDeleteSelected>, nullptr,
                      kDeleteKey, 0});
   addEditItem(menu,
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
   addSeparator(menu);
   addMenuItem(menu, {"&Find...", "Find", &forActive<&openFindBar>, &hasDocument, nullptr, 'F'});
+  addSeparator(menu);
+  addMenuItem(menu, {"Prefere&nces...", "Preferences", [](void*) { openPreferences(); }, nullptr, nullptr, ','});
 }
 
 void addViewMenu() {
@@ -163,6 +166,9 @@ void addViewMenu() {
               {"&How To", "HowTo", [](void*) { showHowToPanel(activeDocument(), !shownHowToPage(activeDocument())); },
                [](void*) { return activeView() && !offeredHowToPages().empty(); },
                [](void*) { return shownHowToPage(activeDocument()) != nullptr; }});
+  const HVMenuItem toolbars = addMenuItem(menu, {"&Toolbars", "Toolbars"});
+  toolbars->submenu = newContextMenu("Toolbars");
+  toolbars->submenu->willShow = {&fillToolbarsMenu, nullptr};
   addMenuItem(menu, {"&Console", "Console", [](void*) { openScriptConsole(); }, nullptr, nullptr, 'J'});
 }
 
@@ -244,16 +250,6 @@ void addHostToolbars() {
   // Plug-ins put theirs before it.
   addMainButton({"endDialogGroup", "", nullptr, [](void*) { return false; }})->visible = {
       {[](void*) { return false; }, nullptr}};
-
-  for (const auto& [name, title] : {std::pair{"BasicCommenting", "&Commenting"},
-                                    {"AdvCommenting", "Drawing Mark&up"},
-                                    {"Commenting", "&Comment && Markup"},
-                                    {"Measuring", "&Measuring"},
-                                    {"Typewriter", "T&ypewriter"},
-                                    {"ApprovalTB", ""},
-                                    {"Redaction", "Redacti&on"},
-                                    {"EBRMDCE", ""}})
-    newToolbar(name, title);
 }
 
 }  // namespace viewer

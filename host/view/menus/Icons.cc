@@ -275,6 +275,14 @@ void layOver(GdkPixbuf* picture, const std::string& pixels) {
   }
 }
 
+GdkPixbuf* pictureOfPixels(const std::string& pixels, int width, int height) {
+  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, width, height);
+  gdk_pixbuf_fill(picture, 0);
+  const size_t size = size_t(width) * size_t(height) * kBytesPerPixel;
+  for (size_t start = 0; start < pixels.size(); start += size) layOver(picture, pixels.substr(start, size));
+  return picture;
+}
+
 GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
   const HVIconProcedures* procedures = icon->procedures;
   if (!procedures || !procedures->measure || !procedures->openStream) return nullptr;
@@ -284,12 +292,7 @@ GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
   HSStream stream = procedures->openStream(icon, state);
   if (!stream) return nullptr;
   const StreamCloser closer(stream);
-  const std::string pixels = readToEnd(stream);
-  GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, width, height);
-  gdk_pixbuf_fill(picture, 0);
-  const size_t size = size_t(width) * size_t(height) * kBytesPerPixel;
-  for (size_t start = 0; start < pixels.size(); start += size) layOver(picture, pixels.substr(start, size));
-  return picture;
+  return pictureOfPixels(readToEnd(stream), width, height);
 }
 
 // --- Ink and swatch --------------------------------------------------------------------------------
@@ -348,6 +351,19 @@ GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* 
   shielded([&] { picture = readPicture(icon, state); });
   if (picture) recolour(picture, swatch);
   return picture;
+}
+
+GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int height) {
+  GdkPixbuf* picture = pictureOfPixels(pixels, width, height);
+  recolour(picture, nullptr);
+  return picture;
+}
+
+GdkPixbuf* newIconPictureOfFile(std::string_view bytes) {
+  const std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> file(decode(bytes), &g_object_unref);
+  return file ? newIconPictureOfPixels(pixelsOf(file.get()), gdk_pixbuf_get_width(file.get()),
+                                       gdk_pixbuf_get_height(file.get()))
+              : nullptr;
 }
 
 GtkWidget* newOwnIcon(const char* name) {

@@ -3,6 +3,8 @@
 
 #include <gtk/gtk.h>
 
+#include <string>
+
 #include "host/api/HavrView.h"
 
 namespace viewer {
@@ -10,6 +12,11 @@ namespace viewer {
 // A new picture, or null when the bundle has none for that state. Its ink (kIconInk) has the text colour of the theme,
 // its swatch (kIconSwatch) the colour given; without one the swatch is a pale shade of the ink.
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr);
+
+// The same from the bytes of a picture file (null for a broken one), and from pixels as the stream of a bundle has
+// them.
+GdkPixbuf* newIconPictureOfFile(std::string_view bytes);
+GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int height);
 
 // An image in the colour of the widget's text that follows its state. Null for an unknown name.
 GtkWidget* newOwnIcon(const char* name);

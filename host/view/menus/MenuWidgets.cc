@@ -2,6 +2,8 @@
 
 #include <gdk/gdkkeysyms.h>
 
+#include "host/dialogs/views/Drawings.h"
+#include "host/view/Colours.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/input/Input.h"
 #include "host/view/menus/Icons.h"
@@ -33,11 +35,29 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
 
 GtkWidget* newSubmenuWidget(HVMenu menu);
 
+GtkWidget* newDrawnItemWidget(const ItemReference& item) {
+  int32_t width = 0, height = 0;
+  withMeasuringCanvas([&](HVCanvas canvas) { item->measure.run(canvas, &width, &height); });
+  GtkWidget* const widget = item->marked ? gtk_check_menu_item_new() : gtk_menu_item_new();
+  if (item->marked) gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
+  GtkWidget* const drawing =
+      newDrawing(width, height, [item](cairo_t* cairo, int across, int down, const GdkColor& ink) {
+        const PDColorValue colour = colourValueOf(ink);
+        withCanvas(cairo, ink, [&](HVCanvas canvas) { item->draw.run(canvas, &colour, across, down); });
+      });
+  gtk_container_add(GTK_CONTAINER(widget), drawing);
+  gtk_widget_show(drawing);
+  atk_object_set_name(gtk_widget_get_accessible(widget), withoutMnemonic(item->title).c_str());
+  return widget;
+}
+
 GtkWidget* newItemWidget(HVMenuItem item) {
   const std::string label = withMnemonic(item->title);
   GtkWidget* widget = nullptr;
   if (item->isSeparator()) return gtk_separator_menu_item_new();
-  if (item->marked) {
+  if (item->draw) {
+    widget = newDrawnItemWidget(item);
+  } else if (item->marked && (!item->icon || item->marked.holds(false))) {  // the mark takes the place of the icon
     widget = gtk_check_menu_item_new_with_mnemonic(label.c_str());
     gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
   } else if (GdkPixbuf* picture = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr) {
@@ -97,6 +117,10 @@ GtkWidget* newSubmenuWidget(HVMenu menu) {
 
 }  // namespace
 
+GtkWidget* newMenuItemWidget(HVMenuItem item) { return newItemWidget(item); }
+
+GtkWidget* newMenuWidget(HVMenu menu) { return newSubmenuWidget(menu); }
+
 GtkWidget* newMenuBarWidget() {
   GtkWidget* bar = gtk_menu_bar_new();
   for (const ItemReference& item : menuBar()->items) {
@@ -124,7 +148,7 @@ HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {
         *y = static_cast<MenuPlace*>(data)->y;
         *pushIn = TRUE;
       },
-      &where, place.button, gtk_get_current_event_time());
+      &where, place.button, eventTime());
   if (gtk_widget_get_visible(widget)) g_main_loop_run(loop);
   g_main_loop_unref(loop);
   gtk_widget_destroy(widget);

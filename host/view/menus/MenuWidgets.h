@@ -10,6 +10,9 @@ namespace viewer {
 // Takes the menus that the bar has now; a window makes a new one when these change.
 GtkWidget* newMenuBarWidget();
 
+GtkWidget* newMenuItemWidget(HVMenuItem item);  // as it looks now
+GtkWidget* newMenuWidget(HVMenu menu);          // for a caller that pops it up; filled each time it opens
+
 struct MenuPlace {
   int x = 0, y = 0;  // on the screen
   guint button = 0;  // that was pressed for it

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Mnemonics.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/menus/Labels.h"
 
 HVMenuRec::~HVMenuRec() {
   for (auto& item : items) item->menu = nullptr;
@@ -142,6 +144,8 @@ void chooseMenuItem(HVMenuItem item) {
 }
 
 void provideMenus() {
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::stripMnemonic,
+                                     [](HSText text) { setText(text, withoutMnemonic(utf8Of(text))); }>();
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::newMenu, [](const char* title, const char* name, HSExtension) -> HVMenu {
     return newMenu(title ? title : "", name ? name : "").handOver();

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "host/api/HavrView.h"
+#include "host/api/views/Pickers.h"
 #include "host/view/Callback.h"
 #include "host/view/Reference.h"
 
@@ -32,13 +32,16 @@ struct HVMenuItemRec : viewer::Counted {
   viewer::Condition enabled;
   viewer::Condition marked;
   viewer::Condition visible;
+  // For an item that a plug-in draws.
+  viewer::Callback<HavrViewUserInterface::MenuItemDrawProcedure> draw;
+  viewer::Callback<HavrViewUserInterface::MenuItemMeasureProcedure> measure;
 
   bool isSeparator() const { return title == "-"; }
 };
 
 namespace viewer {
 
-enum KeyModifiers : uint16_t { kShiftKey = 1, kControlKey = 2, kCapsLock = 4, kAltKey = 8 };
+enum KeyModifiers : uint16_t { kShiftKey = 1, kControlKey = 2, kAltKey = 8 };
 
 HVMenu menuBar();
 

@@ -3,132 +3,263 @@
 #include <algorithm>
 
 #include "host/core/HostStart.h"
+#include "host/dialogs/widgets/Box.h"
+#include "host/view/Signals.h"
 #include "host/view/menus/Icons.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/menus/Labels.h"
 #include "host/view/menus/MenuWidgets.h"
+#include "host/view/page/Canvases.h"
+#include "host/view/render/PageRenderer.h"
 
 namespace viewer {
 namespace {
 
-GtkWidget* newIcon(const HVToolButtonRec& button) {
-  if (!button.icon) return newOwnIcon(atomText(button.name));
-  GdkPixbuf* picture = newIconPicture(button.icon, kIconNormal);
-  if (!picture) return nullptr;
-  GtkWidget* image = gtk_image_new_from_pixbuf(picture);
-  g_object_unref(picture);
-  return image;
-}
+constexpr int32_t kNormalIcon = 1, kDisabledIcon = 2;  // as plug-ins draw them
+constexpr int kArrowSize = 10;
 
-void showMenuBelow(GtkWidget* widget, HVMenu menu) {
+MenuPlace placeBelow(GtkWidget* widget) {
   GtkAllocation place;
   gtk_widget_get_allocation(widget, &place);
   int x = 0, y = 0;
   gdk_window_get_origin(gtk_widget_get_window(widget), &x, &y);
-  runMenu(menu, {x + place.x, y + place.y + place.height});
+  return {x + place.x, y + place.y + place.height};
 }
 
-void clicked(GtkWidget* widget, gpointer data) {
-  auto* button = static_cast<HVToolButton>(data);
-  if (!isButton(button)) return;
-  if (button->execute)
-    pressButton(button);
-  else if (button->menu)
-    showMenuBelow(widget, button->menu.get());
+void showContextMenu(HVToolButton button, const MenuPlace& place) {
+  if (const Reference<HVMenuRec> menu = contextMenuOf(button); !menu->items.empty()) runMenu(menu.get(), place);
 }
 
-// The buttons that stand behind the arrow of another one.
-Reference<HVMenuRec> flyoutMenu(HVToolbar flyout) {
-  const Reference<HVMenuRec> menu = newContextMenu("Flyout");
-  for (HVToolButton button : std::vector(flyout->buttons)) {
-    if (!button->visible.holds(true) || !isButton(button)) continue;
-    HVMenuItem item =
-        addMenuItem(menu.get(), {.title = button->label.empty() ? button->helpText.c_str() : button->label.c_str(),
-                                 .name = atomText(button->name)});
-    item->execute = {[](void* data) { pressButton(static_cast<HVToolButton>(data)); }, button};
-    item->enabled = button->enabled;
-    item->marked = button->marked;
-    item->icon = button->icon;
-  }
-  return menu;
-}
-
-void showFlyout(GtkMenuToolButton* widget, gpointer data) {
-  auto* button = static_cast<HVToolButton>(data);
-  if (isButton(button) && button->flyout) showMenuBelow(GTK_WIDGET(widget), flyoutMenu(button->flyout).get());
-}
-
-void setMarked(GtkToolItem* widget, bool marked) {
-  auto* toggle = GTK_TOGGLE_TOOL_BUTTON(widget);
-  if (gtk_toggle_tool_button_get_active(toggle) == gboolean(marked)) return;
-  g_signal_handlers_block_matched(widget, G_SIGNAL_MATCH_FUNC, 0, 0, nullptr, reinterpret_cast<gpointer>(&clicked),
-                                  nullptr);
-  gtk_toggle_tool_button_set_active(toggle, marked);
-  g_signal_handlers_unblock_matched(widget, G_SIGNAL_MATCH_FUNC, 0, 0, nullptr, reinterpret_cast<gpointer>(&clicked),
-                                    nullptr);
+GtkWidget* newArrow() {
+  GtkWidget* const arrow = gtk_arrow_new(GTK_ARROW_DOWN, GTK_SHADOW_NONE);
+  gtk_widget_set_size_request(arrow, kArrowSize, kArrowSize);
+  return arrow;
 }
 
 }  // namespace
+
+// The widgets of one button: itself, and the arrow that opens its menu or flyout. Calling the button's procedures may
+// destroy the button, and this with it.
+class ToolbarWidget::Item {
+ public:
+  Item(HVToolButton button, const OwnWidgets& ownWidgets);
+  ~Item() {
+    if (views_) views_->destroy();
+    for (GtkToolItem* widget : widgets()) gtk_widget_destroy(GTK_WIDGET(widget));
+  }
+  Item(const Item&) = delete;
+  Item& operator=(const Item&) = delete;
+
+  bool shows(HVToolButton button) const { return button == button_ && button->build == build_; }
+  std::vector<GtkToolItem*> widgets() const { return arrow_ ? std::vector{main_, arrow_} : std::vector{main_}; }
+  void refresh();
+
+ private:
+  bool isCurrent() const { return isButton(button_) && shows(button_); }
+  void makeButton();
+  void makeViews();
+  GtkWidget* newPicture();
+  void measurePicture();
+  gboolean paintPicture(GdkEventExpose* event);
+  void clicked();
+  void dropDown();
+  gboolean pressed(GdkEventButton* event);
+  gboolean menuKeyTyped();
+  gboolean overflowed();
+
+  const HVToolButton button_;
+  const uint64_t build_;
+  uint64_t look_;
+  GtkToolItem* main_ = nullptr;
+  GtkToolItem* arrow_ = nullptr;
+  GtkWidget* picture_ = nullptr;
+  WidgetPtr<Box> views_;
+  bool isBeingMarked_ = false;
+};
+
+ToolbarWidget::Item::Item(HVToolButton button, const OwnWidgets& ownWidgets)
+    : button_(button), build_(button->build), look_(button->look) {
+  if (const auto own = ownWidgets.find(atomText(button->name)); own != ownWidgets.end()) {
+    main_ = gtk_tool_item_new();
+    gtk_container_add(GTK_CONTAINER(main_), own->second());
+  } else if (button->isSeparator) {
+    main_ = gtk_separator_tool_item_new();
+  } else if (button->createView) {
+    makeViews();
+  } else {
+    makeButton();
+  }
+  for (GtkToolItem* widget : widgets()) {
+    gtk_tool_item_set_homogeneous(widget, FALSE);
+    if (!views_) gtk_widget_show_all(GTK_WIDGET(widget));
+  }
+}
+
+void ToolbarWidget::Item::makeViews() {
+  views_ = &Widget::make<Box>(nullptr, Box::kRow);
+  button_->createView.run(handleOf<HVView>(views_.get()));
+  main_ = gtk_tool_item_new();
+  if (!views_) return;
+  GtkWidget* const middle = gtk_alignment_new(0, 0.5, 0, 0);
+  gtk_container_add(GTK_CONTAINER(middle), views_->gtk());
+  gtk_container_add(GTK_CONTAINER(main_), middle);
+  gtk_widget_show(middle);
+}
+
+// A button shows its icon, and its label only when it has none.
+void ToolbarWidget::Item::makeButton() {
+  main_ = button_->marked ? gtk_toggle_tool_button_new() : gtk_tool_button_new(nullptr, nullptr);
+  GtkWidget* const icon = button_->icon || button_->draw ? newPicture() : newOwnIcon(atomText(button_->name));
+  gtk_tool_button_set_icon_widget(GTK_TOOL_BUTTON(main_), icon);
+  gtk_tool_button_set_use_underline(GTK_TOOL_BUTTON(main_), TRUE);
+  gtk_tool_button_set_label(GTK_TOOL_BUTTON(main_),
+                            withMnemonic(button_->label.empty() ? button_->helpText : button_->label).c_str());
+  gtk_tool_item_set_is_important(main_, icon == nullptr);
+  connect<&Item::clicked>(main_, "clicked", this);
+  connect<&Item::overflowed>(main_, "create-menu-proxy", this);
+  connect<&Item::pressed>(gtk_bin_get_child(GTK_BIN(main_)), "button-press-event", this);
+  connect<&Item::menuKeyTyped>(gtk_bin_get_child(GTK_BIN(main_)), "popup-menu", this);
+  if (!button_->menu && !button_->flyout) return;
+  arrow_ = gtk_tool_button_new(newArrow(), "More");
+  connect<&Item::dropDown>(arrow_, "clicked", this);
+  g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
+}
+
+GtkWidget* ToolbarWidget::Item::newPicture() {
+  picture_ = gtk_image_new();
+  connect<&Item::paintPicture>(picture_, "expose-event", this);
+  measurePicture();
+  return picture_;
+}
+
+void ToolbarWidget::Item::measurePicture() {
+  int32_t width = 0, height = 0;
+  const Surface nothing(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 0, 0));
+  cairo_t* const cairo = cairo_create(nothing.get());
+  if (button_->measure)
+    button_->measure.run(canvasOn(cairo).get(), &width, &height);
+  else
+    shielded([&] { HavrViewUserInterface::measureIcon(canvasOn(cairo).get(), button_->icon, &width, &height); });
+  cairo_destroy(cairo);
+  gtk_widget_set_size_request(picture_, width, height);
+}
+
+gboolean ToolbarWidget::Item::paintPicture(GdkEventExpose* event) {
+  if (!isCurrent()) return TRUE;
+  GtkAllocation place;
+  gtk_widget_get_allocation(picture_, &place);
+  int width = 0, height = 0;
+  gtk_widget_get_size_request(picture_, &width, &height);
+  const int left = place.x + (place.width - width) / 2, top = place.y + (place.height - height) / 2;
+  const int32_t state = gtk_widget_is_sensitive(picture_) ? kNormalIcon : kDisabledIcon;
+  cairo_t* const cairo = gdk_cairo_create(event->window);
+  if (button_->draw)
+    button_->draw.run(canvasOn(cairo).get(), width, height, left, top, state);
+  else
+    shielded([&] { HavrViewUserInterface::drawIcon(canvasOn(cairo).get(), button_->icon, state, left, top, nullptr); });
+  cairo_destroy(cairo);
+  return TRUE;
+}
+
+void ToolbarWidget::Item::clicked() {
+  if (isBeingMarked_ || !isCurrent()) return;
+  interfaceChanged();  // GTK has changed the mark, whatever the button makes of the click
+  if (button_->execute)
+    pressButton(button_);
+  else
+    dropDown();
+}
+
+void ToolbarWidget::Item::dropDown() {
+  if (const Reference<HVMenuRec> menu = isCurrent() ? dropDownMenuOf(button_) : nullptr)
+    runMenu(menu.get(), placeBelow(GTK_WIDGET(main_)));
+}
+
+gboolean ToolbarWidget::Item::pressed(GdkEventButton* event) {
+  if (event->type != GDK_BUTTON_PRESS || event->button != 3) return FALSE;
+  showContextMenu(button_, {int(event->x_root), int(event->y_root), event->button});
+  return TRUE;
+}
+
+gboolean ToolbarWidget::Item::menuKeyTyped() {
+  showContextMenu(button_, placeBelow(GTK_WIDGET(main_)));
+  return TRUE;
+}
+
+gboolean ToolbarWidget::Item::overflowed() {
+  gtk_tool_item_set_proxy_menu_item(main_, "button",
+                                    isCurrent() ? newMenuItemWidget(newMenuItemOf(button_, true).get()) : nullptr);
+  return TRUE;
+}
+
+void ToolbarWidget::Item::refresh() {
+  const bool visible = isVisible(button_);
+  const bool enabled = visible && button_->enabled.holds(true);
+  const bool marked = visible && isButton(button_) && button_->marked.holds(false);
+  if (!isCurrent()) return;  // one of its own procedures has changed it
+  gtk_widget_set_visible(GTK_WIDGET(main_), visible);
+  if (arrow_)
+    gtk_widget_set_visible(GTK_WIDGET(arrow_), visible && (button_->menu || !button_->flyout->buttons.empty()));
+  for (GtkToolItem* widget : widgets()) gtk_widget_set_sensitive(GTK_WIDGET(widget), enabled);
+  if (GTK_IS_TOOL_BUTTON(main_)) {
+    gchar* const shown = gtk_widget_get_tooltip_text(gtk_bin_get_child(GTK_BIN(main_)));
+    if (button_->helpText != (shown ? shown : "")) gtk_tool_item_set_tooltip_text(main_, button_->helpText.c_str());
+    g_free(shown);
+  }
+  if (GTK_IS_TOGGLE_TOOL_BUTTON(main_)) {
+    isBeingMarked_ = true;
+    gtk_toggle_tool_button_set_active(GTK_TOGGLE_TOOL_BUTTON(main_), marked);
+    isBeingMarked_ = false;
+  }
+  if (std::exchange(look_, button_->look) != button_->look && picture_) {
+    measurePicture();
+    gtk_widget_queue_draw(picture_);
+  }
+}
+
+// --- The toolbar -------------------------------------------------------------------------------------------
 
 ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
     : toolbar_(toolbar), ownWidgets_(std::move(ownWidgets)), widget_(gtk_toolbar_new()) {
   g_object_ref_sink(widget_);
   gtk_toolbar_set_style(GTK_TOOLBAR(widget_), GTK_TOOLBAR_BOTH_HORIZ);
+  g_signal_connect(widget_, "popup-context-menu",
+                   G_CALLBACK(+[](GtkWidget* widget, int x, int y, int button, gpointer) {
+                     showContextMenu(nullptr, button < 0 ? placeBelow(widget) : MenuPlace{x, y, guint(button)});
+                     return TRUE;
+                   }),
+                   nullptr);
   rebuild();
 }
 
-ToolbarWidget::~ToolbarWidget() { g_object_unref(widget_); }
-
-GtkToolItem* ToolbarWidget::newItem(HVToolButton button) {
-  if (auto own = ownWidgets_.find(atomText(button->name)); own != ownWidgets_.end()) {
-    GtkToolItem* item = gtk_tool_item_new();
-    gtk_container_add(GTK_CONTAINER(item), own->second());
-    return item;
-  }
-  if (button->isSeparator) return gtk_separator_tool_item_new();
-  GtkWidget* icon = newIcon(*button);
-  const char* label = button->label.empty() ? nullptr : button->label.c_str();
-  GtkToolItem* item = nullptr;
-  if (button->flyout) {
-    item = gtk_menu_tool_button_new(icon, label);
-    gtk_menu_tool_button_set_menu(GTK_MENU_TOOL_BUTTON(item), gtk_menu_new());
-    g_signal_connect(item, "show-menu", G_CALLBACK(&showFlyout), button);
-  } else {
-    item = button->marked ? gtk_toggle_tool_button_new() : gtk_tool_button_new(icon, label);
-    if (icon) gtk_tool_button_set_icon_widget(GTK_TOOL_BUTTON(item), icon);
-    gtk_tool_button_set_label(GTK_TOOL_BUTTON(item), label);
-  }
-  gtk_tool_item_set_is_important(item, label != nullptr);
-  g_signal_connect(item, "clicked", G_CALLBACK(&clicked), button);
-  return item;
+ToolbarWidget::~ToolbarWidget() {
+  items_.clear();
+  gtk_widget_destroy(widget_);
+  g_object_unref(widget_);
 }
 
+// The widgets of buttons that have not changed stay: they may have the keyboard, or hold views of a plug-in.
 void ToolbarWidget::rebuild() {
-  for (const Item& item : std::exchange(items_, {})) gtk_widget_destroy(GTK_WIDGET(item.widget));
-  for (HVToolButton button : toolbar_->buttons) {
-    GtkToolItem* widget = newItem(button);
-    gtk_widget_show_all(GTK_WIDGET(widget));
-    gtk_toolbar_insert(GTK_TOOLBAR(widget_), widget, -1);
-    items_.push_back({button, widget, button->icon});
+  const std::vector<HVToolButton> buttons = buttonsOf(toolbar_);
+  std::erase_if(items_, [&](const auto& item) {
+    return std::ranges::none_of(buttons, [&](HVToolButton button) { return item->shows(button); });
+  });
+  int place = 0;
+  for (std::size_t i = 0; i < buttons.size() && isButton(buttons[i]); ++i) {
+    if (i < items_.size() && !items_[i]->shows(buttons[i]))
+      std::erase_if(items_, [&](const auto& item) { return item->shows(buttons[i]); });  // it has moved
+    const bool isNew = i == items_.size() || !items_[i]->shows(buttons[i]);
+    if (isNew) items_.insert(items_.begin() + std::ptrdiff_t(i), std::make_unique<Item>(buttons[i], ownWidgets_));
+    for (GtkToolItem* widget : items_[i]->widgets()) {
+      if (isNew) gtk_toolbar_insert(GTK_TOOLBAR(widget_), widget, place);
+      place++;
+    }
   }
 }
 
 void ToolbarWidget::refresh() {
-  const auto isCurrent = [this] {
-    return std::ranges::equal(items_, toolbar_->buttons, [](const Item& item, HVToolButton button) {
-      return item.button == button && item.icon == button->icon;
-    });
-  };
-  if (!isCurrent()) rebuild();
-  for (const Item& item : std::vector(items_)) {
-    HVToolButton button = item.button;
-    const bool visible = isButton(button) && button->visible.holds(true);
-    const bool enabled = isButton(button) && button->enabled.holds(true);
-    const bool marked = isButton(button) && button->marked.holds(false);
-    if (!isButton(button)) continue;  // one of its own procedures destroyed it
-    gtk_widget_set_visible(GTK_WIDGET(item.widget), visible);
-    gtk_widget_set_sensitive(GTK_WIDGET(item.widget), enabled);
-    gtk_tool_item_set_tooltip_text(item.widget, button->helpText.empty() ? nullptr : button->helpText.c_str());
-    if (GTK_IS_TOGGLE_TOOL_BUTTON(item.widget)) setMarked(item.widget, marked);
-  }
+  rebuild();
+  for (const auto& item : items_) item->refresh();
 }
 
 }  // namespace viewer

@@ -1,10 +1,12 @@
-// A toolbar on the screen. It follows the buttons of Toolbars.h when it is refreshed.
+// A toolbar on the screen. It follows the buttons of Toolbars.h when it is refreshed; those for which there is no room
+// go into a menu at its end.
 #pragma once
 
 #include <gtk/gtk.h>
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -29,18 +31,14 @@ class ToolbarWidget {
   void refresh();
 
  private:
-  struct Item {
-    HVToolButton button;
-    GtkToolItem* widget;
-    HVIconBundle icon;  // that it shows
-  };
+  class Item;
+
   void rebuild();
-  GtkToolItem* newItem(HVToolButton button);
 
   const HVToolbar toolbar_;
   const OwnWidgets ownWidgets_;
   GtkWidget* widget_;
-  std::vector<Item> items_;
+  std::vector<std::unique_ptr<Item>> items_;
 };
 
 }  // namespace viewer

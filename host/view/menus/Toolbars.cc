@@ -1,9 +1,12 @@
 #include "host/view/menus/Toolbars.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <unordered_set>
 
 #include "host/core/HostStart.h"
+#include "host/core/Preferences.h"
 #include "host/core/Texts.h"
 #include "host/view/menus/InterfaceState.h"
 
@@ -19,12 +22,26 @@ std::unordered_set<HVToolButton>& buttons() {
   return all;
 }
 
+constexpr char kPreferences[] = "Toolbars";  // whether each is shown, by its name
+
+void needsOtherWidgets(HVToolButton button) {
+  static uint64_t last = 0;
+  button->build = ++last;
+  interfaceChanged();
+}
+
+void redraw(HVToolButton button) {
+  if (isButton(button)) button->look++;
+  interfaceChanged();
+}
+
 HVToolButton newButton(HSAtom name, HVIconBundle icon, int32_t, bool separator) {
   auto* button = new HVToolButtonRec;
   button->name = name;
   button->icon = icon;
   button->isSeparator = separator;
   buttons().insert(button);
+  needsOtherWidgets(button);
   return button;
 }
 
@@ -51,13 +68,14 @@ void destroy(HVToolButton button) {
   delete button;
 }
 
+// The main toolbar stands for all of them.
 HVToolButton findButton(HVToolbar toolbar, HSAtom name) {
-  if (!toolbar) toolbar = mainToolbar();
-  for (HVToolButton button : toolbar->buttons) {
-    if (button->name == name) return button;
-    if (button->flyout)
-      if (HVToolButton found = findButton(button->flyout, name)) return found;
-  }
+  for (HVToolbar searched : !toolbar || toolbar == mainToolbar() ? toolbars() : std::vector{toolbar})
+    for (HVToolButton button : buttonsOf(searched)) {
+      if (button->name == name) return button;
+      if (button->flyout && button->flyout != searched)
+        if (HVToolButton found = findButton(button->flyout, name)) return found;
+    }
   return nullptr;
 }
 
@@ -77,7 +95,60 @@ template <auto Member, class Procedure>
 void setProcedure(HVToolButton button, Procedure* procedure, void* clientData) {
   (button->*Member).procedure = procedure;
   (button->*Member).clientData = clientData;
+  needsOtherWidgets(button);
+}
+
+void recallWhetherShown(HVToolbar toolbar) {
+  toolbar->isShown = preferenceOr(kPreferences, atomText(toolbar->name), toolbar->isShown);
   interfaceChanged();
+}
+
+void join(const char* name, HSText title, HVToolbar first, HVToolbar second) {
+  HVToolbar toolbar = findToolbar(name);
+  if (!toolbar) toolbar = newToolbar(name, "");
+  toolbar->title = utf8Of(title);
+  toolbar->joined = {first, second};
+  std::erase_if(toolbar->joined, [](HVToolbar part) { return !part || !part->joined.empty(); });
+  toolbar->isShown = true;
+  recallWhetherShown(toolbar);
+}
+
+// --- Menus ---
+
+Reference<HVMenuItemRec> newItem(const std::string& title, HSAtom name) {
+  Reference<HVMenuItemRec> item(new HVMenuItemRec);
+  item->title = title;
+  item->name = name;
+  return item;
+}
+
+// The item may outlive its button.
+template <auto Member, bool ByDefault>
+Condition askButton(HVToolButton button) {
+  return {{[](void* data) {
+             const auto button = static_cast<HVToolButton>(data);
+             return isButton(button) && (button->*Member).holds(ByDefault);
+           },
+           button}};
+}
+
+Reference<HVMenuItemRec> newToolbarItem(HVToolbar toolbar) {
+  Reference<HVMenuItemRec> item = newItem(toolbar->title, toolbar->name);
+  item->marked = {
+      {[](void* data) { return static_cast<HVToolbar>(data)->isShownFor(HavrView::activeDocument()); }, toolbar}};
+  item->enabled = toolbar->enabled;
+  item->execute = {[](void* data) {
+                     const auto toolbar = static_cast<HVToolbar>(data);
+                     toolbar->isShown = !toolbar->isShownFor(HavrView::activeDocument());
+                     toolbar->isShownIn.clear();
+                     setPreference(kPreferences, atomText(toolbar->name), CabinetValue(toolbar->isShown));
+                   },
+                   toolbar};
+  return item;
+}
+
+void append(HVMenu menu, const Reference<HVMenuItemRec>& item) {
+  HavrView::addMenuItem(menu, item.get(), HavrView::kMenuEnd);
 }
 
 }  // namespace
@@ -101,6 +172,27 @@ HVToolbar mainToolbar() {
 
 const std::vector<HVToolbar>& allToolbars() { return toolbars(); }
 
+std::vector<HVToolbar> toolbarsShownFor(HVDoc document) {
+  const int32_t mode = document && HavrView::isInBrowser(document) ? kToolbarInBrowser : kToolbarInViewer;
+  std::vector<HVToolbar> shown;
+  for (HVToolbar toolbar : std::vector(toolbars()))
+    if (toolbar->isShownFor(document) && !buttonsOf(toolbar).empty() &&
+        (toolbar->layouts.empty() || toolbar->layouts.contains(mode)) && toolbar->enabled.holds(true))
+      shown.push_back(toolbar);
+  std::ranges::stable_sort(shown, {}, [mode](HVToolbar toolbar) {
+    const int32_t row = toolbar->layouts.contains(mode) ? toolbar->layouts[mode].row : HVToolbarLayout().row;
+    return std::pair(toolbar == mainToolbar() ? 0 : row, toolbar->menuOrder);
+  });
+  return shown;
+}
+
+std::vector<HVToolButton> buttonsOf(HVToolbar toolbar) {
+  std::vector<HVToolButton> all;
+  for (HVToolbar part : toolbar->joined) all.insert(all.end(), part->buttons.begin(), part->buttons.end());
+  all.insert(all.end(), toolbar->buttons.begin(), toolbar->buttons.end());
+  return all;
+}
+
 HVToolbar findToolbar(std::string_view name) {
   const HSAtom wanted = atom(name);
   for (HVToolbar toolbar : toolbars())
@@ -123,10 +215,17 @@ void addMainSeparator(const char* name) {
 }
 
 HVToolButton findButtonOfKey(char key) {
+  std::vector<HVToolButton> sharing;
   for (HVToolbar toolbar : toolbars())
     for (HVToolButton button : toolbar->buttons)
-      if (toolbar->isShown && button->key && button->key == key) return button;
-  return nullptr;
+      if (button->key && g_ascii_tolower(button->key) == g_ascii_tolower(key)) sharing.push_back(button);
+  std::erase_if(sharing, [](HVToolButton button) {
+    return !isVisible(button) || !askButton<&HVToolButtonRec::enabled, true>(button).holds(false);
+  });
+  if (sharing.empty()) return nullptr;
+  const auto marked = std::ranges::find_if(
+      sharing, [](HVToolButton button) { return askButton<&HVToolButtonRec::marked, false>(button).holds(false); });
+  return marked == sharing.end() || marked + 1 == sharing.end() ? sharing.front() : marked[1];
 }
 
 bool isButton(HVToolButton button) { return buttons().contains(button); }
@@ -135,6 +234,47 @@ void pressButton(HVToolButton button) {
   if (!isButton(button) || !button->enabled.holds(true) || !isButton(button)) return;
   button->execute.run();
   interfaceChanged();
+}
+
+bool isVisible(HVToolButton button) { return isButton(button) && button->visible.holds(true) && isButton(button); }
+
+Reference<HVMenuItemRec> newMenuItemOf(HVToolButton button, bool withFlyout) {
+  const std::string& title = button->label.empty() ? button->helpText : button->label;
+  Reference<HVMenuItemRec> item = newItem(button->isSeparator ? "-" : title, button->name);
+  item->icon = button->smallIcon ? button->smallIcon : button->icon;
+  item->execute = {[](void* data) { pressButton(static_cast<HVToolButton>(data)); }, button};
+  item->enabled = askButton<&HVToolButtonRec::enabled, true>(button);
+  item->visible = askButton<&HVToolButtonRec::visible, true>(button);
+  if (button->menu || withFlyout) item->submenu = dropDownMenuOf(button);
+  if (button->marked && !item->submenu) item->marked = askButton<&HVToolButtonRec::marked, false>(button);
+  return item;
+}
+
+Reference<HVMenuRec> dropDownMenuOf(HVToolButton button) {
+  if (button->menu || !button->flyout || button->flyout->buttons.empty()) return button->menu;
+  const Reference<HVMenuRec> menu = newContextMenu(atomText(button->flyout->name));
+  append(menu.get(), newMenuItemOf(button, false));
+  for (HVToolButton other : button->flyout->buttons) append(menu.get(), newMenuItemOf(other, false));
+  return menu;
+}
+
+Reference<HVMenuRec> contextMenuOf(HVToolButton button) {
+  const Reference<HVMenuRec> menu = newContextMenu("Toolbar");
+  fillToolbarsMenu(menu.get(), nullptr);
+  if (isButton(button))
+    for (const auto& procedure : std::vector(button->contextMenu)) procedure.run(0, menu.get());
+  return menu;
+}
+
+// Toolbars without a title belong to something else, such as a message about a review.
+void fillToolbarsMenu(HVMenu menu, void*) {
+  while (!menu->items.empty()) HavrView::removeMenuItem(menu->items.back().get());
+  std::vector<HVToolbar> listed = toolbars();
+  std::erase_if(listed, [](HVToolbar toolbar) {
+    return !toolbar->menuOrder || toolbar->title.empty() || buttonsOf(toolbar).empty();
+  });
+  std::ranges::stable_sort(listed, {}, &HVToolbarRec::menuOrder);
+  for (HVToolbar toolbar : listed) append(menu, newToolbarItem(toolbar));
 }
 
 void provideToolbars() {
@@ -155,19 +295,22 @@ void provideToolbars() {
   view.provide<HavrView::setButtonFlags, [](HVToolButton button, int32_t flags) { button->flags = flags; }>();
   view.provide<HavrView::setButtonFlyout, [](HVToolButton button, HVToolbar toolbar) {
     button->flyout = toolbar;
-    interfaceChanged();
+    needsOtherWidgets(button);
   }>();
   view.provide<HavrView::setButtonIcon, [](HVToolButton button, HVIconBundle icon) {
-    button->icon = icon;
-    interfaceChanged();
+    if (!std::exchange(button->icon, icon) != !icon) needsOtherWidgets(button);
+    redraw(button);
   }>();
   view.provide<HavrView::buttonIcon, [](HVToolButton button) { return button->icon; }>();
   view.provide<HavrView::setButtonLabel, [](HVToolButton button, HSText label, int16_t priority) {
     button->label = utf8Of(label);
     button->labelPriority = priority;
-    interfaceChanged();
+    needsOtherWidgets(button);
   }>();
-  view.provide<HavrView::setButtonMenu, [](HVToolButton button, HVMenu menu) { button->menu = menu; }>();
+  view.provide<HavrView::setButtonMenu, [](HVToolButton button, HVMenu menu) {
+    button->menu = menu;
+    needsOtherWidgets(button);
+  }>();
   view.provide<HavrView::buttonMenu,
                [](HVToolButton button) -> HVMenu { return Reference<HVMenuRec>(button->menu).handOver(); }>();
   view.provide<HavrView::updateToolbar, [](HVToolbar) { interfaceChanged(); }>();
@@ -181,6 +324,49 @@ void provideToolbars() {
   }>();
   view.provide<HavrView::toolbarIsShown,
                [](HVToolbar toolbar, HVDoc document) { return toolbar->isShownFor(document); }>();
+  view.provide<HavrView::setToolbarLayout, [](const char* name, int32_t mode, const HVToolbarLayout* layout) {
+    if (HVToolbar toolbar = findToolbar(name)) toolbar->layouts[mode] = *layout;
+    interfaceChanged();
+  }>();
+  view.provide<HavrView::toolbarIcon, [](HVToolbar toolbar) -> HVIconBundle {
+    const std::vector<HVToolButton> all = buttonsOf(toolbar);
+    return all.empty() ? nullptr : all[0]->smallIcon ? all[0]->smallIcon : all[0]->icon;
+  }>();
+  view.provide<HavrView::toolbarMenuItem, [](HVToolbar toolbar) { return newToolbarItem(toolbar).handOver(); }>();
+  view.provide<HavrView::newMenuItemOfButton,
+               [](HVToolButton button, bool withFlyout) { return newMenuItemOf(button, withFlyout).handOver(); }>();
+
+  using namespace HavrViewUserInterface;
+  HostTable& interface = *gHavrViewUserInterfaceHFT;
+  interface.provide<addOptionalButton, &insert>();
+  interface.provide<redrawButton, &redraw>();
+  interface.provide<joinToolbars, &join>();
+  interface.provide<setButtonSmallIcon, [](HVToolButton button, HVIconBundle icon) { button->smallIcon = icon; }>();
+  interface.provide<setButtonDrawing,
+                    [](HVToolButton button, DrawButtonProcedure* draw, MeasureButtonProcedure* measure, void* data) {
+                      button->draw = {draw, data};
+                      button->measure = {measure, data};
+                      needsOtherWidgets(button);
+                    }>();
+  interface.provide<newViewButton, [](HSAtom name, CreateButtonViewProcedure* create, void* data) {
+    const HVToolButton button = viewer::newButton(name, nullptr, 1, false);
+    button->createView = {create, data};
+    return button;
+  }>();
+  interface.provide<registerButtonContextMenu, [](HVToolButton button, ButtonContextMenuProcedure* add, void* data) {
+    button->contextMenu.push_back({add, data});
+  }>();
+  interface.provide<unregisterButtonContextMenu, [](HVToolButton button, ButtonContextMenuProcedure* add, void* data) {
+    if (isButton(button)) std::erase(button->contextMenu, Callback<ButtonContextMenuProcedure>{add, data});
+  }>();
+  interface.provide<setToolbarMenuOrder, [](HVToolbar toolbar, int32_t order) {
+    toolbar->menuOrder = order;
+    recallWhetherShown(toolbar);
+  }>();
+  interface.provide<setToolbarEnabled, [](HVToolbar toolbar, HavrView::ConditionProcedure* procedure, void* data) {
+    toolbar->enabled = {{procedure, data}};
+    interfaceChanged();
+  }>();
 }
 
 }  // namespace viewer

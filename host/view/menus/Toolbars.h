@@ -4,19 +4,26 @@
 // very button: whoever calls them holds on to the handle and asks isButton() afterwards.
 #pragma once
 
-#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
-#include "host/api/HavrView.h"
+#include "host/api/viewer/Toolbars.h"
 #include "host/view/Callback.h"
 #include "host/view/menus/Menus.h"
 
 struct HVToolButtonRec {
   HSAtom name = kNoAtom;
+  uint64_t build = 0;  // a new number whenever it needs other widgets; no two buttons have the same
+  uint64_t look = 0;   // changes whenever it has to be painted anew
   HVIconBundle icon = nullptr;
+  HVIconBundle smallIcon = nullptr;
+  viewer::Callback<HavrViewUserInterface::DrawButtonProcedure> draw;
+  viewer::Callback<HavrViewUserInterface::MeasureButtonProcedure> measure;
+  viewer::Callback<HavrViewUserInterface::CreateButtonViewProcedure> createView;
+  std::vector<viewer::Callback<HavrViewUserInterface::ButtonContextMenuProcedure>> contextMenu;
   bool isSeparator = false;
   viewer::Command execute;  // none: a click opens the menu
   viewer::Condition enabled;
@@ -36,6 +43,10 @@ struct HVToolbarRec {
   HSAtom name = kNoAtom;
   std::string title;
   std::vector<HVToolButton> buttons;
+  std::vector<HVToolbar> joined;               // it shows their buttons before its own
+  std::map<int32_t, HVToolbarLayout> layouts;  // by HVToolbarMode
+  int32_t menuOrder = 0;                       // 0: View > Toolbars does not list it
+  viewer::Condition enabled;
   bool isShown = false;
   std::unordered_map<HVDoc, bool> isShownIn;  // where it differs
 
@@ -49,6 +60,8 @@ namespace viewer {
 
 HVToolbar mainToolbar();
 const std::vector<HVToolbar>& allToolbars();
+std::vector<HVToolbar> toolbarsShownFor(HVDoc document);  // from the top
+std::vector<HVToolButton> buttonsOf(HVToolbar toolbar);   // with those of the toolbars that it joins
 HVToolbar findToolbar(std::string_view name);
 HVToolbar newToolbar(std::string_view name, std::string_view title);
 
@@ -63,10 +76,18 @@ struct ButtonParts {
 HVToolButton addMainButton(const ButtonParts& parts);
 void addMainSeparator(const char* name);
 
-// Of a shown toolbar, that this key presses when typed alone; null when there is none.
+// That this key presses when typed alone; null when there is none. Of several it is the one after the marked one.
 HVToolButton findButtonOfKey(char key);
 
 bool isButton(HVToolButton button);  // false for one that was destroyed
 void pressButton(HVToolButton button);
+bool isVisible(HVToolButton button);
+
+// --- Menus made of them ---
+// Acts as the button; one with a menu, and if wanted with a flyout, opens a submenu.
+Reference<HVMenuItemRec> newMenuItemOf(HVToolButton button, bool withFlyout);
+Reference<HVMenuRec> dropDownMenuOf(HVToolButton button);  // its own, or that of its flyout; null without either
+Reference<HVMenuRec> contextMenuOf(HVToolButton button);   // for a null button only the list of toolbars
+void fillToolbarsMenu(HVMenu menu, void*);
 
 }  // namespace viewer

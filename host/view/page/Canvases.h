@@ -3,7 +3,25 @@
 
 #include <cairo.h>
 
+#include <memory>
+
+#include "host/api/HavrViewUserInterface.h"
+
 // The drawing area of a dialog item, in the item's own coordinates.
 struct UITPortRec {
   cairo_t* cairo = nullptr;
 };
+
+namespace viewer {
+
+void freeCanvas(HVCanvas canvas);
+struct FreeCanvas {
+  void operator()(HVCanvas canvas) const { freeCanvas(canvas); }
+};
+using OwnedCanvas = std::unique_ptr<HVCanvasRec, FreeCanvas>;
+
+// To hand to a plug-in: it draws with this context, of which it has a reference.
+OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view = {});
+cairo_t* cairoOf(HVCanvas canvas);
+
+}  // namespace viewer

@@ -5,12 +5,16 @@
 #include <vector>
 
 #include "host/view/Signals.h"
+#include "host/view/comments/CommentKeys.h"
+#include "host/view/comments/CommentPointer.h"
+#include "host/view/comments/SelectionVisuals.h"
 #include "host/view/input/PageInput.h"
 #include "host/view/input/SelectTool.h"
-#include "host/view/input/SelectedComments.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/page/FloatingEffects.h"
 #include "host/view/page/PageDrawing.h"
 #include "host/view/text/PageTyping.h"
+#include "host/view/window/FocusRound.h"
 
 namespace viewer {
 namespace {
@@ -73,6 +77,7 @@ PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
   gtk_widget_hide(horizontalBar_);
 
   gtk_widget_set_can_focus(canvas_, TRUE);
+  joinFocusRound(frame_, canvas_);
   connect<&PageArea::realized>(canvas_, "realize", this);
   connect<&PageArea::askForRoom>(canvas_, "size-request", this);
   connect<&PageArea::paint>(canvas_, "expose-event", this);
@@ -116,10 +121,15 @@ gboolean PageArea::paint(GdkEventExpose* event) {
   cairo_set_source_rgb(cairo, kBackground[0], kBackground[1], kBackground[2]);
   cairo_paint(cairo);
   if (view_ && view_->layout().count()) {
-    for (int page = view_->firstShownPage(); page <= view_->lastShownPage(); ++page) paintPage(cairo, page);
-    inversion_.beginPainting();
     const HVRect area{event->area.x, event->area.y, event->area.x + event->area.width,
                       event->area.y + event->area.height};
+    const int first = view_->firstShownPage(), last = view_->lastShownPage();
+    for (int page = first; page <= last; ++page) paintPage(cairo, page);
+    for (int page = first; page <= last; ++page) view_->comments().paint(page, area);
+    for (int page = first; page <= last; ++page)
+      paintSelectionVisuals(cairo, *view_, page, gtk_widget_get_style(canvas_)->bg[GTK_STATE_SELECTED]);
+    paintFloatingEffects(cairo, view_->handle());
+    inversion_.beginPainting();
     runDrawingProcedures(view_->handle(), area);
     inversion_.endPainting(cairo);
   }
@@ -146,7 +156,6 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
   }
   cairo_restore(cairo);
   paintSelectedText(cairo, *view_, page);
-  paintSelectedComments(cairo, *view_, page);
 }
 
 // Plug-ins draw with Xlib, which only knows windows of the display.
@@ -187,6 +196,7 @@ void PageArea::scrollbarMoved() {
 }
 
 void PageArea::scrolled(int dx, int dy) {
+  if (dx || dy) pointerLeftComments();
   inversion_.move(dx, dy);
   isAdjusting_ = true;
   gtk_adjustment_set_value(horizontal_, view_->scrollX());
@@ -253,6 +263,10 @@ void PageArea::updatePicturesSoon() {
         return G_SOURCE_REMOVE;
       },
       this, nullptr);
+}
+
+void PageArea::describeSelection() {
+  if (view_) viewer::describeSelection(*view_, gtk_widget_get_accessible(canvas_));
 }
 
 void PageArea::hold() {

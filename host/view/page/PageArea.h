@@ -30,6 +30,7 @@ class PageArea : public PageScreen {
   PageView* view() const { return view_; }
   void takeFocus() { gtk_widget_grab_focus(canvas_); }
   bool hasFocus() const { return gtk_widget_is_focus(canvas_); }
+  void describeSelection();  // for screen readers
   OpenNotes& notes() { return notes_; }
 
   // As the wheel and the keys do.

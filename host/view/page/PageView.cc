@@ -6,6 +6,7 @@
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/menus/InterfaceState.h"
 
@@ -248,20 +249,45 @@ cairo_matrix_t PageView::toDevice(int page) const {
   return matrix;
 }
 
+cairo_matrix_t PageView::toDevice(int page, uint32_t flags, const HSFixedRect& rect) const {
+  const cairo_matrix_t ofPage = toDevice(page);
+  if (!(flags & (kAnnotNoZoom | kAnnotNoRotate))) return ofPage;
+  PageShape shape = layout_.shape(page);
+  if (flags & kAnnotNoRotate) shape.rotation = 0;
+  cairo_matrix_t own = pageMatrix(shape, scaleFor(flags));
+  double x = toDouble(rect.left), y = toDouble(rect.top), ownX = x, ownY = y;
+  cairo_matrix_transform_point(&ofPage, &x, &y);
+  cairo_matrix_transform_point(&own, &ownX, &ownY);
+  own.x0 += x - ownX;
+  own.y0 += y - ownY;
+  return own;
+}
+
+double PageView::scaleFor(uint32_t flags) const {
+  const bool keepsSize = flags & kAnnotNoZoom && !preferenceOr("HVGeneral", "ScaleToFitComments", false);
+  return keepsSize ? screenScale() : layout_.scale();
+}
+
 int PageView::pageAt(int, int y) const { return layout_.pageAt(y + scrollY_); }
 
 void PageView::invalidate(const HVRect& rectangle) {
   if (screen_) screen_->invalidate(rectangle);
 }
 
+void PageView::commentsChanged(int page) {
+  comments_.forget(page);
+  if (screen_) screen_->pageChanged(page);
+}
+
 void PageView::annotationChanged(Document& document, int32_t page, PDAnnot) {
   if (document.handle() != document_) return;
-  if (screen_ && page >= 0) screen_->pageChanged(page);
+  if (page >= 0) commentsChanged(page);
   interfaceChanged();
 }
 
 void PageView::pageContentsChanged(Document& document, int32_t page) {
   if (document.handle() != document_) return;
+  comments_.forget(page);
   readShapes();
   layOut();
   keepScrollInside();
@@ -271,6 +297,7 @@ void PageView::pageContentsChanged(Document& document, int32_t page) {
 
 void PageView::pagesChanged(Document& document) {
   if (document.handle() != document_) return;
+  comments_.forget(-1);
   readShapes();
   releaseReferences();
   conversionPage_ = -1;

@@ -8,10 +8,12 @@
 
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "host/api/HostTypes.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/view/comments/PageComments.h"
 #include "host/view/page/PageLayout.h"
 
 namespace viewer {
@@ -23,7 +25,7 @@ class PageScreen {
   virtual void scrolled(int dx, int dy) = 0;  // the contents moved by so much
   virtual void laidOut() = 0;                 // sizes changed
   virtual void invalidate(const HVRect& rectangle) = 0;
-  virtual void pageChanged(int page) = 0;      // its annotations
+  virtual void pageChanged(int page) = 0;      // its annotations; -1: of every page
   virtual void contentsChanged(int page) = 0;  // all of it; -1: every page
   virtual void drawNow() = 0;
   virtual void hold() = 0;  // until resume(), the screen stays as it is
@@ -78,6 +80,7 @@ class PageView : public PageObserver {
   int lastShownPage() const;
   // Until it is put back, conversions are for this page. Answers the one before.
   int setConversionPage(int page);
+  int exchangeConversionPage(int page) { return std::exchange(conversionPage_, page); }  // -1 stands for none
 
   // Valid until pages come or go, or the view closes; null without pages.
   PDPage currentPageReference();
@@ -85,11 +88,18 @@ class PageView : public PageObserver {
   // --- Where things are: device space has its origin at the top left of the view ---
   HVRect pageRect(int page) const;
   cairo_matrix_t toDevice(int page) const;
+  // For an annotation with that rectangle: "no zoom" keeps its size, "no rotate" keeps it upright, both hold its top
+  // left corner.
+  cairo_matrix_t toDevice(int page, uint32_t annotationFlags, const HSFixedRect& rect) const;
+  double scaleFor(uint32_t annotationFlags) const;  // pixels for one of its points
   // The page under the point; between pages the nearest.
   int pageAt(int x, int y) const;
 
   void invalidate(const HVRect& rectangle);
   void invalidateAll() { invalidate({0, 0, width_, height_}); }
+
+  PageComments& comments() { return comments_; }
+  void commentsChanged(int page);  // -1: of all pages. Their handlers are asked again, and they are drawn anew
 
   PDColorValue drawingColour = {kColorGray, {0, 0, 0, 0}};
   bool isFullScreen = false;
@@ -113,6 +123,7 @@ class PageView : public PageObserver {
   const HVDoc shownDocument_;
   const PDDoc document_;
   PageLayout layout_;
+  PageComments comments_{*this};
   PageScreen* screen_ = nullptr;
   int width_ = 816;
   int height_ = 1056;

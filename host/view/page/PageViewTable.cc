@@ -5,20 +5,20 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Tools.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/PageView.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageFiles.h"
 
 namespace viewer {
 namespace {
-
-constexpr uint32_t kNoZoom = 8;
-constexpr uint32_t kNoRotate = 16;
 
 struct Point {
   double x, y;
@@ -53,20 +53,9 @@ HSFixedMatrix toFixedMatrix(const cairo_matrix_t& matrix) {
           toFixed(matrix.yy), toFixed(matrix.x0), toFixed(matrix.y0)};
 }
 
-// As the page lies, or, for annotations that keep size or direction, fixed at their top left corner.
 cairo_matrix_t matrixForFlags(HVPageView handle, uint32_t flags, const HSFixedRect& rect) {
   const PageView& view = pageViewOf(handle);
-  const int page = view.currentPage();
-  cairo_matrix_t matrix = view.toDevice(page);
-  if (!(flags & (kNoZoom | kNoRotate))) return matrix;
-  const Point corner = apply(matrix, toDouble(rect.left), toDouble(rect.top));
-  PageShape shape = view.layout().shape(page);
-  if (flags & kNoRotate) shape.rotation = 0;
-  matrix = pageMatrix(shape, flags & kNoZoom ? screenScale() : view.layout().scale());
-  const Point moved = apply(matrix, toDouble(rect.left), toDouble(rect.top));
-  matrix.x0 += corner.x - moved.x;
-  matrix.y0 += corner.y - moved.y;
-  return matrix;
+  return view.toDevice(view.currentPage(), flags, rect);
 }
 
 void rectToDeviceForFlags(HVPageView view, uint32_t flags, const HSFixedRect* rect, HSFixedMatrix* matrix,
@@ -123,9 +112,7 @@ void appearanceMatrix(HVPageView view, uint32_t flags, MoxObj appearance, const 
 
 void pointerPosition(HVPageView view, int32_t* x, int32_t* y) {
   *x = *y = 0;
-  takeInEvents();
-  if (const PageArea* area = PageArea::of(view); area && area->window())
-    gdk_window_get_pointer(area->window(), x, y, nullptr);
+  if (const PageArea* area = PageArea::of(view); area && area->window()) pointerIn(area->window(), x, y);
 }
 
 int32_t pageUnderPoint(HVPageView handle, int32_t* x, int32_t* y) {
@@ -136,6 +123,15 @@ int32_t pageUnderPoint(HVPageView handle, int32_t* x, int32_t* y) {
   *x = std::clamp(*x, rect.left, rect.right - 1);
   *y = std::clamp(*y, rect.top, rect.bottom - 1);
   return page;
+}
+
+void bracketAppearances(HVPageView view, int32_t begin) {
+  static auto& wasModified = *new std::vector<bool>;
+  Document& document = documentOf(pageViewOf(view).document());
+  if (begin) return wasModified.push_back(document.flags() & kDocNeedsSave);
+  if (wasModified.empty()) return;
+  if (!wasModified.back()) document.clearFlags(kDocNeedsSave);
+  wasModified.pop_back();
 }
 
 }  // namespace
@@ -210,11 +206,17 @@ void providePageViews() {
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::pointerInPageView, &pointerPosition>();
+  interface.provide<HavrViewUserInterface::bracketAppearances, &bracketAppearances>();
   interface.provide<HavrViewUserInterface::pageUnderPoint, &pageUnderPoint>();
   interface.provide<HavrViewUserInterface::rectToDeviceForFlags, &rectToDeviceForFlags>();
-  interface.provide<HavrViewUserInterface::refreshPageView, [](HVPageView handle) {
-    if (PageScreen* screen = pageViewOf(handle).screen()) screen->contentsChanged(-1);
-  }>();
+  interface.provide<HavrViewUserInterface::refreshPageView,
+                    [](HVPageView view) { pageViewOf(view).commentsChanged(-1); }>();
+
+  observePreferences([](const char*, const char* key) {
+    if (std::string_view(key) != "ScaleToFitComments") return;
+    for (const HVDoc document : shownDocuments())
+      if (PageView* view = findPageView(HavrView::pageViewOf(document))) view->commentsChanged(-1);
+  });
 }
 
 }  // namespace viewer

@@ -1,31 +1,67 @@
 #include "host/view/render/PageFiles.h"
 
 #include "host/api/HavrView.h"
+#include "host/api/Mox.h"
 #include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/text/EditSessions.h"
+#include "host/view/page/PageView.h"
 
 namespace viewer {
 namespace {
 
-bool hasAnnotations(QPDFObjectHandle page) {
-  QPDFObjectHandle annotations = page.getKey("/Annots");
-  return annotations.isArray() && annotations.getArrayNItems() > 0;
-}
+using Object = QPDFObjectHandle;
 
-PageFile filePart(PDDoc handle, int number, PageParts part) {
+// Null when it fails, or `pageToWrite` gives no page.
+template <class PageToWrite>
+PageFile filePart(PDDoc handle, int number, PageParts part, PageToWrite pageToWrite) {
   PageFile file;
   shielded([&] {
     Document& document = documentOf(handle);
-    const QPDFObjectHandle page = document.part<PageList>().at(number);
-    if (part == PageParts::kAnnotations && !hasAnnotations(page)) return;
-    const EditSession* edit = activeEdit(HavrView::documentShowing(handle));
-    file = std::make_shared<const std::string>(
-        pageFile(document, page, part, edit ? annotationDictionary(edit->annotation()) : QPDFObjectHandle()));
+    const Object page = pageToWrite(document.part<PageList>().at(number));
+    if (page.isInitialized()) file = std::make_shared<const std::string>(pageFile(document, page, part));
   });
   return file;
+}
+
+// The annotation as it is to be drawn: `factor` times as large as its rectangle says, from the top left corner.
+Object drawnAnnotation(PDAnnot annotation, const CommentLook& look, double factor) {
+  Object drawn = annotationDictionary(annotation).unsafeShallowCopy();
+  if (look.source == CommentLook::kAppearance) {
+    drawn.replaceKey("/AP", Object::newDictionary({{"/N", objectOf(look.appearance)}}));
+    drawn.replaceKey("/F", Object::newInteger(look.flags & kAnnotNoRotate));
+  }
+  if (factor != 1) {
+    const HSFixedRect rect = annotationRectOf(annotation);
+    const double left = toDouble(rect.left), top = toDouble(rect.top);
+    drawn.replaceKey("/Rect", Object::newArray(Object::Rectangle(left, top - (top - toDouble(rect.bottom)) * factor,
+                                                                 left + (toDouble(rect.right) - left) * factor, top)));
+  }
+  return drawn;
+}
+
+bool isInPicture(const CommentLook& look) {
+  return look.source == CommentLook::kAsInFile ||
+         (look.source == CommentLook::kAppearance && look.appearance && Mox::objectType(look.appearance) != kMoxNull);
+}
+
+PageFile shownAnnotationsFile(PageView& view, int number, bool forScreen) {
+  return filePart(view.document(), number, PageParts::kAnnotations, [&](const Object& page) {
+    const EditSession* const edit = activeEdit(view.shownDocument());
+    std::vector<Object> annotations;
+    for (const auto list = view.comments().on(number); const ShownComment& shown : *list) {
+      if (!isInPicture(shown.look) || (edit && edit->annotation() == shown.annotation)) continue;
+      const double factor = forScreen ? view.scaleFor(shown.look.flags) / view.layout().scale() : 1;
+      annotations.push_back(drawnAnnotation(shown.annotation, shown.look, factor));
+    }
+    if (annotations.empty()) return Object();
+    Object overlay = Object::newDictionary({{"/Annots", Object::newArray(annotations)}});
+    for (const char* key : {"/MediaBox", "/CropBox", "/Rotate"}) overlay.replaceKey(key, inheritedEntry(page, key));
+    return overlay;
+  });
 }
 
 // A stamp that shows the form and fills the page.
@@ -43,8 +79,19 @@ QPDFObjectHandle pageWithForm(QPDFObjectHandle form, const QPDFObjectHandle::Rec
 
 }  // namespace
 
-PageFile contentsFile(PDDoc document, int page) { return filePart(document, page, PageParts::kContents); }
-PageFile annotationsFile(PDDoc document, int page) { return filePart(document, page, PageParts::kAnnotations); }
+PageFile contentsFile(PDDoc document, int page) {
+  return filePart(document, page, PageParts::kContents, std::identity());
+}
+
+PageFile annotationsFile(PageView& view, int page) { return shownAnnotationsFile(view, page, true); }
+
+// Handlers answer only for a document that is shown: any other has its annotations as they stand.
+PageFile annotationsFile(PDDoc document, int page) {
+  if (PageView* view = findPageView(HavrView::pageViewOf(HavrView::documentShowing(document))))
+    return shownAnnotationsFile(*view, page, false);
+  return filePart(document, page, PageParts::kAnnotations,
+                  [](Object own) { return own.getKey("/Annots").isArray() ? own : Object(); });
+}
 
 FormFile formFile(MoxObj handle) {
   FormFile result;

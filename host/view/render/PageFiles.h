@@ -9,9 +9,14 @@
 
 namespace viewer {
 
-// Null when the page is too damaged to be written.
-PageFile contentsFile(PDDoc document, int page);     // what is printed on it
-PageFile annotationsFile(PDDoc document, int page);  // what lies on top; null also when nothing does
+class PageView;
+
+// What is printed on it. Null when the page is too damaged to be written.
+PageFile contentsFile(PDDoc document, int page);
+// What lies on top of it, as the handlers of its comments want it shown; null also when nothing does. For the view's
+// own screen, or for a picture, in which no comment keeps a size of its own.
+PageFile annotationsFile(PageView& view, int page);
+PageFile annotationsFile(PDDoc document, int page);
 
 // A form as the only thing on a page of its size.
 struct FormFile {

@@ -36,9 +36,9 @@ const Picture* PagePictures::find(int page) const {
 }
 
 void PagePictures::annotationsChanged(int page) {
-  if (auto found = entries_.find(page); found != entries_.end())
-    found->second.hasAnnotations = found->second.isDrawn = false;
-  if (page == drawn_) ++version_;
+  for (auto& [number, entry] : entries_)
+    if (page < 0 || number == page) entry.hasAnnotations = entry.isDrawn = false;
+  if (page < 0 || page == drawn_) ++version_;
 }
 
 void PagePictures::contentsChanged(int page) {
@@ -90,7 +90,9 @@ void PagePictures::start(int page) {
   if (newContents) entry.contents = contentsFile(view_.document(), page);
   if (!entry.contents)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
-  if (!entry.hasAnnotations) entry.annotations = annotationsFile(view_.document(), page);
+  // Comments that keep their size on the screen have another one on the page at every zoom.
+  if (!entry.hasAnnotations || entry.picture.scale != view_.layout().scale())
+    entry.annotations = annotationsFile(view_, page);
   entry.hasContents = entry.hasAnnotations = true;
 
   PictureRequest request;

@@ -18,8 +18,8 @@ class PagePictures {
   // Perhaps of another size, or not the newest. Null before the first one.
   const Picture* find(int page) const;
 
-  void annotationsChanged(int page);
-  void contentsChanged(int page);  // -1: all pages
+  void annotationsChanged(int page);  // -1: of all pages
+  void contentsChanged(int page);     // -1: all pages
   // Starts what is missing. To be called after everything that changes what is shown.
   void update();
   // Takes over what was finished since, without waiting for the main loop.

@@ -76,7 +76,7 @@ gboolean PageTyping::pressed(GdkEventKey* event) {
   if (filter(event)) return TRUE;
 
   const uint16_t key = keyCodeOf(*event);
-  uint16_t modifiers = modifiersOf(event->state) & ~kCapsLock;
+  uint16_t modifiers = modifiersOf(event->state);
   if (key != kReturnKey && key != kEnterKey && !HavrView::isDeletionKey(key, modifiers)) return FALSE;
   // Key procedures know "a whole word" by the bit of Alt; on this desktop people press Control for it.
   if (HavrView::isDeletionKey(key, modifiers) && modifiers == kControlKey) modifiers = kAltKey;

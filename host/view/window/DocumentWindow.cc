@@ -14,6 +14,7 @@
 #include "host/view/menus/HostCommands.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/FocusRound.h"
 
 namespace viewer {
 namespace {
@@ -21,7 +22,8 @@ namespace {
 constexpr int kWidth = 920;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
-constexpr int kMessageTime = 5;  // seconds
+constexpr int kMessageTime = 5;      // seconds
+constexpr int kMeasuresLength = 44;  // characters
 
 constexpr const char* kFitWidth = "Fit Width";
 constexpr const char* kFitPage = "Fit Page";
@@ -55,7 +57,7 @@ char characterWithoutShift(const GdkEventKey& event) {
 
 // Shift is part of typing "+", and of nothing else that is no letter.
 HVMenuItem shortcutFor(const GdkEventKey& event) {
-  uint16_t modifiers = modifiersOf(event.state) & ~kCapsLock;
+  uint16_t modifiers = modifiersOf(event.state);
   guint32 character = gdk_keyval_to_unicode(event.keyval);
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
   if (character == '=') character = '+';
@@ -76,11 +78,22 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   GtkWidget* column = gtk_vbox_new(FALSE, 0);
   menuBox_ = gtk_vbox_new(FALSE, 0);
   toolbarBox_ = gtk_vbox_new(FALSE, 0);
+  joinFocusRound(toolbarBox_);
+  joinFocusRound(findBar_.widget());
+  joinFocusRound(howTo_.widget());
   welcome_ = newWelcome();
   message_ = gtk_label_new(nullptr);
   gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
   gtk_misc_set_padding(GTK_MISC(message_), 8, 4);
   gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
+  // The line is always there, and the measures have their room: nothing moves when a drag begins.
+  measures_ = gtk_label_new(nullptr);
+  gtk_misc_set_alignment(GTK_MISC(measures_), 1, 0.5);
+  gtk_misc_set_padding(GTK_MISC(measures_), 8, 4);
+  gtk_label_set_width_chars(GTK_LABEL(measures_), kMeasuresLength);
+  GtkWidget* statusLine = gtk_hbox_new(FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(statusLine), message_, TRUE, TRUE, 0);
+  gtk_box_pack_end(GTK_BOX(statusLine), measures_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
   GtkWidget* middle = gtk_hbox_new(FALSE, 0);
@@ -89,9 +102,9 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   gtk_box_pack_end(GTK_BOX(middle), howTo_.widget(), FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), middle, TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(column), message_, FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), statusLine, FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
-  for (GtkWidget* part : {column, menuBox_, toolbarBox_, middle}) gtk_widget_show(part);
+  for (GtkWidget* part : {column, menuBox_, toolbarBox_, middle, statusLine, measures_}) gtk_widget_show(part);
 
   connect<&DocumentWindow::closed>(record_.widget, "delete-event", this);
   connect<&DocumentWindow::typed>(record_.widget, "key-press-event", this);
@@ -147,6 +160,7 @@ void DocumentWindow::setFullScreen(bool on) {
   document->view().isFullScreen = on;
   gtk_widget_set_visible(menuBox_, !on);
   gtk_widget_set_visible(toolbarBox_, !on);
+  gtk_widget_set_visible(measures_, !on);
   on ? gtk_window_fullscreen(widget()) : gtk_window_unfullscreen(widget());
 }
 
@@ -159,6 +173,7 @@ void DocumentWindow::refresh() {
   refreshMenuBar();
   refreshToolbars();
   refreshFields();
+  pages_->describeSelection();
   howTo_.refresh(document_);
   isRefreshing_ = false;
 }
@@ -181,22 +196,21 @@ void DocumentWindow::refreshMenuBar() {
 }
 
 void DocumentWindow::refreshToolbars() {
-  std::vector<HVToolbar> shown;
-  for (HVToolbar toolbar : allToolbars())
-    if (toolbar->isShownFor(document_) && !toolbar->buttons.empty()) shown.push_back(toolbar);
-  const bool isCurrent = std::ranges::equal(
-      toolbars_, shown, [](auto& widget, HVToolbar toolbar) { return widget->toolbar() == toolbar; });
-  if (!isCurrent) {
-    toolbars_.clear();
-    for (HVToolbar toolbar : shown) {
-      toolbars_.push_back(std::make_unique<ToolbarWidget>(
-          toolbar, ToolbarWidget::OwnWidgets{{"PageNumber", [this] { return newPageField(); }},
-                                             {"Zoom", [this] { return newZoomField(); }}}));
-      gtk_box_pack_start(GTK_BOX(toolbarBox_), toolbars_.back()->widget(), FALSE, FALSE, 0);
-      gtk_widget_show(toolbars_.back()->widget());
+  const std::vector<HVToolbar> shown = toolbarsShownFor(document_);
+  for (const auto& toolbar : toolbars_)
+    if (std::ranges::find(shown, toolbar->toolbar()) == shown.end()) gtk_widget_hide(toolbar->widget());
+  for (size_t row = 0; row < shown.size(); ++row) {
+    auto toolbar = std::ranges::find(toolbars_, shown[row], &ToolbarWidget::toolbar);
+    if (toolbar == toolbars_.end()) {
+      const ToolbarWidget::OwnWidgets fields{{"PageNumber", [this] { return newPageField(); }},
+                                             {"Zoom", [this] { return newZoomField(); }}};
+      toolbar = toolbars_.insert(toolbar, std::make_unique<ToolbarWidget>(shown[row], fields));
+      gtk_box_pack_start(GTK_BOX(toolbarBox_), (*toolbar)->widget(), FALSE, FALSE, 0);
     }
+    gtk_box_reorder_child(GTK_BOX(toolbarBox_), (*toolbar)->widget(), int(row));
+    gtk_widget_show((*toolbar)->widget());
+    (*toolbar)->refresh();
   }
-  for (size_t i = 0; i < toolbars_.size(); ++i) toolbars_[i]->refresh();
 }
 
 GtkWidget* DocumentWindow::newPageField() {
@@ -316,6 +330,7 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
 
 void DocumentWindow::useKey(GdkEventKey* event) {
   const bool isEditing = isTypingInWidget();
+  if (event->keyval == GDK_KEY_F6) return moveInFocusRound(widget(), event->state & GDK_SHIFT_MASK);
   if (offerToText(event)) return;
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
@@ -324,7 +339,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   }
   if (event->keyval == GDK_KEY_Escape) {
     setFullScreen(false);
-    pages_->takeFocus();
+    if (!pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
   HVToolButton button = !isEditing && event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr;

@@ -31,6 +31,7 @@ class DocumentWindow {
   bool hadFocusAfter(const DocumentWindow& other) const { return focusOrder_ > other.focusOrder_; }
 
   void showMessage(const std::string& text, bool isError);
+  void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
   void setFullScreen(bool on);
   void openFindBar() { findBar_.open(document_); }
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
@@ -65,6 +66,7 @@ class DocumentWindow {
   GtkWidget* menuBox_;
   GtkWidget* toolbarBox_;
   GtkWidget* message_;
+  GtkWidget* measures_;
   GtkWidget* welcome_;
   GtkWidget* pageEntry_ = nullptr;
   GtkWidget* pageCount_ = nullptr;

@@ -106,4 +106,8 @@ void showInWindow(HVDoc document, const std::string& message, bool isError) {
   if (DocumentWindow* window = findWindow(document)) window->showMessage(message, isError);
 }
 
+void showMeasures(HVDoc document, const std::string& text) {
+  if (DocumentWindow* window = findWindow(document)) window->showMeasures(text);
+}
+
 }  // namespace viewer

@@ -30,6 +30,9 @@ void closeAllWindows();
 // A line below the pages. Errors stay until the next one comes.
 void showInWindow(HVDoc document, const std::string& message, bool isError = false);
 
+// At the other end of that line: place and size of what is being dragged.
+void showMeasures(HVDoc document, const std::string& text);
+
 // A line for the words to look for, with the keyboard.
 void openFindBar(HVDoc document);
 // The keyboard goes to the field with the page number.

@@ -11,10 +11,7 @@
 namespace {
 
 constexpr double kSameAngle = 0.01;
-// In heights of a line:
-constexpr double kLevelWhenSorting = 1.0 / 16;  // how far tops may differ on one line
-constexpr double kLevelWhenJoining = 3.0 / 64;
-constexpr double kWidestGap = 0.75;  // between words of one line
+constexpr double kLevelWhenSorting = 1.0 / 16;  // how far tops may differ on one line, in its height
 
 double baselineAngle(const HSFixedQuad& quad) {
   return std::atan2(double(quad.topRight.v) - quad.topLeft.v, double(quad.topRight.h) - quad.topLeft.h);
@@ -73,14 +70,14 @@ void joinNeighbours(FixedQuadVector& quads, const Absorb& absorb) {
   quads = std::move(joined);
 }
 
-bool absorbOnLine(HSFixedQuad& line, const HSFixedQuad& next) {
+bool absorbOnLine(HSFixedQuad& line, const HSFixedQuad& next, const GlomTolerance& allowed) {
   const double lineAngle = baselineAngle(line), nextAngle = baselineAngle(next);
   if (std::abs(lineAngle - nextAngle) > kSameAngle) return false;
   const double angle = (lineAngle + nextAngle) / 2;
   const LevelQuad a(line, angle), b(next, angle);
   const double height = std::min(a.topRight.v - a.bottomRight.v, b.topLeft.v - b.bottomLeft.v);
-  const double tolerance = height * kLevelWhenJoining;
-  if (a.topRight.h + height * kWidestGap < b.topLeft.h || std::abs(a.topRight.v - b.topLeft.v) > tolerance ||
+  const double tolerance = height * allowed.level;
+  if (a.topRight.h + height * allowed.widestGap < b.topLeft.h || std::abs(a.topRight.v - b.topLeft.v) > tolerance ||
       std::abs(a.bottomRight.v - b.bottomLeft.v) > tolerance)
     return false;
   if (a.topRight.h < b.topRight.h) {
@@ -151,7 +148,10 @@ std::pair<int64_t, int64_t> readingKey(const HSFixedQuad& quad, int rotation) {
 
 void FixedQuadVectorSort(FixedQuadVector& quads) { mergeSort(quads); }
 
-void FixedQuadVectorGlom(FixedQuadVector& quads) { joinNeighbours(quads, absorbOnLine); }
+void FixedQuadVectorGlom(FixedQuadVector& quads, const GlomTolerance& tolerance) {
+  joinNeighbours(quads,
+                 [&](HSFixedQuad& line, const HSFixedQuad& next) { return absorbOnLine(line, next, tolerance); });
+}
 
 void FixedQuadVectorXYSort(FixedQuadVector& quads, int rotation) {
   std::sort(quads.begin(), quads.end(), [rotation](const HSFixedQuad& a, const HSFixedQuad& b) {

@@ -10,9 +10,13 @@
 using FixedQuadVector = std::vector<HSFixedQuad>;
 
 // Text at any angle: sorts by angle, then line by line, then along the line; joins the neighbours on a
-// line unless the gap between them is wider than three quarters of its height.
+// line unless the gap between them is too wide.
+struct GlomTolerance {  // in heights of a line
+  double widestGap = 0.75;
+  double level = 3.0 / 64;  // how far tops and bottoms may differ
+};
 void FixedQuadVectorSort(FixedQuadVector& quads);
-void FixedQuadVectorGlom(FixedQuadVector& quads);
+void FixedQuadVectorGlom(FixedQuadVector& quads, const GlomTolerance& tolerance = {});
 
 // Text on a page that is turned by 0, 90, 180 or 270 degrees. Joins over gaps narrower than the line
 // is high; quads that touch or overlap stay apart.

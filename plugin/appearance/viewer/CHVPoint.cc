@@ -26,6 +26,6 @@ bool isPointOnPage(HVPageView pageView, int32_t x, int32_t y) {
   const PDPage page = HavrView::pageOfPageView(pageView);
   if (!page) return false;
   HSFixedRect box;
-  PDModel::pageMediaBox(page, &box);
+  PDModel::pageCropBox(page, &box);
   return CFPRect::fromFixed(box).contains(CHVPoint(x, y).toUserSpace(pageView));
 }

@@ -4,11 +4,20 @@
 //                         {.name = "Marqel:Delete", .title = IDS_DELETE, .execute = &doDelete, .data = this});
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "host/api/HavrView.h"
 #include "resources/StrIDS.h"
+
+// One reference to a menu or an item, given back at the end of its scope.
+struct ReleaseMenuReference {
+  void operator()(HVMenu menu) const { HavrView::releaseMenu(menu); }
+  void operator()(HVMenuItem item) const { HavrView::releaseMenuItem(item); }
+};
+using HVMenuReference = std::unique_ptr<HVMenuRec, ReleaseMenuReference>;
+using HVMenuItemReference = std::unique_ptr<HVMenuItemRec, ReleaseMenuReference>;
 
 inline constexpr StrIDS kNoTitle{-1};
 
@@ -32,6 +41,9 @@ void HFHVMenuAddMenuItemEx(HVMenu menu, int32_t index, const HFHVMenuItemParts& 
 void HFHVMenuAddMenuItemSuper(HVMenu menu, int32_t index, const HFHVMenuItemParts& item);
 void HFHVMenuAddSeparator(HVMenu menu, int32_t index, HavrView::ConditionProcedure* visible = nullptr,
                           void* data = nullptr);
+inline void HFHVMenuAppend(HVMenu menu, HVMenuItemReference item) {  // nothing for null
+  if (item) HavrView::addMenuItem(menu, item.get(), HavrView::kMenuEnd);
+}
 
 // Where the item of that name stands in the menu; HavrView::kMenuEnd when it does not. Raises for null.
 int32_t GetMenuItemIndexSafe(HVMenu menu, const char* name);

@@ -27,11 +27,11 @@ CHSPathName askForFile(HVDoc window) {
 }
 
 MoxObj embeddedFile(MoxDoc document, const CHSPathName& path) {
+  const CHSFile file(path, kFileRead);  // first: a file that does not open leaves the document unchanged
+  const HostStream contents(file.streamReadOpen());
   const MoxObj attributes = Mox::newDictionary(document, false, 2);
   Mox::putEntry(attributes, Type_K, Mox::newName(document, false, EmbeddedFile_K));
   Mox::putEntry(attributes, Filter_K, Mox::newName(document, false, FlateDecode_K));
-  const CHSFile file(path, kFileRead);
-  const HostStream contents(file.streamReadOpen());
   return Mox::newStream(document, true, contents.get(), 0, true, attributes, MoxObj(), -1);
 }
 

@@ -2,10 +2,16 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/dialogs/ResourceSuites.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/text/CHSText.h"
-#include "plugin/platform/unix/LanguageResources.h"
+#include "plugin/platform/unix/StTDMResourceContext.h"
 #include "resources/ResourceTable.h"
+
+namespace {
+constexpr const char* kAccessSuite = "ML Access Suite";
+constexpr int32_t kAccessSuiteVersion = 3;
+}  // namespace
 
 std::string miGetZString(StrIDS id) {
   CHSText text;
@@ -18,8 +24,31 @@ void miGetZStringEx(StrIDS id, HSText text) {
   miGetZStringExFromStrID(key ? key : "", text);
 }
 
-// What a language library lacks is said in English.
 void miGetZStringExFromStrID(const char* key, HSText text) {
-  HavrViewUserInterface::textOfKey(mdGetLocaleDependentResourceHandle(), key, text);
+  const StTDMResourceContext context;
+  miGetZStringExRaw(key, text);
+}
+
+// What a language library lacks is said in English.
+void miGetZStringExRaw(const char* key, HSText text) {
+  if (!text) return;
+  AcquireZStringSuites();
+  HavrViewUserInterface::textOfKey(sMLAccess ? MLAccessSuite::getAccessHandle(GetMLPlugin()) : gHandle, key, text);
   if (HSExtra::isEmptyText(text)) HavrViewUserInterface::textOfKey(gHandle, key, text);
+  static const int32_t filter = HavrView::integerPreference("HVPrivate", "uiStringFilter", 0);
+  if (filter) HSExtra::filterText(text, filter);
+}
+
+bool do_miGetZStringExFromStrID(const char* key, HSText text) {
+  miGetZStringExFromStrID(key, text);
+  return true;
+}
+
+void AcquireZStringSuites() {
+  if (!sMLAccess && (sMLBasic = HavrViewMallowin::getBasicSuite()))
+    MLBasicSuite::acquireSuite(kAccessSuite, kAccessSuiteVersion, &sMLAccess);
+}
+
+void ReleaseZStringSuites() {
+  if (std::exchange(sMLAccess, nullptr)) MLBasicSuite::releaseSuite(kAccessSuite, kAccessSuiteVersion);
 }

@@ -12,3 +12,10 @@ std::string miGetZString(StrIDS id);
 void miGetZStringEx(StrIDS id, HSText text);
 // By key: "IDS_OK", or "/ControlsStrings/OK" for texts of dialogs.
 void miGetZStringExFromStrID(const char* key, HSText text);
+// The same from the resource context that is set.
+void miGetZStringExRaw(const char* key, HSText text);
+// For the string dictionaries of scripts. Always true.
+bool do_miGetZStringExFromStrID(const char* key, HSText text);
+
+void AcquireZStringSuites();  // the first look-up does that
+void ReleaseZStringSuites();

@@ -3,6 +3,7 @@
 #include "host/view/input/SelectedComments.h"
 #include "host/view/window/Find.h"
 #include "plugin/model/CAnnotPDFSObj.h"
+#include "plugin/ui/comments/CommentSelection.h"
 #include "tests/support/ShownComments.h"
 
 namespace {
@@ -12,12 +13,10 @@ class CAnnotPDFSObjTest : public WithPlugin {};
 // The subject of the comment that is selected after the search.
 std::string found(const ShownComments& document, const char16_t* text) {
   if (!viewer::findNext(document.shown(), text, viewer::FindDirection::kForwards)) return "";
-  const std::vector<PDAnnot> selected = viewer::selectedComments(document.shown());
-  return selected.size() == 1 ? gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, selected[0])
-                                    ->getParam(subject_K)
-                                    .toEStr()
-                                    .utf8()
-                              : "not one";
+  std::vector<CPDAnnot*> selected = hvDocSelectionToCPDAnnotVector(document.shown());
+  std::erase_if(selected,
+                [](const CPDAnnot* annot) { return annot->isInReplyTo(); });  // a group is selected as a whole
+  return selected.size() == 1 ? selected[0]->getParam(subject_K).toEStr().utf8() : "not one";
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "host/api/Mox.h"
-#include "host/pdf/annotations/AnnotationClipboard.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/menus/Menus.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
@@ -57,7 +56,7 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
   EXPECT_NE(document.comment(0, 2)->getParam(name_K), document.comment(0, 0)->getParam(name_K));
   EXPECT_TRUE(viewer::pressMenuItem("Undo"));
   EXPECT_EQ(document.subjects(0), "copied ");
-  EXPECT_EQ(viewer::findMenuItem(viewer::menuBar(), CAgg("Undo").toHSAtom())->title, "&Undo Create Comment");
+  EXPECT_EQ(viewer::findMenuItem(viewer::menuBar(), CAgg("Undo").toHSAtom())->title, "&Undo Paste");
   EXPECT_TRUE(viewer::pressMenuItem("Undo"));
   EXPECT_EQ(document.subjects(0), "");
   EXPECT_FALSE(viewer::pressMenuItem("Undo"));
@@ -68,14 +67,16 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
 TEST_F(CPDAllAnnotHandlerTest, pastingGoesToThePointAndNeedsPermission) {
   const ShownComments document{{"/Subtype /Circle /Rect [0 0 100 50]"}, {}};
   const CSmartPDPage from(document, 0), to(document, 1);
-  viewer::copyAnnotation(from, document.annotation(0, 0));
+  PDAnnotHandler* const handler = PDModel::annotationHandler(Circle_K);
+  void* const copied = handler->copy(handler, from, document.annotation(0, 0));
   const HSFixedPoint point{300 * kFixedOne, 400 * kFixedOne};
-  viewer::pasteAnnotation(to, point);
+  handler->paste(handler, to, &point, copied);
   EXPECT_EQ(document.comment(1, 0)->getParam(rect_K),
             CAgg(CFPRect{.bottom = 375, .left = 250, .right = 350, .top = 425}));
   PDModel::setPermissionFilter(document, [](PDDoc, int32_t, int32_t) { return kPermDenied; });
-  EXPECT_FALSE(viewer::canPasteAnnotation(to, point));
-  EXPECT_FALSE(viewer::canCopyAnnotation(from, document.annotation(0, 0)));
+  EXPECT_FALSE(handler->canPaste(handler, to, &point, copied));
+  EXPECT_FALSE(handler->canCopy(handler, from, document.annotation(0, 0)));
+  handler->destroyData(handler, copied);
 }
 
 TEST_F(CPDAllAnnotHandlerTest, notesPrintWhenWantedAndHiddenCommentsNever) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/dialogs/widgets/Widget.h"
+
 namespace driver {
 namespace {
 
@@ -164,8 +166,13 @@ GtkWidget* findWidget(const std::function<bool(GtkWidget*)>& matches, GtkWidget*
 }
 
 std::optional<Sight> findById(uint32_t id, GtkWidget* within) {
-  // TODO(today): ask the widget layer.
-  return std::nullopt;
+  GtkWidget* const found = findWidget(
+      [id](GtkWidget* widget) {
+        const viewer::Widget* const owner = viewer::Widget::owning(widget);
+        return owner && owner->id == id && owner->gtkIfMade() == widget;
+      },
+      within);
+  return found ? std::optional(Sight{found, areaOnScreen(found)}) : std::nullopt;
 }
 
 std::vector<std::string> textsOnScreen(GtkWidget* within) {

@@ -139,7 +139,7 @@ MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* b
   CLayout layout;
   const AppearanceParams params = getAppearanceParams();
   CFPRect box = getRect();
-  if (editor && !isCallout()) {
+  if (editor && !(isCallout() && getCalloutPoints())) {
     const double margin = 2 * HavrSupport::fixedToDouble(params.border.width);
     box = CFPRect::fromFixed(*editor).outset(margin, margin);
   }

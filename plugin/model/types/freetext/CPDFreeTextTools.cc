@@ -87,6 +87,10 @@ void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start
 
 // --- Callouts that are there -----------------------------------------------------------------------------------
 
+bool PDFreeTextHasCalloutLine(const CPDAnnot& annot) {
+  return annot.getIntent() == FreeTextCallout_K && readCallout(annot);
+}
+
 PDFreeTextCallout PDFreeTextCalloutGetParams(const CPDAnnot& annot) {
   const std::optional<PDFreeTextCallout> callout = readCallout(annot);
   if (!callout) raiseHostError(kErrorBadParameter);

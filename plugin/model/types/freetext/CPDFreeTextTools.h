@@ -16,6 +16,7 @@ void PDFreeTextCalloutDoLayoutForTextMidPoint(PDPage page, const CFPPoint& start
                                               CLayout& layout);
 
 // --- Callouts that are there ---
+bool PDFreeTextHasCalloutLine(const CPDAnnot& annot);                 // it is a callout, and its line can be read
 PDFreeTextCallout PDFreeTextCalloutGetParams(const CPDAnnot& annot);  // raises when it has no line
 // With `bump` the box may give way to the line; see bumpCalloutTextBox.
 void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callout, bool bump, uint32_t trace);

@@ -5,7 +5,6 @@
 #include "host/api/Notifications.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/pdf/annotations/AnnotationClipboard.h"
 #include "host/pdf/documents/PrintJob.h"
 #include "tests/support/TextDocument.h"
 
@@ -29,18 +28,6 @@ PDAnnotHandler handlerFor(HSAtom (*getType)(PDAnnotHandler*), HSFixed layer) {
     return info;
   };
   handler.deleteInfo = [](PDAnnotHandler*, PDAnnotInfo* info) { delete info; };
-  handler.canCopy = [](PDAnnotHandler*, PDPage, PDAnnot) { return true; };
-  handler.copy = [](PDAnnotHandler*, PDPage page, PDAnnot annotation) -> void* {
-    return new int(PDModel::annotationIndex(page, annotation));
-  };
-  handler.canPaste = [](PDAnnotHandler*, PDPage, const HSFixedPoint*, void*) { return true; };
-  handler.paste = [](PDAnnotHandler*, PDPage page, const HSFixedPoint*, void* data) {
-    return PDModel::annotationAt(page, *static_cast<int*>(data));
-  };
-  handler.destroyData = [](PDAnnotHandler*, void* data) {
-    heard += "freed" + std::to_string(*static_cast<int*>(data)) + " ";
-    delete static_cast<int*>(data);
-  };
   return handler;
 }
 
@@ -85,23 +72,4 @@ TEST(AnnotationHandlers, decideWhatIsPrintedAndInWhichOrder) {
   EXPECT_EQ(order, "160") << "Ink, then the form field, then the stamp";
   Notifications::modelDocumentWillPrintInMode.stopListening(nullptr, inMode, nullptr);
   Notifications::pagesWillPrint.stopListening(nullptr, pages, nullptr);
-}
-
-TEST(AnnotationHandlers, keepOneCopyUntilTheNext) {
-  static PDAnnotHandler stamp = handlerFor([](PDAnnotHandler*) { return atom("Stamp"); }, 0);
-  PDModel::registerAnnotationHandler(&stamp);
-  const TextDocument document = pageOfAnnotations();
-  const TestPage page(document, 0);
-  heard.clear();
-  const HSFixedPoint point;
-  EXPECT_FALSE(viewer::canPasteAnnotation(page, point));
-  EXPECT_FALSE(viewer::shielded([&] { viewer::copyAnnotation(page, PDModel::annotationAt(page, 6)); }));
-  viewer::copyAnnotation(page, PDModel::annotationAt(page, 0));
-  EXPECT_EQ(viewer::pasteAnnotation(page, point), PDModel::annotationAt(page, 0));
-  EXPECT_EQ(heard, "");
-  viewer::copyAnnotation(page, PDModel::annotationAt(page, 0));
-  EXPECT_EQ(heard, "freed0 ");
-  viewer::clearAnnotationClipboard();
-  viewer::clearAnnotationClipboard();
-  EXPECT_EQ(heard, "freed0 freed0 ");
 }

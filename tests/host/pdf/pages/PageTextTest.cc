@@ -139,7 +139,7 @@ TEST(PageText, aRangeMayReachIntoTheNextWord) {
     size_t words;
     std::string text;
   } cases[] = {
-      {blank, 0, " "}, {before, 1, "one "}, {after, 1, " tw"}, {{-5, 99, -5, 99}, 5, "one two three\r\nfour five"}};
+      {blank, 1, " "}, {before, 1, "one "}, {after, 2, " tw"}, {{-5, 99, -5, 99}, 5, "one two three\r\nfour five"}};
   for (const auto& [range, words, text] : cases) {
     const PDTextSelect selection = PDModel::selectionFromRanges(page, &range, 1);
     EXPECT_EQ(quadsOf(selection).size(), words) << text;

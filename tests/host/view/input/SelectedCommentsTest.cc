@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "host/core/FixedNumbers.h"
+#include "host/core/HostStart.h"
+#include "host/view/comments/CommentPointer.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/PageView.h"
 #include "tests/support/TextDocument.h"
@@ -32,7 +34,7 @@ TEST(SelectedComments, clicksReachWhatLiesInsideALargeShape) {
     const HSFixedPoint point{toFixed(one.h), toFixed(one.v)};
     int32_t x = 0, y = 0;
     HavrView::pointToDevice(view.handle(), &point, &x, &y);
-    EXPECT_EQ(viewer::clickComment(view, x, y), one.hit >= 0);
+    EXPECT_EQ(viewer::offerClickToComments(view.handle(), viewer::atom("Hand"), x, y, 0, 1), one.hit >= 0);
     const std::vector<PDAnnot> expected(one.hit >= 0, one.hit >= 0 ? PDModel::annotationAt(page, one.hit) : PDAnnot());
     EXPECT_EQ(viewer::selectedComments(document), expected) << one.h;
   }

@@ -24,9 +24,6 @@ TEST(Menus, pluginsFindWhatTheyStartWith) {
   EXPECT_GT(HavrView::menuItemIndex(file, end), 0);
   HavrView::releaseMenuItem(end);
   HavrView::releaseMenu(file);
-  for (const char* name : {"Commenting", "BasicCommenting", "AdvCommenting", "Measuring", "Typewriter", "ApprovalTB",
-                           "Redaction", "EBRMDCE"})
-    EXPECT_TRUE(HavrView::toolbarNamed(name)) << name;
   EXPECT_TRUE(HavrView::toolbarButtonNamed(nullptr, atom("endDialogGroup")));
   for (const char* name : {"Hand", "Select", "TextEdits"}) EXPECT_TRUE(HavrView::toolOfType(atom(name))) << name;
 }

@@ -7,7 +7,8 @@
 
 TEST_F(ShownPage, anAnnotationLearnsItsPageWithoutAMark) {
   const MoxObj object = PDModel::annotationObject(stamp());
-  ASSERT_EQ(Mox::objectType(Mox::entryValue(object, PageFromAnnot_K)), kMoxNull);
+  Mox::removeEntry(object, PageFromAnnot_K);
+  PDModel::clearDocumentFlags(*model, kDocNeedsSave);
   const uint32_t flags = PDModel::documentFlags(*model);
   const PDPage page = HFHVPageViewGetPDPageFromAnnot(view, stamp());
   EXPECT_EQ(PDModel::pageNumber(page), 0);

@@ -1,0 +1,14 @@
+// Table "OCR", of a plug-in that finds the text in pictures of pages. Optional: null where there is no such plug-in.
+#pragma once
+
+#include "host/api/HostTable.h"
+#include "host/api/HostTypes.h"
+
+inline HFT gOCRLibraryHFT = nullptr;
+
+namespace OCR {
+
+// Somebody has tried to mark text on the page, and found none.
+inline constexpr HostOperation<&gOCRLibraryHFT, 5, void(PDPage page)> recognisePage{"recognisePage"};
+
+}  // namespace OCR

@@ -1,0 +1,31 @@
+// Suites for the texts and layouts that dialogs are made of.
+#pragma once
+
+#include "host/api/HostTable.h"
+#include "host/api/dialogs/TDMTypes.h"
+#include "host/api/views/HVView.h"
+
+inline HFT sMLAccess = nullptr;
+namespace MLAccessSuite {
+// For HavrViewUserInterface::textOfKey: the dictionaries of the present resource context.
+inline constexpr HostOperation<&sMLAccess, 7, void*(MLPlugin* plugin)> getAccessHandle{"getAccessHandle"};
+}  // namespace MLAccessSuite
+
+inline HFT sMLFiles = nullptr;
+namespace MLFilesSuite {
+// Reads the file now. It is the layout of its name without the extension, until the next file of that name comes.
+inline constexpr HostOperation<&sMLFiles, 3, void(int32_t option, const char* path)> addLayoutFile{"addLayoutFile"};
+}  // namespace MLFilesSuite
+
+struct HVPlYtMessage {
+  const char* layout = nullptr;  // UTF-8
+  HVView parent = {};
+  HVView view = {};           // the answer when there is a parent
+  HVWindow window = nullptr;  // the answer when there is none
+};
+
+inline HFT sHVPlYt = nullptr;
+namespace HVPlYtSuite {
+// 0, or an error code; the reason goes to the console.
+inline constexpr HostOperation<&sHVPlYt, 1, int32_t(HVPlYtMessage* message)> build{"build"};
+}  // namespace HVPlYtSuite

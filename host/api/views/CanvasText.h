@@ -1,0 +1,19 @@
+// Text in the font of the interface on a canvas, for views and menu items that a plug-in draws.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+
+inline constexpr uint32_t kOneLineOfText = 0x200;  // without it a text wraps in its rectangle
+inline constexpr int32_t kFramePen = 0;
+
+namespace HavrViewUserInterface {
+// From the top left of the rectangle, in the canvas's colour.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1200,
+                               void(HVCanvas canvas, HSText text, const HVRect* rectangle, uint32_t flags)>
+    drawTextInRect{"drawTextInRect"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1201,
+                               void(HVCanvas canvas, HSText text, uint32_t flags, int32_t* width, int32_t* height)>
+    measureTextInRect{"measureTextInRect"};
+// Lines and outlines get the theme's colour of frames; there is no other pen.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1206, void(HVCanvas canvas, int32_t pen)> setPen{"setPen"};
+}  // namespace HavrViewUserInterface

@@ -1,0 +1,28 @@
+// Where the dialog manager finds the layouts, strings and pictures of a plug-in.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include "host/api/dialogs/TDMTypes.h"
+#include "host/dialogs/layout/LayoutParser.h"
+
+struct MLPluginRec {
+  void* module = nullptr;
+  void* context = nullptr;  // is asked first
+};
+
+namespace viewer {
+
+MLPlugin* pluginReference(HSExtension extension);
+
+// By number from the resources, or for 0 by name from the layout files. Raises when it is missing or broken.
+LayoutElement loadLayout(const MLPlugin* plugin, const char* name, int32_t number);
+// The same for a text; without a plug-in, keys are looked up in all of them.
+LayoutElement readLayout(std::string_view text, const MLPlugin* plugin = nullptr);
+void addLayoutFile(const char* path);
+
+// A picture of any plug-in, else the viewer's icon of that name, in the colours of the theme. Without a name, by id.
+// Null when there is none.
+GdkPixbuf* newNamedPicture(const char* name, uint32_t id = 0);
+
+}  // namespace viewer

@@ -1,0 +1,51 @@
+#include "host/dialogs/views/Drawings.h"
+
+#include "host/dialogs/widgets/PictureArea.h"
+#include "host/view/Colours.h"
+#include "host/view/page/Canvases.h"
+
+namespace viewer {
+namespace {
+
+constexpr double kPaleness = 0.4;
+
+gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
+  const bool isPale = !gtk_widget_is_sensitive(area);
+  const GdkColor ink = area->style->fg[isPale ? GTK_STATE_NORMAL : gtk_widget_get_state(area)];
+  paintWidget(area, event, [&, paint = *painter](cairo_t* cairo, int width, int height) {
+    cairo_push_group(cairo);
+    gdk_cairo_set_source_color(cairo, &ink);
+    paint(cairo, width, height, ink);
+    cairo_pop_group_to_source(cairo);
+    cairo_paint_with_alpha(cairo, isPale ? kPaleness : 1);
+  });
+  return TRUE;
+}
+
+}  // namespace
+
+GtkWidget* newDrawing(int width, int height, InkPainter painter) {
+  GtkWidget* const area = gtk_image_new();
+  gtk_widget_set_size_request(area, width, height);
+  g_signal_connect_data(
+      area, "expose-event", G_CALLBACK(&draw), new InkPainter(std::move(painter)),
+      [](gpointer kept, GClosure*) { delete static_cast<InkPainter*>(kept); }, GConnectFlags(0));
+  return area;
+}
+
+void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
+  const PDColorValue colour = colourValueOf(ink);
+  const OwnedCanvas canvas = canvasOn(cairo);
+  HavrViewUserInterface::setCanvasColour(canvas.get(), &colour);
+  shielded([&] { draw(canvas.get()); });
+}
+
+void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure) {
+  cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1);
+  cairo_t* const cairo = cairo_create(surface);
+  withCanvas(cairo, {}, measure);
+  cairo_destroy(cairo);
+  cairo_surface_destroy(surface);
+}
+
+}  // namespace viewer

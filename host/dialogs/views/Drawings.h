@@ -1,0 +1,23 @@
+// Small areas that the host or a plug-in draws inside a button or a menu item.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+
+#include "host/api/HavrViewUserInterface.h"
+
+namespace viewer {
+
+// The ink is the colour that text has there at present, and is set as the source.
+using InkPainter = std::function<void(cairo_t* cairo, int width, int height, const GdkColor& ink)>;
+
+// A GTK widget of at least that size. It is pale while it is disabled.
+GtkWidget* newDrawing(int width, int height, InkPainter painter);
+
+// Hands a plug-in a canvas in the colour of the ink. A failure ends here.
+void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw);
+// One that is only good for measuring.
+void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure);
+
+}  // namespace viewer

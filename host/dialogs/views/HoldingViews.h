@@ -1,0 +1,56 @@
+// Views that keep their children in a container of GTK: one that scrolls, and one with bars between its parts.
+#pragma once
+
+#include <array>
+
+#include "host/dialogs/views/Views.h"
+
+namespace viewer {
+
+class HoldingView : public Widget, public OwnViewClass {
+ protected:
+  HoldingView();
+  // Puts the child's GTK widget into the container, and lets its frame follow what GTK gives it.
+  void hold(Widget& child, const std::function<void(GtkWidget*)>& add);
+  void childChanged(Widget&) override { refresh(); }
+
+ private:
+  void childAllocated(GtkAllocation* place);
+};
+
+class ScrollView : public HoldingView {
+ public:
+  struct Steps {
+    int line = 0, page = 0;  // 0: as GTK chooses
+  };
+
+  const char* viewType() const override { return "HVScrollView"; }
+  void setDrawable(Widget& child);
+  void showBar(GtkOrientation which, bool on);
+  void keepBars(bool horizontal, bool vertical);  // also when there is nothing to scroll
+  void setSteps(Steps horizontal, Steps vertical);
+  void scrollTo(int x, int y);
+  HVRect shownPart();  // of the drawable
+
+ protected:
+  GtkWidget* build() override;
+  void update() override;
+  Widths measureWidths() override;
+  int measureHeight(int width) override;
+
+ private:
+  struct Axis {
+    bool hasBar = true, keepsBar = false;
+    Steps steps;
+    std::optional<int> goal;  // until GTK has laid out
+  };
+  Widget* drawable() const;
+  GtkAdjustment* adjustment(size_t axis);
+  void allocated(GtkAllocation*);
+
+  WidgetPtr<> drawable_;
+  GtkWidget* viewport_ = nullptr;
+  std::array<Axis, 2> axes_;  // by GtkOrientation
+};
+
+}  // namespace viewer

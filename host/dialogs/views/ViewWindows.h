@@ -1,0 +1,12 @@
+// The windows of host/dialogs/widgets/ as plug-ins know them. The main view of one is its first child.
+#pragma once
+
+#include "host/api/views/ViewWindows.h"
+#include "host/dialogs/widgets/Window.h"
+
+namespace viewer {
+
+// The same handle each time, until the window is destroyed.
+HVWindow handleOfWindow(Window& window);
+
+}  // namespace viewer

@@ -1,0 +1,50 @@
+#include "host/dialogs/views/Views.h"
+
+#include <bit>
+
+#include "host/view/IdleCalls.h"
+#include "host/view/input/Cursors.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+
+void placeAsNextChild(Widget& child) {
+  if (!child.parent()) return;
+  const NextChildren& next = child.parent()->attached<NextChildren>();
+  Placement& placement = child.place();
+  placement.margins = next.offsets;
+  placement.isIgnored = next.areIgnored;
+  if (next.horizontal != Align::Inherit) placement.horizontal = next.horizontal;
+  if (next.vertical != Align::Inherit) placement.vertical = next.vertical;
+}
+
+void setViewText(HVView view, HSText text) { widgetOf(view).setText(utf8Of(text)); }
+void getViewText(HVView view, HSText text) { setText(text, widgetOf(view).text()); }
+void setViewCursor(HVView view, HVCursor cursor) { widgetOf(view).setCursor(gdkCursorOf(cursor)); }
+
+Colour colourOfBrush(HVBrush brush) {
+  switch (brush) {
+    case kBrushFrame:
+      return ThemeColour::Frame;
+    case kBrushStripe:
+      return ThemeColour::Stripe;
+    case kBrushList:
+      return ThemeColour::Base;
+    default:
+      return ThemeColour::Window;
+  }
+}
+
+void giveKeyboardToDocument() {
+  const HVDoc document = frontDocument();
+  PageArea* const area = document ? PageArea::of(HavrView::pageViewOf(document)) : nullptr;
+  if (!area) return;
+  bringToFront(document);
+  area->takeFocus();
+}
+
+void deferWork(Widget& widget, WidgetWork* work) { callDeferred(work, std::bit_cast<void*>(widget.handle())); }
+Widget* unpackedWidget(void* packedHandle) { return Widget::find(std::bit_cast<WidgetHandle>(packedHandle)); }
+
+}  // namespace viewer

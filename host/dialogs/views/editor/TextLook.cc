@@ -1,0 +1,96 @@
+#include "host/dialogs/views/editor/TextLook.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/core/Encodings.h"
+#include "host/core/Errors.h"
+#include "host/view/Colours.h"
+
+namespace viewer {
+namespace {
+
+constexpr double kUsualSize = 12, kSmallestUsualSize = 9, kScriptScale = 0.7;
+constexpr double kLeastContrast = 0.08;  // of brightness
+
+// Pure black is how most programs write "no colour chosen".
+bool isReadable(const GdkColor& colour, const GdkColor& paper) {
+  const bool isBlack = !colour.red && !colour.green && !colour.blue;
+  const double least = brightnessOf(paper) < 0.5 ? 3 * kLeastContrast : kLeastContrast;
+  return !isBlack && std::abs(brightnessOf(colour) - brightnessOf(paper)) > least;
+}
+
+double scaleInList(double size) {
+  return size >= kSmallestUsualSize && size <= kUsualSize ? 1 : std::clamp(size / kUsualSize, 0.85, 1.4);
+}
+
+}  // namespace
+
+TextLook TextLook::withFlags(HVFontFlags flags) const {
+  TextLook changed = *this;
+  changed.isBold = flags & kFontHeading;
+  changed.ink = flags & (kFontSecondary | kFontCount) ? ThemeColour::DimText : ThemeColour::Text;
+  return changed;
+}
+
+double TextLook::sizeOfPlainRuns() const { return size > 0 ? size : kUsualSize; }
+
+PangoFontDescription* TextLook::newFont() const {
+  PangoFontDescription* const font = pango_font_description_copy(pango_context_get_font_description(textContext()));
+  if (!family.empty()) pango_font_description_set_family(font, family.c_str());
+  if (size > 0) pango_font_description_set_size(font, int(size * zoom * PANGO_SCALE));
+  if (isBold) pango_font_description_set_weight(font, PANGO_WEIGHT_BOLD);
+  return font;
+}
+
+ShownStyle TextLook::shown(const RunStyle& style) const {
+  ShownStyle result;
+  if (size > 0)
+    for (const std::string& name : style.families) result.family += (result.family.empty() ? "" : ",") + name;
+  if (style.size && *style.size > 0)
+    result.scale = size > 0 ? std::clamp(*style.size, 4.0, 144.0) / size : scaleInList(*style.size);
+  result.weight = std::clamp<int>(style.weight.value_or(isBold ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL), 100, 900);
+  result.isItalic = style.fontStyle.value_or("normal") != "normal";
+  result.isUnderlined = style.underline.value_or(false);
+  result.isStruck = style.strikethrough.value_or(false);
+  if (const bool isAbove = style.superscript.value_or(false); isAbove || style.subscript.value_or(false)) {
+    result.rise = int(sizeOfPlainRuns() * zoom * result.scale * (isAbove ? 0.45 : -0.2) * PANGO_SCALE);
+    result.scale *= kScriptScale;
+  }
+  if (style.color && isReadable(gdkColourOf(*style.color), resolved(paper))) result.colour = gdkColourOf(*style.color);
+  return result;
+}
+
+GtkJustification justificationOf(const RunStyle& style, const std::string& text) {
+  if (style.alignment == "center") return GTK_JUSTIFY_CENTER;
+  if (style.alignment != "left" && style.alignment != "right" && !style.direction) return GTK_JUSTIFY_LEFT;
+  const bool isAtRight = style.alignment == "right" || (style.alignment != "left" && style.direction == "rtl");
+  G_GNUC_BEGIN_IGNORE_DEPRECATIONS  // GTK itself asks this function
+      const bool beginsAtRight = pango_find_base_dir(text.data(), int(text.size())) == PANGO_DIRECTION_RTL;
+  G_GNUC_END_IGNORE_DEPRECATIONS
+  return isAtRight == beginsAtRight ? GTK_JUSTIFY_LEFT : GTK_JUSTIFY_RIGHT;
+}
+
+std::vector<ShownRun> shownRuns(const RichText& text) {
+  std::vector<ShownRun> runs;
+  char16_t before = 0;
+  for (const RichRun& run : text) {
+    std::u16string units;
+    for (const char16_t unit : run.text) {
+      const bool endsPair = unit == u'\n' && before == u'\r';
+      before = unit;
+      if (!endsPair && unit) units += unit == u'\r' ? u'\n' : unit;
+    }
+    if (run.endsParagraph && !units.ends_with(u'\n') && &run != &text.back()) units += u'\n';
+    if (!units.empty()) runs.push_back({toUTF8(units), run.style});
+  }
+  return runs;
+}
+
+void replaceRuns(HSCabinet cabinet, const RichText& text) {
+  if (!cabinet) raise(kErrorBadParameter, "there is no cabinet to fill");
+  cabinet->clear();
+  putRuns(*cabinet, text);
+}
+
+}  // namespace viewer

@@ -1,0 +1,43 @@
+// The list that a button opens below itself. It runs no loop of its own, and closes when its owner lets go of it, so
+// that nothing can be chosen for a button that is gone.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <functional>
+#include <string>
+
+#include "host/dialogs/views/Drawings.h"
+#include "host/dialogs/widgets/Widget.h"
+
+namespace viewer {
+
+class ChoiceMenu {
+ public:
+  // The one of that button; it closes when the button dies.
+  static ChoiceMenu& of(Widget& button);
+  ChoiceMenu() = default;
+  ~ChoiceMenu() { close(); }
+  ChoiceMenu(const ChoiceMenu&) = delete;
+
+  // Takes a new GtkMenu in place of the last one.
+  GtkMenu* begin(GtkWidget* menu = gtk_menu_new());
+  // An item with a mark, a picture, a title, or both of these. The title is its accessible name in any case.
+  struct Item {
+    std::string title;
+    bool isCurrent = false;
+    GtkWidget* picture = nullptr;
+    bool showsTitle = true;
+  };
+  void add(const Item& item, std::function<void()> chosen);
+  // For an item that the caller makes and places. The menu has closed when the work runs.
+  void prepare(GtkWidget* item, const std::string& name, bool isCurrent, std::function<void()> chosen);
+  void popUp(Widget& button);
+  void close();
+
+ private:
+  GtkWidget* menu_ = nullptr;
+  GtkWidget* current_ = nullptr;
+};
+
+}  // namespace viewer

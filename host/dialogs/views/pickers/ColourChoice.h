@@ -1,0 +1,26 @@
+// What a colour picker is, on whichever button: the colour that it shows, its swatch, and the palette that it opens.
+#pragma once
+
+#include <optional>
+
+#include "host/api/views/Pickers.h"
+#include "host/dialogs/widgets/Widget.h"
+#include "host/view/Callback.h"
+
+namespace viewer {
+
+struct ColourChoice {
+  std::optional<PDColorValue> colour = PDColorValue{kColorRGB, {0, 0, 0, 0}};  // none: mixed
+  HVColorPickerType type = kPickMarkupColor;
+  bool offersNoColour = false, offersOtherColours = true;
+  Callback<HVColorSelectView::ExecuteProcedure> execute;
+  std::function<void()> showAgain;  // lets the button show a new colour
+
+  std::string name() const;  // "Red", "No Color", "Mixed", "#1A2B3C"
+  void paint(cairo_t* cairo, const GdkRectangle& area, const GdkColor& ink) const;
+};
+
+// For the choice that is attached to the button.
+void openPalette(Widget& button);
+
+}  // namespace viewer

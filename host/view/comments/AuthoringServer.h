@@ -1,0 +1,20 @@
+// What the host's own commands and keys do with selected comments ("Authoring"): its selection server, with a clipboard
+// for any number of them, and moving and resizing.
+//
+// The work is done by the authoring handler that has announced the subtype, as far as its edit bits allow. A command is
+// for all selected comments or for none, and is one step of the history.
+#pragma once
+
+#include "host/api/viewer/SelectionServer.h"
+
+namespace viewer {
+
+HVSelectionServer authoringServer();
+
+// By points, as the page is shown: to the right and down. False when the comments cannot be moved or resized at all.
+bool moveSelectedComments(HVDoc document, int right, int down);
+bool resizeSelectedComments(HVDoc document, int right, int down);  // their top left corners stay
+
+void forgetCopiedComments();
+
+}  // namespace viewer

@@ -1,0 +1,132 @@
+#include "host/view/comments/PageComments.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "host/core/HostStart.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/view/comments/CommentHandlers.h"
+#include "host/view/comments/SelectionVisuals.h"
+
+namespace viewer {
+namespace {
+
+constexpr int kKeptNeighbours = 4;  // pages kept before and behind those on the screen
+
+HVRect movedBy(const HVRect& rect, int dx, int dy) {
+  return {rect.left + dx, rect.top + dy, rect.right + dx, rect.bottom + dy};
+}
+
+bool overlap(const HVRect& a, const HVRect& b) {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+// Within a layer the smallest one is hit: a large shape often has others inside.
+auto rankOf(const ShownComment* comment) {
+  const HVRect& box = comment->box;
+  return std::tuple(comment->layer, -(int64_t{box.right} - box.left) * (int64_t{box.bottom} - box.top), comment);
+}
+
+}  // namespace
+
+std::shared_ptr<const PageComments::List> PageComments::on(int page) {
+  if (scale_ != view_.layout().scale()) pages_.clear();
+  scale_ = view_.layout().scale();
+  if (const auto known = pages_.find(page); known != pages_.end()) return known->second;
+  const int first = view_.firstShownPage() - kKeptNeighbours, last = view_.lastShownPage() + kKeptNeighbours;
+  std::erase_if(pages_, [&](const auto& entry) { return entry.first < first || entry.first > last; });
+
+  const auto list = std::make_shared<List>();
+  const OnPage onThatPage(view_, page);
+  shielded([&] { readPlaces(page, *list); });
+  // A handler that is asked for an appearance may ask in turn what lies under the pointer.
+  pages_[page] = list;
+  for (ShownComment& comment : *list) comment.look = lookOf(comment.annotation);
+  return list;
+}
+
+void PageComments::readPlaces(int page, List& list) {
+  const HVRect origin = view_.pageRect(page);
+  const AnnotationList& all = annotationsOf(view_.currentPageReference()).list;
+  for (int32_t index = 0; index < all.count(); ++index) {
+    ShownComment comment{all.at(index), 0, {}, {}};
+    if (subtypeOf(comment.annotation) == atom("Popup")) continue;
+    if (HVAnnotHandler* handler = viewHandlerOf(comment.annotation)) {
+      comment.layer = callHandler(handler, &HVAnnotHandler::getLayerEx, comment.annotation, view_.handle());
+      if (comment.layer < 0) continue;
+      callHandler(handler, &HVAnnotHandler::getAnnotViewBBox, view_.handle(), comment.annotation, &comment.box);
+      comment.box = movedBy(comment.box, -origin.left, -origin.top);
+    }
+    list.push_back(comment);
+  }
+  std::ranges::stable_sort(list, {}, &ShownComment::layer);
+}
+
+CommentLook PageComments::lookOf(PDAnnot comment) {
+  HVAnnotHandler* const handler = viewHandlerOf(comment);
+  if (!handler) return {};
+  const uint32_t own = PDModel::annotationFlags(comment) & (kAnnotNoZoom | kAnnotNoRotate);
+  if (!handler->getAppearanceEx && !handler->drawEx) return {.flags = own};
+  uint32_t flags = kAppearanceIsAsked;
+  if (own & kAnnotNoZoom) flags |= kAppearanceKeepsSize;
+  if (own & kAnnotNoRotate) flags |= kAppearanceKeepsUpright;
+  HVAnnotAppearance data;
+  if (!askHandler(view_, comment, &HVAnnotHandler::getAppearanceEx, comment, &flags, view_.handle(), &data))
+    return {.source = CommentLook::kDrawnByHandler, .flags = own};
+  CommentLook look{CommentLook::kAppearance, data.appearance};
+  if (flags & kAppearanceKeepsSize) look.flags |= kAnnotNoZoom;
+  if (flags & kAppearanceKeepsUpright) look.flags |= kAnnotNoRotate;
+  return look;
+}
+
+// The handles of a selected comment lie above all comments.
+PDAnnot PageComments::at(int x, int y) {
+  const int page = view_.pageAt(x, y);
+  if (page < 0) return {};
+  if (const PDAnnot owner = ownerOfHandleAt(view_, page, x, y)) return owner;
+  const HVRect origin = view_.pageRect(page);
+  const HVRect point = movedBy({x, y, x + 1, y + 1}, -origin.left, -origin.top);
+  const auto list = on(page);
+  std::vector<const ShownComment*> candidates;
+  for (const ShownComment& comment : *list)
+    if (overlap(comment.box, point)) candidates.push_back(&comment);
+  std::ranges::sort(candidates, std::greater(), &rankOf);
+  for (const ShownComment* candidate : candidates)
+    if (const PDAnnot comment = candidate->annotation;
+        askHandler(view_, comment, &HVAnnotHandler::ptInAnnotViewBBox, view_.handle(), comment, x, y))
+      return comment;
+  return {};
+}
+
+void PageComments::forget(int page) {
+  std::erase_if(pages_, [page](const auto& entry) { return page < 0 || entry.first == page; });
+}
+
+void PageComments::reconsider(PDAnnot comment) {
+  const int page = pageOfComment(comment);
+  const auto known = pages_.find(page);
+  if (known == pages_.end()) return;
+  const auto list = known->second;
+  const auto shown = std::ranges::find(*list, comment, &ShownComment::annotation);
+  if (shown != list->end() && lookOf(comment) != shown->look) view_.commentsChanged(page);
+}
+
+void PageComments::paint(int page, const HVRect& area) {
+  const HVRect origin = view_.pageRect(page);
+  const HVPageView view = view_.handle();
+  const auto list = on(page);
+  const OnPage onThatPage(view_, page);
+  for (const ShownComment& comment : *list) {
+    const HVRect box = movedBy(comment.box, origin.left, origin.top);
+    if (comment.look.source == CommentLook::kAsInFile || !overlap(box, area)) continue;
+    HVAnnotHandler* const handler = viewHandlerOf(comment.annotation);
+    if (comment.look.source == CommentLook::kDrawnByHandler) {
+      callHandler(handler, &HVAnnotHandler::drawEx, comment.annotation, view, &area);
+    } else {
+      callHandler(handler, &HVAnnotHandler::beginAppearanceDrawing, comment.annotation, view, &box, &area);
+      callHandler(handler, &HVAnnotHandler::finishAppearanceDrawing, comment.annotation, view, &box, &area);
+    }
+  }
+}
+
+}  // namespace viewer

@@ -1,0 +1,16 @@
+// What the viewer does round a drag that a plug-in shows, with a floating effect or with place and size below the
+// pages: the pages scroll when the pointer reaches their edge, or the wheel turns.
+#pragma once
+
+#include <gdk/gdk.h>
+
+namespace viewer {
+
+// The window is that of a page view.
+bool showsDrag(GdkWindow* window);
+void scrollDragAtEdge(GdkWindow* window, int x, int y);  // as far as is due since the last call
+bool scrollDragByWheel(const GdkEventScroll& event);     // false: this is no such drag
+// Scrolling leaves the page of the drag current for the plug-in; after its click, the one in view is again.
+void endDrag();
+
+}  // namespace viewer

@@ -1,0 +1,53 @@
+#include "host/view/window/FocusRound.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace viewer {
+namespace {
+
+constexpr const char* kTarget = "viewer-focus-round";
+
+void collectParts(GtkWidget* widget, gpointer parts) {
+  if (!gtk_widget_get_mapped(widget)) return;
+  if (g_object_get_data(G_OBJECT(widget), kTarget))
+    static_cast<std::vector<GtkWidget*>*>(parts)->push_back(widget);
+  else if (GTK_IS_CONTAINER(widget))
+    gtk_container_foreach(GTK_CONTAINER(widget), &collectParts, parts);
+}
+
+bool giveKeyboard(GtkWidget* part) {
+  GtkWidget* const target = GTK_WIDGET(g_object_get_data(G_OBJECT(part), kTarget));
+  if (!gtk_widget_get_can_focus(target)) return gtk_widget_child_focus(target, GTK_DIR_TAB_FORWARD);
+  gtk_widget_grab_focus(target);
+  return gtk_widget_is_focus(target);
+}
+
+}  // namespace
+
+void joinFocusRound(GtkWidget* part, GtkWidget* target) {
+  g_object_set_data(G_OBJECT(part), kTarget, target ? target : part);
+}
+
+void moveInFocusRound(GtkWindow* window, bool backwards) {
+  std::vector<GtkWidget*> parts;
+  collectParts(GTK_WIDGET(window), &parts);
+  std::ranges::stable_sort(parts, {}, [window](GtkWidget* part) {
+    int x = 0, y = 0;
+    gtk_widget_translate_coordinates(part, GTK_WIDGET(window), 0, 0, &x, &y);
+    return std::pair(y, x);
+  });
+  if (backwards) std::ranges::reverse(parts);
+  GtkWidget* const focus = gtk_window_get_focus(window);
+  const auto present = std::ranges::find_if(
+      parts, [focus](GtkWidget* part) { return focus && (focus == part || gtk_widget_is_ancestor(focus, part)); });
+  if (present != parts.end()) {
+    std::rotate(parts.begin(), present + 1, parts.end());
+    parts.pop_back();
+  }
+  for (GtkWidget* part : parts)
+    if (giveKeyboard(part)) return;
+}
+
+}  // namespace viewer

@@ -1,0 +1,15 @@
+// F6 takes the keyboard from one part of a window to the next, Shift+F6 back: toolbars, the pages, panels.
+#pragma once
+
+#include <gtk/gtk.h>
+
+namespace viewer {
+
+// The widget is such a part for as long as it lives; it is passed over while it is not shown. The parts follow each
+// other from the top left to the bottom right. The keyboard goes to `target`, else to the first thing in the part that
+// takes it.
+void joinFocusRound(GtkWidget* part, GtkWidget* target = nullptr);
+
+void moveInFocusRound(GtkWindow* window, bool backwards);
+
+}  // namespace viewer

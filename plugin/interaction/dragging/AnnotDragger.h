@@ -1,0 +1,40 @@
+// Moves comments with the mouse, also onto another page: AnnotDragger(pageView, press, annot).run().
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
+
+class CLayout;
+class CPDAnnot;
+
+class AnnotDragger {
+ public:
+  // Of several comments only those move that lie on the page view's current page, the one of the press.
+  AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDAnnot*> annots);
+  AnnotDragger(HVPageView pageView, CHVPoint press, CPDAnnot* annot)
+      : AnnotDragger(pageView, press, std::vector{annot}) {}
+
+  bool run();  // until the button is released; true when they were moved, as one step that can be undone
+
+ private:
+  struct Target {
+    int32_t page;
+    CFPPoint offset;
+    bool isPossible;
+  };
+
+  std::optional<Target> track();
+  Target getTargetPageAndCoords(CHVPoint pointer) const;
+  void layOutGhost(CLayout& layout) const;
+  void moveAnnots(const Target& target);
+
+  HVPageView pageView_;
+  int32_t page_;
+  CHVPoint press_;
+  CFPPoint start_;
+  std::vector<CPDAnnot*> annots_;
+  CFPRect bounds_;  // of all of them
+};

@@ -1,0 +1,28 @@
+// Resizes a comment by one of the eight handles of its rectangle.
+#pragma once
+
+#include "host/api/viewer/SelectionVisuals.h"
+#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
+
+class CPDAnnot;
+
+class AnnotStretcher {
+ public:
+  // Shift keeps the proportions too.
+  AnnotStretcher(HVPageView pageView, bool maintainAspect, CHVPoint press, HVDragHandleType handle, CPDAnnot* annot);
+
+  void run();  // until the button is released
+
+ private:
+  CFPRect stretchedTo(const CFPPoint& pointer) const;
+  void constrainAspectRatio(CFPRect& rect) const;
+
+  HVPageView pageView_;
+  bool maintainAspect_;
+  CHVPoint press_;
+  HVDragHandleType handle_;
+  CPDAnnot* annot_;
+  CFPRect start_;
+  CFPRect cropBox_;
+};

@@ -1,0 +1,102 @@
+#include "plugin/interaction/tools/CHVAnnotTool.h"
+
+#include "host/api/viewer/CommentsOnPage.h"
+#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
+#include "plugin/appearance/viewer/HFHVSelection.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/ui/comments/PopupNotes.h"
+
+namespace {
+
+bool isPreferred(const char* name) { return gCHVPrefMgr->getPref(name).toHSBool(); }
+
+}  // namespace
+
+bool CHVAnnotTool::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
+  return !shouldDeferAdjustCursorToAnnot(pageView, x, y) && CHVTool::adjustCursor(pageView, x, y);
+}
+
+bool CHVAnnotTool::computeEnabled() {
+  const HVDoc document = HavrView::activeDocument();
+  if (!document) return true;
+  if (CPDDoc(HavrView::modelDocumentOf(document)).isPermitted(kPermAnnotations, kPermCreate))
+    return HFHVGenericBoolProc(HFHVConditions(kInBrowserOnlyForReview));
+  return gCHVReviewRules->getShowAnnotToolsWhenNoCollab(document);
+}
+
+bool CHVAnnotTool::shouldDeferDoClickToAnnot(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers,
+                                             int16_t clicks) {
+  const HVDoc document = HavrView::activeDocument();
+  if (!document || !HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate)) return false;
+  return HavrViewUserInterface::commentTakesClick(pageView, getToolType(), x, y, modifiers, clicks);
+}
+
+bool CHVAnnotTool::shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x, int32_t y) {
+  return HavrViewUserInterface::commentTakesCursor(pageView, getToolType(), x, y);
+}
+
+// --- Making a comment --------------------------------------------------------------------------------------
+
+CPDAnnot* CHVAnnotTool::newAnnot(HVDoc document, CAgg params, uint32_t trace) {
+  if (!params.has(intent_K)) params[intent_K] = getToolType();
+  if (getDriver() != kNoAtom) params[exdata_K].toHSAtomMap()[Subtype_K] = getDriver();
+  const CHSText subject = getSubject();
+  CPDAnnot* const annot = newAnnot(document, std::move(params), trace, &subject);
+  if (!annot) return nullptr;
+  maybeOpenPopup(document, annot);
+  if (isInDoClick()) maybePersistThisTool();
+  return annot;
+}
+
+CPDAnnot* CHVAnnotTool::newAnnot(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject) {
+  if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return nullptr;
+  prepNewAnnotParams(document, params, subject);
+  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), trace);
+  if (annot && annot->getPage() >= 0 && PDModel::isAnnotationValid(annot->getPopup()) && !isPreferred("sideNotes"))
+    HVMakePopupInView(document, annot);
+  return annot;
+}
+
+void CHVAnnotTool::maybeOpenPopup(HVDoc document, CPDAnnot* annot) {
+  if (!gCPDAnnotFilter->should(CPDFilterCategory::kFilterList, annot)) return;
+  if (!isPreferred(getToolType() == Text_K ? "autoOpenNotes" : "autoOpenOther")) return;
+  const PDAnnot popup = annot->getPopup();
+  if (!PDModel::isAnnotationValid(popup)) return;
+  annot->setParam(popupOpen_K, true, kUndoable);
+  HFHVFocusNote(document, annot->getAnnot(), popup);
+}
+
+bool CHVAnnotTool::shouldGrabSelectionText(PDDoc document) const {
+  const HSAtom type = getToolType();
+  const bool isWanted = CPDAnnotFactory::annotInClass(type, Markup_K)
+                            ? isPreferred("copyTextToMarkupAnnot")
+                            : CPDAnnotFactory::annotInClass(type, Draw_K) && isPreferred("copyTextToDrawAnnot");
+  return isWanted && (!document || CPDDoc(document).isPermitted(kPermDocument, kPermCopy));
+}
+
+// --- Staying selected --------------------------------------------------------------------------------------
+
+std::string CHVAnnotTool::stickyKey() const {
+  return std::string(Core::atomText(getToolType())) + SZ_STICKY_PREF_SUFFIX;
+}
+
+bool CHVAnnotTool::isSticky() const {
+  return HavrView::booleanPreference(SZ_MARQEL_PREFS, stickyKey().c_str(), isStickyDefault());
+}
+
+void CHVAnnotTool::setIsSticky(bool sticky) const {
+  HavrViewUserInterface::setBooleanPreference(SZ_MARQEL_PREFS, stickyKey().c_str(), sticky);
+}
+
+void CHVAnnotTool::maybePersistThisTool() {
+  if (!isActive() || isPersistent()) return;
+  HVTool* const previous = HavrView::previousTool();
+  const HSAtom type = HavrView::toolType(previous);
+  const bool returns = (type == Hand_K || type == Select_K) && HavrView::toolIsUsable(previous);
+  HavrView::setActiveTool(returns ? previous : HavrView::defaultTool(), true);
+}

@@ -1,0 +1,58 @@
+// The base of the tools that make comments.
+//
+// It leaves clicks on existing comments to them, completes the properties of a new comment, opens its pop-up when the
+// preferences ask for that, and then gives the page back to the tool used before, unless this one is to stay.
+//
+//   bool doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) override {
+//     if (!shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) newAnnot(document, params);
+//     return true;
+//   }
+#pragma once
+
+#include <string>
+
+#include "plugin/interaction/tools/CHVTool.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/ui/comments/AnnotConstrain.h"
+
+class CHVAnnotTool : public CHVTool {
+ public:
+  // They collect the points of a new comment; see AnnotCreators.h.
+  class AnnotCreator;
+  class OneClickAnnotCreator;
+  class TwoClickAnnotCreator;
+  class MultiClickAnnotCreator;
+
+  static constexpr char SZ_MARQEL_PREFS[] = "Marqel";
+  static constexpr char SZ_STICKY_PREF_SUFFIX[] = "Sticky";
+
+  virtual HSAtom getAnnotSubtypeForTool() = 0;
+  virtual CHSText getSubject() { return nullptr; }  // of new comments; no text: that of the defaults
+  virtual ShiftKeyConstraintPolicy getToolShiftKeyConstraintPolicy() { return ShiftConstrainNone; }
+
+  bool adjustCursor(HVPageView pageView, int32_t x, int32_t y) override;
+  bool computeEnabled() override;
+  // True when the click is dealt with: a comment under the pointer has got it.
+  virtual bool shouldDeferDoClickToAnnot(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks);
+  virtual bool shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x, int32_t y);
+
+  // --- Making a comment ---
+  // With the tool's intent, driver and subject; then maybeOpenPopup and, inside a click, maybePersistThisTool.
+  CPDAnnot* newAnnot(HVDoc document, CAgg params, uint32_t trace = kUserEdit);
+  // Without a tool. Adds author and subject (see PrepNewAnnotParams.h) and brings the pop-up into view. Null when the
+  // document forbids it. The subject may be null.
+  static CPDAnnot* newAnnot(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject);
+  void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
+  bool shouldGrabSelectionText(PDDoc document) const;  // the text that a new comment marks becomes its contents
+
+  // --- Staying selected ---
+  bool isPersistent() override { return CHVTool::isPersistent() && isSticky(); }
+  virtual bool isStickyDefault() const { return false; }
+  bool isSticky() const;  // a preference for each tool
+  void setIsSticky(bool sticky) const;
+  // Gives the page back to "Hand" or "Select". Nothing when the tool is persistent, or no longer active.
+  void maybePersistThisTool();
+
+ private:
+  std::string stickyKey() const;
+};

@@ -1,0 +1,117 @@
+#include "plugin/tools/drawing/CAnnotTextEditMgr.h"
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
+#include "plugin/core/values/HSCab.h"
+#include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
+
+namespace {
+
+// Tells the host, for as long as it lives, that much is being written to a document.
+class BulkWriting {
+ public:
+  explicit BulkWriting(PDDoc document)
+      : file_(PDModel::documentFile(document)), before_(HavrSupport::setFileMode(file_, kMode, kMode)) {}
+  ~BulkWriting() {
+    guarded([this] { HavrSupport::setFileMode(file_, before_, kMode); });
+  }
+  BulkWriting(const BulkWriting&) = delete;
+  BulkWriting& operator=(const BulkWriting&) = delete;
+
+ private:
+  static constexpr uint32_t kMode = 0x1000;
+  HSFile file_;
+  uint32_t before_;
+};
+
+}  // namespace
+
+// --- The edit --------------------------------------------------------------------------------------------
+
+CAnnotTextEditMgr::CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                                     const ATSInteractiveParamsRec& parameters)
+    : CHavrTextEditMgr(annot.getAnnot(), pageView, parameters), tool_(tool), annot_(&annot) {
+  annot.addObserver(this);
+}
+
+CAnnotTextEditMgr::~CAnnotTextEditMgr() {
+  if (annot_) annot_->removeObserver(this);
+}
+
+void CAnnotTextEditMgr::finish() { HavrView::clearFocusAnnotation(getPageView()); }
+
+void CAnnotTextEditMgr::FinalizeEditSession() {
+  const std::unique_ptr<CAnnotTextEditMgr> self = tool_.unawaken(*this);
+  if (!annot_) return;
+  const BulkWriting writing(annot_->getDoc());
+  store(*annot_);
+}
+
+void CAnnotTextEditMgr::store(CPDAnnot& annot) {
+  if (!HavrTextServices::isSessionChanged(getContext())) return;
+  CAgg runs = HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get());
+  if (runs.toVector().empty()) {
+    if (!annot.getParamAsText(contents_K).isEmpty()) annot.setParam(richContents_K, CAgg::Vector(), kUserEdit);
+    return;
+  }
+  HavrTextServices::setSessionFontDocument(getContext(), PDModel::objectStore(annot.getDoc()));
+  storeRuns(annot, runs.toVector());
+}
+
+void CAnnotTextEditMgr::willDie(CPDAnnot* annot) {
+  annot->removeObserver(this);
+  annot_ = nullptr;
+  if (tool_.getEdit() == this) finish();
+}
+
+bool CAnnotTextEditMgr::ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) {
+  background_ = annot_->generateBackground(&control, &background);
+  return true;
+}
+
+MoxObj CAnnotTextEditMgr::GenerateBackground() {
+  if (!background_) background_ = makeFirstBackground(*annot_);
+  return background_;
+}
+
+// --- Its tool --------------------------------------------------------------------------------------------
+
+void CHVTextEditingTool::finishEdit() {
+  if (edit_) edit_->finish();
+}
+
+std::unique_ptr<CAnnotTextEditMgr> CHVTextEditingTool::unawaken(const CAnnotTextEditMgr& edit) {
+  return edit_.get() == &edit ? std::move(edit_) : nullptr;
+}
+
+bool CHVTextEditingTool::prepareEdit(HVPageView pageView, CPDAnnot& annot) {
+  const HVDoc document = HavrView::documentOfPageView(pageView);
+  if (annot.getPage() < 0 || !mayEditContents(document, annot)) return false;
+  finishEdit();
+  HavrView::clearSelection(document, true);
+  CHVAnnotAnnotHandler::clearSelectionVisual(annot);
+  return true;
+}
+
+void CHVTextEditingTool::openEdit(std::unique_ptr<CAnnotTextEditMgr> edit, HVPageView pageView, int32_t x, int32_t y) {
+  HavrView::setFocusAnnotation(pageView, edit->getAnnot()->getAnnot(), 0);
+  edit_ = std::move(edit);  // whoever hears of the new selection finds the edit
+  if (!guarded([this] { edit_->createContext(); })) {
+    const int32_t error = Core::errorCode();
+    edit_.reset();
+    HavrView::clearFocusAnnotation(pageView);
+    raiseHostError(error);
+  }
+  HavrTextServices::clickInSession(edit_->getContext(), x, y);
+}
+
+ATSInteractiveParamsRec CHVTextEditingTool::newEditParameters(ATSEditKind kind, StrIDS title) {
+  CHSText text;
+  text.set(title);
+  ATSInteractiveParamsRec parameters;
+  parameters.kind = kind;
+  parameters.title = text.release();
+  if (HavrView::booleanPreference("Intl", "RTLUI", false)) parameters.flags |= kEditRightToLeft;
+  return parameters;
+}

@@ -1,0 +1,66 @@
+// An edit of the text of a comment in its place on the page: of a free text, or of the caption of a line.
+//
+// Each form of comment derives its own and says how the edited text is stored. Whatever happens meanwhile, the edit is
+// over when the host has ended it; a comment that is deleted ends its edit, and nothing is stored then.
+#pragma once
+
+#include <memory>
+
+#include "plugin/core/values/CAgg.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/richtext/runs/CHavrTextEditMgr.h"
+
+class CHVTextEditingTool;
+
+class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
+ public:
+  ~CAnnotTextEditMgr() override;
+
+  CPDAnnot* getAnnot() const { return annot_; }  // null once it is deleted
+  void finish();                                 // as a click elsewhere does; this object is gone afterwards
+
+ protected:
+  CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                    const ATSInteractiveParamsRec& parameters);
+
+  // Called once, when the edit ends. This one does nothing for a text that is as it was, takes the contents from a
+  // comment whose text is gone, and hands any other text to storeRuns.
+  virtual void store(CPDAnnot& annot);
+  virtual void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) = 0;
+
+  bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override;
+  MoxObj GenerateBackground() override;
+  virtual MoxObj makeFirstBackground(CPDAnnot& annot) { return annot.generateBackground(nullptr, nullptr); }
+
+ private:
+  void FinalizeEditSession() final;
+  void willDie(CPDAnnot* annot) override;
+
+  CHVTextEditingTool& tool_;
+  CPDAnnot* annot_;
+  MoxObj background_;
+};
+
+// The part of a tool that has at most one such edit open.
+class CHVTextEditingTool {
+ public:
+  CAnnotTextEditMgr* getEdit() const { return edit_.get(); }
+  void finishEdit();  // the text is stored
+
+  // An edit that is ending takes itself from its tool. Null for any but the open one.
+  std::unique_ptr<CAnnotTextEditMgr> unawaken(const CAnnotTextEditMgr& edit);
+
+ protected:
+  ~CHVTextEditingTool() = default;
+
+  // Ends what is selected or edited in the document, and the edit that this tool may have open in another. False, and
+  // nothing happens, when the text of the comment may not be changed.
+  bool prepareEdit(HVPageView pageView, CPDAnnot& annot);
+  // With the caret at that device point; at the end of the text for (0, 0).
+  void openEdit(std::unique_ptr<CAnnotTextEditMgr> edit, HVPageView pageView, int32_t x, int32_t y);
+  // What all edits have in common. The host reads the text from the comment, and takes the title over.
+  static ATSInteractiveParamsRec newEditParameters(ATSEditKind kind, StrIDS title);
+
+ private:
+  std::unique_ptr<CAnnotTextEditMgr> edit_;
+};

@@ -1,0 +1,28 @@
+#include "plugin/tools/drawing/CHVDrawingTool.h"
+
+#include "host/api/CoreTool.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/viewer/PDTextSelectParams.h"
+
+CPDAnnot* CHVDrawingTool::createOnPage(HVPageView pageView, CAgg params) {
+  params[page_K] = HavrView::pageNumberOfPageView(pageView);
+  params[type_K] = subtype_;
+  params[intent_K] = toolType_;
+  return newAnnot(HavrView::documentOfPageView(pageView), std::move(params));
+}
+
+void CHVDrawingTool::maybeGrabText(HVPageView pageView, CAgg& params) const {
+  const PDDoc document = HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView));
+  if (!shouldGrabSelectionText(document)) return;
+  const HSFixedRect rect = std::as_const(params)[rect_K].toFixedRect();
+  const PDTextSelect words =
+      CoreTool::newTextSelectionInRect(document, HavrView::pageNumberOfPageView(pageView), &rect);
+  if (!words) return;
+  params[contents_K] = PDTextSelectToEStr(words);
+  PDModel::destroyTextSelection(words);
+}
+
+std::optional<PDColorValue> CHVDrawingToolButton::getToolButtonColor() {
+  if (getTool()->getAnnotSubtypeForTool() == kNoAtom) return {};
+  return CHVAnnotToolButton::getToolButtonColor();
+}

@@ -1,0 +1,141 @@
+#include "plugin/tools/freetext/CFreeTextHavrTextEditMgr.h"
+
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/freetext/CPDFreeText.h"
+#include "plugin/model/types/freetext/CPDFreeTextTools.h"
+
+namespace {
+
+class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
+ public:
+  CFreeTextHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                           const ATSInteractiveParamsRec& parameters)
+      : CAnnotTextEditMgr(tool, annot, pageView, parameters), mayShrink_(parameters.wrapWidth == 0) {}
+
+ protected:
+  virtual CAgg textParams(const CAgg::Vector& runs) const {
+    CAgg params;
+    if (runs[0].has("textSize")) params[textSize_K] = runs[0]["textSize"];
+    if (const HSAtom font = HavrTextServices::sessionFont(getContext(), 1); font != kNoAtom) params[textFont_K] = font;
+    params[richContents_K] = runs;
+    return params;
+  }
+
+  static CFPRect boxRound(const HSFixedRect& control, const CPDAnnot& annot) {
+    return CFPRect::fromFixed(control).outset(PDFreeTextGetCtrlMargins(annot));
+  }
+  CFPRect boxOfText(const CPDAnnot& annot) const {
+    HSFixedRect control;
+    HavrTextServices::sessionControlRect(getContext(), &control);
+    return boxRound(control, annot);
+  }
+
+ private:
+  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
+    const CFPRect old = annot.getParam(rect_K).toCFPRect();
+    CFPRect box = boxOfText(annot);
+    if (!mayShrink_ && box.width() < old.width()) box.left = old.left, box.right = old.right;
+    if (!mayShrink_ && box.height() < old.height()) box.bottom = old.bottom, box.top = old.top;
+    CAgg params = textParams(runs);
+    params[rect_K] = box;
+    annot.setParams(std::move(params), kUserEdit);
+  }
+
+  bool mayShrink_;
+};
+
+class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
+ public:
+  using CFreeTextHavrTextEditMgr::CFreeTextHavrTextEditMgr;
+
+ private:
+  CAgg textParams(const CAgg::Vector& runs) const override {
+    CAgg params = CFreeTextHavrTextEditMgr::textParams(runs);
+    if (runs[0].has("linespacing")) params[linespacing_K] = runs[0]["linespacing"];
+    return params;
+  }
+};
+
+// The comment changes with the box while somebody types. That leaves no trace: at the end it is put back, so that the
+// step in the history begins with the callout as it was before the edit.
+class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
+ public:
+  CFreeTextCalloutHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                                  const ATSInteractiveParamsRec& parameters)
+      : CFreeTextHavrTextEditMgr(tool, annot, pageView, parameters),
+        before_(PDFreeTextCalloutGetParams(annot)),
+        now_(before_) {}
+
+ private:
+  using Side = PDFreeTextCalloutLineAttachmentType;
+
+  bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override {
+    followBox(boxRound(control, *getAnnot()));
+    PDFreeTextCalloutSetParams(*getAnnot(), now_, false, kNoTrace);
+    return CFreeTextHavrTextEditMgr::ControlRectDidChange(control, background);
+  }
+
+  // The line stays on its side of the box, and the knee as far from it as it was.
+  void followBox(const CFPRect& box) {
+    CalloutLine& line = now_.line;
+    const CFPPoint end = line.end;
+    switch (getCalloutLineAttachmentType(end, std::exchange(now_.box, box))) {
+      case Side::kBottom:
+        line.end.v = box.bottom;
+        break;
+      case Side::kLeft:
+        line.end.h = box.left;
+        break;
+      case Side::kRight:
+        line.end.h = box.right;
+        break;
+      case Side::kTop:
+        line.end.v = box.top;
+        break;
+      case Side::kNone:
+        PDFreeTextCalloutRouteCalloutLine(line, box, true);
+        return;
+    }
+    line.knee.offset(line.end.h - end.h, line.end.v - end.v);
+  }
+
+  void store(CPDAnnot& annot) override {
+    if (now_.box != before_.box || now_.line != before_.line)
+      PDFreeTextCalloutSetParams(annot, before_, false, kNoTrace);
+    CFreeTextHavrTextEditMgr::store(annot);
+  }
+
+  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
+    followBox(withOldLineLength(boxOfText(annot)));
+    PDFreeTextCalloutRouteCalloutLine(now_.line, now_.box, false);
+    bumpCalloutTextBox(now_, annot.getPDPage());
+    CAgg params = textParams(runs);
+    params[callout_K] = CPDFreeText::calloutToAgg(now_.line);
+    params[rect_K] = now_.box;
+    annot.setParams(std::move(params), kUserEdit);
+  }
+
+  // The box gets no narrower, as one reads.
+  CFPRect withOldLineLength(CFPRect box) const {
+    const double width = before_.box.width(), height = before_.box.height();
+    if (before_.rotation == 0 && box.width() < width) box.right = box.left + width;
+    if (before_.rotation == 90 && box.height() < height) box.top = box.bottom + height;
+    if (before_.rotation == 180 && box.width() < width) box.left = box.right - width;
+    if (before_.rotation == 270 && box.height() < height) box.bottom = box.top - height;
+    return box;
+  }
+
+  const PDFreeTextCallout before_;
+  PDFreeTextCallout now_;
+};
+
+}  // namespace
+
+std::unique_ptr<CAnnotTextEditMgr> newFreeTextEdit(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                                                   const ATSInteractiveParamsRec& parameters) {
+  if (annot.getIntent() == FreeTextTypewriter_K)
+    return std::make_unique<CFreeTextCTTHavrTextEditMgr>(tool, annot, pageView, parameters);
+  if (PDFreeTextHasCalloutLine(annot))
+    return std::make_unique<CFreeTextCalloutHavrTextEditMgr>(tool, annot, pageView, parameters);
+  return std::make_unique<CFreeTextHavrTextEditMgr>(tool, annot, pageView, parameters);
+}

@@ -1,0 +1,49 @@
+// What text box, callout and typewriter share, as tools and as handlers: each object is both.
+#pragma once
+
+#include "plugin/platform/unix/Cursors.h"
+#include "plugin/tools/drawing/CAnnotTextEditMgr.h"
+#include "plugin/tools/drawing/CHVDrawingTool.h"
+#include "plugin/tools/drawing/CHVEditableAnnotHandler.h"
+
+inline constexpr char kTextBoxIcon[] = "A_TextBoxDyn_Lg_N.bundle";
+
+class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
+ public:
+  bool adjustCursor(HVPageView pageView, int32_t x, int32_t y) override;
+  void deactivate() override { finishEdit(); }
+
+  // Opens the text of a free text of any form for editing, unless it may not be changed. With `fixedWidth` its lines
+  // break at the side of its box; without, the box follows the text. (0, 0) puts the caret at the end.
+  void awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x = 0, int32_t y = 0);
+
+ protected:
+  explicit CHVFreeTextToolBase(HSAtom toolType, MDCursor cursor = kTextMarqueeCursor)
+      : CHVDrawingTool(toolType, FreeText_K), cursor_(cursor) {}
+
+  // True when the click is used up: by a comment, by opening the free text under it, or by ending an edit. False: the
+  // tool makes a new comment there.
+  bool doClickCommonA(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks);
+  // Makes the comment, and opens it for typing.
+  void doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth);
+
+ private:
+  MDCursor cursor_;
+};
+
+class CHVFreeTextHandlerBase : public CHVEditableAnnotHandler {
+ public:
+  bool wantsTooltip() const override { return false; }
+  bool supportsReplies() const override { return false; }
+  CHSText getAccessibilityValue(const CPDAnnot& annot) const override;
+  CHSText getAccessibilityDefaultAction(const CPDAnnot& annot) const override { return {}; }
+
+  bool getAppearance(PDAnnot annot, uint32_t& flags, HVPageView pageView, MoxObj& appearance,
+                     MoxObj& selectionAppearance) override;
+  void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) override {
+    setUpSelectionVisualBasedOnRect(annot, true, true, visual, handles);
+  }
+
+ protected:
+  CHVFreeTextHandlerBase(const char* iconName, StrIDS accessibilityLabel);
+};

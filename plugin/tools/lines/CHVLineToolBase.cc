@@ -1,0 +1,57 @@
+#include "plugin/tools/lines/CHVLineToolBase.h"
+
+#include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/lines/CPDLineTools.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
+
+namespace {
+
+class CLineHavrTextEditMgr : public CAnnotTextEditMgr {
+ public:
+  CLineHavrTextEditMgr(CHVLineToolBase& tool, CPDAnnot& annot, HVPageView pageView,
+                       const ATSInteractiveParamsRec& parameters)
+      : CAnnotTextEditMgr(tool, annot, pageView, parameters), rect_(parameters.rect) {}
+
+ private:
+  void store(CPDAnnot& annot) override {
+    if (!endedByEscape()) CAnnotTextEditMgr::store(annot);
+    const HVDoc document = HavrView::documentOfPageView(getPageView());
+    if (getAnnot() && HavrView::documentIsLive(document)) CHVAnnotAnnotHandler::updateSelect(0, document, &annot, 1);
+  }
+  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
+    annot.setParam(richContents_K, runs, kUserEdit);
+  }
+  MoxObj makeFirstBackground(CPDAnnot& annot) override { return annot.generateBackground(&rect_, nullptr); }
+
+  HSFixedRect rect_;
+};
+
+}  // namespace
+
+void CHVLineToolBase::awaken(HVPageView pageView, CPDAnnot& annot, int32_t x, int32_t y) {
+  if (!prepareEdit(pageView, annot)) return;
+  const CAgg defaults = gCPDAnnotFactory->getDefaults(annot.getSubtype(), annot.getIntent());
+  ATSInteractiveParamsRec parameters = newEditParameters(kEditCaption, IDS_LINE_PROPERTY_TITLE);
+  parameters.rotation = int16_t(PDModel::pageRotation(annot.getPDPage()));
+  parameters.rect = annot.getParam(rect_K).toFixedRect();
+  parameters.attributes = {.font = CAgg(FontGetBaseName(defaults[textFont_K].toHSAtom())).toCHSText().release(),
+                           .size = toFixed(defaults[textSize_K].todouble()),
+                           .color = defaults[textColor_K].toPDColorValueRec(),
+                           .alignment = 1,
+                           .isLabel = true};
+  openEdit(std::make_unique<CLineHavrTextEditMgr>(*this, annot, pageView, parameters), pageView, x, y);
+}
+
+void CHVLineToolBase::createAnnot(HVPageView pageView, const CFPPoint& start, const CFPPoint& end) {
+  CAgg params;
+  PDLineSetUpNewParams(HavrView::pageOfPageView(pageView), start, end, params);
+  createOnPage(pageView, std::move(params));
+}
+
+void CHVLineToolBase::doGhostLayout(PDPage page, const CFPPoint& start, const CFPPoint& end, CLayout& layout) {
+  CommentLineProperties properties;
+  properties.intent = getToolType();
+  PDLineDoLayOutCreationGhost(layout, properties, page, start, end);
+}

@@ -1,0 +1,46 @@
+#include "plugin/tools/text/CHVTextMarkHandler.h"
+
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/tools/text/EditingMarks.h"
+
+CHVTextMarkHandler::CHVTextMarkHandler(const Kind& kind) : kind_(kind) {
+  if (!kind.marksContents) statusOptions_ &= ~kStatusHasContents;
+}
+
+CHSText CHVTextMarkHandler::getAccessibilityLabel(const CPDAnnot&) const {
+  CHSText label;
+  label.set(kind_.accessibilityLabel);
+  return label;
+}
+
+bool CHVTextMarkHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annot), click.clicks);
+  if (click.clicks > 1) togglePopupOpen(pageView, annot);
+  return true;
+}
+
+void CHVTextMarkHandler::finishAppearanceDrawing(PDAnnot annot, HVPageView pageView, const HVRect&, const HVRect&) {
+  drawFocus(annot, pageView);
+  drawStatus(annot, pageView);
+}
+
+bool CHVTextMarkupHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  if (const std::optional<bool> handled = doClickExPrefilter(annot, pageView, click)) return *handled;
+  return CHVTextMarkHandler::doClickEx(annot, pageView, click);
+}
+
+bool CHVTextMarkupHandler::ptInAnnotViewBBox(HVPageView pageView, PDAnnot annot, int32_t x, int32_t y) {
+  if (PDModel::annotationFlags(annot) & kAnnotReadOnly) return false;
+  CPDAnnot* const mark = commentOf(annot);
+  return mark && gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, mark) && hitTest(*mark, pageView, x, y);
+}
+
+void CHVTextMarkupHandler::setUpSelectionVisual(CPDAnnot& annot, Handles&, CHVPageViewSelectionVisual& visual) {
+  if (const FixedQuadVector quads = ToQuads(annot.getParam(quads_K)); !quads.empty()) visual.showQuads(quads);
+}
+
+CHVPoint CHVTextMarkupHandler::getStatusIconPoint(PDAnnot annot, HVPageView pageView) {
+  constexpr int32_t kAboveText = 10;
+  const CHVPoint heel = getAnnotHeelPoint(annot, pageView);
+  return {heel.x, heel.y - kAboveText};
+}

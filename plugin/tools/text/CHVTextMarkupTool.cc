@@ -1,0 +1,65 @@
+#include "plugin/tools/text/CHVTextMarkupTool.h"
+
+#include <algorithm>
+
+#include "host/api/OCR.h"
+#include "plugin/appearance/viewer/HFHVSelection.h"
+#include "plugin/appearance/viewer/PDTextSelectParams.h"
+#include "plugin/interaction/drivers/AnnotDriverTable.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/platform/unix/Cursors.h"
+#include "plugin/tools/text/EditingMarks.h"
+#include "plugin/tools/text/TextCommands.h"
+
+bool CHVTextMarkupTool::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
+  constexpr int32_t kCursorForDrivers = -2;
+  if (shouldDeferAdjustCursorToAnnot(pageView, x, y)) return false;
+  DriverSetCursor(getDriver(), {}, kCursorForDrivers, mdGetCursor(kTextMarqueeCursor));
+  return true;
+}
+
+bool CHVTextMarkupTool::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
+  if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
+  const PDTextSelect selection = clicks == 1 ? HFHVPageViewTrackText(pageView, x, y, modifiers & kAltModifier)
+                                             : HFHVPageViewCreateSelectionFromWords(pageView);
+  if (selection)
+    createFromTextSelect(HavrView::documentOfPageView(pageView), selection);
+  else if (clicks == 1 && !shouldDeferDoClickToAnnot(pageView, x, y, modifiers, 1) && gOCRLibraryHFT)
+    OCR::recognisePage(HavrView::pageOfPageView(pageView));
+  return true;
+}
+
+void CHVTextMarkupTool::createFromTextSelect(HVDoc document, PDTextSelect selection) {
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  std::vector<CAgg> records = markupParamsFromPDTextSelect(selection, shouldGrabSelectionText(model), false);
+  HavrView::clearSelection(document, true);
+  if (records.empty()) return;
+
+  // One note opens at most: that on the current page, or on the nearest one that is marked.
+  const auto pageOf = [](const CAgg& record) { return record[page_K].toHSInt32(); };
+  const int32_t current = HavrView::pageNumberOfPageView(HavrView::pageViewOf(document));
+  const int32_t pageOfNote = std::clamp(current, pageOf(records.front()), pageOf(records.back()));
+  const HSAtom subtype = getAnnotSubtypeForTool();
+  const CHSText subject = getSubject();
+  CPDAnnot* noted = nullptr;
+  const CPDUndoableBlock block(model);
+  for (CAgg& record : records) {
+    record[type_K] = subtype;
+    record[intent_K] = subtype == subtype_ ? getToolType() : subtype;
+    if (getDriver() != kNoAtom) record[exdata_K][Subtype_K] = getDriver();
+    const bool mayShowNote = pageOf(record) == pageOfNote;
+    if (!mayShowNote) record[popupOpen_K] = false;
+    CPDAnnot* const mark = newAnnot(document, std::move(record), kUserEdit, subject.get() ? &subject : nullptr);
+    if (mayShowNote) noted = mark;
+  }
+  if (!noted) return;
+  maybeOpenPopup(document, noted);
+  if (shouldDoPopup() || noted->getParam(popupOpen_K).toHSBool()) FocusNoteOfMark(document, *noted);
+  if (isInDoClick()) maybePersistThisTool();
+}
+
+void CHVTextMarkupTool::createFromSel() {
+  const HVDoc document = GetDocumentToCommentOn();
+  if (const PDTextSelect selection = document ? GetTextSelection(document) : nullptr)
+    createFromTextSelect(document, selection);
+}

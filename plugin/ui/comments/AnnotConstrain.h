@@ -1,0 +1,32 @@
+// Where a dragged point may go: it stays on the page view's current page, follows straight lines or squares from the
+// anchor of the drag while Shift is held, and snaps to the grid when the user wants that.
+//
+// All points are in device space. One that lies on the anchor is left as it is.
+#pragma once
+
+#include <cstdint>
+
+#include "plugin/appearance/viewer/CHVPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
+
+enum ShiftKeyConstraintPolicy : int32_t {
+  ShiftConstrainNone = 0,
+  ShiftConstrain45 = 1,
+  ShiftConstrain90 = 2,
+  ShiftConstrainSquare = 3,
+};
+
+bool isShiftHeld();
+
+void AnnotConstrain(HVPageView pageView, int32_t& x, int32_t& y);
+// With Shift onto the nearest of eight directions.
+void AnnotConstrain45(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
+// Horizontal or vertical, and off the grid; with Shift as AnnotConstrain45.
+void AnnotConstrain90(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
+// With Shift the longer side is cut to the shorter one.
+void AnnotConstrainSquare(HVPageView pageView, int32_t anchorX, int32_t anchorY, int32_t& x, int32_t& y);
+
+// The point after the one of the four that the policy names.
+CHVPoint AnnotConstrainBy(ShiftKeyConstraintPolicy policy, HVPageView pageView, CHVPoint anchor, CHVPoint point);
+
+CFPRect cropBoxOfCurrentPage(HVPageView pageView);

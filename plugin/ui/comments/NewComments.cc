@@ -1,0 +1,66 @@
+#include "plugin/ui/comments/NewComments.h"
+
+#include <algorithm>
+
+#include "host/api/CoreTool.h"
+#include "host/api/HavrViewUserInterface.h"
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostStream.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/platform/unix/ClipboardImage.h"
+
+CPDAnnot* HVAddComment(HVPageView pageView) {
+  HVRect aperture;
+  HavrView::visibleArea(pageView, &aperture);
+  int32_t x = (aperture.left + aperture.right) / 2, y = (aperture.top + aperture.bottom) / 2;
+  // With several pages in view, the middle need not lie on the current one.
+  const int32_t page = HavrViewUserInterface::pageUnderPoint(pageView, &x, &y);
+  HSFixedPoint point;
+  {
+    const CHVPageViewPageSwitch onThatPage(pageView, page);
+    HavrView::pointToPage(pageView, x, y, &point);
+  }
+  CAgg params = CAgg::HSAtomMap{{type_K, Text_K}, {page_K, page}, {point_K, point}, {popupOpen_K, true}};
+  const HVDoc document = HavrView::documentOfPageView(pageView);
+  prepNewAnnotParams(document, params);
+  return gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), kUserEdit);
+}
+
+// The link comes first, because the handler takes the subject of a reply from its parent.
+PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect) {
+  constexpr int32_t kAtEnd = -2;
+  const PDAnnot reply = PDModel::addNewAnnotation(page, kAtEnd, Text_K, &rect);
+  CoreTool::linkReply(page, parent, reply);
+  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(Text_K);
+  if (handler && handler->newAnnotation) {
+    const CHVPageViewPageSwitch onItsPage(pageView, PDModel::annotationPageNumber(reply));
+    handler->newAnnotation(handler, reply, pageView);
+  }
+  return reply;
+}
+
+MoxObj createAppearanceFromClipboard(MoxDoc document, int16_t rotation) {
+  int32_t columns = 0, rows = 0;
+  const HostStream pixels(mdBitmapOnClipboardToStream(columns, rows));
+  if (!pixels) raiseHostError(kErrorBadState);
+  CLayout layout;
+  layout.addXObjectResource(Icon_K, Icon_K, CLayout::createARGBImageXObject(document, columns, rows, pixels.get()));
+
+  const bool isSideways = rotation % 180 != 0;
+  const HSFixed width = toFixed(isSideways ? rows : columns), height = toFixed(isSideways ? columns : rows);
+  HSFixedMatrix matrix;
+  HFFixedMatrixTranslate(matrix, -kFixedOne / 2, -kFixedOne / 2);
+  HFFixedMatrixRotate(matrix, rotation);
+  HFFixedMatrixScale(matrix, width, height);
+  HFFixedMatrixTranslate(matrix, width / 2, height / 2);
+  layout.concatMatrix(matrix);
+  layout.doForm(Icon_K, false);
+  layout.setBBox(HFFixedRectSet(0, 0, width, height));
+  return layout.createStream(document);
+}

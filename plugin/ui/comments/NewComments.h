@@ -1,0 +1,19 @@
+// Comments that no tool makes: a note in the middle of the view, a reply, and the picture on the clipboard.
+#pragma once
+
+#include <cstdint>
+
+#include "host/api/HostTypes.h"
+
+class CPDAnnot;
+
+// A sticky note with its pop-up open, as an undoable step. Null when none could be made.
+CPDAnnot* HVAddComment(HVPageView pageView);
+
+// An empty note that answers the parent, with the author, subject and dates that the handler of notes gives it.
+PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect);
+// Takes the person to a new reply in the comments list, if that is open. The list fills this.
+inline void (*gSetActiveItemOfAnnotPanel)(HVDoc document, PDAnnot reply) = nullptr;
+
+// A form with a pixel for a point, turned by 0, 90, 180 or 270 degrees. Raises when the clipboard has no picture.
+MoxObj createAppearanceFromClipboard(MoxDoc document, int16_t rotation);

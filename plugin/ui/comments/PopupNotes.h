@@ -1,0 +1,13 @@
+// Whether and where the pop-up notes of comments can be seen.
+#pragma once
+
+#include "host/api/HostTypes.h"
+
+class CPDAnnot;
+
+// Moves the pop-up into the visible part of the page view; where it is too large, its right and bottom edges show.
+// Nothing for a comment without one.
+void HVMakePopupInView(HVDoc document, CPDAnnot* annot);
+
+// The comments list is open, and the person wants no pop-ups beside it.
+bool summPaneIsHidingPopups(HVDoc document);

@@ -1,0 +1,61 @@
+#include "plugin/ui/menus/CommentingMenuItems.h"
+
+#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
+#include "plugin/appearance/viewer/HFHVSelection.h"
+#include "plugin/appearance/viewer/IconBundles.h"
+#include "plugin/core/PluginIdentity.h"
+#include "plugin/interaction/tools/CHVTool.h"
+#include "plugin/interaction/tools/CHVToolButton.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/tools/text/TextCommands.h"
+#include "plugin/ui/comments/NewComments.h"
+
+namespace {
+
+void addComment(void*) {
+  const HVDoc document = GetDocumentToCommentOn();
+  if (CPDAnnot* note = document ? HVAddComment(HavrView::pageViewOf(document)) : nullptr)
+    HFHVFocusNote(document, note->getAnnot(), note->getPopup());
+}
+
+void appendTools(HVMenu menu, std::initializer_list<const char*> tools) {
+  for (const char* tool : tools) {
+    const HSAtom name = CHVToolButton::getToolButtonName(Core::atomFromText(tool));
+    if (const HVToolButton button = HavrView::toolbarButtonNamed(HavrView::toolbarNamed("Commenting"), name))
+      HFHVMenuAppend(menu, HVMenuItemReference(HavrView::newMenuItemOfButton(button, false)));
+  }
+}
+
+}  // namespace
+
+void AddMenuItemAddComment(HVMenu menu, int32_t index) {
+  HFHVMenuAddMenuItemEx(menu, index,
+                        {.name = "Marqel:AddComment",
+                         .title = IDS_TITLE_ADD_COMMENT,
+                         .execute = &addComment,
+                         .enabled = &HFHVGenericBoolProc,
+                         .data = HFHVConditions(kMayComment),
+                         .shortcut = '6',
+                         .modifiers = kControlModifier,
+                         .icon = miGetIconBundle6FromName("A_NoteToolDyn_Sm_N.bundle")});
+}
+
+HVMenuReference MQTaskMenuCreateCommentingToolsMenu() {
+  HVMenuReference owned(HavrView::newMenu("CommentingTools", "Marqel:CommentingTools", gExtensionID));
+  const HVMenu menu = owned.get();
+  appendTools(menu, {"Text"});
+  if (const HVMenuItemReference item{
+          HavrViewUserInterface::menuItemNamed(GetTextEditsMenu(), "Marqel:TextEditMenu:TextEdits")})
+    HFHVMenuAppend(menu, HVMenuItemReference(HavrView::copyMenuItem(item.get())));
+  // TODO(stamps): the tool "Stamp", and the same with its flyout.
+  for (const auto& group : std::initializer_list<std::initializer_list<const char*>>{
+           {"Highlight", "Underline", "StrikeOut"},
+           {"FileAttachment"},
+           {"FreeTextCallout", "FreeText", "PolygonCloud", "LineArrow", "Square", "Circle", "Line", "PolyLine",
+            "Polygon"},
+           {"Ink", "EraseInk"}}) {
+    HFHVMenuAddSeparator(menu, HavrView::kMenuEnd);
+    appendTools(menu, group);
+  }
+  return owned;
+}

@@ -1,0 +1,104 @@
+// An XML parser whose call-backs are virtual functions: a reader overrides those that it needs. Names and data are
+// UTF-8, as expat gives them. External entities are never opened. For a whole document as a tree see CXML2CAgg.
+#pragma once
+
+#include <exception>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "plugin/core/text/CEStr.h"
+#include "plugin/xml/broker/CTXE8Expat.h"
+
+class CXMLParser {
+ public:
+  // A null encoding is that of the document. With a separator the parser knows namespaces, and reports a name as URI,
+  // separator and local name; separator 0 stands for nothing between them.
+  explicit CXMLParser(const char* encoding) { reset(encoding); }
+  CXMLParser(const char* encoding, char separator) { reset(encoding, separator); }
+  CXMLParser(XML_Parser parent, const char* context, const char* encoding) { reset(parent, context, encoding); }
+  virtual ~CXMLParser();
+  CXMLParser(const CXMLParser&) = delete;
+  CXMLParser& operator=(const CXMLParser&) = delete;
+
+  // For another document.
+  void reset(const char* encoding);
+  void reset(const char* encoding, char separator);
+  void reset(XML_Parser parent, const char* context, const char* encoding);
+
+  // --- Parsing: false for a failure, also without an engine. What a handler throws comes out here. ---
+  bool parse(std::string_view piece, bool isFinal);
+  bool parse(HSStream stream);
+  void* getBuffer(int length) { return parser_ ? __XML_GetBuffer(parser_, length) : nullptr; }
+  bool parseBuffer(int length, bool isFinal);
+
+  XML_Error getErrorCode() const;
+  virtual CEStr getErrorString() const;  // for a person; empty without an error
+
+  // --- As in expat ---
+  void defaultCurrent() { __XML_DefaultCurrent(parser_); }
+  bool setEncoding(const char* encoding) { return __XML_SetEncoding(parser_, encoding); }
+  bool setBase(const char* base) { return __XML_SetBase(parser_, base); }
+  const char* getBase() const { return __XML_GetBase(parser_); }
+  int getSpecifiedAttributeCount() const { return __XML_GetSpecifiedAttributeCount(parser_); }
+  XML_Size getCurrentLineNumber() const { return __XML_GetCurrentLineNumber(parser_); }
+  XML_Size getCurrentColumnNumber() const { return __XML_GetCurrentColumnNumber(parser_); }
+  XML_Index getCurrentByteIndex() const { return __XML_GetCurrentByteIndex(parser_); }
+  int getCurrentByteCount() const { return __XML_GetCurrentByteCount(parser_); }
+
+  // --- Names, by the namespace declarations in scope ---
+  // The URI of a prefix, or of the prefix of a whole name; empty when there is none.
+  std::string_view getNS(std::string_view name) const;
+  std::string qualify(std::string_view prefixedName) const;  // "URI:local"
+  std::string_view unqualify(std::string_view expanded, std::string_view prefix) const;
+  CTXE8Expat::NameParts makeQName(std::string_view expanded) const;
+  std::string normalizeQName(std::string_view expanded) const;  // "URI:local", or the name when it has no namespace
+  static const char* getAtt(const char** attributes, std::string_view name);
+
+ protected:
+  virtual void startElementHandler(const char* name, const char** attributes) {}
+  virtual void endElementHandler(const char* name) {}
+  virtual void cDataHandler(const char* data, int length) {}
+  virtual void processingInstructionHandler(const char* target, const char* data) {}
+  virtual void commentHandler(const char* data) {}
+  virtual void startCdataSectionHandler() {}
+  virtual void endCdataSectionHandler() {}
+  virtual void defaultHandlerExpand(const char* data, int length) {}
+  virtual void unparsedEntityDeclHandler(const char* name, const char* base, const char* systemId, const char* publicId,
+                                         const char* notation) {}
+  virtual void notationDeclHandler(const char* name, const char* base, const char* systemId, const char* publicId) {}
+  virtual void startNamespaceDeclHandler(const char* prefix, const char* uri) {}
+  virtual void endNamespaceDeclHandler(const char* prefix) {}
+  virtual int notStandaloneHandler() { return 1; }
+  virtual int externalEntityRefHandler(const char* context, const char* base, const char* systemId,
+                                       const char* publicId) {
+    return 1;  // go on without it
+  }
+  virtual int unknownEncodingHandler(const char* name, XML_Encoding* info) { return 1; }
+
+  // For a handler: no handler is called any more, and the parse fails.
+  void refuseDocument() { isRefused_ = true; }
+  // Names end in the separator and the prefix that the document used.
+  void reportPrefixes() { __XML_SetReturnNSTriplet(parser_, 1); }
+
+ private:
+  template <auto Handler>
+  struct Trampoline;
+
+  void init(XML_Parser parser, char separator);
+  bool finish(XML_Status status);
+  void myStartNamespaceDeclHandler(const char* prefix, const char* uri);
+  void myEndNamespaceDeclHandler(const char* prefix);
+
+  XML_Parser parser_ = nullptr;  // null without an engine
+  char separator_ = 0;
+  std::map<std::string, std::vector<std::string>, std::less<>>
+      nsTable_;                   // for each prefix its URIs, the outermost first
+  std::exception_ptr exception_;  // on its way round expat, which is C
+  bool isRefused_ = false;
+};
+
+// "m:local", with ` xmlns:m="URI"` behind it if wanted, for a tag "URI:local". Other tags stay as they are.
+std::string Tag2UTF8AndNS(std::string_view tag, bool withDeclaration);

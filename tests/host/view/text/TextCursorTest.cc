@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "host/api/viewer/TextCursor.h"
+#include "tests/support/WithPageText.h"
+
+namespace {
+
+class TextCursorTest : public WithPageText {
+ protected:
+  void SetUp() override {
+    WithPageText::SetUp();
+    open(pagesOfText({{{"The quick brown fox", "ran", "over (lazy), dogs"}}, {}, {{"Last page"}}}));
+    useTool("Select");
+  }
+};
+
+TEST_F(TextCursorTest, keysMoveAndSelect) {
+  const struct {
+    std::vector<const char*> keys;
+    const char* selected;
+  } cases[] = {
+      {{"shift+Right", "shift+Right"}, "br"},
+      {{"Left", "shift+Left"}, "k"},
+      {{"ctrl+shift+Right", "ctrl+shift+Right"}, "brown fox"},
+      {{"ctrl+shift+Left"}, "quick "},
+      {{"shift+Home"}, "The quick "},
+      {{"End", "Right", "shift+End"}, "ran"},
+      {{"Down", "Down", "shift+Home"}, "over (lazy"},  // the column outlasts the short line
+      {{"shift+End", "Left", "shift+Right"}, "b"},     // an arrow goes to that side of the selection
+      {{"Up", "shift+Right"}, "T"},
+      {{"Down", "Down", "Down", "shift+Home"}, "Last page"},  // over the page without text
+      {{"ctrl+End", "Right", "ctrl+shift+Left"}, "page"},
+      {{"shift+End", "Escape", "shift+Left"}, "x"},
+  };
+  for (const auto& [keys, selected] : cases) {
+    click(before(10));
+    for (const char* key : keys) press(key);
+    EXPECT_EQ(selectedText(), selected) << testing::PrintToString(keys);
+  }
+}
+
+TEST_F(TextCursorTest, theMouseSelects) {
+  drag(before(2, 1), before(10));
+  EXPECT_EQ(selectedText(), "brown fox\nra");
+  click(before(16), "shift");
+  EXPECT_EQ(selectedText(), "fox\nra");
+  doubleClick(before(7.5, 2));
+  EXPECT_EQ(selectedText(), "lazy");
+  drag(at(xOfLetter(-1), yOfLine(0) + 15), at(xOfLetter(4), yOfLine(2) - 15), "alt");
+  EXPECT_EQ(selectedText(), "Theran\nover");
+
+  mouseDown(before(0));
+  dragTo(before(9));
+  press("Escape");
+  mouseUp();
+  EXPECT_EQ(selectedText(), "");
+}
+
+TEST_F(TextCursorTest, blinksWhileAToolForTextIsActive) {
+  const Spot place = before(9), low = place.movedBy(-3, 0), high = place.movedBy(4, 1);
+  const std::vector<uint32_t> plain = pixels(low, high);
+  click(place);
+  EXPECT_TRUE(waitFor([&] { return pixels(low, high) != plain; }));
+  EXPECT_TRUE(waitFor([&] { return pixels(low, high) == plain; }));
+  EXPECT_TRUE(waitFor([&] { return pixels(low, high) != plain; }));
+  useTool("Hand");
+  settle();
+  EXPECT_EQ(pixels(low, high), plain);
+  EXPECT_FALSE(HavrViewUserInterface::insertionPointIsActive(HavrViewUserInterface::insertionPoint(view)));
+}
+
+TEST_F(TextCursorTest, followsWhatOthersSelectAndOutlivesItsPage) {
+  press("ctrl+a");
+  press("Right");
+  press("shift+Left");
+  EXPECT_EQ(selectedText(), "e");
+  const HVInsertionPoint cursor = HavrViewUserInterface::insertionPoint(view);
+  EXPECT_EQ(HavrViewUserInterface::pageOfInsertionPoint(cursor), 2);
+  press("Left");
+  PDModel::deletePages(model, 1, 2, nullptr, nullptr);
+  press("shift+Left");
+  EXPECT_EQ(HavrViewUserInterface::insertionPoint(view), nullptr);
+
+  click(at(300, 300));
+  EXPECT_NE(HavrViewUserInterface::insertionPoint(view), nullptr);
+  open(pagesOfText({{}}));
+  click(at(300, 300));
+  EXPECT_EQ(HavrViewUserInterface::insertionPoint(view), nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,172 @@
+#include "host/api/viewer/CommentsOnPage.h"
+#include "host/core/Preferences.h"
+#include "host/view/page/PageView.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "tests/plugin/interaction/handlers/CommentsInWindow.h"
+#include "tests/support/ShownComments.h"
+
+using CHVAnnotAnnotHandlerTest = CommentsInWindow;
+
+TEST_F(CHVAnnotAnnotHandlerTest, clicksSelectAndCapsLockIsNoModifier) {
+  open({{square("a", 100, 600), square("b", 200, 600), square("c", 300, 600),
+         "/Subtype /Stamp /NM (s) /Rect [400 600 460 660]"}});
+  const struct {
+    double x;
+    const char* keys;
+    const char* selected;
+  } clicks[] = {{130, "", "a"},       {230, "shift", "ab"},  {330, "ctrl", "abc"}, {230, "", "abc"},
+                {130, "shift", "bc"}, {130, "", "a"},        {130, "shift", ""},   {430, "", "s"},
+                {130, "shift", "as"}, {230, "shift", "abs"}, {530, "", ""}};
+  for (const auto& one : clicks) {
+    click(at(one.x, 630), one.keys);
+    EXPECT_EQ(selection(), one.selected) << one.x << one.keys;
+  }
+  press("Caps_Lock");
+  click(at(130, 630));
+  click(at(230, 630));
+  press("Caps_Lock");
+  EXPECT_EQ(selection(), "b");
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, handlesFollowTheCommentAndItsLock) {
+  open({{square("a", 100, 600), square("locked", 300, 600, "/IC [1 0 0] /F 132")}});
+  click(at(130, 630));
+  takePicture("selected");
+  const CFPRect rect = rectOf("a");
+  EXPECT_EQ(colourAt(at(rect.left, rect.top).movedBy(1, 1)), kWhite);
+  drag(at(rect.right, rect.bottom), at(200, 560));
+  EXPECT_NEAR(rectOf("a").right, 200, 2);
+  EXPECT_NEAR(rectOf("a").top, rect.top, 0.1);
+  EXPECT_EQ(colourAt(at(rectOf("a").right, rectOf("a").bottom).movedBy(-2, -2)), kWhite);
+  named("a")->setParam(rect_K, rect, kUserEdit);
+  EXPECT_EQ(colourAt(at(rect.right, rect.bottom).movedBy(-2, -2)), kWhite);
+  click(at(330, 630));
+  EXPECT_EQ(selection(), "locked");
+  EXPECT_NE(colourAt(at(rectOf("locked").right, rectOf("locked").bottom).movedBy(-2, -2)), kWhite);
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, whatIsHiddenIsNeitherDrawnNorHit) {
+  open({{square("ann", 100, 600, "/IC [1 0 0] /T (Ann)"), square("reply", 200, 600, "/IC [1 0 0] /IRT A1"),
+         square("member", 300, 600, "/IC [1 0 0] /IRT A1 /RT /Group"),
+         square("toggled", 400, 600, "/IC [1 0 0] /F 288")}});
+  EXPECT_EQ(colourAt(130, 630), kRed);
+  EXPECT_EQ(colourAt(230, 630), kWhite);
+  EXPECT_EQ(colourAt(330, 630), kRed);
+  EXPECT_EQ(colourAt(430, 630), kWhite);
+  moveTo(at(420, 620));
+  EXPECT_EQ(colourAt(440, 640), kRed) << "it shows under the pointer";
+  click(at(230, 630));
+  EXPECT_EQ(selection(), "");
+  EXPECT_EQ(colourAt(430, 630), kWhite);
+
+  gCPDAnnotFilter->filterAll(model, nullptr);
+  EXPECT_EQ(colourAt(130, 630), kWhite);
+  click(at(130, 630));
+  EXPECT_EQ(selection(), "");
+  gCPDAnnotFilter->clearRules(model);
+  EXPECT_EQ(colourAt(130, 630), kRed);
+  EXPECT_FALSE(isModified());
+}
+
+// The icon is 20 points wide; as large on the screen as it is drawn, it can be clicked.
+TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
+  const struct {
+    double zoom;
+    const char* page;
+    bool scalesToFit;
+    double times;
+  } cases[] = {{4, "page", false, 1},
+               {4, "page /Rotate 90", false, 1},
+               {0.5, "page /Rotate 180", false, 0.5},
+               {4, "page /Rotate 270", true, 4}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.page);
+    PdfText text =
+        ShownComments::textOf({{one.page, "/Subtype /Text /F 28 /NM (n) /Rect [300 400 320 420] /AP << /N 5 0 R >>"}});
+    text.addStream("/Subtype /Form /BBox [0 0 20 20]", "0 0 1 rg 0 0 20 20 re f");
+    open(text);
+    viewer::setPreference("HVGeneral", "ScaleToFitComments", one.scalesToFit);
+    setZoom(one.zoom);
+    const Spot corner = at(300, 420);
+    const int side = int(20 * viewer::screenScale() * one.times);
+    EXPECT_EQ(colourAt(corner.movedBy(side - 2, side - 2)), kBlue);
+    EXPECT_EQ(colourAt(corner.movedBy(side + 3, side - 2)), kWhite);
+    click(corner.movedBy(side + 8, side + 8));
+    EXPECT_EQ(selection(), "");
+    click(corner.movedBy(side - 2, side - 2));
+    EXPECT_EQ(selection(), "n");
+    drag(corner.movedBy(side / 2, side / 2), corner.movedBy(side / 2 + 40, side / 2));
+    EXPECT_EQ(colourAt(corner.movedBy(side + 37, side - 3)), kBlue);
+  }
+  viewer::setPreference("HVGeneral", "ScaleToFitComments", false);
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, aToolTipTellsOfTheCommentUntilThatGoes) {
+  open({{square("a", 100, 600, "/IC [1 0 0] /Contents (Is <this> right?) /T (" + std::string(51, 'n') + ")"),
+         "/Subtype /Text /IRT A1", "/Subtype /Text /IRT A2", square("b", 160, 600, "/IC [1 0 0] /Contents (next)")}});
+  gCHVActionHandlers.at(Review_K).setState(named("a"), Accepted_K);
+  moveTo(at(130, 630));
+  ASSERT_TRUE(waitFor([&] { return tooltipShows("Is <this> right?"); }));
+  takePicture("tooltip");
+  EXPECT_TRUE(tooltipShows(std::string(50, 'n') + "... - Review Status: Accepted - 2 Replies"));
+  moveTo(at(200, 630));
+  EXPECT_FALSE(tooltipShows("Is <this> right?"));
+  ASSERT_TRUE(waitFor([&] { return tooltipShows("next"); }));
+  named("b")->destroy(true);
+  EXPECT_FALSE(tooltipShows("next"));
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, onlyTheMasterOfAGroupHasStatusMarks) {
+  using Handler = CHVAnnotAnnotHandler;
+  open({{square("master", 100, 600, "/Contents (text)"),
+         square("member", 200, 600, "/Contents (text) /IRT A1 /RT /Group"), square("answered", 300, 600),
+         "/Subtype /Text /IRT A3"}});
+  gCHVActionHandlers.at(Review_K).setState(named("master"), Accepted_K);
+  Handler& handler = *Handler::fromSubtype(Square_K);
+  const auto marks = [&](const char* name) {
+    return handler.getStatusFlags(named(name)->getAnnot(), view, Handler::kAllStatusMarks);
+  };
+  EXPECT_EQ(marks("master"), Handler::kStatusHasContents | Handler::kStatusHasState);
+  EXPECT_EQ(marks("member"), 0u);
+  EXPECT_EQ(marks("answered"), Handler::kStatusHasReplies);
+  EXPECT_EQ(handler.getAuxIconCount(named("master")->getAnnot(), view), 1);
+
+  const Spot corner = at(160, 660);
+  const auto beside = [&] { return pixels(corner.movedBy(3, -12), corner.movedBy(16, 12)); };
+  const std::vector<uint32_t> marked = beside();
+  gCHVPrefMgr->setPref("showMarkupModifiers", false);
+  EXPECT_NE(beside(), marked);
+  gCHVPrefMgr->setPref("showMarkupModifiers", true);
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, aDoubleClickOpensTheNoteOfACommentOrOfItsGroup) {
+  open({{square("master", 100, 600), square("member", 100, 500, "/IC [1 0 0] /IRT A1 /RT /Group"),
+         square("one", 100, 400)}});
+  doubleClick(at(130, 430));
+  EXPECT_TRUE(HavrViewUserInterface::popupIsOpen(named("one")->getAnnot()));
+  doubleClick(at(130, 430));
+  EXPECT_FALSE(HavrViewUserInterface::popupIsOpen(named("one")->getAnnot()));
+  doubleClick(at(130, 530));
+  EXPECT_TRUE(HavrViewUserInterface::popupIsOpen(named("master")->getAnnot()));
+  EXPECT_FALSE(HavrViewUserInterface::popupIsOpen(named("member")->getAnnot()));
+  EXPECT_FALSE(isModified());
+}
+
+TEST(DragHandleTypes, turnWithTheCommentAtOddEdges) {
+  const struct {
+    HVDragHandleType type;
+    int degrees;
+    HVDragHandleType turned;
+  } cases[] = {{kHVDragBottomLeft, 45, kHVDragBottomLeft},
+               {kHVDragBottomLeft, 46, kHVDragBottomRight},
+               {kHVDragBottomLeft, 134, kHVDragBottomRight},
+               {kHVDragBottomLeft, 135, kHVDragTopRight},
+               {kHVDragTop, 314, kHVDragRight},
+               {kHVDragTop, 315, kHVDragTop},
+               {kHVDragLeft, -90, kHVDragTop},
+               {kHVDragVertex, 90, kHVDragVertex}};
+  for (const auto& one : cases)
+    EXPECT_EQ(CHVAnnotAnnotHandler::getAdjustedDragHandleType(one.type, one.degrees), one.turned) << one.degrees;
+}

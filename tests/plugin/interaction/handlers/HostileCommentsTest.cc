@@ -1,0 +1,100 @@
+#include <cstdlib>
+#include <random>
+
+#include "host/pdf/documents/UndoHistory.h"
+#include "tests/plugin/interaction/handlers/CommentsInWindow.h"
+#include "tests/support/QueuedAnswers.h"
+
+class HostileCommentsTest : public CommentsInWindow {
+ protected:
+  static std::vector<std::string> oddComments() {
+    return {square("ring1", 100, 600, "/IC [1 0 0] /IRT A2 /RT /Group"),
+            square("ring2", 200, 600, "/IC [0 1 0] /IRT A1 /RT /Group"),
+            square("loop1", 300, 600, "/IRT A4 /Contents (one)"),
+            square("loop2", 400, 600, "/IRT A3 /Contents (two)"),
+            square("self", 100, 500, "/IRT A5 /RT /Group"),
+            "/Subtype /Square /NM (point) /Rect [230 530 230 530]",
+            "/Subtype /Circle /NM (none)",
+            "/Subtype /Square /NM (far) /Rect [-9000 -9000 -8000 -8000]",
+            "/Subtype /Square /NM (wide) /Rect [-500000 470 500000 490] /IC [0 0 1]",
+            "/Subtype /Line /NM (line) /Rect [300 500 400 560]",
+            "/Subtype /Polygon /NM (polygon) /Rect [400 500 460 560] /Vertices [400]",
+            "/Subtype /Highlight /NM (mark) /Rect [100 440 200 460] /QuadPoints [1 2 3]",
+            "/Subtype /Text /NM (note) /F 28 /Rect [230 440 250 460] /AP 7 /RC (<p><b>) /Contents (\\377\\000<&)",
+            "/Subtype /Ink /NM (ink) /Rect [300 420 360 460] /AP << /N 7 /R << >> >> /F 288",
+            "/Subtype /Unheard /Rect [400 420 460 460]",
+            "/Subtype 7 /Rect [480 420 520 460]"};
+  }
+};
+
+TEST_F(HostileCommentsTest, oddCommentsAreWalkedPointedAtAndChanged) {
+  open({oddComments()});
+  const auto before = snapshot();
+  for (int step = 0; step < 16; ++step) {
+    press("Tab");
+    for (const char* keys : {"Right", "shift+Down", "ctrl+c", "Menu", "Escape"}) press(keys);
+  }
+  for (const double y : {630, 530, 480, 450})
+    for (const double x : {130, 230, 330, 430, 500}) {
+      drag(at(x, y), at(x + 10, y + 5));
+      press("Delete");
+    }
+  while (viewer::UndoHistory::of(document).undo()) {
+  }
+  EXPECT_EQ(snapshot().size(), before.size());
+  EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
+}
+
+// MARQEL_SEED chooses another run. Undo afterwards gives the comments back as they were.
+TEST_F(HostileCommentsTest, randomEventsLeaveNothingThatUndoCannotTakeBack) {
+  const char* const seed = std::getenv("MARQEL_SEED");
+  std::mt19937 random(seed ? unsigned(std::atoi(seed)) : 1);
+  const auto pick = [&](const auto& all) { return all[random() % std::size(all)]; };
+  open({{square("a", 100, 600), square("b", 200, 600), square("c", 300, 600), "/Subtype /Text /NM (r) /IRT A1",
+         "/Subtype /Line /NM (l) /Rect [100 500 200 560] /L [105 505 195 555]",
+         "/Subtype /Text /NM (n) /F 28 /Rect [220 520 240 540]", "/Subtype /Stamp /NM (s) /Rect [300 500 360 560]"},
+        {"page /Rotate 90", square("d", 100, 100)}});
+  setZoom(0.5);
+  const auto before = snapshot();
+  const auto anywhere = [&] {
+    const std::vector<CPDAnnot*> all = gCPDAnnotFactory->getAnnotVector(model);
+    if (all.empty() || random() % 4 == 0) return at(50 + random() % 300, 50 + random() % 600, int(random() % 2));
+    const CPDAnnot* const annot = pick(all);
+    const CFPRect rect = annot->getParam(rect_K).toCFPRect();
+    const CFPPoint point = random() % 3 ? rect.center() : CFPPoint{rect.right, rect.bottom};
+    return at(point.h, point.v, annot->getPage());
+  };
+  constexpr const char* kKeys[] = {"Tab",    "shift+Tab", "Left",   "shift+Up", "Delete",      "Escape",
+                                   "ctrl+c", "ctrl+x",    "ctrl+v", "ctrl+z",   "ctrl+shift+z"};
+  constexpr const char* kItems[] = {"Group", "Ungroup", "Delete", "Reset Pop-Up Note Location"};
+  HavrView::setDontShowAgain("Marqel:GroupWarning", 1);
+  for (int event = 0; event < 150 && !HasFailure(); ++event) {
+    const Spot spot = anywhere();
+    switch (random() % 6) {
+      case 0:
+        click(spot, random() % 2 ? "shift" : "");
+        break;
+      case 1:
+        mouseDown(spot);
+        dragTo(spot.movedBy(int(random() % 80) - 40, int(random() % 80) - 40));
+        if (random() % 3 == 0) press("Escape");
+        mouseUp();
+        break;
+      case 2:
+        rightClick(spot);
+        if (const char* item = pick(kItems); shows(item) && gtk_widget_is_sensitive(widget(item)))
+          choose({item});
+        else
+          press("Escape");
+        break;
+      default:
+        press(pick(kKeys));
+    }
+  }
+  HavrView::setDontShowAgain("Marqel:GroupWarning", 0);
+  while (viewer::UndoHistory::of(document).undo()) {
+  }
+  const auto after = snapshot();
+  EXPECT_EQ(after.size(), before.size());
+  for (const auto& [name, params] : before) EXPECT_TRUE(after.contains(name) && after.at(name) == params) << name;
+}

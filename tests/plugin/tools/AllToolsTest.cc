@@ -1,0 +1,170 @@
+// Every tool of the toolbar makes its comment where the mouse is, also on a page that is turned and cropped.
+#include <optional>
+
+#include "tests/plugin/tools/ToolDriver.h"
+#include "tests/support/PagePicture.h"
+
+namespace {
+
+enum class Gesture { kClick, kDrag, kCorners };
+using enum Gesture;
+
+// Where the mouse goes: a click to the first, a drag to the first two, corners to all.
+constexpr CFPPoint kPlaces[] = {{200, 500}, {320, 420}, {220, 380}};
+
+struct Tool {
+  const char* button;
+  Gesture gesture;
+  const char *subtype, *intent, *subject;
+  const char* pointsKey;  // the entry that has the places of the mouse; null: they are corners of its box
+  bool isSticky = false;
+  bool types = false;
+};
+
+const Tool kTools[] = {
+    {"Rectangle Tool", kDrag, "/Square", "", "Rectangle", nullptr},
+    {"Oval Tool", kDrag, "/Circle", "", "Oval", nullptr},
+    {"Line Tool", kDrag, "/Line", "", "Line", "/L", true},
+    {"Arrow Tool", kDrag, "/Line", "/LineArrow", "Line", "/L"},
+    {"Polygon Tool", kCorners, "/Polygon", "", "Polygon", "/Vertices"},
+    {"Cloud Tool", kCorners, "/Polygon", "/PolygonCloud", "Polygon", "/Vertices"},
+    {"Polygon Line Tool", kCorners, "/PolyLine", "", "Polygonal Line", "/Vertices"},
+    {"Pencil Tool", kDrag, "/Ink", "", "Pencil", "/InkList", true},
+    {"Text Box Tool", kClick, "/FreeText", "", "Text Box", nullptr, false, true},
+    {"Text Box Tool", kDrag, "/FreeText", "", "Text Box", nullptr, false, true},
+    {"Callout Tool", kDrag, "/FreeText", "/FreeTextCallout", "Callout", "/CL", false, true},
+    {"Typewriter", kClick, "/FreeText", "/FreeTextTypewriter", "Typewritten Text", nullptr, true, true},
+};
+
+class AllTools : public ToolDriver, public testing::WithParamInterface<std::tuple<Tool, bool>> {
+ protected:
+  const Tool& tool = std::get<0>(GetParam());
+  const bool isTurned = std::get<1>(GetParam());
+
+  void SetUp() override {
+    ToolDriver::SetUp();
+    open({{isTurned ? "page /Rotate 90 /CropBox [50 80 560 740]" : "page"}});
+    setZoom(1);
+    chooseTool(tool.button);
+  }
+
+  bool isTypewriter() const { return tool.button == std::string("Typewriter"); }
+  Spot place(int index) { return at(kPlaces[index].h, kPlaces[index].v); }
+  int placeCount() const { return tool.gesture == kClick ? 1 : tool.gesture == kDrag ? 2 : 3; }
+
+  // All but the end of the gesture.
+  void begin() {
+    if (tool.gesture == kCorners) {
+      click(place(0));
+      click(place(1));
+      moveTo(place(2));
+    } else {
+      mouseDown(place(0));
+      if (tool.gesture == kDrag) dragTo(place(1));
+    }
+  }
+
+  // Of a new comment, the points that the mouse may have set.
+  std::vector<CFPPoint> pointsOf(QPDFObjectHandle comment) const {
+    const CFPRect box = boxOf(comment);
+    if (isTypewriter()) {
+      // Its baseline begins 2 pixels beside the pointer and 12 below; Courier at 12 points rises 10 above it.
+      float scale = 1;
+      HavrView::scaleFactors(view, &scale, &scale);
+      const double beside = 2 / scale, below = 12 / scale - 10;
+      return {isTurned ? CFPPoint{box.left - below, box.bottom - beside}
+                       : CFPPoint{box.left - beside, box.top + below}};
+    }
+    if (!tool.pointsKey)
+      return {{box.left, box.bottom}, {box.left, box.top}, {box.right, box.bottom}, {box.right, box.top}};
+    QPDFObjectHandle array = comment.getKey(tool.pointsKey);
+    std::vector<CFPPoint> points = pointsIn(tool.pointsKey == std::string("/InkList") ? array.getArrayItem(0) : array);
+    if (tool.pointsKey == std::string("/CL")) points.push_back(box.center());
+    return points;
+  }
+};
+
+TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
+  begin();
+  takePicture("ghost");
+  tool.gesture == kCorners ? doubleClick(place(2)) : mouseUp();
+  if (tool.types) {
+    type("Hello");
+    takePicture("typing");
+    press("Escape");
+  }
+  EXPECT_EQ(activeTool() != "Hand", tool.isSticky);
+
+  const QPDFObjectHandle comment = only(tool.subtype);
+  EXPECT_EQ(textIn(comment, "/IT"), tool.intent);
+  EXPECT_EQ(textIn(comment, "/Subj"), tool.subject);
+  EXPECT_EQ(textIn(comment), tool.types ? "Hello" : "");
+  EXPECT_NE(textIn(comment, "/T"), "");
+  const std::vector<CFPPoint> points = pointsOf(comment);
+  for (const CFPPoint& mouse : std::span(kPlaces, size_t(placeCount()))) {
+    const auto nearest = std::ranges::min_element(points, {}, std::bind_front(&CFPPoint::distanceTo, mouse));
+    ASSERT_NE(nearest, points.end());
+    EXPECT_TRUE(isAt(*nearest, mouse.h, mouse.v));
+  }
+
+  EXPECT_TRUE(QPDFObjectHandle(comment).getKey("/AP").getKey("/N").isStream());
+  EXPECT_EQ(std::system(("qpdf --check " + path + " > /dev/null").c_str()), 0);
+  const PagePicture poppler = PagePicture::byPoppler(path), mupdf = PagePicture::byMupdf(path);
+  EXPECT_GT(std::max(poppler.sharedWith(mupdf), mupdf.sharedWith(poppler)), 0.9);
+
+  if (tool.types) undo();  // the text is a step of its own
+  undo();
+  EXPECT_TRUE(saved(0).empty());
+}
+
+TEST_P(AllTools, leaveNothingAfterEscape) {
+  const Spot topLeft = at(isTurned ? 150 : 100, isTurned ? 300 : 560), bottomRight = topLeft.movedBy(350, 260);
+  const std::vector<uint32_t> before = pixels(topLeft, bottomRight);
+  begin();
+  press("Escape");
+  if (tool.gesture != kCorners) mouseUp();
+  // The typewriter makes its comment at the press, and a free text stays even when nothing is typed.
+  EXPECT_EQ(isModified(), isTypewriter());
+  EXPECT_EQ(saved(0).size(), isTypewriter() ? 1u : 0u);
+  EXPECT_TRUE(pixels(topLeft, bottomRight) == before);
+}
+
+std::string nameOf(const testing::TestParamInfo<AllTools::ParamType>& info) {
+  const auto& [tool, isTurned] = info.param;
+  std::string name =
+      tool.button + std::string(tool.gesture == kClick ? "Clicked" : "") + (isTurned ? "OnATurnedPage" : "");
+  std::erase_if(name, [](char letter) { return !std::isalpha(letter); });
+  return name;
+}
+void PrintTo(const Tool& tool, std::ostream* out) { *out << tool.button; }
+
+INSTANTIATE_TEST_SUITE_P(, AllTools, testing::Combine(testing::ValuesIn(kTools), testing::Bool()), nameOf);
+
+TEST_F(ToolDriver, shiftGivesSquaresCirclesAndDiagonals) {
+  for (const auto& [button, subtype] : {std::pair("Rectangle Tool", "/Square"),
+                                        {"Oval Tool", "/Circle"},
+                                        {"Line Tool", "/Line"},
+                                        {"Arrow Tool", "/Line"}}) {
+    open({{}});
+    chooseTool(button);
+    drag(at(200, 700), at(320, 600), "shift");
+    const std::vector<CFPPoint> ends = pointsIn(only(subtype).getKey("/L"));
+    const CFPRect box = ends.empty() ? boxOf(only(subtype)) : CFPRect{ends[1].v, ends[0].h, ends[1].h, ends[0].v};
+    EXPECT_NEAR(box.width(), box.height(), 1) << button;
+    EXPECT_GT(box.width(), 90) << button;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(ToolDriver, shapesStayOnThePage) {
+  open({{"page /CropBox [100 400 400 700]"}});
+  setZoom(1);
+  chooseTool("Rectangle Tool");
+  const Spot beside = at(399, 450).movedBy(60, 0);
+  drag(beside, at(300, 500));
+  EXPECT_FALSE(isModified());
+  drag(at(300, 450), beside);  // along a line, which has no area in common with the page
+  EXPECT_NEAR(boxOf(only("/Square")).right, 400, 1);
+}
+
+}  // namespace

@@ -1,0 +1,229 @@
+#include "host/api/HavrTextServices.h"
+#include "host/pdf/documents/UndoHistory.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "tests/plugin/tools/ToolDriver.h"
+
+namespace {
+
+class FreeTexts : public ToolDriver {
+ protected:
+  static constexpr char kBox[] =
+      "/Subtype /FreeText /Rect [100 580 300 620] /DA (0 0 1 rg /Helv 14 Tf) /C [1 1 0] /Contents (Old) ";
+  static constexpr char kLarger[] = "Click to make the text larger in the selected typewritten text";
+  static constexpr char kCloser[] = "Click to decrease the line spacing in the selected typewritten text";
+
+  bool isEditing() const { return HavrTextServices::activeEditSession(document); }
+  CPDAnnot* comment() const { return gCPDAnnotFactory->fromPDAnnot(0, annotation(0, 0)); }
+  void clickElsewhere() { click(at(550, 740)); }
+  QPDFObjectHandle text() { return only("/FreeText"); }
+  bool isEnabled(std::string_view button) { return gtk_widget_is_sensitive(widget(button)); }
+};
+
+TEST_F(FreeTexts, aCalloutIsTypedReshapedAndEmptied) {
+  open({{}});
+  chooseTool("Callout Tool");
+  drag(at(100, 550), at(300, 650));
+  const CFPRect empty = comment()->getParam(rect_K).toCFPRect();
+  type("one ");
+  press("ctrl+b");
+  type("bold");
+  press("ctrl+b");
+  type("\ntwo");
+  takePicture("callout-typing");
+  clickElsewhere();
+  EXPECT_EQ(textIn(text()), "one bold\rtwo");
+  EXPECT_NE(textIn(text(), "/RC").find("font-weight:700"), std::string::npos) << textIn(text(), "/RC");
+  const CFPRect box = boxOf(text());
+  EXPECT_NEAR(box.width(), empty.width(), 0.01);
+  EXPECT_GT(box.height(), empty.height() + 10);
+
+  undo();  // of text and box together
+  EXPECT_EQ(textIn(text()), "");
+  EXPECT_NEAR(boxOf(text()).height(), empty.height(), 0.01);
+  choose({"Edit", "Redo*"});
+
+  const std::vector<CFPPoint> line = pointsIn(text().getKey("/CL"));
+  ASSERT_EQ(line.size(), 3u);
+  click(at(300, 650));
+  takePicture("callout-selected");
+  drag(at(line[1].h, line[1].v), at(180, 700));
+  const std::vector<CFPPoint> dragged = pointsIn(text().getKey("/CL"));
+  EXPECT_TRUE(isAt(dragged.at(0), 100, 550));
+  EXPECT_TRUE(isAt(dragged.at(1), 180, line[1].v));
+  EXPECT_EQ(dragged.at(2), line[2]);
+
+  doubleClick(at(300, 650));
+  press("ctrl+a");
+  press("BackSpace");
+  clickElsewhere();
+  EXPECT_EQ(textIn(text()) + textIn(text(), "/RC"), "");
+  doubleClick(at(300, 650));
+  type("new");
+  press("Escape");
+  EXPECT_EQ(textIn(text()), "new");
+}
+
+TEST_F(FreeTexts, theLineOfACalloutFollowsItsBox) {
+  open(
+      {{"/Subtype /FreeText /IT /FreeTextCallout /Rect [100 400 300 620] /RD [0 0 0 200] /DA (/Helv 12 Tf) "
+        "/CL [150 400 200 580 200 600] /Contents (a)"}});
+  doubleClick(at(250, 610));
+  type("\nb\nc\nd");
+  press("Escape");
+  std::vector<CFPPoint> line = pointsIn(text().getKey("/CL"));
+  const double bottom = boxOf(text()).bottom;
+  EXPECT_LT(bottom, 570);
+  EXPECT_TRUE(isAt(line.at(1), 200, bottom - 20));
+  EXPECT_TRUE(isAt(line.at(2), 200, bottom));
+
+  click(at(250, 610));
+  drag(at(250, 610), at(450, 650));  // the box alone
+  drag(at(500, 660), at(540, 700));  // its corner
+  line = pointsIn(text().getKey("/CL"));
+  const CFPRect box = boxOf(text());
+  EXPECT_TRUE(isAt({box.right, box.top}, 540, 700));
+  EXPECT_TRUE(isAt(line.at(0), 150, 400));
+  EXPECT_TRUE(isAt(line.at(2), box.left, line.at(1).v));
+}
+
+TEST_F(FreeTexts, theTypewriterStepsSizeAndSpacing) {
+  open({{"/Subtype /FreeText /IT /FreeTextTypewriter /Rect [100 600 140 612] /DA (/Cour 9 Tf 11 TL) /BS << /W 0 >> "
+         "/Contents (Name)"},
+        {kBox}});
+  choose({"View", "Toolbars", "Typewriter"});
+  EXPECT_FALSE(isEnabled(kLarger));
+  doubleClick(at(110, 606));
+  press("End");
+  click(kLarger);
+  EXPECT_FALSE(isEnabled(kCloser));
+  type(": a long one\nAge");
+  takePicture("typewriter");
+  press("Escape");
+  EXPECT_FALSE(isEnabled(kLarger));
+
+  reopen();
+  EXPECT_EQ(comment()->getParam(textSize_K).todouble(), 10);
+  EXPECT_EQ(comment()->getParam(linespacing_K).todouble(), 12.25);
+  EXPECT_EQ(textIn(text()), "Name: a long one\rAge");
+  EXPECT_NEAR(boxOf(text()).width(), 16 * 6, 1);  // as wide as its longest line
+
+  doubleClick(at(200, 600, 1));  // a text box
+  ASSERT_TRUE(isEditing());
+  EXPECT_FALSE(isEnabled(kLarger));
+}
+
+TEST_F(FreeTexts, theTypewriterGoesFromPlaceToPlaceButLeavesFormFieldsAlone) {
+  open({{"/Subtype /Widget /FT /Tx /T (field) /Rect [100 490 200 510]"}});
+  chooseTool("Typewriter");
+  click(at(100, 700));
+  type("first");
+  click(at(100, 600));
+  type("second");
+  click(at(150, 500));
+  EXPECT_EQ(activeTool(), "Hand");
+  const std::vector<QPDFObjectHandle> texts = saved(0, "/FreeText");
+  ASSERT_EQ(texts.size(), 2u);
+  EXPECT_EQ(textIn(texts[0]) + " " + textIn(texts[1]), "first second");
+}
+
+TEST_F(FreeTexts, aBoxGrowsDownwardsAndNeverShrinks) {
+  open({{kBox}});
+  doubleClick(at(250, 590));
+  type("\n2\n3\n4");
+  press("Escape");
+  const CFPRect grown = boxOf(text());
+  EXPECT_TRUE(isAt({grown.left, grown.top}, 100, 620));
+  EXPECT_LT(grown.bottom, 560);
+  EXPECT_NEAR(grown.right, 300, 0.01);
+  EXPECT_EQ(comment()->getParam(textSize_K).todouble(), 14);
+  EXPECT_NE(textIn(text(), "/RC").find("#0000FF"), std::string::npos) << textIn(text(), "/RC");
+
+  click(at(250, 590));
+  press("Return");  // the default action
+  press("BackSpace", 6);
+  press("Escape");
+  EXPECT_EQ(textIn(text()), "Old");
+  EXPECT_NEAR(boxOf(text()).bottom, grown.bottom, 0.01);
+}
+
+TEST_F(FreeTexts, anEditThatChangesNothingWritesNothing) {
+  for (const std::string contents : {"/Contents (Old)", ""}) {
+    open({{"/Subtype /FreeText /Rect [100 580 300 620] /C [1 1 0] " + contents}});
+    doubleClick(at(250, 590));
+    ASSERT_TRUE(isEditing());
+    clickElsewhere();
+    EXPECT_FALSE(isEditing() || isModified() || viewer::UndoHistory::of(document).canUndo()) << contents;
+  }
+}
+
+TEST_F(FreeTexts, ofOtherProgramsCanBeEdited) {
+  for (const char* entries : {"/IT /FreeTextTypeWriter", "/IT (FreeTextCallout)", "/IT /FreeTextCallout",
+                              "/IT /FreeTextCallout /CL [1 2 3]", "/IT /FreeTextCallout /CL [10 10 20 20]",
+                              "/RC (<body><p>what it said before</p></body>)", "/DS (;;font: x)", "/BS << /W 60 >>"}) {
+    open({{kBox + std::string(entries)}});
+    doubleClick(at(250, 590));
+    press("ctrl+End");
+    type("er");
+    press("Escape");
+    EXPECT_EQ(textIn(text()), "Older") << entries;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(FreeTexts, thatAreLockedDoNotOpen) {
+  for (const char* flags : {"/F 64", "/F 512"}) {
+    open({{kBox + std::string(flags)}});
+    doubleClick(at(250, 590));
+    EXPECT_FALSE(isEditing()) << flags;
+  }
+}
+
+TEST_F(FreeTexts, loseNoTextWhateverComesInTheMiddleOfTyping) {
+  const std::pair<const char*, std::function<void()>> interruptions[] = {
+      {"another tool", [&] { chooseTool("Rectangle Tool"); }},
+      {"saving", [&] { press("ctrl+s"); }},
+      {"undo and redo",
+       [&] {
+         undo(), choose({"Edit", "Redo*"});
+       }},
+      {"closing",
+       [&] {
+         closeFromFrame(documentWindow());
+         click("Save");
+         openCopyOf(path);
+       }},
+      {"an edit in another window",
+       [&] {
+         const std::tuple first(document, model, path);
+         open({{kBox}});
+         doubleClick(at(250, 590));
+         type("x");
+         EXPECT_TRUE(isEditing());
+         HavrView::closeDocument(document, true);
+         std::tie(document, model, path) = first;
+         EXPECT_FALSE(isEditing());
+       }},
+  };
+  for (const auto& [name, interrupt] : interruptions) {
+    open({{kBox}});
+    HavrView::setActiveTool(HavrView::defaultTool(), true);
+    doubleClick(at(250, 590));
+    type("er");
+    interrupt();
+    EXPECT_EQ(textIn(text()), "Older") << name;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(FreeTexts, thatAreDeletedWhileTheyAreEditedEndTheEdit) {
+  open({{kBox}});
+  doubleClick(at(250, 590));
+  type("er");
+  comment()->destroy(true);
+  EXPECT_FALSE(isEditing());
+  EXPECT_TRUE(saved(0).empty());
+  undo();
+  EXPECT_EQ(textIn(text()), "Old");
+}
+
+}  // namespace

@@ -1,0 +1,284 @@
+#include <gtest/gtest.h>
+
+#include "host/view/input/PageInput.h"
+#include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/tools/text/EditingMarks.h"
+#include "tests/support/WithPageText.h"
+
+namespace {
+
+const PageOfText kPage{{"The quick brown fox", "jumps over the dog"}};
+
+class TextEditsModeTest : public WithPageText {
+ protected:
+  void start(const std::vector<PageOfText>& pages = {kPage}) {
+    open(pagesOfText(pages));
+    useTool("TextEdits");
+  }
+  static std::string contentsOf(QPDFObjectHandle mark) {
+    return mark.hasKey("/Contents") ? mark.getKey("/Contents").getUTF8Value() : "";
+  }
+  static void putOnClipboard(const char* text) {
+    gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), text, -1);
+  }
+
+  // The only caret of the page leads a group with the cross-out of these letters.
+  void expectReplacement(const std::string& letters, const std::string& text, int page = 0) {
+    std::vector<QPDFObjectHandle> carets = saved(page, "/Caret"), deletions = saved(page, "/StrikeOut");
+    ASSERT_EQ(carets.size(), 1u);
+    ASSERT_FALSE(deletions.empty());
+    EXPECT_EQ(carets[0].getKey("/IT").unparse(), "/Replace");
+    EXPECT_EQ(carets[0].getKey("/Subj").getUTF8Value(), "Replacement Text");
+    EXPECT_EQ(contentsOf(carets[0]), text);
+    EXPECT_EQ(covered(deletions[0]), letters);
+    EXPECT_EQ(deletions[0].getKey("/IT").unparse(), "/StrikeOutTextEdit");
+    EXPECT_EQ(deletions[0].getKey("/RT").unparse(), "/Group");
+    EXPECT_EQ(deletions[0].getKey("/IRT").getKey("/NM").unparse(), carets[0].getKey("/NM").unparse());
+  }
+};
+
+TEST_F(TextEditsModeTest, typingReplacesAndBackspaceCrossesOut) {
+  for (const bool capsLock : {false, true}) {
+    start();
+    const std::string contents = QPDFObjectHandle(savedFile().getAllPages()[0]).getKey("/Contents").unparseResolved();
+    if (capsLock) press("Caps_Lock");
+    doubleClick(before(6));
+    for (const char* key : {capsLock ? "z" : "shift+z", capsLock ? "shift+o" : "o"}) press(key);
+    if (capsLock) press("Caps_Lock");
+    type("ë");
+    if (capsLock) press("Caps_Lock");
+    click(before(5, 1));
+    press("BackSpace", 3);
+    if (capsLock) press("Caps_Lock");
+
+    expectReplacement("0:4-9", "Zoë");
+    EXPECT_EQ(savedMarks("/StrikeOut"), (Texts{"0:4-9", "1:2-5"}));
+    EXPECT_EQ(QPDFObjectHandle(savedFile().getAllPages()[0]).getKey("/Contents").unparseResolved(), contents);
+  }
+}
+
+TEST_F(TextEditsModeTest, aReplacementIsOneStepBackAndForth) {
+  start();
+  doubleClick(before(6));
+  type("x");
+  click(before(5, 1));
+  press("ctrl+z");
+  EXPECT_EQ(saved(0).size(), 0u);
+  press("ctrl+shift+z");
+  expectReplacement("0:4-9", "x");
+}
+
+TEST_F(TextEditsModeTest, theCaretStandsAtTheCursorAlsoOnATurnedPage) {
+  start({kPage, {kPage.lines, {}, "/Rotate 90 /CropBox [50 300 500 760]"}});
+  for (const int page : {0, 1}) {
+    click(before(9, 1, page));
+    type("se");  // both are shortcuts of buttons at other times
+    EXPECT_EQ(activeToolType(), "TextEdits");
+    std::vector<QPDFObjectHandle> carets = saved(page, "/Caret");
+    ASSERT_EQ(carets.size(), 1u);
+    EXPECT_EQ(contentsOf(carets[0]), "se");
+    EXPECT_FALSE(carets[0].hasKey("/IT"));
+    const auto rect = carets[0].getKey("/Rect").getArrayAsRectangle();
+    EXPECT_NEAR((rect.llx + rect.urx) / 2, xOfLetter(9), 1);
+    EXPECT_NEAR(rect.lly, 667, 2.5);
+    press("Escape");
+  }
+}
+
+TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
+  start();
+  click(before(3));
+  for (const char* key : {"Tab", "Home", "Escape"}) {
+    press(key);
+    click(before(3));
+  }
+  EXPECT_FALSE(isModified());
+  press("dead_diaeresis");
+  EXPECT_FALSE(isModified());
+  press("e");
+  click(before(3, 1));
+  // As an input method hands over several at once.
+  run([this] { viewer::offerTextToPlugins(view, "\U0001F600語ab", 0); });
+  type("c");
+  std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");
+  ASSERT_EQ(carets.size(), 2u);
+  EXPECT_EQ(contentsOf(carets[0]), "ë");
+  EXPECT_EQ(contentsOf(carets[1]), "\U0001F600語abc");
+}
+
+TEST_F(TextEditsModeTest, aNoteWithTheKeyboardGetsTheKeys) {
+  start();
+  click(before(3));
+  type("abd");
+  press("BackSpace");
+  press("Left");
+  type("x");
+  EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "axb");
+  EXPECT_EQ(savedMarks("/StrikeOut"), Texts{});
+}
+
+TEST_F(TextEditsModeTest, deletionKeys) {
+  const struct {
+    int letter, line;
+    std::vector<const char*> keys;
+    Texts marks;
+  } cases[] = {
+      {3, 0, {"Delete"}, {"0:3-4"}},  // a blank alone
+      {2, 0, {"Delete", "Delete", "Delete"}, {"0:2-5"}},
+      {15, 0, {"ctrl+BackSpace", "ctrl+BackSpace"}, {"0:4-15"}},
+      {1, 1, {"BackSpace", "BackSpace", "BackSpace"}, {"1:0-1", "0:18-19"}},
+      {9, 0, {"BackSpace", "End", "BackSpace"}, {"0:8-9", "0:18-19"}},
+      {16, 0, {"shift+Down", "Delete"}, {"0:16-19 1:0-16"}},
+      {0, 0, {"BackSpace"}, {}},
+  };
+  for (const auto& [letter, line, keys, marks] : cases) {
+    start();
+    click(before(letter, line));
+    for (const char* key : keys) press(key);
+    EXPECT_EQ(savedMarks("/StrikeOut"), marks) << testing::PrintToString(keys);
+  }
+}
+
+TEST_F(TextEditsModeTest, onlyOnesOwnFreeDeletionGrows) {
+  start();
+  const std::string mine = " /T (" + authorOfNewAnnots(document).utf8() + ")";
+  const std::string quick =
+      "/Subtype /StrikeOut /Rect [148 696 208 713] /QuadPoints [148 712.58 208 712.58 148 696.86 208 696.86]";
+  const std::string caret = "/Subtype /Caret /Rect [400 600 410 610]";
+  // Two pieces that would join each other, far from the cursor.
+  const std::string pieces =
+      "/Subtype /StrikeOut /Rect [100 660 200 690] /QuadPoints [100 682 130 682 100 667 130 667 130 682 160 682 130 "
+      "667 160 667]";
+  const std::pair<std::vector<std::string>, bool> cases[] = {
+      {{quick + mine}, true},
+      {{quick + " /T (Somebody else)"}, false},
+      {{quick + mine + " /F 128"}, false},
+      {{caret + mine, quick + mine + " /IRT 4 0 R /RT /Group"}, false},
+      {{pieces + mine}, false},
+      {{"/Subtype /StrikeOut /Rect [0 0 1 1] /QuadPoints [0 0 0 0 0 0 0 0]" + mine}, false},
+  };
+  for (const auto& [annotations, grows] : cases) {
+    start({{kPage.lines, annotations}});
+    click(before(12));
+    press("Left", 3);
+    press("Delete");
+    const Texts marks = savedMarks("/StrikeOut");
+    EXPECT_EQ(marks.size(), grows ? 1u : 2u) << annotations.back();
+    EXPECT_EQ(marks.back(), grows ? "0:4-10" : "0:9-10") << annotations.back();
+  }
+}
+
+TEST_F(TextEditsModeTest, aReplacementOverTwoPagesIsGroupedWhereItEnds) {
+  start({kPage, kPage});
+  click(before(3, 0, 1));
+  click(before(15, 1), "shift");  // the first page is the one shown
+  type("x");
+  expectReplacement("0:0-3", "x", 1);
+  ASSERT_EQ(savedMarks("/StrikeOut"), Texts{"1:15-18"});
+  EXPECT_FALSE(saved(0, "/StrikeOut")[0].hasKey("/IRT"));
+}
+
+TEST_F(TextEditsModeTest, cutCrossesOutAndPasteReplaces) {
+  start();
+  doubleClick(before(1, 1));
+  press("ctrl+x");
+  EXPECT_EQ(savedMarks("/StrikeOut"), Texts{"1:0-5"});
+  press("ctrl+z");
+  doubleClick(before(6));
+  press("ctrl+v");
+  expectReplacement("0:4-9", "jumps");
+}
+
+TEST_F(TextEditsModeTest, otherToolsNeitherTypeNorCut) {
+  start();
+  useTool("Select");
+  putOnClipboard("new");
+  doubleClick(before(6));
+  for (const char* key : {"1", "BackSpace", "ctrl+x", "ctrl+v"}) press(key);
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(TextEditsModeTest, theHandPastesATextBoxOrAStamp) {
+  start({{{}, {}, "/MediaBox [0 0 600 300]"}, {{}, {}, "/MediaBox [0 0 300 600] /Rotate 90"}});
+  useTool("Hand");
+  gtk_clipboard_clear(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
+  press("ctrl+v");
+  EXPECT_FALSE(isModified());
+
+  putOnClipboard("From elsewhere");
+  press("ctrl+v");
+  QPDFObjectHandle box = saved(0, "/FreeText").at(0);
+  EXPECT_EQ(contentsOf(box), "From elsewhere");
+  EXPECT_NEAR(box.getKey("/Rect").getArrayAsRectangle().llx, 250, 1);
+
+  // Red at its left, blue at its right.
+  GdkPixbuf* const picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 200, 50);
+  GdkPixbuf* const left = gdk_pixbuf_new_subpixbuf(picture, 0, 0, 100, 50);
+  gdk_pixbuf_fill(picture, 0x0000FFFF);
+  gdk_pixbuf_fill(left, 0xFF0000FF);
+  gtk_clipboard_set_image(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), picture);
+  g_object_unref(left);
+  g_object_unref(picture);
+  HavrView::goToPage(view, 1);
+  press("ctrl+v");
+  const auto rect = saved(1, "/Stamp").at(0).getKey("/Rect").getArrayAsRectangle();
+  EXPECT_NEAR(rect.urx - rect.llx, 50, 1);
+  EXPECT_NEAR(rect.ury - rect.lly, 200, 1);
+  EXPECT_EQ(colourAt(rect.llx + 25, rect.lly + 10, 1), kRed);
+  EXPECT_EQ(colourAt(rect.llx + 25, rect.ury - 10, 1), kBlue);
+}
+
+TEST_F(TextEditsModeTest, nothingTypedIsLostWhenTheWorkIsInterrupted) {
+  start();
+  click(before(3));
+  type("one");
+  useTool("Hand");
+  useTool("TextEdits");
+  click(before(3, 1));
+  type("two");
+  closeFromFrame(documentWindow());
+  click("Cancel");
+  reopen();
+  std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");
+  ASSERT_EQ(carets.size(), 2u);
+  EXPECT_EQ(contentsOf(carets[0]), "one");
+  EXPECT_EQ(contentsOf(carets[1]), "two");
+}
+
+TEST_F(TextEditsModeTest, theButtonExplainsTheToolUntilToldNotTo) {
+  open(pagesOfText({kPage}));
+  HavrView::storeAlertAnswer("Marqel:TextEditsNotify", 0);
+  press("e");
+  click(at("Do not show this message again"));
+  EXPECT_TRUE(shows("Replace Text"));
+  click("OK");
+  EXPECT_EQ(activeToolType(), "TextEdits");
+  useTool("Hand");
+  choose({"Comments", "Comment & Markup Tools", "Text Edits Tool"});
+  EXPECT_EQ(activeToolType(), "TextEdits");
+  click(before(3));
+  press("Menu");
+  EXPECT_EQ(menuItems(), (Texts{"Insert Text at Cursor (ENTER)", "Add Note at Cursor"}));
+  choose({"Insert Text*"});
+  type("new");
+  EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "new");
+}
+
+TEST(FindCaretBounds, theCaretTurnsWithItsLine) {
+  const struct {
+    int x, y, rotation;  // of the top, from the base at (100, 100)
+    CFPRect box;         // bottom, left, right, top
+  } cases[] = {
+      {0, 20, 0, {100, 93, 107, 111}},   {-20, 0, 90, {93, 89, 100, 107}}, {0, -20, 180, {89, 93, 107, 100}},
+      {20, 0, 270, {93, 100, 111, 107}}, {12, 16, 0, {100, 93, 107, 111}},
+  };
+  for (const auto& [x, y, rotation, box] : cases) {
+    HSFixedRect rect;
+    int16_t turned = -1;
+    FindCaretBounds({(100 + x) * kFixedOne, (100 + y) * kFixedOne}, {100 * kFixedOne, 100 * kFixedOne}, rect, turned);
+    EXPECT_EQ(turned, rotation);
+    EXPECT_EQ(CFPRect::fromFixed(rect), box) << rotation;
+  }
+}
+
+}  // namespace

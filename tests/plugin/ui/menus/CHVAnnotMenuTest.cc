@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "host/api/viewer/HowTo.h"
+#include "plugin/core/text/CHSText.h"
+#include "tests/support/WithPageText.h"
+
+namespace {
+
+class CHVAnnotMenuTest : public WithPageText {
+ protected:
+  bool showsPart(const std::string& part) const {
+    return std::ranges::any_of(texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
+  }
+};
+
+TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
+  open(pagesOfText({{}}));
+  press("ctrl+6");
+  type("Hello");
+  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "Hello");
+
+  choose({"Comments", "Show Comments List"});
+  choose({"Comments"});
+  EXPECT_EQ(menuItems(), (Texts{"Add Sticky Note", "Comment & Markup Toolbar", "Hide Comments List", "Comment View",
+                                "-", "Comment & Markup Tools"}));
+  choose({"Comment View", "Hide Comments List"});
+  choose({"Comments"});
+  EXPECT_TRUE(shows("Show Comments List"));
+}
+
+TEST_F(CHVAnnotMenuTest, offersEveryTool) {
+  HavrView::storeAlertAnswer("Marqel:TextEditsNotify", 1);
+  open(pagesOfText({{}}));
+  choose({"Comments", "Comment & Markup Tools"});
+  Texts items = menuItems(), tools;
+  std::erase(items, "-");
+  for (const std::string& item : items) {
+    if (!tools.empty()) choose({"Comments", "Comment & Markup Tools"});
+    choose({item});
+    tools.push_back(activeToolType());
+  }
+  EXPECT_EQ(tools, (Texts{"Text", "TextEdits", "Highlight", "Underline", "StrikeOut", "FileAttachment",
+                          "FreeTextCallout", "FreeText", "PolygonCloud", "LineArrow", "Square", "Circle", "Line",
+                          "PolyLine", "Polygon", "Ink", "EraseInk"}));
+}
+
+TEST_F(CHVAnnotMenuTest, theHowToPanelLeadsThroughItsPages) {
+  HavrView::storeAlertAnswer("Marqel:TextEditsNotify", 1);
+  open(pagesOfText({{}}));
+  choose({"View", "How To"});
+  EXPECT_TRUE(showsPart("Work through a review"));
+  click("\u203A  Add Comments");
+  EXPECT_TRUE(showsPart("Leave a note"));
+  press("e");  // the tool turns an open panel to its page, and opens no closed one
+  EXPECT_TRUE(showsPart("letter by letter"));
+  click("\u2715");
+  useTool("Hand");
+  press("e");
+  EXPECT_FALSE(HavrViewUserInterface::howToPanelIsShown(document));
+}
+
+TEST_F(CHVAnnotMenuTest, aPageShowsByItselfUntilItsBoxIsCleared) {
+  namespace Interface = HavrViewUserInterface;
+  const HSAtom page = viewer::atom("Missing");
+  Interface::registerHowToPage(page, CHSText("Missing").get(), "Missing.html", nullptr, false, nullptr, 700);
+  Interface::setHowToAutoShow(page, CHSText("Show this by itself").get());
+  Interface::setHowToVisible(
+      page, [](void*) { return false; }, nullptr);
+  open(pagesOfText({{}}));
+  run([&] { Interface::showHowToPage(document, page); });
+  EXPECT_TRUE(showsPart("could not be read"));
+  click("Show this by itself");
+  click("\u2715");
+  Interface::showHowToPage(document, page);
+  EXPECT_FALSE(Interface::howToPanelIsShown(document));
+  Interface::resetHowToPage(page);
+  Interface::showHowToPage(document, page);
+  EXPECT_TRUE(Interface::howToPanelIsShown(document));
+  run([] { Interface::openGettingStarted("Comment"); });
+  EXPECT_TRUE(showsPart("Work through a review"));
+  EXPECT_FALSE(showsPart("Missing"));
+}
+
+}  // namespace
