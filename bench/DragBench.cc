@@ -1,91 +1,13 @@
-// Pointing, selecting and dragging with the mouse in a real window, with 500 comments on the page. The names sort last:
-// from the first of these on, documents have windows.
-#include <gtk/gtk.h>
-
+// Pointing, selecting and dragging with the mouse in a real window, with 500 comments on the page.
 #include <memory>
 
 #include "bench/Bench.h"
-#include "bench/ShownDocument.h"
-#include "bench/StartPlugin.h"
-#include "host/api/HavrViewUserInterface.h"
-#include "host/view/page/PageArea.h"
-#include "plugin/appearance/viewer/CHVPoint.h"
-#include "plugin/model/CPDAnnotFactory.h"
-#include "tests/fixtures/PdfText.h"
-#include "tests/support/TestScreen.h"
-#include "tests/support/driver/InputDevices.h"
-#include "tests/support/driver/ViewerLoop.h"
+#include "bench/Desk.h"
+#include "plugin/core/geometry/CFPPoint.h"
 
 namespace {
 
-constexpr int kOnEachPage = 500;
-
-// Filled squares in rows of 25, the first at (30, 760).
-std::string fileWithSquares(int count) {
-  const int pages = count / kOnEachPage;
-  const auto pageNumber = [](int page) { return 4 + page * (kOnEachPage + 1); };
-  PdfText text;
-  text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  std::string kids;
-  for (int page = 0; page < pages; ++page) kids += std::to_string(pageNumber(page)) + " 0 R ";
-  text.add("<< /Type /Pages /MediaBox [0 0 595 842] /Count " + std::to_string(pages) + " /Kids [" + kids + "] >>");
-  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 10 10]", "1 0 0 rg 0 0 10 10 re f");
-  for (int page = 0; page < pages; ++page) {
-    std::string list;
-    for (int i = 1; i <= kOnEachPage; ++i) list += std::to_string(pageNumber(page) + i) + " 0 R ";
-    text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
-    for (int i = 0; i < kOnEachPage; ++i) {
-      const int x = 30 + i % 25 * 22, y = i ? 700 - i / 25 * 22 : 760;
-      text.add("<< /Type /Annot /Subtype /Square /IC [1 0 0] /T (Ann) /Contents (Comment) /AP << /N 3 0 R >> /NM (" +
-               std::to_string(i) + ") /Rect [" + std::to_string(x) + " " + std::to_string(y) + " " +
-               std::to_string(x + 20) + " " + std::to_string(y + 20) + "] >>");
-    }
-  }
-  return text.file(1);
-}
-
-class Desk {
- public:
-  explicit Desk(int comments) : document_(start(comments)), view_(HavrView::pageViewOf(document_.shown())) { draw(); }
-  ~Desk() { setButton(false); }
-  Desk(const Desk&) = delete;
-  Desk& operator=(const Desk&) = delete;
-
-  void moveTo(double h, double v) {
-    int left = 0, top = 0;
-    gdk_window_get_origin(viewer::PageArea::of(view_)->window(), &left, &top);
-    const CHVPoint point(view_, {h, v});
-    driver::movePointer(left + point.x, top + point.y);
-    driver::runViewerUntilIdle();
-  }
-  void setButton(bool down) {
-    driver::setButton(1, down);
-    driver::runViewerUntilIdle();
-  }
-  void draw() {
-    driver::runViewerUntilIdle();
-    HavrView::drawNow(view_);
-    driver::runViewerUntilIdle();
-  }
-  void selectNone() { HavrView::clearSelection(document_.shown(), true); }
-  void selectAll() {
-    for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVectorForPage(document_, 0)) {
-      const PDAnnot annotation = comment->getAnnot();
-      HavrViewUserInterface::selectAnnotations(document_.shown(), 0, &annotation, 1);
-    }
-  }
-
- private:
-  static std::string start(int comments) {
-    if (!startTestScreen()) std::abort();
-    bench::startPlugin();
-    gtk_settings_set_long_property(gtk_settings_get_default(), "gtk-double-click-time", 0, "bench");
-    return fileWithSquares(comments);
-  }
-
-  bench::ShownDocument document_;
-  HVPageView view_;
-};
+using bench::Desk;
 
 // The drag begins at that point of the first square, and goes to and fro.
 bench::Measurement::Work stepsOfDrag(std::shared_ptr<Desk> desk, CFPPoint grip) {

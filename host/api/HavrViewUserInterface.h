@@ -204,7 +204,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 575, bool(HVDoc docum
 // As HavrView::closeDocument, after the present call-back returned.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 577, void(HVDoc document, bool withoutSaving)>
     closeDocumentDeferred{"closeDocumentDeferred"};
-// The keyboard goes to the text of the open note.
+// Opens the note, and the keyboard goes to its text. Given a comment without a pop-up, it makes one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 607, void(PDAnnot popup, PDPage page, int32_t flag)>
     focusPopup{"focusPopup"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 619, void(PDAnnot popup, int32_t pageNumber)> openPopup{

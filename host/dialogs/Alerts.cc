@@ -8,6 +8,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/Answerer.h"
+#include "host/dialogs/widgets/Window.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/menus/Labels.h"
@@ -15,6 +16,8 @@
 
 namespace viewer {
 namespace {
+
+constexpr size_t kLongestText = 1000;  // names from files may be in it
 
 GtkMessageType messageType(int32_t icon) {
   switch (icon) {
@@ -33,11 +36,13 @@ GtkMessageType messageType(int32_t icon) {
 
 int showDialog(Alert& alert) {
   const ModalLoop modal;
-  GtkWidget* dialog = gtk_message_dialog_new(parentWindow(alert.document), GTK_DIALOG_MODAL, messageType(alert.icon),
-                                             GTK_BUTTONS_NONE, "%s", alert.message.c_str());
+  GtkWidget* dialog =
+      gtk_message_dialog_new(parentOfQuestion(alert.document), GTK_DIALOG_MODAL, messageType(alert.icon),
+                             GTK_BUTTONS_NONE, "%s", abridged(alert.message, kLongestText).c_str());
   gtk_window_set_title(GTK_WINDOW(dialog), alert.title.empty() ? kViewerName : alert.title.c_str());
   if (!alert.detail.empty())
-    gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s", alert.detail.c_str());
+    gtk_message_dialog_format_secondary_text(GTK_MESSAGE_DIALOG(dialog), "%s",
+                                             abridged(alert.detail, kLongestText).c_str());
   for (auto button = alert.buttons.rbegin(); button != alert.buttons.rend(); ++button)  // the first stands at the right
     gtk_dialog_add_button(GTK_DIALOG(dialog), withMnemonic(button->label).c_str(), button->number);
   if (!alert.buttons.empty()) gtk_dialog_set_default_response(GTK_DIALOG(dialog), alert.buttons[0].number);
@@ -45,9 +50,16 @@ int showDialog(Alert& alert) {
   if (!alert.checkBoxLabel.empty()) {
     box = gtk_check_button_new_with_mnemonic(withMnemonic(alert.checkBoxLabel).c_str());
     gtk_toggle_button_set_active(GTK_TOGGLE_BUTTON(box), alert.checkBox);
-    gtk_box_pack_end(GTK_BOX(gtk_dialog_get_content_area(GTK_DIALOG(dialog))), box, FALSE, FALSE, 6);
+    gtk_box_pack_end(GTK_BOX(gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog))), box, FALSE, FALSE, 0);
     gtk_widget_show(box);
+    if (GtkWidget* first = gtk_window_get_default_widget(GTK_WINDOW(dialog))) gtk_widget_grab_focus(first);
   }
+  gtk_container_foreach(
+      GTK_CONTAINER(gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog))),
+      [](GtkWidget* part, gpointer) {
+        if (GTK_IS_LABEL(part)) gtk_label_set_line_wrap_mode(GTK_LABEL(part), PANGO_WRAP_WORD_CHAR);
+      },
+      nullptr);
   if (alert.beep) gdk_beep();
   const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
   if (box) alert.checkBox = gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(box));

@@ -10,6 +10,7 @@
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/dialogs/widgets/PictureArea.h"
+#include "host/script/ScriptHeap.h"
 #include "host/view/Screen.h"
 #include "host/view/menus/Icons.h"
 #include "host/view/menus/Labels.h"
@@ -157,6 +158,7 @@ void addEntry(Box& row, const AlertEntry& entry) {
 }
 
 int show(FancyAlert& alert) {
+  const ScriptHeap::Waiting waiting;
   const OwnedWindow window(&Widget::make<Window>(nullptr));
   Box& root = fillWindow(*window.get(), parseLayout(kLayout));
   const auto part = [&](const char* name) { return root.withId(uint32_t(itemId(name))); };

@@ -8,6 +8,7 @@
 #include "host/core/Heap.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/Answerer.h"
+#include "host/dialogs/widgets/Window.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/window/Windows.h"
@@ -116,7 +117,7 @@ std::optional<std::string> askForOne(const FileQuestion& question) {
 
 FileQuestion questionOf(const HVFileDialog& dialog, bool isSaving) {
   FileQuestion question;
-  question.parent = dialog.parent ? GTK_WINDOW(dialog.parent->widget) : parentWindow({});
+  question.parent = dialog.parent ? GTK_WINDOW(dialog.parent->widget) : parentOfQuestion({});
   question.title = dialog.title ? utf8Of(dialog.title) : isSaving ? "Save As" : "Open";
   for (int32_t i = 0; i < dialog.filterCount; ++i) {
     const HVFileFilter& filter = dialog.filters[i];
@@ -149,15 +150,15 @@ bool saveDialog(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* pa
 }  // namespace
 
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour) {
-  return ask({parentWindow(document), "Open", kPdfFiles, neighbour, false, true});
+  return ask({parentOfQuestion(document), "Open", kPdfFiles, neighbour, false, true});
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {
-  return askForOne({parentWindow(document), "Save As", kPdfFiles, proposedPath, true});
+  return askForOne({parentOfQuestion(document), "Save As", kPdfFiles, proposedPath, true});
 }
 
 std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName) {
-  return askForOne({parentWindow(document), title, {}, proposedName, true});
+  return askForOne({parentOfQuestion(document), title, {}, proposedName, true});
 }
 
 void provideFileDialogs() {

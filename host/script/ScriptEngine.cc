@@ -58,7 +58,8 @@ duk_context* ScriptEngine::threadOf(QSContext context) {
 bool ScriptEngine::isActive(duk_context* stack) const { return std::ranges::find(stacks_, stack) != stacks_.end(); }
 
 ScriptEngine::Allowance::Allowance(ScriptEngine& engine) {
-  if (engine.stacks_.empty() && !isTrustedEvent()) limit_.emplace(engine.heap(), engine.longestTime_, kMostMemory);
+  if ((engine.stacks_.empty() || ScriptHeap::Waiting::goesOn()) && !isTrustedEvent())
+    limit_.emplace(engine.heap(), engine.longestTime_, kMostMemory);
 }
 
 bool ScriptEngine::settle(duk_context* ctx, QSContext context, Outcome outcome) {

@@ -237,6 +237,27 @@ ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_
   watch.start(kCheckEvery);
 }
 
+ScriptHeap::Waiting::Waiting() : heap_(std::exchange(gLimitedHeap, nullptr)) {
+  ++count_;
+  if (!heap_) return;
+  gWatch->stop();
+  timeLeft_ = heap_->timeLeft_;
+  heapLimit_ = std::exchange(heap_->memoryLimit_, SIZE_MAX);
+  processRoom_ = heap_->processLimit_ - std::min(heap_->processLimit_, memoryOfProcess());
+  wasStopped_ = std::exchange(heap_->isStopped_, false);
+}
+
+ScriptHeap::Waiting::~Waiting() {
+  --count_;
+  if (!heap_) return;
+  heap_->timeLeft_ = timeLeft_;
+  heap_->memoryLimit_ = heapLimit_;
+  heap_->processLimit_ = memoryOfProcess() + processRoom_;
+  heap_->isStopped_ = wasStopped_;
+  gLimitedHeap = heap_;
+  gWatch->start(kCheckEvery);
+}
+
 ScriptHeap::Limit::~Limit() {
   if (before_ != SIZE_MAX) return;
   gLimitedHeap = nullptr;

@@ -81,6 +81,25 @@ class ScriptHeap {
     const size_t before_;
   };
 
+  // Round a dialog that a script waits for: what the viewer does meanwhile does not count against its limit.
+  class Waiting {
+   public:
+    Waiting();
+    ~Waiting();
+    Waiting(const Waiting&) = delete;
+    Waiting& operator=(const Waiting&) = delete;
+
+    // Then a script that starts is not called by the one that waits, and needs a limit of its own.
+    static bool goesOn() { return count_ > 0; }
+
+   private:
+    static inline int count_ = 0;
+    ScriptHeap* const heap_;  // null: no limit holds
+    std::chrono::milliseconds timeLeft_{0};
+    size_t heapLimit_ = 0, processRoom_ = 0;
+    bool wasStopped_ = false;
+  };
+
  private:
   template <class Work>
   struct Call {

@@ -22,7 +22,9 @@
 #include "host/core/Heap.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
+#include "host/dialogs/widgets/Theme.h"
 #include "host/view/Callback.h"
+#include "host/view/Colours.h"
 #include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
@@ -117,18 +119,17 @@ std::string dateText(const HSTimeRec& time) {
 }
 
 PDColorValue interfaceColour(int32_t number) {
-  const auto gray = [](double light) { return PDColorValue{kColorGray, {toFixed(light), 0, 0, 0}}; };
   switch (number) {
     case 1:
-      return gray(0.45);
+      return colourValueOf(resolved(ThemeColour::DimText));
     case 2:
-      return gray(0.65);
+      return colourValueOf(resolved(ThemeColour::DisabledText));
     case 5:
-      return gray(0.75);
+      return colourValueOf(resolved(ThemeColour::Frame));
     case 12:
-      return gray(1);
+      return colourValueOf(resolved(ThemeColour::Base));
     default:
-      return gray(0);
+      return colourValueOf(resolved(ThemeColour::Text));
   }
 }
 

@@ -23,6 +23,7 @@ void provideView() {
   provideAuthoringServer();
   provideCommentPointer();
   provideSelectionObjects();
+  provideProperties();
   provideFind();
   providePanels();
   provideShownDocuments();

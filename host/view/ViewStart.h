@@ -26,6 +26,7 @@ void provideSelectionVisuals();
 void provideAuthoringServer();
 void provideCommentPointer();
 void provideSelectionObjects();
+void provideProperties();
 void provideFind();
 void providePanels();
 void provideShownDocuments();

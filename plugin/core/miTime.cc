@@ -92,26 +92,13 @@ std::string hostText(const HSTimeRec& time) {
   return text.utf8();
 }
 
-HSTimeRec inLocalTime(const HSTimeRec& time) {
-  if (time.gmtOffset == localZoneAt(time)) return time;
-  HSTimeRec local = time;
-  const HSDate date = HSExtra::newDate();
-  const bool done = guarded([&] {
-    HSExtra::setDate(date, &time);
-    HSExtra::convertDateToLocal(date);
-    HSExtra::dateRecord(date, &local);
-  });
-  HSExtra::destroyDate(date);
-  return done ? local : time;
-}
-
 std::string localDisplay(const HSTimeRec& time) {
   if (time.year < 0 && time.hour < 0) {
     CHSText indeterminate;
     indeterminate.set(IDS_DATE_INDETERMINATE);
     if (!indeterminate.isEmpty()) return indeterminate.utf8();
   }
-  return hostText(inLocalTime(time));
+  return hostText(miTimeInLocalZone(time));
 }
 
 // --- Reading -----------------------------------------------------------------------------------
@@ -204,6 +191,19 @@ std::string miTimePrintf(const HSTimeRec& time, std::string_view format) {
     format.remove_prefix(std::min(taken, format.size()));
   }
   return text;
+}
+
+HSTimeRec miTimeInLocalZone(const HSTimeRec& time) {
+  if (time.gmtOffset == localZoneAt(time)) return time;
+  HSTimeRec local = time;
+  const HSDate date = HSExtra::newDate();
+  const bool done = guarded([&] {
+    HSExtra::setDate(date, &time);
+    HSExtra::convertDateToLocal(date);
+    HSExtra::dateRecord(date, &local);
+  });
+  HSExtra::destroyDate(date);
+  return done ? local : time;
 }
 
 std::string miTimeRecToString(const HSTimeRec& time, HSTimeForm form) {

@@ -25,6 +25,7 @@ enum class HSTimeForm : int16_t {
 uint32_t miTimeSecs();                             // since 1970
 int16_t miTimeGMTOffset();                         // minutes by which local time is ahead now
 HSTimeRec miTimeGetTime(std::time_t seconds = 0);  // that moment in local time; 0 means now
+HSTimeRec miTimeInLocalZone(const HSTimeRec& time);
 
 // The format is made of runs of one letter; all else stands for itself, a letter behind a backslash too.
 //   yy yyyy  m mm  d dd  H HH (24 hours)  h hh (12 hours)  M MM (minutes)  s ss  t tt (a, am)

@@ -63,6 +63,7 @@ class CHVUndo {
   // Redoing a creation is the same work as undoing a deletion.
   bool bringsBack(bool redoing) const { return type_ == (redoing ? UndoType::kCreated : UndoType::kDeleted); }
   void changeBack();
+  void setLock(bool on) const;
   void bringBack();
   void takeAway();
   int32_t pageNumber() const { return page_ ? PDModel::pageNumberFromObject(page_) : -1; }
@@ -145,6 +146,7 @@ bool CHVUndo::verify(bool redoing) const {
 void CHVUndo::run(bool redoing) {
   if (type_ == UndoType::kChanged) {
     redoing ? subject_->handle->setParams(after_, kNoTrace) : changeBack();
+    if (before_.contains(lock_K) && subject_->handle) setLock(before_[lock_K].toHSBool() != redoing);
   } else if (bringsBack(redoing)) {
     bringBack();
   } else {
@@ -159,6 +161,13 @@ void CHVUndo::changeBack() {
   all.combine(before_, false);
   if (before_.contains(exdata_K) && !CPDAnnotImpl::given(all, exdata_K)) all[exdata_K] = CAgg::HSAtomMap();  // none
   subject_->handle->setParams(std::move(all), kNoTrace);
+}
+
+// "lock" can be read but not written: the viewer has changed it.
+void CHVUndo::setLock(bool on) const {
+  const PDAnnot annot = subject_->handle->getAnnot();
+  const uint32_t flags = PDModel::annotationFlags(annot);
+  PDModel::setAnnotationFlags(annot, on ? flags | kAnnotLocked : flags & ~kAnnotLocked);
 }
 
 void CHVUndo::bringBack() {

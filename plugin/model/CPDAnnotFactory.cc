@@ -10,6 +10,7 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
@@ -18,17 +19,6 @@
 CPDAnnotFactory* gCPDAnnotFactory = nullptr;
 
 namespace {
-
-// Sets a value for as long as it lives.
-class Temporarily {
- public:
-  Temporarily(bool& flag, bool value) : flag_(flag), saved_(std::exchange(flag, value)) {}
-  ~Temporarily() { flag_ = saved_; }
-
- private:
-  bool& flag_;
-  bool saved_;
-};
 
 PDAnnot parentOf(PDAnnot popup) {
   return PDModel::annotationFromObject(Mox::entryValue(PDModel::annotationObject(popup), Parent_K));

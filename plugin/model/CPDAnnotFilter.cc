@@ -174,24 +174,25 @@ void CPDAnnotFilter::filterChanged(FilterCategory category, PDDoc document) {
   observers_.tell([&](CPDAnnotFilterObserver& observer) { observer.filterChanged(category, document); });
 }
 
+// The settings come first: observers of the rules read them.
 void CPDAnnotFilter::filterAll(PDDoc document, const HSTimeRec* since) {
+  CAgg& settings = getSettings(document);
+  settings[Filter_K] = CAgg::HSAtomMap();
+  if (since) settings[Filter_K][Expiration_K] = *since;
+  settings[hidden_K] = true;
   using Rule = CPDAnnotFilterMegaRule;
   if (since) {
     setShownRule(document, Rule(Rule::kCreationDate, Rule::kGreaterOrEqual, *since));
   } else {
     setShownRule(document, CPDAnnotFilterRuleOr({}));
   }
-  CAgg& settings = getSettings(document);
-  settings[Filter_K] = CAgg::HSAtomMap();
-  if (since) settings[Filter_K][Expiration_K] = *since;
-  settings[hidden_K] = true;
 }
 
 void CPDAnnotFilter::clearRules(PDDoc document) {
-  setShownRule(document, {});
   CAgg& settings = getSettings(document);
   settings[Filter_K] = CAgg();
   settings[hidden_K] = false;
+  setShownRule(document, {});
 }
 
 namespace {

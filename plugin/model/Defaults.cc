@@ -9,6 +9,7 @@ namespace {
 
 constexpr char kSection[] = "Marqel";
 constexpr char kKey[] = "Marqel";
+constexpr char kOwnLayer[] = "Marqel";
 
 CAgg loginName() {
   CHSText name;
@@ -52,4 +53,13 @@ void DefaultsSave() {
   if (HSExtra::countEntries(cabinet.get()) > 0)
     HavrViewUserInterface::setCabinetPreference(kSection, kKey, cabinet.release());
   HavrViewUserInterface::savePreferences(kSection);
+}
+
+HSAtom DefaultsGetUnderlineStyle() {
+  const CAgg own = gCPDAnnotFactory->getDefaults(Core::atomFromText(kOwnLayer));
+  return own[UnderlineStyle_K].toHSAtom() == Squiggly_K ? Squiggly_K : Underline_K;
+}
+
+void DefaultsSetUnderlineStyle(HSAtom subtype) {
+  gCPDAnnotFactory->setDefaults(Core::atomFromText(kOwnLayer), kNoAtom, CAgg::HSAtomMap{{UnderlineStyle_K, subtype}});
 }

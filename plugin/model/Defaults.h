@@ -9,3 +9,7 @@
 CAgg DefaultsLoad();        // see CPDAnnotFactory::getAllDefaults
 void DefaultsSave();        // at unload; only what differs from the built-in ones
 CAgg DefaultsGetBuiltIn();  // the layer of a subtype is complete, that of an intent says what differs from it
+
+// "Underline" or "Squiggly": what the underline tool makes. It lies in the plug-in's own layer, "Marqel".
+HSAtom DefaultsGetUnderlineStyle();
+void DefaultsSetUnderlineStyle(HSAtom subtype);

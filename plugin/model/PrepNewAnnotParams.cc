@@ -26,11 +26,20 @@ CEStr prescribedAuthor(HVDoc document) {
   return name;
 }
 
+// The default author starts as the log-in name. Until somebody chooses another, the name in the identity stands for it.
+CEStr defaultAuthor(const CAgg& defaults) {
+  CHSText name;
+  HavrView::identityText(kLoginName, name.get());
+  if (defaults[author_K].toEStr() != CEStr(name.get())) return defaults[author_K].toEStr();
+  HavrView::userName(name.get());
+  return CEStr(name.get());
+}
+
 }  // namespace
 
 CEStr authorOfNewAnnots(HVDoc document) {
   const CEStr prescribed = prescribedAuthor(document);
-  return prescribed.isNull() ? gCPDAnnotFactory->getDefaults(Annot_K)[author_K].toEStr() : prescribed;
+  return prescribed.isNull() ? defaultAuthor(gCPDAnnotFactory->getDefaults(Annot_K)) : prescribed;
 }
 
 void prepNewAnnotParams(HVDoc document, CAgg& params, const CHSText* subject) {
@@ -39,7 +48,7 @@ void prepNewAnnotParams(HVDoc document, CAgg& params, const CHSText* subject) {
   const HSAtom subtype = params[type_K].toHSAtom();
   const CAgg defaults =
       gCPDAnnotFactory->getDefaults(subtype, params.has(intent_K) ? params[intent_K].toHSAtom() : kNoAtom);
-  if (!params.has(author_K)) params[author_K] = defaults[author_K];
+  if (!params.has(author_K)) params[author_K] = defaultAuthor(defaults);
 
   if (params.has(subject_K)) return;
   if (subject && subject->get()) {

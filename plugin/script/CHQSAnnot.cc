@@ -301,7 +301,7 @@ bool CHQSAnnot::doGetUIIcon(QSValue value) {
     setIcon(miGetIconBundle6FromName("C_ReplyDyn_83x83_N.bundle"));
   else if (const HVIconBundle icon =
                gHQSViewerHooks.iconOfAnnot ? gHQSViewerHooks.iconOfAnnot(annot_->getAnnot()) : nullptr)
-    setIcon(icon);
+    setIcon(annot_->getDriver() != kNoAtom ? layerOnIcon(icon, "C_3DCube_83x83.png") : icon);
   return true;
 }
 

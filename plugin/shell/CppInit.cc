@@ -51,7 +51,10 @@
 #include "plugin/tools/text/CHVTextMarkups.h"
 #include "plugin/tools/text/TextEditsMode.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
+#include "plugin/ui/menus/CHVPopupContextMenu.h"
 #include "plugin/ui/menus/CHVTasksModule.h"
+#include "plugin/ui/panel/CHVAnnotPanel.h"
+#include "plugin/ui/properties/CMarqelPropertyHandler.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
 
 // The order of both lists is fixed: each feature starts before those that build on it, and stops
@@ -80,6 +83,7 @@ bool CppInit() {
   PDPolyLineInit();
   CPDAnnotFilterInit();
   DriverInit();
+  CHVPopupToolbarInit();
   CHVReviewRulesInit();
   CHVActionHandlersInit();
   CAnnotPDFSObjInit();
@@ -110,8 +114,10 @@ bool CppInit() {
   CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
   EditingMarksInit();
+  CHVAnnotPanelHandlerInit();
   MarqelPropsUIUtil::init();
   CMarqelAuthoringHandler::init();
+  CMarqelPropertyHandler::init();
   CHVGroupInit();
   CommentsOnPageInit();
   MigrationUI::init();
@@ -124,9 +130,11 @@ void CppTerm() {
       &MigrationUI::term,
       &CommentsOnPageTerm,
       &CHVGroupTerm,
+      &CMarqelPropertyHandler::term,
       &CMarqelAuthoringHandler::term,
       &MarqelPropsUIUtil::term,
       &EditingMarksTerm,
+      &CHVAnnotPanelHandlerTerm,
       &CHVPrefMgrTerm,
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,

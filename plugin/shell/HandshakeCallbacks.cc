@@ -12,6 +12,7 @@
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
 #include "plugin/shell/HostTables.h"
+#include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/ui/properties/preferences/CTDMAnnotPrefs.h"
 #include "plugin/xml/broker/CTXE8Expat.h"
 
@@ -35,6 +36,7 @@ bool HandshakeInit() {
   gFeaturesStarted = true;
   CppInit();
   initAnnotPrefs();
+  initMeasuringPrefs();
   return true;
 }
 
@@ -42,6 +44,7 @@ bool HandshakeUnload() {
   closeScratchPDDoc();
   mdTerm();
   if (std::exchange(gFeaturesStarted, false)) CppTerm();
+  termMeasuringPrefs();
   termAnnotPrefs();
   ReleaseZStringSuites();
   UnloadXML();

@@ -24,6 +24,12 @@ class PagePicture {
     return PagePicture(name);
   }
 
+  // For pale colours, such as that of a highlight.
+  PagePicture withPaleInk() && {
+    lightestInk_ = 235;
+    return std::move(*this);
+  }
+
   // The part of the inked spots here that the other picture has too, give or take a pixel.
   double sharedWith(const PagePicture& other) const {
     int inked = 0, shared = 0;
@@ -64,7 +70,7 @@ class PagePicture {
   }
 
   bool isInked(int x, int y) const {
-    return x >= 0 && y >= 0 && x < width_ && y < height_ && uint8_t(pixels_[size_t(y * width_ + x)]) < 128;
+    return x >= 0 && y >= 0 && x < width_ && y < height_ && uint8_t(pixels_[size_t(y * width_ + x)]) <= lightestInk_;
   }
   bool hasInkNear(int x, int y) const {
     for (int dy = -1; dy <= 1; ++dy)
@@ -75,4 +81,5 @@ class PagePicture {
 
   int width_ = 0, height_ = 0;
   std::vector<char> pixels_;
+  int lightestInk_ = 127;
 };

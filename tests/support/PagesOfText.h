@@ -1,5 +1,6 @@
 // Pages of 612 x 792 points with lines of text whose letters are easy to point at: each is 12 points wide, the first
-// begins at x = 100, and the lines stand at y = 700, 670 ...
+// begins at x = 100, and the lines stand at y = 700, 670 ... The signs # $ % & stand for the first four letters of
+// Hebrew.
 #pragma once
 
 #include <string>
@@ -29,7 +30,10 @@ inline PdfText pagesOfText(const std::vector<PageOfText>& pages) {
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count " + std::to_string(pages.size()) + " /Kids [" + kids +
            "] >>");
-  text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Courier >>");
+  std::string widths;
+  for (int code = 32; code <= 122; ++code) widths += " 600";
+  text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Courier /FirstChar 32 /LastChar 122 /Widths [" + widths +
+           "] /Encoding << /Differences [35 /afii57664 /afii57665 /afii57666 /afii57667] >> >>");
   for (const PageOfText& page : pages)
     for (const std::string& annotation : page.annotations) text.add("<< /Type /Annot " + annotation + " >>");
   size_t annotation = 4;

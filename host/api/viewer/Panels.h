@@ -101,6 +101,9 @@ namespace HavrView {
 inline constexpr HostOperation<&gHavrViewHFT, 552, int32_t(HVDoc document)> documentKind{"documentKind"};
 // Opens the find bar. Null: the active document.
 inline constexpr HostOperation<&gHavrViewHFT, 1032, void(HVDoc document)> searchComments{"searchComments"};
+// At a point of the screen. The chosen item has run when it returns.
+inline constexpr HostOperation<&gHavrViewHFT, 1106, void(HVMenu menu, int16_t x, int16_t y, bool rightButton)>
+    popMenuUpOnScreen{"popMenuUpOnScreen"};
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {

@@ -36,16 +36,15 @@ struct HVPropertyHandler {
   uint32_t (*getUIComponents)(HVPropertyHandler* handler, HVDoc document) = nullptr;  // HVPropertyComponents
 };
 
-// One tab of a group. All procedures must be there.
+// One tab of a group. All procedures must be there. It is as large as its layout asks.
 struct HVPropertyPanel {
   uint32_t size = sizeof(HVPropertyPanel);
   void* object = nullptr;
   TDMDialog (*create)(HVPropertyPanel* panel) = nullptr;  // the group takes the dialog over
-  void (*destroy)(HVPropertyPanel* panel) = nullptr;      // when the window closes, while the items are still there
+  void (*destroy)(HVPropertyPanel* panel) = nullptr;      // when the window closes, after its items
   HSAtom (*getID)(HVPropertyPanel* panel) = nullptr;
   HSText (*getTitle)(HVPropertyPanel* panel) = nullptr;  // the group takes the text over
-  void (*getSize)(HVPropertyPanel* panel, uint32_t* width, uint32_t* height) = nullptr;
-  // The person has changed an item, and is done with it.
+  // The notifier tells whether the person is done with the change.
   void (*itemChanged)(HVPropertyPanel* panel, TDMItem item, TDMNotifier notifier, int32_t id) = nullptr;
 };
 

@@ -122,7 +122,7 @@ namespace HavrViewUserInterface {
 // Null while nobody types in a pop-up note.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 192, HVTextField(HVPageView pageView)> activeTextField{
     "activeTextField"};
-// The pop-up, or the comment itself when it has none.
+// The comment whose note it is; null for any other field.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1300, PDAnnot(HVTextField field)> annotationOfTextField{
     "annotationOfTextField"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1301, HVView(HVTextField field)> viewOfTextField{

@@ -16,7 +16,9 @@ namespace {
 constexpr double kLargest = 4000;
 constexpr int kIndent = 12;
 constexpr int kLabelSpacing = 12;  // between a label and its field, and between the columns of a form
+// In characters.
 constexpr glong kLongestUnwrapped = 56;
+constexpr int kWidestValue = 32;  // a label without a name shows a value, perhaps one from a file
 
 uint32_t idNamed(const std::string& name) {
   const std::string word = name.substr(0, name.find_last_not_of(' ') + 1);
@@ -104,7 +106,8 @@ void setUpLabel(Label& label, const LayoutElement& element) {
   const Align alignment = alignmentNamed(element.text("alignment"));
   if (!isVertical(element.text("alignment")) && (alignment == Align::End || alignment == Align::Center))
     label.setTextAlignment(alignment);
-  if (wraps && !widthOf(element)) label.place().horizontal = Align::Stretch;
+  if (name.empty() && !wraps) label.setWidestByItself(kWidestValue);
+  if ((wraps || name.empty()) && !widthOf(element)) label.place().horizontal = Align::Stretch;
 }
 
 TextField& newField(Widget& parent, const LayoutElement& element) {
@@ -159,7 +162,7 @@ Widget* newUsualWidget(const LayoutElement& element, Widget& parent) {
   if (is("slider")) return &Widget::make<Slider>(&parent);
   if (is("progress_bar")) return &Widget::make<ProgressBar>(&parent);
   if (is("ok", "ok_cancel", "ok_cancel_other", "ok_cancel_help")) return &newButtonRow(parent, element);
-  if (!is("list_box", "hier_list_box", "multi_column_list")) return nullptr;
+  if (!is("list_box", "hier_list_box", "multi_column_list", "list_view")) return nullptr;
   ListBox& list = Widget::make<ListBox>(&parent);
   list.attached<ListForm>().kind = is("list_box")        ? ListForm::Flat
                                    : is("hier_list_box") ? ListForm::Hierarchy
@@ -316,9 +319,11 @@ Box& buildContents(const LayoutElement& dialog, Widget* parent, const WidgetMake
   return root;
 }
 
+Edges marginsOf(const LayoutElement& dialog) { return marginsOf(dialog, scaled(kDialogMargin)); }
+
 Box& fillWindow(Window& window, const LayoutElement& dialog, const WidgetMaker& maker) {
   window.setText(dialog.text("name"));
-  window.restyle().padding = marginsOf(dialog, scaled(kDialogMargin));
+  window.restyle().padding = marginsOf(dialog);
   if (dialog.flag("resizable")) window.setResizable(true);
   collectTabOrder(dialog, window);
   Box& root = buildContents(dialog, &window, maker);

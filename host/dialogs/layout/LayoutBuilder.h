@@ -36,6 +36,7 @@ using WidgetMaker = std::function<Widget*(const LayoutElement& element, Widget& 
 // The contents of a layout as a new box with the id "root", without margins. An unknown keyword is a gap, with a line
 // on the console.
 Box& buildContents(const LayoutElement& dialog, Widget* parent, const WidgetMaker& maker = {});
+Edges marginsOf(const LayoutElement& dialog);
 // The same inside a window, which takes title, margins, first focus and tab order from the layout.
 Box& fillWindow(Window& window, const LayoutElement& dialog, const WidgetMaker& maker = {});
 

@@ -18,7 +18,7 @@ double unscaled(int pixels) { return pixels * 1000.0 / scaled(1000); }
 
 std::optional<double> constantNamed(std::string_view word) {
   if (word == "gStaticTextHeight") return unscaled(lineHeight());
-  if (word == "gEditTextHeight") return unscaled(lineHeight() + 10);
+  if (word == "gEditTextHeight") return unscaled(controlHeight());
   return std::nullopt;
 }
 

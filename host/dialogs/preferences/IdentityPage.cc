@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kLayout = R"(
 dialog() {
-  cluster(name: 'Who You Are') {
+  cluster(name: 'Your Identity') {
     grid() {
       static_text(name: 'Log-in name:');    static_text(item_id: 'UNam');
       static_text(name: '&Name:');          edit_text(item_id: 'Name', char_width: 32);
@@ -19,7 +19,7 @@ dialog() {
       static_text(name: '&Email address:'); edit_text(item_id: 'Mail', char_width: 32);
     }
     gap();
-    static_text(dim: true, name: 'New comments bear this name, unless the page Commenting asks for the log-in name.');
+    static_text(dim: true, name: 'New comments bear this name once "Always use Log-in Name" is turned off under Commenting.');
   }
 })";
 

@@ -126,6 +126,7 @@ void provideDialogManager() {
   provideDrawingSuites();
   provideToolkitSuites();
   provideDialogWindows();
+  provideViewLayouts();
   providePreferencesWindow();
 }
 

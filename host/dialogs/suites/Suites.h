@@ -25,6 +25,7 @@ void provideListSuites();
 void provideDrawingSuites();
 void provideToolkitSuites();
 void provideDialogWindows();
+void provideViewLayouts();
 void providePreferencesWindow();
 
 }  // namespace viewer

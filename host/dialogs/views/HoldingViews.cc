@@ -198,6 +198,7 @@ void ScrollView::update() {
     return !axis.hasBar ? GTK_POLICY_NEVER : axis.keepsBar ? GTK_POLICY_ALWAYS : GTK_POLICY_AUTOMATIC;
   };
   gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(gtk()), policy(axes_[0]), policy(axes_[1]));
+  gtk_widget_queue_resize(viewport_);  // steps and goals take effect with its next layout
   GtkWidget* const held = gtk_bin_get_child(GTK_BIN(viewport_));
   if (drawable() && drawable()->gtkIfMade() && drawable()->gtkIfMade() == held) return;
   removeChild(viewport_, held);

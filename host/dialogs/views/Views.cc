@@ -4,10 +4,31 @@
 
 #include "host/view/IdleCalls.h"
 #include "host/view/input/Cursors.h"
+#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
+
+namespace {
+
+std::vector<WidgetPtr<>>& followers() {
+  static auto& all = *new std::vector<WidgetPtr<>>;
+  return all;
+}
+
+void askFollowersAgain() {
+  std::erase_if(followers(), [](const WidgetPtr<>& view) { return !view; });
+  for (const WidgetPtr<>& view : std::vector(followers()))
+    if (view && view->gtkIfMade() && gtk_widget_get_mapped(view->gtk())) dynamic_cast<OwnViewClass&>(*view).askAgain();
+}
+
+}  // namespace
+
+void followInterface(Widget& view) {
+  [[maybe_unused]] static const bool listens = (whenInterfaceChanges(&askFollowersAgain), true);
+  if (!std::ranges::count(followers(), &view, &WidgetPtr<>::get)) followers().push_back(&view);
+}
 
 void placeAsNextChild(Widget& child) {
   if (!child.parent()) return;

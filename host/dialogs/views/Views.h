@@ -45,6 +45,9 @@ class OwnViewClass {
   virtual void askAgain() {}  // for HVBaseView::invalidateRect
 };
 
+// While that view shows, askAgain() also runs whenever menus and toolbars are brought up to date.
+void followInterface(Widget& view);
+
 // The one listener that a plug-in's procedure has on a view: setting it again replaces it. Slot names the procedure.
 template <class Slot>
 void replaceListener(Widget& widget, WidgetEvent event, Widget::Listener listener) {

@@ -16,6 +16,8 @@ void provideViews() {
   provideStaticViews();
   provideControlViews();
   provideListBoxViews();
+  provideTreeViews();
+  provideToolBarViews();
   provideCustomViews();
   provideTextEditViews();
   provideColourPickers();

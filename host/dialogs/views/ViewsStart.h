@@ -13,6 +13,7 @@ void provideStaticViews();
 void provideControlViews();
 void provideListBoxViews();
 void provideTreeViews();
+void provideToolBarViews();
 void provideCustomViews();
 void provideTextEditViews();
 void provideColourPickers();

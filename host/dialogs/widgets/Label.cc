@@ -8,7 +8,7 @@ namespace viewer {
 namespace {
 
 // In characters.
-constexpr int kWidestByItself = 56;
+
 constexpr int kNarrowest = 4;
 constexpr size_t kLongestLine = 400;
 constexpr size_t kLongestText = 4000;
@@ -41,6 +41,11 @@ void Label::setLines(int lines) {
   refresh();
 }
 
+void Label::setWidestByItself(int characters) {
+  widestByItself_ = characters;
+  refresh();
+}
+
 void Label::setFont(const FontStyle& font) {
   if (std::exchange(font_, font) != font) refresh();
 }
@@ -64,7 +69,7 @@ std::string Label::shownText() const {
 Widths Label::measureWidths() {
   const int whole = measureText(shownText(), font_).width;
   if (isCaption_ && lines_ == 1) return {whole, whole};
-  return {std::min(whole, kNarrowest * characterWidth()), std::min(whole, kWidestByItself * characterWidth())};
+  return {std::min(whole, kNarrowest * characterWidth()), std::min(whole, widestByItself_ * characterWidth())};
 }
 
 int Label::measureHeight(int width) {

@@ -20,6 +20,8 @@ class Label : public Widget {
 
   // 1 (at first): each line of the text is cut with an ellipsis. 0: it wraps. More: it wraps, and is cut after so many.
   void setLines(int lines);
+  // In characters: it takes more room only where there is some to spare.
+  void setWidestByItself(int characters);
   void setFont(const FontStyle& font);
   const FontStyle& font() const { return font_; }
   void setColour(const Colour& colour);
@@ -40,7 +42,7 @@ class Label : public Widget {
   FontStyle font_;
   Colour colour_;
   Align alignment_ = Align::Start;
-  int lines_ = 1;
+  int lines_ = 1, widestByItself_ = 56;
   bool isCaption_ = false;
 };
 

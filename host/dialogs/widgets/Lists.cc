@@ -135,6 +135,7 @@ void ListControl::addCells(GtkCellLayout* layout, size_t column) {
         nullptr, nullptr);
   }
   GtkCellRenderer* text = gtk_cell_renderer_text_new();
+  if (GTK_IS_TREE_VIEW_COLUMN(layout)) gtk_cell_renderer_set_padding(text, scaled(4), scaled(3));
   gtk_cell_layout_pack_start(layout, text, TRUE);
   gtk_cell_layout_set_cell_data_func(
       layout, text,
@@ -204,7 +205,7 @@ Widths PopupList::measureWidths() {
 }
 
 int PopupList::measureHeight(int width) {
-  return std::max({Widget::measureHeight(width), lineHeight() + 12, entries_.drawing().height + 10});
+  return std::max({Widget::measureHeight(width), controlHeight(), entries_.drawing().height + 10});
 }
 
 void PopupList::showModel(GtkTreeModel* model) { gtk_combo_box_set_model(GTK_COMBO_BOX(gtk()), model); }
@@ -296,6 +297,9 @@ void ListBox::showModel(GtkTreeModel* model) {
   if (gtk_widget_get_realized(view_)) gtk_tree_view_get_visible_range(view, &firstShown, nullptr);
   gtk_tree_view_set_model(view, model);
   gtk_tree_view_set_search_column(view, kTextColumn);
+  bool hasLevels = false;
+  entries_.forEach([&](const Entry& entry) { hasLevels |= entry.children() != nullptr; });
+  gtk_tree_view_set_show_expanders(view, hasLevels);
   if (GtkTreeIter row; firstShown && gtk_tree_model_get_iter(model, &row, firstShown))
     gtk_tree_view_scroll_to_cell(view, firstShown, nullptr, TRUE, 0, 0);
   gtk_tree_path_free(firstShown);

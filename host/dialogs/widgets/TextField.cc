@@ -15,6 +15,19 @@ namespace {
 constexpr size_t kLongestLine = 4000;
 constexpr size_t kLongestText = 100000;
 
+// Pango takes quadratic time to wrap a paragraph with hardly a blank in it, so the text is cut in such a one.
+std::string shownLines(const std::string& text) {
+  std::string shown = abridged(text, kLongestText);
+  for (size_t start = 0, end; start < shown.size(); start = end + 1) {
+    end = std::min(shown.find('\n', start), shown.size());
+    const std::string paragraph = shown.substr(start, end - start);
+    const size_t limit =
+        size_t(std::ranges::count(paragraph, ' ')) * 100 > paragraph.size() ? kLongestText : kLongestLine;
+    if (const std::string cut = abridged(paragraph, limit); cut != paragraph) return shown.substr(0, start) + cut;
+  }
+  return shown;
+}
+
 bool isSpinKey(guint key) {
   return key == GDK_KEY_Up || key == GDK_KEY_Down || key == GDK_KEY_Page_Up || key == GDK_KEY_Page_Down ||
          key == GDK_KEY_KP_Up || key == GDK_KEY_KP_Down;
@@ -45,7 +58,7 @@ void TextField::showText(std::string text) {
 
 void TextField::showTextInEditor() {
   const Quiet quiet(*this);
-  const std::string shown = abridged(text_, kind_ == Kind::Lines ? kLongestText : kLongestLine);
+  const std::string shown = kind_ == Kind::Lines ? shownLines(text_) : abridged(text_, kLongestLine);
   if (shown == editorText()) return;
   if (kind_ == Kind::Lines) {
     GtkTextBuffer* buffer = gtk_text_view_get_buffer(GTK_TEXT_VIEW(editor_));
@@ -236,6 +249,8 @@ GtkWidget* TextField::build() {
     outer = gtk_combo_box_new_with_entry();
     editor_ = gtk_bin_get_child(GTK_BIN(outer));
     gtk_combo_box_set_row_separator_func(GTK_COMBO_BOX(outer), &isSeparator, nullptr, nullptr);
+    GList onlyStop{editor_, nullptr, nullptr};  // for Tab; Alt+Down opens the list
+    gtk_container_set_focus_chain(GTK_CONTAINER(outer), &onlyStop);
     listen<&TextField::proposalChosen>(outer, "changed");
   } else if (kind_ == Kind::Spin) {
     outer = editor_ = gtk_spin_button_new(nullptr, 0, 0);
@@ -280,7 +295,7 @@ void TextField::update() {
 
 int TextField::widthFor(int textWidth) {
   const int frame = kind_ == Kind::Lines ? 30 : Widget::measureWidths().least - 2 * characterWidth();
-  return textWidth + std::clamp(frame, 12, scaled(48)) + 2;
+  return textWidth + std::max(frame, 12) + 2;
 }
 
 Widths TextField::measureWidths() {
@@ -289,7 +304,7 @@ Widths TextField::measureWidths() {
 }
 
 int TextField::measureHeight(int width) {
-  if (kind_ != Kind::Lines) return Widget::measureHeight(width);
+  if (kind_ != Kind::Lines) return std::max(Widget::measureHeight(width), controlHeight());
   return (placement().minHeight > 0 ? 1 : 4) * (lineHeight() + 2) + 6;
 }
 

@@ -131,6 +131,7 @@ Size characterSize() {
 }  // namespace
 
 int lineHeight() { return characterSize().height; }
+int controlHeight() { return lineHeight() + 14; }
 int characterWidth() { return characterSize().width; }
 
 int scaled(int pixels) {

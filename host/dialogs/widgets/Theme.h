@@ -46,6 +46,7 @@ PangoLayout* newTextLayout(std::string_view text, const FontStyle& font, int wid
 void fitLayout(PangoLayout* layout, const FontStyle& font, int width, int lines);
 PangoContext* textContext();  // with the font of labels
 int lineHeight();
+int controlHeight();   // of buttons, pop-up lists and fields, so that they line up
 int characterWidth();  // of an average one
 
 // A distance that is given for 96 dots an inch, in pixels of this screen.

@@ -67,16 +67,14 @@ void Widget::destroy() {
 }
 
 void Widget::announceDeath() {
-  if (isDying_) return;
-  isDying_ = true;
-  tell(WidgetEvent::Dying, *this);
+  if (!std::exchange(isDying_, true)) tell(WidgetEvent::Dying, *this);
   for (const auto& child : keptAlive(children_))
     if (child->parent_ == this) child->announceDeath();
 }
 
 void Widget::release() {
   if (!self_) return;
-  announceDeath();  // of a child that a listener added meanwhile
+  announceDeath();  // to children that a listener added meanwhile
   const std::shared_ptr<Widget> last = std::move(self_);
   whenLayoutChanges = nullptr;
   dispose();
@@ -124,6 +122,7 @@ void Widget::moveTo(Widget* parent) {
   if (!parent) return;
   parent_ = parent;
   parent->children_.push_back(this);
+  if (isVisible_) root().contentsGrew();
   parent->childChanged(*this);
   parent->invalidateLayout();
 }
@@ -155,6 +154,7 @@ void Widget::show(bool on) {
   if (on == isVisible_) return;
   const auto alive = shared_from_this();
   isVisible_ = on;
+  if (on) root().contentsGrew();
   updateWidthGroup();
   if (parent_) {
     parent_->childChanged(*this);

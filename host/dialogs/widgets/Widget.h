@@ -218,6 +218,8 @@ class Widget : public std::enable_shared_from_this<Widget> {
   // A child came, went, or was shown or hidden. A widget that builds on a GTK container of its own puts the
   // children's gtk() into it here and in update(); a child that goes has been taken out already.
   virtual void childChanged(Widget& child) {}
+  // For a root: a widget was added or shown somewhere in its tree.
+  virtual void contentsGrew() {}
   // After the Dying event, while the GTK widget is still there.
   virtual void dispose() {}
   // True when the click ends here. By default it does when somebody listens and does not forward it.

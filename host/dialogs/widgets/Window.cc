@@ -105,11 +105,11 @@ HVRect Window::monitor() const {
   return {area.x, area.y, area.x + area.width, area.y + area.height};
 }
 
-// Once it is open, longer texts wrap or are cut: only what cannot give way makes it wider.
+// Once it is open, longer texts wrap or are cut: only further widgets, and what cannot give way, make it wider.
 Size Window::sizeAsRoot() {
   const Widths wanted = widths();
   const HVRect screen = monitor();
-  int width = givenSize_.width ? givenSize_.width : wanted.natural;
+  int width = givenSize_.width && !mayWiden_ ? givenSize_.width : std::max(givenSize_.width, wanted.natural);
   width = std::max(std::min(width, screen.right - screen.left - kRoomForFrame), wanted.least);
   return {width, std::max(heightAt(width), isResizable_ ? givenSize_.height : 0)};
 }
@@ -135,6 +135,7 @@ void Window::fitToContents() {
   const Size size{std::min(wanted.width + (isTooHigh ? kScrollBarWidth : 0), room.width),
                   std::min(wanted.height + (isTooWide ? kScrollBarWidth : 0), room.height)};
   givenSize_.width = wanted.width;
+  mayWiden_ = false;
   gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(scroller_), isTooWide ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
                                  isTooHigh ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER);
   const Size least =
@@ -155,6 +156,7 @@ HVRect Window::bounds() {
 void Window::setBounds(const HVRect& bounds) {
   const auto length = [](int64_t from, int64_t to) { return int(std::clamp<int64_t>(to - from, 0, 32000)); };
   givenSize_ = {length(bounds.left, bounds.right), length(bounds.top, bounds.bottom)};
+  mayWiden_ = false;
   if (position_ || bounds.left || bounds.top) moveTo(bounds.left, bounds.top);
   invalidateLayout();
 }
@@ -281,6 +283,11 @@ void Window::endModal(int result) {
 }
 
 Window* Window::frontModal() { return modalWindows().empty() ? nullptr : modalWindows().back().get(); }
+
+GtkWindow* parentOfQuestion(HVDoc document) {
+  Window* modal = Window::frontModal();
+  return modal && modal->isOpen() ? modal->gtkWindow() : parentWindow(document);
+}
 
 void Window::askToClose() {
   if (whenAskedToClose) return call(whenAskedToClose);

@@ -60,6 +60,7 @@ class Window : public Box {
   void update() override;
   void dispose() override;
   Size sizeAsRoot() override;
+  void contentsGrew() override { mayWiden_ = askedSize_ != Size{}; }
 
  private:
   friend class Widget;
@@ -90,8 +91,11 @@ class Window : public Box {
   std::optional<int> earlyResult_;
   guint pendingFit_ = 0;
   uint32_t defaultButton_ = 1;
-  bool isOpen_ = false, isResizable_ = false, hasRun_ = false;
+  bool isOpen_ = false, isResizable_ = false, hasRun_ = false, mayWiden_ = false;
 };
+
+// What an alert or a file dialog lies above: the modal window in front, else the window of the document.
+GtkWindow* parentOfQuestion(HVDoc document);
 
 // Destroys the window at the end of its scope, unless it is let go.
 class OwnedWindow {

@@ -10,49 +10,16 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/SeparateProcess.h"
 #include "host/core/Texts.h"
-#include "host/pdf/pages/OpenPageFile.h"
 #include "host/pdf/pages/PageExtract.h"
+#include "host/pdf/pages/ShownCharacters.h"
 
 struct PDWordFinderRec {};
 
 namespace viewer {
 
-// As the page is shown, from its lower left corner.
-struct ShownCharacter {
-  char32_t code;
-  HSFixedRect box;
-};
-
 namespace {
 
 bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
-
-std::vector<ShownCharacter> charactersIn(const std::string& file) {
-  std::vector<ShownCharacter> characters;
-  const OpenPageFile opened(file);
-  PopplerPage* const shown = opened.page();
-  if (!shown) return characters;
-
-  const Owned<char, &g_free> text(poppler_page_get_text(shown));
-  PopplerRectangle* found = nullptr;
-  guint count = 0;
-  poppler_page_get_text_layout(shown, &found, &count);
-  const Owned<PopplerRectangle, &g_free> boxes(found);
-  double width = 0, height = 0;
-  poppler_page_get_size(shown, &width, &height);
-  const char* next = text.get();
-  for (guint i = 0; next && *next && i < count; ++i, next = g_utf8_next_char(next)) {
-    gunichar code = g_utf8_get_char(next);
-    if (code == '\n' || code == '\r' || code == '\f')
-      code = '\n';
-    else if (g_unichar_isspace(code))
-      code = ' ';
-    const PopplerRectangle& box = boxes.get()[i];
-    characters.push_back(
-        {code, {toFixed(box.x1), toFixed(height - box.y1), toFixed(box.x2), toFixed(height - box.y2)}});
-  }
-  return characters;
-}
 
 // One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
 std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages) {
@@ -92,7 +59,8 @@ int turnOf(const HSFixedRect& first, const HSFixedRect& last) {
 int mostlyTurnedBy(const std::vector<ShownCharacter>& characters) {
   std::map<int, int> votes;
   for (size_t i = 1; i < characters.size(); ++i)
-    if (!isSeparator(characters[i - 1].code) && !isSeparator(characters[i].code))
+    if (!isSeparator(characters[i - 1].code) && !isSeparator(characters[i].code) && !characters[i - 1].runsLeftwards &&
+        !characters[i].runsLeftwards)
       ++votes[turnOf(characters[i - 1].box, characters[i].box)];
   const auto most = std::ranges::max_element(votes, {}, [](const auto& vote) { return vote.second; });
   return most == votes.end() ? 0 : most->first;
@@ -199,17 +167,31 @@ PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownC
       if (!characters_.empty() && !isSeparator(characters_.back())) {
         characters_ += characters[begin].code;
         quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
+        runsLeftwards_.push_back(characters[begin].runsLeftwards);
       }
       ++begin;
       continue;
     }
     size_t end = begin;
     while (end < characters.size() && !isSeparator(characters[end].code)) ++end;
-    turn = turnOf(characters[begin].box, characters[end - 1].box);
+    if (characters[begin].runsLeftwards || characters[end - 1].runsLeftwards)
+      turn = 0;
+    else if (end - begin > 1)
+      turn = turnOf(characters[begin].box, characters[end - 1].box);
+    else if (end + 1 < characters.size() && characters[end].code == ' ')  // one letter goes the way of its line
+      turn = turnOf(characters[begin].box, characters[end + 1].box);
+    else if (characters_.ends_with('\n'))
+      turn = 0;
+    // In a line that does not stand upright the box of a blank is no use: it reaches from word to word.
+    if (turn != 0 && characters_.ends_with(' ')) {
+      const HSFixedQuad before = quads_[quads_.size() - 2], next = quadOf(characters[begin].box, turn, toUserSpace);
+      quads_.back() = {before.topRight, next.topLeft, before.bottomRight, next.bottomLeft};
+    }
     words_.push_back({this, length(), length() + int32_t(end - begin)});
     for (; begin < end; ++begin) {
       characters_ += characters[begin].code;
       quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
+      runsLeftwards_.push_back(characters[begin].runsLeftwards);
     }
   }
 }
@@ -231,9 +213,19 @@ std::u16string PageText::text(int32_t begin, int32_t end) const {
 }
 
 HSFixedQuad PageText::quadAround(int32_t begin, int32_t end) const {
-  const HSFixedQuad& first = quad(begin);
-  const HSFixedQuad& last = quad(end - 1);
-  return {first.topLeft, last.topRight, first.bottomLeft, last.bottomRight};
+  const HSFixedQuad* left = &quad(begin);
+  const HSFixedQuad* right = &quad(end - 1);
+  // Where text runs leftwards, any of the characters may be the outermost.
+  const auto first = runsLeftwards_.begin() + begin, last = runsLeftwards_.begin() + end;
+  if (std::find(first, last, true) != last) {
+    const HSFixedQuad& line = quad(begin);
+    const double upX = double(line.topLeft.h) - line.bottomLeft.h, upY = double(line.topLeft.v) - line.bottomLeft.v;
+    const auto along = [&](const HSFixedQuad& one) { return one.bottomLeft.h * upY - one.bottomLeft.v * upX; };
+    const auto outermost = std::ranges::minmax_element(left, right + 1, {}, along);
+    left = outermost.min;
+    right = outermost.max;
+  }
+  return {left->topLeft, right->topRight, left->bottomLeft, right->bottomRight};
 }
 
 int32_t PageText::positionNear(const HSFixedPoint& point) const {
@@ -258,7 +250,7 @@ int32_t PageText::positionNear(const HSFixedPoint& point) const {
           std::max(std::abs(along) - width / 2, 0.0) + kLineWeight * std::max(std::abs(up) - height / 2, 0.0);
       if (distance >= least) continue;
       least = distance;
-      nearest = position + (along > 0 ? 1 : 0);
+      nearest = position + ((along > 0) != runsLeftwards(position) ? 1 : 0);
     }
   }
   return nearest;

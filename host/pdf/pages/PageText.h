@@ -39,6 +39,7 @@ class PageText {
   int32_t length() const { return int32_t(characters_.size()); }
   const HSFixedQuad& quad(int32_t position) const { return quads_[size_t(position)]; }
   char32_t characterAt(int32_t position) const { return characters_[size_t(position)]; }
+  bool runsLeftwards(int32_t position) const { return runsLeftwards_[size_t(position)]; }  // its quad is upright
   bool hasBlankAt(int32_t position) const { return position < length() && characters_[size_t(position)] == ' '; }
 
   // Line ends come as two units, \r\n.
@@ -59,6 +60,7 @@ class PageText {
 
   std::u32string characters_;
   std::vector<HSFixedQuad> quads_;
+  std::vector<bool> runsLeftwards_;
   std::vector<PDWordRec> words_;
 };
 

@@ -73,7 +73,7 @@ std::string harmlessFileName(std::string_view path) {
   name.erase(name.find_last_not_of(u". ") + 1);
   // The middle goes, so that the extension stays. A unit has up to three bytes, a name 255.
   constexpr size_t kLongest = 80, kEnd = 12;
-  if (name.size() > kLongest) name = name.substr(0, kLongest - kEnd) + u"\u2026" + name.substr(name.size() - kEnd);
+  if (name.size() > kLongest) name.replace(kLongest - kEnd, name.size() - kLongest, 1, u'\u2026');
   return name.empty() ? "attachment" : toUTF8(name);
 }
 

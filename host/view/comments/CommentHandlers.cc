@@ -45,9 +45,7 @@ bool startsDrag(HVPageView view, int x, int y) {
   return false;
 }
 
-void openNote(PDAnnot comment) {
-  if (const PDAnnot popup = popupOf(comment)) HavrViewUserInterface::focusPopup(popup, PDPage(), 0);
-}
+void openNote(PDAnnot comment) { HavrViewUserInterface::focusPopup(comment, PDPage(), 0); }
 
 // Such a comment cannot be moved, so a drag that begins on it is the tool's.
 bool doClick(Self, PDAnnot comment, HVPageView view, HVClickParams* click) {

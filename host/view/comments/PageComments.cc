@@ -29,20 +29,28 @@ auto rankOf(const ShownComment* comment) {
 
 }  // namespace
 
-std::shared_ptr<const PageComments::List> PageComments::on(int page) {
+std::shared_ptr<const PageComments::List> PageComments::on(int number) {
+  const auto page = known(number);
+  return {page, &page->list};
+}
+
+bool PageComments::isShown(PDAnnot comment, int page) { return known(page)->indexOf.contains(comment); }
+
+std::shared_ptr<const PageComments::Page> PageComments::known(int page) {
   if (scale_ != view_.layout().scale()) pages_.clear();
   scale_ = view_.layout().scale();
-  if (const auto known = pages_.find(page); known != pages_.end()) return known->second;
+  if (const auto found = pages_.find(page); found != pages_.end()) return found->second;
   const int first = view_.firstShownPage() - kKeptNeighbours, last = view_.lastShownPage() + kKeptNeighbours;
   std::erase_if(pages_, [&](const auto& entry) { return entry.first < first || entry.first > last; });
 
-  const auto list = std::make_shared<List>();
+  const auto read = std::make_shared<Page>();
   const OnPage onThatPage(view_, page);
-  shielded([&] { readPlaces(page, *list); });
+  shielded([&] { readPlaces(page, read->list); });
+  for (const ShownComment& comment : read->list) read->indexOf.emplace(comment.annotation, read->indexOf.size());
   // A handler that is asked for an appearance may ask in turn what lies under the pointer.
-  pages_[page] = list;
-  for (ShownComment& comment : *list) comment.look = lookOf(comment.annotation);
-  return list;
+  pages_[page] = read;
+  for (ShownComment& comment : read->list) comment.look = lookOf(comment.annotation);
+  return read;
 }
 
 void PageComments::readPlaces(int page, List& list) {
@@ -104,11 +112,9 @@ void PageComments::forget(int page) {
 
 void PageComments::reconsider(PDAnnot comment) {
   const int page = pageOfComment(comment);
-  const auto known = pages_.find(page);
-  if (known == pages_.end()) return;
-  const auto list = known->second;
-  const auto shown = std::ranges::find(*list, comment, &ShownComment::annotation);
-  if (shown != list->end() && lookOf(comment) != shown->look) view_.commentsChanged(page);
+  if (!pages_.contains(page) || !isShown(comment, page)) return;
+  const auto shown = known(page);
+  if (lookOf(comment) != shown->list[shown->indexOf.at(comment)].look) view_.commentsChanged(page);
 }
 
 void PageComments::paint(int page, const HVRect& area) {

@@ -6,6 +6,7 @@
 
 #include <map>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "host/api/HostTypes.h"
@@ -42,6 +43,7 @@ class PageComments {
   std::shared_ptr<const List> on(int page);
   // The topmost comment at the device point; null when there is none.
   PDAnnot at(int x, int y);
+  bool isShown(PDAnnot comment, int page);
   CommentLook lookOf(PDAnnot comment);  // asked anew
 
   void forget(int page);  // -1: all pages
@@ -52,10 +54,15 @@ class PageComments {
   void paint(int page, const HVRect& area);
 
  private:
+  struct Page {
+    List list;
+    std::unordered_map<PDAnnot, size_t> indexOf;
+  };
+  std::shared_ptr<const Page> known(int page);  // asks the handlers if need be
   void readPlaces(int page, List& list);
 
   PageView& view_;
-  std::map<int, std::shared_ptr<List>> pages_;
+  std::map<int, std::shared_ptr<const Page>> pages_;
   double scale_ = 0;  // at which they were asked
 };
 

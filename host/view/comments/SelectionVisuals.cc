@@ -55,8 +55,10 @@ void repaint(const Visual& visual) {
     view->invalidateAll();
 }
 
-bool liesOn(const Visual& visual, const PageView& view, int page) {
-  return visual.isComplete && visual.document == view.document() && pageOfComment(visual.annotation) == page;
+// A selected comment that is not drawn, such as a reply, shows no visual either.
+bool liesOn(const Visual& visual, PageView& view, int page) {
+  return visual.isComplete && visual.document == view.document() && page >= 0 &&
+         view.comments().isShown(visual.annotation, page);
 }
 
 // Turns the points of a visual into device points, as its comment is shown.
@@ -192,6 +194,7 @@ void paintSelectionVisuals(cairo_t* cairo, PageView& view, int page, const GdkCo
 }
 
 PDAnnot ownerOfHandleAt(PageView& view, int page, int x, int y) {
+  view.comments().on(page);  // no handler is asked while the visuals are walked
   for (const auto& [key, visual] : visuals())
     if (handleAt(*visual, view, page, x, y)) return visual->annotation;
   return {};

@@ -37,6 +37,7 @@ struct Pointer {
   guint state;
   guint heldButton;  // 0: none
   guint32 clickTime;
+  int depth = g_main_depth();  // of the click; menus and dialogs inside it lie deeper
 };
 
 struct State {
@@ -45,6 +46,7 @@ struct State {
   bool placeIsUnread = false;
   bool escapePressed = false;
   int clicks = 0;
+  int pauses = 0;
   guint replay = 0;
 };
 State& state() {
@@ -68,7 +70,7 @@ void replaySoon() {
       G_PRIORITY_HIGH,
       [](gpointer) -> gboolean {
         state().replay = 0;
-        if (state().waiting.empty()) return G_SOURCE_REMOVE;
+        if (state().waiting.empty() || state().pauses) return G_SOURCE_REMOVE;
         const Event event = std::move(state().waiting.front());
         state().waiting.pop_front();
         replaySoon();
@@ -85,14 +87,16 @@ bool isFromUser(const GdkEvent& event) {
   return event.any.window && std::ranges::find(kTypes, event.type) != std::end(kTypes);
 }
 
+void takeIn(GdkEvent* event, gpointer = nullptr) {
+  if (isFromUser(*event))
+    state().waiting.emplace_back(gdk_event_copy(event));
+  else
+    gtk_main_do_event(event);
+}
+
 void takeInEvents() {
   while (gdk_events_pending())
-    if (Event event{gdk_event_get()}) {
-      if (isFromUser(*event))
-        state().waiting.push_back(std::move(event));
-      else
-        gtk_main_do_event(event.get());
-    }
+    if (const Event event{gdk_event_get()}) takeIn(event.get());
   replaySoon();
 }
 
@@ -256,6 +260,16 @@ ClickScope::~ClickScope() {
   endDrag();
 }
 
+InputPause::InputPause() {
+  if (state().pauses++ == 0) gdk_event_handler_set(&takeIn, nullptr, nullptr);
+}
+
+InputPause::~InputPause() {
+  if (--state().pauses) return;
+  gdk_event_handler_set([](GdkEvent* event, gpointer) { gtk_main_do_event(event); }, nullptr, nullptr);
+  replaySoon();
+}
+
 bool isMouseButtonHeld() {
   if (!hasScreen()) return false;
   const std::optional<Pointer>& pointer = state().pointer;
@@ -290,7 +304,7 @@ uint16_t modifiersOf(guint mask) {
 }
 
 uint16_t modifierKeysNow() {
-  if (state().pointer) return modifiersOf(state().pointer->state);
+  if (state().pointer && state().pointer->depth == g_main_depth()) return modifiersOf(state().pointer->state);
   return hasScreen() ? modifiersOf(maskNow()) : 0;
 }
 

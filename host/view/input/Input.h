@@ -27,6 +27,19 @@ class ClickScope {
   IdlePause pause_;
 };
 
+// Round work that may run a main loop where nobody expects one, as a look at the clipboard does. Mouse and keyboard
+// wait until it is over.
+class InputPause {
+ public:
+  InputPause();
+  ~InputPause();
+  InputPause(const InputPause&) = delete;
+  InputPause& operator=(const InputPause&) = delete;
+
+ private:
+  IdlePause pause_;
+};
+
 // One step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a moment
 // when there is none. The place of the release comes before the answer false.
 bool isMouseButtonHeld();

@@ -159,7 +159,8 @@ bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
   switch (key) {
     case kLeftKey:
     case kRightKey:
-      cursor->step(control ? TextStep::kWord : TextStep::kCharacter, key == kRightKey, shift);
+      cursor->step(control ? TextStep::kWord : TextStep::kCharacter, (key == kRightKey) != cursor->isInLeftwardText(),
+                   shift);
       return true;
     case kUpKey:
     case kDownKey:

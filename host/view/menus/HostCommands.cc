@@ -11,6 +11,8 @@
 #include "host/dialogs/FileDialogs.h"
 #include "host/dialogs/PasswordDialog.h"
 #include "host/dialogs/preferences/PreferencesWindow.h"
+#include "host/dialogs/properties/Properties.h"
+#include "host/dialogs/properties/PropertiesBar.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
 #include "host/view/howto/HowToPages.h"
@@ -149,8 +151,17 @@ void addEditMenu() {
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
   addSeparator(menu);
   addMenuItem(menu, {"&Find...", "Find", &forActive<&openFindBar>, &hasDocument, nullptr, 'F'});
+  addMenuItem(menu, {"Propert&ies", "Properties", &forActive<&showProperties>, &isPossible<&hasProperties>, nullptr,
+                     kReturnKey, kAltKey});
   addSeparator(menu);
   addMenuItem(menu, {"Prefere&nces...", "Preferences", [](void*) { openPreferences(); }, nullptr, nullptr, ','});
+}
+
+void fillViewToolbarsMenu(HVMenu menu, void*) {
+  fillToolbarsMenu(menu, nullptr);
+  addMenuItem(menu,
+              {"&Properties", "PropertiesToolbar", [](void*) { PropertiesBar::setWanted(!PropertiesBar::isWanted()); },
+               nullptr, [](void*) { return PropertiesBar::isWanted(); }});
 }
 
 void addViewMenu() {
@@ -168,7 +179,7 @@ void addViewMenu() {
                [](void*) { return shownHowToPage(activeDocument()) != nullptr; }});
   const HVMenuItem toolbars = addMenuItem(menu, {"&Toolbars", "Toolbars"});
   toolbars->submenu = newContextMenu("Toolbars");
-  toolbars->submenu->willShow = {&fillToolbarsMenu, nullptr};
+  toolbars->submenu->willShow = {&fillViewToolbarsMenu, nullptr};
   addMenuItem(menu, {"&Console", "Console", [](void*) { openScriptConsole(); }, nullptr, nullptr, 'J'});
 }
 

@@ -29,8 +29,22 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
   const int state = (item.modifiers & kShiftKey ? GDK_SHIFT_MASK : 0) |
                     (item.modifiers & kControlKey ? GDK_CONTROL_MASK : 0) |
                     (item.modifiers & kAltKey ? GDK_MOD1_MASK : 0);
-  const guint key = item.shortcut == kDeleteKey ? GDK_KEY_Delete : guint(g_ascii_tolower(item.shortcut));
+  const guint key = item.shortcut == kDeleteKey   ? GDK_KEY_Delete
+                    : item.shortcut == kReturnKey ? GDK_KEY_Return
+                                                  : guint(g_ascii_tolower(item.shortcut));
   gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
+}
+
+// Takes the picture over. Plug-ins give icons of all sizes; in a menu they have one.
+GtkWidget* newMenuImage(GdkPixbuf* picture) {
+  constexpr int kHeight = 16;
+  const int width = gdk_pixbuf_get_width(picture), height = gdk_pixbuf_get_height(picture);
+  if (height > kHeight)
+    g_object_unref(std::exchange(
+        picture, gdk_pixbuf_scale_simple(picture, std::max(1, width * kHeight / height), kHeight, GDK_INTERP_HYPER)));
+  GtkWidget* const image = gtk_image_new_from_pixbuf(picture);
+  g_object_unref(picture);
+  return image;
 }
 
 GtkWidget* newSubmenuWidget(HVMenu menu);
@@ -62,8 +76,8 @@ GtkWidget* newItemWidget(HVMenuItem item) {
     gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
   } else if (GdkPixbuf* picture = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr) {
     widget = gtk_image_menu_item_new_with_mnemonic(label.c_str());
-    gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), gtk_image_new_from_pixbuf(picture));
-    g_object_unref(picture);
+    gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), newMenuImage(picture));
+    gtk_image_menu_item_set_always_show_image(GTK_IMAGE_MENU_ITEM(widget), TRUE);
   } else {
     widget = gtk_menu_item_new_with_mnemonic(label.c_str());
   }
@@ -84,6 +98,7 @@ GtkWidget* newItemWidget(HVMenuItem item) {
 }
 
 void fill(GtkMenuShell* shell, HVMenu menu) {
+  const InputPause pause;
   gtk_container_foreach(
       GTK_CONTAINER(shell), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
   prepareMenu(menu);
@@ -103,9 +118,26 @@ void fill(GtkMenuShell* shell, HVMenu menu) {
       GTK_CONTAINER(shell), [](GtkWidget* child, gpointer) { gtk_widget_show(child); }, nullptr);
 }
 
+// Some themes leave the edge of a menu to the shadow of a compositor; without one, white would lie on a white page.
+void outline(GtkWidget* menu) {
+  if (gtk_widget_is_composited(menu)) return;
+  gtk_container_set_border_width(GTK_CONTAINER(menu), 1);
+  const auto paint = +[](GtkWidget* widget, GdkEventExpose* event, gpointer) -> gboolean {
+    if (event->window != gtk_widget_get_window(widget)) return FALSE;
+    cairo_t* const cairo = gdk_cairo_create(event->window);
+    cairo_set_source_rgb(cairo, 0.6, 0.6, 0.6);
+    cairo_rectangle(cairo, 0, 0, gdk_window_get_width(event->window), gdk_window_get_height(event->window));
+    cairo_stroke(cairo);
+    cairo_destroy(cairo);
+    return FALSE;
+  };
+  g_signal_connect_after(menu, "expose-event", G_CALLBACK(paint), nullptr);
+}
+
 // Filled each time it opens.
 GtkWidget* newSubmenuWidget(HVMenu menu) {
   GtkWidget* widget = gtk_menu_new();
+  outline(widget);
   g_object_set_data_full(G_OBJECT(widget), "menu", MenuReference(menu).handOver(),
                          [](gpointer data) { MenuReference::release(static_cast<HVMenu>(data)); });
   g_signal_connect(widget, "show", G_CALLBACK(+[](GtkWidget* shell, gpointer data) {
@@ -113,6 +145,19 @@ GtkWidget* newSubmenuWidget(HVMenu menu) {
                    }),
                    menu);
   return widget;
+}
+
+// Below and to the right of its place; where the screen ends there, above it or to the left.
+void placeMenu(GtkMenu* menu, gint* x, gint* y, gboolean* pushIn, gpointer data) {
+  const MenuPlace& place = *static_cast<const MenuPlace*>(data);
+  GdkScreen* const screen = gtk_widget_get_screen(GTK_WIDGET(menu));
+  GdkRectangle room;
+  gdk_screen_get_monitor_geometry(screen, gdk_screen_get_monitor_at_point(screen, place.x, place.y), &room);
+  GtkRequisition size;
+  gtk_widget_size_request(GTK_WIDGET(menu), &size);
+  *x = std::max(room.x, place.x + size.width <= room.x + room.width ? place.x : place.x - size.width);
+  *y = std::max(room.y, place.y + size.height <= room.y + room.height ? place.y : place.y - place.above - size.height);
+  *pushIn = FALSE;
 }
 
 }  // namespace
@@ -133,25 +178,28 @@ GtkWidget* newMenuBarWidget() {
   return bar;
 }
 
+MenuPlace placeBelow(GtkWidget* widget) {
+  GtkAllocation place;
+  gtk_widget_get_allocation(widget, &place);
+  int x = 0, y = 0;
+  gdk_window_get_origin(gtk_widget_get_window(widget), &x, &y);
+  return {x + place.x, y + place.y + place.height, 0, place.height};
+}
+
 HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {
   const ModalLoop modal;
   chosen = nullptr;
-  GtkWidget* widget = newSubmenuWidget(menu);
-  g_object_ref_sink(widget);
+  const MenuReference held(menu);
+  GtkWidget* widget = GTK_WIDGET(g_object_ref_sink(gtk_menu_new()));
+  fill(GTK_MENU_SHELL(widget), menu);  // before it has the mouse: asking for the clipboard lets events in
   GMainLoop* loop = g_main_loop_new(nullptr, FALSE);
-  g_signal_connect_swapped(widget, "selection-done", G_CALLBACK(&g_main_loop_quit), loop);
+  // However it closes. The chosen item runs before the loop gets to its end.
+  g_signal_connect_swapped(widget, "hide", G_CALLBACK(&g_main_loop_quit), loop);
   MenuPlace where = place;
-  gtk_menu_popup(
-      GTK_MENU(widget), nullptr, nullptr,
-      [](GtkMenu*, gint* x, gint* y, gboolean* pushIn, gpointer data) {
-        *x = static_cast<MenuPlace*>(data)->x;
-        *y = static_cast<MenuPlace*>(data)->y;
-        *pushIn = TRUE;
-      },
-      &where, place.button, eventTime());
+  gtk_menu_popup(GTK_MENU(widget), nullptr, nullptr, &placeMenu, &where, place.button, eventTime());
   if (gtk_widget_get_visible(widget)) g_main_loop_run(loop);
-  g_main_loop_unref(loop);
   gtk_widget_destroy(widget);
+  g_main_loop_unref(loop);
   g_object_unref(widget);
   return chosen;
 }

@@ -16,7 +16,9 @@ GtkWidget* newMenuWidget(HVMenu menu);          // for a caller that pops it up;
 struct MenuPlace {
   int x = 0, y = 0;  // on the screen
   guint button = 0;  // that was pressed for it
+  int above = 0;     // the height of what lies above the place and is not to be covered
 };
+MenuPlace placeBelow(GtkWidget* widget);  // of a button
 // Returns when the menu is closed and the chosen item has run. Null when none was chosen.
 HVMenuItem runMenu(HVMenu menu, const MenuPlace& place);
 

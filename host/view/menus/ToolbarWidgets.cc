@@ -17,14 +17,7 @@ namespace {
 
 constexpr int32_t kNormalIcon = 1, kDisabledIcon = 2;  // as plug-ins draw them
 constexpr int kArrowSize = 10;
-
-MenuPlace placeBelow(GtkWidget* widget) {
-  GtkAllocation place;
-  gtk_widget_get_allocation(widget, &place);
-  int x = 0, y = 0;
-  gdk_window_get_origin(gtk_widget_get_window(widget), &x, &y);
-  return {x + place.x, y + place.y + place.height};
-}
+constexpr int kSeparatorWidth = 12, kToolbarMargins = 8;
 
 void showContextMenu(HVToolButton button, const MenuPlace& place) {
   if (const Reference<HVMenuRec> menu = contextMenuOf(button); !menu->items.empty()) runMenu(menu.get(), place);
@@ -53,6 +46,11 @@ class ToolbarWidget::Item {
   bool shows(HVToolButton button) const { return button == button_ && button->build == build_; }
   std::vector<GtkToolItem*> widgets() const { return arrow_ ? std::vector{main_, arrow_} : std::vector{main_}; }
   void refresh();
+
+  int16_t labelPriority() const { return isButton(button_) ? button_->labelPriority : int16_t(0); }
+  int widthWithoutLabel() const;
+  int labelWidth() const;  // 0 for one that has no label beside an icon
+  void showLabel(bool on) const { gtk_tool_item_set_is_important(main_, on); }
 
  private:
   bool isCurrent() const { return isButton(button_) && shows(button_); }
@@ -123,6 +121,26 @@ void ToolbarWidget::Item::makeButton() {
   arrow_ = gtk_tool_button_new(newArrow(), "More");
   connect<&Item::dropDown>(arrow_, "clicked", this);
   g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
+}
+
+int ToolbarWidget::Item::labelWidth() const {
+  if (!picture_ || !isButton(button_) || button_->label.empty() || !gtk_widget_get_visible(GTK_WIDGET(main_))) return 0;
+  PangoLayout* const layout = gtk_widget_create_pango_layout(GTK_WIDGET(main_), button_->label.c_str());
+  int width = 0, spacing = 0;
+  pango_layout_get_pixel_size(layout, &width, nullptr);
+  g_object_unref(layout);
+  gtk_widget_style_get(GTK_WIDGET(main_), "icon-spacing", &spacing, nullptr);
+  return width + spacing;
+}
+
+int ToolbarWidget::Item::widthWithoutLabel() const {
+  int width = gtk_tool_item_get_is_important(main_) ? -labelWidth() : 0;
+  for (GtkToolItem* widget : widgets()) {
+    GtkRequisition size{};
+    if (gtk_widget_get_visible(GTK_WIDGET(widget))) gtk_widget_size_request(GTK_WIDGET(widget), &size);
+    width += GTK_IS_SEPARATOR_TOOL_ITEM(widget) ? kSeparatorWidth : size.width;
+  }
+  return width;
 }
 
 GtkWidget* ToolbarWidget::Item::newPicture() {
@@ -260,6 +278,27 @@ void ToolbarWidget::rebuild() {
 void ToolbarWidget::refresh() {
   rebuild();
   for (const auto& item : items_) item->refresh();
+  fitLabels(&widget_->allocation);
+}
+
+void ToolbarWidget::showLabels() {
+  showsLabels_ = true;
+  connect<&ToolbarWidget::fitLabels>(widget_, "size-allocate", this);
+}
+
+void ToolbarWidget::fitLabels(GtkAllocation* place) {
+  if (!showsLabels_) return;
+  int room = place->width - kToolbarMargins;
+  std::vector<const Item*> labelled;
+  for (const auto& item : items_) {
+    room -= item->widthWithoutLabel();
+    if (item->labelWidth() > 0) labelled.push_back(item.get());
+  }
+  std::ranges::stable_sort(labelled, std::greater(), &Item::labelPriority);
+  for (const Item* item : labelled) {
+    room -= item->labelWidth();
+    item->showLabel(room >= 0);
+  }
 }
 
 }  // namespace viewer

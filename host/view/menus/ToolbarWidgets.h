@@ -29,16 +29,20 @@ class ToolbarWidget {
   HVToolbar toolbar() const { return toolbar_; }
   // Asks every button whether it is there, enabled, marked.
   void refresh();
+  // From now on buttons show their labels beside their icons, as many as there is room for, by their priority.
+  void showLabels();
 
  private:
   class Item;
 
   void rebuild();
+  void fitLabels(GtkAllocation* place);
 
   const HVToolbar toolbar_;
   const OwnWidgets ownWidgets_;
   GtkWidget* widget_;
   std::vector<std::unique_ptr<Item>> items_;
+  bool showsLabels_ = false;
 };
 
 }  // namespace viewer

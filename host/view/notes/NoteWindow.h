@@ -1,69 +1,74 @@
 // The pop-up of a comment as a small note that lies over the page: who wrote it, when, and the text, which can be
-// changed. It keeps its size whatever the zoom.
+// changed. It is moved by its heading and resized by its lower right corner; OpenNotes decides where it lies.
 #pragma once
 
 #include <gtk/gtk.h>
 
-#include <functional>
-#include <string>
-#include <vector>
+#include <optional>
 
-#include "host/api/HostTypes.h"
+#include "host/dialogs/views/editor/TextEditor.h"
 
 namespace viewer {
 
-// Opens, closes or moves a note. Nobody wants to be asked about that when the document closes.
-void changeQuietly(PDAnnot popup, const std::function<void()>& change);
+class OpenNotes;
 
 class NoteWindow {
  public:
-  // `moved` gets the way that the mouse has dragged it; `isDone` tells the end of the drag.
-  using Moved = std::function<void(int dx, int dy, bool isDone)>;
-  NoteWindow(HVDoc document, PDAnnot popup, Moved moved);
+  // How the person wants notes to look.
+  struct Look {
+    std::string family;
+    double size = 10;
+    double zoom = 1;
+    double opacity = 1;  // while it has not the keyboard
+    friend bool operator==(const Look&, const Look&) = default;
+  };
+
+  NoteWindow(OpenNotes& owner, HVDoc document, PDAnnot comment, const Look& look);
   ~NoteWindow();  // keeps what was typed
   NoteWindow(const NoteWindow&) = delete;
   NoteWindow& operator=(const NoteWindow&) = delete;
 
   GtkWidget* widget() const { return frame_; }
-  PDAnnot popup() const { return popup_; }
   PDAnnot comment() const { return comment_; }
-  GtkTextView* text() const { return GTK_TEXT_VIEW(text_); }
-  bool hasFocus() const { return gtk_widget_has_focus(text_); }
+  TextEditor& editor() const { return *editor_; }
+  const GdkColor& edgeColour() const { return edge_; }
 
+  void setLook(const Look& look);
   void refresh();      // from the comment
   void takeFocus();    // the caret goes behind the text
   void keepChanges();  // writes them into the comment
 
  private:
-  GtkWidget* newHeader();
-  void colour();
-  bool isReadOnly() const;
-  std::string shownText() const;
-  void setText(const std::string& text);
-  bool undo(std::vector<std::string>& from, std::vector<std::string>& to);
+  enum class Part { Paper, Heading, CloseButton, Corner };
+  GtkWidget* newHeading();
+  void showLook();
+  void edited();
+  void showMenu(GtkWidget* from, int x, int y, bool withText);
+  Part partAt(double x, double y) const;
+  GdkRectangle closeButton() const;
 
+  gboolean draw(GdkEventExpose* event);
+  gboolean letPageThrough(GdkEventExpose* event);
+  void textScrolled();
   gboolean pressed(GdkEventButton* event);
-  gboolean dragged(GdkEventMotion* event);
+  gboolean moved(GdkEventMotion* event);
   gboolean released(GdkEventButton* event);
-  gboolean closePressed(GdkEventButton* event);
-  gboolean typed(GdkEventKey* event);
-  gboolean focusCame(GdkEventFocus* event);
-  gboolean focusLeft(GdkEventFocus* event);
-  void textChanged();
+  gboolean crossed(GdkEventCrossing* event);
+  gboolean toolTipAsked(int x, int y, gboolean byKeyboard, GtkTooltip* tip);
+  gboolean windowLeft(GdkEventFocus* event);
 
+  OpenNotes& owner_;
   const HVDoc document_;
-  const PDAnnot popup_;
   const PDAnnot comment_;
-  const Moved moved_;
-  GtkWidget *frame_, *header_, *author_, *date_, *cross_, *text_;
-  GtkTextBuffer* buffer_;
-  std::string kept_;                        // the text in the comment
-  std::string shown_;                       // the text here
-  std::vector<std::string> done_, undone_;  // the texts before, since typing began
-  enum class Typing { kNothing, kLetters, kErasing } typing_ = Typing::kNothing;
-  int startX_ = 0, startY_ = 0;
-  bool isDragged_ = false;
-  bool isFilling_ = false;
+  Look look_;
+  GtkWidget *frame_, *heading_, *author_, *date_;
+  TextEditor* editor_;
+  GdkColor colour_ = {}, edge_ = {}, paper_ = {}, headingPaper_ = {}, headingInk_ = {};
+  std::optional<RichText> kept_;  // the text in the comment
+  bool isEdited_ = false;         // since then
+  Part hovered_ = Part::Paper;
+  std::optional<Part> held_;
+  GdkPoint pressedAt_ = {};  // on the screen
 };
 
 }  // namespace viewer

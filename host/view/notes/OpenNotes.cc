@@ -2,57 +2,106 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
+#include <unordered_set>
 
-#include "host/api/HavrViewUserInterface.h"
-#include "host/core/Errors.h"
+#include "host/api/HavrTextServices.h"
+#include "host/api/PreferenceTypes.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
-#include "host/view/ViewStart.h"
-#include "host/view/page/PageArea.h"
+#include "host/view/Signals.h"
+#include "host/view/input/Selections.h"
+#include "host/view/menus/InterfaceState.h"
+#include "host/view/notes/NoteContents.h"
+#include "host/view/notes/NotePlaces.h"
+#include "host/view/notes/NoteWindow.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/panels/Panels.h"
 
 namespace viewer {
 namespace {
 
-constexpr int kNarrowest = 190, kLowest = 110, kWidest = 420, kHighest = 420;  // pixels
+// More than these cover each other. The latest ones show.
+constexpr size_t kMostWindows = 48;
+constexpr guint kRolloverGrace = 400;  // milliseconds for the way from a comment to its note
+constexpr int kFarthest = 20000;       // pixels; the places of windows have 16 bits
+constexpr double kFaintest = 0.15, kSmallestZoom = 0.6, kLargestZoom = 4;
 
-// Its top left corner follows the page; the size does not depend on the zoom.
-HVRect rectOfPopup(const PageView& view, int page, PDAnnot popup) {
-  const HSFixedRect rect = annotationRectOf(popup);
-  const cairo_matrix_t matrix = view.toDevice(page);
-  double left = toDouble(rect.left), top = toDouble(rect.top), right = toDouble(rect.right),
-         bottom = toDouble(rect.bottom);
-  cairo_matrix_transform_point(&matrix, &left, &top);
-  cairo_matrix_transform_point(&matrix, &right, &bottom);
-  const int width = std::clamp(int(std::lround(toDouble(rect.right - rect.left) * screenScale())), kNarrowest, kWidest);
-  const int height = std::clamp(int(std::lround(toDouble(rect.top - rect.bottom) * screenScale())), kLowest, kHighest);
-  const int x = int(std::lround(std::min(left, right))), y = int(std::lround(std::min(top, bottom)));
-  return {x, y, x + width, y + height};
+bool wishes(const char* key, bool usually) { return preferenceOr("HVGeneral", key, usually); }
+
+NoteRules rulesOf(const PageView& view) {
+  return {wishes("ScaleToFitPopups", false) ? std::clamp(view.zoom(), kSmallestZoom, kLargestZoom) : 1,
+          wishes("PopupsScrollWithPage", true)};
 }
 
-HSFixedRect userRect(const PageView& view, int page, const HVRect& rect) {
-  cairo_matrix_t matrix = view.toDevice(page);
-  cairo_matrix_invert(&matrix);
-  const PageShape& shape = view.layout().shape(page);
-  double x = rect.left, y = rect.top;
-  cairo_matrix_transform_point(&matrix, &x, &y);
-  const double width = (rect.right - rect.left) / screenScale(), height = (rect.bottom - rect.top) / screenScale();
-  // The point is the corner that is at the top left as the page is seen.
-  const double left = shape.rotation == 180 || shape.rotation == 270 ? x - width : x;
-  const double top = shape.rotation == 90 || shape.rotation == 180 ? y + height : y;
-  return {toFixed(left), toFixed(top), toFixed(left + width), toFixed(top - height)};
+NoteWindow::Look lookOf(const PageView& view) {
+  NoteWindow::Look look;
+  const OwnedText family(newText(""));
+  HavrTextServices::commentFont(family.get(), &look.size);
+  look.family = utf8Of(family.get());
+  look.zoom = rulesOf(view).zoom;
+  look.opacity = std::max(kFaintest, toDouble(HavrView::preferenceByNumber(kPopupOpacity).fixed));
+  return look;
+}
+
+PageAnnotations& annotationsOn(const PageView& view, int page) {
+  Document& document = documentOf(view.document());
+  return document.part<Annotations>().ofPage(document.part<PageList>().at(page));
+}
+
+// A text box shows its text by itself.
+bool hasNoteToRead(PDAnnot comment) {
+  for (const char* subtype : {"FreeText", "Link", "Widget"})
+    if (subtypeOf(comment) == atom(subtype)) return false;
+  return !contentsOf(comment).empty();
+}
+
+bool hasSelected(HVDoc document, PDAnnot comment) {
+  const ShownDocument& shown = shownOf(document);
+  return shown.selectionType == atom("Annotation") && shown.selectionData &&
+         *static_cast<PDAnnot*>(shown.selectionData) == comment;
+}
+
+void selectNoteOf(HVDoc document, PDAnnot comment) {
+  auto* const data = static_cast<PDAnnot*>(allocate(sizeof comment));
+  if (!data) return;
+  *data = comment;
+  if (!setSelection(document, atom("Annotation"), data)) freeBlock(data);
+}
+
+GdkPoint middleOf(const HVRect& rect) {
+  return {rect.left + (rect.right - rect.left) / 2, rect.top + (rect.bottom - rect.top) / 2};
+}
+
+GdkPoint nearestIn(const HVRect& rect, GdkPoint point) {
+  return {std::max(rect.left, std::min(point.x, rect.right)), std::max(rect.top, std::min(point.y, rect.bottom))};
 }
 
 }  // namespace
 
+OpenNotes::OpenNotes(GtkFixed* canvas, std::function<void(cairo_t*)> paintPages)
+    : canvas_(canvas), paintPages_(std::move(paintPages)) {
+  connect<&OpenNotes::watchKeyboard>(canvas_, "hierarchy-changed", this);
+}
+
+OpenNotes::~OpenNotes() {
+  show(nullptr);
+  g_signal_handlers_disconnect_by_data(canvas_, this);
+  if (window_) g_signal_handlers_disconnect_by_data(window_, this);
+}
+
 void OpenNotes::show(PageView* view) {
-  notes_.clear();
+  if (rolloverEnd_) g_source_remove(std::exchange(rolloverEnd_, 0));
+  view_ = nullptr;
+  active_ = pointedAt_ = rolledOver_ = {};
+  std::exchange(notes_, {}).clear();
   open_.clear();
   view_ = view;
 }
+
+// --- Which notes show, and where -----------------------------------------------------------------
 
 void OpenNotes::annotationsChanged(int page) {
   if (page < 0)
@@ -61,148 +110,249 @@ void OpenNotes::annotationsChanged(int page) {
     open_.erase(page);
 }
 
+// A note goes with its comment when that is hidden or filtered out; a reply's goes with the first of its thread.
 const std::vector<PDAnnot>& OpenNotes::openOn(int page) {
-  const auto [found, isNew] = open_.try_emplace(page);
-  if (isNew)
-    shielded([&] {
-      Document& document = documentOf(view_->document());
-      const AnnotationList& list = document.part<Annotations>().ofPage(document.part<PageList>().at(page)).list;
-      for (int32_t index = 0; index < list.count(); ++index) {
-        const PDAnnot annotation = list.at(index);
-        if (subtypeOf(annotation) == atom("Popup") && popupParentOf(annotation) && PDModel::isPopupOpen(annotation))
-          found->second.push_back(annotation);
-      }
+  if (const auto known = open_.find(page); known != open_.end()) return known->second;
+  std::vector<PDAnnot> comments;
+  shielded([&] {
+    const AnnotationList& list = annotationsOn(*view_, page).list;
+    for (int32_t index = 0; index < list.count(); ++index)
+      if (const PDAnnot popup = list.at(index); subtypeOf(popup) == atom("Popup") && PDModel::isPopupOpen(popup))
+        if (const PDAnnot comment = popupParentOf(popup); comment && popupOf(comment) == popup)
+          comments.push_back(comment);
+    if (comments.empty()) return;
+    std::unordered_set<PDAnnot> shown;
+    const auto drawn = view_->comments().on(page);
+    for (const ShownComment& one : *drawn) shown.insert(one.annotation);
+    std::erase_if(comments, [&](PDAnnot comment) {
+      return !shown.contains(comment) && !shown.contains(annotationsOn(*view_, page).threads.rootOf(comment));
     });
-  return found->second;
+  });
+  return open_[page] = std::move(comments);
+}
+
+// The topmost first. The active one is among them wherever it lies, so that scrolling does not end the typing.
+std::vector<OpenNotes::Wanted> OpenNotes::wantedNotes() {
+  std::vector<Wanted> wanted;
+  const NoteRules rules = rulesOf(*view_);
+  const auto offer = [&](PDAnnot comment, int page) {
+    if (page < 0 || page >= view_->layout().count() || std::ranges::count(wanted, comment, &Wanted::comment)) return;
+    const HVRect rect = placeOfNote(*view_, page, comment, rules);
+    if (comment == active_ || (rect.bottom > 0 && rect.top < view_->height())) wanted.push_back({comment, page, rect});
+  };
+  if (isAnnotation(active_) && popupOf(active_) && PDModel::isPopupOpen(popupOf(active_)))
+    offer(active_, PDModel::annotationPageNumber(active_));
+  if (panelHidesNotes(view_->shownDocument())) return wanted;
+  if (isAnnotation(rolledOver_)) offer(rolledOver_, PDModel::annotationPageNumber(rolledOver_));
+  for (int page = view_->lastShownPage(); page >= std::max(0, view_->firstShownPage()); --page)
+    for (PDAnnot comment : openOn(page) | std::views::reverse) {
+      if (wanted.size() >= kMostWindows) return wanted;
+      if (isAnnotation(comment)) offer(comment, page);
+    }
+  return wanted;
 }
 
 void OpenNotes::update() {
-  if (!view_ || !view_->layout().count()) return;
-  std::map<PDAnnot, Note> kept;
-  for (int page = std::max(0, view_->firstShownPage()); page <= view_->lastShownPage(); ++page)
-    for (PDAnnot popup : openOn(page)) {
-      auto known = notes_.extract(popup);
-      if (known) {
-        known.mapped().window->refresh();
-        kept.insert(std::move(known));
-        continue;
-      }
-      const auto moved = [this, popup](int dx, int dy, bool isDone) { move(popup, dx, dy, isDone); };
-      Note note{std::make_unique<NoteWindow>(view_->shownDocument(), popup, moved), page, {}};
-      gtk_fixed_put(canvas_, note.window->widget(), 0, 0);
-      kept.emplace(popup, std::move(note));
-    }
-  notes_.swap(kept);
-  kept.clear();  // keeps what was typed, which may bring us here again
+  for (auto& [comment, note] : notes_) note.window->refresh();
   place();
 }
 
-// Wholly on the screen as long as its page is: files often have pop-ups beside the page. The icon that it belongs to
-// stays in sight then.
-HVRect OpenNotes::placeOf(const Note& note) const {
-  constexpr int kLargestIcon = 60, kDistance = 6;
-  const HVRect own = rectOfPopup(*view_, note.page, note.window->popup());
-  const int width = own.right - own.left, height = own.bottom - own.top;
-  const int left = std::max(0, std::min(own.left, view_->width() - width));
-  if (left == own.left) return own;
-
-  const int before = view_->setConversionPage(note.page);
-  HVRect icon;
-  HavrView::annotationToDevice(view_->handle(), note.window->comment(), &icon);
-  view_->setConversionPage(before);
-  const bool coversIcon = icon.bottom - icon.top <= kLargestIcon && left < icon.right && left + width > icon.left &&
-                          own.top < icon.bottom && own.bottom > icon.top;
-  const int top = coversIcon ? icon.bottom + kDistance : own.top;
-  return {left, top, left + width, top + height};
+void OpenNotes::place() {
+  if (!view_ || !view_->layout().count()) return;
+  std::vector<Wanted> wanted;
+  shielded([&] { wanted = wantedNotes(); });
+  if (wanted.empty() && notes_.empty()) return;
+  const NoteWindow::Look look = lookOf(*view_);
+  std::map<PDAnnot, Note> gone = std::exchange(notes_, {});
+  for (const auto& [comment, page, rect] : wanted | std::views::reverse) {
+    notes_.insert(gone.extract(comment));
+    Note& note = notes_[comment];
+    if (!note.window) {
+      note.window = std::make_unique<NoteWindow>(*this, view_->shownDocument(), comment, look);
+      gtk_fixed_put(canvas_, note.window->widget(), 0, 0);
+    }
+    note.page = page;
+    note.window->setLook(look);
+    if (!note.dragged) put(note, rect);
+  }
+  if (NoteWindow* const top = active(); top && gtk_widget_get_realized(top->widget()))
+    gdk_window_raise(gtk_widget_get_window(top->widget()));
+  if (gone.contains(pointedAt_)) gtk_widget_queue_draw(GTK_WIDGET(canvas_));
+  const PDAnnot ended = active() ? PDAnnot() : std::exchange(active_, {});
+  const bool hadKeyboard = gone.contains(ended) && gone[ended].window->editor().hasFocus();
+  const HVDoc document = view_->shownDocument();
+  gone.clear();  // keeps what was typed, which may bring us here again
+  if (hadKeyboard) gtk_widget_grab_focus(GTK_WIDGET(canvas_));
+  if (ended && findShown(document) && hasSelected(document, ended)) clearSelection(document);
 }
 
 void OpenNotes::put(Note& note, const HVRect& rect) {
   if (std::exchange(note.rect, rect) == rect) return;
   gtk_widget_set_size_request(note.window->widget(), rect.right - rect.left, rect.bottom - rect.top);
-  gtk_fixed_move(canvas_, note.window->widget(), rect.left, rect.top);
+  gtk_fixed_move(canvas_, note.window->widget(), rect.left, std::clamp(rect.top, -kFarthest, kFarthest));
+  gtk_widget_queue_draw(GTK_WIDGET(canvas_));  // for the line to its comment, and the page that shows through
 }
 
-void OpenNotes::place() {
-  if (!view_) return;
-  const auto isStale = [this](const auto& entry) {
-    return entry.second.page < view_->firstShownPage() || entry.second.page > view_->lastShownPage();
-  };
-  bool isComplete = std::ranges::none_of(notes_, isStale);
-  for (int page = std::max(0, view_->firstShownPage()); page <= view_->lastShownPage() && isComplete; ++page)
-    isComplete = std::ranges::all_of(openOn(page), [this](PDAnnot popup) { return notes_.contains(popup); });
-  if (!isComplete) return update();
-  for (auto& [popup, note] : notes_) put(note, placeOf(note));
-}
-
-void OpenNotes::move(PDAnnot popup, int dx, int dy, bool isDone) {
-  const auto found = notes_.find(popup);
-  if (found == notes_.end()) return;
-  Note& note = found->second;
-  HVRect rect = note.rect;
-  rect.left += dx;
-  rect.right += dx;
-  rect.top += dy;
-  rect.bottom += dy;
-  put(note, rect);
-  if (!isDone) return;
-  const HSFixedRect place = userRect(*view_, note.page, rect);
-  changeQuietly(popup, [&] { PDModel::setAnnotationRect(popup, &place); });
-}
-
-NoteWindow* OpenNotes::find(PDAnnot popup) const {
-  const auto found = notes_.find(popup);
+NoteWindow* OpenNotes::find(PDAnnot comment) const {
+  const auto found = notes_.find(comment);
   return found == notes_.end() ? nullptr : found->second.window.get();
 }
 
-NoteWindow* OpenNotes::active() const {
-  for (const auto& [popup, note] : notes_)
-    if (note.window->hasFocus()) return note.window.get();
-  return nullptr;
-}
-
 void OpenNotes::keepChanges() {
-  for (auto& [popup, note] : notes_) note.window->keepChanges();
+  if (NoteWindow* const note = active()) note->keepChanges();
 }
 
-// --- For plug-ins and the page view -------------------------------------------------------------------
+// --- The mouse -----------------------------------------------------------------------------------
 
-namespace {
-
-PageArea* areaShowing(PDAnnot popup) {
-  const ObjectStore* store = ObjectStore::find(dictionaryOf(popup));
-  if (!store || !store->document()) raise(kErrorBadParameter, "there is no such pop-up");
-  return PageArea::of(HavrView::pageViewOf(HavrView::documentShowing(store->document()->handle())));
+void OpenNotes::drag(PDAnnot comment, const HVRect& way) {
+  if (!find(comment)) return;
+  Note& note = notes_[comment];
+  if (!note.dragged && way == HVRect{}) return;
+  const HVRect from = note.dragged.value_or(note.rect);
+  note.dragged = from;
+  const int dx = std::max(-from.left, std::min(way.left, view_->width() - from.right));
+  const int dy = way.top ? std::max(-from.top, std::min(way.top, view_->height() - from.bottom)) : 0;
+  const int right = std::min(from.right + dx + way.right - way.left, view_->width());
+  put(note, withSizeOfNote(*view_, {from.left + dx, from.top + dy, right, from.bottom + dy + way.bottom - way.top}));
 }
 
-void openPopup(PDAnnot popup, int32_t page) {
-  PageArea* const area = areaShowing(popup);
-  if (area && (page < area->view()->firstShownPage() || page > area->view()->lastShownPage()))
-    area->view()->goToPage(page);
-  if (!PDModel::isPopupOpen(popup)) changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
-  if (area) area->notes().update();
+void OpenNotes::drop(PDAnnot comment) {
+  if (!find(comment) || !std::exchange(notes_[comment].dragged, {}) || !isAnnotation(comment)) return;
+  const HSFixedRect rect = popupRectAt(*view_, notes_[comment].page, notes_[comment].rect, rulesOf(*view_));
+  changeQuietly(comment, [&] { PDModel::setAnnotationRect(requiredPopupOf(comment), &rect); });
+  place();
 }
 
-void focusPopup(PDAnnot annotation, PDPage, int32_t) {
-  const PDAnnot popup = popupOf(annotation);
-  if (!popup) raise(kErrorBadParameter, "the comment has no pop-up");
-  openPopup(popup, PDModel::annotationPageNumber(popup));
-  PageArea* const area = areaShowing(popup);
-  if (NoteWindow* note = area ? area->notes().find(popup) : nullptr) note->takeFocus();
+void OpenNotes::close(PDAnnot comment) {
+  if (comment == active_) leave();
+  if (comment == rolledOver_) rolledOver_ = {};
+  const PDAnnot popup = isAnnotation(comment) ? popupOf(comment) : PDAnnot();
+  if (popup) changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, false); });
+  place();
 }
 
-void keepChangesOf(PDDoc document, const PDSaveParameters*, void*) {
-  if (PageArea* area = PageArea::of(HavrView::pageViewOf(HavrView::documentShowing(document))))
-    area->notes().keepChanges();
+void OpenNotes::pointerIsOnComment(PDAnnot member) {
+  if (!view_) return;
+  PDAnnot comment;
+  shielded([&] {
+    if (member) comment = annotationsOn(*view_, PDModel::annotationPageNumber(member)).threads.masterOf(member);
+    if (!comment || !HavrView::preferenceByNumber(kOpenPopupsOnRollover).boolean || !hasNoteToRead(comment)) return;
+    if (std::exchange(rolledOver_, comment) != comment) place();
+  });
+  setPointedAt(comment);
 }
 
-}  // namespace
+void OpenNotes::pointerIsOnNote(PDAnnot comment, bool isOn) {
+  if (isOn || comment == pointedAt_) setPointedAt(isOn ? comment : PDAnnot());
+}
 
-void provideOpenNotes() {
-  HostTable& table = *gHavrViewUserInterfaceHFT;
-  table.provide<HavrViewUserInterface::openPopup, &openPopup>();
-  table.provide<HavrViewUserInterface::focusPopup, &focusPopup>();
-  Notifications::modelDocumentWillBeSaved.listen(nullptr, &keepChangesOf, nullptr,
-                                                 std::numeric_limits<int32_t>::min() + 1);
+void OpenNotes::setPointedAt(PDAnnot comment) {
+  const PDAnnot before = std::exchange(pointedAt_, comment);
+  if (before != comment && (find(before) || find(comment))) gtk_widget_queue_draw(GTK_WIDGET(canvas_));
+  if (rolloverEnd_) g_source_remove(std::exchange(rolloverEnd_, 0));
+  if (rolledOver_ && rolledOver_ != comment) endRolloverSoon();
+}
+
+void OpenNotes::endRolloverSoon() {
+  rolloverEnd_ = g_timeout_add(
+      kRolloverGrace,
+      [](gpointer data) -> gboolean {
+        auto& notes = *static_cast<OpenNotes*>(data);
+        notes.rolloverEnd_ = 0;
+        notes.rolledOver_ = {};
+        notes.place();
+        return G_SOURCE_REMOVE;
+      },
+      this);
+}
+
+void OpenNotes::paintConnector(cairo_t* cairo) const {
+  const auto found = notes_.find(pointedAt_);
+  if (found == notes_.end() || !isAnnotation(pointedAt_) || !wishes("ShowAnnotConnector", true)) return;
+  const Note& note = found->second;
+  const HVRect mark = placeOfComment(*view_, note.page, pointedAt_);
+  const GdkPoint end = nearestIn(note.rect, middleOf(mark)), start = nearestIn(mark, end);
+  cairo_save(cairo);
+  gdk_cairo_set_source_color(cairo, &note.window->edgeColour());
+  cairo_set_line_width(cairo, scaled(2));
+  cairo_move_to(cairo, start.x, start.y);
+  cairo_line_to(cairo, end.x, end.y);
+  cairo_stroke(cairo);
+  cairo_arc(cairo, start.x, start.y, scaled(3), 0, 2 * M_PI);
+  cairo_fill(cairo);
+  cairo_restore(cairo);
+}
+
+// --- The keyboard --------------------------------------------------------------------------------
+
+void OpenNotes::watchKeyboard(GtkWidget*) {
+  if (window_) g_signal_handlers_disconnect_by_data(std::exchange(window_, nullptr), this);
+  GtkWidget* const top = gtk_widget_get_toplevel(GTK_WIDGET(canvas_));
+  if (GTK_IS_WINDOW(top)) connectAfter<&OpenNotes::keyboardMoved>(window_ = top, "set-focus", this);
+}
+
+void OpenNotes::keyboardMoved(GtkWidget* target) {
+  if (!view_ || !target || isSelecting_) return;
+  const auto typedIn =
+      std::ranges::find(notes_, target, [](const auto& entry) { return entry.second.window->editor().focusTarget(); });
+  if (typedIn != notes_.end()) return beginEditing(typedIn->first);
+  if (active_ && (target == GTK_WIDGET(canvas_) || GTK_IS_TEXT_VIEW(target))) {
+    const HVDoc document = view_->shownDocument();
+    hasSelected(document, active_) ? clearSelection(document) : deactivate();
+  }
+}
+
+void OpenNotes::activate(PDAnnot comment) {
+  beginEditing(comment);
+  if (NoteWindow* const note = find(comment)) note->takeFocus();
+}
+
+void OpenNotes::beginEditing(PDAnnot comment) {
+  if (!view_ || comment == active_ || !isAnnotation(comment)) return;
+  const HVDoc document = view_->shownDocument();
+  const bool hadKeyboard = find(comment) && find(comment)->editor().hasFocus();
+  shielded([&] {
+    if (const PDAnnot popup = requiredPopupOf(comment); !PDModel::isPopupOpen(popup))  // it was only rolled over
+      changeQuietly(popup, [&] { PDModel::setPopupOpen(popup, true); });
+  });
+  // Whatever ends with the former selection may move the keyboard.
+  isSelecting_ = true;
+  if (!hasSelected(document, comment)) selectNoteOf(document, comment);
+  isSelecting_ = false;
+  deactivate();
+  active_ = comment;
+  place();
+  NoteWindow* const note = active();
+  if (!note) return;
+  if (hadKeyboard) note->editor().focus();
+  note->editor().buffer().forgetHistory();  // what was typed before is a step of the document now
+  gtk_widget_queue_draw(note->widget());
+  interfaceChanged();
+  if (!note->editor().options().isReadOnly) notify(Notifications::popupContentsWillChange, document);
+}
+
+void OpenNotes::deactivate() {
+  NoteWindow* const note = find(std::exchange(active_, {}));
+  if (!note) return;
+  const int caret = note->editor().buffer().selection().second;
+  note->editor().buffer().select(caret, caret);
+  gtk_widget_queue_draw(note->widget());
+  const bool hasKeyboard = note->editor().hasFocus();
+  note->keepChanges();
+  if (hasKeyboard) gtk_widget_grab_focus(GTK_WIDGET(canvas_));
+  if (view_ && panelHidesNotes(view_->shownDocument())) place();
+  interfaceChanged();
+}
+
+void OpenNotes::leave() {
+  const PDAnnot comment = active_;
+  const HVDoc document = view_->shownDocument();
+  gtk_widget_grab_focus(GTK_WIDGET(canvas_));
+  shielded([&] {
+    const int page = PDModel::annotationPageNumber(comment);
+    const PDAnnot first = annotationsOn(*view_, page).threads.rootOf(comment);
+    HavrViewUserInterface::selectAnnotations(document, page, &first, 1);
+  });
 }
 
 }  // namespace viewer

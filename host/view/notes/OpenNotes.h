@@ -1,48 +1,86 @@
 // The open pop-ups of the comments on a page view. They lie over the page at their places, follow it when it moves, and
-// come and go with the /Open flags in the document.
+// come and go with the /Open flags in the document. Only those in view have a window.
+//
+// The note that is typed into is the active one, and its comment is the selection "Annotation". It stays so while the
+// keyboard visits a toolbar; it ends with that selection, or when the keyboard goes to the page or to another text.
 #pragma once
 
 #include <gtk/gtk.h>
 
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
-#include "host/view/notes/NoteWindow.h"
-#include "host/view/page/PageView.h"
+#include "host/api/HostTypes.h"
 
 namespace viewer {
 
+class NoteWindow;
+class PageView;
+
 class OpenNotes {
  public:
-  explicit OpenNotes(GtkFixed* canvas) : canvas_(canvas) {}
+  // The painter draws the pages as the canvas does.
+  OpenNotes(GtkFixed* canvas, std::function<void(cairo_t*)> paintPages);
+  ~OpenNotes();
 
   void show(PageView* view);  // null: nothing
   void annotationsChanged(int page);
-  // Makes and removes what has changed; after annotationsChanged().
+  // After annotationsChanged(), and when the person has other wishes.
   void update();
   // After the pages have moved.
   void place();
+  // The line from the comment under the pointer to its note.
+  void paintConnector(cairo_t* cairo) const;
 
-  NoteWindow* find(PDAnnot popup) const;
-  NoteWindow* active() const;  // the one that is being typed into, or null
+  NoteWindow* find(PDAnnot comment) const;
+  NoteWindow* active() const { return find(active_); }
+  void activate(PDAnnot comment);  // its note gets the keyboard, also when notes are hidden
+  void deactivate();               // its selection is being cleared
   void keepChanges();
+  void pointerIsOnComment(PDAnnot comment);  // null: on none
+
+  // --- For the notes, which may be gone afterwards
+  void leave();  // the keyboard goes to the page, and the comment is selected
+  void close(PDAnnot comment);
+  void drag(PDAnnot comment, const HVRect& way);  // of each edge, since the drag began
+  void drop(PDAnnot comment);
+  void pointerIsOnNote(PDAnnot comment, bool isOn);
+  void paintBelow(cairo_t* cairo) const { paintPages_(cairo); }
 
  private:
   struct Note {
     std::unique_ptr<NoteWindow> window;
+    int page = 0;
+    HVRect rect;                    // on the screen
+    std::optional<HVRect> dragged;  // from there
+  };
+  struct Wanted {
+    PDAnnot comment;
     int page;
-    HVRect rect;  // on the screen
+    HVRect rect;
   };
   const std::vector<PDAnnot>& openOn(int page);
-  HVRect placeOf(const Note& note) const;
-  void move(PDAnnot popup, int dx, int dy, bool isDone);
+  std::vector<Wanted> wantedNotes();
   void put(Note& note, const HVRect& rect);
+  void setPointedAt(PDAnnot comment);
+  void endRolloverSoon();
+  void beginEditing(PDAnnot comment);
+  void watchKeyboard(GtkWidget* formerWindow);
+  void keyboardMoved(GtkWidget* target);
 
   GtkFixed* canvas_;
+  const std::function<void(cairo_t*)> paintPages_;
+  GtkWidget* window_ = nullptr;
   PageView* view_ = nullptr;
-  std::map<int, std::vector<PDAnnot>> open_;  // by page, for those that were looked at
-  std::map<PDAnnot, Note> notes_;
+  std::map<int, std::vector<PDAnnot>> open_;  // the comments, by page, for the pages that were looked at
+  std::map<PDAnnot, Note> notes_;             // by comment
+  PDAnnot active_, pointedAt_;
+  PDAnnot rolledOver_;  // its note shows only while the pointer is there
+  guint rolloverEnd_ = 0;
+  bool isSelecting_ = false;
 };
 
 }  // namespace viewer

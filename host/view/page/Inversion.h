@@ -22,6 +22,7 @@ class Inversion {
 
   void beginPainting();
   void endPainting(cairo_t* target);
+  bool isPainting() const { return isPainting_; }
 
  private:
   int width_ = 0;

@@ -62,7 +62,8 @@ Surface copyForWindow(GdkWindow* window, const Surface& picture) {
 
 }  // namespace
 
-PageArea::PageArea() : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_)) {
+PageArea::PageArea()
+    : canvas_(gtk_fixed_new()), notes_(GTK_FIXED(canvas_), [this](cairo_t* cairo) { paintPages(cairo); }) {
   frame_ = gtk_table_new(2, 2, FALSE);
   gtk_widget_set_has_window(canvas_, TRUE);
   horizontal_ = GTK_ADJUSTMENT(gtk_adjustment_new(0, 0, 1, 40, 400, 1));
@@ -118,16 +119,15 @@ gboolean PageArea::paint(GdkEventExpose* event) {
   cairo_t* cairo = gdk_cairo_create(event->window);
   gdk_cairo_region(cairo, event->region);
   cairo_clip(cairo);
-  cairo_set_source_rgb(cairo, kBackground[0], kBackground[1], kBackground[2]);
-  cairo_paint(cairo);
+  paintPages(cairo);
   if (view_ && view_->layout().count()) {
     const HVRect area{event->area.x, event->area.y, event->area.x + event->area.width,
                       event->area.y + event->area.height};
     const int first = view_->firstShownPage(), last = view_->lastShownPage();
-    for (int page = first; page <= last; ++page) paintPage(cairo, page);
     for (int page = first; page <= last; ++page) view_->comments().paint(page, area);
     for (int page = first; page <= last; ++page)
       paintSelectionVisuals(cairo, *view_, page, gtk_widget_get_style(canvas_)->bg[GTK_STATE_SELECTED]);
+    notes_.paintConnector(cairo);
     paintFloatingEffects(cairo, view_->handle());
     inversion_.beginPainting();
     runDrawingProcedures(view_->handle(), area);
@@ -135,6 +135,13 @@ gboolean PageArea::paint(GdkEventExpose* event) {
   }
   cairo_destroy(cairo);
   return TRUE;
+}
+
+void PageArea::paintPages(cairo_t* cairo) {
+  cairo_set_source_rgb(cairo, kBackground[0], kBackground[1], kBackground[2]);
+  cairo_paint(cairo);
+  if (!view_ || !view_->layout().count()) return;
+  for (int page = view_->firstShownPage(); page <= view_->lastShownPage(); ++page) paintPage(cairo, page);
 }
 
 void PageArea::paintPage(cairo_t* cairo, int page) {
@@ -283,7 +290,7 @@ void PageArea::drawNow() {
 
 void PageArea::invert(const HVRect& bounds, const Inversion::Shape& shape) {
   inversion_.toggle(shape);
-  invalidate(bounds);
+  if (!inversion_.isPainting()) invalidate(bounds);
 }
 
 void PageArea::forEach(const std::function<void(PageArea&)>& visit) {

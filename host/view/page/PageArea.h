@@ -55,6 +55,7 @@ class PageArea : public PageScreen {
 
  private:
   gboolean paint(GdkEventExpose* event);
+  void paintPages(cairo_t* cairo);
   void paintPage(cairo_t* cairo, int page);
   void realized();
   void askForRoom(GtkRequisition* room);

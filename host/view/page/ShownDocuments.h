@@ -65,4 +65,16 @@ ShownDocument& shownOf(HVDoc handle);    // raises
 std::vector<HVDoc> shownDocuments();     // in order of opening
 HVDoc activeDocument();
 
+// While it lives, the document is the active one, whichever window is in front.
+class DocumentContext {
+ public:
+  explicit DocumentContext(HVDoc document) : document_(document) { HavrView::enterDocumentContext(document_); }
+  ~DocumentContext() { HavrView::leaveDocumentContext(document_); }
+  DocumentContext(const DocumentContext&) = delete;
+  DocumentContext& operator=(const DocumentContext&) = delete;
+
+ private:
+  HVDoc document_;
+};
+
 }  // namespace viewer

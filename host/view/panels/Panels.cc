@@ -5,11 +5,14 @@
 #include <vector>
 
 #include "host/api/HavrTextServices.h"
+#include "host/api/viewer/Properties.h"
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Texts.h"
+#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/Panel.h"
@@ -240,6 +243,9 @@ void providePanels() {
   }>();
   gHavrViewHFT->provide<HavrView::searchComments,
                         [](HVDoc document) { openFindBar(document ? document : activeDocument()); }>();
+  gHavrViewHFT->provide<HavrView::popMenuUpOnScreen, [](HVMenu menu, int16_t x, int16_t y, bool rightButton) {
+    if (hasScreen()) runMenu(menu, {x, y, rightButton ? 3u : 0u});
+  }>();
 
   namespace Interface = HavrViewUserInterface;
   HostTable& table = *gHavrViewUserInterfaceHFT;
@@ -260,6 +266,8 @@ void providePanels() {
     return panel ? panel->handle() : HVPanelView();
   }>();
   table.provide<Interface::listFont, [](HSText name, double* size) { HavrTextServices::commentFont(name, size); }>();
+  table.provide<Interface::showPanelSelectionProperties,
+                [](HVPanelView panel) { HavrView::showSelectionProperties(panelOf(panel)->document()); }>();
   provideItems(table);
 }
 

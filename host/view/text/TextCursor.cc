@@ -59,6 +59,11 @@ bool TextCursor::isActive() const {
   return isPlaced_ && selectsText(activeTool()) && (selected == kNoAtom || selected == atom("Text"));
 }
 
+bool TextCursor::isInLeftwardText() const {
+  const std::optional<CaretLine> line = caretLineAt(document(), place_);
+  return line && line->runsLeftwards;
+}
+
 // --- Moving -------------------------------------------------------------------------------------------
 
 void TextCursor::select(TextPlace anchor, TextPlace place) {

@@ -33,6 +33,7 @@ class TextCursor : public HVInsertionPointRec {
   TextPlace place() const { return place_; }
   bool hasSelection() const { return anchor_ != place_; }
   bool isActive() const;
+  bool isInLeftwardText() const;
 
   void select(TextPlace anchor, TextPlace place);
   void moveTo(TextPlace place, bool extends) { select(extends ? anchor_ : place, place); }

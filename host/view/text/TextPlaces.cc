@@ -50,8 +50,11 @@ int32_t lineEdge(const PageText& text, int32_t position, bool forward) {
 // Blanks have no box to rely on: next to one, the cursor keeps to the word.
 CaretLine caretLineIn(const PageText& text, int32_t position) {
   const bool followsWord = position > 0 && !g_unichar_isspace(text.characterAt(position - 1));
-  const HSFixedQuad& quad = text.quad(followsWord ? position - 1 : position);
-  return followsWord ? CaretLine{quad.topRight, quad.bottomRight} : CaretLine{quad.topLeft, quad.bottomLeft};
+  const int32_t beside = followsWord ? position - 1 : position;
+  const HSFixedQuad& quad = text.quad(beside);
+  const bool runsLeftwards = text.runsLeftwards(beside);
+  return followsWord != runsLeftwards ? CaretLine{quad.topRight, quad.bottomRight, runsLeftwards}
+                                      : CaretLine{quad.topLeft, quad.bottomLeft, runsLeftwards};
 }
 
 // How far the point lies beside the cursor, along the text.

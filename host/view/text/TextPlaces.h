@@ -26,6 +26,7 @@ TextRange lineAround(Document& document, TextPlace place);
 // Where a cursor stands there, in user space. Nothing on a page without text.
 struct CaretLine {
   HSFixedPoint top, base;
+  bool runsLeftwards;  // the text there
 };
 std::optional<CaretLine> caretLineAt(Document& document, TextPlace place);
 

@@ -8,12 +8,16 @@
 
 #include "host/core/Errors.h"
 #include "host/dialogs/Alerts.h"
+#include "host/dialogs/properties/Properties.h"
+#include "host/dialogs/properties/PropertiesBar.h"
 #include "host/view/Signals.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
 #include "host/view/menus/HostCommands.h"
+#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/panels/PanelList.h"
 #include "host/view/window/FocusRound.h"
 
 namespace viewer {
@@ -58,7 +62,7 @@ char characterWithoutShift(const GdkEventKey& event) {
 // Shift is part of typing "+", and of nothing else that is no letter.
 HVMenuItem shortcutFor(const GdkEventKey& event) {
   uint16_t modifiers = modifiersOf(event.state);
-  guint32 character = gdk_keyval_to_unicode(event.keyval);
+  guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
   if (character == '=') character = '+';
   if (modifiers & kShiftKey)  // a digit with Shift types something else
@@ -69,7 +73,8 @@ HVMenuItem shortcutFor(const GdkEventKey& event) {
 
 }  // namespace
 
-DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
+DocumentWindow::DocumentWindow()
+    : pages_(std::make_unique<PageArea>()), propertiesBar_(std::make_unique<PropertiesBar>()) {
   record_.widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   GdkScreen* screen = gtk_widget_get_screen(record_.widget);
   gtk_window_set_default_size(widget(), std::min(kWidth, gdk_screen_get_width(screen) - kScreenMargin),
@@ -79,6 +84,7 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   menuBox_ = gtk_vbox_new(FALSE, 0);
   toolbarBox_ = gtk_vbox_new(FALSE, 0);
   joinFocusRound(toolbarBox_);
+  joinFocusRoundAfter(propertiesBar_->widget(), pages_->widget());
   joinFocusRound(findBar_.widget());
   joinFocusRound(howTo_.widget());
   welcome_ = newWelcome();
@@ -96,11 +102,13 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
   gtk_box_pack_end(GTK_BOX(statusLine), measures_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), propertiesBar_->widget(), FALSE, FALSE, 0);
   GtkWidget* middle = gtk_hbox_new(FALSE, 0);
   gtk_box_pack_start(GTK_BOX(middle), pages_->widget(), TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(middle), welcome_, TRUE, TRUE, 0);
   gtk_box_pack_end(GTK_BOX(middle), howTo_.widget(), FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(column), middle, TRUE, TRUE, 0);
+  panel_ = std::make_unique<PanelArea>(middle, [this] { pages_->takeFocus(); });
+  gtk_box_pack_start(GTK_BOX(column), panel_->widget(), TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), statusLine, FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
@@ -118,8 +126,10 @@ DocumentWindow::DocumentWindow() : pages_(std::make_unique<PageArea>()) {
 
 DocumentWindow::~DocumentWindow() {
   if (messageTimer_) g_source_remove(messageTimer_);
+  panel_.reset();
   pages_.reset();  // before its widgets
   toolbars_.clear();
+  propertiesBar_.reset();
   g_signal_handlers_disconnect_matched(record_.widget, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
   gtk_widget_destroy(record_.widget);
 }
@@ -130,10 +140,17 @@ void DocumentWindow::show(ShownDocument* document) {
   gtk_widget_set_visible(welcome_, document == nullptr);
   gtk_widget_hide(message_);
   gtk_widget_hide(findBar_.widget());
+  propertiesBar_->setDocument(document_);
   if (document) document->view().setFit(ZoomFit::kWidth);
   pages_->show(document ? &document->view() : nullptr);
   if (document) pages_->takeFocus();
+  showPanel();
   refresh();
+}
+
+void DocumentWindow::showPanel() {
+  ShownDocument* const document = findShown(document_);
+  panel_->show(document && document->isLive() && !document->view().isFullScreen ? document_ : HVDoc());
 }
 
 void DocumentWindow::showMessage(const std::string& text, bool isError) {
@@ -160,7 +177,9 @@ void DocumentWindow::setFullScreen(bool on) {
   document->view().isFullScreen = on;
   gtk_widget_set_visible(menuBox_, !on);
   gtk_widget_set_visible(toolbarBox_, !on);
+  propertiesChanged();
   gtk_widget_set_visible(measures_, !on);
+  showPanel();
   on ? gtk_window_fullscreen(widget()) : gtk_window_unfullscreen(widget());
 }
 
@@ -173,6 +192,7 @@ void DocumentWindow::refresh() {
   refreshMenuBar();
   refreshToolbars();
   refreshFields();
+  panel_->refresh();
   pages_->describeSelection();
   howTo_.refresh(document_);
   isRefreshing_ = false;
@@ -331,7 +351,11 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
 void DocumentWindow::useKey(GdkEventKey* event) {
   const bool isEditing = isTypingInWidget();
   if (event->keyval == GDK_KEY_F6) return moveInFocusRound(widget(), event->state & GDK_SHIFT_MASK);
-  if (offerToText(event)) return;
+  if (event->keyval == GDK_KEY_Escape && propertiesBar_->giveKeyboardBack()) return;
+  const bool isAltReturn = keyCodeOf(*event) == kReturnKey && event->state & GDK_MOD1_MASK;  // a text would take it
+  const std::shared_ptr<PanelList> list = panel_->list();
+  if (list && isEditing && list->hasFocus()) list->followCaret();
+  if ((!isAltReturn && offerToText(event)) || (list && list->useKey(*event))) return;
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
     ShownDocument* const document = findShown(document_);
@@ -350,6 +374,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
 gboolean DocumentWindow::focused(GdkEventFocus*) {
   static uint64_t order = 0;
   focusOrder_ = ++order;
+  interfaceChanged();  // the active document may be another
   return FALSE;
 }
 

@@ -10,12 +10,14 @@
 #include "host/view/howto/HowToPanel.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/panels/PanelArea.h"
 #include "host/view/window/FindBar.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
 
 class EditControl;
+class PropertiesBar;
 
 class DocumentWindow {
  public:
@@ -34,6 +36,7 @@ class DocumentWindow {
   void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
   void setFullScreen(bool on);
   void openFindBar() { findBar_.open(document_); }
+  void showPanel();  // the one that its document shows now
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
 
   bool isTypingText() const;
@@ -72,6 +75,8 @@ class DocumentWindow {
   GtkWidget* pageCount_ = nullptr;
   GtkWidget* zoom_ = nullptr;
   std::unique_ptr<PageArea> pages_;
+  std::unique_ptr<PropertiesBar> propertiesBar_;
+  std::unique_ptr<PanelArea> panel_;
   FindBar findBar_{[this] { pages_->takeFocus(); }};
   HowToPanel howTo_;
   std::vector<HVMenuItem> shownMenus_;

@@ -1,13 +1,14 @@
 #include "host/view/window/FocusRound.h"
 
 #include <algorithm>
-#include <utility>
+#include <tuple>
 #include <vector>
 
 namespace viewer {
 namespace {
 
 constexpr const char* kTarget = "viewer-focus-round";
+constexpr const char* kPredecessor = "viewer-focus-round-after";
 
 void collectParts(GtkWidget* widget, gpointer parts) {
   if (!gtk_widget_get_mapped(widget)) return;
@@ -30,13 +31,19 @@ void joinFocusRound(GtkWidget* part, GtkWidget* target) {
   g_object_set_data(G_OBJECT(part), kTarget, target ? target : part);
 }
 
+void joinFocusRoundAfter(GtkWidget* part, GtkWidget* predecessor) {
+  joinFocusRound(part);
+  g_object_set_data(G_OBJECT(part), kPredecessor, predecessor);
+}
+
 void moveInFocusRound(GtkWindow* window, bool backwards) {
   std::vector<GtkWidget*> parts;
   collectParts(GTK_WIDGET(window), &parts);
   std::ranges::stable_sort(parts, {}, [window](GtkWidget* part) {
     int x = 0, y = 0;
-    gtk_widget_translate_coordinates(part, GTK_WIDGET(window), 0, 0, &x, &y);
-    return std::pair(y, x);
+    GtkWidget* const predecessor = GTK_WIDGET(g_object_get_data(G_OBJECT(part), kPredecessor));
+    gtk_widget_translate_coordinates(predecessor ? predecessor : part, GTK_WIDGET(window), 0, 0, &x, &y);
+    return std::tuple(y, x, predecessor != nullptr);
   });
   if (backwards) std::ranges::reverse(parts);
   GtkWidget* const focus = gtk_window_get_focus(window);

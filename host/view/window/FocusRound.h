@@ -10,6 +10,9 @@ namespace viewer {
 // takes it.
 void joinFocusRound(GtkWidget* part, GtkWidget* target = nullptr);
 
+// A part that comes right after another one, wherever it lies.
+void joinFocusRoundAfter(GtkWidget* part, GtkWidget* predecessor);
+
 void moveInFocusRound(GtkWindow* window, bool backwards);
 
 }  // namespace viewer

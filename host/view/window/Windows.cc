@@ -6,6 +6,7 @@
 
 #include "host/view/Screen.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/panels/Panels.h"
 #include "host/view/window/DocumentWindow.h"
 
 namespace viewer {
@@ -31,6 +32,9 @@ DocumentWindow& newWindow() {
   static const bool refreshes = [] {
     whenInterfaceChanges([] {
       for (size_t i = 0; i < windows().size(); ++i) windows()[i]->refresh();
+    });
+    whenShownPanelChanges([](HVDoc document) {
+      if (DocumentWindow* window = findWindow(document)) window->showPanel();
     });
     return true;
   }();

@@ -110,3 +110,12 @@ HVIconBundle IconLayer(HVIconBundle base, HVIconBundle overlay) {
   icon->record.clientData = icon;
   return &icon->record;
 }
+
+HVIconBundle layerOnIcon(HVIconBundle base, const std::string& overlayName) {
+  static std::map<std::pair<HVIconBundle, HVIconBundle>, std::unique_ptr<HVIconBundleRec, ReleaseIcon>> icons;
+  const HVIconBundle overlay = miGetIconBundle6FromName(overlayName);
+  if (!base || !overlay) return base;
+  auto& icon = icons[{base, overlay}];
+  if (!icon) icon.reset(IconLayer(base, overlay));
+  return icon.get();
+}

@@ -20,3 +20,5 @@ HVIconBundle mdCreateIconBundle6FromName(std::string_view normal, std::string_vi
 
 // A new icon that shows the overlay on top of the base. Both are of one size and have to outlive it.
 HVIconBundle IconLayer(HVIconBundle base, HVIconBundle overlay);
+// The same with the overlay of that name; the same icon at every request. The base itself when either is missing.
+HVIconBundle layerOnIcon(HVIconBundle base, const std::string& overlayName);

@@ -4,6 +4,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/Panels.h"
+#include "host/api/viewer/Properties.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
@@ -15,10 +16,9 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
-#include "plugin/richtext/fonts/CSSFontData.h"
-#include "plugin/richtext/fonts/CSSFontSearch.h"
-#include "plugin/richtext/fonts/FontStore.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/CommentTips.h"
+#include "plugin/ui/comments/DefaultsFromComment.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
 
@@ -49,18 +49,6 @@ void warnOfGrouping(HVDoc document) {
       .document = document, .icon = kAlertCaution, .message = message.get(), .checkBoxShown = true, .kind = kAlertOK};
   HavrView::showAlert(&alert);
   if (alert.checkBox) HavrView::setDontShowAgain(kKey, 1);
-}
-
-// The caption of a line gives new lines their font.
-void takeLookOfCaption(CAgg& params, PDDoc document) {
-  if (params[richContents_K].toVector().empty()) return;
-  const CAgg run = params[richContents_K][0];
-  for (const HSAtom key : {HSAtom(textSize_K), HSAtom(textColor_K)})
-    if (run.has(key)) params[key] = run[key];
-  const CKeepPDDocFlags keepFlags(document);
-  CSSFontData font(FontGetDefaultStore(PDModel::objectStore(document)));
-  font.setPropsFromCAgg(run);
-  if (FontGetFromCSSFontProperties(font.resources, font)) params[textFont_K] = font.getResourceName();
 }
 
 }  // namespace
@@ -170,7 +158,7 @@ bool CHVAnnotAnnotHandler::actionSelected(HSAtom model, HSAtom state) const {
 }
 
 void CHVAnnotAnnotHandler::actionExecute(HSAtom model, HSAtom state) {
-  // TODO(today): showCheckmarkInfo
+  if (model == Marked_K) showCheckmarkInfo();
   const auto states = gCHVActionHandlers.find(model);
   if (states == gCHVActionHandlers.end() || !canEditDoc()) return;
   const CPDUndoableBlock oneStep(HavrView::modelDocumentOf(contextDocument()));
@@ -246,14 +234,7 @@ bool CHVAnnotAnnotHandler::makeDefaultsVisible() const {
 bool CHVAnnotAnnotHandler::makeDefaultsEnabled() const { return contextSelection().size() == 1; }
 
 void CHVAnnotAnnotHandler::makeDefaultsExecute() {
-  if (!makeDefaultsEnabled()) return;
-  const CPDAnnot* const annot = contextSelection().front();
-  const HSAtom subtype = annot->getSubtype();
-  if (subtype == Underline_K || subtype == Squiggly_K)  // the next underline is of the same style
-    gCPDAnnotFactory->setDefaults(Core::atomFromText("Marqel"), kNoAtom, CAgg::HSAtomMap{{UnderlineStyle_K, subtype}});
-  CAgg params = annot->getParams();
-  if (subtype == Line_K) takeLookOfCaption(params, annot->getDoc());
-  gCPDAnnotFactory->setDefaults(subtype, annot->getIntent(), params);
+  if (makeDefaultsEnabled()) makeDefaultsFrom(*contextSelection().front());
 }
 
 bool CHVAnnotAnnotHandler::propertiesEnabled() const { return !contextSelection().empty(); }
@@ -262,5 +243,5 @@ void CHVAnnotAnnotHandler::propertiesExecute() {
   const HVDoc document = contextDocument();
   if (!propertiesEnabled()) return;
   if (HavrView::selectionType(document) == Annotation_K) updateSelect(0, document, contextTarget(), 1);
-  // TODO(today): showSelectionProperties
+  HavrView::showSelectionProperties(document);
 }

@@ -61,7 +61,6 @@ AnnotDragger::AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDA
       press_(press),
       start_(press.toUserSpace(pageView)),
       annots_(std::move(annots)) {
-  std::erase_if(annots_, [this](const CPDAnnot* annot) { return annot->getPage() != page_; });
   for (const CPDAnnot* annot : annots_) {
     HSFixedRect rect;
     PDModel::annotationRect(annot->getAnnot(), &rect);

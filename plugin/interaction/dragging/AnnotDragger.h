@@ -12,7 +12,7 @@ class CPDAnnot;
 
 class AnnotDragger {
  public:
-  // Of several comments only those move that lie on the page view's current page, the one of the press.
+  // The comments lie on the page view's current page, the one of the press.
   AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDAnnot*> annots);
   AnnotDragger(HVPageView pageView, CHVPoint press, CPDAnnot* annot)
       : AnnotDragger(pageView, press, std::vector{annot}) {}

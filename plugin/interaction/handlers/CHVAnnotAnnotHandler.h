@@ -114,7 +114,8 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
 
   // --- Outlines, handles and hit tests -----------------------------------------------------------
   // A visual follows the changes of its comment by itself. A comment that may not be changed shows no handles.
-  virtual void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) {}
+  // Unless a kind says more, it is a frame without handles.
+  virtual void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual);
   virtual std::optional<SelectionQuad> getSelectionQuad(const CPDAnnot& annot) const { return {}; }
   static void setUpSelectionVisualBasedOnRect(CPDAnnot& annot, bool cornerHandles, bool edgeHandles,
                                               CHVPageViewSelectionVisual& visual, Handles& handles,

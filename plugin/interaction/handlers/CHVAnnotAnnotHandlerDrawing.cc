@@ -45,6 +45,17 @@ bool hasRealReply(PDPage page, PDAnnot annot) {
   return found;
 }
 
+// This is asked at every painting, so rich text is read only where the plain text does not tell.
+bool hasContents(const CPDAnnot& annot) {
+  constexpr int32_t kByteOrderMark = 2;
+  const MoxObj dictionary = PDModel::annotationObject(annot.getAnnot());
+  const MoxObj plain = Mox::entryValue(dictionary, Contents_K);
+  int32_t length = 0;
+  if (Mox::objectType(plain) == kMoxString) Mox::stringValue(plain, &length);
+  if (length > kByteOrderMark) return true;
+  return (length > 0 || Mox::hasEntry(dictionary, RC_K)) && !annot.getParamAsText(contents_K).isEmpty();
+}
+
 bool isPrivate(const CPDAnnot& annot, HVDoc document) {
   const auto privacy = gCHVActionHandlers.find(Privacy_K);
   return privacy != gCHVActionHandlers.end() && gCHVReviewRules->getPrivateAnnotsAllowed(document) &&
@@ -164,7 +175,7 @@ uint32_t CHVAnnotAnnotHandler::getStatusFlags(PDAnnot annotation, HVPageView pag
   if (!annot || GetAnnotOrGroupMaster(pageView, annotation) != annotation) return 0;
   if (mask == 0) mask = statusOptions_;
   uint32_t marks = 0;
-  if (mask & kStatusHasContents && !annot->getParamAsText(contents_K).isEmpty()) marks |= kStatusHasContents;
+  if (mask & kStatusHasContents && hasContents(*annot)) marks |= kStatusHasContents;
   if (mask & kStatusHasState && CHVActionHandler::hasAnyNonDefaultState(annot, false)) marks |= kStatusHasState;
   if (mask & kStatusHasReplies && hasRealReply(HavrView::pageOfPageView(pageView), annotation))
     marks |= kStatusHasReplies;

@@ -94,7 +94,15 @@ void CHVAnnotAnnotHandler::makeMissingSelectionVisuals(HVDoc document, std::span
 }
 
 void CHVAnnotAnnotHandler::updateSelectionVisuals(HVDoc document) {
-  makeMissingSelectionVisuals(document, selectedPDAnnots(document));
+  const HVPageView pageView = HavrView::pageViewOf(document);
+  if (!pageView || HavrView::selectionType(document) != Authoring_K) return;
+  std::vector<PDAnnot> shown;  // far fewer than may be selected
+  for (int32_t page = HavrView::firstShownPage(pageView); page <= HavrView::lastShownPage(pageView); ++page) {
+    const CSmartPDPage onPage(HavrView::modelDocumentOf(document), page);
+    for (int32_t index = 0; index < PDModel::countAnnotations(onPage); ++index)
+      shown.push_back(PDModel::annotationAt(onPage, index));
+  }
+  makeMissingSelectionVisuals(document, shown);
 }
 
 void CHVAnnotAnnotHandler::paramsDidChange(CPDAnnot* annot, const CAgg&) {
@@ -121,6 +129,12 @@ HVCursor CHVAnnotAnnotHandler::getCursorFromDragHandleType(HVDragHandleType type
                                    kCursorUpDown,          kCursorUpDown};
   if (type == kHVDragRotate) return mdGetCursor(kRotateMarkupCursor);
   return type >= kHVDragTopLeft && type <= kHVDragBottom ? HavrView::standardCursor(kResizing[type]) : nullptr;
+}
+
+void CHVAnnotAnnotHandler::setUpSelectionVisual(CPDAnnot& annot, Handles&, CHVPageViewSelectionVisual& visual) {
+  constexpr double kDistance = 2;  // points
+  const HSFixedQuad frame = annot.getParam(rect_K).toCFPRect().outset(kDistance, kDistance).toFixedQuad();
+  visual.showQuads({&frame, 1});
 }
 
 void CHVAnnotAnnotHandler::setUpSelectionVisualBasedOnRect(CPDAnnot& annot, bool cornerHandles, bool edgeHandles,

@@ -24,30 +24,35 @@ using Self = HVAnnotHandler*;
 
 CHVAnnotHandler* handlerOf(Self record) { return gCHVMgr && record ? gCHVMgr->getCHVAnnotHandler(record) : nullptr; }
 
+// What is asked at every painting or move of the pointer fails quietly: closing an alert would bring the next one.
+enum Failure { kAlerted, kQuiet };
+
 // The host keeps a record after its handler has ended: then nothing is done.
 template <class Work>
-void callHandler(Self record, Work work) {
+void callHandler(Self record, Work work, Failure failure = kAlerted) {
   CHVAnnotHandler* const handler = handlerOf(record);
-  if (handler && !guarded([&] { work(*handler); })) HVAlertError(HavrView::activeDocument(), Core::errorCode());
+  if (handler && !guarded([&] { work(*handler); }) && failure == kAlerted)
+    HVAlertError(HavrView::activeDocument(), Core::errorCode());
 }
 
 template <class Result, class Question>
-Result askHandler(Self record, Result onFailure, Question question) {
-  callHandler(record, [&](CHVAnnotHandler& handler) { onFailure = question(handler); });
+Result askHandler(Self record, Result onFailure, Question question, Failure failure = kAlerted) {
+  callHandler(
+      record, [&](CHVAnnotHandler& handler) { onFailure = question(handler); }, failure);
   return onFailure;
 }
 
 // The procedure of the record for a virtual function that takes the same arguments.
-template <auto Member>
+template <auto Member, Failure failure = kAlerted>
 struct Forward;
-template <class Result, class... Arguments, Result (CHVAnnotHandler::*Member)(Arguments...)>
-struct Forward<Member> {
+template <class Result, class... Arguments, Result (CHVAnnotHandler::*Member)(Arguments...), Failure failure>
+struct Forward<Member, failure> {
   static Result call(Self record, Arguments... arguments) {
     const auto work = [&](CHVAnnotHandler& handler) { return (handler.*Member)(arguments...); };
     if constexpr (std::is_void_v<Result>)
-      callHandler(record, work);
+      callHandler(record, work, failure);
     else
-      return askHandler(record, Result{}, work);
+      return askHandler(record, Result{}, work, failure);
   }
 };
 
@@ -60,7 +65,7 @@ bool forwardClick(Self record, PDAnnot annot, HVPageView pageView, HVClickParams
 
 template <auto Member>
 void forwardDrawing(Self record, PDAnnot annot, HVPageView pageView, const HVRect* rect, const HVRect* update) {
-  callHandler(record, [&](CHVAnnotHandler& handler) { (handler.*Member)(annot, pageView, *rect, *update); });
+  Forward<Member, kQuiet>::call(record, annot, pageView, *rect, *update);
 }
 
 struct Info : HVAnnotHandlerInfo {
@@ -113,8 +118,8 @@ HVAnnotHandler filledRecord(uint32_t staticFlags) {
       .getType = [](Self self) { return askHandler(self, kNoAtom, std::mem_fn(&Handler::handlesSubtype)); },
       .notifyDestroy = &Forward<&Handler::notifyDestroy>::call,
       .doProperties = &Forward<&Handler::doProperties>::call,
-      .cursorEnter = &Forward<&Handler::cursorEnter>::call,
-      .cursorExit = &Forward<&Handler::cursorExit>::call,
+      .cursorEnter = &Forward<&Handler::cursorEnter, kQuiet>::call,
+      .cursorExit = &Forward<&Handler::cursorExit, kQuiet>::call,
       .copy = &Forward<&Handler::copy>::call,
       .getInfo = &doGetInfo,
       .deleteInfo = [](Self, HVAnnotHandlerInfo* info) { delete static_cast<Info*>(info); },
@@ -122,31 +127,29 @@ HVAnnotHandler filledRecord(uint32_t staticFlags) {
       .performOp = &Forward<&Handler::performOp>::call,
       .doKeyDownEx = &Forward<&Handler::doKeyDownEx>::call,
       .getFlags = &Forward<&Handler::getFlags>::call,
-      .ptInAnnotViewBBox = &Forward<&Handler::ptInAnnotViewBBox>::call,
+      .ptInAnnotViewBBox = &Forward<&Handler::ptInAnnotViewBBox, kQuiet>::call,
       .getAnnotViewBBox =
           [](Self self, HVPageView pageView, PDAnnot annot, HVRect* rect) {
-            *rect = Forward<&Handler::getAnnotViewBBox>::call(self, pageView, annot);
+            *rect = Forward<&Handler::getAnnotViewBBox, kQuiet>::call(self, pageView, annot);
           },
-      .drawEx =
-          [](Self self, PDAnnot annot, HVPageView pageView, const HVRect* update) {
-            callHandler(self, [&](Handler& handler) { handler.drawEx(annot, pageView, *update); });
-          },
+      .drawEx = [](Self self, PDAnnot annot, HVPageView pageView,
+                   const HVRect* update) { Forward<&Handler::drawEx, kQuiet>::call(self, annot, pageView, *update); },
       .beginAppearanceDrawing = &forwardDrawing<&Handler::beginAppearanceDrawing>,
       .finishAppearanceDrawing = &forwardDrawing<&Handler::finishAppearanceDrawing>,
-      .getLayerEx = &Forward<&Handler::getLayerEx>::call,
+      .getLayerEx = &Forward<&Handler::getLayerEx, kQuiet>::call,
       .doClickEx = &forwardClick<&Handler::doClickEx>,
       .doRightClickEx = &forwardClick<&Handler::doRightClickEx>,
       .adjustCursorEx =
           [](Self self, PDAnnot annot, HVPageView pageView, HVAdjustCursorParams* cursor) {
-            return Forward<&Handler::adjustCursorEx>::call(self, annot, pageView, *cursor);
+            return Forward<&Handler::adjustCursorEx, kQuiet>::call(self, annot, pageView, *cursor);
           },
       .getAccessibilityString = &doGetAccessibilityString,
       .getAuxIconCount = &Forward<&Handler::getAuxIconCount>::call,
       .getAuxIcons = &doGetAuxIcons,
       .getAppearanceEx =
           [](Self self, PDAnnot annot, uint32_t* flags, HVPageView pageView, HVAnnotAppearance* data) {
-            return Forward<&Handler::getAppearance>::call(self, annot, *flags, pageView, data->appearance,
-                                                          data->selectionAppearance);
+            return Forward<&Handler::getAppearance, kQuiet>::call(self, annot, *flags, pageView, data->appearance,
+                                                                  data->selectionAppearance);
           },
   };
 }

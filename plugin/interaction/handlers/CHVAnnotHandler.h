@@ -1,8 +1,8 @@
 // Base of whoever draws, describes and drives the annotations of one subtype on a page view.
 //
 // It holds the record that the host calls (HVAnnotHandler.h) and turns each call into a virtual one. A host error in
-// such a call ends in an alert, and the host gets a harmless answer. During a call the page view's current page is the
-// page of the annotation. Comments derive from CHVAnnotAnnotHandler.
+// such a call ends there, in an alert unless the call comes at every painting, and the host gets a harmless answer.
+// During a call the page view's current page is the page of the annotation. Comments derive from CHVAnnotAnnotHandler.
 #pragma once
 
 #include <cstdint>

@@ -12,12 +12,12 @@
 #include "plugin/interaction/CHVMgr.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
+#include "plugin/interaction/drivers/PageViewDrawing.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
 
 namespace {
 
 constexpr int32_t kCrossCursor = 1000;
-constexpr int32_t kInvertingMode = 2;
 
 // Runs a call of the host. The host keeps the record of a tool that is gone: then nothing happens.
 template <class Call>
@@ -133,7 +133,7 @@ class CHVTool::RubberBand {
   RubberBand(CHVTool& tool, HVPageView pageView, CHVPoint start)
       : tool_(tool), pageView_(pageView), info_(pageView), start_(start.toUserSpace(pageView)), corner_(start_) {
     rect_ = {start.x, start.y, start.x, start.y};
-    tool_.drawDrag(pageView_, rect_, false);
+    redraw(false);
     info_.show(rect_);
     tool_.dragView_ = pageView_;
     tool_.registerForPageViewDrawing(&rect_);
@@ -142,8 +142,7 @@ class CHVTool::RubberBand {
     guarded([this] {
       tool_.dragView_ = {};
       tool_.unregisterForPageViewDrawing();
-      tool_.drawDrag(pageView_, followPage(), true);
-      HavrView::invalidate(pageView_, nullptr);  // scrolling can leave a part of the outline behind
+      redraw(true);
     });
   }
   RubberBand(const RubberBand&) = delete;
@@ -161,13 +160,22 @@ class CHVTool::RubberBand {
 
   void stretchTo(CHVPoint corner) {
     if (corner == CHVPoint(pageView_, corner_)) return;
-    tool_.drawDrag(pageView_, followPage(), true);
+    redraw(true);
     corner_ = corner.toUserSpace(pageView_);
-    tool_.drawDrag(pageView_, followPage(), false);
+    redraw(false);
     info_.show(rect_);
   }
 
  private:
+  // A page view gets the outline whenever it is painted, also the part that scrolls into sight. A driver's own canvas
+  // has to be drawn on.
+  void redraw(bool erase) {
+    if (tool_.getDriver() == kNoAtom)
+      HavrView::invalidate(pageView_, &followPage());
+    else
+      tool_.drawDrag(pageView_, followPage(), erase);
+  }
+
   CHVTool& tool_;
   HVPageView pageView_;
   DragInfoPanel info_;
@@ -192,12 +200,7 @@ bool CHVTool::doClickAux2(HVPageView pageView, int32_t x, int32_t y, HVRect& rec
 }
 
 void CHVTool::drawDrag(HVPageView pageView, const HVRect& rect, bool) {
-  // TODO(today): miDrawRect
-  const HVCanvas canvas = HavrViewUserInterface::borrowCanvas(pageView);
-  if (!canvas) return;
-  HavrViewUserInterface::setCanvasMode(canvas, kInvertingMode);
-  HavrViewUserInterface::drawRectOutline(canvas, &rect);
-  HavrViewUserInterface::returnCanvas(pageView, canvas);
+  miDrawRect(driver_, {}, pageView, rect, kCanvasInverts);
 }
 
 void CHVTool::registerForPageViewDrawing(const HVRect* rect) {

@@ -103,7 +103,7 @@ void CHVTextEditingTool::openEdit(std::unique_ptr<CAnnotTextEditMgr> edit, HVPag
     HavrView::clearFocusAnnotation(pageView);
     raiseHostError(error);
   }
-  HavrTextServices::clickInSession(edit_->getContext(), x, y);
+  if (edit_) HavrTextServices::clickInSession(edit_->getContext(), x, y);
 }
 
 ATSInteractiveParamsRec CHVTextEditingTool::newEditParameters(ATSEditKind kind, StrIDS title) {

@@ -8,7 +8,9 @@ CPDAnnot* CHVDrawingTool::createOnPage(HVPageView pageView, CAgg params) {
   params[page_K] = HavrView::pageNumberOfPageView(pageView);
   params[type_K] = subtype_;
   params[intent_K] = toolType_;
-  return newAnnot(HavrView::documentOfPageView(pageView), std::move(params));
+  CPDAnnot* const annot = newAnnot(HavrView::documentOfPageView(pageView), std::move(params));
+  HavrView::drawNow(pageView);  // the comment takes the place of its ghost in one step
+  return annot;
 }
 
 void CHVDrawingTool::maybeGrabText(HVPageView pageView, CAgg& params) const {

@@ -1,6 +1,7 @@
 #include "plugin/tools/drawing/CHVMeasureLabels.h"
 
 #include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/ui/framework/views/LabelEditView.h"
 
 namespace {
@@ -26,17 +27,13 @@ void CHVMeasureLabels::addContextMenuItems(HVMenu menu) {
   const auto add = [&](const char* name, StrIDS title, HavrView::ExecuteProcedure* procedure) {
     HFHVMenuAddMenuItemEx(menu, 0, {.name = name, .title = title, .execute = procedure, .data = this});
   };
-  add("Marqel:Measuring Preferences", IDS_MENU_MEASURE_PREFS, [](void*) { measurePrefsExecute(); });
+  add("Marqel:Measuring Preferences", IDS_MENU_MEASURE_PREFS, [](void*) { openMeasuringPrefs(); });
   const CPDAnnot* const annot = target_();
   if (!annot) return;
   if (!hasLabel(*annot))
     return add("Marqel:Add Label", IDS_MENU_ADD_LABEL, &execute<&CHVMeasureLabels::addLabelExecute>);
   add("Marqel:Edit Label", IDS_MENU_EDIT_LABEL, &execute<&CHVMeasureLabels::editLabelExecute>);
   add("Marqel:Delete Label", IDS_MENU_DELETE_LABEL, &execute<&CHVMeasureLabels::deleteLabelExecute>);
-}
-
-void CHVMeasureLabels::measurePrefsExecute() {
-  // TODO(today): HavrViewUserInterface::openPreferences(Core::atomFromText("Measuring"));
 }
 
 void CHVMeasureLabels::askForLabel(bool adding) {

@@ -21,7 +21,6 @@ class CHVMeasureLabels {
 
   void addContextMenuItems(HVMenu menu);
 
-  static void measurePrefsExecute();
   void addLabelExecute() { askForLabel(true); }
   void editLabelExecute() { askForLabel(false); }
   void deleteLabelExecute();

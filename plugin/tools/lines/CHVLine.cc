@@ -5,6 +5,7 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/tools/drawing/CHVEditableAnnotHandler.h"
 #include "plugin/tools/drawing/CHVMeasureLabels.h"
+#include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/tools/lines/CHVLineToolBase.h"
 
 namespace {
@@ -93,8 +94,7 @@ std::optional<CHVLine::SelectionQuad> CHVLine::getSelectionQuad(const CPDAnnot& 
 }
 
 ShiftKeyConstraintPolicy CHVLine::getHandlerShiftKeyConstraintPolicy(const CPDAnnot& annot) const {
-  const bool isOrthogonal = annot.getIntent() == LineDimension_K && !(HavrView::modifierKeys() & kShiftModifier) &&
-                            HavrView::booleanPreference("Measuring", "UseOrtho", false);
+  const bool isOrthogonal = annot.getIntent() == LineDimension_K && !isShiftHeld() && measuresUseOrtho();
   return isOrthogonal ? ShiftConstrain90 : ShiftConstrain45;
 }
 

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "host/api/PDModel.h"
-#include "plugin/appearance/viewer/CHVRect.h"
 #include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/dragging/DragTracking.h"
+#include "plugin/interaction/drivers/PageViewDrawing.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Clock.h"
@@ -21,19 +21,8 @@ constexpr int64_t kLongestPause = 1500;  // milliseconds between two strokes of 
 constexpr int64_t kSampleInterval = 6;   // milliseconds
 constexpr double kLongestStep = 8;       // pixels: a point that far from the last is taken however soon it comes
 constexpr double kEraserReach = 10;      // pixels
+constexpr int32_t kTraceMargin = 2;      // pixels by which the trace of the eraser is wider than what it takes
 constexpr int32_t kEraseModifiers = kShiftModifier | 0x20;
-
-// TODO(today): these three are those of PageViewDrawing.h
-constexpr int32_t kCanvasPaints = 0;
-void miDrawLine(HSAtom, PDAnnot, HVPageView view, int x1, int y1, int x2, int y2, int width, const PDColorValue* color,
-                int) {
-  const HVCanvas canvas = HavrViewUserInterface::borrowCanvas(view);
-  HavrViewUserInterface::setCanvasColour(canvas, color);
-  HavrViewUserInterface::drawLine(canvas, x1, y1, x2, y2, width);
-  HavrViewUserInterface::returnCanvas(view, canvas);
-}
-void miDitherLine(HSAtom, PDAnnot, HVPageView, int, int, int, int, int) {}
-void miInvalidateRect(HSAtom, PDAnnot, HVPageView view, const HVRect& rect) { HavrView::invalidate(view, &rect); }
 
 double pixelsPerPoint(HVPageView pageView) {
   HSFixedMatrix matrix;
@@ -75,6 +64,10 @@ class LiveStroke {
     return true;
   }
   double distanceTo(CHVPoint point) const { return std::hypot(point.x - last_.x, point.y - last_.y); }
+  bool touchesPage() const {
+    const CFPRect page = cropBoxOfCurrentPage(pageView_);
+    return std::ranges::any_of(points_, [&page](const CFPPoint& point) { return page.contains(point); });
+  }
   const CFPPoints& points() const { return points_; }
 
  private:
@@ -103,12 +96,13 @@ class CHVInkToolBase : public CHVDrawingTool {
       for (const InkEraser::Cut& cut : eraser.moveTo(point.toUserSpace(pageView))) {
         const CHVPoint from(pageView, cut.from), to(pageView, cut.to);
         miDitherLine(getDriver(), {}, pageView, from.x, from.y, to.x, to.y,
-                     int32_t(std::ceil(cut.width * scale / 1.75)));
+                     int32_t(std::ceil(cut.width * scale)) + kTraceMargin);
       }
     };
     eraseAt(start);
-    if (!followDrag(pageView, start, eraseAt)) return HavrView::invalidate(pageView, nullptr);
-    eraser.apply();
+    if (followDrag(pageView, start, eraseAt)) eraser.apply();
+    HavrView::invalidate(pageView, nullptr);
+    HavrView::drawNow(pageView);  // or the strokes would show whole again for a moment
   }
 
  private:
@@ -171,7 +165,8 @@ class CHVInk : public CHVDrawnAnnotHandler, public CHVInkToolBase {
     if (!continues(pageView)) current_ = nullptr;
     if (!current_ && shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
     LiveStroke stroke(getDriver(), pageView, {x, y});
-    if (follow(pageView, stroke) && stroke.points().size() > 1) store(pageView, stroke.points());
+    if (follow(pageView, stroke) && stroke.points().size() > 1 && stroke.touchesPage())
+      store(pageView, stroke.points());
     return true;
   }
 
@@ -204,6 +199,7 @@ class CHVInk : public CHVDrawnAnnotHandler, public CHVInkToolBase {
       CAgg gestures = current_->getParam(gestures_K);
       gestures.toVector().push_back(toAgg(stroke));
       current_->setParam(gestures_K, std::move(gestures), kUserEdit);
+      HavrView::drawNow(pageView);
     } else {
       current_ = createOnPage(pageView, CAgg::HSAtomMap{{gestures_K, CAgg::Vector(1, toAgg(stroke))}});
     }

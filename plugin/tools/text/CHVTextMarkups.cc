@@ -5,6 +5,7 @@
 
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/Defaults.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tools/text/CHVTextMarkHandler.h"
 #include "plugin/tools/text/CHVTextMarkupTool.h"
@@ -45,10 +46,7 @@ struct CHVUnderline : CHVTextMarkup {
   CHVUnderline()
       : CHVTextMarkup({Underline_K, IDS_UNDERLINE_UINAME, IDS_ACCESS_LABEL_UNDERLINE, "A_UnderlineDyn_Lg_N.bundle"}) {}
   // The style is chosen among the tool's properties.
-  HSAtom getAnnotSubtypeForTool() override {
-    const CAgg defaults = gCPDAnnotFactory->getDefaults(Core::atomFromText("Marqel"));
-    return defaults[UnderlineStyle_K].toHSAtom() == Squiggly_K ? Squiggly_K : Underline_K;
-  }
+  HSAtom getAnnotSubtypeForTool() override { return DefaultsGetUnderlineStyle(); }
 };
 
 struct CHVHighlightNote : CHVTextMarkupTool {

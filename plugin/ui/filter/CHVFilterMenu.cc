@@ -17,7 +17,7 @@
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
-#include "plugin/ui/comments/MQFancyAlert.h"
+#include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/PopupNotes.h"
 
 namespace {
@@ -43,16 +43,6 @@ std::vector<CPDAnnot*> allComments(PDDoc document) {
 }
 
 // --- Changing the filter -------------------------------------------------------------------------
-
-void showFilterWarning() {
-  MQFancyAlertParamsRec alert{.title = IDS_CHECKMARK_TITLE,
-                              .entries = {{.text = IDS_FILTER_WARNING_MESSAGE}},
-                              .text = IDS_SORT_FILTER_WARNING_TIP,
-                              .button1 = IDS_OK,
-                              .hasCheckBox = true,
-                              .preferenceKey = "Marqel:HVFilterWarning"};
-  MQFancyAlert(alert);
-}
 
 template <class Change>
 void changeFilter(const Change& change) {
@@ -328,7 +318,8 @@ void removeAllButFirstItem(HVMenu menu) {
   HavrView::releaseMenuItem(first);
 }
 
-// A name comes from the file: it must neither become a separator nor lose an ampersand, and has to fit on the screen.
+}  // namespace
+
 std::string titleOfReviewer(CEStr name) {
   constexpr int32_t kLongest = 60;
   if (name.charLen() > kLongest) {
@@ -338,8 +329,6 @@ std::string titleOfReviewer(CEStr name) {
   name.replace("\r", " ").replace("\n", " ").replace("&", "&&");
   return name == "-" ? "- " : name.utf8();
 }
-
-}  // namespace
 
 void CHVFilterMenu::UpdateReviewersMenu(HVMenu submenu) {
   removeAllButFirstItem(submenu);

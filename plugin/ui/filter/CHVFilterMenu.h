@@ -57,3 +57,7 @@ class CHVFilterMenu {
   std::deque<CHVMenuItemState> items_, reviewers_;
   CHVStateMenus states_;
 };
+
+// A name from the file as the title of a menu item: it neither becomes a separator nor loses an ampersand, and it fits
+// on the screen.
+std::string titleOfReviewer(CEStr name);

@@ -27,6 +27,14 @@ HVMenuReference requiredMenu(const char* name) {
   return menu;
 }
 
+// The host's item bears the bare name of the toolbar, which here would be taken for the submenu of tools.
+void appendToolbarItem(HVMenu menu) {
+  const HVToolbar toolbar = HavrView::toolbarNamed("Commenting");
+  HVMenuItemReference item(toolbar ? HavrView::toolbarMenuItem(toolbar) : nullptr);
+  if (item) HavrView::setMenuItemTitle(item.get(), CHSText(miGetZString(IDS_FILTER_TOOLBAR)).get());
+  HFHVMenuAppend(menu, std::move(item));
+}
+
 void willShow(HVMenu menu, void*) {
   CHVFilterMenu::UpdateShowHideCommentsListMenuItem(menu, kListItem, IDS_COMMENTS_MENU_SHOW_COMMENT_PANEL,
                                                     IDS_COMMENTS_MENU_HIDE_COMMENT_PANEL);
@@ -45,8 +53,7 @@ void initCommentMenu() {
   const HVMenuReference owned = requiredMenu(kMenuName);
   const HVMenu menu = owned.get();
   AddMenuItemAddComment(menu, kEnd);
-  if (const HVToolbar toolbar = HavrView::toolbarNamed("Commenting"))
-    HFHVMenuAppend(menu, HVMenuItemReference(HavrView::toolbarMenuItem(toolbar)));
+  appendToolbarItem(menu);
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = kListItem,
                          .title = IDS_COMMENTS_MENU_SHOW_COMMENT_PANEL,

@@ -12,6 +12,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/views/HVView.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/CAgg.h"
 
 class CMarqelPropsToolbar;
@@ -59,8 +60,8 @@ class CPropWidget {
     std::function<void()> execute;
     std::function<bool()> isMarked;
     // Both or none: the item is drawn by the widget.
-    std::function<void(HVCanvas canvas, int32_t& width, int32_t& height)> measure;
-    std::function<void(HVCanvas canvas, int32_t width, int32_t height)> draw;
+    std::function<void(HVCanvas canvas, int32_t& width, int32_t& height)> measure = nullptr;
+    std::function<void(HVCanvas canvas, int32_t width, int32_t height)> draw = nullptr;
   };
   void AddMenu(HVMenu menu, MenuItem item);
 

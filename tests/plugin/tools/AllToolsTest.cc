@@ -1,8 +1,9 @@
 // Every tool of the toolbar makes its comment where the mouse is, also on a page that is turned and cropped.
-#include <optional>
-
+#include "plugin/model/CHVPrefMgr.h"
 #include "tests/plugin/tools/ToolDriver.h"
 #include "tests/support/PagePicture.h"
+#include "tests/support/PagesOfText.h"
+#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
@@ -22,6 +23,11 @@ struct Tool {
 };
 
 const Tool kTools[] = {
+    {"Sticky Note", kClick, "/Text", "", "Sticky Note", nullptr},
+    {"Highlight Text Tool", kDrag, "/Highlight", "", "Highlight", "/QuadPoints", true},
+    {"Underline Text Tool", kDrag, "/Underline", "", "Underline", "/QuadPoints", true},
+    {"Cross Out Text Tool", kDrag, "/StrikeOut", "", "Cross-Out", "/QuadPoints", true},
+    {"Attach a File as a Comment", kClick, "/FileAttachment", "", "File Attachment", nullptr},
     {"Rectangle Tool", kDrag, "/Square", "", "Rectangle", nullptr},
     {"Oval Tool", kDrag, "/Circle", "", "Oval", nullptr},
     {"Line Tool", kDrag, "/Line", "", "Line", "/L", true},
@@ -36,6 +42,13 @@ const Tool kTools[] = {
     {"Typewriter", kClick, "/FreeText", "/FreeTextTypewriter", "Typewritten Text", nullptr, true, true},
 };
 
+// One line begins at the first place, the other ends at the second. They are white: only comments show.
+PdfText pageWithText(const std::string& entries) {
+  return pagesOfText({{.lines = {},
+                       .entries = entries,
+                       .moreContents = "1 g BT /F 20 Tf 200 494 Td (First line) Tj -24 -80 Td (and the last) Tj ET"}});
+}
+
 class AllTools : public ToolDriver, public testing::WithParamInterface<std::tuple<Tool, bool>> {
  protected:
   const Tool& tool = std::get<0>(GetParam());
@@ -43,7 +56,7 @@ class AllTools : public ToolDriver, public testing::WithParamInterface<std::tupl
 
   void SetUp() override {
     ToolDriver::SetUp();
-    open({{isTurned ? "page /Rotate 90 /CropBox [50 80 560 740]" : "page"}});
+    open(pageWithText(isTurned ? "/Rotate 90 /CropBox [50 80 560 740]" : ""));
     setZoom(1);
     chooseTool(tool.button);
   }
@@ -79,15 +92,21 @@ class AllTools : public ToolDriver, public testing::WithParamInterface<std::tupl
       return {{box.left, box.bottom}, {box.left, box.top}, {box.right, box.bottom}, {box.right, box.top}};
     QPDFObjectHandle array = comment.getKey(tool.pointsKey);
     std::vector<CFPPoint> points = pointsIn(tool.pointsKey == std::string("/InkList") ? array.getArrayItem(0) : array);
+    if (tool.pointsKey == std::string("/QuadPoints") && points.size() == 8)  // of two lines, which are 20 points high
+      return {{points[0].h, std::clamp(kPlaces[0].v, points[2].v, points[0].v)},
+              {points[7].h, std::clamp(kPlaces[1].v, points[7].v, points[5].v)}};
     if (tool.pointsKey == std::string("/CL")) points.push_back(box.center());
     return points;
   }
 };
 
 TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
+  const bool attaches = tool.subtype == std::string("/FileAttachment");
+  if (attaches) viewer::answerNextFileDialog({path});
   begin();
   takePicture("ghost");
   tool.gesture == kCorners ? doubleClick(place(2)) : mouseUp();
+  if (attaches) click(at("Close", window("File Attachment Properties")));
   if (tool.types) {
     type("Hello");
     takePicture("typing");
@@ -98,7 +117,7 @@ TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
   const QPDFObjectHandle comment = only(tool.subtype);
   EXPECT_EQ(textIn(comment, "/IT"), tool.intent);
   EXPECT_EQ(textIn(comment, "/Subj"), tool.subject);
-  EXPECT_EQ(textIn(comment), tool.types ? "Hello" : "");
+  EXPECT_EQ(textIn(comment) == "Hello", tool.types);
   EXPECT_NE(textIn(comment, "/T"), "");
   const std::vector<CFPPoint> points = pointsOf(comment);
   for (const CFPPoint& mouse : std::span(kPlaces, size_t(placeCount()))) {
@@ -109,8 +128,9 @@ TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
 
   EXPECT_TRUE(QPDFObjectHandle(comment).getKey("/AP").getKey("/N").isStream());
   EXPECT_EQ(std::system(("qpdf --check " + path + " > /dev/null").c_str()), 0);
-  const PagePicture poppler = PagePicture::byPoppler(path), mupdf = PagePicture::byMupdf(path);
-  EXPECT_GT(std::max(poppler.sharedWith(mupdf), mupdf.sharedWith(poppler)), 0.9);
+  const PagePicture poppler = PagePicture::byPoppler(path).withPaleInk();
+  const PagePicture mupdf = PagePicture::byMupdf(path).withPaleInk();
+  EXPECT_GT(std::min(poppler.sharedWith(mupdf), mupdf.sharedWith(poppler)), 0.9);
 
   if (tool.types) undo();  // the text is a step of its own
   undo();
@@ -152,6 +172,22 @@ TEST_F(ToolDriver, shiftGivesSquaresCirclesAndDiagonals) {
     const CFPRect box = ends.empty() ? boxOf(only(subtype)) : CFPRect{ends[1].v, ends[0].h, ends[1].h, ends[0].v};
     EXPECT_NEAR(box.width(), box.height(), 1) << button;
     EXPECT_GT(box.width(), 90) << button;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(ToolDriver, shapesTakeTheWordsInsideThemWhenThePreferencesSaySo) {
+  for (const bool takesWords : {true, false}) {
+    gCHVPrefMgr->setPref("copyTextToDrawAnnot", takesWords);
+    open(pageWithText(""));
+    chooseTool("Oval Tool");
+    drag(at(190, 520), at(400, 480));
+    chooseTool("Cloud Tool");
+    click(at(150, 450));
+    click(at(450, 450));
+    doubleClick(at(450, 400));
+    EXPECT_EQ(textIn(only("/Circle")).starts_with("First line"), takesWords);
+    EXPECT_EQ(textIn(only("/Polygon")).starts_with("and the last"), takesWords);
     HavrView::closeDocument(document, true);
   }
 }

@@ -16,12 +16,12 @@ namespace fs = std::filesystem;
 
 class CHVAttachTest : public WithPageText {
  protected:
-  // One page with one attachment at (300, 400).
+  // One page with one attachment at (300, 700).
   void openWithFile(const std::string& name, const std::string& contents) {
     openWith("/FS << /F (" + name + ") /EF << /F 7 0 R >> >>", contents);
   }
   void openWith(const std::string& entries, const std::string& contents = "") {
-    PdfText text = pagesOfText({{{}, {"/Subtype /FileAttachment /Rect [290 385 310 415] " + entries}}});
+    PdfText text = pagesOfText({{{}, {"/Subtype /FileAttachment /Rect [290 685 310 715] " + entries}}});
     text.addStream("", contents);
     open(text);
   }
@@ -48,10 +48,10 @@ TEST_F(CHVAttachTest, aFileComesBackAsItWentIn) {
   for (int i = 0; i < 100000; ++i) bytes += char(i * 7 + i / 256);
   const std::string source = viewer::temporaryFolder() + "/Zoë's data.bin", target = viewer::temporaryPlatformPath();
   viewer::writeWholeFile(source, bytes);
-  open(pagesOfText({{{}, {}, "/Rotate 90 /CropBox [50 300 500 760]"}}));
+  open(pagesOfText({{{}, {}, "/Rotate 90 /CropBox [250 300 500 760]"}}));
   press("j");
   viewer::answerNextFileDialog({source});
-  click(at(300, 400));
+  click(at(300, 700));
   click(at("Close", window("File Attachment Properties")));
   EXPECT_EQ(activeToolType(), "Hand");
 
@@ -59,7 +59,7 @@ TEST_F(CHVAttachTest, aFileComesBackAsItWentIn) {
   QPDFObjectHandle attachment = saved(0, "/FileAttachment").at(0);
   EXPECT_EQ(attachment.getKey("/Contents").getUTF8Value(), "Zoë's data.bin");
   EXPECT_EQ(attachment.getKey("/Subj").getUTF8Value(), "File Attachment");
-  rightClick(at(300, 400).movedBy(5, 8));
+  rightClick(at(300, 700).movedBy(5, 8));
   viewer::answerNextFileDialog({target});
   choose({"Save Embedded File to Disk..."});
   EXPECT_EQ(viewer::readWholeFile(target), bytes);
@@ -68,16 +68,16 @@ TEST_F(CHVAttachTest, aFileComesBackAsItWentIn) {
 TEST_F(CHVAttachTest, givingUpOrFailingLeavesNothing) {
   open(pagesOfText({{}}));
   useTool("FileAttachment");
-  mouseDown(at(300, 400));
+  mouseDown(at(300, 700));
   press("Escape");
   mouseUp();
   EXPECT_FALSE(showsWindow("Add Attachment"));
 
   useTool("FileAttachment");
   viewer::answerNextFileDialog({});
-  click(at(300, 400));
+  click(at(300, 700));
   viewer::answerNextFileDialog({"/no/such/file"});
-  click(at(300, 400));
+  click(at(300, 700));
   click("OK");
   EXPECT_FALSE(isModified());
   EXPECT_TRUE(saved(0).empty());
@@ -86,7 +86,7 @@ TEST_F(CHVAttachTest, givingUpOrFailingLeavesNothing) {
 TEST_F(CHVAttachTest, aHarmlessFileOpensFromAReadOnlyCopyAfterAQuestion) {
   const std::string told = registerProgram();
   openWithFile("notes/plan.txt", "Plain words.\n");
-  doubleClick(at(300, 400));
+  doubleClick(at(300, 700));
   EXPECT_TRUE(showsPart("\"plan.txt\" (plain text"));
   click("Open");
   ASSERT_TRUE(waitFor([&] { return fs::is_symlink(told); }));
@@ -99,17 +99,17 @@ TEST_F(CHVAttachTest, aHarmlessFileOpensFromAReadOnlyCopyAfterAQuestion) {
 
 TEST_F(CHVAttachTest, aPdfOpensInTheViewer) {
   openWithFile("inner.pdf", pagesOfText({{}}).file(1));
-  doubleClick(at(300, 400));
+  doubleClick(at(300, 700));
   click("Cancel");
   EXPECT_EQ(HavrView::documentCount(), 1);
-  doubleClick(at(300, 400));
+  doubleClick(at(300, 700));
   click("Open");
   EXPECT_TRUE(showsWindow("inner.pdf - Marqel Viewer"));
 }
 
 TEST_F(CHVAttachTest, aScriptIsOnlyOfferedForSavingUnderItsBareName) {
   openWithFile("../../run.sh", "#!/bin/sh\n");
-  doubleClick(at(300, 400));
+  doubleClick(at(300, 700));
   EXPECT_TRUE(showsPart("can only be saved"));
   EXPECT_FALSE(shows("Open"));
   click("Save...");
@@ -126,7 +126,7 @@ TEST_F(CHVAttachTest, aCommentWithoutAFileSaysSo) {
   for (const auto& [entries, message] : cases)
     for (const char* command : {"Open File", "Save Embedded File to Disk..."}) {
       openWith(entries);
-      rightClick(at(300, 400));
+      rightClick(at(300, 700));
       choose({command});
       EXPECT_TRUE(showsPart(message)) << entries;
       click("OK");

@@ -235,6 +235,12 @@ void RichBuffer::set(const RichText& text) {
   ++revision_;
 }
 
+void RichBuffer::typeOver(const RichText& text) {
+  Change change{0, shownRuns(), viewer::shownRuns(text)};
+  replace(0, change.removed, change.inserted);
+  record(std::move(change));
+}
+
 std::pair<int, int> RichBuffer::selection() const {
   GtkTextIter start, end;
   gtk_text_buffer_get_selection_bounds(buffer_, &start, &end);

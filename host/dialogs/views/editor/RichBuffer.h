@@ -24,6 +24,7 @@ class RichBuffer {
 
   // Forgets the history. The caret goes to the end.
   void set(const RichText& text);
+  void typeOver(const RichText& text);  // the same as a change by the user
   RichText runs() const;
   std::vector<ShownRun> shownRuns() const { return between(0, length()); }
   int length() const { return gtk_text_buffer_get_char_count(buffer_); }  // in characters, as all positions

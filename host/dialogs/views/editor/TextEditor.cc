@@ -165,8 +165,7 @@ bool TextEditor::canPerform(HVEditOperation operation) {
     case kEditCopy:
       return hasSelection && options_.allowsCopy && hasScreen();
     case kEditPaste:
-      return canChange && hasScreen() &&
-             gtk_clipboard_wait_is_text_available(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD));
+      return canChange && hasScreen();  // asking the clipboard would run the main loop while a menu is being made
     case kEditDelete:
       return hasSelection && canChange;
     case kEditSelectAll:
@@ -180,8 +179,8 @@ bool TextEditor::canPerform(HVEditOperation operation) {
 }
 
 void TextEditor::perform(HVEditOperation operation) {
-  const auto alive = shared_from_this();  // asking the clipboard runs the main loop
-  if (!canPerform(operation) || isDying()) return;
+  const auto alive = shared_from_this();
+  if (!canPerform(operation)) return;
   GtkTextBuffer* const text = buffer().gtk();
   GtkClipboard* const clipboard = hasScreen() ? gtk_clipboard_get(GDK_SELECTION_CLIPBOARD) : nullptr;
   switch (operation) {

@@ -3,24 +3,12 @@
 #include <gdk/gdkkeysyms.h>
 
 #include "host/dialogs/views/Drawings.h"
-#include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
 namespace {
 
 constexpr int kArrowWidth = 7, kLeastHeight = 18;
 constexpr size_t kLongestLabel = 80;
-
-std::vector<WidgetPtr<FlatButton>>& followers() {
-  static auto& all = *new std::vector<WidgetPtr<FlatButton>>;
-  return all;
-}
-
-void askFollowersAgain() {
-  std::erase_if(followers(), [](const WidgetPtr<FlatButton>& button) { return !button; });
-  for (const WidgetPtr<FlatButton>& button : std::vector(followers()))
-    if (button && button->gtkIfMade() && gtk_widget_get_mapped(button->gtk())) button->askAgain();
-}
 
 void showText(GtkWidget* label, const std::string& text) {
   if (text != gtk_label_get_text(GTK_LABEL(label))) gtk_label_set_text(GTK_LABEL(label), text.c_str());
@@ -49,11 +37,6 @@ void FlatButton::setLabel(std::string label, bool isShown) {
 
 void FlatButton::setDown(bool on) {
   if (std::exchange(isDown_, on) != on) refreshFace();
-}
-
-void FlatButton::followInterface() {
-  static const bool listens = (whenInterfaceChanges(&askFollowersAgain), true);
-  if (listens && !std::exchange(followsInterface_, true)) followers().push_back(this);
 }
 
 GtkWidget* FlatButton::build() {
@@ -100,9 +83,7 @@ void FlatButton::toggled() {
   gtk_toggle_button_set_active(GTK_TOGGLE_BUTTON(gtk()), isDown_);
 }
 
-void FlatButton::shown() {
-  if (followsInterface_) askAgain();
-}
+void FlatButton::shown() { askAgain(); }
 
 gboolean FlatButton::keyPressed(GdkEventKey* event) {
   if (event->keyval == GDK_KEY_Down && face().hasList) {

@@ -32,8 +32,6 @@ class FlatButton : public Button, public OwnViewClass {
   virtual void openList() {}
   void refreshFace() { refresh(false); }  // GTK tells the layout when the size changes
 
-  // For a button that asks a plug-in how it looks: askAgain() runs whenever menus and toolbars are brought up to date.
-  void followInterface();
   GtkWidget* arrow() const { return arrow_; }
 
  private:
@@ -43,7 +41,7 @@ class FlatButton : public Button, public OwnViewClass {
 
   GtkWidget *sample_ = nullptr, *caption_ = nullptr, *value_ = nullptr, *arrow_ = nullptr;
   std::string label_;
-  bool showsLabel_ = false, isDown_ = false, followsInterface_ = false;
+  bool showsLabel_ = false, isDown_ = false;
 };
 
 void paintArrow(cairo_t* cairo, double middleX, double middleY);

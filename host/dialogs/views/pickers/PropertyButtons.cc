@@ -33,11 +33,11 @@ class PropertyButton : public IconButton {
 
   void setEnabledProcedure(Condition enabled) {
     enabled_ = enabled;
-    followInterface();
+    followInterface(*this);
   }
   void setIconProcedure(Callback<HVPropertyButtonView::IconProcedure> icon) {
     icon_ = icon;
-    followInterface();
+    followInterface(*this);
   }
 
   HVMenu menu() const { return menu_.get(); }

@@ -25,7 +25,7 @@ class Tab : public IconButton {
   }
   void setMarkedProcedure(Condition marked) {
     marked_ = marked;
-    followInterface();
+    followInterface(*this);
   }
 
   void press() override {

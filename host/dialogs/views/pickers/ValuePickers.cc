@@ -69,7 +69,13 @@ class ValuePicker : public FlatButton {
 
   void paintSample(cairo_t* cairo, int width, int height, const GdkColor& ink) override {
     if (value_) return paintValue(*value_, cairo, width, height, ink);
-    paintWords(cairo, shape_.characters ? "–" : kMixed, width, height);
+    if (!shape_.characters) return paintWords(cairo, kMixed, width, height);
+    // Beside the word, a faint sample tells which picker this is.
+    const std::vector<Value> all = choices();
+    cairo_push_group(cairo);
+    if (!all.empty()) paintValue(all[all.size() / 2], cairo, width, height, ink);
+    cairo_pop_group_to_source(cairo);
+    cairo_paint_with_alpha(cairo, 0.5);
   }
 
   void openList() override {

@@ -87,7 +87,7 @@ std::vector<const CLineStyle*> getStrokeStyles(uint32_t kinds);
 
 struct PropsUIConfig {
   PropbarMode mode = kPropbarGeneric;
-  std::vector<HSAtom> panels;  // the tabs of the properties window
+  std::vector<HSAtom> panels = {};  // the tabs of the properties window
 };
 PropsUIConfig propsUIConfigFromCPDAnnotVector(const std::vector<CPDAnnot*>& selection);
 PropsUIConfig propsUIConfigFromTool(HSAtom toolType);

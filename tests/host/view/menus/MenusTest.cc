@@ -25,7 +25,7 @@ TEST(Menus, pluginsFindWhatTheyStartWith) {
   HavrView::releaseMenuItem(end);
   HavrView::releaseMenu(file);
   EXPECT_TRUE(HavrView::toolbarButtonNamed(nullptr, atom("endDialogGroup")));
-  for (const char* name : {"Hand", "Select", "TextEdits"}) EXPECT_TRUE(HavrView::toolOfType(atom(name))) << name;
+  for (const char* name : {"Hand", "Select"}) EXPECT_TRUE(HavrView::toolOfType(atom(name))) << name;
 }
 
 HVMenuItem newItem(const char* name) {

@@ -1,62 +1,256 @@
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/PreferenceTypes.h"
+#include "host/api/viewer/Panels.h"
+#include "host/core/FixedNumbers.h"
+#include "host/core/HostStart.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/notes/NoteWindow.h"
-#include "tests/host/view/PageOnScreen.h"
+#include "host/view/page/PageArea.h"
+#include "tests/support/WindowDriver.h"
+#include "tests/support/driver/OnScreen.h"
 
 namespace {
 
-class NoteWindowTest : public PageOnScreen {
+namespace UI = HavrViewUserInterface;
+
+constexpr const char* kNote =
+    "/Subtype /Text /Rect [100 700 120 720] /T (Ann) /C [1 1 0] /F 28 /M (D:20200102030405) /P P1 /Popup A2";
+constexpr const char* kOpenPopup = "/Subtype /Popup /Rect [250 600 430 720] /Parent A1 /Open true";
+
+class NoteWindowTest : public WindowDriver {
  protected:
-  // The pop-up lies beside the page, as most programs put it.
-  PdfText contents() const override {
-    PdfText text;
-    text.add("<< /Type /Catalog /Pages 2 0 R >>");
-    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 400] >>");
-    text.add("<< /Type /Page /Parent 2 0 R /Annots [4 0 R 5 0 R] >>");
-    text.add(
-        "<< /Type /Annot /Subtype /Text /Rect [350 300 370 320] /Popup 5 0 R /F 28 /M (D:20200102030405)"
-        " /Contents (old text) /RC (<body><p>old <b>text</b></p></body>) >>");
-    text.add("<< /Type /Annot /Subtype /Popup /Rect [400 200 580 320] /Parent 4 0 R >>");
-    return text;
+  void TearDown() override {
+    WindowDriver::TearDown();
+    for (const char* key : {"ShowAnnotConnector", "PopupsScrollWithPage", "ScaleToFitPopups"})
+      UI::removePreference("HVGeneral", key);
+    HavrView::setPreferenceByNumber(kPopupOpacity, {.fixed = kFixedOne});
+    HavrView::setPreferenceByNumber(kOpenPopupsOnRollover, {.boolean = false});
   }
 
-  PDAnnot annotation(int32_t index) const { return PDModel::annotationAt(TestPage(*model, 0), index); }
+  void openNote(const std::string& entries = "/Contents (old text)", const std::string& popup = kOpenPopup) {
+    open({{std::string(kNote) + " " + entries, popup}, {}});
+  }
+  viewer::NoteWindow* note(int index = 0) const {
+    return viewer::PageArea::of(view)->notes().find(annotation(0, index));
+  }
+  GdkRectangle place() const { return driver::areaOnScreen(note()->widget()); }
+  Spot inText() const { return {place().x + place().width - 30, place().y + place().height - 30}; }
   std::string entry(const char* key) const {
-    return viewer::annotationDictionary(annotation(0)).getKey(key).getUTF8Value();
+    return viewer::annotationDictionary(annotation(0, 0)).getKey(key).getUTF8Value();
+  }
+  std::string selection() const {
+    const HSAtom type = HavrView::selectionType(document);
+    return type == kNoAtom ? "" : viewer::atomText(type);
+  }
+  void wish(const char* key, bool on) {
+    UI::setBooleanPreference("HVGeneral", key, on);
+    settle();
   }
 };
 
-}  // namespace
-
-TEST_F(NoteWindowTest, whatIsTypedIntoANoteGoesIntoItsComment) {
-  const PDAnnot popup = annotation(1);
-  HavrViewUserInterface::focusPopup(popup, TestPage(*model, 0), 0);
-  EXPECT_TRUE(PDModel::isPopupOpen(popup));
-  EXPECT_FALSE(PDModel::documentFlags(*model) & kDocNeedsSave) << "an open note is nothing to ask about on closing";
-  ASSERT_NE(area().notes().find(popup), nullptr);
-  for (const char letter : std::string("s, new lost")) press(guint(letter));
-  press('z', GDK_CONTROL_MASK);
-  press(GDK_KEY_Return);
-  press('x');
+TEST_F(NoteWindowTest, whatIsTypedGoesIntoTheCommentAsOneStep) {
+  openNote("/Contents (old text) /RC (<body><p>old <b>text</b></p></body>)");
+  click(inText());
+  EXPECT_EQ(selection(), "Annotation");
+  EXPECT_FALSE(isModified());
+  type("s");
+  EXPECT_EQ(std::string(gtk_window_get_title(GTK_WINDOW(documentWindow()))).front(), '*');
+  type(", new lost");
+  press("ctrl+z");
+  press("ctrl+i");
+  type("\nx");
+  takePicture("note-typing");
   EXPECT_EQ(entry("/Contents"), "old text") << "it is one change, and that comes at the end";
 
-  PDModel::setPopupOpen(popup, false);
-  area().notes().update();
-  EXPECT_EQ(area().notes().find(popup), nullptr);
+  press("Escape");
+  EXPECT_EQ(selection(), "Authoring") << "the keyboard goes on with the comment";
   EXPECT_EQ(entry("/Contents"), "old texts, new\rx");
   EXPECT_NE(entry("/RC").find("<span>old </span><span style=\"font-weight:700\">texts, new"), std::string::npos)
       << entry("/RC");
+  EXPECT_NE(entry("/RC").find("font-style:italic\">x<"), std::string::npos) << entry("/RC");
   EXPECT_GT(entry("/M"), "D:2020010203");
+
+  press("ctrl+z");
+  EXPECT_EQ(entry("/Contents"), "old text");
+  EXPECT_EQ(textOf(note()->editor().gtk()), "old text");
 }
 
-TEST_F(NoteWindowTest, anOpenNoteLeavesItsIconInSight) {
-  HavrViewUserInterface::openPopup(annotation(1), 0);
-  GtkAllocation place;
-  GtkWidget* const note = area().notes().find(annotation(1))->widget();
-  while (gtk_events_pending()) gtk_main_iteration();
-  gtk_widget_get_allocation(note, &place);
-  HVRect icon;
-  HavrView::annotationToDevice(view, annotation(0), &icon);
-  EXPECT_LE(place.x + place.width, area().view()->width());
-  EXPECT_GE(place.y, icon.bottom);
+TEST_F(NoteWindowTest, savingTakesWhatIsStillBeingTyped) {
+  openNote();
+  click(inText());
+  type("!");
+  press("ctrl+s");
+  EXPECT_FALSE(isModified());
+  type("?");
+  EXPECT_TRUE(isModified());
+  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "old text!?");
 }
+
+TEST_F(NoteWindowTest, aLockedTextCanOnlyBeRead) {
+  openNote("/Contents (old text) /F 540");
+  click(inText());
+  type("x");
+  press("ctrl+a");
+  press("ctrl+b");
+  press("Delete");
+  press("Escape");
+  EXPECT_EQ(textOf(note()->editor().gtk()), "old text");
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(NoteWindowTest, isMovedResizedAndClosedWithoutAQuestionAtTheEnd) {
+  openNote();
+  const GdkRectangle before = place();
+  drag(at("Ann"), at("Ann").movedBy(-40, 50));
+  const Spot corner{place().x + place().width - 4, place().y + place().height - 4};
+  drag(corner, corner.movedBy(120, 60));
+  const std::vector<int> expected{before.x - 40, before.y + 50, before.width + 120, before.height + 60};
+  EXPECT_EQ((std::vector{place().x, place().y, place().width, place().height}), expected);
+  EXPECT_FALSE(isModified());
+
+  reopen();
+  EXPECT_EQ((std::vector{place().x, place().y, place().width, place().height}), expected);
+  click({place().x + place().width - 12, place().y + 12});
+  EXPECT_EQ(note(), nullptr);
+  EXPECT_FALSE(PDModel::isPopupOpen(annotation(0, 1)));
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(NoteWindowTest, itsMenuHasTheCommandsOfTheCommentAndOfTheText) {
+  openNote();
+  rightClick(inText());
+  takePicture("note-menu");
+  choose({"Select All"});
+  rightClick(inText());
+  choose({"Cut Text"});
+  EXPECT_EQ(textOf(focused()), "");
+  press("Menu");
+  choose({"Paste Text"});
+  ASSERT_TRUE(waitFor([&] { return textOf(focused()) == "old text"; }));
+
+  rightClick(at("Ann"));
+  choose({"Delete*"});
+  EXPECT_FALSE(shows("Ann"));
+  EXPECT_TRUE(saved(0).empty());
+  EXPECT_EQ(selection(), "");
+}
+
+TEST_F(NoteWindowTest, aCommentWithoutAPopupCanBeReadAndThatChangesNothing) {
+  for (const std::string subtype : {"Text", "Stamp"}) {
+    open({{"/Subtype /" + subtype + " /Rect [100 700 120 720] /F 4 /Contents (from another program)"}});
+    doubleClick(at(108, 712));
+    EXPECT_TRUE(shows("from another program", documentWindow())) << subtype;
+    EXPECT_FALSE(isModified()) << subtype;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(NoteWindowTest, besideThePageItLeavesItsIconInSight) {
+  open({{"/Subtype /Text /Rect [560 700 580 720] /Popup A2 /F 28",
+         "/Subtype /Popup /Rect [612 600 792 720] /Parent A1 /Open true"}});
+  EXPECT_LE(place().x + place().width, at(0, 720).x + viewer::pageViewOf(view).width());
+  EXPECT_GT(place().y, at(570, 705).y);
+}
+
+TEST_F(NoteWindowTest, staysInViewAsLongAsItsCommentDoesIfThatIsWished) {
+  openNote("", "/Subtype /Popup /Rect [250 670 430 790] /Parent A1 /Open true");
+  const int topOfView = driver::areaOnScreen(viewer::PageArea::of(view)->widget()).y;
+  viewer::pageViewOf(view).scrollTo(0, 80);
+  settle();
+  EXPECT_EQ(place().y, topOfView);
+  wish("PopupsScrollWithPage", false);
+  EXPECT_LT(place().y, topOfView - 40);
+  wish("PopupsScrollWithPage", true);
+  viewer::pageViewOf(view).scrollTo(0, 500);
+  settle();
+  EXPECT_EQ(note(), nullptr);
+}
+
+TEST_F(NoteWindowTest, followsTheZoomOnlyIfThatIsWished) {
+  openNote();
+  setZoom(1);
+  const int width = place().width;
+  setZoom(2);
+  at(250, 720);
+  EXPECT_EQ(place().width, width);
+  wish("ScaleToFitPopups", true);
+  EXPECT_NEAR(place().width, 2 * width, 1);
+}
+
+TEST_F(NoteWindowTest, thePageShowsThroughUntilItHasTheKeyboard) {
+  open({{std::string(kNote) + " /Contents (text)", kOpenPopup,
+         "/Subtype /Square /Rect [200 500 500 760] /IC [0 0 1] /F 4"}});
+  const uint32_t paper = colourAt(inText());
+  HavrView::setPreferenceByNumber(kPopupOpacity, {.fixed = kFixedOne / 2});
+  settle();
+  takePicture("note-translucent");
+  EXPECT_NEAR(colourAt(inText()) >> 16, (paper >> 16) / 2, 2);
+  click(inText());
+  EXPECT_EQ(colourAt(inText()), paper);
+}
+
+TEST_F(NoteWindowTest, aLineLeadsFromTheCommentUnderThePointerToItsNote) {
+  openNote();
+  const auto hasLine = [&] {
+    const std::vector<uint32_t> between = pixels(at(180, 730), at(181, 690));
+    return std::ranges::count(between, kWhite) != std::ssize(between);
+  };
+  EXPECT_FALSE(hasLine());
+  moveTo(at(106, 714));
+  EXPECT_TRUE(hasLine());
+  moveTo(inText());
+  takePicture("note-connector");
+  EXPECT_TRUE(hasLine());
+  moveTo(at(300, 500));
+  EXPECT_FALSE(hasLine());
+  wish("ShowAnnotConnector", false);
+  moveTo(at(106, 714));
+  EXPECT_FALSE(hasLine());
+}
+
+TEST_F(NoteWindowTest, opensOnRolloverWithoutTouchingTheFile) {
+  HavrView::setPreferenceByNumber(kOpenPopupsOnRollover, {.boolean = true});
+  open({{"/Subtype /Text /Rect [100 700 120 720] /F 28 /Contents (passing by)"}});
+  moveTo(at(106, 714));
+  EXPECT_NE(note(), nullptr);
+  moveTo(at(500, 400));
+  EXPECT_TRUE(waitFor([&] { return !note(); }));
+  EXPECT_EQ(saved(0).size(), 1u);
+}
+
+TEST_F(NoteWindowTest, hidesWithItsCommentAndBesideTheList) {
+  openNote();
+  UI::showPanel(document, viewer::atom("AnnotManager"));
+  settle();
+  EXPECT_EQ(note(), nullptr);
+  UI::hidePanel(document, viewer::atom("AnnotManager"));
+  settle();
+  EXPECT_NE(note(), nullptr);
+  PDModel::setAnnotationFlags(annotation(0, 0), kAnnotHidden);
+  settle();
+  EXPECT_EQ(note(), nullptr);
+}
+
+TEST_F(NoteWindowTest, thousandsOfOpenNotesGetFewWindows) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 612 792] >>");
+  constexpr int kNotes = 2000;
+  const auto reference = [](int number) { return " " + std::to_string(number) + " 0 R"; };
+  std::string list;
+  for (int i = 0; i < 2 * kNotes; ++i) list += reference(4 + i);
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
+  for (int i = 0; i < kNotes; ++i) {
+    const bool isInView = i < kNotes / 2;
+    text.add("<< /Subtype /Text /Rect [99 " + std::string(isInView ? "700 119 720]" : "20 119 40]") + " /Popup" +
+             reference(5 + 2 * i) + " >>");
+    text.add("<< /Subtype /Popup /Open true /Rect [200 " + std::string(isInView ? "600 380 720]" : "0 380 100]") +
+             " /Parent" + reference(4 + 2 * i) + " >>");
+  }
+  open(text);
+  EXPECT_LT(std::ranges::count(texts(documentWindow()), "Comment"), 60);
+  EXPECT_NE(note(kNotes - 2), nullptr) << "the topmost of those in view";
+  EXPECT_EQ(note(2 * kNotes - 2), nullptr);
+}
+
+}  // namespace

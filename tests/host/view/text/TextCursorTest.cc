@@ -56,6 +56,30 @@ TEST_F(TextCursorTest, theMouseSelects) {
   EXPECT_EQ(selectedText(), "");
 }
 
+TEST_F(TextCursorTest, goesTheWayThatTheTextIsRead) {
+  open(pagesOfText(
+      {{{"one $# &% two", "next line"}},
+       {{"&% 12 %$#", "%$# &% $#"}},
+       {{}, {}, "", "BT /F 20 Tf 0 -1 1 0 300 600 Tm (on a way) Tj 0 1 -1 0 100 400 Tm (more of this) Tj ET"}}));
+  doubleClick(before(2, 1));  // lines behind one with Hebrew keep their places
+  EXPECT_EQ(selectedText(), "next");
+  click(before(0));
+  press("shift+End");
+  EXPECT_EQ(selectedText(), "one גד אב two");
+
+  click(before(9, 0, 1));
+  press("shift+Left", 2);
+  EXPECT_EQ(selectedText(), "אב");
+  press("shift+End");
+  EXPECT_EQ(selectedText(), "אבג 12 גד");
+  useTool("Underline");
+  drag(before(8, 1, 1), before(4, 1, 1));
+  EXPECT_EQ(savedMarks("/Underline", 1), Texts{"1:4-8"});
+
+  drag(at(305, 600, 2), at(305, 504, 2));  // one quadrilateral, also over the word of one letter
+  EXPECT_EQ(saved(2, "/Underline").at(0).getKey("/QuadPoints").getArrayNItems(), 8);
+}
+
 TEST_F(TextCursorTest, blinksWhileAToolForTextIsActive) {
   const Spot place = before(9), low = place.movedBy(-3, 0), high = place.movedBy(4, 1);
   const std::vector<uint32_t> plain = pixels(low, high);

@@ -2,6 +2,7 @@
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/interaction/drivers/ForwardedInput.h"
 #include "tests/plugin/interaction/handlers/CommentsInWindow.h"
+#include "tests/support/QueuedAnswers.h"
 
 class CommentCommandsTest : public CommentsInWindow {
  protected:
@@ -189,6 +190,18 @@ TEST_F(CommentCommandsTest, groupingWarnsOfWhatItHidesUntilThatIsTurnedOff) {
     press("ctrl+z");
     EXPECT_FALSE(named("b")->isInReplyTo());
   }
+}
+
+TEST_F(CommentCommandsTest, aCheckmarkIsExplainedSetAndRemoved) {
+  open({{square("a", 100, 600)}});
+  for (const char* item : {"Mark with Checkmark", "Remove Checkmark"}) {
+    rightClick(at(130, 630));
+    viewer::answerNextAlert(1);
+    choose({item});
+    EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
+  }
+  ASSERT_EQ(saved(0, "/Text").size(), 1u);
+  EXPECT_EQ(saved(0, "/Text")[0].getKey("/State").getUTF8Value(), "Unmarked");
 }
 
 TEST_F(CommentCommandsTest, aSquigglyLineBecomesTheDefaultUnderline) {

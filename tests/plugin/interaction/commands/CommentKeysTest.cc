@@ -104,10 +104,13 @@ TEST_F(CommentKeysTest, f6GoesRoundTheWindow) {
   open({{square("a", 100, 600)}});
   press("Tab");
   GtkWidget* const page = focused();
-  press("F6");
-  EXPECT_NE(focused(), page);
-  EXPECT_TRUE(gtk_widget_get_ancestor(focused(), GTK_TYPE_TOOLBAR));
   press("shift+F6");
+  EXPECT_TRUE(gtk_widget_get_ancestor(focused(), GTK_TYPE_TOOLBAR));
+  std::set<GtkWidget*> stops = {focused()};
+  do press("shift+F6");
+  while (stops.insert(focused()).second);
+  EXPECT_TRUE(stops.contains(page));
+  press("F6");
   EXPECT_EQ(focused(), page);
   EXPECT_EQ(selection(), "a");
 }

@@ -97,6 +97,9 @@ TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
     EXPECT_EQ(selection(), "");
     click(corner.movedBy(side - 2, side - 2));
     EXPECT_EQ(selection(), "n");
+    const std::vector<uint32_t> beside =
+        pixels(corner.movedBy(side + 1, side / 2), corner.movedBy(side + 14, side / 2 + 1));
+    EXPECT_NE(beside, std::vector(beside.size(), kWhite)) << "a frame shows that it is selected";
     drag(corner.movedBy(side / 2, side / 2), corner.movedBy(side / 2 + 40, side / 2));
     EXPECT_EQ(colourAt(corner.movedBy(side + 37, side - 3)), kBlue);
   }
@@ -152,6 +155,43 @@ TEST_F(CHVAnnotAnnotHandlerTest, aDoubleClickOpensTheNoteOfACommentOrOfItsGroup)
   EXPECT_TRUE(HavrViewUserInterface::popupIsOpen(named("master")->getAnnot()));
   EXPECT_FALSE(HavrViewUserInterface::popupIsOpen(named("member")->getAnnot()));
   EXPECT_FALSE(isModified());
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, aGroupGoesToAnotherPageAsAGroup) {
+  open({{square("a", 100, 100, "/IC [1 0 0] /IRT A2 /RT /Group"), square("b", 200, 100)}, {}});
+  setZoom(0.5);
+  const auto before = snapshot();
+  const Spot target = at(330, 630, 1);
+  drag(at(130, 130), target);
+  EXPECT_EQ(selection(), "ab");
+  EXPECT_EQ(colourAt(at(rectOf("b").right, rectOf("b").bottom, 1).movedBy(-2, -2)), kWhite) << "a handle";
+  EXPECT_EQ(saved(1, "/Square").size(), 2u);
+  press("Escape");
+  click(at(430, 630, 1));
+  EXPECT_EQ(selection(), "ab");
+  press("ctrl+z");
+  EXPECT_EQ(snapshot(), before);
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, whatIsSelectedOutOfSightHasItsHandlesWhenItIsSeen) {
+  open({{}, {}, {square("a", 100, 600), "/Subtype /Text /NM (reply) /IRT A1 /Rect [300 600 320 620]"}});
+  select("a");
+  EXPECT_EQ(colourAt(at(rectOf("a").right, rectOf("a").bottom, 2).movedBy(-2, -2)), kWhite);
+  select("reply");
+  const std::vector<uint32_t> round = pixels(at(290, 630, 2), at(330, 590, 2));
+  EXPECT_EQ(round, std::vector(round.size(), kWhite)) << "a reply is not on the page";
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, aToolDrawsOverACommentWhenThePointerStays) {
+  constexpr int32_t kCross = 1000;
+  open({{square("a", 100, 600)}});
+  const CFPRect before = rectOf("a");
+  HavrView::setActiveTool(HavrView::toolOfType(Square_K), false);
+  moveTo(at(120, 640));
+  ASSERT_TRUE(waitFor([] { return HavrView::currentCursor()->id == kCross; }));
+  drag(at(120, 640), at(220, 540));
+  EXPECT_EQ(snapshot().size(), 2u);
+  EXPECT_EQ(rectOf("a"), before);
 }
 
 TEST(DragHandleTypes, turnWithTheCommentAtOddEdges) {

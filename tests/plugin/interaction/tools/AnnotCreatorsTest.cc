@@ -116,6 +116,7 @@ TEST_F(AnnotCreatorsTest, theGhostLiesWhereTheCommentWouldAndGoesWithTheRun) {
       open({{page}});
       setZoom(zoom);
       useTwoClicks();
+      at(600, 10);  // from far away, the next place comes into the middle
       at(330, 385);
       mouseDown(at(300, 400));
       dragTo(at(360, 370));

@@ -59,6 +59,21 @@ TEST_F(CHVToolTest, aRubberBandSpansTheDragAndLeavesNoTrace) {
   EXPECT_EQ(sizes.back(), std::pair(60, 30));
 }
 
+TEST_F(CHVToolTest, aRubberBandScrollsWithThePage) {
+  open({{}});
+  setZoom(2);
+  useRubberBand();
+  const Spot start = at(200, 550);
+  mouseDown(start);
+  moveTo(start.movedBy(60, 40));
+  wheel(start.movedBy(60, 40), 1);
+  EXPECT_EQ(colourAt(at(200, 550).movedBy(30, 0)), kBlack);
+  EXPECT_EQ(colourAt(start.movedBy(30, 0)), kWhite);
+  mouseUp();
+  ASSERT_EQ(sizes.size(), 1u);
+  EXPECT_EQ(sizes[0].second, 40 + start.y - at(200, 550).y);
+}
+
 // A busy viewer comes to the first press when the hand is long done.
 TEST_F(CHVToolTest, dragsThatAreOverBeforeTheyAreSeenCountInFull) {
   open({{}});

@@ -112,6 +112,24 @@ TEST_F(FreeTexts, theTypewriterStepsSizeAndSpacing) {
   EXPECT_FALSE(isEnabled(kLarger));
 }
 
+TEST_F(FreeTexts, everyWindowHasItsStepButtons) {
+  open({{}});
+  choose({"View", "Toolbars", "Typewriter"});
+  const HVDoc first = document;
+  open({{}});
+  HavrView::closeDocument(first, true);
+  chooseTool("Typewriter");
+  click(at(100, 700));
+  for (int i = 0; i < 12; ++i) click(kLarger);  // before the first letter
+  EXPECT_FALSE(isEnabled(kLarger));
+  while (isEnabled(kCloser)) click(kCloser);
+  type("big");
+  press("Escape");
+  EXPECT_EQ(comment()->getParam(textSize_K).todouble(), 24);
+  EXPECT_EQ(comment()->getParam(linespacing_K).todouble(), 29);  // the first step above 1.2 times the size
+  EXPECT_NEAR(boxOf(text()).width(), 3 * 14.4, 1);
+}
+
 TEST_F(FreeTexts, theTypewriterGoesFromPlaceToPlaceButLeavesFormFieldsAlone) {
   open({{"/Subtype /Widget /FT /Tx /T (field) /Rect [100 490 200 510]"}});
   chooseTool("Typewriter");
@@ -224,6 +242,12 @@ TEST_F(FreeTexts, thatAreDeletedWhileTheyAreEditedEndTheEdit) {
   EXPECT_TRUE(saved(0).empty());
   undo();
   EXPECT_EQ(textIn(text()), "Old");
+
+  open({{kBox}, {}});
+  doubleClick(at(250, 590));
+  type("er");
+  PDModel::deletePages(model, 0, 0, nullptr, nullptr);
+  EXPECT_FALSE(isEditing());
 }
 
 }  // namespace

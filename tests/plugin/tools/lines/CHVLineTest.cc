@@ -29,8 +29,11 @@ TEST_F(Lines, holdTheirEndsToADirection) {
   CFPPoint end = pointsIn(only("/Line").getKey("/L")).at(1);
   EXPECT_NEAR(end.h - 100, end.v - 600, 1);
 
-  HavrViewUserInterface::setBooleanPreference("Measuring", "UseOrtho", true);
-  click(at(130, 630));
+  rightClick(at(130, 630));
+  choose({"Measure Preferences"});
+  click(item("orth"));
+  takePicture("measuring");
+  click("OK");
   drag(at(end.h, end.v), at(140, 740));
   HavrViewUserInterface::removePreference("Measuring", "UseOrtho");
   end = pointsIn(only("/Line").getKey("/L")).at(1);

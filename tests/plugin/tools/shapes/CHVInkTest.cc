@@ -73,7 +73,8 @@ TEST_F(Pencil, beginsAnewOnAnotherPageAndAfterAnUndo) {
   open({{}, {}});
   setZoom(0.3);
   chooseTool("Pencil Tool");
-  click(at(100, 700));  // no stroke
+  click(at(100, 700));                                           // no stroke
+  drag(at(1, 700).movedBy(-40, 0), at(1, 600).movedBy(-40, 0));  // beside the page
   drag(at(100, 600), at(300, 600));
   drag(at(100, 700, 1), at(300, 700, 1));
   press("ctrl+z");

@@ -93,9 +93,9 @@ TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
     click(before(3));
   }
   EXPECT_FALSE(isModified());
-  press("dead_diaeresis");
+  for (const char* key : {"ctrl+shift+u", "e", "b"}) press(key);  // the input method composes it from its number
   EXPECT_FALSE(isModified());
-  press("e");
+  press("space");
   click(before(3, 1));
   // As an input method hands over several at once.
   run([this] { viewer::offerTextToPlugins(view, "\U0001F600語ab", 0); });

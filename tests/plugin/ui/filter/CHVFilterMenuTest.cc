@@ -4,6 +4,7 @@
 #include "host/view/menus/Menus.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
 #include "tests/support/WindowDriver.h"
 
@@ -17,7 +18,7 @@ class CHVFilterMenuTest : public WindowDriver {
     WindowDriver::SetUp();
     HavrView::storeAlertAnswer("Marqel:HVFilterWarning", 1);
     const std::string old = " /CreationDate (D:20200101000000Z) /M (D:20200101000000Z)";
-    const std::string state = "/Subtype /Text /F 30 /Rect [0 0 20 20] /T (Ann)" + old;
+    const std::string state = "/Subtype /Text /F 30 /Rect [0 0 20 20] /T (" + me() + ")" + old;
     open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0] /T (Ann)" + old,
            "/Subtype /Circle /Rect [300 600 400 700] /T (Bob & Co)" + old,
            "/Subtype /Text /Rect [100 500 120 520] /T (Ann)" + old,
@@ -26,6 +27,8 @@ class CHVFilterMenuTest : public WindowDriver {
           {"/Subtype /Text /Rect [100 500 120 520] /T (-)", "/Subtype /Text /Rect [100 400 120 420] /T (Marqel:Delete)",
            "/Subtype /Text /Rect [100 300 120 320] /T ( )"}});
   }
+
+  static std::string me() { return authorOfNewAnnots({}).utf8(); }  // the filter goes by one's own states
 
   // The subtypes of the first three comments, as far as they show.
   std::string shown() {
@@ -83,7 +86,9 @@ TEST_F(CHVFilterMenuTest, theWarningComesUntilItsBoxIsTicked) {
 
 TEST_F(CHVFilterMenuTest, reviewersOfAllPagesAreListedWhateverTheirNames) {
   choose({"Comments", "Comment View", "Show by Reviewer"});
-  EXPECT_EQ(menuItems(), (Texts{"All Reviewers", "- ", "Ann", "Bob & Co", "Marqel:Delete"}));
+  Texts names = menuItems();
+  std::erase(names, me());
+  EXPECT_EQ(names, (Texts{"All Reviewers", "- ", "Ann", "Bob & Co", "Marqel:Delete"}));
   EXPECT_FALSE(viewer::findMenuItem(viewer::menuBar(), Core::atomFromText("Marqel:Delete")));
 }
 

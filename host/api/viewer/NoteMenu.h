@@ -1,0 +1,11 @@
+// The context menu of a pop-up note, to which plug-ins add with HavrView::registerContextMenuProcedure.
+#pragma once
+
+#include "host/api/HavrView.h"
+
+inline constexpr const char* kNoteMenuName = "HVTextAnnotPopupMenu";
+
+namespace HavrView {
+// The comment whose note's menu is being built; null at other times.
+inline constexpr HostOperation<&gHavrViewHFT, 1107, PDAnnot()> annotationOfPopupMenu{"annotationOfPopupMenu"};
+}  // namespace HavrView

@@ -1,0 +1,21 @@
+// The characters of a page with their boxes, in the order in which they are read, as poppler finds them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+// As the page is shown, from its lower left corner. Blanks are ' ', line ends '\n'.
+struct ShownCharacter {
+  char32_t code;
+  HSFixedRect box;
+  bool runsLeftwards = false;  // the next one of its word stands to its left, as in Hebrew and Arabic
+};
+
+// Of a PDF file with one page.
+std::vector<ShownCharacter> charactersIn(const std::string& file);
+
+}  // namespace viewer

@@ -1,0 +1,147 @@
+#include "host/view/notes/NoteContents.h"
+
+#include <cstdio>
+#include <cstring>
+#include <ctime>
+
+#include "host/api/HavrTextServices.h"
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
+#include "host/core/HostStart.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/Documents.h"
+#include "host/pdf/documents/UndoHistory.h"
+#include "host/pdf/objects/Numbers.h"
+#include "host/pdf/objects/ObjectStore.h"
+#include "host/view/Colours.h"
+
+namespace viewer {
+namespace {
+
+constexpr GdkColor kUsualColour{0, 0xFFFF, 0xDC00, 0x5900};
+constexpr double kNewWidth = 180, kNewHeight = 120, kDistance = 6;  // points
+
+GdkColor colourOf(PDAnnot comment) {
+  QPDFObjectHandle entry = annotationDictionary(comment).getKey("/C");
+  const int count = entry.isArray() ? entry.getArrayNItems() : 0;
+  if (count != 1 && count != 3 && count != 4) return kUsualColour;
+  PDColorValue colour{count == 1 ? kColorGray : count == 3 ? kColorRGB : kColorCMYK, {}};
+  for (int i = 0; i < count; ++i) colour.value[i] = toFixed(numberOf(entry.getArrayItem(i)));
+  return gdkColourOf(colour);
+}
+
+std::string entryText(PDAnnot comment, const char* key) {
+  QPDFObjectHandle entry = annotationDictionary(comment).getKey(key);
+  return entry.isString() ? entry.getUTF8Value() : "";
+}
+
+// As people here write it; the time of a PDF date stands in its own zone.
+std::string shownDate(const std::string& date) {
+  int year = 0, month = 1, day = 1, hour = -1, minute = -1, second = 0;
+  if (std::sscanf(date.c_str(), "D:%4d%2d%2d%2d%2d%2d", &year, &month, &day, &hour, &minute, &second) < 3) return "";
+  HSTimeRec time{};
+  time.year = int16_t(year);
+  time.month = int16_t(month);
+  time.date = int16_t(day);
+  time.hour = int16_t(hour);
+  time.minute = int16_t(minute);
+  time.second = int16_t(second);
+  const HeapString text(HavrView::dateText(&time));
+  return text.get();
+}
+
+std::string dateNow() {
+  const std::time_t now = std::time(nullptr);
+  char date[40];
+  std::strftime(date, sizeof date, "D:%Y%m%d%H%M%S%z'", std::localtime(&now));
+  return std::string(date).insert(std::strlen(date) - 3, "'");  // +05'30'
+}
+
+void setDate(PDAnnot comment) {
+  const AnnotationChange change(comment, "M");
+  QPDFObjectHandle dictionary = annotationDictionary(comment);
+  dictionary.replaceKey("/M", QPDFObjectHandle::newString(dateNow()));
+  ObjectStore::of(dictionaryOf(comment)).changed(dictionary);
+}
+
+// The text of a comment lies in several entries: they go back in one step.
+class UndoGroup {
+ public:
+  explicit UndoGroup(HVDoc document) : document_(document) { UndoHistory::of(document_).beginGroup(); }
+  ~UndoGroup() { UndoHistory::of(document_).endGroup("", ""); }
+  UndoGroup(const UndoGroup&) = delete;
+  UndoGroup& operator=(const UndoGroup&) = delete;
+
+ private:
+  HVDoc document_;
+};
+
+Document* documentWith(PDAnnot annotation) {
+  const ObjectStore* const store = ObjectStore::find(dictionaryOf(annotation));
+  return store ? store->document() : nullptr;
+}
+
+void addPopup(Document& document, PDAnnot comment) {
+  const PDPage page = PDModel::acquirePage(document.handle(), PDModel::annotationPageNumber(comment));
+  const HSFixedRect rect = popupRectOf(comment);
+  shielded([&] {
+    const PDAnnot popup = PDModel::newAnnotation(page, atom("Popup"), &rect);
+    Mox::putEntry(PDModel::annotationObject(popup), atom("Parent"), PDModel::annotationObject(comment));
+    Mox::putEntry(PDModel::annotationObject(comment), atom("Popup"), PDModel::annotationObject(popup));
+    PDModel::addAnnotation(page, PDModel::kAtEnd, popup);
+  });
+  PDModel::releasePage(page);
+}
+
+}  // namespace
+
+NoteHeading headingOf(PDAnnot comment) {
+  const std::string changed = shownDate(entryText(comment, "/M"));
+  return {entryText(comment, "/T"), changed.empty() ? shownDate(entryText(comment, "/CreationDate")) : changed,
+          colourOf(comment)};
+}
+
+RichText contentsOf(PDAnnot comment) {
+  const OwnedCabinet runs(HavrTextServices::annotationRichContents(comment));
+  return runsOf(runs.get());
+}
+
+bool mayChangeContents(HVDoc document, PDAnnot comment) {
+  return !(PDModel::annotationFlags(comment) & (kAnnotReadOnly | kAnnotLockedContents)) &&
+         PDModel::requestPermission(HavrView::modelDocumentOf(document), kPermAnnotations, kPermModify, nullptr) ==
+             kPermGranted;
+}
+
+void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
+  shielded([&] {
+    const UndoGroup group(document);
+    HavrTextServices::setAnnotationRichContents(comment, cabinetOf(text).get());
+    setDate(comment);
+  });
+}
+
+void changeQuietly(PDAnnot annotation, const std::function<void()>& change) {
+  Document* const document = documentWith(annotation);
+  const bool isSaved = document && !(document->flags() & kDocNeedsSave);
+  shielded(change);
+  if (isSaved) document->clearFlags(kDocNeedsSave);
+}
+
+HSFixedRect popupRectOf(PDAnnot comment) {
+  if (const PDAnnot popup = popupOf(comment)) return annotationRectOf(popup);
+  const HSFixedRect own = annotationRectOf(comment);
+  const double left = toDouble(own.right) + kDistance, top = toDouble(own.top);
+  return {toFixed(left), toFixed(top), toFixed(left + kNewWidth), toFixed(top - kNewHeight)};
+}
+
+PDAnnot requiredPopupOf(PDAnnot comment) {
+  Document* const document = documentWith(comment);
+  if (!popupOf(comment) && document && annotationDictionary(comment).isIndirect())
+    changeQuietly(comment, [&] { addPopup(*document, comment); });
+  if (!popupOf(comment)) raise(kErrorBadParameter, "the comment has no pop-up");
+  return popupOf(comment);
+}
+
+}  // namespace viewer

@@ -1,0 +1,111 @@
+// What the toolbar and the menus of the comments list do. Each command tests the rights again when it runs.
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/Temporarily.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/ui/comments/CommentTips.h"
+#include "plugin/ui/comments/NewComments.h"
+#include "plugin/ui/panel/CHVAnnotPanelHandler.h"
+#include "plugin/ui/panel/PanelTexts.h"
+#include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+
+namespace {
+
+// Changing one comment may end others, and anything may happen during an alert.
+std::vector<PDAnnot> annotationsOf(const CHVAnnotPanelHandler::Comments& comments) {
+  std::vector<PDAnnot> annotations;
+  for (const CPDAnnot* annot : comments) annotations.push_back(annot->getAnnot());
+  return annotations;
+}
+
+template <class ChooseState>
+void setStates(PDDoc document, const std::vector<PDAnnot>& annotations, HSAtom modelName, ChooseState chooseState) {
+  const CHVActionHandler* const model = findStateModel(modelName);
+  if (!model) return;
+  const CPDUndoableBlock block(document);
+  for (PDAnnot annotation : annotations)
+    if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation))
+      model->setState(annot, chooseState(*annot));
+}
+
+}  // namespace
+
+void CHVAnnotPanelHandler::sortExecute(CommentSorting sorting) {
+  const bool warns = sorting.type != SortType::kSortByMarked;
+  setSorting(std::move(sorting));
+  if (warns) showSortWarning();
+}
+
+void CHVAnnotPanelHandler::replyExecute() {
+  endEdit(Writing::kNow);
+  if (!hasReplyableSelection()) return;
+  const PDAnnot answered = singleSelection()->getAnnot();
+  const CSmartPDPage page = singleSelection()->getPDPage();
+  HSFixedRect rect;
+  PDModel::annotationRect(answered, &rect);
+  PDAnnot reply;
+  {
+    const Temporarily selecting(isSelecting_, true);
+    const CPDUndoableBlock block(pdDoc_);
+    reply = AddReplyAnnot(HavrView::pageViewOf(getHVDoc()), page, answered, rect);
+  }
+  editContents(gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, reply));
+}
+
+// --- Review states and checkmarks --------------------------------------------------------------------------
+
+void CHVAnnotPanelHandler::setStatusExecute(HSAtom model, HSAtom state) {
+  endEdit(Writing::kNow);
+  if (!hasAppendableAnnotSelection()) return;
+  setStates(pdDoc_, annotationsOf(selectionToCPDAnnotVector({.withGroups = true})), model,
+            [state](const CPDAnnot&) { return state; });
+}
+
+bool CHVAnnotPanelHandler::setStatusMarked(HSAtom model, HSAtom state) {
+  const CHVActionHandler* const known = findStateModel(model);
+  return known && singleSelection() && known->isStateSet(singleSelection(), state);
+}
+
+bool CHVAnnotPanelHandler::isMarked(const CPDAnnot& annot) {
+  const CHVActionHandler* const model = findStateModel(Marked_K);
+  return model && model->isStateSet(&annot, Marked_K);
+}
+
+void CHVAnnotPanelHandler::markedToggle(const Comments& comments) {
+  if (comments.empty() || !mayAddComments()) return;
+  const std::vector<PDAnnot> annotations = annotationsOf(comments);
+  const HVDoc document = getHVDoc();
+  endEdit(Writing::kNow);
+  showCheckmarkInfo();
+  if (!HavrView::documentIsLive(document)) return;
+  setStates(pdDoc_, annotations, Marked_K,
+            [](const CPDAnnot& annot) -> HSAtom { return isMarked(annot) ? Unmarked_K : Marked_K; });
+}
+
+// --- Opening and closing rows --------------------------------------------------------------------------------
+
+void CHVAnnotPanelHandler::setSelectionOpen(bool open) {
+  if (CHVPanelItem* const row = CHVPanelAnnotItem::of(singleSelection())) row->setOpen(open);
+}
+
+void CHVAnnotPanelHandler::setAllOpen(bool open) {
+  const Update update(*this);
+  addComments(pendingComments_.take(SIZE_MAX));
+  forEachRowBelow(nullptr, [open](CHVPanelItem& row) { row.setOpen(open); });
+}
+
+// --- Others ----------------------------------------------------------------------------------------------------
+
+void CHVAnnotPanelHandler::propertiesExecute() {
+  endEdit(Writing::kNow);
+  syncDocToSelection(true);
+  HavrViewUserInterface::showPanelSelectionProperties(getPanelView());
+}
+
+// Only a document in a browser can still lack pages.
+bool CHVAnnotPanelHandler::scanEnabled() {
+  return !CAnnotScannerScanningPDDoc(pdDoc_) && HavrView::isInBrowser(getHVDoc());
+}
+
+void CHVAnnotPanelHandler::scanExecute() { CAnnotScannerUserScanPDDoc(pdDoc_); }

@@ -1,0 +1,181 @@
+// The selected rows of the comments list, and how they and the selection on the pages follow each other.
+#include <algorithm>
+#include <iterator>
+
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/Temporarily.h"
+#include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/panel/CHVAnnotPanelHandler.h"
+#include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+
+using namespace HavrViewUserInterface;
+
+namespace {
+
+using Comments = CHVAnnotPanelHandler::Comments;
+
+// Both lists are sorted.
+std::vector<PDAnnot> annotationsOnlyIn(const Comments& these, const Comments& others) {
+  std::vector<PDAnnot> annotations;
+  for (CPDAnnot* annot : these)
+    if (!std::ranges::binary_search(others, annot)) annotations.push_back(annot->getAnnot());
+  return annotations;
+}
+
+}  // namespace
+
+// --- Reading it ----------------------------------------------------------------------------------------
+
+std::vector<CHVPanelItem*> CHVAnnotPanelHandler::selectedRows() const {
+  std::vector<HVPanelItem> items(std::size_t(selectedPanelItems(getPanelView(), nullptr, 0)));
+  selectedPanelItems(getPanelView(), items.data(), int32_t(items.size()));
+  std::vector<CHVPanelItem*> rows;
+  rows.reserve(items.size());
+  for (HVPanelItem item : items) rows.push_back(getCHVPanelItem(item));
+  return rows;
+}
+
+const Comments& CHVAnnotPanelHandler::selectionToCPDAnnotVector(Reading reading) {
+  if (const auto known = selections_.find(reading); known != selections_.end()) return known->second;
+  Comments comments;
+  if (reading.withGroups) {
+    comments = selectionToCPDAnnotVector({.expandHeaders = reading.expandHeaders});
+    FillInGroupHoles(comments);
+  } else {
+    const auto add = [&](CHVPanelItem& row) {
+      if (row.getType() == CHVPanelItem::kAnnot) comments.push_back(row.getData());
+    };
+    for (CHVPanelItem* row : selectedRows()) {
+      add(*row);
+      if (reading.expandHeaders && row->getType() == CHVPanelItem::kSort) forEachRowBelow(row, add);
+    }
+    std::ranges::sort(comments);
+    comments.erase(std::unique(comments.begin(), comments.end()), comments.end());
+  }
+  return selections_[reading] = std::move(comments);
+}
+
+CPDAnnot* CHVAnnotPanelHandler::singleSelection() {
+  const Comments& comments = selectionToCPDAnnotVector({});
+  return comments.size() == 1 ? comments.front() : nullptr;
+}
+
+bool CHVAnnotPanelHandler::mayAddComments() const {
+  return HavrView::documentPermits(getHVDoc(), kPermAnnotations, kPermCreate) &&
+         gCHVReviewRules->should(getHVDoc(), CPDFilterCategory::kFilterModify);
+}
+
+bool CHVAnnotPanelHandler::hasEditableAnnotSelection() {
+  const Comments& comments = selectionToCPDAnnotVector({.withGroups = true});
+  return !comments.empty() && gCHVReviewRules->should(getHVDoc(), CPDFilterCategory::kFilterModify, comments);
+}
+
+bool CHVAnnotPanelHandler::hasAppendableAnnotSelection() { return hasAnnotSelection() && mayAddComments(); }
+
+bool CHVAnnotPanelHandler::hasReplyableSelection() {
+  const CPDAnnot* const annot = singleSelection();
+  if (!annot || !mayAddComments()) return false;
+  HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(listedSubtype(*annot));
+  return handler && handler->getFlags && handler->getFlags(handler, annot->getAnnot()) & kAnnotMayHaveReplies;
+}
+
+// --- Changing it ---------------------------------------------------------------------------------------
+
+CHVPanelAnnotItem* CHVAnnotPanelHandler::queryChangeSelection(SelectionDir direction) {
+  const CHVPanelItem* const start = CHVPanelAnnotItem::of(singleSelection());
+  if (!start) return nullptr;
+  const auto step = [&](HVPanelItem item) {
+    return direction == SelectionDir::kSelectNext ? nextPanelItem(getPanelView(), item)
+                                                  : previousPanelItem(getPanelView(), item);
+  };
+  for (HVPanelItem item = step(start->item()); item; item = step(item))
+    if (CHVPanelAnnotItem* const row = CHVPanelAnnotItem::of(getCHVPanelItem(item)->getData())) return row;
+  return nullptr;
+}
+
+void CHVAnnotPanelHandler::changeSelection(SelectionDir direction) {
+  if (CHVPanelAnnotItem* const target = queryChangeSelection(direction)) selectOnly(*target);
+}
+
+void CHVAnnotPanelHandler::selectOnly(CHVPanelItem& row) {
+  for (CHVPanelItem* other : selectedRows())
+    if (other != &row) other->setSelected(false);
+  row.setSelected(true);
+  scrollToPanelItem(getPanelView(), row.item());
+  focusPanel(getPanelView());
+  listSelectionChanged();
+}
+
+bool CHVAnnotPanelHandler::deleteSelection() {
+  endEdit(Writing::kNow);
+  if (!canDeleteSelection()) return true;
+  const Comments comments = selectionToCPDAnnotVector({.withGroups = true});
+  const Update update(*this);
+  const Temporarily selecting(isSelecting_, true);
+  clearAnnotationSelection(getHVDoc());
+  gCPDAnnotFactory->destroy(comments, true);
+  return true;
+}
+
+// --- The pages follow the list ---------------------------------------------------------------------------
+
+void CHVAnnotPanelHandler::listSelectionChanged() {
+  syncDocToSelection(false);
+  const Comments& comments = selectionToCPDAnnotVector({.expandHeaders = false});
+  if (comments.size() != 1) return;
+  // A reply has no place of its own on the page.
+  CPDAnnot* const shown = CHVPanelAnnotItem::of(comments.front())->threadRoot().getData();
+  HVScrollToCPDAnnot(HavrView::pageViewOf(getHVDoc()), shown, false);
+}
+
+void CHVAnnotPanelHandler::syncDocToSelection(bool expandHeaders) {
+  if (isSelecting_) return;
+  const Temporarily selecting(isSelecting_, true);
+  HavrView::unregisterIdle(&DoSelectionChangedOnIdle, this);
+  const HVDoc document = getHVDoc();
+  if (HavrView::selectionType(document) != Authoring_K) HavrView::clearSelection(document, true);
+  const Comments onPages = hvDocSelectionToCPDAnnotVector(document, false);
+  const Comments& inList = selectionToCPDAnnotVector({.expandHeaders = expandHeaders, .withGroups = true});
+  const std::vector<PDAnnot> going = annotationsOnlyIn(onPages, inList), coming = annotationsOnlyIn(inList, onPages);
+  if (!going.empty()) deselectAnnotations(document, going.data(), int32_t(going.size()));
+  if (!coming.empty())
+    selectAnnotations(document, PDModel::annotationPageNumber(coming.front()), coming.data(), int32_t(coming.size()));
+}
+
+// --- The list follows the pages --------------------------------------------------------------------------
+
+void CHVAnnotPanelHandler::pageSelectionChanged(HVDoc document) {
+  if (document != getHVDoc() || isSelecting_) return;
+  const Update update(*this);
+  pageSelectionIsNews_ = true;
+}
+
+// Most often another selection follows at once; then the list changes only once.
+void CHVAnnotPanelHandler::pageSelectionWillBeCleared(HVDoc document) {
+  if (document != getHVDoc() || isSelecting_) return;
+  HavrView::registerIdle(&DoSelectionChangedOnIdle, this, 0);
+}
+
+void CHVAnnotPanelHandler::DoSelectionChangedOnIdle(void* data) {
+  HavrView::unregisterIdle(&DoSelectionChangedOnIdle, data);
+  auto& handler = *static_cast<CHVAnnotPanelHandler*>(data);
+  handler.pageSelectionChanged(handler.getHVDoc());
+}
+
+void CHVAnnotPanelHandler::syncToDocSelection() {
+  const Comments onPages = hvDocSelectionToCPDAnnotVector(getHVDoc());
+  if (onPages == selectionToCPDAnnotVector({.expandHeaders = false, .withGroups = true})) return;
+  addComments(onPages);
+  for (CHVPanelItem* row : selectedRows())
+    if (!std::ranges::binary_search(onPages, row->getData())) row->setSelected(false);
+  const CHVPanelItem* added = nullptr;
+  for (CPDAnnot* annot : onPages) {
+    CHVPanelItem* const row = CHVPanelAnnotItem::of(annot);
+    if (!row || row->isSelected()) continue;
+    row->setSelected(true);
+    added = row;
+  }
+  if (added) scrollToPanelItem(getPanelView(), added->item());
+}

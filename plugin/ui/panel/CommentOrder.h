@@ -1,0 +1,64 @@
+// How the comments list is sorted: the group that a comment belongs to, the order of the groups, and the order of the
+// rows under one parent. Each key is read from the comment once and kept with its row.
+#pragma once
+
+#include <compare>
+#include <cstdint>
+
+#include "host/api/HostTypes.h"
+#include "plugin/core/text/CEStr.h"
+
+class CPDAnnot;
+
+enum class SortType { kSortByPage, kSortByAuthor, kSortByDate, kSortByType, kSortByState, kSortByColor, kSortByMarked };
+
+struct CommentSorting {
+  SortType type = SortType::kSortByPage;
+  HSAtom stateModel = kNoAtom;  // for states and checkmarks: of which model, and whose
+  CEStr stateUser = {};
+
+  friend bool operator==(const CommentSorting&, const CommentSorting&) = default;
+};
+
+// What the comments under one header have in common. Each way of sorting uses one field.
+struct CommentGroup {
+  int32_t number = 0;  // page, day or colour
+  CEStr name = {};     // author or kind
+  HSAtom state = kNoAtom;
+
+  static CommentGroup of(const CPDAnnot& annot, const CommentSorting& sorting);
+  CEStr title(const CommentSorting& sorting) const;
+
+  friend bool operator==(const CommentGroup&, const CommentGroup&) = default;
+  friend bool operator<(const CommentGroup& a, const CommentGroup& b);
+  struct Hash {
+    std::size_t operator()(const CommentGroup& group) const;
+  };
+};
+
+// From the top of the page down, and from right to left; sorted by date, the latest first. Comments at one place, as
+// replies are, stand in the order in which they were written.
+struct CommentPlace {
+  int64_t first = 0, second = 0;
+  int32_t page = 0;
+  int64_t created = 0;
+  int32_t index = 0;  // in the page's list
+
+  static CommentPlace of(const CPDAnnot& annot, SortType type);
+  friend auto operator<=>(const CommentPlace&, const CommentPlace&) = default;
+};
+
+// Texts in the order of the person's language.
+struct CEStrIntlLess {
+  bool operator()(const CEStr& a, const CEStr& b) const;
+};
+// "Unread", then the other states by descending name, then "None".
+struct HSAtomStateLess {
+  bool operator()(HSAtom a, HSAtom b) const;
+};
+
+// The kind under which the list shows a comment: a squiggly line is an underline.
+HSAtom listedSubtype(const CPDAnnot& annot);
+PDColorValue listedColor(const CPDAnnot& annot);  // in RGB
+// Greys from dark to light, then orange, yellow, green, cyan, blue, magenta and red.
+int32_t colorSortKey(const PDColorValue& color);

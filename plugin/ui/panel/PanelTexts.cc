@@ -1,0 +1,43 @@
+#include "plugin/ui/panel/PanelTexts.h"
+
+#include <algorithm>
+
+#include "host/api/HSExtra.h"
+#include "plugin/core/miTime.h"
+#include "plugin/model/CHVActionHandler.h"
+
+CEStr localized(StrIDS id) { return CEStr::adopt(EStrNewFromIDImpl(id)); }
+
+CEStr withoutMnemonic(const CEStr& title) {
+  constexpr int32_t kForLabels = 1 | 2;
+  CHSText text(title.utf16());
+  HSExtra::filterText(text.ensure(), kForLabels);
+  return CEStr(text.get());
+}
+
+CEStr cutAfter(const CEStr& text, int32_t length) {
+  if (text.charLen() <= length) return text;
+  const bool splitsPair = (text[length] & 0xFC00) == 0xDC00;
+  return text.substr(0, length - splitsPair) + localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP);
+}
+
+CEStr shortened(const CEStr& text, int32_t length) {
+  std::u16string units = cutAfter(text, length).utf16();
+  std::ranges::replace_if(
+      units, [](char16_t unit) { return unit < u' '; }, u' ');
+  return CEStr(units);
+}
+
+CEStr dateText(const HSTimeRec& time) {
+  return time.year > 0 ? EStrNewFromTimeRec(time, HSTimeForm::localDisplay) : localized(IDS_DATE_INDETERMINATE);
+}
+
+const CHVActionHandler* findStateModel(HSAtom model) {
+  const auto found = gCHVActionHandlers.find(model);
+  return found != gCHVActionHandlers.end() ? &found->second : nullptr;
+}
+
+CEStr stateName(HSAtom model, HSAtom state) {
+  const CHVActionHandler* const found = findStateModel(model);
+  return found ? CEStr(found->getStateName(state).get()) : CEStr();
+}

@@ -1,0 +1,17 @@
+// The texts that the rows of the comments list are made of.
+#pragma once
+
+#include "host/api/HostTypes.h"
+#include "plugin/core/text/CEStr.h"
+#include "resources/StrIDS.h"
+
+class CHVActionHandler;
+
+CEStr localized(StrIDS id);
+CEStr withoutMnemonic(const CEStr& title);
+CEStr cutAfter(const CEStr& text, int32_t length);   // with dots in place of all that follows so many characters
+CEStr shortened(const CEStr& text, int32_t length);  // the same, on one line
+CEStr dateText(const HSTimeRec& time);
+
+const CHVActionHandler* findStateModel(HSAtom model);  // null for one that nobody has entered
+CEStr stateName(HSAtom model, HSAtom state);

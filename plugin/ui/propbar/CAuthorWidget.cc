@@ -1,0 +1,42 @@
+#include "plugin/ui/propbar/CAuthorWidget.h"
+
+#include "plugin/model/CHVReviewRules.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "plugin/ui/propbar/CMarqelPropsToolbar.h"
+
+namespace {
+
+constexpr std::size_t kLongestName = 12;  // UTF-16 units
+
+CHSText shortened(const CHSText& name) {
+  std::u16string_view units = name.units();
+  if (units.size() <= kLongestName) return name;
+  const bool endsInHalfAPair = (units[kLongestName - 1] & 0xFC00) == 0xD800;
+  return CHSText(units.substr(0, kLongestName - endsInHalfAPair)) + "\u2026";
+}
+
+}  // namespace
+
+void CAuthorWidget::init(HVView parent) {
+  const CHVTableContainerView table(HVTableContainerView::create(parent, 0, 0));
+  table.SetNumColumns(2);
+  table.SetLeftOffset(CMarqelPropsToolbar::GAP_BUTTON_LABELS_HORZ);
+  const CHVStaticTextView label(HVStaticTextView::create(table.view(), 0));
+  label.SetText(CHSText(miGetZString(IDS_PROPBAR_LABEL_AUTHOR)).get());
+  table.SetRightOffset(CMarqelPropsToolbar::GAP_BUTTON_LABELS_HORZ);
+  view_.SetHVBaseView(HVStaticTextView::create(table.view(), viewId("attx")));
+}
+
+CHSText CAuthorWidget::getAuthor() const {
+  if (getSubject()->isTool()) return CAgg(gCHVReviewRules->getUserName(getDoc())).toCHSText();
+  const CAgg params = getParams({author_K});
+  if (params.has(author_K)) return params[author_K].toCHSText();
+  return getSubject()->getAnnots().size() > 1 ? MarqelPropsUIUtil::getVaryingText() : CHSText();
+}
+
+void CAuthorWidget::resetAux(bool) {
+  CHSText author = shortened(getAuthor());
+  author.normalizeEndOfLineFast();
+  author.replace("\n", " ");  // the toolbar has one line
+  view_.SetText(author.ensure());
+}

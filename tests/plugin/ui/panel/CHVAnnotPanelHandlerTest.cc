@@ -1,0 +1,255 @@
+// The comments list without a window: which rows it has, in which order, and how it follows the document.
+#include "host/view/IdleCalls.h"
+#include "host/view/panels/Panel.h"
+#include "host/view/panels/Panels.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/panel/CHVAnnotPanelHandler.h"
+#include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "tests/fixtures/ReviewText.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/ShownComments.h"
+
+namespace {
+
+using enum SortType;
+using Direction = CHVAnnotPanelHandler::SelectionDir;
+
+class CHVAnnotPanelHandlerTest : public WithPlugin {
+ protected:
+  void open(const ReviewText& review) {
+    const std::string path = viewer::temporaryPlatformPath("pdf");
+    viewer::writeWholeFile(path, review.file());
+    document.emplace(path);
+    std::remove(path.c_str());
+    HavrViewUserInterface::showPanel(document->shown(), AnnotManager_K);
+    list = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document->shown());
+    finishIdleWork();
+  }
+  void TearDown() override {
+    if (document) HavrViewUserInterface::hidePanel(document->shown(), AnnotManager_K);
+  }
+
+  void finishIdleWork() const {
+    CAnnotScannerSyncScanPDDoc(*document);
+    for (std::string before; std::exchange(before, rows()) != before;) viewer::runIdleWork();
+    viewer::runIdleWork();
+  }
+
+  // Children stand in brackets: round ones when their row is open, square ones when it is closed. "*" is selected.
+  std::string rows() const {
+    std::string all, brackets;
+    const auto closeTo = [&](int32_t depth) {
+      for (; std::ssize(brackets) > depth; brackets.pop_back()) all += brackets.back();
+    };
+    list->forEachRowBelow(nullptr, [&](CHVPanelItem& row) {
+      closeTo(row.depth());
+      if (!all.empty() && all.back() != '(' && all.back() != '[') all += " ";
+      const char* const text = row.getData() ? nullptr : list->getItemText(row.item(), 0);
+      all += row.getData() ? row.getData()->getParam(contents_K).toEStr().utf8() : text ? text : "";
+      if (row.isSelected()) all += "*";
+      if (!row.firstChild()) return;
+      all += row.isOpen() ? '(' : '[';
+      brackets += row.isOpen() ? ')' : ']';
+    });
+    closeTo(0);
+    return all;
+  }
+
+  CPDAnnot* comment(const std::string& text) const {
+    for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(*document))
+      if (annot->getParam(contents_K).toEStr() == CEStr(text)) return annot;
+    ADD_FAILURE() << "no comment says " << text;
+    return nullptr;
+  }
+  CHVPanelItem& row(const std::string& text) const { return *CHVPanelItem::of(comment(text)); }
+  void click(const CHVPanelItem& row, viewer::Panel::Choice choice = viewer::Panel::Choice::kAlone) const {
+    viewer::shownPanelOf(document->shown())->choose(row.item(), choice);
+  }
+
+  std::optional<ShownComments> document;
+  CHVAnnotPanelHandler* list = nullptr;
+};
+
+TEST_F(CHVAnnotPanelHandlerTest, listsThreadsAndStatesByPageAndPlace) {
+  ReviewText review(3);
+  review.note(2, 500, "Ann", "last");
+  const int low = review.note(0, 100, "Ann", "low");
+  const int left = review.note(0, 700, "Ann", "left");
+  review.note(0, 0, "Ann", "right", "/Rect [300 680 320 700]");
+  review.note(0, 0, "Ann", "line", "/Subtype /Line /L [10 10 50 400] /Rect [0 0 60 750]");
+  review.note(0, 600, "Ann", "hidden", "/F 2");
+  review.reply(left, "Ann", "member", "/RT /Group");
+  review.reply(review.reply(left, "Bob", "first"), "Ann", "deeper");
+  review.reply(left, "Bob", "second");
+  review.state(review.state(left, "Bob", "Rejected"), "Bob", "Accepted");
+  review.state(review.state(low, "Ann", "Cancelled"), "Bob", "Completed");
+  review.state(low, "Ann", "Marked", "Marked");
+  review.state(low, "Ann", "Odd", "Unknown");
+  open(review);
+  EXPECT_EQ(rows(),
+            "Page 1(right left(Accepted first(deeper) second) line low(Status(Completed Cancelled))) Page 3(last)");
+  const CHVAnnotPanelHandler::Counts below = list->classifyChildren(&row("left"));
+  EXPECT_EQ(std::tuple(below.comments, below.replies, below.states), std::tuple(0, 3, 1));
+  EXPECT_FALSE(document->isModified());
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, groupsInEachOfTheSevenWays) {
+  ReviewText review(1);
+  const int a = review.note(0, 700, "Zoe", "a", "/C [1 0 0] /M (D:20260110110000Z)");
+  const int b = review.note(0, 600, "emil", "b", "/C [0 0 1] /M (D:20260301120000Z) /Subtype /Squiggly");
+  review.note(0, 500, "", "c", "/C [1] /M (none) /Subtype /Underline");
+  const int d = review.note(0, 400, "Zoe", "d", "/C [1 1 0] /M (D:20260110140000+02'00')");
+  review.state(a, "Bob", "Accepted");
+  review.state(b, "Bob", "Rejected");
+  review.state(d, "Eve", "Completed");
+  review.state(b, "Bob", "Marked", "Marked");
+  open(review);
+  list->collapseAll();
+  const auto groups = [&](CommentSorting sorting) {
+    list->setSorting(std::move(sorting));
+    std::string all;
+    list->forEachRowBelow(nullptr, [&](CHVPanelItem& row) {
+      if (row.getType() == CHVPanelItem::kSort) all += all.empty() ? "" : " | ";
+      if (row.getType() == CHVPanelItem::kAnnot) all += row.getData()->getParam(contents_K).toEStr().utf8();
+    });
+    return all;
+  };
+  EXPECT_EQ(groups({kSortByDate}), "b | da | c");
+  EXPECT_EQ(groups({kSortByType}), "ad | bc");
+  EXPECT_EQ(groups({kSortByColor}), "c | d | b | a");
+  EXPECT_EQ(groups({kSortByPage}), "abcd");
+  groups({kSortByState, Review_K, "Bob"});
+  EXPECT_EQ(rows(), "Rejected[b[Rejected]] Accepted[a[Accepted]] None[c d[Completed]]");
+  EXPECT_EQ(groups({kSortByMarked, Marked_K, "Bob"}), "acd | b");
+  EXPECT_EQ(groups({kSortByAuthor}), "c | b | ad");
+  EXPECT_TRUE(rows().starts_with("No author[c]"));
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, followsChangesDeletionsAndTheirUndoing) {
+  ReviewText review(2);
+  const int top = review.note(0, 700, "Ann", "top");
+  review.reply(review.reply(top, "Bob", "reply"), "Ann", "deeper");
+  review.note(0, 600, "Ann", "below");
+  review.note(1, 600, "Ann", "alone");
+  open(review);
+  click(row("below"));
+  comment("below")->setParam(rect_K, CFPRect{.bottom = 750, .left = 0, .right = 20, .top = 770}, kUserEdit);
+  EXPECT_EQ(rows(), "Page 1(below* top(reply(deeper))) Page 2(alone)");
+
+  comment("alone")->destroy(true);
+  comment("top")->destroy(true);
+  EXPECT_EQ(rows(), "Page 1(below* reply(deeper))");
+  document->history().undo();
+  EXPECT_EQ(rows(), "Page 1(below* top(reply(deeper)))");
+  document->history().undo();
+  comment("reply")->setParam(hidden_K, true, kUserEdit);
+  finishIdleWork();
+  EXPECT_EQ(rows(), "Page 1(below top deeper) Page 2(alone)");
+  document->history().undo();
+
+  PDModel::deletePages(*document, 0, 0, nullptr, nullptr);
+  EXPECT_EQ(rows(), "Page 1(alone)");
+  comment("alone")->destroy(true);
+  finishIdleWork();
+  EXPECT_EQ(rows(), "This document has no comments.");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, saysWhenAFilterHidesComments) {
+  ReviewText review(1);
+  review.reply(review.note(0, 700, "Ann", "a"), "Bob", "reply");
+  review.note(0, 600, "Bob", "b");
+  open(review);
+  row("a").setOpen(false);
+  const std::string notice = "Comments are hidden because a filter is active in the Show menu.";
+  gCPDAnnotFilter->getSettings(*document)[Filter_K][Author_K]["Ann"] = true;
+  gCPDAnnotFilter->setSimpleFilter(*document);
+  EXPECT_EQ(rows(), notice + " Page 1(a[reply])");
+  gCPDAnnotFilter->filterAll(*document, nullptr);
+  EXPECT_EQ(rows(), notice);
+  gCPDAnnotFilter->clearRules(*document);
+  EXPECT_EQ(rows(), "Page 1(a(reply) b)");
+  EXPECT_FALSE(document->isModified());
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, listAndPagesSelectTheSameWithoutAnEcho) {
+  ReviewText review(2);
+  review.reply(review.note(0, 700, "Ann", "master"), "Ann", "member", "/RT /Group");
+  review.state(review.note(0, 600, "Ann", "b"), "Bob", "Accepted");
+  review.note(1, 600, "Ann", "c");
+  open(review);
+  const auto onPages = [&] { return hvDocSelectionToCPDAnnotVector(document->shown()).size(); };
+  click(row("master"));
+  EXPECT_EQ(onPages(), 2u);
+  EXPECT_FALSE(list->canChangeSelection(Direction::kSelectPrevious));
+  list->changeSelection(Direction::kSelectPrevious);
+  list->changeSelection(Direction::kSelectNext);
+  list->changeSelection(Direction::kSelectNext);
+  EXPECT_EQ(rows(), "Page 1(master b(Accepted)) Page 2(c*)");
+  EXPECT_EQ(hvDocSelectionToCPDAnnotVector(document->shown()), std::vector{comment("c")});
+
+  list->collapseAll();
+  HVScrollToCPDAnnot(HavrView::pageViewOf(document->shown()), comment("b"), true);
+  EXPECT_EQ(rows(), "Page 1(master b*[Accepted]) Page 2[c]");
+  HavrView::clearSelection(document->shown(), true);
+  viewer::runIdleWork();
+  EXPECT_FALSE(list->hasAnnotSelection());
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, aHeaderStandsForItsCommentsAndLockedOnesStay) {
+  ReviewText review(2);
+  review.reply(review.note(0, 700, "Ann", "a"), "Bob", "reply");
+  review.note(1, 700, "Ann", "locked", "/F 132");
+  open(review);
+  click(row("locked"));
+  list->deleteSelection();
+  click(*row("a").parent());
+  list->deleteSelection();
+  EXPECT_EQ(rows(), "Page 2(locked)");
+  document->history().undo();
+  EXPECT_EQ(rows(), "Page 1(a(reply)) Page 2(locked)");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, aRowThatItsNewStateMovesStaysSelected) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "a");
+  review.note(0, 600, "Ann", "b");
+  open(review);
+  list->setSorting({kSortByState, Review_K, CHVActionHandler::getUserName(*document)});
+  click(row("b"));
+  list->setStatusExecute(Review_K, Accepted_K);
+  EXPECT_TRUE(rows().starts_with("Accepted(b*[")) << rows();
+  EXPECT_TRUE(list->setStatusMarked(Review_K, Accepted_K));
+  document->history().undo();
+  EXPECT_EQ(rows(), "None(a b*)");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, takesCirclesStraysTwinsAndDeepThreads) {
+  constexpr int kDepth = 10'000;
+  ReviewText review(2);
+  review.note(0, 700, "Ann", "one", "/IRT " + review.reference(1));
+  review.reply(0, "Ann", "other");
+  review.note(0, 600, "Ann", "itself", "/IRT " + review.reference(2));
+  review.note(0, 500, "Ann", "stray", "/IRT 1 0 R");
+  review.note(0, 400, "Ann", "twin", "/NM (same)");
+  review.reply(review.note(0, 300, "Ann", "second twin", "/NM (same)"), "Bob", "to the second");
+  const int circle =
+      review.note(0, 20, "Ann", "x", "/F 30 /StateModel (Review) /State (Accepted) /IRT " + review.reference(8));
+  review.state(circle, "Bob", "Rejected");
+  int last = review.note(1, 700, "Ann", "root");
+  for (int depth = 1; depth <= kDepth; depth++) last = review.reply(last, "Ann", depth == kDepth ? "deepest" : "r");
+  open(review);
+  EXPECT_TRUE(rows().starts_with("Page 1(one(other) itself stray twin second twin(to the second)) Page 2(root(r(r("));
+  EXPECT_EQ(row("deepest").depth(), kDepth + 1);
+
+  click(row("deepest"));
+  list->setStatusExecute(Review_K, Accepted_K);
+  list->setSorting({kSortByDate});
+  EXPECT_EQ(list->classifyChildren(&row("root")).states, 1);
+  comment("root")->destroy(true);
+  EXPECT_EQ(row("deepest").depth(), kDepth);
+}
+
+}  // namespace

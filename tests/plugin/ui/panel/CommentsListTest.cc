@@ -1,0 +1,249 @@
+// The comments list in its window, used with mouse and keyboard.
+#include "host/api/Notifications.h"
+#include "host/view/panels/PanelList.h"
+#include "host/view/panels/Panels.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/panel/CHVAnnotPanelHandler.h"
+#include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "tests/fixtures/ReviewText.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/WindowDriver.h"
+
+namespace {
+
+class CommentsListTest : public WindowDriver {
+ protected:
+  void show(const ReviewText& review, int comments) {
+    for (const char* tip : {"Marqel:HVSortWarning", "Marqel:CheckMarkInfo"}) HavrView::storeAlertAnswer(tip, 1);
+    openBytes(review.file());
+    HavrViewUserInterface::showPanel(document, AnnotManager_K);
+    ASSERT_TRUE(waitFor([&] { return list().classifyChildren(nullptr).comments == comments; }));
+    settle();
+  }
+  void TearDown() override {
+    viewer::hidePanel(document);
+    WindowDriver::TearDown();
+  }
+
+  CHVAnnotPanelHandler& list() const { return *CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document); }
+  size_t viewCount() const {
+    return static_cast<viewer::PanelList*>(viewer::shownPanelOf(document)->display())->viewCount();
+  }
+  CPDAnnot* comment(int page, int index) const { return gCPDAnnotFactory->fromPDAnnot(page, annotation(page, index)); }
+  std::string textOf(int page, int index) const { return comment(page, index)->getParam(contents_K).toEStr().utf8(); }
+  std::string selectedOnPages() const {
+    std::set<std::string> texts;
+    for (CPDAnnot* annot : hvDocSelectionToCPDAnnotVector(document))
+      texts.insert(annot->getParam(contents_K).toEStr().utf8());
+    std::string all;
+    for (const std::string& text : texts) all += text + ";";
+    return all;
+  }
+  std::string savedText(int page, int index) {
+    return saved(page, "/Text").at(size_t(index)).getKey("/Contents").getUTF8Value();
+  }
+
+  // One comment a page, by "Author 0", "Author 1" ...
+  static ReviewText paper(int pages) {
+    ReviewText review(pages);
+    for (int page = 0; page < pages; page++)
+      review.note(page, 700, "Author " + std::to_string(page), "text " + std::to_string(page));
+    return review;
+  }
+};
+
+TEST_F(CommentsListTest, aClickOnARowShowsItsCommentAndAClickOnACommentItsRow) {
+  show(paper(30), 30);
+  static int changes;
+  constexpr auto count = [](HVDoc, HSAtom, void*, void*) { changes++; };
+  changes = 0;
+  Notifications::selectionWasSet.listen(nullptr, count, nullptr);
+  click("Author 2");
+  EXPECT_EQ(selectedOnPages(), "text 2;");
+  EXPECT_LE(HavrView::firstShownPage(view), 2);
+  EXPECT_GE(HavrView::lastShownPage(view), 2);
+  EXPECT_EQ(changes, 1);
+
+  EXPECT_FALSE(shows("Author 25"));
+  click(at(110, 690, 25));
+  EXPECT_TRUE(shows("Author 25"));
+  EXPECT_EQ(list().singleSelection(), comment(25, 0));
+  EXPECT_EQ(changes, 2);
+  Notifications::selectionWasSet.stopListening(nullptr, count, nullptr);
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(CommentsListTest, theKeysMoveExtendOpenAndDelete) {
+  show(paper(30), 30);
+  press("F6");
+  press("End");
+  EXPECT_EQ(selectedOnPages(), "text 29;");
+  press("shift+Up", 2);
+  EXPECT_EQ(selectedOnPages(), "text 28;text 29;");
+  press("Home");
+  press("Left");
+  EXPECT_FALSE(shows("Author 0"));
+  press("Right", 2);
+  EXPECT_EQ(selectedOnPages(), "text 0;");
+  press("ctrl+Down", 4);
+  press("ctrl+space");
+  EXPECT_EQ(selectedOnPages(), "text 0;text 2;");
+  press("Delete");
+  EXPECT_EQ(list().classifyChildren(nullptr).comments, 28);
+  press("Down", 2);
+  EXPECT_EQ(selectedOnPages(), "text 3;");
+  press("ctrl+a");
+  EXPECT_EQ(countSelectedAnnots(document), 28u);
+}
+
+TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
+  show(paper(2), 2);
+  press("F6");
+  press("Down", 2);
+  press("Menu");
+  press("l");
+  type("Quite so");
+  press("Escape");
+  press("Up");
+  press("Menu");
+  choose({"Set Status", "Accepted"});
+  press("Menu");
+  choose({"Mark with Checkmark"});
+  press("Left");
+  EXPECT_TRUE(shows("(1 Reply) (1 Status)"));
+
+  std::vector<QPDFObjectHandle> notes = saved(0, "/Text");
+  ASSERT_EQ(notes.size(), 4u);
+  EXPECT_EQ(notes[1].getKey("/Contents").getUTF8Value(), "Quite so");
+  EXPECT_EQ(notes[1].getKey("/IRT").getObjGen(), notes[0].getObjGen());
+  EXPECT_EQ(notes[2].getKey("/State").getUTF8Value(), "Accepted");
+  EXPECT_EQ(notes[3].getKey("/State").getUTF8Value(), "Marked");
+
+  press("ctrl+z");
+  EXPECT_FALSE(CHVAnnotPanelHandler::isMarked(*comment(0, 0)));
+  press("ctrl+z");
+  EXPECT_TRUE(shows("(1 Reply)"));
+  press("ctrl+z", 2);
+  EXPECT_EQ(list().classifyChildren(nullptr).replies, 0);
+}
+
+TEST_F(CommentsListTest, whatWasTypedIsKeptHoweverTheEditEnds) {
+  const std::pair<const char*, std::function<void()>> endings[] = {
+      {"Escape", [&] { press("Escape"); }},
+      {"another row", [&] { click("Author 1"); }},
+      {"the page", [&] { click(at(400, 700)); }},
+      {"another order",
+       [&] {
+         click("Sort By");
+         choose({"Author"});
+       }},
+      {"a filter", [&] { gCPDAnnotFilter->filterAll(model, nullptr); }},
+      {"the list is hidden", [&] { click("Hide this panel"); }},
+      {"a script moves the row",
+       [&] {
+         comment(0, 0)->setParam(modDate_K, HSTimeRec{2001, 1, 1, 0, 0, 0, 0, 0, 0}, 0);
+       }},
+      {"saving", [] {}},
+  };
+  for (const auto& [name, end] : endings) {
+    SCOPED_TRACE(name);
+    show(paper(2), 2);
+    list().setSorting({SortType::kSortByDate});
+    list().expandAll();
+    click("Author 0");
+    press("F2");
+    press("ctrl+a");
+    type("typed");
+    end();
+    EXPECT_EQ(savedText(0, 0), "typed");
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(CommentsListTest, lookingAtATextChangesNothingAndLockedOnesAreNotEdited) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "free");
+  review.note(0, 600, "Bob", "read only", "/F 68");
+  review.note(0, 500, "Eve", "locked text", "/F 516");
+  show(review, 3);
+  click("free");
+  EXPECT_TRUE(list().editedRow());
+  for (const char* text : {"read only", "locked text"}) {
+    click(text);
+    EXPECT_FALSE(list().editedRow());
+    EXPECT_EQ(selectedOnPages(), std::string(text) + ";");
+  }
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(CommentsListTest, commentsComeAndGoUnderAnEditorAndAnOpenMenu) {
+  show(paper(3), 3);
+  click("text 1");
+  press("ctrl+a");
+  type("going ");
+  comment(0, 0)->destroy(true);
+  gCPDAnnotFactory->newAnnot(model, CAgg::HSAtomMap{{type_K, Text_K}, {page_K, 1}}, kUserEdit);
+  type("on");
+  press("Escape");
+  EXPECT_EQ(textOf(1, 0), "going on");
+
+  click("text 2");
+  type("lost with its comment");
+  rightClick(at(focused()));
+  comment(2, 0)->destroy(true);
+  choose({"Select All"});
+  EXPECT_FALSE(list().editedRow());
+
+  rightClick(at("Author 1"));
+  HavrView::closeDocument(document, true);
+  choose({"Delete"});
+}
+
+TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) {
+  constexpr int kCount = 3000;
+  ReviewText review(100);
+  for (int i = 0; i < kCount; i++)
+    review.note(i / 30, 760 - i % 30 * 24, "Author " + std::to_string(i), i % 3 ? "short" : std::string(400, 'x'));
+  show(review, kCount);
+  click("Author 1");
+  press("Page_Down", 5);
+  EXPECT_LT(viewCount(), 20u);
+
+  // Rows above have only estimated heights; the row under the pointer moves by the wheel's step alone.
+  press("End");
+  const Spot before = at("Author 2996");
+  wheel(before, -1);
+  EXPECT_EQ(at("Author 2996").y, before.y + 60);
+
+  press("F2");
+  press("ctrl+a");
+  type("the ");
+  wheel(before, -20);
+  type("end");
+  EXPECT_TRUE(shows("Author 2999"));
+  viewer::answerNextAlert(1);
+  const std::string file = path;
+  closeFromFrame(documentWindow());
+  openCopyOf(file);
+  EXPECT_EQ(textOf(99, 29), "the end");
+}
+
+TEST_F(CommentsListTest, showsCommentsWithoutDateOrAuthorAndWithHugeOrBrokenTexts) {
+  ReviewText review(1);
+  review.add(0, "/Subtype /Text /Rect [100 700 120 720]");
+  review.note(0, 600, std::string(26, 'a') + "z-cut", "plain", "/RC (<body><p><b>never closed)");
+  std::string megabyte;
+  while (megabyte.size() < 1'000'000) megabyte += "many words ";
+  review.note(0, 500, "Long", megabyte);
+  show(review, 3);
+  EXPECT_TRUE(shows(std::string(26, 'a') + "z..."));
+  click("Expand All");
+  EXPECT_TRUE(shows("Indeterminate"));
+  EXPECT_TRUE(shows("plain"));
+  EXPECT_FALSE(isModified());
+}
+
+}  // namespace
