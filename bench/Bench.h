@@ -24,6 +24,9 @@ struct Measurement {
   static std::vector<const Measurement*>& all();
 };
 
+// Runs a part of the work whose time does not count.
+void uncounted(const std::function<void()>& part);
+
 // Makes the compiler believe that somebody needs the value.
 template <class Value>
 void keep(const Value& value) {

@@ -101,9 +101,10 @@ const struct Measured {
      }},
     {"expand or collapse all",
      [](List& list) { list.alternately() ? list.handler().expandAll() : list.handler().collapseAll(); }},
-    {"select all and none",
+    {"select all, then none",
      [](List& list) {
        list.panel().selectAll();
+       viewer::runIdleWork();  // the properties toolbar follows
        list.paint();
        list.panel().selectNone();
      }},

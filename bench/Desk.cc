@@ -20,17 +20,20 @@ constexpr int kOnEachPage = 500;
 
 std::string fileWithSquares(int count) {
   const int pages = count / kOnEachPage;
-  const auto pageNumber = [](int page) { return 4 + page * (kOnEachPage + 1); };
+  const auto pageNumber = [](int page) { return 5 + page * (kOnEachPage + 1); };
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   std::string kids;
   for (int page = 0; page < pages; ++page) kids += std::to_string(pageNumber(page)) + " 0 R ";
   text.add("<< /Type /Pages /MediaBox [0 0 595 842] /Count " + std::to_string(pages) + " /Kids [" + kids + "] >>");
   text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 10 10]", "1 0 0 rg 0 0 10 10 re f");
+  text.addStream("", "BT /F 10 Tf 100 730 Td (" + std::string(70, 'x') + ") Tj ET");
   for (int page = 0; page < pages; ++page) {
     std::string list;
     for (int i = 1; i <= kOnEachPage; ++i) list += std::to_string(pageNumber(page) + i) + " 0 R ";
-    text.add("<< /Type /Page /Parent 2 0 R /Annots [" + list + "] >>");
+    text.add(
+        "<< /Type /Page /Parent 2 0 R /Annots [" + list +
+        "] /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier >> >> >> >>");
     for (int i = 0; i < kOnEachPage; ++i) {
       const int x = 30 + i % 25 * 22, y = i ? 700 - i / 25 * 22 : 760;
       text.add("<< /Type /Annot /Subtype /Square /IC [1 0 0] /T (Ann) /Contents (Comment) /AP << /N 3 0 R >> /NM (" +

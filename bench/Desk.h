@@ -1,5 +1,5 @@
 // A document in a real window, with 500 filled squares on each page, and a mouse and a keyboard for it. The squares
-// stand in rows of 25 below y = 720, but for the first at (30, 760).
+// stand in rows of 25 below y = 720, but for the first at (30, 760). A line of text runs from (100, 730) to (520, 730).
 //
 // Measurements that use it begin with "window: ". These names sort last: from the first of them on, documents have
 // windows.

@@ -24,10 +24,13 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using Seconds = std::chrono::duration<double>;
 
+Seconds uncountedTime;
+
 double secondsFor(const bench::Measurement::Work& work, int runs) {
+  uncountedTime = {};
   const Clock::time_point start = Clock::now();
   for (int run = 0; run < runs; run++) work();
-  return Seconds(Clock::now() - start).count();
+  return Seconds(Clock::now() - start - uncountedTime).count();
 }
 
 // Of one run, in the best of several rounds: what else the machine does only adds to the time.
@@ -52,6 +55,12 @@ void print(const char* name, double seconds) {
 }
 
 }  // namespace
+
+void bench::uncounted(const std::function<void()>& part) {
+  const Clock::time_point start = Clock::now();
+  part();
+  uncountedTime += Clock::now() - start;
+}
 
 int main(int argc, char** argv) {
   const std::string_view wanted = argc > 1 ? argv[1] : "";

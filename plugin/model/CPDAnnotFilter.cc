@@ -23,7 +23,10 @@ bool permitsChanges(PDDoc document) {
 
 // Read as a property, so that changes count which are still held back.
 bool hasFlag(const CPDAnnot& annot, HSAtom flag) { return annot.getParam(flag).toHSBool(); }
-bool isLocked(const CPDAnnot& annot) { return hasFlag(annot, lock_K) || hasFlag(annot, readOnly_K); }
+bool isLocked(const CPDAnnot& annot) {
+  const CAgg flags = annot.getParams({lock_K, readOnly_K});
+  return flags[lock_K].toHSBool() || flags[readOnly_K].toHSBool();
+}
 
 bool isReply(const CPDAnnot& annot) {
   const MoxObj dictionary = PDModel::annotationObject(annot.getAnnot());

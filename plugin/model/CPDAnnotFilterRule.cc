@@ -146,7 +146,9 @@ bool CPDAnnotFilterMegaRule::should(const CPDAnnot* annot) const {
       const bool isModDate = consideration_ == kModDate || consideration_ == kModDateWithinWeek;
       const bool hasTolerance = consideration_ == kModDateWithinWeek || consideration_ == kCreationDateWithinWeek;
       HSTimeRec date = annot->getParam(isModDate ? modDate_K : creationDate_K).toHSTimeRec();
-      if (date.year < 0) date = miTimeGetTime();
+      // A comment that came with the file and tells no creation date is not new: no filter could hide it otherwise.
+      constexpr std::time_t kLongAgo = 86'400;
+      if (date.year < 0) date = isModDate || annot->wasAdded() ? miTimeGetTime() : miTimeGetTime(kLongAgo);
       return anyOperand([&](const CAgg& operand) {
         return compare(mdDiffTime(date, operand.toHSTimeRec()), hasTolerance ? kWeek : 0);
       });

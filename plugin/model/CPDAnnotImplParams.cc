@@ -88,9 +88,11 @@ void CPDAnnotImpl::getParams(CPDParamsRequest& request) {
   request.fill(inReplyTo_K, [&] { return getInReplyTo(); });
   request.fill(refType_K, [&] { return getReferenceType(); });
 
-  const uint32_t flags = getFlags();
-  for (const FlagProperty& property : kFlagProperties)
-    request.fill(property.key, [&] { return (flags & property.bit) != 0; });
+  if (std::ranges::any_of(kFlagProperties, [&](const FlagProperty& flag) { return request.asksFor(flag.key); })) {
+    const uint32_t flags = getFlags();
+    for (const FlagProperty& property : kFlagProperties)
+      request.fill(property.key, [&] { return (flags & property.bit) != 0; });
+  }
   request.fill(exdata_K, [&] { return getExData(); });
 }
 

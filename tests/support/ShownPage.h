@@ -4,32 +4,18 @@
 
 #include <gtk/gtk.h>
 
-#include <memory>
-
 #include "host/api/HavrView.h"
 #include "host/core/FixedNumbers.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/Windows.h"
-#include "tests/support/TestScreen.h"
 #include "tests/support/TextDocument.h"
-#include "tests/support/WithPlugin.h"
+#include "tests/support/WindowDriver.h"
 
-class ShownPage : public WithPlugin {
+class ShownPage : public WindowDriver {
  protected:
-  static constexpr uint32_t kBlack = 0, kWhite = 0xFFFFFF, kBlue = 0x0000FF, kGreen = 0x00FF00;
-
   void SetUp() override {
-    ASSERT_TRUE(startTestScreen());
-    model = std::make_unique<TextDocument>(pages(), 1);
-    document = HavrView::openDocument(*model);
-    view = HavrView::pageViewOf(document);
-    while (!viewer::PageArea::of(view)->window() || gtk_events_pending()) gtk_main_iteration();
-    HavrView::drawNow(view);
-  }
-  void TearDown() override {
-    HavrView::closeDocument(document, true);
-    model.reset();
-    viewer::closeAllWindows();
+    WindowDriver::SetUp();
+    open(pages());
   }
 
   // What is on the screen at that point of the page view.
@@ -51,11 +37,7 @@ class ShownPage : public WithPlugin {
     return device;
   }
 
-  PDAnnot stamp() const { return PDModel::annotationAt(TestPage(*model, 0), 0); }
-
-  std::unique_ptr<TextDocument> model;
-  HVDoc document;
-  HVPageView view;
+  PDAnnot stamp() const { return annotation(0, 0); }
 
  private:
   static PdfText pages() {

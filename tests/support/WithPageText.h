@@ -1,6 +1,9 @@
 // Base of the window tests that work in the text of pages, see PagesOfText.h.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
 #include "host/api/Core.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/PDModel.h"
@@ -20,6 +23,10 @@ class WithPageText : public WindowDriver {
   Spot before(double letter, int line = 0, int page = 0) { return at(xOfLetter(letter), yOfLine(line), page); }
   static void useTool(const char* type) { HavrView::setActiveTool(HavrView::toolOfType(viewer::atom(type)), true); }
   static std::string activeToolType() { return Core::atomText(HavrView::toolType(HavrView::activeTool())); }
+
+  bool showsPart(const std::string& part) const {  // of any text on the screen
+    return std::ranges::any_of(texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
+  }
 
   std::string selectedText() const {
     if (HavrView::selectionType(document) != viewer::atom("Text")) return "";

@@ -72,8 +72,6 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 226,
     addPropertyPanel{"addPropertyPanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 228, void(HVPropertyGroup group, HSAtom panel, bool include)>
     includePropertyPanel{"includePropertyPanel"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 229, bool(HVPropertyGroup group, HSAtom panel)>
-    propertyPanelIsIncluded{"propertyPanelIsIncluded"};
 // Null when there is none.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 232,
                                void(HVPropertyGroup group, HSAtom panel, int32_t id, TDMItem* item)>

@@ -28,6 +28,9 @@ inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1004, HVCheckBoxState(HVVie
 inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1005,
                                void(HVView view, HVCheckBoxProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
+// Its tool tip.
+inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1006, void(HVView view, const char* text)> setHelpText{
+    "setHelpText"};
 }  // namespace HVCheckBoxView
 
 // Layouts make them.

@@ -59,7 +59,18 @@ GtkWidget* PropertiesBar::widget() {
     gtk_widget_show(part);
   }
   connect<&PropertiesBar::focusMoves>(frame_, "focus", this);
+  connect<&PropertiesBar::resized>(frame_, "size-allocate", this);
   return frame_;
+}
+
+// In a narrow window the title gives way to the controls.
+bool PropertiesBar::hasRoomForTitle() const {
+  if (!frame_ || !controls_ || frame_->allocation.width <= 1) return true;
+  return title_->widths().natural + controls_->widths().natural + 3 * scaled(kSideMargin) <= frame_->allocation.width;
+}
+
+void PropertiesBar::resized(GtkAllocation*) {
+  if (controls_ && hasRoomForTitle() != title_->isSetVisible()) propertiesChanged();
 }
 
 // Before GTK moves the keyboard into the bar, or on within it.
@@ -108,6 +119,7 @@ void PropertiesBar::update() {
   }
   const bool hadKeyboard = row_->hasFocus();
   tellPropertyHandler(&HVPropertyHandler::update, document_, nullptr, this);
+  title_->show(hasRoomForTitle());
   if (hadKeyboard && !row_->hasFocus()) focusAsBefore();  // its control has gone with the row
 }
 

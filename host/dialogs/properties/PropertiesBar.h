@@ -38,6 +38,8 @@ class PropertiesBar : public HVPropertyToolbarRec {
  private:
   friend void providePropertiesBar();
   void update();
+  bool hasRoomForTitle() const;
+  void resized(GtkAllocation* place);
   void focusAsBefore();
   gboolean focusMoves(GtkDirectionType direction);
 

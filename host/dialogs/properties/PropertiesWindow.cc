@@ -202,10 +202,6 @@ void providePropertiesWindow() {
   table.provide<includePropertyPanel, [](Group group, HSAtom id, bool include) {
     if (const auto* panel = windowOf(group).panelOf(id)) panel->page->show(include);
   }>();
-  table.provide<propertyPanelIsIncluded, [](Group group, HSAtom id) {
-    const auto* panel = windowOf(group).panelOf(id);
-    return panel && panel->page->isSetVisible();
-  }>();
   table.provide<itemOfPropertyPanel, [](Group group, HSAtom id, int32_t itemId, TDMItem* item) {
     const auto* panel = windowOf(group).panelOf(id);
     *item = handleOf<TDMItem>(panel ? panel->page->withId(uint32_t(itemId)) : nullptr);

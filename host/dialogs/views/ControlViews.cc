@@ -45,6 +45,8 @@ void provideBoxes(HostTable& boxes, HostTable& radios) {
   boxes.provide<HVCheckBoxView::create, &newControl<CheckBox>>();
   boxes.provide<HVCheckBoxView::setText, &setViewText>();
   boxes.provide<HVCheckBoxView::getText, &getViewText>();
+  boxes.provide<HVCheckBoxView::setHelpText,
+                [](HVView view, const char* text) { widgetOf(view).setToolTip(text ? text : ""); }>();
   boxes.provide<HVCheckBoxView::setState, &setState>();
   boxes.provide<HVCheckBoxView::getState, &stateOf>();
   boxes.provide<HVCheckBoxView::setExecuteProc, &setBoxProcedure>();

@@ -33,6 +33,18 @@ GtkWidget* newDrawing(int width, int height, InkPainter painter) {
   return area;
 }
 
+cairo_t* newCairoFor(const GdkEventExpose& event, GdkWindow* outer) {
+  cairo_t* const cairo = gdk_cairo_create(event.window);
+  gdk_cairo_region(cairo, event.region);
+  cairo_clip(cairo);
+  for (GdkWindow* window = event.window; window && window != outer; window = gdk_window_get_parent(window)) {
+    int x = 0, y = 0;
+    gdk_window_get_position(window, &x, &y);
+    cairo_translate(cairo, -x, -y);
+  }
+  return cairo;
+}
+
 void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
   const PDColorValue colour = colourValueOf(ink);
   const OwnedCanvas canvas = canvasOn(cairo);

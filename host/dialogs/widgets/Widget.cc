@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/dialogs/widgets/FittingRoom.h"
 #include "host/dialogs/widgets/HandleTable.h"
 #include "host/dialogs/widgets/PictureArea.h"
 #include "host/dialogs/widgets/Theme.h"
@@ -331,6 +332,7 @@ void Widget::updateWidthGroup() {
 }
 
 Widths Widget::ownWidths() {
+  const FittingRoom room;
   if (!widths_) widths_ = measureWidths();
   Widths own = *widths_;
   if (placement_.width >= 0) own.natural = placement_.width;
@@ -348,6 +350,7 @@ Widths Widget::widths() {
 
 int Widget::heightAt(int width) {
   if (width != measuredAtWidth_) {
+    const FittingRoom room;
     measuredHeight_ = measureHeight(width);
     measuredAtWidth_ = width;
   }
@@ -355,16 +358,11 @@ int Widget::heightAt(int width) {
 }
 
 Widths Widget::measureWidths() {
-  GtkRequisition size{characterWidth() * 10, 0};
-  if (hasScreen()) gtk_widget_size_request(gtk(), &size);
-  return {size.width, size.width};
+  const int width = hasScreen() ? FittingRoom().measure(gtk()).width : characterWidth() * 10;
+  return {width, width};
 }
 
-int Widget::measureHeight(int) {
-  GtkRequisition size{0, lineHeight() + 8};
-  if (hasScreen()) gtk_widget_size_request(gtk(), &size);
-  return size.height;
-}
+int Widget::measureHeight(int) { return hasScreen() ? FittingRoom().measure(gtk()).height : controlHeight(); }
 
 Size Widget::sizeAsRoot() {
   if (hasGivenSize_) return {frame_.right - frame_.left, frame_.bottom - frame_.top};
@@ -457,12 +455,17 @@ GtkWidget* Widget::gtk() {
   if (gtk_) return gtk_;
   if (!hasScreen()) raise(kErrorBadState, "there is no screen");
   const Quiet quiet(*this);
+  for (const Widget* child : children_) FittingRoom::letOut(child->gtk_);
   gtk_ = GTK_WIDGET(g_object_ref_sink(build()));
   g_object_set_qdata(G_OBJECT(gtk_), ownerKey(), this);
-  if (!dynamic_cast<Box*>(this)) listen<&Widget::sizeRequested>(gtk_, "size-request", true);
+  if (!dynamic_cast<Box*>(this)) {
+    listen<&Widget::sizeRequested>(gtk_, "size-request", true);
+    FittingRoom::watch(gtk_);
+  }
   listen<&Widget::eventComes>(gtk_, "event");
   applyCommonState();
   update();
+
   return gtk_;
 }
 

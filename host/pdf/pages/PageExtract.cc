@@ -93,6 +93,8 @@ void appendAnnotations(std::string& out, QPDFObjectHandle annotations, const Ref
       for (const char* key : kLinks) entries.erase(key);
       if (entries.contains("/AP"))
         for (const char* key : kTexts) entries.erase(key);
+      // An attached file can be huge, and is not drawn. Without the entry its icon would not be either.
+      if (entries.contains("/FS")) entries.insert_or_assign("/FS", QPDFObjectHandle::newString("file"));
       appendDictionary(out, entries, numberOf);
     }
   }

@@ -74,6 +74,13 @@ std::string writeReadOnlyCopy(const AttachedFile& file) {
   return path;
 }
 
+// As a temporary file: Save asks for a name, so that no work is lost with the copy.
+void showInViewer(const std::string& path) {
+  openFiles({path});
+  for (const HVDoc opened : shownDocuments())
+    if (shownOf(opened).path() == path) PDModel::setDocumentFlags(shownOf(opened).document(), kDocTemporary);
+}
+
 void showOnDesktop(const std::string& path) {
   if (!hasScreen()) raise(kErrorGeneric, "There is no desktop to show it on.");
   const std::string address = taken(g_filename_to_uri(path.c_str(), nullptr, nullptr));
@@ -102,7 +109,7 @@ void open(HVDoc document, const AttachedFile& file) {
   if (answer != kOpen || opening == Opening::kNever) return;
   const bool isOpened = shielded([&] {
     const std::string path = writeReadOnlyCopy(file);
-    opening == Opening::kInViewer ? openFiles({path}) : showOnDesktop(path);
+    opening == Opening::kInViewer ? showInViewer(path) : showOnDesktop(path);
   });
   if (!isOpened) showError(document, lastErrorCode(), quoted(file.name) + " could not be opened.");
 }

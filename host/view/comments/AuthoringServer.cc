@@ -12,6 +12,7 @@
 #include "host/core/Cabinets.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/Texts.h"
 #include "host/dialogs/Alerts.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationExchange.h"
@@ -132,6 +133,44 @@ void forEach(HVDoc document, const std::vector<PDAnnot>& comments, Work work) {
 
 // --- Deleting, moving, resizing ----------------------------------------------------------------------
 
+// The step in the history for deleting a comment that no plug-in drives.
+struct Removal {
+  PDAnnot comment;
+  int32_t page, index;
+
+  static const Removal& of(HVUndoStep step) { return *static_cast<const Removal*>(step->data); }
+  static PageReference pageOf(HVUndoStep step) {
+    return {documentOf(HavrView::modelDocumentOf(step->document)), of(step).page};
+  }
+};
+
+const HVUndoHandler kRemovalHandler{
+    .type = "RemoveAnnotation",
+    .undo =
+        [](HVUndoStep step) {
+          const Removal& removal = Removal::of(step);
+          const PageReference page = Removal::pageOf(step);
+          PDModel::addAnnotation(page, std::min(removal.index, PDModel::countAnnotations(page)), removal.comment);
+          if (const PDAnnot popup = popupOf(removal.comment); popup && PDModel::annotationIndex(page, popup) < 0)
+            PDModel::addAnnotation(page, PDModel::kAtEnd, popup);
+          return true;
+        },
+    .redo =
+        [](HVUndoStep step) {
+          removeWithPopup(Removal::pageOf(step), Removal::of(step).comment);
+          return true;
+        },
+    .getUndoTitle = [](HVUndoStep, HSText title) { setText(title, "&Undo Delete Comment"); },
+    .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Delete Comment"); },
+    .release = [](HVUndoStep step) { delete &Removal::of(step); }};
+
+void removeUndoably(PageView& view, PDAnnot comment) {
+  const PDPage page = view.currentPageReference();
+  const Removal removal{comment, view.currentPage(), PDModel::annotationIndex(page, comment)};
+  removeWithPopup(page, comment);
+  UndoHistory::of(view.shownDocument()).add(&kRemovalHandler, new Removal(removal));
+}
+
 bool canDelete(HVDoc document, void*) { return allAllow(document, kEditOpDelete); }
 
 void deleteSelected(HVDoc document, void*) {
@@ -140,7 +179,7 @@ void deleteSelected(HVDoc document, void*) {
   HavrViewUserInterface::clearAnnotationSelection(document);
   asOneStep(document, comments.size() > 1 ? "Delete Comments" : "", "The comments could not be deleted.", [&] {
     forEach(document, comments, [](PageView& view, PDAnnot comment) {
-      if (hasOwnHandler(comment)) return removeWithPopup(view.currentPageReference(), comment);
+      if (hasOwnHandler(comment)) return removeUndoably(view, comment);
       HVAuthoringHandler* const handler = authorOf(comment);
       handler->deleteAnnotation(handler, comment, view.handle());
     });

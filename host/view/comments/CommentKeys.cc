@@ -92,7 +92,8 @@ bool selectNeighbour(PageView& view, bool backwards) {
 bool useArrow(PageView& view, PDAnnot leader, uint16_t key, bool resizes) {
   const HVPageView handle = view.handle();
   const int right = (key == kRightKey) - (key == kLeftKey), down = (key == kDownKey) - (key == kUpKey);
-  if (!(resizes ? resizeSelectedComments : moveSelectedComments)(view.shownDocument(), right, down)) return false;
+  // Where the comment cannot move, Up and Down scroll; Left and Right would turn the page away from it.
+  if (!(resizes ? resizeSelectedComments : moveSelectedComments)(view.shownDocument(), right, down)) return right != 0;
   if (!findPageView(handle) || pageOfComment(leader) < 0) return true;
   const HVRect rect = rectOnScreen(view, leader);
   if (rect.right < 0 || rect.bottom < 0 || rect.left > view.width() || rect.top > view.height())

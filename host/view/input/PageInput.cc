@@ -20,6 +20,7 @@
 #include "host/view/input/Cursors.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
+#include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
 #include "host/view/menus/CommentCommands.h"
 #include "host/view/menus/InterfaceState.h"
@@ -157,7 +158,8 @@ void useMiddleClick(const Click& click) { dragPage(click.view, click.x, click.y)
 void useRightClick(const Click& click) {
   const auto [view, x, y, modifiers, count] = click;
   HVTool* const tool = activeTool();
-  if (handledBy(tool, tool->doRightClick, view, x, y, modifiers, count)) return;
+  for (HVTool* const asked : {tool, selectTool()})  // selected text has its menu with every tool
+    if (handledBy(asked, asked->doRightClick, view, x, y, modifiers, count)) return;
   endEdit(pageViewOf(view).shownDocument());
   if (!offerRightClickToComments(view, HavrView::toolType(tool), x, y, modifiers, count)) showPageMenu(view, x, y);
 }

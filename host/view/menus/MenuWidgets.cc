@@ -53,7 +53,10 @@ GtkWidget* newDrawnItemWidget(const ItemReference& item) {
   int32_t width = 0, height = 0;
   withMeasuringCanvas([&](HVCanvas canvas) { item->measure.run(canvas, &width, &height); });
   GtkWidget* const widget = item->marked ? gtk_check_menu_item_new() : gtk_menu_item_new();
-  if (item->marked) gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
+  if (item->marked) {
+    gtk_check_menu_item_set_draw_as_radio(GTK_CHECK_MENU_ITEM(widget), TRUE);  // pictures are there to choose one from
+    gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
+  }
   GtkWidget* const drawing =
       newDrawing(width, height, [item](cairo_t* cairo, int across, int down, const GdkColor& ink) {
         const PDColorValue colour = colourValueOf(ink);
@@ -191,6 +194,7 @@ HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {
   chosen = nullptr;
   const MenuReference held(menu);
   GtkWidget* widget = GTK_WIDGET(g_object_ref_sink(gtk_menu_new()));
+  outline(widget);
   fill(GTK_MENU_SHELL(widget), menu);  // before it has the mouse: asking for the clipboard lets events in
   GMainLoop* loop = g_main_loop_new(nullptr, FALSE);
   // However it closes. The chosen item runs before the loop gets to its end.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "host/dialogs/views/Drawings.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/Colours.h"
 #include "host/view/Signals.h"
@@ -177,15 +178,7 @@ gboolean NoteWindow::draw(GdkEventExpose* event) {
 // compositor, and the note stays a live widget.
 gboolean NoteWindow::letPageThrough(GdkEventExpose* event) {
   if (look_.opacity >= 1 || owner_.active() == this) return FALSE;
-  cairo_t* const cairo = gdk_cairo_create(event->window);
-  gdk_cairo_region(cairo, event->region);
-  cairo_clip(cairo);
-  for (GdkWindow* window = event->window; window != gtk_widget_get_parent_window(frame_);
-       window = gdk_window_get_parent(window)) {
-    int x = 0, y = 0;
-    gdk_window_get_position(window, &x, &y);
-    cairo_translate(cairo, -x, -y);
-  }
+  cairo_t* const cairo = newCairoFor(*event, gtk_widget_get_parent_window(frame_));
   cairo_push_group(cairo);
   owner_.paintBelow(cairo);
   cairo_pop_group_to_source(cairo);

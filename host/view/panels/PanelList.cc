@@ -171,13 +171,16 @@ void PanelList::update() {
   if (std::exchange(followsCaret_, false) && !isClosed_) scrollToCaret();
 }
 
-// The highest row that was on the screen and still can be. None at the very top, where new rows come into sight.
+// Of the rows that were on the screen and still can be, the one that the keys are on, else the highest. None at the
+// very top, where new rows come into sight.
 PanelList::Anchor PanelList::anchorOnScreen() {
   Anchor best;
   for (const auto& [item, row] : rows_) {
     const PanelItem& known = panel_->item(item);
     const bool isSeen = row.isPlaced && row.y + known.height() > 0 && row.y < height();
-    if (isSeen && (!best.item || row.y < best.y) && !panel_->items().placeOf(known).isHidden) best = {item, row.y};
+    if (!isSeen || panel_->items().placeOf(known).isHidden) continue;
+    if (!best.item || row.y < best.y || item == panel_->cursor()) best = {item, row.y};
+    if (item == panel_->cursor()) break;
   }
   if (top_ == 0) return {};
   if (const PanelItem* const first = best.item ? nullptr : panel_->items().at(top_))

@@ -186,7 +186,9 @@ bool PanelList::useKey(const GdkEventKey& event) {
   } else if (gdk_keyval_to_lower(key) == GDK_KEY_a && event.state & GDK_CONTROL_MASK) {
     panel_->selectAll();
   } else {
-    return key == GDK_KEY_Up || key == GDK_KEY_Down;  // GTK would move the keyboard out of an empty list
+    // Letters that were meant for a text do not choose tools, and arrows do not leave an empty list.
+    const bool isLetter = g_unichar_isgraph(gdk_keyval_to_unicode(key)) && !(event.state & GDK_CONTROL_MASK);
+    return isLetter || key == GDK_KEY_Up || key == GDK_KEY_Down;
   }
   return true;
 }

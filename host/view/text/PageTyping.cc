@@ -15,6 +15,9 @@
 namespace viewer {
 namespace {
 
+// To a key procedure, with no character begun: an insertion without text. Enter does that; Return is a line break.
+constexpr uint16_t kEndOfCharacter = 0x11;
+
 bool isMenuKey(const GdkEventKey& event) {
   return event.keyval == GDK_KEY_Menu || (event.keyval == GDK_KEY_F10 && event.state & GDK_SHIFT_MASK);
 }
@@ -81,7 +84,7 @@ gboolean PageTyping::pressed(GdkEventKey* event) {
   // Key procedures know "a whole word" by the bit of Alt; on this desktop people press Control for it.
   if (HavrView::isDeletionKey(key, modifiers) && modifiers == kControlKey) modifiers = kAltKey;
   interfaceChanged();
-  return isTakenByPlugin(view, key == kEnterKey ? uint16_t(kReturnKey) : key, modifiers);
+  return isTakenByPlugin(view, key == kEnterKey ? kEndOfCharacter : key, modifiers);
 }
 
 gboolean PageTyping::released(GdkEventKey* event) { return takesText() && filter(event); }

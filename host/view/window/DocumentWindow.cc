@@ -77,8 +77,8 @@ DocumentWindow::DocumentWindow()
     : pages_(std::make_unique<PageArea>()), propertiesBar_(std::make_unique<PropertiesBar>()) {
   record_.widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
   GdkScreen* screen = gtk_widget_get_screen(record_.widget);
-  gtk_window_set_default_size(widget(), std::min(kWidth, gdk_screen_get_width(screen) - kScreenMargin),
-                              std::min(kHeight, gdk_screen_get_height(screen) - kScreenMargin));
+  gtk_window_set_default_size(widget(), std::min(scaled(kWidth), gdk_screen_get_width(screen) - kScreenMargin),
+                              std::min(scaled(kHeight), gdk_screen_get_height(screen) - kScreenMargin));
 
   GtkWidget* column = gtk_vbox_new(FALSE, 0);
   menuBox_ = gtk_vbox_new(FALSE, 0);

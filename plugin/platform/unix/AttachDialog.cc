@@ -6,6 +6,7 @@
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
+#include "plugin/platform/unix/ShowWaitCursor.h"
 #include "resources/StrIDS.h"
 
 namespace {
@@ -40,6 +41,7 @@ MoxObj embeddedFile(MoxDoc document, const CHSPathName& path) {
 MoxObj mdCreateMoxObjAttachWithUI(HVDoc window, MoxDoc document) {
   const CHSPathName path = askForFile(window);
   if (!path) return {};
+  const ShowWaitCursor waiting;  // compressing a large file takes seconds
   const MoxObj stream = embeddedFile(document, path);
   const MoxObj files = Mox::newDictionary(document, false, 1);
   Mox::putEntry(files, F_K, stream);

@@ -12,12 +12,12 @@
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/platform/unix/ShowWaitCursor.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/CharacterCollections.h"
 #include "plugin/richtext/fonts/FontEncodings.h"
 #include "plugin/richtext/fonts/FontStyleEntries.h"
 #include "plugin/richtext/fonts/ResourceFiles.h"
-#include "plugin/richtext/fonts/ShowWaitCursor.h"
 #include "plugin/richtext/fonts/SysFonts.h"
 
 namespace {

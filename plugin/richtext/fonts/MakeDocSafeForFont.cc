@@ -14,10 +14,10 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/platform/unix/ShowWaitCursor.h"
 #include "plugin/richtext/fonts/EmbeddedFonts.h"
 #include "plugin/richtext/fonts/FontRenamePrefix.h"
 #include "plugin/richtext/fonts/FontStore.h"
-#include "plugin/richtext/fonts/ShowWaitCursor.h"
 #include "plugin/richtext/fonts/SysFonts.h"
 
 namespace {

@@ -25,6 +25,12 @@ bool isForeign(PDAnnot annot) {
   return subtype != Popup_K && gCPDAnnotFactory->isGenericType(subtype);
 }
 
+bool isInGroup(const CPDAnnot& annot) {
+  bool isMember = false;
+  guarded([&] { isMember = CoreTool::isInGroup(annot.getPDPage(), annot.getAnnot()); });
+  return isMember;
+}
+
 template <class Operation, class Subject>
 std::vector<PDAnnot> annotsFrom(const Operation& operation, Subject subject) {
   int32_t count = 0;
@@ -94,13 +100,13 @@ std::vector<CPDAnnot*> groupMembersOf(const CPDAnnot& annot) {
 }
 
 void FillInGroupHoles(std::vector<CPDAnnot*>& annots) {
-  std::unordered_set<CPDAnnot*> complete;
-  for (CPDAnnot* annot : annots) {
-    if (!complete.insert(annot).second) continue;
-    for (CPDAnnot* member : groupMembersOf(*annot)) complete.insert(member);
-  }
-  annots.assign(complete.begin(), complete.end());
+  std::unordered_set<CPDAnnot*> members;  // most comments are in no group
+  for (CPDAnnot* annot : annots)
+    if (isInGroup(*annot) && !members.contains(annot))
+      for (CPDAnnot* member : groupMembersOf(*annot)) members.insert(member);
+  annots.insert(annots.end(), members.begin(), members.end());
   std::ranges::sort(annots);
+  annots.erase(std::unique(annots.begin(), annots.end()), annots.end());
 }
 
 PDAnnot GetAnnotOrGroupMaster(HVPageView pageView, PDAnnot annot) {

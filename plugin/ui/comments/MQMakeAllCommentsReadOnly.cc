@@ -4,9 +4,10 @@
 
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 
 void MQMakeAllCommentsReadOnly(PDDoc document, bool asUndoableStep) {
-  gCPDAnnotFactory->internPDDoc(document);
+  CAnnotScannerSyncScanPDDoc(document);
   std::optional<CPDUndoableBlock> block;
   if (asUndoableStep) block.emplace(document);
   for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))

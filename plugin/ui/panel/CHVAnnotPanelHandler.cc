@@ -131,7 +131,7 @@ void CHVAnnotPanelHandler::stateChanged(HVPanelState state, bool value) {
 void CHVAnnotPanelHandler::itemStateChanged(HVPanelItem item, HVPanelItemState state) {
   CHVPanelItem& row = *getCHVPanelItem(item);
   if (state == kPanelItemOpen) return row.openStateChanged();
-  selections_.clear();
+  selection_ = {};
   if (&row == editedRow_ && !row.isSelected()) endEdit(Writing::kLater);
   row.selectedStateChanged();
 }
@@ -143,7 +143,7 @@ bool CHVAnnotPanelHandler::canOpenItem(HVPanelItem item) { return getCHVPanelIte
 void CHVAnnotPanelHandler::freeItem(HVPanelItem item) {
   const std::unique_ptr<CHVPanelItem> row(getCHVPanelItem(item));
   treeChanged_ = true;
-  selections_.clear();
+  selection_ = {};
   if (row.get() == editedRow_) endEdit(Writing::kLater);
   if (row.get() == filteredItem_) filteredItem_ = nullptr;
   if (row.get() == emptyPanelItem_) emptyPanelItem_ = nullptr;

@@ -77,7 +77,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   bool canChangeSelection(SelectionDir direction) { return queryChangeSelection(direction); }
   void changeSelection(SelectionDir direction);
 
-  bool canDeleteSelection() override { return hasEditableAnnotSelection(); }
+  bool canDeleteSelection() override;
   bool deleteSelection() override;
 
   // --- Commands. Those that show an alert do so last, or hold nothing of the handler across it ------
@@ -122,6 +122,11 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   };
   struct RowMemory {
     bool isOpen, isSelected;
+  };
+  // What was read since the last change. The buttons ask again and again, and there may be 50,000 comments.
+  struct KnownSelection {
+    std::map<Reading, Comments> comments;
+    std::optional<bool> isEditable;
   };
   struct TypedText {
     CPDAnnotID comment;
@@ -215,8 +220,8 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   std::unordered_map<const CPDAnnot*, RowMemory> savedComments_;
   std::unordered_map<CommentGroup, bool, CommentGroup::Hash> savedHeaders_;
 
-  std::map<Reading, Comments> selections_;  // read since the last change
-  bool isSelecting_ = false;                // one side follows the other: nothing goes back
+  KnownSelection selection_;
+  bool isSelecting_ = false;  // one side follows the other: nothing goes back
   bool pageSelectionIsNews_ = false;
 
   CHVPanelAnnotItem* editedRow_ = nullptr;

@@ -17,10 +17,9 @@ namespace {
 using Comments = CHVAnnotPanelHandler::Comments;
 
 // Both lists are sorted.
-std::vector<PDAnnot> annotationsOnlyIn(const Comments& these, const Comments& others) {
+std::vector<PDAnnot> onlyIn(const std::vector<PDAnnot>& these, const std::vector<PDAnnot>& others) {
   std::vector<PDAnnot> annotations;
-  for (CPDAnnot* annot : these)
-    if (!std::ranges::binary_search(others, annot)) annotations.push_back(annot->getAnnot());
+  std::ranges::set_difference(these, others, std::back_inserter(annotations));
   return annotations;
 }
 
@@ -38,7 +37,7 @@ std::vector<CHVPanelItem*> CHVAnnotPanelHandler::selectedRows() const {
 }
 
 const Comments& CHVAnnotPanelHandler::selectionToCPDAnnotVector(Reading reading) {
-  if (const auto known = selections_.find(reading); known != selections_.end()) return known->second;
+  if (const auto known = selection_.comments.find(reading); known != selection_.comments.end()) return known->second;
   Comments comments;
   if (reading.withGroups) {
     comments = selectionToCPDAnnotVector({.expandHeaders = reading.expandHeaders});
@@ -54,7 +53,7 @@ const Comments& CHVAnnotPanelHandler::selectionToCPDAnnotVector(Reading reading)
     std::ranges::sort(comments);
     comments.erase(std::unique(comments.begin(), comments.end()), comments.end());
   }
-  return selections_[reading] = std::move(comments);
+  return selection_.comments[reading] = std::move(comments);
 }
 
 CPDAnnot* CHVAnnotPanelHandler::singleSelection() {
@@ -68,6 +67,12 @@ bool CHVAnnotPanelHandler::mayAddComments() const {
 }
 
 bool CHVAnnotPanelHandler::hasEditableAnnotSelection() {
+  if (!gCHVReviewRules->should(getHVDoc(), CPDFilterCategory::kFilterModify)) return false;
+  if (!selection_.isEditable) selection_.isEditable = canDeleteSelection();
+  return *selection_.isEditable;
+}
+
+bool CHVAnnotPanelHandler::canDeleteSelection() {
   const Comments& comments = selectionToCPDAnnotVector({.withGroups = true});
   return !comments.empty() && gCHVReviewRules->should(getHVDoc(), CPDFilterCategory::kFilterModify, comments);
 }
@@ -136,9 +141,12 @@ void CHVAnnotPanelHandler::syncDocToSelection(bool expandHeaders) {
   HavrView::unregisterIdle(&DoSelectionChangedOnIdle, this);
   const HVDoc document = getHVDoc();
   if (HavrView::selectionType(document) != Authoring_K) HavrView::clearSelection(document, true);
-  const Comments onPages = hvDocSelectionToCPDAnnotVector(document, false);
-  const Comments& inList = selectionToCPDAnnotVector({.expandHeaders = expandHeaders, .withGroups = true});
-  const std::vector<PDAnnot> going = annotationsOnlyIn(onPages, inList), coming = annotationsOnlyIn(inList, onPages);
+  std::vector<PDAnnot> onPages = selectedPDAnnots(document), inList;
+  for (const CPDAnnot* annot : selectionToCPDAnnotVector({.expandHeaders = expandHeaders, .withGroups = true}))
+    inList.push_back(annot->getAnnot());
+  std::ranges::sort(onPages);
+  std::ranges::sort(inList);
+  const std::vector<PDAnnot> going = onlyIn(onPages, inList), coming = onlyIn(inList, onPages);
   if (!going.empty()) deselectAnnotations(document, going.data(), int32_t(going.size()));
   if (!coming.empty())
     selectAnnotations(document, PDModel::annotationPageNumber(coming.front()), coming.data(), int32_t(coming.size()));

@@ -11,6 +11,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/ui/framework/CHVCursor.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
@@ -24,14 +25,6 @@ using Comments = CHVAnnotPanelHandler::Comments;
 
 constexpr std::chrono::milliseconds kSlice{15};
 constexpr std::size_t kCommentsAtOnce = 100;
-
-class WaitCursor {
- public:
-  WaitCursor() { HavrView::setWaitCursor(true); }
-  ~WaitCursor() { HavrView::setWaitCursor(false); }
-  WaitCursor(const WaitCursor&) = delete;
-  WaitCursor& operator=(const WaitCursor&) = delete;
-};
 
 bool isHidden(const CPDAnnot& annot) { return PDModel::annotationFlags(annot.getAnnot()) & kAnnotHidden; }
 
@@ -181,7 +174,7 @@ void CHVAnnotPanelHandler::setSorting(CommentSorting sorting) {
 
 void CHVAnnotPanelHandler::rebuild(CommentSorting sorting) {
   guarded([this] { endEdit(Writing::kNow); });
-  const WaitCursor waiting;
+  const CHVCursor waiting;
   const Update update(*this);
   HavrViewUserInterface::removePanelItem(getPanelView(), {});
   if (sorting != sorting_) savedHeaders_.clear();
@@ -228,7 +221,7 @@ void CHVAnnotPanelHandler::addCPDAnnot(CPDAnnot* annot, CPDAnnot* answered) {
       answeredRow ? static_cast<CHVPanelItem&>(*answeredRow) : getHeader(CommentGroup::of(*annot, sorting_));
   auto& row = *new CHVPanelAnnotItem(*this, annot, parent, place);
   treeChanged_ = true;
-  selections_.clear();
+  selection_ = {};
   if (const auto saved = savedComments_.find(annot); saved != savedComments_.end()) {
     row.setOpen(saved->second.isOpen);
     row.setSelected(saved->second.isSelected);
@@ -317,7 +310,7 @@ void CHVAnnotPanelHandler::willDie(CPDAnnot* annot) {
   pendingComments_.remove(annot);
   changedComments_.remove(annot);
   savedComments_.erase(annot);
-  selections_.clear();
+  selection_ = {};
   if (CHVPanelAnnotItem* const row = CHVPanelAnnotItem::of(annot)) {
     for (const auto& [place, reply] : row->commentRows()) changedComments_.add(reply->getData());
   } else if (CPDAnnot* const comment = commentAbove(*annot)) {
@@ -359,7 +352,7 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
       hasItsParent() && row.takePlace(CommentPlace::of(*annot, sorting_.type))) {
     refreshStateItems(row);
     row.refresh();
-    selections_.clear();  // the members of its group may be others now
+    selection_ = {};  // the members of its group may be others now
     return;
   }
   if (annot->getPage() < 0)

@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
-#include "host/api/HSExtra.h"
+#include "host/api/viewer/Mnemonics.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 
 CEStr localized(StrIDS id) { return CEStr::adopt(EStrNewFromIDImpl(id)); }
 
 CEStr withoutMnemonic(const CEStr& title) {
-  constexpr int32_t kForLabels = 1 | 2;
   CHSText text(title.utf16());
-  HSExtra::filterText(text.ensure(), kForLabels);
+  HavrViewUserInterface::stripMnemonic(text.ensure());
   return CEStr(text.get());
 }
 

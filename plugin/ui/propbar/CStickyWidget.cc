@@ -11,6 +11,7 @@ void CStickyWidget::init(HVView parent) {
   view_.SetHVBaseView(HVCheckBoxView::create(table.view(), viewId("swch")));
   view_.SetExecuteProc(&onCheckedCB, this);
   view_.SetText(CHSText(miGetZString(IDS_PROPBAR_LABEL_KEEPTOOLSELECTED)).get());
+  view_.SetHelpText(miGetZString(IDS_PROPBAR_KEEPTOOLSELECTED_TOOLTIP).c_str());
 }
 
 void CStickyWidget::resetAux(bool) {

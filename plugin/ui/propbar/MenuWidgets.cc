@@ -27,7 +27,7 @@ HVMenu CMenuWidget::makeButton(HVView parent, const Button& button) {
 // --- CArrowListWidget ----------------------------------------------------------------------------
 
 void CArrowListWidget::init(HVView parent) {
-  // The arrow tool draws from the tip: the end of an arrow is the beginning of its line.
+  // "End" is the end of the arrow, its tip, which lies at the first point of the line. The pictures show that one left.
   const struct ArrowStyleRec {
     const char* picture;
     HSAtom begin, end;

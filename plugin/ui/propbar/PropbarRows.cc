@@ -4,6 +4,7 @@
 
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/ui/propbar/CAuthorWidget.h"
+#include "plugin/ui/propbar/CRichTextWidget.h"
 #include "plugin/ui/propbar/CStickyWidget.h"
 #include "plugin/ui/propbar/ColorWidgets.h"
 #include "plugin/ui/propbar/MenuWidgets.h"
@@ -45,7 +46,7 @@ constexpr Maker icon = &make<CIconListWidget>;
 constexpr Maker author = &makeForAny<CAuthorWidget>;
 constexpr Maker sticky = &makeForAny<CStickyWidget>;
 constexpr Maker popupColor = &makeForAny<CPopupColorWidget>;
-constexpr Maker richText = nullptr;  // TODO(today): CRichTextWidget
+constexpr Maker richText = &makeForAny<CRichTextWidget>;
 
 struct Row {
   PropbarMode mode;

@@ -8,6 +8,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/CHVMgr.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
+#include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -186,8 +187,10 @@ HVPropertyHandler mhvPropertyHandlerRec{.getTypes = &GetTypesCB,
                                         .getUIComponents = &GetUIComponentsCB};
 HVSelectionServerRec gToolSelectionServer{.getType = [] { return HSAtom(CHVAnnotToolSel_K); }};
 
-// Defaults are the plug-in's own affair: the viewer has to be told when they change.
-struct DefaultsObserver : CPDAnnotFactoryObserver {
+// Defaults and preferences, which name the author of new comments, are the plug-in's own affair: the viewer has to be
+// told when they change.
+struct DefaultsObserver : CPDAnnotFactoryObserver, CHVPrefMgr::CHVPrefMgrObserver {
+  void prefWasSet(const CEStr&) override { UI::updateProperties(); }
   void didSetDefaults(HSAtom, HSAtom, const CAgg&) override { UI::updateProperties(); }
 } gDefaultsObserver;
 
@@ -197,6 +200,10 @@ void CMarqelPropertyHandler::init() {
   UI::registerPropertyHandler(&mhvPropertyHandlerRec);
   HavrView::registerSelectionServer(&gToolSelectionServer);
   gCPDAnnotFactory->addObserver(&gDefaultsObserver);
+  gCHVPrefMgr->addObserver(&gDefaultsObserver);
 }
 
-void CMarqelPropertyHandler::term() { gCPDAnnotFactory->removeObserver(&gDefaultsObserver); }
+void CMarqelPropertyHandler::term() {
+  gCHVPrefMgr->removeObserver(&gDefaultsObserver);
+  gCPDAnnotFactory->removeObserver(&gDefaultsObserver);
+}

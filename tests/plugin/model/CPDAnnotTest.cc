@@ -59,7 +59,7 @@ TEST_F(CPDAnnotTest, aCommentIsMadeChangedTakenBackAndSaved) {
   EXPECT_EQ(document.subjects(1), "");
   EXPECT_EQ(gCPDAnnotFactory->getAddedAnnotCount(document), 0);
 
-  EXPECT_EQ(document.history().redoTitle(), "&Redo Create %s");  // nobody has registered a handler with a name
+  EXPECT_EQ(document.history().redoTitle(), "&Redo Create Rectangle");
   EXPECT_TRUE(document.history().redo());
   EXPECT_TRUE(document.history().redo());
   annot = gCPDAnnotFactory->fromPDAnnot(1, annotation);

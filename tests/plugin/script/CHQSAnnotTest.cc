@@ -34,6 +34,13 @@ TEST_F(CHQSAnnotTest, propertiesReadAndWriteTheComment) {
   EXPECT_EQ(document_.comment(0, 0)->getParam(author_K).toEStr(), "Eve");
 }
 
+TEST_F(CHQSAnnotTest, syncAnnotScanReadsThePagesThatNobodyLookedAt) {
+  const ScriptComments unread{{}, {}, {}, {"/Subtype /Text /Subj (far) /Rect [0 0 20 20]"}};
+  ASSERT_EQ(unread.subjects(3), "");
+  unread.run("this.syncAnnotScan()");
+  EXPECT_EQ(unread.subjects(3), "far ");
+}
+
 TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
   const Case cases[] = {
       {"a.setProps()", "5"},
@@ -46,6 +53,7 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"a.getProps.call(Object.create(a))", "13"},
       {"d.addAnnot.call({})", "11"},
       {"d.getAnnots.call(a)", "14"},
+      {"d.syncAnnotScan.call(a)", "14"},
       {"d.getAnnots({nSortBy: 7})", "1"},
       {"d.getAnnots({nFilterBy: -1})", "1"},
       {"d.getAnnot()", "5"},

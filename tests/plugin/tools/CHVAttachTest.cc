@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
-#include <sys/stat.h>
 
 #include <filesystem>
+#include <set>
 
-#include "host/api/CoreTool.h"
-#include "host/api/viewer/Attachments.h"
 #include "host/core/Files.h"
+#include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WithPageText.h"
@@ -24,9 +23,6 @@ class CHVAttachTest : public WithPageText {
     PdfText text = pagesOfText({{{}, {"/Subtype /FileAttachment /Rect [290 685 310 715] " + entries}}});
     text.addStream("", contents);
     open(text);
-  }
-  bool showsPart(const std::string& part) const {
-    return std::ranges::any_of(texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
   }
 
   // Makes a program the desktop's for plain text. It leaves the path that it gets in the file that is answered.
@@ -83,6 +79,41 @@ TEST_F(CHVAttachTest, givingUpOrFailingLeavesNothing) {
   EXPECT_TRUE(saved(0).empty());
 }
 
+TEST_F(CHVAttachTest, aFileWithoutItsCommentDoesNotStayInTheDocument) {
+  const std::string source = viewer::temporaryPlatformPath("txt");
+  viewer::writeWholeFile(source, "A secret.");
+  const auto holdsFile = [this] {
+    savedFile();
+    return viewer::readWholeFile(path).find("/EmbeddedFile") != std::string::npos;
+  };
+  open(pagesOfText({{}}));
+  auto model = gCPDAnnotFactory->removeImplFactory(FileAttachment_K);  // so that no comment can be made
+  useTool("FileAttachment");
+  viewer::answerNextFileDialog({source});
+  click(at(300, 700));
+  gCPDAnnotFactory->addImplFactory(FileAttachment_K, std::move(model));
+  EXPECT_FALSE(holdsFile());
+
+  viewer::answerNextFileDialog({source});
+  click(at(300, 700));
+  click(at("Close", window("File Attachment Properties")));
+  choose({"Edit", "Undo*"});
+  EXPECT_FALSE(holdsFile());
+  choose({"Edit", "Redo*"});
+  EXPECT_TRUE(holdsFile());
+}
+
+TEST_F(CHVAttachTest, listsShowTheIconOfTheFilesType) {
+  CHVAnnotAnnotHandler* const handler = CHVAnnotAnnotHandler::fromSubtype(FileAttachment_K);
+  const auto icon = [&] { return handler->getIconFromAnnot(annotation(0, 0), CHVAnnotHandler::kLargeIcon); };
+  openWith("");
+  const HVIconBundle general = icon();
+  openWithFile("a.png", "");
+  const HVIconBundle ofPictures = icon();
+  openWithFile("b.txt", "");
+  EXPECT_EQ((std::set{general, ofPictures, icon(), HVIconBundle()}).size(), 4u);
+}
+
 TEST_F(CHVAttachTest, aHarmlessFileOpensFromAReadOnlyCopyAfterAQuestion) {
   const std::string told = registerProgram();
   openWithFile("notes/plan.txt", "Plain words.\n");
@@ -105,6 +136,9 @@ TEST_F(CHVAttachTest, aPdfOpensInTheViewer) {
   doubleClick(at(300, 700));
   click("Open");
   EXPECT_TRUE(showsWindow("inner.pdf - Marqel Viewer"));
+  press("ctrl+6");
+  press("ctrl+s");
+  EXPECT_TRUE(showsWindow("Save As"));
 }
 
 TEST_F(CHVAttachTest, aScriptIsOnlyOfferedForSavingUnderItsBareName) {

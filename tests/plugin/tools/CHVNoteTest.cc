@@ -2,15 +2,14 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
-#include "tests/support/WindowDriver.h"
+#include "tests/support/WithPageText.h"
 
 namespace {
 
 constexpr char kButton[] = "Click the page with the Sticky Note tool to add a note at that location (S)";
 
-class CHVNoteTest : public WindowDriver {
+class CHVNoteTest : public WithPageText {
  protected:
-  static std::string activeTool() { return Core::atomText(HavrView::toolType(HavrView::activeTool())); }
   static QPDFObjectHandle::Rectangle rectOf(QPDFObjectHandle annotation) {
     return annotation.getKey("/Rect").getArrayAsRectangle();
   }
@@ -19,9 +18,9 @@ class CHVNoteTest : public WindowDriver {
 TEST_F(CHVNoteTest, isPlacedWrittenInAndMoved) {
   open({{}});
   click(kButton);
-  EXPECT_EQ(activeTool(), "Text");
+  EXPECT_EQ(activeToolType(), "Text");
   click(at(100, 700));
-  EXPECT_EQ(activeTool(), "Hand");
+  EXPECT_EQ(activeToolType(), "Hand");
   EXPECT_EQ(viewer::UndoHistory::of(document).undoTitle(), "&Undo Create Sticky Note");
   type("Please see");
   drag(at(100, 700).movedBy(8, 8), at(80, 500).movedBy(8, 8));
@@ -72,6 +71,21 @@ TEST_F(CHVNoteTest, nothingIsPlacedOnANoteBesideThePageOrAfterEscape) {
   EXPECT_EQ(saved(0, "/Text").size(), 2u) << "a hidden note takes no click";
 }
 
+TEST_F(CHVNoteTest, aNoteAtTheCursorIsOnThePageOfTheCursor) {
+  open(pagesOfText({{{"first page"}}, {{"second page"}}}));
+  setZoom(0.4);
+  useTool("TextEdits");
+  click(before(3, 0, 1));
+  ASSERT_EQ(HavrView::pageNumberOfPageView(view), 0);
+  press("Menu");
+  choose({"Add Note at Cursor"});
+  EXPECT_TRUE(saved(0).empty());
+  QPDFObjectHandle note = saved(1, "/Text").at(0);
+  EXPECT_NEAR(rectOf(note).llx, xOfLetter(3), 2);
+  EXPECT_TRUE(note.hasKey("/T"));
+  EXPECT_TRUE(note.getKey("/Popup").getKey("/Open").getBoolValue());
+}
+
 TEST_F(CHVNoteTest, theButtonShowsTheColourOfTheNextNoteAndNeedsThePermission) {
   open({{}});
   const auto showsGreen = [this] {
@@ -88,7 +102,7 @@ TEST_F(CHVNoteTest, theButtonShowsTheColourOfTheNextNoteAndNeedsThePermission) {
   PDModel::setPermissionFilter(
       model, [](PDDoc, int32_t object, int32_t) { return object == kPermAnnotations ? kPermDenied : kPermGranted; });
   press("s");
-  EXPECT_EQ(activeTool(), "Hand");
+  EXPECT_EQ(activeToolType(), "Hand");
   EXPECT_FALSE(gtk_widget_is_sensitive(widget(kButton)));
 }
 

@@ -39,6 +39,37 @@ std::string textBetween(const GtkTextIter& start, const GtkTextIter& end) {
   return text;
 }
 
+// Pango takes minutes for a paragraph of a megabyte, and then draws it wrong. So in the buffer a very long one is cut
+// into pieces, by a separator that texts do not have otherwise and that is taken out again when they leave.
+constexpr std::string_view kSoftBreak = "\u2029";
+constexpr int kLongPiece = 3000, kLongestPiece = 3200;  // characters
+
+std::vector<ShownRun> withSoftBreaks(std::vector<ShownRun> runs) {
+  int length = 0;
+  for (ShownRun& run : runs) {
+    std::string broken;
+    for (const char byte : run.text) {
+      const bool beginsCharacter = (byte & 0xC0) != 0x80;
+      if (beginsCharacter && (length >= kLongestPiece || (length >= kLongPiece && broken.ends_with(' ')))) {
+        broken += kSoftBreak;
+        length = 0;
+      }
+      broken += byte;
+      length = byte == '\n' ? 0 : length + beginsCharacter;
+    }
+    run.text = std::move(broken);
+  }
+  return runs;
+}
+
+std::string withoutSoftBreaks(const std::string& text) {
+  std::string whole;
+  size_t start = 0;
+  for (size_t end; (end = text.find(kSoftBreak, start)) != text.npos; start = end + kSoftBreak.size())
+    whole.append(text, start, end - start);
+  return whole.append(text, start);
+}
+
 // Calls the work with the same attribute of each style.
 template <class Work, class... Styles>
 void forEachAttribute(Work work, Styles&... styles) {
@@ -197,6 +228,12 @@ RichBuffer::Runs RichBuffer::between(int start, int end) const {
   return runs;
 }
 
+std::vector<ShownRun> RichBuffer::shownRuns() const {
+  Runs runs = between(0, length());
+  for (ShownRun& run : runs) run.text = withoutSoftBreaks(run.text);
+  return runs;
+}
+
 RichText RichBuffer::runs() const {
   RichText text;
   for (const ShownRun& run : shownRuns()) {
@@ -228,7 +265,7 @@ void RichBuffer::replace(int at, const Runs& removed, const Runs& inserted) {
 }
 
 void RichBuffer::set(const RichText& text) {
-  replace(0, shownRuns(), viewer::shownRuns(text));
+  replace(0, between(0, length()), withSoftBreaks(viewer::shownRuns(text)));
   select(length(), length());
   nextStyle_ = length() == 0 && !text.empty() ? std::optional(text.front().style) : std::nullopt;
   forgetHistory();
@@ -236,7 +273,7 @@ void RichBuffer::set(const RichText& text) {
 }
 
 void RichBuffer::typeOver(const RichText& text) {
-  Change change{0, shownRuns(), viewer::shownRuns(text)};
+  Change change{0, between(0, length()), withSoftBreaks(viewer::shownRuns(text))};
   replace(0, change.removed, change.inserted);
   record(std::move(change));
 }
@@ -248,7 +285,7 @@ std::pair<int, int> RichBuffer::selection() const {
 }
 
 std::string RichBuffer::selectedText() const {
-  return textBetween(iterAt(selection().first), iterAt(selection().second));
+  return withoutSoftBreaks(textBetween(iterAt(selection().first), iterAt(selection().second)));
 }
 
 void RichBuffer::select(int start, int end) {
@@ -316,14 +353,16 @@ void RichBuffer::restyleRange(int start, int end, const std::function<void(RunSt
 // --- What the user does
 
 void RichBuffer::inserting(GtkTextIter* place, const char* text, int bytes) {
-  if (isOwnChange_) return;
+  if (isOwnChange_ || isTextChecked_) return;
   std::string allowed;  // with our kind of line ends
   for (const ShownRun& run : viewer::shownRuns({{fromUTF8({text, size_t(bytes)}), {}}})) allowed += run.text;
   if (limit > 0 && length() + lengthOf(allowed) > limit)
     allowed.resize(size_t(g_utf8_offset_to_pointer(allowed.c_str(), std::max(0, limit - length())) - allowed.c_str()));
+  allowed = withSoftBreaks({{allowed, {}}}).front().text;
   insertionStyle_ = typingStyle(gtk_text_iter_get_offset(place));
   if (allowed == std::string_view(text, size_t(bytes))) return;
   g_signal_stop_emission_by_name(buffer_, "insert-text");
+  const Raised checked(isTextChecked_);
   if (!allowed.empty()) gtk_text_buffer_insert(buffer_, place, allowed.data(), int(allowed.size()));
 }
 

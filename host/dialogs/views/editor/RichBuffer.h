@@ -26,7 +26,7 @@ class RichBuffer {
   void set(const RichText& text);
   void typeOver(const RichText& text);  // the same as a change by the user
   RichText runs() const;
-  std::vector<ShownRun> shownRuns() const { return between(0, length()); }
+  std::vector<ShownRun> shownRuns() const;
   int length() const { return gtk_text_buffer_get_char_count(buffer_); }  // in characters, as all positions
   std::pair<int, int> selection() const;
   void select(int start, int end);
@@ -95,7 +95,7 @@ class RichBuffer {
   Step open_;
   Typing typing_ = Typing::Nothing;
   int revision_ = 0;
-  bool isOwnChange_ = false, isInAction_ = false;
+  bool isOwnChange_ = false, isInAction_ = false, isTextChecked_ = false;
 };
 
 }  // namespace viewer

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "host/core/Encodings.h"
+#include "host/dialogs/views/Drawings.h"
 #include "host/dialogs/views/editor/RichLabel.h"
 #include "host/view/Screen.h"
 
@@ -122,13 +123,11 @@ void TextEditor::dispose() {
 gboolean TextEditor::drawFrame(GdkEventExpose* event) {
   const GtkTextWindowType part = gtk_text_view_get_window_type(textView(), event->window);
   if (!options_.hasFrame || part == GTK_TEXT_WINDOW_TEXT) return FALSE;
-  int left = 0, top = 0;
-  if (part != GTK_TEXT_WINDOW_WIDGET) gdk_window_get_position(event->window, &left, &top);
   const GdkColor colour = resolved(gtk_widget_is_focus(view_) ? ThemeColour::Selection : ThemeColour::Frame);
-  cairo_t* const cairo = gdk_cairo_create(event->window);
+  cairo_t* const cairo = newCairoFor(*event, gtk_widget_get_window(view_));
   gdk_cairo_set_source_color(cairo, &colour);
   cairo_set_line_width(cairo, 1);
-  cairo_rectangle(cairo, 0.5 - left, 0.5 - top, view_->allocation.width - 1, view_->allocation.height - 1);
+  cairo_rectangle(cairo, 0.5, 0.5, view_->allocation.width - 1, view_->allocation.height - 1);
   cairo_stroke(cairo);
   cairo_destroy(cairo);
   return FALSE;

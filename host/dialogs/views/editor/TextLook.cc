@@ -11,13 +11,15 @@ namespace viewer {
 namespace {
 
 constexpr double kUsualSize = 12, kSmallestUsualSize = 9, kScriptScale = 0.7;
-constexpr double kLeastContrast = 0.08;  // of brightness
+constexpr double kLeastContrast = 0.3;  // of brightness
 
-// Pure black is how most programs write "no colour chosen".
-bool isReadable(const GdkColor& colour, const GdkColor& paper) {
-  const bool isBlack = !colour.red && !colour.green && !colour.blue;
-  const double least = brightnessOf(paper) < 0.5 ? 3 * kLeastContrast : kLeastContrast;
-  return !isBlack && std::abs(brightnessOf(colour) - brightnessOf(paper)) > least;
+// As much of the ink is mixed in as it takes. Pure black is how most programs write "no colour chosen".
+std::optional<GdkColor> madeReadable(const GdkColor& colour, const GdkColor& paper, const GdkColor& ink) {
+  if (!colour.red && !colour.green && !colour.blue) return std::nullopt;
+  const double own = brightnessOf(colour), ofPaper = brightnessOf(paper), ofInk = brightnessOf(ink);
+  const double least = ofPaper + std::copysign(kLeastContrast, ofInk - ofPaper);
+  const bool standsOut = ofInk > ofPaper ? own >= least : own <= least;
+  return standsOut || ofInk == own ? colour : blended(colour, ink, std::clamp((least - own) / (ofInk - own), 0.0, 1.0));
 }
 
 double scaleInList(double size) {
@@ -57,7 +59,7 @@ ShownStyle TextLook::shown(const RunStyle& style) const {
     result.rise = int(sizeOfPlainRuns() * zoom * result.scale * (isAbove ? 0.45 : -0.2) * PANGO_SCALE);
     result.scale *= kScriptScale;
   }
-  if (style.color && isReadable(gdkColourOf(*style.color), resolved(paper))) result.colour = gdkColourOf(*style.color);
+  if (style.color) result.colour = madeReadable(gdkColourOf(*style.color), resolved(paper), resolved(ink));
   return result;
 }
 
@@ -79,7 +81,7 @@ std::vector<ShownRun> shownRuns(const RichText& text) {
     for (const char16_t unit : run.text) {
       const bool endsPair = unit == u'\n' && before == u'\r';
       before = unit;
-      if (!endsPair && unit) units += unit == u'\r' ? u'\n' : unit;
+      if (!endsPair && unit) units += unit == u'\r' || unit == u'\u2029' ? u'\n' : unit;
     }
     if (run.endsParagraph && !units.ends_with(u'\n') && &run != &text.back()) units += u'\n';
     if (!units.empty()) runs.push_back({toUTF8(units), run.style});

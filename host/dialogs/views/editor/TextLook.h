@@ -33,7 +33,7 @@ struct TextLook {
   TextLook withFlags(HVFontFlags flags) const;
   double sizeOfPlainRuns() const;
   PangoFontDescription* newFont() const;
-  // A colour that could not be read on the paper gives way to the ink.
+  // A colour that could not be read on the paper is brought nearer to the ink.
   ShownStyle shown(const RunStyle& style) const;
 };
 

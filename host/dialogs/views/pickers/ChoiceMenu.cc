@@ -65,6 +65,9 @@ void ChoiceMenu::popUp(Widget& button) {
   g_signal_connect_object(anchor, "unmap", G_CALLBACK(&gtk_menu_shell_deactivate), menu_, G_CONNECT_SWAPPED);
   gtk_menu_popup(GTK_MENU(menu_), nullptr, nullptr, &placeMenu, anchor, 0, gtk_get_current_event_time());
   if (!menu_ || !gtk_widget_get_visible(menu_)) return;
+  for (GList* item = GTK_MENU_SHELL(menu_)->children; item && !current_; item = item->next)  // of a plug-in's menu
+    if (GTK_IS_CHECK_MENU_ITEM(item->data) && gtk_check_menu_item_get_active(GTK_CHECK_MENU_ITEM(item->data)))
+      current_ = GTK_WIDGET(item->data);
   if (current_)
     gtk_menu_shell_select_item(GTK_MENU_SHELL(menu_), current_);
   else

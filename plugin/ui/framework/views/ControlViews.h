@@ -25,6 +25,7 @@ class CHVCheckBoxView : public CHVBaseView {
 
   CHV_FORWARD(SetText, HVCheckBoxView::setText)
   CHV_FORWARD(GetText, HVCheckBoxView::getText)
+  CHV_FORWARD(SetHelpText, HVCheckBoxView::setHelpText)
   CHV_FORWARD(SetState, HVCheckBoxView::setState)
   CHV_FORWARD(SetExecuteProc, HVCheckBoxView::setExecuteProc)
 

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int32_t kPadding = 4;
+constexpr int32_t kRoomOfTriangle = 22;  // so that "Status" stands where a row of several states has it
 constexpr int32_t kLongestAuthor = 60;
 
 // The model is named only where people have several to choose from.
@@ -42,7 +43,9 @@ void CHVPanelStateItem::init(HVView view) {
   views_->frame.setEdges(false, !severalStates_ || !nextSibling());  // one line below all states of a comment
   const CHVTableContainerView& line = views_->frame.line();
   if (!severalStates_) {
+    line.SetLeftOffset(kRoomOfTriangle);
     CreateFwded(line, views_->headerText, kFontHeading);
+    line.SetLeftOffset(0);
     setText(views_->headerText, localized(IDS_PANEL_STATE_HEADER));
   }
   CreateFwded(line, views_->authorText);

@@ -97,6 +97,27 @@ TEST_F(WidgetTest, whatTheUserEntersIntoANumberField) {
   }
 }
 
+TEST_F(WidgetTest, boundsAreFinalBeforeAWindowShows) {
+  ASSERT_TRUE(startTestScreen());
+  Box& root = build(
+      "edit_text(char_width: 5); edit_text(SpinEdit: true); combo_box(); popup(); slider(); check_box(name: 'a'); "
+      "ok();");
+  const auto frames = [&] {
+    std::vector<HVRect> all;
+    for (Widget* child : root.children()) all.push_back(child->frame());
+    return all;
+  };
+  root.gtk();
+  const std::vector<HVRect> before = frames();
+  window.get()->open();
+  root.search([](Widget& widget) {
+    gtk_widget_queue_resize(widget.gtk());
+    return false;
+  });
+  while (gtk_events_pending()) gtk_main_iteration();
+  EXPECT_EQ(frames(), before);
+}
+
 TEST_F(WidgetTest, whatIsHiddenHasNoGtkWidget) {
   ASSERT_TRUE(startTestScreen());
   build("check_box(item_id: 'a'); row(item_id: 'r', visible: false) { popup(item_id: 'b'); }");

@@ -89,4 +89,18 @@ TEST(PageExtract, aStreamThatCannotBeReadTakesNothingElseAway) {
   EXPECT_EQ(pictureOf(page, 0), pictureOf(twoPages().file(1), 1));
 }
 
+TEST(PageExtract, anAttachmentIsDrawnWithoutItsFile) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [4 0 R] >>");
+  text.add("<< /Type /Annot /Subtype /FileAttachment /Rect [10 10 40 40] /FS << /F (a) /EF << /F 5 0 R >> >> >>");
+  text.addStream("", std::string(100000, 'x'));
+  const TextDocument model(text, 1);
+  viewer::Document& document = viewer::documentOf(model);
+  const std::string file = viewer::pageFile(document, document.part<viewer::PageList>().at(0), PageParts::kAnnotations);
+  EXPECT_LT(file.size(), 2000u);
+  EXPECT_EQ(pictureOf(file, 0), pictureOf(text.file(1), 0));
+}
+
 }  // namespace

@@ -5,14 +5,14 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
 #include "host/core/Encodings.h"
+#include "host/core/FixedNumbers.h"
 #include "host/text/EditSessions.h"
-#include "tests/host/view/PageOnScreen.h"
+#include "tests/support/TextDocument.h"
+#include "tests/support/WindowDriver.h"
 
 namespace {
 
 using viewer::toFixed;
-
-constexpr uint32_t kWhite = 0xFFFFFF, kGreen = 0x00FF00;
 
 // A text box that is drawn as a green area.
 PdfText pageWithTextBox() {
@@ -72,13 +72,16 @@ constexpr HavrTextEditCallbacks kCallbacks = {
         },
 };
 
-class EditControlTest : public PageOnScreen {
+class EditControlTest : public WindowDriver {
  protected:
-  PdfText contents() const override { return pageWithTextBox(); }
+  void SetUp() override {
+    WindowDriver::SetUp();
+    open(pageWithTextBox());
+  }
 
-  PDAnnot textBox() const { return PDModel::annotationAt(TestPage(*model, 0), 0); }
+  PDAnnot textBox() const { return PDModel::annotationAt(TestPage(model, 0), 0); }
 
-  void open(Caller& plugin, HSFixed wrapWidth = toFixed(200)) const {
+  void edit(Caller& plugin, HSFixed wrapWidth = toFixed(200)) const {
     ATSInteractiveParamsRec parameters;
     parameters.rect = {toFixed(50), toFixed(350), toFixed(250), toFixed(250)};
     parameters.wrapWidth = wrapWidth;
@@ -93,54 +96,50 @@ class EditControlTest : public PageOnScreen {
 }  // namespace
 
 TEST_F(EditControlTest, keysDoWhatPeopleExpectOfThem) {
-  constexpr guint kShift = GDK_SHIFT_MASK, kControl = GDK_CONTROL_MASK;
-  struct Key {
-    guint value, modifiers = 0;
-  };
   const struct {
-    std::vector<Key> keys;
+    std::vector<std::string> keys;  // what begins with "'" is typed
     const char* text;
   } cases[] = {
-      {{{'x'}, {GDK_KEY_Home}, {'X'}}, "Xone twox"},
-      {{{0x01000645}, {0x0101F600}}, "one two\u0645\U0001F600"},
-      {{{GDK_KEY_Left, kShift}, {GDK_KEY_Left, kShift}, {'x'}}, "one tx"},
-      {{{GDK_KEY_Left, kControl}, {GDK_KEY_BackSpace}, {GDK_KEY_Return}}, "one\rtwo"},
-      {{{GDK_KEY_BackSpace, kControl}, {GDK_KEY_Home, kControl}, {GDK_KEY_Delete}}, "ne "},
-      {{{'a', kControl}, {GDK_KEY_KP_Delete}}, ""},
-      {{{GDK_KEY_Left, kControl | kShift}, {'x', kControl}, {GDK_KEY_Home}, {'v', kControl}}, "twoone "},
-      {{{'x'}, {'y'}, {' '}, {'z'}, {'z', kControl}}, "one twoxy "},
-      {{{'x'}, {'y'}, {'z', kControl}, {'z', kControl}, {'z', kControl | kShift}}, "one twoxy"},
+      {{"x", "Home", "shift+x"}, "Xone twox"},
+      {{"'\u0645\U0001F600"}, "one two\u0645\U0001F600"},
+      {{"shift+Left", "shift+Left", "x"}, "one tx"},
+      {{"ctrl+Left", "BackSpace", "Return"}, "one\rtwo"},
+      {{"ctrl+BackSpace", "ctrl+Home", "Delete"}, "ne "},
+      {{"ctrl+a", "KP_Delete"}, ""},
+      {{"ctrl+shift+Left", "ctrl+x", "Home", "ctrl+v"}, "twoone "},
+      {{"'xy z", "ctrl+z"}, "one twoxy "},
+      {{"'xy", "ctrl+z", "ctrl+z", "ctrl+shift+z"}, "one twoxy"},
   };
   for (const auto& one : cases) {
     Caller plugin;
-    open(plugin);
-    for (const Key& key : one.keys) press(key.value, key.modifiers);
+    edit(plugin);
+    for (const std::string& key : one.keys) key.starts_with("'") ? type(key.substr(1)) : press(key);
     EXPECT_EQ(plugin.text(), one.text) << &one - cases;
-    press(GDK_KEY_Escape);
+    press("Escape");
     EXPECT_EQ(plugin.stored, one.text);
   }
 }
 
 TEST_F(EditControlTest, thePluginIsAskedBeforeAChangeAndToldAfterwards) {
   Caller plugin;
-  open(plugin, 0);
+  edit(plugin, 0);
   EXPECT_FALSE(HavrTextServices::isSessionChanged(plugin.session));
-  press('x');
+  press("x");
   EXPECT_EQ(plugin.takeCalls(), "key validate changed box selection ");
-  press(GDK_KEY_Left);
+  press("Left");
   EXPECT_EQ(plugin.takeCalls(), "key selection ");
   plugin.isValid = false;
-  press('y');
+  press("y");
   EXPECT_EQ(plugin.takeCalls(), "key validate ");
   plugin.usesKey = true;
-  press('z');
+  press("z");
   EXPECT_EQ(plugin.takeCalls(), "key ");
   EXPECT_EQ(plugin.text(), "one twox");
   EXPECT_TRUE(HavrTextServices::isSessionChanged(plugin.session));
 
   plugin.usesKey = false;
   plugin.isValid = true;
-  for (int line = 0; line < 100 && plugin.calls.find("full") == std::string::npos; ++line) press(GDK_KEY_Return);
+  for (int line = 0; line < 100 && plugin.calls.find("full") == std::string::npos; ++line) press("Return");
   HSFixedRect box;
   HavrTextServices::sessionControlRect(plugin.session, &box);
   EXPECT_GE(box.bottom, 0) << "it stays on the page";
@@ -152,26 +151,26 @@ TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
     const char* name;
     std::function<void()> end;
   } cases[] = {
-      {"escape", [&] { press(GDK_KEY_Escape); }},
+      {"escape", [&] { press("Escape"); }},
       {"key from the plug-in", [&] { HavrView::sendKeyDown(view, 0x1B, 0, 0); }},
       {"selection", [&] { HavrView::clearSelection(document, true); }},
       {"focus", [&] { HavrView::clearFocusAnnotation(view); }},
       {"another edit",
        [&] {
          Caller second;
-         open(second);
+         edit(second);
        }},
-      {"removal", [&] { PDModel::removeAnnotation(TestPage(*model, 0), 0); }},
+      {"removal", [&] { PDModel::removeAnnotation(TestPage(model, 0), 0); }},
   };
   const PDAnnot edited = textBox();
   EXPECT_EQ(colourAt(200, 260), kGreen);
   for (const auto& one : cases) {
     SCOPED_TRACE(one.name);
     Caller plugin;
-    open(plugin);
+    edit(plugin);
     EXPECT_TRUE(HavrTextServices::isBeingEdited(document, edited));
     EXPECT_EQ(colourAt(200, 260), kWhite);
-    press('x');
+    press("x");
     plugin.takeCalls();
     one.end();
     EXPECT_EQ(plugin.takeCalls(), one.name == std::string("escape") ? "key end " : "end ");
@@ -185,8 +184,8 @@ TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
 // It is freed while it is open; nothing is drawn from it any more.
 TEST_F(EditControlTest, aClosedDocumentEndsTheEdit) {
   Caller plugin;
-  open(plugin);
-  press('x');
+  edit(plugin);
+  press("x");
   plugin.takeCalls();
   HavrView::closeDocument(document, true);
   EXPECT_EQ(plugin.calls, "end ");

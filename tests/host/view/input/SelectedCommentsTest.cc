@@ -6,6 +6,7 @@
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/PageView.h"
 #include "tests/support/TextDocument.h"
+#include "tests/support/WindowDriver.h"
 
 using viewer::toFixed;
 
@@ -39,4 +40,15 @@ TEST(SelectedComments, clicksReachWhatLiesInsideALargeShape) {
     EXPECT_EQ(viewer::selectedComments(document), expected) << one.h;
   }
   HavrView::closeDocument(document, true);
+}
+
+using UnknownCommentTest = WindowDriver;
+
+TEST_F(UnknownCommentTest, deletingItCanBeUndone) {
+  open({{"/Subtype /Odd /Rect [100 600 200 700] /Popup A2", "/Subtype /Popup /Parent A1 /Rect [300 600 400 700]"}});
+  click(at(150, 650));
+  for (const auto& [keys, left] : {std::pair{"Delete", 0u}, {"ctrl+z", 2u}, {"ctrl+shift+z", 0u}}) {
+    press(keys);
+    EXPECT_EQ(saved(0).size(), left) << keys;
+  }
 }

@@ -116,6 +116,20 @@ TEST_F(NoteWindowTest, isMovedResizedAndClosedWithoutAQuestionAtTheEnd) {
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(NoteWindowTest, staysWhereItIsDroppedOnTurnedPages) {
+  for (const std::string angle : {"90", "180", "270"}) {
+    open({{"page /Rotate " + angle, "/Subtype /Text /Rect [300 390 320 410] /T (Ann) /F 28 /Popup A2",
+           "/Subtype /Popup /Rect [330 420 510 540] /Parent A1 /Open true"}});
+    setZoom(0.5);
+    const GdkRectangle before = place();
+    drag(at("Ann"), at("Ann").movedBy(30, 40));
+    EXPECT_EQ((std::vector{place().x, place().y, place().width}),
+              (std::vector{before.x + 30, before.y + 40, before.width}))
+        << angle;
+    HavrView::closeDocument(document, true);
+  }
+}
+
 TEST_F(NoteWindowTest, itsMenuHasTheCommandsOfTheCommentAndOfTheText) {
   openNote();
   rightClick(inText());
@@ -175,6 +189,31 @@ TEST_F(NoteWindowTest, followsTheZoomOnlyIfThatIsWished) {
   EXPECT_EQ(place().width, width);
   wish("ScaleToFitPopups", true);
   EXPECT_NEAR(place().width, 2 * width, 1);
+}
+
+TEST_F(NoteWindowTest, takesTheFontThatIsChosenAtOnce) {
+  openNote();
+  const auto ink = [&] {
+    const std::vector<uint32_t> text = pixels({place().x + 4, place().y + 45}, {place().x + 200, place().y + 120});
+    return std::ssize(text) - std::ranges::count(text, colourAt(inText()));
+  };
+  const auto before = ink();
+  const viewer::OwnedText family(viewer::newText("Helvetica"));
+  UI::setPopupFont(family.get(), 24);
+  settle();
+  EXPECT_GT(ink(), 2 * before);
+  UI::setPopupFont(family.get(), 10);
+}
+
+TEST_F(NoteWindowTest, closingTheDocumentWhileTypingAsksAndSavesTheText) {
+  openNote();
+  click(inText());
+  type("!");
+  press("ctrl+w");
+  click("Save");
+  ASSERT_FALSE(HavrView::documentIsLive(document));
+  openCopyOf(std::string(path));
+  EXPECT_EQ(entry("/Contents"), "old text!");
 }
 
 TEST_F(NoteWindowTest, thePageShowsThroughUntilItHasTheKeyboard) {

@@ -5,6 +5,7 @@
 #include <random>
 #include <set>
 
+#include "host/core/Errors.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/PageArea.h"
@@ -130,8 +131,8 @@ TEST_F(RandomEventsTest, nothingFailsAndAllCanBeUndone) {
   bool hasChangedAnything = false;
   for (int event = 0; event < events; event++) {
     doAnything();
-    for (const std::string& alert : viewer::takeAlertLog())
-      ASSERT_TRUE(alert.starts_with("The Text Edits tool")) << alert << "\nafter event " << event;
+    for (const std::string& alert : viewer::takeAlertLog())  // tips may come, errors may not
+      ASSERT_NE(alert, viewer::textOfError(viewer::lastErrorCode())) << "after event " << event;
     closeMenusAndDialogs();
     hasChangedAnything |= history.canUndo();
   }

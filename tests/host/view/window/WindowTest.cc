@@ -3,8 +3,11 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
+#include "host/view/page/PageArea.h"
 #include "host/view/window/Windows.h"
-#include "tests/host/view/PageOnScreen.h"
+#include "tests/support/TextDocument.h"
+#include "tests/support/WindowDriver.h"
+#include "tests/support/driver/OnScreen.h"
 
 // Last: its macros have the names of other people's classes.
 #include <X11/Xlib.h>
@@ -12,8 +15,6 @@
 namespace {
 
 using viewer::toFixed;
-
-constexpr uint32_t kWhite = 0xFFFFFF, kBlue = 0x0000FF, kGreen = 0x00FF00;
 
 // A blue stamp on a page that is green above the middle.
 PdfText pageWithStamp() {
@@ -27,20 +28,23 @@ PdfText pageWithStamp() {
   return text;
 }
 
-class WindowTest : public PageOnScreen {
+class WindowTest : public WindowDriver {
  protected:
-  PdfText contents() const override { return pageWithStamp(); }
+  void SetUp() override {
+    WindowDriver::SetUp();
+    open(pageWithStamp());
+  }
 };
 
 TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
   EXPECT_EQ(colourAt(100, 100), kBlue);
   EXPECT_EQ(colourAt(100, 300), kGreen);
-  const TestPage page(*model, 0);
+  const TestPage page(model, 0);
   const HSFixedRect above{toFixed(50), toFixed(350), toFixed(150), toFixed(250)};
   PDModel::setAnnotationRect(PDModel::annotationAt(page, 0), &above);
   EXPECT_EQ(colourAt(100, 300), kBlue);
   EXPECT_EQ(colourAt(100, 100), kWhite);
-  while (gtk_events_pending()) gtk_main_iteration();
+  settle();
   EXPECT_EQ(std::string(gtk_window_get_title(viewer::parentWindow(document))).front(), '*');
   PDModel::removeAnnotation(page, 0);
   EXPECT_EQ(colourAt(100, 300), kGreen);
@@ -72,14 +76,11 @@ TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
 TEST_F(WindowTest, aFormIsDrawnOnTheCanvasOfAPageView) {
   HVCanvas canvas = HavrViewUserInterface::borrowCanvas(view);
   const HVRect rect{20, 20, 60, 60};
-  const QPDFObjectHandle stamp = viewer::documentOf(*model).pdf().getObjectByID(6, 0);
-  HavrViewUserInterface::drawForm(canvas, viewer::documentOf(*model).store().handleOf(stamp), &rect, 90, 0);
+  const QPDFObjectHandle stamp = viewer::documentOf(model).pdf().getObjectByID(6, 0);
+  HavrViewUserInterface::drawForm(canvas, viewer::documentOf(model).store().handleOf(stamp), &rect, 90, 0);
   HavrViewUserInterface::returnCanvas(view, canvas);
-  GdkPixbuf* pixel =
-      gdk_pixbuf_get_from_drawable(nullptr, viewer::PageArea::of(view)->window(), nullptr, 40, 40, 0, 0, 1, 1);
-  EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[2], 255);
-  EXPECT_EQ(gdk_pixbuf_get_pixels(pixel)[0], 0);
-  g_object_unref(pixel);
+  const GdkRectangle pages = driver::areaOnScreen(viewer::PageArea::of(view)->widget());
+  EXPECT_EQ(colourAt(Spot{pages.x + 40, pages.y + 40}), kBlue);
 }
 
 // The window shows what Xlib draws at a point of the view, from the first time on.

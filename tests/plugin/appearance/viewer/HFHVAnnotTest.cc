@@ -8,14 +8,14 @@
 TEST_F(ShownPage, anAnnotationLearnsItsPageWithoutAMark) {
   const MoxObj object = PDModel::annotationObject(stamp());
   Mox::removeEntry(object, PageFromAnnot_K);
-  PDModel::clearDocumentFlags(*model, kDocNeedsSave);
-  const uint32_t flags = PDModel::documentFlags(*model);
+  PDModel::clearDocumentFlags(model, kDocNeedsSave);
+  const uint32_t flags = PDModel::documentFlags(model);
   const PDPage page = HFHVPageViewGetPDPageFromAnnot(view, stamp());
   EXPECT_EQ(PDModel::pageNumber(page), 0);
   EXPECT_TRUE(Mox::isSameObject(Mox::entryValue(object, PageFromAnnot_K), PDModel::pageObject(page)));
-  EXPECT_EQ(PDModel::documentFlags(*model), flags);
+  EXPECT_EQ(PDModel::documentFlags(model), flags);
 
-  Mox::putEntry(object, PageFromAnnot_K, Mox::newDictionary(PDModel::objectStore(*model), true, 0));
+  Mox::putEntry(object, PageFromAnnot_K, Mox::newDictionary(PDModel::objectStore(model), true, 0));
   EXPECT_FALSE(HFHVPageViewGetPDPageFromAnnot(view, stamp())) << "it says that it is on another page";
   EXPECT_FALSE(HFHVPageViewGetPDPageFromAnnot({}, stamp()));
   viewer::runIdleWork();

@@ -39,8 +39,8 @@ TEST_F(HFHVDraw, aFormFillsTheMiddle) {
 }
 
 TEST_F(HFHVDraw, theOldPictureIsErased) {
-  const MoxObj empty = Mox::newStream(PDModel::objectStore(*model), true, HavrSupport::openMemoryReadStream("", 0), 0,
-                                      true, Mox::newDictionary(PDModel::objectStore(*model), false, 0), {}, -1);
+  const MoxObj empty = Mox::newStream(PDModel::objectStore(model), true, HavrSupport::openMemoryReadStream("", 0), 0,
+                                      true, Mox::newDictionary(PDModel::objectStore(model), false, 0), {}, -1);
   HFHVDrawMoxObjEx(empty, paper, {0, 0, 40, 40}, true);
   EXPECT_EQ(at(20, 20), kBlack) << "a form without a size has no place";
   Mox::putEntry(Mox::streamDictionary(empty), BBox_K, Mox::entryValue(Mox::streamDictionary(icon()), BBox_K));
@@ -52,10 +52,10 @@ TEST_F(HFHVDraw, theOldPictureIsErased) {
 }
 
 TEST_F(HFHVDraw, aPageKeepsItsRotation) {
-  HFHVDrawPage(TestPage(*model, 0), paper, {0, 0, 80, 80});
+  HFHVDrawPage(TestPage(model, 0), paper, {0, 0, 80, 80});
   EXPECT_EQ(at(40, 20), kGreen) << "upper half";
   EXPECT_EQ(at(14, 53), kBlue);
-  HFHVDrawPage(TestPage(*model, 2), paper, {0, 0, 80, 80});
+  HFHVDrawPage(TestPage(model, 2), paper, {0, 0, 80, 80});
   EXPECT_EQ(at(60, 40), kGreen) << "turned clockwise";
   EXPECT_EQ(at(20, 40), kBlack) << "paper is not painted";
 }
@@ -67,7 +67,7 @@ TEST_F(HFHVDraw, samplesInDialogs) {
   EXPECT_EQ(at(70, 20), kBlack) << "outside the item";
   HVDrawMoxObjInUITPort({}, {0, 0, 60, 60}, {10, 10, 30, 30}, &port, true);
   EXPECT_EQ(at(20, 20), kWhite);
-  HFHVDrawPageToUITPort(TestPage(*model, 1), &port, {0, 0, 60, 60}, {0, 0, 60, 60});
+  HFHVDrawPageToUITPort(TestPage(model, 1), &port, {0, 0, 60, 60}, {0, 0, 60, 60});
   EXPECT_EQ(at(30, 20), kGreen);
   HFHVDrawPageToUITPort({}, &port, {0, 0, 60, 60}, {0, 0, 60, 60});  // raises nothing
 }

@@ -32,11 +32,11 @@ TEST_F(ShownPage, conditionsOfTheActiveDocument) {
              {kMaySummarize | kMayModify, true},
              {kHasDocument | kInReview, false}});
 
-  PDModel::setPermissionFilter(*model, [](PDDoc, int32_t object, int32_t operation) {
+  PDModel::setPermissionFilter(model, [](PDDoc, int32_t object, int32_t operation) {
     return object == kPermDocument && operation != kPermSecurity ? kPermDenied : kPermGranted;
   });
   expectAll({{kMaySummarize, false}, {kMayModify, false}, {kMayComment, true}});
-  PDModel::setPermissionFilter(*model, nullptr);
+  PDModel::setPermissionFilter(model, nullptr);
 }
 
 TEST_F(ShownPage, reviewsHaveTheirSay) {

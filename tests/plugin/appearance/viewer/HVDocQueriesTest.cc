@@ -6,7 +6,7 @@
 #include "tests/support/ShownPage.h"
 
 TEST_F(ShownPage, filesOfMailProgramsAreKnownByTheirFolder) {
-  EXPECT_EQ(HFMoxDocGetHVDoc(PDModel::objectStore(*model)), document);
+  EXPECT_EQ(HFMoxDocGetHVDoc(PDModel::objectStore(model)), document);
   EXPECT_FALSE(HVDocIsEmailAttachment(document));
 
   const std::string folder = std::string(getenv("HOME")) + "/Library/Mail Downloads";
@@ -15,7 +15,7 @@ TEST_F(ShownPage, filesOfMailProgramsAreKnownByTheirFolder) {
   PDSaveParameters copy;
   copy.flags = kSaveFull | kSaveCopy;
   copy.newPath = path;
-  PDModel::saveDocumentWithParameters(*model, &copy);
+  PDModel::saveDocumentWithParameters(model, &copy);
   const HVDoc attachment = HavrView::openFile(nullptr, path, nullptr);
   EXPECT_TRUE(HVDocIsEmailAttachment(attachment));
   HavrView::closeDocument(attachment, true);

@@ -98,6 +98,22 @@ TEST_F(CommentCommandsTest, threeCommentsAreGroupedMovedAcceptedAndPastedElsewhe
   EXPECT_EQ(saved(0, "/Square")[2].getKey("/Rect").unparse(), pasted[2].getKey("/Rect").unparse());
 }
 
+TEST_F(CommentCommandsTest, groupsAreMadeAndDraggedOnTurnedPagesAtAnyZoom) {
+  for (const auto& [page, zoom] : {std::pair{"page /Rotate 90", 4.0}, std::pair{"page /Rotate 270", 0.5}}) {
+    open({{page, square("a", 200, 400), square("b", 270, 400)}});
+    setZoom(zoom);
+    for (const double x : {230, 300}) click(at(x, 430), "shift");
+    rightClick(at(300, 430));
+    choose({"Group"});
+    press("Escape");
+    mouseDown(at(300, 430));
+    dragTo(at(310, 410));
+    mouseUp();
+    EXPECT_TRUE(rectOf("a").center().isNear({240, 410}, 3)) << page;
+    EXPECT_TRUE(rectOf("b").center().isNear({310, 410}, 3)) << page;
+  }
+}
+
 TEST_F(CommentCommandsTest, aReplyIsTypedAndTakenBack) {
   open({{square("a", 100, 600, "/IC [1 0 0] /Subj (Box)")}});
   rightClick(at(130, 630));

@@ -52,7 +52,7 @@ TEST_P(ManipulatorsInEveryView, aNoteGoesToThePageAboveWithItsPopUp) {
   const auto fromTop = [turn](double down) {
     return turn == 0 ? CFPPoint{200, 350 - down} : CFPPoint{turn == 90 ? 50 + down : 350 - down, 200};
   };
-  const CFPPoint corner = fromTop(20), target = fromTop(260);
+  const CFPPoint corner = fromTop(20), target = fromTop(275);
   const std::string rect = std::to_string(corner.h) + " " + std::to_string(corner.v - 20) + " " +
                            std::to_string(corner.h + 20) + " " + std::to_string(corner.v);
   open({{page},

@@ -2,6 +2,7 @@
 
 #include "host/api/OCR.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -91,9 +92,10 @@ TEST_F(CHVTextMarkupsTest, aPageWithoutTextGoesToThePluginThatReadsPictures) {
 
 TEST_F(CHVTextMarkupsTest, selectedTextHasAMenuWithEachCommandOnce) {
   open(pagesOfText({kPage}));
-  for (const char* tool : {"TextEdits", "Select"}) {
+  useTool("Select");
+  doubleClick(before(6));
+  for (const char* tool : {"TextEdits", "Select", "Hand"}) {
     useTool(tool);
-    doubleClick(before(6));
     rightClick(before(6));
     EXPECT_EQ(menuItems(),
               (Texts{"Copy", "-", "Replace Text (Comment)", "Highlight Text (Comment)", "Add Note to Text (Comment)",
@@ -107,6 +109,42 @@ TEST_F(CHVTextMarkupsTest, selectedTextHasAMenuWithEachCommandOnce) {
   EXPECT_EQ(covered(mark), "0:4-9");
   EXPECT_EQ(mark.getKey("/Subj").getUTF8Value(), "Comment on Text");
   EXPECT_EQ(mark.getKey("/Contents").getUTF8Value(), "Why?");
+}
+
+TEST_F(CHVTextMarkupsTest, aDocumentThatForbidsCommentsGetsNone) {
+  open(pagesOfText({kPage}));
+  PDModel::setPermissionFilter(
+      model, [](PDDoc, int32_t object, int32_t) { return object == kPermAnnotations ? kPermDenied : kPermGranted; });
+  useTool("Highlight");
+  drag(before(0), before(9));
+  useTool("FileAttachment");
+  click(before(0));
+  EXPECT_FALSE(showsWindow("Add Attachment"));
+  useTool("TextEdits");
+  doubleClick(before(6));
+  for (const char* key : {"ctrl+c", "x", "BackSpace", "ctrl+x", "ctrl+v", "ctrl+6", "Menu"}) press(key);
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("Replace Text (Comment)")));
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(CHVTextMarkupsTest, onlyACaretWithExactlyItsCrossOutIsAReplacement) {
+  const std::string caret = "/Subtype /Caret /Rect [300 600 320 620]", replaces = caret + " /IT /Replace";
+  const std::string member =
+      " /Rect [100 696 160 713] /QuadPoints [100 713 160 713 100 696 160 696] /IRT 4 0 R /RT /Group";
+  const std::string crossOut = "/Subtype /StrikeOut" + member;
+  const std::pair<std::vector<std::string>, bool> cases[] = {
+      {{replaces, crossOut}, true},
+      {{replaces}, false},
+      {{caret, crossOut}, false},
+      {{replaces, "/Subtype /Underline" + member}, false},
+      {{replaces, crossOut, crossOut}, false},
+  };
+  CHVAnnotAnnotHandler* const handler = CHVAnnotAnnotHandler::fromSubtype(Caret_K);
+  for (const auto& [annotations, isReplacement] : cases) {
+    open(pagesOfText({{kPage.lines, annotations}}));
+    const HVIconBundle icon = handler->getIconFromAnnot(annotation(0, 0), CHVAnnotHandler::kLargeIcon);
+    EXPECT_EQ(icon != handler->getIcon(CHVAnnotHandler::kLargeIcon), isReplacement) << annotations.back();
+  }
 }
 
 TEST_F(CHVTextMarkupsTest, aMarkIsSelectedAndOpenedButNeverMoved) {

@@ -106,6 +106,16 @@ TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
   EXPECT_EQ(contentsOf(carets[1]), "\U0001F600語abc");
 }
 
+TEST_F(TextEditsModeTest, returnTypesALineBreakAndEnterOnlyOpensTheNote) {
+  for (const auto& [key, text] : {std::pair{"Return", "\rx"}, {"KP_Enter", "x"}}) {
+    start();
+    click(before(3));
+    press(key);
+    type("x");
+    EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), text);
+  }
+}
+
 TEST_F(TextEditsModeTest, aNoteWithTheKeyboardGetsTheKeys) {
   start();
   click(before(3));

@@ -6,12 +6,7 @@
 
 namespace {
 
-class CHVAnnotMenuTest : public WithPageText {
- protected:
-  bool showsPart(const std::string& part) const {
-    return std::ranges::any_of(texts(), [&](const std::string& text) { return text.find(part) != text.npos; });
-  }
-};
+class CHVAnnotMenuTest : public WithPageText {};
 
 TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
   open(pagesOfText({{}}));

@@ -130,6 +130,53 @@ TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
   EXPECT_EQ(list().classifyChildren(nullptr).replies, 0);
 }
 
+TEST_F(CommentsListTest, sortsByTheStatesOfAPersonAndExplainsItUntilTheBoxIsTicked) {
+  ReviewText review = paper(2);
+  review.state(1, "R&D", "Rejected");
+  review.state(0, "-", "Accepted");
+  review.state(0, "Nobody", "Marked", "Marked");
+  show(review, 2);
+  HavrView::storeAlertAnswer("Marqel:HVSortWarning", 0);
+  click("Sort By");
+  choose({"Status by Person"});
+  EXPECT_EQ(menuItems(), (std::vector<std::string>{"- ", "R&D"}));
+  choose({"R&D"});
+  click("Do not show this message again");
+  click("OK");
+  EXPECT_TRUE(shows("Rejected") && shows("None") && !shows("Accepted"));
+
+  click("Sort By");
+  choose({"Page"});
+  EXPECT_TRUE(shows("Page 1"));
+  EXPECT_FALSE(shows("OK"));
+}
+
+// None of these comments has a creation date.
+TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
+  show(paper(2), 2);
+  HavrView::storeAlertAnswer("Marqel:HVFilterWarning", 1);
+  click("Show");
+  choose({"Show by Reviewer", "Author 1"});
+  EXPECT_TRUE(shows("Comments are hidden because a filter is active in the Show menu."));
+  EXPECT_TRUE(shows("text 1") && !shows("text 0"));
+  EXPECT_EQ(colourAt(110, 690), kWhite);
+  click("Show");
+  choose({"Show All Comments"});
+  EXPECT_TRUE(shows("text 0"));
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(CommentsListTest, aReplyFromThePageOpensTheListAndIsTypedInItsRow) {
+  openBytes(paper(1).file());
+  rightClick(at(110, 690));
+  choose({"Reply"});
+  type("From the page");
+  press("Escape");
+  EXPECT_EQ(savedText(0, 1), "From the page");
+  reopen();
+  EXPECT_TRUE(waitFor([&] { return shows("From the page"); }));  // the list stays open for the next document
+}
+
 TEST_F(CommentsListTest, whatWasTypedIsKeptHoweverTheEditEnds) {
   const std::pair<const char*, std::function<void()>> endings[] = {
       {"Escape", [&] { press("Escape"); }},
@@ -200,6 +247,7 @@ TEST_F(CommentsListTest, commentsComeAndGoUnderAnEditorAndAnOpenMenu) {
   rightClick(at("Author 1"));
   HavrView::closeDocument(document, true);
   choose({"Delete"});
+  EXPECT_FALSE(HavrView::activeDocument());
 }
 
 TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) {

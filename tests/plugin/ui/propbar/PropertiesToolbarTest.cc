@@ -97,6 +97,17 @@ TEST_F(PropertiesToolbarTest, anUnderlineTurnsSquigglyWithItsNameAndReplies) {
   EXPECT_EQ(textIn(only("/Text").getKey("/IRT"), "/Subtype"), "/Underline");
 }
 
+TEST_F(PropertiesToolbarTest, whileTypingInANoteItsColourAndItsPropertiesAreAtHand) {
+  open({{"/Subtype /Text /F 4 /Rect [100 700 120 720] /C [1 1 0] /Contents (Text)"}});
+  doubleClick(at(108, 712));
+  pick("ppcl", "Blue");
+  type("s");
+  press("alt+Return");
+  window("Sticky Note Properties");
+  EXPECT_EQ(entryOf(only("/Text"), "/C"), "[ 0 0 1 ]");
+  EXPECT_EQ(textIn(only("/Text")), "Texts");
+}
+
 TEST_F(PropertiesToolbarTest, aChoiceForADeletedCommentGoesNowhere) {
   open({{kUnderline + "/NM (marked)"}});
   const CAgg defaults = gCPDAnnotFactory->getAllDefaults();
@@ -147,6 +158,16 @@ TEST_F(PropertiesToolbarTest, noRowMovesThePageOrChangesTheDocument) {
   }
   EXPECT_EQ(documentWindow()->allocation.width, width);
   EXPECT_FALSE(isModified());
+}
+
+TEST_F(PropertiesToolbarTest, inANarrowWindowTheTitleGivesWay) {
+  open({{}});
+  chooseTool("Arrow Tool");
+  const GtkAllocation size = documentWindow()->allocation;
+  gtk_window_resize(GTK_WINDOW(documentWindow()), 720, size.height);
+  EXPECT_TRUE(waitFor([&] { return !shows("Arrow Tool Properties"); }));
+  gtk_window_resize(GTK_WINDOW(documentWindow()), 1100, size.height);
+  EXPECT_TRUE(waitFor([&] { return shows("Arrow Tool Properties"); }));
 }
 
 TEST_F(PropertiesToolbarTest, aLongAuthorIsCutBetweenCharacters) {

@@ -112,4 +112,26 @@ TEST_F(CHVBaseViewTest, aSplitterKeepsWhereItsBarWasMovedAndAScrollViewScrolls) 
   EXPECT_EQ(at("50").y, before - 300);
 }
 
+TEST_F(CHVBaseViewTest, aNamedWindowShowsAToolbarAndComesBackWhereItWas) {
+  const auto openPalette = [this] {
+    const HVWindow palette = HavrView::newNamedWindow("Palette", kFloatingLayer, kWindowResizable, nullptr, nullptr);
+    HVToolBarView::create(HVTableContainerView::getWindowRoot(palette, 0), HavrView::toolbarNamed("Commenting"));
+    HavrView::showWindow(palette);
+    settle();
+    return palette;
+  };
+  const HVRect place{100, 200, 700, 400};
+  const HVWindow first = openPalette();
+  HavrView::setWindowFrame(first, &place);
+  settle();
+  EXPECT_GT(texts().size(), 5u);
+  HavrView::destroyWindow(first);
+
+  const HVWindow second = openPalette();
+  HVRect shown;
+  HavrView::windowFrame(second, &shown);
+  EXPECT_EQ(shown, place);
+  HavrView::destroyWindow(second);
+}
+
 }  // namespace

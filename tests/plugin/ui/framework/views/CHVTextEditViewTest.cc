@@ -114,6 +114,15 @@ TEST_F(CHVTextEditViewTest, isAsHighAsALabelOfTheSameTextAndGrows) {
   EXPECT_GT(editor.GetClientRect().bottom, height);
 }
 
+// Set as one paragraph it would take minutes.
+TEST_F(CHVTextEditViewTest, aWordOfAMegabyteIsEditedAndComesBackWhole) {
+  const std::string word(1'000'000, 'w');
+  editor.SetText(CHSText(word).get());
+  show();
+  type("!");
+  EXPECT_TRUE(textIn(editor) == word + "!");
+}
+
 TEST_F(CHVTextEditViewTest, takesStrangeTextsAndHoldsItsLimit) {
   editor.SetText(CHSText(std::u16string(u"a\r\nb\xD800<b>")).get());
   EXPECT_EQ(textIn(editor), "a\nb\uFFFD<b>");
