@@ -1,9 +1,28 @@
-// Table "Pathlet": paths for other plug-ins.
+// Table "Pathlet": links that lead out of the viewer.
 #pragma once
 
+#include "host/api/HavrViewUserInterface.h"
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
 
 inline HFT gPTHFT = nullptr;
 
-namespace Pathlet {}  // namespace Pathlet
+struct PTTargetWindow {
+  uint32_t size = sizeof(PTTargetWindow);
+  const char* target = "_blank";
+};
+
+namespace Pathlet {
+
+// An http, https or file URL; any other is passed over.
+inline constexpr HostOperation<&gPTHFT, 1000, void(const char* url, const PTTargetWindow* window)> openUrlInBrowser{
+    "openUrlInBrowser"};
+
+}  // namespace Pathlet
+
+namespace HavrViewUserInterface {
+
+// A URL of the program's own scheme runs the command that it names; any other goes to the browser.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1281, void(const char* url)> runURLCommand{"runURLCommand"};
+
+}  // namespace HavrViewUserInterface

@@ -1,9 +1,10 @@
 // Table "QSHFT": the script engine.
 //
-// A script runs in a context, which has global objects of its own. Objects wander between contexts; a handle names
-// one script object wherever it is met. Who gets a value or an object with kCallerReleases gives it back
-// (releaseValue, releaseObject); with kEngineOwns it lasts until the running native method ends, or outside of one
-// until the outermost bracket (enterContext) does.
+// A script runs in a context, which has global objects of its own. The scripts that a document brings have a heap of
+// their own, and those of the application another. Objects wander between the contexts of one heap only, and a handle
+// names one script object wherever it is met: make the arguments of a call in the context of its object. Who gets a
+// value or an object with kCallerReleases gives it back (releaseValue, releaseObject); with kEngineOwns it lasts until
+// the running native method ends, or outside of one until the outermost bracket (enterContext) does.
 //
 // An operation that runs script code answers false when the script fails. The exception is then pending in the
 // context of the object: copyException gives it, and error handlers have heard of it already.
@@ -240,7 +241,8 @@ inline constexpr HostOperation<&gQSHFT, 1108, void(QSObject object, Property* ge
     "setCatchAll"};
 
 // --- Calls ---------------------------------------------------------------------------------------
-// `arguments` may be null. False for a script error and for a missing method.
+// `arguments` may be null. False for a script error and for a missing method. The viewer's own scripts (MQ..., CB...)
+// are methods of every global object and document.
 inline constexpr HostOperation<&gQSHFT, 1120,
                                bool(QSObject object, const char* method, QSArguments arguments, QSValue result)>
     callMethod{"callMethod"};
@@ -296,10 +298,13 @@ inline constexpr HostOperation<&gQSHFT, 1168, bool(const HSAtom* pairs, int16_t 
 inline constexpr HostOperation<&gQSHFT, 1169, bool(QSContext context)> isPrivileged{"isPrivileged"};
 
 // --- Running text --------------------------------------------------------------------------------
+// Text for a document, or for its context, runs among that document's own scripts. Text for the application runs among
+// those that the person has installed: never hand it what a stranger wrote.
 // The value of the last expression.
 inline constexpr HostOperation<&gQSHFT, 1180, bool(QSContext context, const char* source, QSValue value)> evaluate{
     "evaluate"};
-// In the context of the document, which is `this`; without one, in that of the application.
+// In the context of the document, which is `this`. Without one, or with the boolean "bOfApplication" in the cabinet of
+// the event, in that of the application.
 inline constexpr HostOperation<&gQSHFT, 1181, bool(const char* source, PDDoc document, QSObject event, QSValue result)>
     runScript{"runScript"};
 // Errors end here.
@@ -310,9 +315,14 @@ inline constexpr HostOperation<&gQSHFT, 1185, void(const char* text)> printConso
 
 // --- Documents -----------------------------------------------------------------------------------
 // The same one while the document is open, owned by the engine; made when missing. The application's object for a
-// null document; raises for a closed one.
+// null document; raises for a closed one. A document's own scripts have another object than all the others: that one is
+// answered only while they run.
 inline constexpr HostOperation<&gQSHFT, 1200, QSObject(PDDoc document)> documentObject{"documentObject"};
 inline constexpr HostOperation<&gQSHFT, 1206, QSObject(QSContext context)> targetObject{"targetObject"};
+// No dialog may be shown for the running script: there is no window, or the person has had enough of this document's.
+inline constexpr HostOperation<&gQSHFT, 1222, bool()> refusesDialog{"refusesDialog"};
+// Buttons are not asked now whether they are marked: a script is under way.
+inline constexpr HostOperation<&gQSHFT, 1223, bool()> refusesMarked{"refusesMarked"};
 // What the plug-in tells about each new object of a comment.
 inline constexpr HostOperation<&gQSHFT, 1207, void(QSContext context, QSObject object)> annotationObjectMade{
     "annotationObjectMade"};

@@ -1,4 +1,8 @@
-// Table "Wirola": HTTP requests and remote file systems.
+// Table "Wirola": HTTP requests, URLs and dates.
+//
+// A request is a file of httpFileSystem. Open a path of the kind "EFSOpenData", bind it to a client, set its headers
+// and write its body. A write of no bytes, the first read or the close sends it. Reading gives the body of the reply;
+// a negative count is one of the errors below. Redirects are not followed.
 #pragma once
 
 #include "host/api/HostTable.h"
@@ -6,8 +10,117 @@
 
 inline HFT gWirolaHFT = nullptr;
 
+// What a path of the kind "EFSOpenData" is made of. One of the kind "Cstring" is a bare URL: POST with a body, else
+// GET.
+struct EFSOpenData {
+  uint32_t size = sizeof(EFSOpenData);
+  const char* url = "";
+  const char* verb = "";
+  int32_t reserved = 0;
+};
+
+enum EFSError : int32_t {
+  kEFSAborted = -1,
+  kEFSGeneral = -2,
+  kEFSUnauthorized = -3,
+  kEFSTimeOut = -5,
+  kEFSServerNotFound = -6,
+  kEFSProxyRefused = -7,
+  kEFSNoConnection = -8,
+  kEFSInvalidResponse = -9,
+  kEFSBadCertificate = -11,
+};
+
+inline constexpr int32_t kNoEFSClient = -1;
+
+enum EFSClientMode : int32_t {
+  kEFSFileClient = 0,  // opens and saves documents: it may use the log-in that the user wrote into an address
+  kEFSRequestClient = 1,
+};
+
+// In milliseconds; 0 leaves a limit as it is.
+struct EFSTimeLimits {
+  uint32_t size = sizeof(EFSTimeLimits);
+  const int32_t* connecting = nullptr;  // two numbers, of which the first counts
+  int32_t silence = 0;                  // no byte moves in either direction
+};
+
+// Views into the URL that was split; they live as long as it does. Query and fragment lack their "?" and "#".
+struct EFSUrlParts {
+  struct Part {
+    const char* text = "";
+    int32_t length = 0;
+  } scheme, user, password, host, path, query, fragment;
+  int32_t port = 0;  // the scheme's own when none is written; 0 when it has none either
+};
+
 namespace Wirola {
 
+inline constexpr HostOperation<&gWirolaHFT, 2, void()> start{"start"};
+// Requests that are under way end without a word.
+inline constexpr HostOperation<&gWirolaHFT, 3, void()> stop{"stop"};
+
+// --- Clients -------------------------------------------------------------------------------------
+// Asked for a log-in: answers with two texts on the host heap, or leaves them null, and the refusal is the reply.
+// The server is "host" or "host:port"; attempts count from 1. What the server accepts is remembered for the client,
+// unless the request has client data.
+using AuthenticationProcedure = void(const char* server, const char* realm, char** user, char** password,
+                                     int32_t attempt, int32_t, void* clientData, int16_t);
+inline constexpr HostOperation<&gWirolaHFT, 16, void(int32_t client, AuthenticationProcedure* procedure)>
+    setAuthenticationProcedure{"setAuthenticationProcedure"};
+inline constexpr HostOperation<&gWirolaHFT, 18, void(int32_t client, int32_t on)> enableAuthentication{
+    "enableAuthentication"};
+inline constexpr HostOperation<&gWirolaHFT, 19, int32_t(const char* userAgent, const char* accept, int32_t)> newClient{
+    "newClient"};
+inline constexpr HostOperation<&gWirolaHFT, 20, void(int32_t client)> deleteClient{"deleteClient"};
+inline constexpr HostOperation<&gWirolaHFT, 27, void(int32_t client, EFSClientMode mode)> setClientMode{
+    "setClientMode"};
+inline constexpr HostOperation<&gWirolaHFT, 29, void(int32_t client, const EFSTimeLimits* limits)> setTimeLimits{
+    "setTimeLimits"};
+inline constexpr HostOperation<&gWirolaHFT, 39, void(int32_t client, AuthenticationProcedure* procedure)>
+    setProxyAuthenticationProcedure{"setProxyAuthenticationProcedure"};
+inline constexpr HostOperation<&gWirolaHFT, 40, void(int32_t client, int32_t on)> enableProxyAuthentication{
+    "enableProxyAuthentication"};
+// For servers and proxies alike.
+inline constexpr HostOperation<&gWirolaHFT, 45, void(int32_t client, int32_t on)> setClientAuthentication{
+    "setClientAuthentication"};
+
+// --- Cookies: "name=value" -----------------------------------------------------------------------
+// The first forgets the cookie of that name; after the second, requests to the URL's folder and below send it.
+inline constexpr HostOperation<&gWirolaHFT, 35, void(const char* url, const char* cookie)> prepareCookie{
+    "prepareCookie"};
+inline constexpr HostOperation<&gWirolaHFT, 36, void(const char* url, const char* cookie)> setCookie{"setCookie"};
+
+// --- Requests ------------------------------------------------------------------------------------
+inline constexpr HostOperation<&gWirolaHFT, 1000, HSFileSystem()> httpFileSystem{"httpFileSystem"};
+inline constexpr HostOperation<&gWirolaHFT, 1001, void(HSFile request, int32_t client, void* clientData)> bindRequest{
+    "bindRequest"};
+// Takes the place of a header of that name. A name that is no token is passed over; values lose their line ends.
+inline constexpr HostOperation<&gWirolaHFT, 1002, void(HSFile request, const char* name, const char* value)>
+    setRequestHeader{"setRequestHeader"};
+inline constexpr HostOperation<&gWirolaHFT, 1003, void(HSFile request, const char* lines)> addRequestHeaderText{
+    "addRequestHeaderText"};
+// The completion comes once, from the main loop, unless the file is closed first. No bytes and no error: the end.
+using ReadCompletion = void(HSFile request, void* buffer, int32_t offset, int32_t requested, int32_t count,
+                            int32_t error, void* clientData);
+inline constexpr HostOperation<&gWirolaHFT, 1004,
+                               void(HSFile request, void* buffer, int32_t offset, int32_t count,
+                                    ReadCompletion* completion, void* clientData)>
+    readAsync{"readAsync"};
+// From the first read on. Without a reply it is the error, or 0.
+inline constexpr HostOperation<&gWirolaHFT, 1005, int32_t(HSFile request)> responseStatus{"responseStatus"};
+// On the host heap, or null. The case of the name does not matter.
+inline constexpr HostOperation<&gWirolaHFT, 1006, char*(HSFile request, const char* name)> responseHeader{
+    "responseHeader"};
+
+// --- URLs and dates ------------------------------------------------------------------------------
+// The normal form of an absolute URL; a path of this machine becomes a file URL. False when it does not fit.
+inline constexpr HostOperation<&gWirolaHFT, 1020, bool(const char* reference, char* buffer, int32_t size)> checkUrl{
+    "checkUrl"};
+inline constexpr HostOperation<&gWirolaHFT, 1021,
+                               bool(const char* base, const char* reference, char* buffer, int32_t size)>
+    resolveUrl{"resolveUrl"};
+inline constexpr HostOperation<&gWirolaHFT, 1022, bool(const char* url, EFSUrlParts* parts)> splitUrl{"splitUrl"};
 // The dates of mail and HTTP, and ISO 8601. False, and the record stays as it is, for any other text.
 inline constexpr HostOperation<&gWirolaHFT, 1023, bool(const char* text, HSTimeRec* time)> parseDate{"parseDate"};
 

@@ -29,7 +29,7 @@
 #include "host/core/Tables.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/net/InternetDates.h"
+#include "host/net/NetStart.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
@@ -96,7 +96,7 @@ void startHost() {
   provideView();
   provideDialogManager();
   provideScripts();
-  provideInternetDates();
+  provideNet();
 }
 
 }  // namespace viewer

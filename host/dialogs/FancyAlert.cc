@@ -10,7 +10,7 @@
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/dialogs/widgets/PictureArea.h"
-#include "host/script/ScriptHeap.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/view/Screen.h"
 #include "host/view/menus/Icons.h"
 #include "host/view/menus/Labels.h"
@@ -158,7 +158,6 @@ void addEntry(Box& row, const AlertEntry& entry) {
 }
 
 int show(FancyAlert& alert) {
-  const ScriptHeap::Waiting waiting;
   const OwnedWindow window(&Widget::make<Window>(nullptr));
   Box& root = fillWindow(*window.get(), parseLayout(kLayout));
   const auto part = [&](const char* name) { return root.withId(uint32_t(itemId(name))); };
@@ -194,10 +193,11 @@ int show(FancyAlert& alert) {
   return answer;
 }
 
-bool run(QSObject, const char*, QSArguments arguments, QSValue result) {
+bool run(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   FancyAlert alert = readAlert(arguments);
   const QSContext context = QSHFT::currentContext();
-  alert.isFromDocument = context != QSHFT::applicationContext() && !QSHFT::isPrivileged(context);
+  alert.isFromDocument = context->realm->isGuest();
+  if (alert.isFromDocument && refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   std::optional<int> answer = gAnswerer->answerAlert(alert.plain);
   if (!answer && !hasScreen()) std::fprintf(stderr, "marqel-viewer: %s\n", alert.plain.message.c_str());
   if (!answer) answer = show(alert);

@@ -1,5 +1,4 @@
-#include "host/net/InternetDates.h"
-
+// Dates as servers write them: those of mail and HTTP, and ISO 8601.
 #include <locale.h>
 #include <time.h>
 
@@ -9,6 +8,7 @@
 
 #include "host/api/Wirola.h"
 #include "host/core/Clock.h"
+#include "host/net/NetStart.h"
 
 namespace viewer {
 namespace {

@@ -143,6 +143,12 @@ void* moduleOf(HSExtension extension) {
   return isLoaded ? extension->platform.moduleHandle : nullptr;
 }
 
+void* findInPlugins(const char* name) {
+  for (const auto& extension : extensions())
+    if (void* found = extension->active ? dlsym(extension->platform.moduleHandle, name) : nullptr) return found;
+  return nullptr;
+}
+
 void announceQuit() { notify(Notifications::applicationWillQuit); }
 
 void endPlugins() {

@@ -29,6 +29,9 @@ void endPlugins();
 // The module that holds its resources; null for one that is not loaded.
 void* moduleOf(HSExtension extension);
 
+// What an active plug-in exports under that name, or null.
+void* findInPlugins(const char* name);
+
 // Fills the operations that tell plug-ins of one another, and those that read their resources and texts.
 void providePluginServices();
 

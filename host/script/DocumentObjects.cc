@@ -8,6 +8,7 @@
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/script/NativeMembers.h"
+#include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
@@ -32,15 +33,11 @@ struct EndProcedure {
 std::vector<MadeProcedure> gMadeProcedures;
 std::vector<EndProcedure> gEndProcedures;
 
-struct DocumentScripts {
-  QSContext context;
-  ObjectReference object;
-};
-std::map<PDDoc, DocumentScripts> gDocuments;
-ObjectReference gApplication;
+std::map<std::pair<PDDoc, DocumentSide>, ObjectReference> gDocuments;
 
 void tellMade(const MadeProcedure& each, QSObject object) {
   const ScriptEngine::Scope scope;
+  const ScriptEngine::Running running(object->context);
   shielded([&] { each.procedure(each.clientData, object); });
 }
 
@@ -50,21 +47,28 @@ void tellAllMade(std::string_view className, QSObject object) {
 }
 
 // Native code may still hold the object: its members find no document any more.
-void endDocument(PDDoc document) {
-  const auto found = gDocuments.find(document);
-  if (found == gDocuments.end()) return;
-  const DocumentScripts scripts = std::move(found->second);
-  gDocuments.erase(found);
+void endDocument(PDDoc document, DocumentSide side) {
+  const auto node = gDocuments.extract({document, side});
+  if (!node) return;
+  QSObject object = node.mapped().get();
   const ScriptEngine::Scope scope;
   for (const EndProcedure& each : std::vector(gEndProcedures))
-    if (each.className == kDocumentClass)
-      shielded([&] { each.procedure(scripts.context, scripts.object.get(), each.clientData); });
-  setPrivateData(scripts.object.get(), "PDDoc", nullptr);
-  ScriptEngine::get().endContext(scripts.context);
+    if (each.className == kDocumentClass) shielded([&] { each.procedure(object->context, object, each.clientData); });
+  setPrivateData(object, "PDDoc", nullptr);
+  ScriptEngine::get().endContext(object->context);
+}
+
+void endDocumentsOf(ScriptRealm& realm) {
+  std::vector<std::pair<PDDoc, DocumentSide>> ending;
+  for (const auto& [key, object] : gDocuments)
+    if (object.get()->context->realm == &realm) ending.push_back(key);
+  for (const auto& [document, side] : ending) endDocument(document, side);
 }
 
 class ClosingDocuments : public DocumentObserver {
-  void documentCloses(Document& document) override { endDocument(document.handle()); }
+  void documentCloses(Document& document) override {
+    for (DocumentSide side : {DocumentSide::guest, DocumentSide::application}) endDocument(document.handle(), side);
+  }
 };
 
 // --- What documents tell scripts by themselves ---------------------------------------------------
@@ -91,56 +95,84 @@ void addDocumentMembers(QSObject object) {
       nullptr);
 }
 
-DocumentScripts newScripts(PDDoc document) {
-  DocumentScripts scripts{ScriptEngine::get().newContext(), {}};
-  scripts.object = newObject(scripts.context, kDocumentClass);
-  if (!scripts.object.get()) raise(kErrorNoMemory);
-  setPrivateData(scripts.object.get(), "PDDoc", std::bit_cast<void*>(document));
-  addDocumentMembers(scripts.object.get());
-  return scripts;
+ObjectReference newDocumentObject(PDDoc document, DocumentSide side) {
+  ScriptEngine& engine = ScriptEngine::get();
+  QSContext context = side == DocumentSide::guest ? engine.newGuest(ScriptRealm::kDocument)
+                                                  : engine.newContext(*engine.application()->realm);
+  context->document = document;
+  engine.threadOf(context);
+  ObjectReference object = newObject(context, kDocumentClass);
+  if (!object.get()) raise(kErrorNoMemory);
+  setPrivateData(object.get(), "PDDoc", std::bit_cast<void*>(document));
+  addDocumentMembers(object.get());
+  addLibraryMembers(object.get());
+  return object;
+}
+
+bool isRealmOf(const ScriptRealm& realm, PDDoc document) {
+  return realm.kind == ScriptRealm::kDocument && !realm.isEnding && realm.first->document == document;
+}
+
+void registerObjectProcedure(QSHFT::ObjectProcedure* procedure, const char* className, void* clientData) {
+  const MadeProcedure added = gMadeProcedures.emplace_back(MadeProcedure{procedure, className, clientData});
+  if (added.className == kDocumentClass)
+    for (const auto& [key, object] : std::map(gDocuments)) tellMade(added, object.get());
+  if (added.className == kApplicationClass)
+    for (QSContext context : ScriptEngine::get().contexts())
+      if (QSObject application = context->application.get()) tellMade(added, application);
 }
 
 }  // namespace
 
-QSObject documentObject(PDDoc document) {
-  if (!document) return applicationObject();
+QSObject documentObject(PDDoc document, DocumentSide side) {
   documentOf(document);
-  if (const auto found = gDocuments.find(document); found != gDocuments.end()) return found->second.object.get();
-  QSObject object = gDocuments.emplace(document, newScripts(document)).first->second.object.get();
+  if (const auto found = gDocuments.find({document, side}); found != gDocuments.end()) return found->second.get();
+  QSObject object =
+      gDocuments.emplace(std::pair{document, side}, newDocumentObject(document, side)).first->second.get();
   tellAllMade(kDocumentClass, object);
   return object;
 }
 
-QSObject applicationObject() {
-  if (!gApplication.get()) {
-    gApplication = newObject(ScriptEngine::get().application(), kApplicationClass);
-    if (!gApplication.get()) raise(kErrorNoMemory);
-    addFancyAlert(gApplication.get());
-    addStringDictionaries(gApplication.get());
-    tellAllMade(kApplicationClass, gApplication.get());
+QSObject documentObject(PDDoc document) {
+  ScriptEngine& engine = ScriptEngine::get();
+  if (!document) return applicationObject(engine.application());
+  return documentObject(
+      document, isRealmOf(*engine.current()->realm, document) ? DocumentSide::guest : DocumentSide::application);
+}
+
+QSObject documentObjectIn(const ScriptRealm& realm, PDDoc document) {
+  if (!realm.isGuest()) return documentObject(document, DocumentSide::application);
+  return isRealmOf(realm, document) ? documentObject(document, DocumentSide::guest) : nullptr;
+}
+
+PDDoc documentBehindObject(QSObject object) {
+  for (const auto& [key, each] : gDocuments)
+    if (each.get() == object) return key.first;
+  return {};
+}
+
+QSObject applicationObject(QSContext context) {
+  if (context->hasEnded) context = context->realm->first;
+  if (!context->application.get()) {
+    context->application = newObject(context, kApplicationClass);
+    QSObject application = context->application.get();
+    if (!application) raise(kErrorNoMemory);
+    addFancyAlert(application);
+    addStringDictionaries(application);
+    tellAllMade(kApplicationClass, application);
   }
-  return gApplication.get();
+  return context->application.get();
 }
 
 void provideDocumentObjects() {
   provideStringDictionaries();
   static ClosingDocuments closing;
   addDocumentObserver(closing);
-  ScriptEngine::get().atEnd([] {
-    while (!gDocuments.empty()) endDocument(gDocuments.begin()->first);
-    gApplication = {};
-  });
+  ScriptEngine::get().atEnd(&endDocumentsOf);
   HostTable& table = *gQSHFT;
-  table.provide<QSHFT::documentObject, &documentObject>();
-  table.provide<QSHFT::applicationObject, &applicationObject>();
-  table.provide<QSHFT::registerObjectProcedure,
-                [](QSHFT::ObjectProcedure* procedure, const char* className, void* clientData) {
-                  gMadeProcedures.push_back({procedure, className, clientData});
-                  const MadeProcedure added = gMadeProcedures.back();
-                  if (added.className == kApplicationClass && gApplication.get()) tellMade(added, gApplication.get());
-                  if (added.className == kDocumentClass)
-                    for (const auto& [document, scripts] : std::map(gDocuments)) tellMade(added, scripts.object.get());
-                }>();
+  table.provide<QSHFT::documentObject, [](PDDoc document) { return documentObject(document); }>();
+  table.provide<QSHFT::applicationObject, [] { return documentObject({}); }>();
+  table.provide<QSHFT::registerObjectProcedure, &registerObjectProcedure>();
   table.provide<QSHFT::registerObjectEndProcedure,
                 [](QSHFT::ObjectEndProcedure* procedure, const char* className, void* clientData) {
                   gEndProcedures.push_back({procedure, className, clientData});

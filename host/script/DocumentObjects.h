@@ -1,12 +1,22 @@
 // The script objects of open documents and of the application. Plug-ins hang their methods on each new one.
+//
+// A document has two: one in its own guest realm for the scripts that it brings, and one for the application's scripts.
 #pragma once
 
 #include "host/script/ScriptEngine.h"
 
 namespace viewer {
 
+enum class DocumentSide { guest, application };
+
 // The same one while the document is open. Raises for a closed one.
+QSObject documentObject(PDDoc document, DocumentSide side);
+// The guest's while a script of that very document runs, else the application's. Without a document: `app`.
 QSObject documentObject(PDDoc document);
-QSObject applicationObject();
+// The one that scripts of the realm can have; null for guests of other documents.
+QSObject documentObjectIn(const ScriptRealm& realm, PDDoc document);
+PDDoc documentBehindObject(QSObject object);  // null for all other objects
+
+QSObject applicationObject(QSContext context);  // `app`: each context has its own
 
 }  // namespace viewer

@@ -67,9 +67,9 @@ std::vector<FileScript> scriptsIn(Document& document) {
 // --- Running them --------------------------------------------------------------------------------
 
 void run(const FileScript& script, PDDoc document) {
-  const GuestEvent event(atom("Doc"), atom("Open"), document);
-  QSObject self = documentObject(document);
+  QSObject self = documentObject(document, DocumentSide::guest);
   QSContext context = self->context;
+  const GuestEvent event(context, atom("Doc"), atom("Open"));
   if (!runText(context, script.source, script.name, self)) printLine(describe(context->exception, script.name));
 }
 

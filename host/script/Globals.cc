@@ -4,6 +4,7 @@
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptConsole.h"
+#include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptText.h"
@@ -93,18 +94,21 @@ void fillGlobals(QSContext context) {
   if (!runText(context, kPrelude, "viewer", context->global.get()))
     raise(kErrorBadState, describe(context->exception, "viewer").c_str());
   addConsole(context);
+  if (context->realm->kind == ScriptRealm::kSandbox) return;
   QSObject global = context->global.get();
+  addLibraryMembers(global);
   addProperty(
       global, "app",
-      [](QSObject, const char*, QSValue value) {
-        value->content = ObjectReference(applicationObject());
+      [](QSObject global, const char*, QSValue value) {
+        value->content = ObjectReference(applicationObject(global->context));
         return true;
       },
       nullptr);
   addProperty(
       global, "event",
       [](QSObject, const char*, QSValue value) {
-        if (QSObject event = QSHFT::currentEvent()) value->content = ObjectReference(event);
+        QSObject event = QSHFT::currentEvent();
+        if (event && event->context->realm == value->context->realm) value->content = ObjectReference(event);
         return true;
       },
       nullptr);

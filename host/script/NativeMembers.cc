@@ -60,15 +60,15 @@ Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedu
   ScriptEngine& engine = ScriptEngine::get();
   const ScriptEngine::Inside inside(ctx);
   const ScriptEngine::Scope scope;
-  if (!gCall) engine.heap().beginNativeCall();
+  ScriptHeap& heap = ScriptHeap::of(ctx);
   Call call;
-  if (const Outcome outcome = engine.heap().protect(ctx, read); outcome != Outcome::done) return endingOf(outcome);
+  if (const Outcome outcome = heap.protect(ctx, read); outcome != Outcome::done) return endingOf(outcome);
   if (engine.nativeDepth() > kDeepest)
     throwWhenDone(makeError("RangeError", "too much recursion"));
-  else if (!shielded(procedure) && !call.error && !engine.heap().isBroken())
+  else if (!shielded(procedure) && !call.error && !heap.isBroken())
     throwWhenDone(errorOfHost(lastErrorCode()));
   const QSValueRec& value = call.error ? *call.error : result;
-  const Outcome outcome = engine.heap().protect(ctx, [&](duk_context* ctx) {
+  const Outcome outcome = heap.protect(ctx, [&](duk_context* ctx) {
     engine.push(ctx, value);
     return true;
   });
@@ -85,7 +85,7 @@ duk_ret_t finish(duk_context* ctx, Ending ending) {
     case Ending::error:
       return duk_throw(ctx);
     case Ending::brokenHeap:
-      ScriptEngine::get().heap().leaveBroken();
+      ScriptHeap::of(ctx).leaveBroken();
     case Ending::exception:
       break;
   }
@@ -119,6 +119,7 @@ Ending callMethod(duk_context* ctx, duk_int_t number) {
     for (duk_idx_t index = 0; index < count; ++index)
       ScriptEngine::get().pull(ctx, index, arguments.values[size_t(index)]);
     duk_push_this(ctx);
+    if (duk_is_undefined(ctx, -1)) duk_push_global_object(ctx);  // a plain call of a global function
     ScriptEngine::get().pull(ctx, -1, self);
   };
   return callNative(ctx, result, read, [&] {

@@ -1,5 +1,6 @@
 #include "host/core/Texts.h"
 #include "host/script/ScriptEngine.h"
+#include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 
@@ -10,8 +11,9 @@ ScriptEngine& engine() { return ScriptEngine::get(); }
 
 // Calls procedure(object, method, arguments ...). A function value can stand for the method too.
 bool callMethod(QSObject object, const char* method, QSArguments arguments, QSValue result) {
-  const ScriptEngine::Running running(object->context);
   const std::string name = toScriptFromBorder(method);
+  if (isLibraryCall(object, name)) return callLibrary(object, name, arguments, result);
+  const ScriptEngine::Running running(object->context);
   return engine().attempt(object->context, [&](duk_context* ctx) {
     engine().push(ctx, object);
     duk_push_lstring(ctx, name.data(), name.size());

@@ -28,44 +28,79 @@ ScriptEngine& ScriptEngine::get() {
 
 // --- Duktape -------------------------------------------------------------------------------------
 
-ScriptHeap& ScriptEngine::heap() {
-  if (!heap_) {
-    heap_ = std::make_unique<ScriptHeap>();
-    pinned_ = nullptr;
-    const Outcome outcome = heap_->protect(heap_->base(), [this](duk_context* ctx) {
+ScriptHeap& ScriptEngine::heapOf(ScriptRealm& realm) {
+  if (!realm.heap) {
+    realm.heap = std::make_unique<ScriptHeap>();
+    const Outcome outcome = realm.heap->protect(realm.heap->base(), [&realm](duk_context* ctx) {
       duk_push_heap_stash(ctx);
       duk_push_array(ctx);
-      pinned_ = duk_get_heapptr(ctx, -1);
+      realm.pinned = duk_get_heapptr(ctx, -1);
       duk_put_prop_string(ctx, -2, "pinned");
     });
     if (outcome != Outcome::done) raise(kErrorNoMemory);
-    duk_pop(heap_->base());
+    duk_pop(realm.heap->base());
   }
-  return *heap_;
+  return *realm.heap;
+}
+
+ScriptRealm& ScriptEngine::realmOf(duk_context* ctx) const {
+  const ScriptHeap* heap = &ScriptHeap::of(ctx);
+  return **std::ranges::find(realms_, heap, [](const auto& realm) { return realm->heap.get(); });
 }
 
 duk_context* ScriptEngine::stackFor(QSContext context) {
-  if (!stacks_.empty()) return stacks_.back();
-  return threadOf(context);
+  const std::vector<duk_context*>& stacks = context->realm->stacks;
+  return stacks.empty() ? threadOf(context) : stacks.back();
 }
 
 duk_context* ScriptEngine::threadOf(QSContext context) {
-  if (context->hasEnded) return threadOf(application());
+  if (context->hasEnded) context = context->realm->first;
   if (!context->thread) makeThread(context);
   return context->thread;
 }
 
-bool ScriptEngine::isActive(duk_context* stack) const { return std::ranges::find(stacks_, stack) != stacks_.end(); }
+duk_context* ScriptEngine::freeThreadOf(QSContext context, ObjectReference& held) {
+  duk_context* thread = threadOf(context);
+  if (std::ranges::count(context->realm->stacks, thread) == 0) return thread;
+  duk_context* fresh = nullptr;
+  attempt(context, [&](duk_context*) {
+    duk_push_thread(thread);
+    fresh = duk_get_context(thread, -1);
+    held = ObjectReference(objectAt(thread, -1));
+    duk_pop(thread);
+  });
+  if (!fresh) raise(kErrorNoMemory);
+  return fresh;
+}
 
-ScriptEngine::Allowance::Allowance(ScriptEngine& engine) {
-  if ((engine.stacks_.empty() || ScriptHeap::Waiting::goesOn()) && !isTrustedEvent())
-    limit_.emplace(engine.heap(), engine.longestTime_, kMostMemory);
+ScriptEngine::Entry::Entry(QSContext context) : realm_(*context->realm), running_(get().currentOr(context)) {
+  ScriptEngine& engine = get();
+  if (realm_.isGuest() || !isTrustedEvent()) limit_.emplace(engine.heapOf(realm_), engine.longestTime_, kMostMemory);
+  ++realm_.entries;
+  engine.guestsUnderWay_ += realm_.isGuest();
+}
+
+ScriptEngine::Entry::~Entry() {
+  --realm_.entries;
+  get().guestsUnderWay_ -= realm_.isGuest();
+}
+
+ScriptEngine::Inside::Inside(duk_context* ctx)
+    : nativeCode_(ScriptHeap::of(ctx)), realm_(get().realmOf(ctx)), running_(get().currentOr(realm_.first)) {
+  realm_.stacks.push_back(ctx);
+  ++get().nativeDepth_;
+}
+
+ScriptEngine::Inside::~Inside() {
+  --get().nativeDepth_;
+  realm_.stacks.pop_back();
 }
 
 bool ScriptEngine::settle(duk_context* ctx, QSContext context, Outcome outcome) {
   if (outcome == Outcome::brokenHeap) {
-    const char* reason = heap().whyBroken();
-    if (stacks_.empty()) endHeap();
+    ScriptRealm& realm = *context->realm;
+    const char* reason = realm.heap->whyBroken();
+    if (realm.entries == 0 && realm.stacks.empty()) endHeap(realm);
     raise(kErrorBadState, reason);
   }
   if (outcome == Outcome::failed) takeError(ctx, context);
@@ -86,7 +121,10 @@ void ScriptEngine::takeError(duk_context* ctx, QSContext context) {
     }
     message = duk_safe_to_string(ctx, -1);
   };
-  const Outcome outcome = heap().protect(ctx, read, 1);
+  const Outcome outcome = [&] {
+    const Entry entry(context);  // the error may be an object with methods
+    return context->realm->heap->protect(ctx, read, 1);
+  }();
   if (outcome == Outcome::brokenHeap) settle(ctx, context, outcome);
   if (outcome == Outcome::failed) {  // an error about the error
     duk_push_undefined(ctx);
@@ -100,6 +138,7 @@ void ScriptEngine::takeError(duk_context* ctx, QSContext context) {
 void ScriptEngine::push(duk_context* ctx, QSObject object) {
   if (!object) return duk_push_null(ctx);
   if (!object->object) raise(kErrorBadState, "The script object is gone.");
+  if (object->realm->heap.get() != &ScriptHeap::of(ctx)) raise(kErrorBadState, "The object belongs to other scripts.");
   duk_push_heapptr(ctx, object->object);
 }
 
@@ -127,7 +166,7 @@ void ScriptEngine::pull(duk_context* ctx, duk_idx_t index, QSValueRec& value) {
   if (!value.context) value.context = current();
   duk_size_t textLength = 0;
   duk_get_lstring(ctx, index, &textLength);
-  if (nativeDepth() > 0 && !heap().mayHandOver(sizeof(double) + textLength)) (void)duk_range_error(ctx, "too much");
+  if (!ScriptHeap::of(ctx).mayHandOver(sizeof(double) + textLength)) (void)duk_range_error(ctx, "too much");
   switch (duk_get_type(ctx, index)) {
     case DUK_TYPE_NULL:
       value.content = Null();
@@ -172,7 +211,8 @@ QSObject ScriptEngine::objectAt(duk_context* ctx, duk_idx_t index) {
   const int32_t place = pin(ctx, index);  // last of what may leave by a jump
   if (!known) {
     known = new QSObjectRec;
-    known->context = current();
+    known->realm = &realmOf(ctx);
+    known->context = currentOr(known->realm->first);
     known->object = known->target = address;
     objects_.emplace(address, known);
   }
@@ -188,31 +228,48 @@ QSObject ScriptEngine::proxyAt(duk_context* ctx, duk_idx_t index, void* target) 
   return object;
 }
 
+void ScriptEngine::exchange(QSObject one, QSObject other) {
+  std::swap(one->context, other->context);
+  std::swap(one->realm, other->realm);
+  std::swap(one->object, other->object);
+  std::swap(one->target, other->target);
+  std::swap(one->pin, other->pin);
+  std::swap(one->tellsEnd, other->tellsEnd);
+  for (QSObject each : {one, other}) {
+    objects_[each->object] = objects_[each->target] = each;
+    if (each->isKept()) tellEnd(each);
+  }
+}
+
 int32_t ScriptEngine::pin(duk_context* ctx, duk_idx_t index) {
+  ScriptRealm& realm = realmOf(ctx);
   index = duk_normalize_index(ctx, index);
-  const int32_t place = freePins_.empty() ? pins_ : freePins_.back();
-  duk_push_heapptr(ctx, pinned_);
+  const int32_t place = realm.freePins.empty() ? realm.pins : realm.freePins.back();
+  duk_push_heapptr(ctx, realm.pinned);
   duk_dup(ctx, index);
   duk_put_prop_index(ctx, -2, duk_uarridx_t(place));
   duk_pop(ctx);
-  if (freePins_.empty())
-    ++pins_;
+  if (realm.freePins.empty())
+    ++realm.pins;
   else
-    freePins_.pop_back();
+    realm.freePins.pop_back();
   return place;
 }
 
 // The object may go at once, and its record too.
 void ScriptEngine::unpin(QSObject object) {
   const int32_t place = std::exchange(object->pin, -1);
-  if (place < 0 || !heap_ || heap_->isBroken()) return;
-  freePins_.push_back(place);
-  duk_context* ctx = stacks_.empty() ? heap_->base() : stacks_.back();
-  const Outcome outcome = heap_->protect(ctx, [this, place](duk_context* ctx) {
-    duk_push_heapptr(ctx, pinned_);
+  if (place < 0 || object->realm->heap->isBroken()) return;
+  ScriptRealm& realm = *object->realm;
+  realm.freePins.push_back(place);
+  duk_context* ctx = realm.stacks.empty() ? realm.heap->base() : realm.stacks.back();
+  ++realm.entries;  // finalisers may run
+  const Outcome outcome = realm.heap->protect(ctx, [&realm, place](duk_context* ctx) {
+    duk_push_heapptr(ctx, realm.pinned);
     duk_push_undefined(ctx);
     duk_put_prop_index(ctx, -2, duk_uarridx_t(place));
   });
+  --realm.entries;
   if (outcome != Outcome::brokenHeap) duk_pop(ctx);
 }
 
@@ -262,7 +319,7 @@ duk_ret_t ScriptEngine::objectGoes(duk_context* ctx) {
   QSObject object = engine.findObject(duk_get_heapptr(ctx, 0));
   if (!object) return 0;
   engine.endObject(ctx, object);
-  if (engine.heap_->isBroken()) engine.heap_->leaveBroken();
+  if (ScriptHeap& heap = ScriptHeap::of(ctx); heap.isBroken()) heap.leaveBroken();
   return 0;
 }
 
@@ -279,21 +336,38 @@ void ScriptEngine::endObject(duk_context* ctx, QSObject object) {
 // --- Contexts ------------------------------------------------------------------------------------
 
 QSContext ScriptEngine::application() {
-  if (!application_) application_ = newContext();
+  if (!application_)
+    application_ = newContext(*realms_.emplace_back(std::make_unique<ScriptRealm>(ScriptRealm::kApplication)));
   return application_;
 }
 
-QSContext ScriptEngine::newContext() {
-  contexts_.push_back(std::make_unique<QSContextRec>());
-  QSContext context = contexts_.back().get();
-  if (!application_) application_ = context;
-  makeThread(context);
+QSContext ScriptEngine::current() {
+  const bool isRunning = !running_.empty() && running_.back().waitingDepth == ScriptHeap::Waiting::depth();
+  return isRunning ? running_.back().context : application();
+}
+
+QSContext ScriptEngine::currentOr(QSContext context) {
+  const bool isRunning = !running_.empty() && running_.back().waitingDepth == ScriptHeap::Waiting::depth();
+  return isRunning && running_.back().context->realm == context->realm ? running_.back().context : context;
+}
+
+QSContext ScriptEngine::newContext(ScriptRealm& realm) {
+  QSContext context = contexts_.emplace_back(std::make_unique<QSContextRec>()).get();
+  context->realm = &realm;
+  if (!realm.first) realm.first = context;
   return context;
 }
 
+QSContext ScriptEngine::newGuest(ScriptRealm::Kind kind) {
+  application();
+  return newContext(*realms_.emplace_back(std::make_unique<ScriptRealm>(kind)));
+}
+
 void ScriptEngine::makeThread(QSContext context) {
-  duk_context* base = stacks_.empty() ? heap().base() : stacks_.back();
-  const Outcome outcome = heap().protect(base, [&](duk_context* ctx) {
+  const Bracket bracket;
+  ScriptRealm& realm = *context->realm;
+  duk_context* base = realm.stacks.empty() ? heapOf(realm).base() : realm.stacks.back();
+  const Outcome outcome = realm.heap->protect(base, [&](duk_context* ctx) {
     duk_push_thread_new_globalenv(ctx);
     duk_context* thread = duk_get_context(ctx, -1);
     QSObject threadObject = objectAt(ctx, -1);
@@ -311,12 +385,13 @@ void ScriptEngine::makeThread(QSContext context) {
 }
 
 void ScriptEngine::run(const ContextProcedure& each, QSContext context) {
+  if (context->realm->kind == ScriptRealm::kSandbox) return;
   Scope scope;
+  const Running running(context);
   shielded([&] { each.procedure(context, each.clientData); });
 }
 
 void ScriptEngine::addContextProcedure(QSHFT::ContextProcedure* procedure, void* clientData) {
-  application();
   contextProcedures_.push_back({procedure, clientData});
   for (size_t index = 0; index < contexts_.size(); ++index)
     if (QSContext context = contexts_[index].get(); context->thread) run(contextProcedures_.back(), context);
@@ -326,7 +401,18 @@ bool ScriptEngine::isKnown(QSContext context) const {
   return std::ranges::any_of(contexts_, [context](const auto& each) { return each.get() == context; });
 }
 
+std::vector<QSContext> ScriptEngine::contexts() const {
+  std::vector<QSContext> all;
+  for (const auto& context : contexts_) all.push_back(context.get());
+  return all;
+}
+
 void ScriptEngine::endContext(QSContext context) {
+  if (context->hasEnded) return;
+  if (context == context->realm->first) {
+    context->realm->isEnding = true;
+    return endIdleRealms();
+  }
   context->hasEnded = true;
   leaveThread(*context);
 }
@@ -335,6 +421,7 @@ void ScriptEngine::leaveThread(QSContextRec& context) {
   context.thread = nullptr;
   context.hasException = false;
   context.exception = {};
+  context.application = {};
   context.global = {};
   context.threadObject = {};
 }
@@ -342,7 +429,7 @@ void ScriptEngine::leaveThread(QSContextRec& context) {
 void ScriptEngine::destroyContext(QSContext context) {
   endContext(context);
   for (const auto& [address, object] : objects_)
-    if (object->context == context) object->context = application();
+    if (object->context == context) object->context = context->realm->first;
   std::erase_if(contexts_, [context](const auto& each) { return each.get() == context; });
 }
 
@@ -366,6 +453,7 @@ void ScriptEngine::endScope(size_t begin) {
     }
   }
   --depth_;
+  endIdleRealms();
 }
 
 void ScriptEngine::leaveBracket() {
@@ -402,36 +490,53 @@ HSText ScriptEngine::own(OwnedText text) {
 
 // --- The end -------------------------------------------------------------------------------------
 
-void ScriptEngine::leaveGuestsBehind() {
-  if (!hadGuests_) return;
-  if (!stacks_.empty()) raise(kErrorBadState, "A script of a document is still running.");
-  endHeap();
-}
-
 void ScriptEngine::end() {
-  if (heap_) endHeap();
+  for (size_t count = realms_.size(); count > 0; count = std::min(count - 1, realms_.size()))
+    endHeap(*realms_[count - 1]);
   contextProcedures_.clear();
 }
 
-// Records that somebody still holds stay, without an object.
-void ScriptEngine::endHeap() {
-  for (void (*procedure)() : endProcedures_) procedure();
-  {
-    Scope scope;
-    while (!objects_.empty()) {
-      QSObject object = objects_.begin()->second;
-      lookLater(object);
-      runFinalizer(object);
-      object->privateData.clear();
-      object->pin = -1;  // its place belongs to another one in the next heap
-      forget(object);
-    }
-    for (const auto& context : contexts_) leaveThread(*context);
+// Not inside a scope: native code may still be reading what the last script of a realm answered.
+void ScriptEngine::endIdleRealms() {
+  const auto isDue = [](const auto& realm) { return realm->isEnding && realm->entries == 0 && realm->stacks.empty(); };
+  while (depth_ == 0) {
+    const auto found = std::ranges::find_if(realms_, isDue);
+    if (found == realms_.end()) return;
+    endHeap(**found);
   }
-  heap_.reset();
-  hadGuests_ = false;
-  freePins_.clear();
-  pins_ = 0;
+}
+
+// Records that somebody still holds stay, without an object. A guest's realm goes with its heap.
+void ScriptEngine::endHeap(ScriptRealm& realm) {
+  ++realm.entries;  // so that nothing ends it a second time meanwhile
+  for (const auto procedure : endProcedures_) procedure(realm);
+  const auto objectsOfRealm = [&] {
+    std::vector<ObjectReference> all;
+    for (const auto& [address, object] : objects_)
+      if (object->realm == &realm && address == object->target) all.emplace_back(object);
+    return all;
+  };
+  const Scope scope;
+  for (auto all = objectsOfRealm(); !all.empty(); all = objectsOfRealm()) {  // finalisers may make more
+    for (const ObjectReference& each : all) runFinalizer(each.get());
+    for (const ObjectReference& each : all) {
+      each.get()->privateData.clear();
+      each.get()->pin = -1;  // its place belongs to another one in the next heap
+      forget(each.get());
+    }
+  }
+  for (const auto& context : contexts_) {
+    if (context->realm != &realm) continue;
+    leaveThread(*context);
+    if (!realm.isGuest()) continue;
+    context->hasEnded = true;
+    context->realm = application_->realm;
+  }
+  realm.heap.reset();
+  realm.freePins.clear();
+  realm.pins = 0;
+  --realm.entries;
+  if (realm.isGuest()) std::erase_if(realms_, [&](const auto& each) { return each.get() == &realm; });
 }
 
 }  // namespace viewer

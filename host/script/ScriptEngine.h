@@ -4,6 +4,10 @@
 // as native code has an interest in it: somebody holds it, or it has private data or procedures. While it is held, the
 // record pins the object in Duktape; else the object goes when scripts drop it, and takes the record along.
 //
+// Scripts live in realms, each with a heap of its own: one is the application's, and every document that brings scripts
+// has a guest realm. No object crosses from one to another, so a guest can lay no trap for a script with rights, and
+// takes nothing else along when it has to be stopped. A guest never has rights, whatever the event.
+//
 // Work for Duktape goes through ScriptEngine::attempt(). ScriptHeap.h tells what such work may do.
 #pragma once
 
@@ -27,10 +31,32 @@
 
 // --- Records -------------------------------------------------------------------------------------
 
+namespace viewer {
+
+struct ScriptRealm {
+  enum Kind { kApplication, kDocument, kSandbox };
+
+  explicit ScriptRealm(Kind kind) : kind(kind) {}
+  bool isGuest() const { return kind != kApplication; }
+
+  const Kind kind;
+  QSContext first = nullptr;         // it works for those of its contexts that have ended
+  std::unique_ptr<ScriptHeap> heap;  // the application's is made anew after it broke
+  void* pinned = nullptr;            // the array of pinned objects
+  std::vector<int32_t> freePins;     // its empty places
+  int32_t pins = 0;                  // its length
+  std::vector<duk_context*> stacks;  // of the native functions under way
+  int entries = 0;                   // attempts under way
+  bool isEnding = false;             // as soon as nothing works with it any more
+};
+
+}  // namespace viewer
+
 struct QSObjectRec {
   QSContext context = nullptr;
-  void* object = nullptr;  // its address in Duktape; null when it is gone there
-  void* target = nullptr;  // behind the proxy of an object with catch-all procedures, else the same
+  viewer::ScriptRealm* realm = nullptr;  // good while it has an address or a pin
+  void* object = nullptr;                // its address in Duktape; null when it is gone there
+  void* target = nullptr;                // behind the proxy of an object with catch-all procedures, else the same
   int32_t holders = 0;
   int32_t pin = -1;        // its place among the pinned objects
   bool isInScope = false;  // looked at again when the scope ends
@@ -78,6 +104,7 @@ struct QSValueRec {
     const auto* reference = std::get_if<viewer::ObjectReference>(&content);
     return reference ? reference->get() : nullptr;
   }
+  QSContext home() const { return object() ? object()->context : context; }  // where Duktape can work with it
 };
 
 struct QSArgumentsRec {
@@ -92,9 +119,11 @@ struct QSContextRec {
     friend bool operator==(const Handler&, const Handler&) = default;
   };
 
-  duk_context* thread = nullptr;  // with global objects of its own; made anew after a broken heap
-  bool hasEnded = false;          // the application's thread works for what is left of it
-  viewer::ObjectReference threadObject, global;
+  viewer::ScriptRealm* realm = nullptr;  // the application's once its own has gone
+  PDDoc document = {};                   // whose object it holds
+  duk_context* thread = nullptr;         // with global objects of its own; made anew after a broken heap
+  bool hasEnded = false;
+  viewer::ObjectReference threadObject, global, application;
   std::vector<Handler> handlers;
   QSValueRec exception;
   bool hasException = false;
@@ -115,21 +144,20 @@ class ScriptEngine {
   }
   template <class Work>
   bool attemptOn(duk_context* stack, QSContext context, Work&& work) {
-    Outcome outcome;
-    {
-      const Bracket bracket;  // nothing is collected while the work runs
-      const Allowance allowance(*this);
-      outcome = heap().protect(stack, work);
-    }
+    const Bracket bracket;  // nothing is collected while the work runs
+    const Outcome outcome = [&] {
+      const Entry entry(context);
+      return heapOf(*context->realm).protect(stack, work);
+    }();
     return settle(stack, context, outcome);
   }
-  ScriptHeap& heap();
-  // That of the innermost native method, else that of the context.
+  // That of the innermost native method of its realm, else that of the context.
   duk_context* stackFor(QSContext context);
   duk_context* threadOf(QSContext context);
-  bool isActive(duk_context* stack) const;  // a script on it waits for a native method to return
+  // The thread of the context, or while a script on that waits for a native method, a new one with the same globals.
+  duk_context* freeThreadOf(QSContext context, ObjectReference& held);
 
-  // Inside attempt() only.
+  // Inside attempt() only. Pushing an object of another realm raises.
   void push(duk_context* ctx, const QSValueRec& value);
   void push(duk_context* ctx, QSObject object);                     // null for null
   void pull(duk_context* ctx, duk_idx_t index, QSValueRec& value);  // its context stays when it has one
@@ -138,28 +166,35 @@ class ScriptEngine {
 
   // --- Contexts --------------------------------------------------------------------------------------
   QSContext application();
-  QSContext current() { return running_.empty() ? application() : running_.back(); }
-  QSContext newContext();
-  void endContext(QSContext context);  // native code may still ask about it
+  QSContext current();  // the application's between scripts, and while they wait for a person
+  QSContext newContext(ScriptRealm& realm);
+  QSContext newGuest(ScriptRealm::Kind kind);  // the first context of a new realm, which ends with it
+  void endContext(QSContext context);          // native code may still ask about it
   void destroyContext(QSContext context);
   bool isKnown(QSContext context) const;
+  std::vector<QSContext> contexts() const;
   void addContextProcedure(QSHFT::ContextProcedure* procedure, void* clientData);
   void setException(QSContext context, QSValueRec exception, const std::string& message, int32_t line);
 
   // The context whose script runs, for as long as this lives.
   class Running {
    public:
-    explicit Running(QSContext context) { get().running_.push_back(context); }
+    explicit Running(QSContext context) { get().running_.push_back({context, ScriptHeap::Waiting::depth()}); }
     ~Running() { get().running_.pop_back(); }
     Running(const Running&) = delete;
     Running& operator=(const Running&) = delete;
   };
+
+  // Guests whose scripts are under way, also those that wait for a dialog.
+  int guestsUnderWay() const { return guestsUnderWay_; }
 
   // --- Objects ---------------------------------------------------------------------------------------
   void hold(QSObject object) { ++object->holders; }
   void release(QSObject object);
   void tellEnd(QSObject object);  // needed by those that keep native data or procedures
   QSObject findObject(void* address) const;
+  // Each handle keeps its holders and native data, and names the other's script object from now on.
+  void exchange(QSObject one, QSObject other);
 
   // --- Scopes ----------------------------------------------------------------------------------------
   // A native method: what the engine owns goes at its end.
@@ -192,29 +227,26 @@ class ScriptEngine {
   // C++ code that Duktape called, with the stack on which it was called.
   class Inside {
    public:
-    explicit Inside(duk_context* ctx) : nativeCode_(get().heap()) { get().stacks_.push_back(ctx); }
-    ~Inside() { get().stacks_.pop_back(); }
+    explicit Inside(duk_context* ctx);
+    ~Inside();
     Inside(const Inside&) = delete;
     Inside& operator=(const Inside&) = delete;
 
    private:
     ScriptHeap::NativeCode nativeCode_;
+    ScriptRealm& realm_;
+    Running running_;
   };
-  size_t nativeDepth() const { return stacks_.size(); }
+  size_t nativeDepth() const { return nativeDepth_; }
 
   // Processor time for scripts that come with documents, and for all else that runs without rights. Tests take less.
   std::chrono::milliseconds longestTime() const { return longestTime_; }
   void setLongestTime(std::chrono::milliseconds time) { longestTime_ = time; }
 
-  // Scripts by other people can change whatever lies in the heap, and so lay a trap for one with rights. That one gets
-  // a new heap. Raises while a guest is still running.
-  void receiveGuests() { hadGuests_ = true; }
-  void leaveGuestsBehind();
-
   // Drops all objects. Finalisers run: plug-ins must still be there.
   void end();
-  // Called before all objects go: at the end, and after a broken heap.
-  void atEnd(void (*procedure)()) { endProcedures_.push_back(procedure); }
+  // Called before all objects of a realm go: at its end, and after its heap broke.
+  void atEnd(void (*procedure)(ScriptRealm& realm)) { endProcedures_.push_back(procedure); }
 
  private:
   struct ContextProcedure {
@@ -225,15 +257,28 @@ class ScriptEngine {
   using Owned =
       std::variant<std::unique_ptr<QSValueRec>, ObjectReference, std::unique_ptr<std::string>, OwnedText, QSObject>;
 
-  // Limits what native code starts outside of trusted events.
-  class Allowance {
+  struct RunningContext {
+    QSContext context;
+    int waitingDepth;
+  };
+
+  // Round work in the realm of a context, which is limited outside of trusted events.
+  class Entry {
    public:
-    explicit Allowance(ScriptEngine& engine);
+    explicit Entry(QSContext context);
+    ~Entry();
+    Entry(const Entry&) = delete;
+    Entry& operator=(const Entry&) = delete;
 
    private:
+    ScriptRealm& realm_;
+    Running running_;
     std::optional<ScriptHeap::Limit> limit_;
   };
 
+  ScriptHeap& heapOf(ScriptRealm& realm);
+  ScriptRealm& realmOf(duk_context* ctx) const;
+  QSContext currentOr(QSContext context);  // the current one if it is of the same realm
   bool settle(duk_context* ctx, QSContext context, Outcome outcome);
   void takeError(duk_context* ctx, QSContext context);
   void makeThread(QSContext context);
@@ -248,22 +293,20 @@ class ScriptEngine {
   void endObject(duk_context* ctx, QSObject object);
   static void runFinalizer(QSObject object);
   static duk_ret_t objectGoes(duk_context* ctx);
-  void endHeap();
+  void endHeap(ScriptRealm& realm);
+  void endIdleRealms();
 
-  std::unique_ptr<ScriptHeap> heap_;
+  std::vector<std::unique_ptr<ScriptRealm>> realms_;
   std::chrono::milliseconds longestTime_{5000};
-  bool hadGuests_ = false;
-  void* pinned_ = nullptr;            // the array of pinned objects
-  std::vector<int32_t> freePins_;     // its empty places
-  int32_t pins_ = 0;                  // its length
-  std::vector<duk_context*> stacks_;  // of the native functions under way
-  int depth_ = 0;                     // scopes and brackets
+  int guestsUnderWay_ = 0;
+  size_t nativeDepth_ = 0;
+  int depth_ = 0;  // scopes and brackets
   std::vector<Owned> scope_;
   std::unordered_map<void*, QSObject> objects_;  // by address in Duktape, proxies and their targets too
   std::vector<std::unique_ptr<QSContextRec>> contexts_;
   std::vector<ContextProcedure> contextProcedures_;
-  std::vector<QSContext> running_;
-  std::vector<void (*)()> endProcedures_;
+  std::vector<RunningContext> running_;
+  std::vector<void (*)(ScriptRealm&)> endProcedures_;
   QSContext application_ = nullptr;
 };
 

@@ -113,8 +113,8 @@ void provideScriptErrors() {
   }>();
   table.provide<QSHFT::newError,
                 [](QSObject object, const char* name, const char* kind, const char* message, QSValue value) {
+                  const ScriptEngine::Running running(object->context);
                   value->content = makeError(name ? name : kind, message ? message : "").content;
-                  if (value->object()) value->object()->context = object->context;
                 }>();
   table.provide<QSHFT::throwError, [](QSContext context, QSObject error) {
     return throwWhenDone({context, ObjectReference(error)});

@@ -22,8 +22,11 @@ constexpr Kind kTrusted[] = {{"Batch", "Exec"}, {"Console", "Exec"}, {"App", "In
 struct RunningEvent {
   ObjectReference object;
   HSAtom type, name;  // as they were when it began
+  int guestsUnderWay;
 
   Kind kind() const { return {atomText(type), atomText(name)}; }
+  bool givesRights() const { return std::ranges::find(kTrusted, kind()) != std::end(kTrusted); }
+  bool hasGuests() const { return ScriptEngine::get().guestsUnderWay() > guestsUnderWay; }
 };
 std::vector<RunningEvent> gEvents;
 
@@ -45,23 +48,32 @@ void setKind(QSObject event, HSAtom type, HSAtom name) {
   cabinetOf(event)->put("asName", AtomValue{name});
 }
 
+PDDoc documentOfEvent(QSObject event) { return std::bit_cast<PDDoc>(getPrivateData(event, "PDDoc")); }
+
+// Of a document, the object that the scripts of the event can have.
 void setTarget(QSObject event, QSObject target) {
   setPrivateData(event, "PDDoc", target ? getPrivateData(target, "PDDoc") : nullptr);
+  if (target && target->context->realm != event->context->realm)
+    target = documentOfEvent(event) ? documentObjectIn(*event->context->realm, documentOfEvent(event)) : nullptr;
   setProperty(event, "target", {event->context, target ? QSValueRec::Content(ObjectReference(target)) : Null()});
 }
 
-ObjectReference newEvent(HSAtom type, HSAtom name, PDDoc document) {
-  ObjectReference event = newEvent(ScriptEngine::get().application());
+ObjectReference newEvent(QSContext context, HSAtom type, HSAtom name, PDDoc document) {
+  ObjectReference event = newEvent(context);
   setKind(event.get(), type, name);
-  if (document) setTarget(event.get(), documentObject(document));
+  if (document) setTarget(event.get(), documentObjectIn(*context->realm, document));
   return event;
 }
 
+// Whatever a document's scripts do, they do on its behalf: also a call-back that nobody gave a target.
 void begin(ObjectReference event) {
+  const ScriptRealm& realm = *event.get()->context->realm;
+  if (realm.isGuest() && realm.first->document && !documentOfEvent(event.get()))
+    setTarget(event.get(), documentObjectIn(realm, realm.first->document));
   const HSCabinetRec& entries = *cabinetOf(event.get());
   const HSAtom type = entries.valueOr("asType", AtomValue{kNoAtom}).atom;
   const HSAtom name = entries.valueOr("asName", AtomValue{kNoAtom}).atom;
-  gEvents.push_back({std::move(event), type, name});
+  gEvents.push_back({std::move(event), type, name, ScriptEngine::get().guestsUnderWay()});
 }
 
 void end() {
@@ -79,6 +91,7 @@ void beginUntrusted(QSObject event) {
 bool isOneOf(const HSAtom* pairs) {
   if (gEvents.empty()) return false;
   const RunningEvent& event = gEvents.back();
+  if (event.givesRights() && event.hasGuests()) return false;
   for (; pairs[0] != kNoAtom; pairs += 2)
     if (pairs[0] == event.type && pairs[1] == event.name) return true;
   return false;
@@ -86,21 +99,35 @@ bool isOneOf(const HSAtom* pairs) {
 
 }  // namespace
 
-bool isTrustedEvent() {
-  return !gEvents.empty() && std::ranges::find(kTrusted, gEvents.back().kind()) != std::end(kTrusted);
-}
+bool isTrustedEvent() { return !gEvents.empty() && gEvents.back().givesRights() && !gEvents.back().hasGuests(); }
 
 TrustedEvent::TrustedEvent(Kind kind, PDDoc document) {
-  ScriptEngine::get().leaveGuestsBehind();
-  begin(newEvent(atom(kind == kConsole ? "Console" : "Batch"), atom("Exec"), document));
+  constexpr std::pair<const char*, const char*> kNames[] = {{"Console", "Exec"}, {"Batch", "Exec"}, {"App", "Init"}};
+  begin(newEvent(ScriptEngine::get().application(), atom(kNames[kind].first), atom(kNames[kind].second), document));
 }
 TrustedEvent::~TrustedEvent() { end(); }
 
-GuestEvent::GuestEvent(HSAtom type, HSAtom name, PDDoc document) {
-  ScriptEngine::get().receiveGuests();
-  beginUntrusted(newEvent(type, name, document).get());
+GuestEvent::GuestEvent(QSContext context, HSAtom type, HSAtom name) {
+  beginUntrusted(newEvent(context, type, name, context->document).get());
 }
 GuestEvent::~GuestEvent() { end(); }
+
+void moveEvent(QSObject event, QSContext context) {
+  if (event->context->realm == context->realm) return;
+  const ObjectReference moved = newObject(context, "Event");
+  if (!moved.get()) raise(kErrorNoMemory);
+  QSHFT::enumerateProperties(
+      event,
+      [](QSObject, const char* name, QSValue value, void* moved) {
+        if (!value->object()) setProperty(static_cast<QSObject>(moved), name, *value);
+        return true;
+      },
+      moved.get());
+  ScriptEngine::get().exchange(event, moved.get());
+  if (const PDDoc document = documentOfEvent(event)) setTarget(event, documentObjectIn(*context->realm, document));
+}
+
+bool isEventOfApplication(QSObject event) { return cabinetOf(event)->valueOr("bOfApplication", false); }
 
 void provideScriptEvents() {
   HostTable& table = *gQSHFT;
@@ -114,9 +141,7 @@ void provideScriptEvents() {
   table.provide<QSHFT::beginEvent, &beginUntrusted>();
   table.provide<QSHFT::endEvent, &end>();
   table.provide<QSHFT::beginTemporaryEvent, [](QSContext context, HSAtom type, HSAtom name) {
-    const ObjectReference event = newEvent(context);
-    setKind(event.get(), type, name);
-    beginUntrusted(event.get());
+    beginUntrusted(newEvent(context, type, name, {}).get());
   }>();
   table.provide<QSHFT::endTemporaryEvent, [](QSContext) { end(); }>();
   table.provide<QSHFT::currentEvent,
@@ -126,7 +151,7 @@ void provideScriptEvents() {
                 [](QSContext) { return isTrustedEvent() && gEvents.back().kind().type != "App"; }>();
   table.provide<QSHFT::targetObject, [](QSContext) -> QSObject {
     if (gEvents.empty()) return nullptr;
-    const PDDoc document = std::bit_cast<PDDoc>(getPrivateData(gEvents.back().object.get(), "PDDoc"));
+    const PDDoc document = documentOfEvent(gEvents.back().object.get());
     return document ? documentObject(document) : nullptr;
   }>();
 }

@@ -5,24 +5,29 @@
 
 namespace viewer {
 
-// A script that the person in front of the screen runs. Only the host begins such an event.
+// A script that the person in front of the screen runs, or one of our own. Only the host begins such an event.
 class TrustedEvent {
  public:
-  enum Kind { kConsole, kBatch };
+  enum Kind { kConsole, kBatch, kStartUp };
   explicit TrustedEvent(Kind kind, PDDoc document = {});
   ~TrustedEvent();
   TrustedEvent(const TrustedEvent&) = delete;
   TrustedEvent& operator=(const TrustedEvent&) = delete;
 };
-bool isTrustedEvent();
+bool isTrustedEvent();  // never for a guest that runs inside of one
 
 // A script by somebody else, such as one that came with the document. Raises for the kinds of event that give rights.
+// Its target is the document of the context.
 class GuestEvent {
  public:
-  GuestEvent(HSAtom type, HSAtom name, PDDoc document = {});
+  GuestEvent(QSContext context, HSAtom type, HSAtom name);
   ~GuestEvent();
   GuestEvent(const GuestEvent&) = delete;
   GuestEvent& operator=(const GuestEvent&) = delete;
 };
+
+// So that scripts of that context can see it. Its target and its plain values come along.
+void moveEvent(QSObject event, QSContext context);
+bool isEventOfApplication(QSObject event);  // the plug-in said so: "bOfApplication"
 
 }  // namespace viewer

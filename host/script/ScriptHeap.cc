@@ -9,6 +9,7 @@
 #include <ucontext.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
@@ -86,8 +87,16 @@ ScriptHeap::ScriptHeap() {
   if (!base_) throw std::bad_alloc();
 }
 
+ScriptHeap& ScriptHeap::of(duk_context* ctx) {
+  duk_memory_functions functions;
+  duk_get_memory_functions(ctx, &functions);
+  return *static_cast<ScriptHeap*>(functions.udata);
+}
+
 ScriptHeap::~ScriptHeap() {
+  const bool couldJump = mayJump_;  // finalisers come by
   if (!isBroken_) duk_destroy_heap(base_);
+  mayJump_ = couldJump;
   while (blocks_) std::free(std::exchange(blocks_, blocks_->next));
 }
 
@@ -95,10 +104,12 @@ Outcome ScriptHeap::enter(duk_context* ctx, duk_safe_call_function work, void* d
   isBroken_ = isBroken_ || isStopped_;
   if (isBroken_) return Outcome::brokenHeap;
   Entry entry;
+  entry.heap = this;
   entry.outer = entry_;
   entry.couldJump = mayJump_;
   Outcome outcome = Outcome::brokenHeap;
   if (setjmp(entry.jump) == 0) {
+    mayJump_ = false;
     entry_ = &entry;
     mayJump_ = true;
     outcome = duk_safe_call(ctx, work, data, taken, 1) == DUK_EXEC_SUCCESS ? Outcome::done : Outcome::failed;
@@ -115,7 +126,7 @@ void ScriptHeap::fatal(void* data, const char* message) {
   auto& heap = *static_cast<ScriptHeap*>(data);
   std::fprintf(stderr, "marqel-viewer: the script engine failed: %s\n", message ? message : "no reason given");
   heap.isBroken_ = true;
-  if (!heap.entry_) std::abort();
+  if (!entry_ || entry_->heap != &heap) std::abort();
   heap.leaveBroken();
 }
 
@@ -194,7 +205,12 @@ class Watch {
 };
 
 const Watch* gWatch = nullptr;
-ScriptHeap* gLimitedHeap = nullptr;
+
+std::chrono::nanoseconds processorTime() {
+  timespec time = {};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 }  // namespace
 
@@ -203,67 +219,95 @@ void ScriptHeap::stop(const char* reason) {
   isStopped_ = true;
 }
 
+ScriptHeap::NativeCode::NativeCode(ScriptHeap& heap) : limit_(heap.limit_) {
+  mayJump_ = false;
+  if (limit_ && limit_->nativeCalls_++ == 0) limit_->handedOver_ = 0;
+}
+
+ScriptHeap::NativeCode::~NativeCode() {
+  if (limit_) --limit_->nativeCalls_;
+  mayJump_ = true;
+}
+
 bool ScriptHeap::mayHandOver(size_t bytes) {
   constexpr size_t kMostInOneCall = 512 << 10;
-  if (gLimitedHeap != this) return true;
-  handedOver_ += bytes;
-  if (handedOver_ > kMostInOneCall) stop("A script handed over too much at once and was stopped.");
-  return handedOver_ <= kMostInOneCall;
+  if (!limit_ || limit_->nativeCalls_ == 0) return true;
+  limit_->handedOver_ += bytes;
+  if (limit_->handedOver_ > kMostInOneCall) stop("A script handed over too much at once and was stopped.");
+  return limit_->handedOver_ <= kMostInOneCall;
 }
 
 void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
-  ScriptHeap* heap = gLimitedHeap;
-  if (!heap || heap->isBroken_) return;
+  if (!limits_) return;
   const int error = errno;
-  heap->timeLeft_ -= kCheckEvery;
-  if (heap->timeLeft_.count() <= 0) heap->stop("A script took too long and was stopped.");
-  if (memoryOfProcess() > heap->processLimit_) heap->stop("A script took too much memory and was stopped.");
+  const std::chrono::nanoseconds now = processorTime();
+  const size_t memory = memoryOfProcess();
   errno = error;
-  if (!heap->isStopped_) return gWatch->start(kCheckEvery);
-  if (!heap->mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);
+  for (Limit* limit = limits_; limit; limit = limit->outer_) {
+    if (limit->processLimit_ == 0) limit->processLimit_ = memory + limit->processRoom_;
+    if (now >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+    if (memory > limit->processLimit_) limit->heap_.stop("A script took too much memory and was stopped.");
+  }
+  ScriptHeap* heap = entry_ ? entry_->heap : nullptr;
+  if (!heap || !heap->isStopped_ || heap->isBroken_) return gWatch->start(kCheckEvery);
+  if (!mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);
+  gWatch->start(kCheckEvery);  // for the limits further out
   heap->isBroken_ = true;
   heap->leaveBroken();
 }
 
-ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory)
-    : heap_(heap), before_(heap.memoryLimit_) {
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory) : heap_(heap) {
   static const Watch watch(&checkLimit);
   gWatch = &watch;
-  if (gLimitedHeap) return;  // the outermost limit holds for all that it calls
-  heap.memoryLimit_ = heap.used_ + memory;
-  heap.processLimit_ = memoryOfProcess() + memory + memory / 8;  // the heap's own refusal comes first
-  heap.timeLeft_ = time;
-  gLimitedHeap = &heap;
-  watch.start(kCheckEvery);
-}
-
-ScriptHeap::Waiting::Waiting() : heap_(std::exchange(gLimitedHeap, nullptr)) {
-  ++count_;
-  if (!heap_) return;
-  gWatch->stop();
-  timeLeft_ = heap_->timeLeft_;
-  heapLimit_ = std::exchange(heap_->memoryLimit_, SIZE_MAX);
-  processRoom_ = heap_->processLimit_ - std::min(heap_->processLimit_, memoryOfProcess());
-  wasStopped_ = std::exchange(heap_->isStopped_, false);
-}
-
-ScriptHeap::Waiting::~Waiting() {
-  --count_;
-  if (!heap_) return;
-  heap_->timeLeft_ = timeLeft_;
-  heap_->memoryLimit_ = heapLimit_;
-  heap_->processLimit_ = memoryOfProcess() + processRoom_;
-  heap_->isStopped_ = wasStopped_;
-  gLimitedHeap = heap_;
-  gWatch->start(kCheckEvery);
+  if (heap.limit_) return;
+  outer_ = limits_;
+  end_ = processorTime() + time;
+  heapLimit_ = heap.memoryLimit_ = std::min(heap.used_, memory) + memory;  // not ever more, call-back by call-back
+  processRoom_ = memory + memory / 8;                                      // the heap's own refusal comes first
+  std::atomic_signal_fence(std::memory_order_seq_cst);
+  limits_ = heap.limit_ = this;
+  if (!outer_) watch.start(kCheckEvery);
 }
 
 ScriptHeap::Limit::~Limit() {
-  if (before_ != SIZE_MAX) return;
-  gLimitedHeap = nullptr;
-  gWatch->stop();
+  if (heap_.limit_ != this) return;
+  limits_ = outer_;
+  if (!outer_) gWatch->stop();
+  heap_.limit_ = nullptr;
   heap_.isStopped_ = false;
-  heap_.memoryLimit_ = before_;
+  heap_.memoryLimit_ = SIZE_MAX;
+}
+
+ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(processorTime()) {
+  ++depth_;
+  if (!limits_) return;
+  ScriptHeap::limits_ = nullptr;
+  gWatch->stop();
+  const size_t memory = memoryOfProcess();
+  for (Limit* limit = limits_; limit; limit = limit->outer_) {
+    if (limit->processLimit_ != 0) limit->processRoom_ = limit->processLimit_ - std::min(limit->processLimit_, memory);
+    limit->processLimit_ = 0;
+    limit->wasStopped_ = limit->heap_.isStopped_;
+    limit->heap_.isStopped_ = false;
+    limit->heap_.memoryLimit_ = SIZE_MAX;
+    limit->heap_.limit_ = nullptr;
+  }
+}
+
+ScriptHeap::Waiting::~Waiting() {
+  --depth_;
+  if (!limits_) return;
+  const std::chrono::nanoseconds waited = processorTime() - begin_;
+  for (Limit* limit = limits_; limit; limit = limit->outer_) {
+    limit->end_ += waited;
+    limit->heap_.isStopped_ = limit->wasStopped_;
+    limit->heap_.memoryLimit_ = limit->heapLimit_;
+    limit->heap_.limit_ = limit;
+    if (processorTime() >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+  }
+  std::atomic_signal_fence(std::memory_order_seq_cst);
+  ScriptHeap::limits_ = limits_;
+  gWatch->start(kCheckEvery);
 }
 
 }  // namespace viewer

@@ -1,4 +1,4 @@
-// The one Duktape heap, and the frontier between it and C++.
+// A Duktape heap, and the frontier between it and C++.
 //
 // Duktape reports errors by long jumps, and knows no C++ exceptions. So everything that can fail in it runs inside
 // protect(): work that holds no C++ object with a destructor while it calls Duktape. An exception that the work throws
@@ -7,7 +7,7 @@
 // Scripts of documents come from strangers and run under a Limit. The packaged Duktape cannot be asked to stop, and a
 // regular expression or an array of four thousand million holes keeps it busy without an allocation. So when the time
 // is over the heap is given up: a signal leaves Duktape by the jump that entered it, nothing touches the heap any more,
-// and the engine starts a new one. That is only done while Duktape's own code runs, never inside the C library.
+// and the engine goes on without it. That is only done while Duktape's own code runs, never inside the C library.
 #pragma once
 
 #include <duktape.h>
@@ -33,6 +33,7 @@ class ScriptHeap {
   ScriptHeap(const ScriptHeap&) = delete;
   ScriptHeap& operator=(const ScriptHeap&) = delete;
 
+  static ScriptHeap& of(duk_context* ctx);
   duk_context* base() const { return base_; }
   bool isBroken() const { return isBroken_; }
   const char* whyBroken() const { return reason_; }  // a line for the console
@@ -40,7 +41,6 @@ class ScriptHeap {
   // Native code makes much of little: a text box takes 200 bytes for a character. So under a Limit a script may hand
   // only so much to one native call. False, and the script is stopped, when it was more.
   bool mayHandOver(size_t bytes);
-  void beginNativeCall() { handedOver_ = 0; }
 
   // Takes that many values from the stack, and leaves one unless the heap broke: the error, or undefined. Work that
   // answers true leaves the value that lies on top.
@@ -55,20 +55,23 @@ class ScriptHeap {
   // For a native function that Duktape called, when it finds the heap broken: back to who called Duktape.
   [[noreturn]] void leaveBroken();
 
+  class Limit;
+
   // Round the C++ part of such a function: no jump may leave it.
   class NativeCode {
    public:
-    explicit NativeCode(ScriptHeap& heap) : heap_(heap) { heap.mayJump_ = false; }
-    ~NativeCode() { heap_.mayJump_ = true; }
+    explicit NativeCode(ScriptHeap& heap);
+    ~NativeCode();
     NativeCode(const NativeCode&) = delete;
     NativeCode& operator=(const NativeCode&) = delete;
 
    private:
-    ScriptHeap& heap_;
+    Limit* const limit_;
   };
 
   // What scripts without rights may use: processor time of this thread, and memory beyond what is in use already.
-  // The heap refuses more; when native code has taken it for the script, the script is stopped.
+  // The heap refuses more; when native code has taken it for the script, the script is stopped. The outermost limit of
+  // a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
    public:
     Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory);
@@ -77,11 +80,21 @@ class ScriptHeap {
     Limit& operator=(const Limit&) = delete;
 
    private:
+    friend class ScriptHeap;
+
     ScriptHeap& heap_;
-    const size_t before_;
+    Limit* outer_ = nullptr;
+    std::chrono::nanoseconds end_{0};  // on the clock of this thread
+    size_t heapLimit_ = SIZE_MAX;
+    size_t processRoom_ = 0;
+    size_t processLimit_ = 0;  // 0 until the first look at the process
+    int nativeCalls_ = 0;      // under way
+    size_t handedOver_ = 0;    // to the outermost of them
+    bool wasStopped_ = false;  // when the script began to wait
   };
 
-  // Round a dialog that a script waits for: what the viewer does meanwhile does not count against its limit.
+  // Round a dialog that a script waits for: what the viewer does meanwhile does not count against its limit, and is not
+  // done in its name. A script that starts then has a limit of its own.
   class Waiting {
    public:
     Waiting();
@@ -89,15 +102,12 @@ class ScriptHeap {
     Waiting(const Waiting&) = delete;
     Waiting& operator=(const Waiting&) = delete;
 
-    // Then a script that starts is not called by the one that waits, and needs a limit of its own.
-    static bool goesOn() { return count_ > 0; }
+    static int depth() { return depth_; }
 
    private:
-    static inline int count_ = 0;
-    ScriptHeap* const heap_;  // null: no limit holds
-    std::chrono::milliseconds timeLeft_{0};
-    size_t heapLimit_ = 0, processRoom_ = 0;
-    bool wasStopped_ = false;
+    static inline int depth_ = 0;
+    Limit* const limits_;
+    const std::chrono::nanoseconds begin_;
   };
 
  private:
@@ -122,6 +132,7 @@ class ScriptHeap {
 
   struct Entry {  // a protected call under way
     std::jmp_buf jump;
+    ScriptHeap* heap;
     Entry* outer;
     bool couldJump;
   };
@@ -135,14 +146,15 @@ class ScriptHeap {
   void stop(const char* reason);
   static void checkLimit(int, siginfo_t*, void* machineContext);
 
-  Entry* entry_ = nullptr;
-  volatile bool mayJump_ = false;  // nothing but Duktape's frames lies above the entry
-  Block* blocks_ = nullptr;        // all of them: a broken heap is freed from outside
+  // One thread runs all heaps, so these are the innermost of all.
+  static inline Entry* entry_ = nullptr;
+  static inline volatile bool mayJump_ = false;  // nothing but Duktape's frames lies above the entry
+  static inline Limit* volatile limits_ = nullptr;
+
+  Block* blocks_ = nullptr;  // all of them: a broken heap is freed from outside
   size_t used_ = 0;
   size_t memoryLimit_ = SIZE_MAX;
-  size_t processLimit_ = SIZE_MAX;
-  size_t handedOver_ = 0;
-  std::chrono::milliseconds timeLeft_{0};
+  Limit* limit_ = nullptr;
   const char* reason_ = "The script engine failed.";
   volatile bool isStopped_ = false;  // for whoever comes back to Duktape
   bool isBroken_ = false;

@@ -11,25 +11,36 @@ namespace {
 
 ScriptEngine& engine() { return ScriptEngine::get(); }
 
-// A script of the context that is under way has its thread: then a new one with the same globals.
-duk_context* freeThread(QSContext context, ObjectReference& held) {
-  duk_context* thread = engine().threadOf(context);
-  if (!engine().isActive(thread)) return thread;
-  duk_context* fresh = nullptr;
-  engine().attempt(context, [&](duk_context*) {
-    duk_push_thread(thread);
-    fresh = duk_get_context(thread, -1);
-    held = ObjectReference(engine().objectAt(thread, -1));
-    duk_pop(thread);
-  });
-  if (!fresh) raise(kErrorNoMemory);
-  return fresh;
-}
-
 // Plug-ins run what they find in documents and what other people send.
 bool runBorderText(QSContext context, const char* source, QSObject self, QSValue result) {
-  if (!isTrustedEvent()) engine().receiveGuests();
   return runText(context, fromScriptToUTF8(toScriptFromBorder(source)), "script", self, result);
+}
+
+// Text for the context of a document runs among the document's own scripts.
+QSContext contextForText(QSContext context) {
+  const bool isOnOurSide = context->document && !context->hasEnded && !context->realm->isGuest();
+  return isOnOurSide ? documentObject(context->document, DocumentSide::guest)->context : context;
+}
+
+bool runScript(const char* source, PDDoc document, QSObject event, QSValue result) {
+  const ScriptEngine::Bracket bracket;
+  const bool isOurs = !document || isEventOfApplication(event);
+  QSObject self = document ? documentObject(document, isOurs ? DocumentSide::application : DocumentSide::guest)
+                           : documentObject({});
+  QSContext context = isOurs ? engine().application() : self->context;
+  moveEvent(event, context);
+  QSHFT::beginEvent(event);
+  struct End {
+    ~End() { QSHFT::endEvent(); }
+  } end;
+  return runBorderText(context, source, self, result);
+}
+
+void executeScript(QSContext context, HSText source, HSAtom type, HSAtom name) {
+  const ScriptEngine::Bracket bracket;
+  context = contextForText(context);
+  const GuestEvent event(context, type, name);
+  shielded([&] { runText(context, utf8Of(source), "script", nullptr); });
 }
 
 std::string lineOf(std::string text) {
@@ -38,12 +49,27 @@ std::string lineOf(std::string text) {
   return text;
 }
 
+ScriptReport runAndReport(QSContext context, std::string_view source, const std::string& fileName, QSObject self) {
+  QSValueRec result{context, {}};
+  if (!runText(context, source, fileName, self, &result)) return {false, describe(context->exception, fileName)};
+  return {true, std::holds_alternative<Undefined>(result.content) ? "" : textOf(result)};
+}
+
+template <class Work>
+ScriptReport reportOn(const std::string& fileName, Work work) {
+  const ScriptEngine::Scope scope;
+  ScriptReport report;
+  if (!shielded([&] { report = work(); })) report = {false, fileName + ": " + lastErrorMessage()};
+  return report;
+}
+
 }  // namespace
 
 bool runText(QSContext context, std::string_view source, const std::string& fileName, QSObject self,
              QSValueRec* result) {
+  if (context->hasEnded) raise(kErrorBadState, "The scripts of this context have ended.");
   ObjectReference held;
-  duk_context* thread = freeThread(context, held);
+  duk_context* thread = engine().freeThreadOf(context, held);
   const ScriptEngine::Running running(context);
   return engine().attemptOn(thread, context, [&](duk_context* ctx) {
     duk_push_lstring(ctx, source.data(), source.size());
@@ -62,7 +88,7 @@ std::string textOf(QSValueRec& value) {
 
 std::string describe(const QSValueRec& exception, const std::string& fileName) {
   std::string place = fileName, message;
-  engine().attempt(exception.context, [&](duk_context* ctx) {
+  engine().attempt(exception.home(), [&](duk_context* ctx) {
     engine().push(ctx, exception);
     if (duk_is_object(ctx, -1)) {
       duk_get_prop_string(ctx, -1, "fileName");
@@ -78,39 +104,33 @@ std::string describe(const QSValueRec& exception, const std::string& fileName) {
 
 ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::string_view source,
                               const std::string& fileName) {
-  const ScriptEngine::Scope scope;
-  ScriptReport report;
-  const bool isShielded = shielded([&] {
+  return reportOn(fileName, [&] {
     const TrustedEvent event(kind, document);
     QSContext context = engine().application();
-    QSValueRec result{context, {}};
-    report.isDone = runText(context, source, fileName, documentObject(document), &result);
-    if (!report.isDone)
-      report.text = describe(context->exception, fileName);
-    else if (!std::holds_alternative<Undefined>(result.content))
-      report.text = textOf(result);
+    QSObject self = document ? documentObject(document, DocumentSide::application) : applicationObject(context);
+    return runAndReport(context, source, fileName, self);
   });
-  if (!isShielded) report = {false, fileName + ": " + lastErrorMessage()};
-  return report;
+}
+
+ScriptSandbox::ScriptSandbox() : context_(engine().newGuest(ScriptRealm::kSandbox)) {}
+ScriptSandbox::~ScriptSandbox() { engine().endContext(context_); }
+
+QSObject ScriptSandbox::global() const {
+  if (context_->hasEnded) raise(kErrorBadState, "The scripts of this context have ended.");
+  return QSHFT::globalObject(context_);
+}
+
+ScriptReport ScriptSandbox::run(std::string_view source, const std::string& fileName) const {
+  return reportOn(fileName, [&] { return runAndReport(context_, source, fileName, nullptr); });
 }
 
 void provideScriptRunner() {
   HostTable& table = *gQSHFT;
   table.provide<QSHFT::evaluate, [](QSContext context, const char* source, QSValue value) {
-    return runBorderText(context, source, nullptr, value);
+    return runBorderText(contextForText(context), source, nullptr, value);
   }>();
-  table.provide<QSHFT::runScript, [](const char* source, PDDoc document, QSObject event, QSValue result) {
-    QSObject self = documentObject(document);
-    QSHFT::beginEvent(event);
-    struct End {
-      ~End() { QSHFT::endEvent(); }
-    } end;
-    return runBorderText(self->context, source, self, result);
-  }>();
-  table.provide<QSHFT::executeScript, [](QSContext context, HSText source, HSAtom type, HSAtom name) {
-    const GuestEvent event(type, name);
-    shielded([&] { runText(context, utf8Of(source), "script", nullptr); });
-  }>();
+  table.provide<QSHFT::runScript, &runScript>();
+  table.provide<QSHFT::executeScript, &executeScript>();
 }
 
 }  // namespace viewer

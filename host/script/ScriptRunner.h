@@ -28,4 +28,24 @@ struct ScriptReport {
 ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::string_view source,
                               const std::string& fileName);
 
+// A heap of its own for scripts of strangers that need nothing of the viewer. They have the language and `console`, but
+// no `app`, no `event` and nothing of the plug-ins; never rights, and the limits of a document's scripts.
+class ScriptSandbox {
+ public:
+  ScriptSandbox();
+  ~ScriptSandbox();
+  ScriptSandbox(const ScriptSandbox&) = delete;
+  ScriptSandbox& operator=(const ScriptSandbox&) = delete;
+
+  ScriptReport run(std::string_view source, const std::string& fileName) const;
+  // After a script had to be stopped. Nothing runs in it any more.
+  bool hasEnded() const { return context_->hasEnded; }
+  // For what its scripts shall find and leave: QSHFT works with both, inside a ScriptEngine::Scope.
+  QSContext context() const { return context_; }
+  QSObject global() const;
+
+ private:
+  const QSContext context_;
+};
+
 }  // namespace viewer

@@ -2,6 +2,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/script/NativeMembers.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptEngine.h"
 #include "host/script/ScriptErrors.h"
 #include "host/script/ScriptObjects.h"
@@ -19,6 +20,8 @@ void provideScripts() {
   provideScriptRunner();
   provideDocumentObjects();
   provideScriptConsole();
+  provideScriptLibrary();
+  provideScriptDialogs();
   // Finalisers of plug-ins run while their code is there. After the plug-ins' own last words.
   constexpr int32_t kLast = 1000;
   Notifications::extensionsWillEnd.listen(
@@ -31,9 +34,11 @@ void provideScriptContexts() {
   table.provide<QSHFT::applicationContext, [] { return ScriptEngine::get().application(); }>();
   table.provide<QSHFT::globalObject, [](QSContext context) {
     ScriptEngine::get().threadOf(context);
-    return (context->hasEnded ? ScriptEngine::get().application() : context)->global.get();
+    return (context->hasEnded ? context->realm->first : context)->global.get();
   }>();
-  table.provide<QSHFT::newContext, [](bool, bool, bool) { return ScriptEngine::get().newContext(); }>();
+  table.provide<QSHFT::newContext, [](bool, bool, bool) {
+    return ScriptEngine::get().newContext(*ScriptEngine::get().current()->realm);
+  }>();
   table.provide<QSHFT::destroyContext, [](QSContext context) { ScriptEngine::get().destroyContext(context); }>();
   table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();
   table.provide<QSHFT::leaveContext, [](QSContext) { ScriptEngine::get().leaveBracket(); }>();

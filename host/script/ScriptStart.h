@@ -12,5 +12,6 @@ void provideScriptEvents();
 void provideScriptRunner();
 void provideDocumentObjects();
 void provideScriptConsole();
+void provideScriptLibrary();
 
 }  // namespace viewer

@@ -24,7 +24,7 @@ void assign(QSValue value, QSValueRec::Content content) { value->content = std::
 double numberOf(QSValue value) {
   if (const double* number = std::get_if<double>(&value->content)) return *number;
   double number = std::nan("");
-  engine().attempt(value->context, [&](duk_context* ctx) {
+  engine().attempt(value->home(), [&](duk_context* ctx) {
     engine().push(ctx, *value);
     number = duk_to_number(ctx, -1);
   });
@@ -39,8 +39,9 @@ uint32_t wholeOf(QSValue value) {  // modulo 2^32, as scripts do
 }
 
 bool truthOf(QSValue value) {
+  if (const bool* boolean = std::get_if<bool>(&value->content)) return *boolean;
   bool truth = false;
-  engine().attempt(value->context, [&](duk_context* ctx) {
+  engine().attempt(value->home(), [&](duk_context* ctx) {
     engine().push(ctx, *value);
     truth = duk_to_boolean(ctx, -1);
   });
@@ -50,7 +51,7 @@ bool truthOf(QSValue value) {
 std::string stringOf(QSValue value) {
   if (const std::string* text = std::get_if<std::string>(&value->content)) return *text;
   std::string text;
-  engine().attempt(value->context, [&](duk_context* ctx) {
+  engine().attempt(value->home(), [&](duk_context* ctx) {
     engine().push(ctx, *value);
     duk_size_t length = 0;
     const char* bytes = duk_to_lstring(ctx, -1, &length);
@@ -78,7 +79,7 @@ char* buffer(const std::string& bytes, QSKeep keep) {
 QSObject toObject(QSValue value, QSKeep keep) {
   ObjectReference object(value->object());
   if (const std::string* text = std::get_if<std::string>(&value->content))
-    engine().attempt(value->context, [&](duk_context* ctx) {
+    engine().attempt(value->home(), [&](duk_context* ctx) {
       duk_push_lstring(ctx, text->data(), text->size());
       duk_to_object(ctx, -1);
       object = ObjectReference(engine().objectAt(ctx, -1));

@@ -32,6 +32,14 @@ std::unordered_set<const void*>& owners() {
   return instance;
 }
 
+// The objects of one comment, among its client data. Scripts of a document and of the application share none.
+using ObjectsByContext = std::map<QSContext, QSObject>;
+
+ObjectsByContext* objectsOf(CPDAnnot& annot) {
+  const auto found = annot.getClientMap().find(HQS_K);
+  return found == annot.getClientMap().end() ? nullptr : static_cast<ObjectsByContext*>(found->second);
+}
+
 bool failDead(QSObject object, const char* name) {
   return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, "the comment is gone");
 }
@@ -51,7 +59,7 @@ struct CHQSAnnot::Call {
 
 // --- Life ------------------------------------------------------------------------------------------------
 
-CHQSAnnot::CHQSAnnot(CPDAnnot* annot) : annot_(annot) {
+CHQSAnnot::CHQSAnnot(CPDAnnot* annot, QSContext context) : annot_(annot), context_(context) {
   owners().insert(this);
   if (annot_) annot_->addObserver(this);
 }
@@ -68,9 +76,14 @@ CHQSAnnot* CHQSAnnot::behind(QSObject object) {
 }
 
 void CHQSAnnot::releaseQSObject() {
-  if (!annot_) return;
-  const auto node = annot_->getClientMap().extract(HQS_K);
-  if (node) guarded([&] { QSHFT::releaseObject(static_cast<QSObject>(node.mapped())); });
+  ObjectsByContext* objects = annot_ ? objectsOf(*annot_) : nullptr;
+  if (!objects) return;
+  const auto node = objects->extract(context_);
+  if (objects->empty()) {
+    annot_->getClientMap().erase(HQS_K);
+    delete objects;
+  }
+  if (node) guarded([&] { QSHFT::releaseObject(node.mapped()); });
 }
 
 void CHQSAnnot::willDie(CPDAnnot*) { releaseQSObject(); }
@@ -85,15 +98,15 @@ bool CHQSAnnot::finalize(QSObject object) {
 
 QSObject CHQSAnnot::fromCPDAnnot(QSContext context, CPDAnnot* annot) {
   if (!annot) return nullptr;
-  const auto known = annot->getClientMap().find(HQS_K);
-  return known != annot->getClientMap().end() ? static_cast<QSObject>(known->second) : newObject(context, annot);
+  const ObjectsByContext* objects = objectsOf(*annot);
+  return objects && objects->contains(context) ? objects->at(context) : newObject(context, annot);
 }
 
 QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
   const ScriptObject object =
       ScriptObject::adopt(QSHFT::newObjectFromPrototype(context, kCallerReleases, getProto(context)));
   if (!object) raiseHostError(kErrorNoMemory);
-  QSHFT::setPrivateData(object, kOwner, new CHQSAnnot(annot));
+  QSHFT::setPrivateData(object, kOwner, new CHQSAnnot(annot, context));
   using AnnotProvider = PDAnnot(QSObject object);
   AnnotProvider* provider = [](QSObject object) {
     const CHQSAnnot* owner = behind(object);
@@ -101,7 +114,8 @@ QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
   };
   QSHFT::setPrivateData(object, kAnnotProvider, reinterpret_cast<void*>(provider));
   QSHFT::holdObject(object);
-  annot->getClientMap()[HQS_K] = static_cast<QSObject>(object);
+  if (!objectsOf(*annot)) annot->getClientMap()[HQS_K] = new ObjectsByContext;
+  (*objectsOf(*annot))[context] = object;
   QSHFT::annotationObjectMade(context, object);
   QSHFT::annotationObjectMadeOfClass(context, object, "Markup");
   return object;

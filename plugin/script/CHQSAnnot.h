@@ -3,8 +3,8 @@
 //   annot.contents = "Please check";  annot.setProps({width: 2, strokeColor: ["RGB", 1, 0, 0]});
 //   annot.transitionToState("Review", "Accepted");  annot.destroy();
 //
-// Every property of the comment (CPDAnnot.h) is a property of the object. There is one object for a comment, made on
-// first use and shared by all scripts; it stays when the comment goes, and then says so.
+// Every property of the comment (CPDAnnot.h) is a property of the object. A context has one object for a comment, made
+// on first use; it stays when the comment goes, and then says so.
 #pragma once
 
 #include "host/api/QSHFT.h"
@@ -30,7 +30,7 @@ class CHQSAnnot : public CPDAnnotObserver {
  private:
   struct Call;  // of a method, by a script
 
-  explicit CHQSAnnot(CPDAnnot* annot);
+  CHQSAnnot(CPDAnnot* annot, QSContext context);
   static QSObject getProto(QSContext context);
   static QSObject newObject(QSContext context, CPDAnnot* annot);
   static CHQSAnnot* behind(QSObject object);  // null for an object that is not ours
@@ -61,4 +61,5 @@ class CHQSAnnot : public CPDAnnotObserver {
   bool doGetContainedPopupHeelPoint(QSValue value);
 
   CPDAnnot* annot_;
+  const QSContext context_;
 };

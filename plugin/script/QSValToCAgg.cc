@@ -35,7 +35,9 @@ class Conversion {
         break;
       case kQSObject: {
         const auto [object, isNew] = open_.emplace(value);
-        if (!isNew || open_.size() > CAgg::kDeepest || !take(kForAnObject))
+        const bool isTooDeep = !isNew || open_.size() > CAgg::kDeepest;
+        wasTooDeep_ = wasTooDeep_ || isTooDeep;
+        if (isTooDeep || !take(kForAnObject))
           out = CAgg();
         else if (!convertNative(out, *object, value))
           convertPlain(out, *object, stringKeys);
@@ -48,6 +50,8 @@ class Conversion {
         break;
     }
   }
+
+  bool isWhole() const { return !isFull_ && !wasTooDeep_; }
 
  private:
   struct Entries {
@@ -146,14 +150,16 @@ class Conversion {
 
   std::set<ScriptObject, std::less<QSObject>> open_;  // the objects that the present value lies in
   std::size_t left_ = kMostMemory;
-  bool isFull_ = false;
+  bool isFull_ = false, wasTooDeep_ = false;
 };
 
 }  // namespace
 
-void QSValToCAgg(CAgg& out, QSValue value, bool stringKeys) {
+bool QSValToCAgg(CAgg& out, QSValue value, bool stringKeys) {
   const ScriptBracket bracket(QSHFT::contextOfValue(value));
-  Conversion().convert(out, value, stringKeys);
+  Conversion conversion;
+  conversion.convert(out, value, stringKeys);
+  return conversion.isWhole();
 }
 
 CAgg QSValToCAgg(QSValue value) {

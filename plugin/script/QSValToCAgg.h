@@ -9,8 +9,8 @@
 #include "plugin/core/values/CAgg.h"
 
 // With stringKeys, objects become string-keyed maps, but those in arrays atom-keyed ones. The value is changed in
-// place: a map that it holds already takes up the new entries.
-void QSValToCAgg(CAgg& out, QSValue value, bool stringKeys = false);
+// place: a map that it holds already takes up the new entries. False when something was left out.
+bool QSValToCAgg(CAgg& out, QSValue value, bool stringKeys = false);
 CAgg QSValToCAgg(QSValue value);
 
 // The word as an atom; kNoAtom when scripts have made so many words that the viewer would run out of them.

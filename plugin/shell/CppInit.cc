@@ -37,8 +37,10 @@
 #include "plugin/model/types/shapes/CPDPolyLine.h"
 #include "plugin/model/types/shapes/CPDPolygon.h"
 #include "plugin/model/types/shapes/CPDSquare.h"
+#include "plugin/net/filesys/CRdOnlyMemFileSysImpl.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/script/ScriptObjectsInit.h"
+#include "plugin/script/dialogs/CJSTDMModule.h"
 #include "plugin/tools/CHVAttach.h"
 #include "plugin/tools/CHVNote.h"
 #include "plugin/tools/freetext/CHVFreeText.h"
@@ -111,6 +113,7 @@ bool CppInit() {
   CHVAnnotMenu::createCommentsMenu();
   CHVAnnotToolButton::initCommentingToolBar();
   HVUndoInit();
+  CHSFileSysInit();
   CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
   EditingMarksInit();
@@ -121,12 +124,14 @@ bool CppInit() {
   CHVGroupInit();
   CommentsOnPageInit();
   MigrationUI::init();
+  JSTDMInit();
   return CModule::initAll();
 }
 
 void CppTerm() {
   constexpr void (*kFeatures[])() = {
       [] { CModule::termAll(); },
+      &JSTDMTerm,
       &MigrationUI::term,
       &CommentsOnPageTerm,
       &CHVGroupTerm,
@@ -139,6 +144,7 @@ void CppTerm() {
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,
       &CAnnotScannerTerm,
+      &CHSFileSysTerm,
       &HVUndoTerm,
       &DefaultsSave,
       &CHVActionHandlersTerm,

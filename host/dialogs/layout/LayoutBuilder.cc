@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/api/dialogs/TDMTypes.h"
+#include "host/api/dialogs/DialogPages.h"
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/dialogs/widgets/PictureArea.h"
 #include "host/dialogs/widgets/Ranges.h"
@@ -118,6 +118,7 @@ TextField& newField(Widget& parent, const LayoutElement& element) {
                                        : element.flag("PopupEdit") || element.keyword == "combo_box" ? Kind::Combo
                                        : element.flag("SpinEdit")                                    ? Kind::Spin
                                                                                                      : Kind::Line);
+  if (element.flag("PopupEdit") && element.flag("SpinEdit")) field.attached<ListForm>().kind = ListForm::Proposals;
   if (element.flag("numeric")) field.format();
   field.setReadOnly(element.flag("readonly"));
   return field;
@@ -216,6 +217,7 @@ class Builder {
       widget = &Widget::make<Gap>(&parent);
     }
     widget->id = idNamed(element.text("item_id"));
+    if (widget->id == uint32_t(kTDMWarningItem)) parent.restyle().background = ThemeColour::Window;
     describe(*widget, element);
     size(*widget, element);
     align(*widget, element, parent);

@@ -19,9 +19,9 @@ class Cluster : public Box {
   WidgetPtr<Label> title_;
 };
 
-// A list box as the three keywords ask for it.
+// A list box as the three keywords ask for it; or a combo box whose proposals a script may load.
 struct ListForm {
-  enum Kind { Flat, Hierarchy, Columns } kind = Flat;
+  enum Kind { Flat, Hierarchy, Columns, Proposals } kind = Flat;
 };
 
 // The font that the layout or a suite gave a label.

@@ -2,7 +2,7 @@
 
 #include <gdk/gdkkeysyms.h>
 
-#include "host/api/dialogs/TDMDialogSuite.h"
+#include "host/api/dialogs/DialogPages.h"
 #include "host/dialogs/Help.h"
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/Drawers.h"
@@ -125,6 +125,9 @@ void provideDialogSuite() {
   table.provide<TDMDialogSuite::runModal, &viewer::runModal>();
   table.provide<endModal, [](TDMDialog dialog, int32_t result, bool) { windowOf(dialog).endModal(result); }>();
   table.provide<destroyDialog, [](TDMDialog dialog) { windowOf(dialog).destroy(); }>();
+
+  table.provide<exchangeContents,
+                [](TDMDialog dialog, TDMDialog other) { windowOf(dialog).exchangeContents(windowOf(other)); }>();
 
   table.provide<setDrawProc, &setDrawProcedure<TDMDialog>>();
   table.provide<defaultDraw, [](TDMDialog, TDMDrawer) { drawAsUsual(); }>();

@@ -49,6 +49,11 @@ constexpr struct ItemType {
      "edit_text(multiline: true, readonly: true)"},
     {"TDM Password Text Edit Type", &isField<TextField::Kind::Password>, "edit_text(password: true)"},
     {"TDM Spin Edit Type", &isField<TextField::Kind::Spin>, "edit_text(SpinEdit: true)"},
+    {"TDM Spin Edit Popup Type",
+     [](Widget& widget) {
+       return isField<TextField::Kind::Combo>(widget) && widget.attached<ListForm>().kind == ListForm::Proposals;
+     },
+     "edit_text(PopupEdit: true, SpinEdit: true)"},
     {"TDM Text Edit Popup Type", &isField<TextField::Kind::Combo>, "combo_box()"},
     {"TDM Picture Static Type", &is<PictureArea>, "picture()"},
     {"TDM User Type", &is<PictureArea>, "picture()"},

@@ -27,6 +27,11 @@ void RangeControl::setValue(double value) {
 
 Widths RangeControl::measureWidths() { return {scaled(60), scaled(140)}; }
 
+std::string Slider::text() const {
+  char digits[G_ASCII_DTOSTR_BUF_SIZE];
+  return g_ascii_formatd(digits, sizeof digits, "%g", value());
+}
+
 GtkWidget* Slider::build() {
   GtkWidget* scale = gtk_hscale_new(nullptr);
   gtk_scale_set_draw_value(GTK_SCALE(scale), FALSE);

@@ -25,6 +25,9 @@ class RangeControl : public Widget {
 class Slider : public RangeControl {
  public:
   bool takesFocus() const override { return true; }
+  // Its value in digits.
+  void setText(std::string text) override { setValue(g_ascii_strtod(text.c_str(), nullptr)); }
+  std::string text() const override;
 
  protected:
   GtkWidget* build() override;

@@ -4,9 +4,11 @@
 
 #include <algorithm>
 
+#include "host/api/dialogs/DialogPages.h"
 #include "host/dialogs/Answerer.h"
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/dialogs/widgets/TextField.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/window/Windows.h"
@@ -70,9 +72,11 @@ GtkWindow* Window::gtkWindow() {
   scroller_ = gtk_scrolled_window_new(nullptr, nullptr);
   GtkWidget* viewport = gtk_viewport_new(nullptr, nullptr);
   gtk_viewport_set_shadow_type(GTK_VIEWPORT(viewport), GTK_SHADOW_NONE);
-  gtk_container_add(GTK_CONTAINER(window_), scroller_);
+  GtkWidget* column = gtk_vbox_new(FALSE, 0);
+  gtk_container_add(GTK_CONTAINER(window_), column);
+  gtk_container_add(GTK_CONTAINER(column), scroller_);
   gtk_container_add(GTK_CONTAINER(scroller_), viewport);
-  gtk_widget_show_all(scroller_);
+  gtk_widget_show_all(column);
   gtk_container_add(GTK_CONTAINER(viewport), gtk());
   gtk_container_set_focus_vadjustment(GTK_CONTAINER(gtk()), gtk_viewport_get_vadjustment(GTK_VIEWPORT(viewport)));
   listen<&Window::deleteAsked>(window_, "delete-event");
@@ -138,11 +142,29 @@ void Window::fitToContents() {
   mayWiden_ = false;
   gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(scroller_), isTooWide ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
                                  isTooHigh ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER);
+  const int pinned = pinWarning(isTooWide || isTooHigh);
   const Size least =
       isResizable_ ? Size{std::min(widths().least, size.width), std::min(heightAt(wanted.width), size.height)} : size;
-  gtk_widget_set_size_request(scroller_, std::max(1, least.width), std::max(1, least.height));
+  gtk_widget_set_size_request(scroller_, std::max(1, least.width), std::max(1, least.height - pinned));
   if (std::exchange(askedSize_, size) != size)
     gtk_window_resize(GTK_WINDOW(window_), std::max(1, size.width), std::max(1, size.height));
+}
+
+// While the contents scroll, the warning stands below them once more. Answers the height that this takes.
+int Window::pinWarning(bool scrolls) {
+  const Widget* warning = scrolls ? withId(uint32_t(kTDMWarningItem)) : nullptr;
+  if (pinnedWarning_) gtk_widget_set_visible(pinnedWarning_, warning != nullptr);
+  if (!warning) return 0;
+  if (!pinnedWarning_) {
+    pinnedWarning_ = gtk_label_new(warning->text().c_str());
+    const GdkColor colour = resolved(ThemeColour::Warning);
+    gtk_widget_modify_fg(pinnedWarning_, GTK_STATE_NORMAL, &colour);
+    gtk_misc_set_alignment(GTK_MISC(pinnedWarning_), 0, 0.5);
+    gtk_misc_set_padding(GTK_MISC(pinnedWarning_), scaled(kDialogMargin), scaled(kFieldSpacing));
+    gtk_box_pack_end(GTK_BOX(gtk_widget_get_parent(scroller_)), pinnedWarning_, FALSE, FALSE, 0);
+    gtk_widget_show(pinnedWarning_);
+  }
+  return lineHeight() + 2 * scaled(kFieldSpacing);
 }
 
 HVRect Window::bounds() {
@@ -257,6 +279,7 @@ int Window::runModal() {
   run_ = &run;
   modalWindows().push_back(this);
   shielded([&] {
+    const DialogForScript forScript;
     if (gAnswerer->operate(*this) || run.result || !gtkWindow()) return;
     const ModalLoop modal;
     gtk_window_set_modal(GTK_WINDOW(window_), TRUE);
@@ -282,6 +305,19 @@ void Window::endModal(int result) {
   if (run_->loop) g_main_loop_quit(run_->loop);
 }
 
+void Window::exchangeContents(Window& other) {
+  if (window_) gtk_window_set_focus(GTK_WINDOW(window_), nullptr);
+  const std::vector<Widget*> own = children(), others = other.children();
+  for (Widget* child : own) child->moveTo(&other);
+  for (Widget* child : others) child->moveTo(this);
+  std::swap(restyle(), other.restyle());
+  std::swap(nextByTab, other.nextByTab);
+  std::swap(firstFocus_, other.firstFocus_);
+  if (!isOpen_ || !window_) return;
+  giveFirstFocus();
+  redraw();
+}
+
 Window* Window::frontModal() { return modalWindows().empty() ? nullptr : modalWindows().back().get(); }
 
 GtkWindow* parentOfQuestion(HVDoc document) {
@@ -297,6 +333,7 @@ void Window::askToClose() {
 
 gboolean Window::deleteAsked(GdkEvent*) {
   askToClose();
+  if (!isDying() && withId(uint32_t(kTDMWarningItem))) endModal(kTDMCancelItem);  // whatever its script thinks of that
   return TRUE;
 }
 

@@ -53,6 +53,9 @@ class Window : public Box {
   void commitTyping();
 
   GtkWindow* gtkWindow();  // made at the first call; null without a screen
+  // Each gets the other's children, style, first focus and tab order.
+  void exchangeContents(Window& other);
+
   // The one that takes the input now; null when no modal run goes on.
   static Window* frontModal();
 
@@ -68,6 +71,7 @@ class Window : public Box {
   void fitToContents();
   void fitSoon();
   void markDefaultButton();
+  int pinWarning(bool scrolls);
   void giveFirstFocus();
   HVRect monitor() const;
   void askToClose();
@@ -82,6 +86,7 @@ class Window : public Box {
   Kind kind_;
   GtkWidget* window_ = nullptr;
   GtkWidget* scroller_ = nullptr;
+  GtkWidget* pinnedWarning_ = nullptr;
   GtkWindow* owner_ = nullptr;
   WidgetPtr<> firstFocus_;
   std::optional<GdkPoint> position_;

@@ -18,7 +18,7 @@ namespace viewer {
 namespace {
 
 constexpr int kSize = 24;
-constexpr int kLargestIcon = 1024;
+constexpr int kLargestIcon = 4096;
 constexpr size_t kBytesPerPixel = 4;
 
 // --- The host's own icons: line drawings on a field of 24 by 24 ------------------------------------

@@ -33,6 +33,7 @@ bool CHVAnnotTool::shouldDeferDoClickToAnnot(HVPageView pageView, int32_t x, int
                                              int16_t clicks) {
   const HVDoc document = HavrView::activeDocument();
   if (!document || !HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate)) return false;
+  // TODO(reviews): a dynamic form takes the click here, with the alert of DynamicDocAnnot.
   return HavrViewUserInterface::commentTakesClick(pageView, getToolType(), x, y, modifiers, clicks);
 }
 

@@ -13,6 +13,7 @@
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextEditsMode.h"
+#include "plugin/ui/comments/AnnotConstrain.h"
 #include "plugin/ui/comments/NewComments.h"
 
 namespace {
@@ -85,14 +86,18 @@ int16_t rotationOfPage(HVDoc document) {
   return int16_t(PDModel::pageRotation(HavrView::pageOfPageView(HavrView::pageViewOf(document))));
 }
 
-// In the middle of what is seen of the page, and upright there.
+// In the middle of what is seen of the page, and upright there. What is larger than the page shrinks until it fits.
 void createInView(HVDoc document, CAgg params, double width, double height) {
   const HVPageView pageView = HavrView::pageViewOf(document);
   const int16_t rotation = rotationOfPage(document);
   if (rotation % 180) std::swap(width, height);
+  const CFPRect page = cropBoxOfCurrentPage(pageView);
+  const double scale = std::min({1.0, page.width() / width, page.height() / height});
+  width *= scale;
+  height *= scale;
   CFPRect rect = VisiblePageArea(pageView);
-  rect.left = (rect.left + rect.right - width) / 2;
-  rect.bottom = (rect.bottom + rect.top - height) / 2;
+  rect.left = std::max(page.left, std::min((rect.left + rect.right - width) / 2, page.right - width));
+  rect.bottom = std::max(page.bottom, std::min((rect.bottom + rect.top - height) / 2, page.top - height));
   rect.right = rect.left + width;
   rect.top = rect.bottom + height;
   params[page_K] = HavrView::pageNumberOfPageView(pageView);

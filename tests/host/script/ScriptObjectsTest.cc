@@ -25,15 +25,9 @@ std::string run(std::string_view source) {
 
 std::vector<std::string> gSeen;
 
-class ScriptObjects : public testing::Test {
- protected:
-  // So that the scripts of a test find what it made before.
-  void SetUp() override { ScriptEngine::get().leaveGuestsBehind(); }
-};
-
 }  // namespace
 
-TEST_F(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
+TEST(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
   const ScriptEngine::Scope scope;
   QSObject object = QSHFT::newObject(context(), kEngineOwns, "Reader", nullptr);
   QSHFT::addMethod(object, "describe", [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
@@ -56,7 +50,7 @@ TEST_F(ScriptObjects, methodsTakeArgumentsByPositionAndByName) {
   EXPECT_EQ(run("reader.describe = 5; typeof reader.describe + reader"), "function[object Reader]");
 }
 
-TEST_F(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
+TEST(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
   const ScriptEngine::Scope scope;
   QSObject object = QSHFT::newObject(context(), kEngineOwns, "Thrower", nullptr);
   QSHFT::addMethod(object, "fail", [](QSObject, const char*, QSArguments, QSValue) -> bool {
@@ -71,7 +65,7 @@ TEST_F(ScriptObjects, hostErrorsReachTheScriptWithTheirCode) {
   EXPECT_EQ(intptr_t(QSHFT::getPrivateData(error, "HSRaiseERRORCODE")), kErrorBadParameter);
 }
 
-TEST_F(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
+TEST(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
   gSeen.clear();
   const ScriptEngine::Scope scope;
   QSObject prototype = QSHFT::newObject(context(), kEngineOwns, "Any", nullptr);
@@ -95,7 +89,7 @@ TEST_F(ScriptObjects, unknownNamesGoToTheCatchAllBehindTheMembers) {
             (std::vector<std::string>{"set other", "get other", "set word", "get word", "get word", "get other"}));
 }
 
-TEST_F(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
+TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   static int count = 0;
   static int data = 42;
   {
@@ -113,7 +107,7 @@ TEST_F(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   EXPECT_EQ(count, 42);
 }
 
-TEST_F(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
+TEST(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
   const ScriptEngine::Scope scope;
   run("shared = {}; holder = {a: shared, b: [shared]}");
   QSValue value = QSHFT::newValue(context(), kEngineOwns);
@@ -128,7 +122,7 @@ TEST_F(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
   EXPECT_EQ(objectOf("holder.b[0]"), shared);
 }
 
-TEST_F(ScriptObjects, errorHandlersHearOfErrorsBeforeTheCallReturns) {
+TEST(ScriptObjects, errorHandlersHearOfErrorsBeforeTheCallReturns) {
   const ScriptEngine::Scope scope;
   std::string heard;
   const auto handler = [](QSContext, int32_t line, int32_t, const char* message, void* heard) {

@@ -92,8 +92,10 @@ int32_t CHavrTDMDialog::Init() {
     isInModalState_ = true;
   });
   if (!hasWindow) return Core::errorCode();
-  if (const ITDMItem ok = getItem(kTDMOKItem)) okItem_ = new CHavrTDMDialogOKButtonItem(ok, *this);
-  if (const ITDMItem help = getItem(kTDMHelpItem)) helpItem_ = new CHavrTDMDialogHelpButtonItem(help, *this);
+  if (const ITDMItem ok = getItem(kTDMOKItem); ok && keepsItsButtons())
+    okItem_ = new CHavrTDMDialogOKButtonItem(ok, *this);
+  if (const ITDMItem help = getItem(kTDMHelpItem); help && keepsItsButtons())
+    helpItem_ = new CHavrTDMDialogHelpButtonItem(help, *this);
   restoreBounds();
   InitSelf();
   HavrView::setCursor(HavrView::standardCursor(kArrowCursor));

@@ -55,6 +55,9 @@ class CHavrTDMDialog : public BaseTDMDialog {
   static bool IsUIMirrored() { return HavrViewUserInterface::interfaceIsMirrored(); }
 
  protected:
+  // False for a dialog whose items are exchanged while it runs: it calls NotifyOK itself.
+  virtual bool keepsItsButtons() const { return true; }
+
   HVDoc document_;
   HVWindow window_ = nullptr;
 

@@ -236,6 +236,17 @@ TEST_F(TextEditsModeTest, theHandPastesATextBoxOrAStamp) {
   EXPECT_NEAR(rect.ury - rect.lly, 200, 1);
   EXPECT_EQ(colourAt(rect.llx + 25, rect.lly + 10, 1), kRed);
   EXPECT_EQ(colourAt(rect.llx + 25, rect.ury - 10, 1), kBlue);
+
+  GdkPixbuf* const screenshot = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 1200, 900);
+  gdk_pixbuf_fill(screenshot, 0x0000FFFF);
+  gtk_clipboard_set_image(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), screenshot);
+  g_object_unref(screenshot);
+  HavrView::goToPage(view, 0);
+  press("ctrl+v");
+  const auto shrunk = saved(0, "/Stamp").at(0).getKey("/Rect").getArrayAsRectangle();
+  EXPECT_NEAR(shrunk.urx - shrunk.llx, 400, 1);
+  EXPECT_NEAR(shrunk.lly, 0, 1);
+  EXPECT_NEAR(shrunk.ury, 300, 1);
 }
 
 TEST_F(TextEditsModeTest, nothingTypedIsLostWhenTheWorkIsInterrupted) {

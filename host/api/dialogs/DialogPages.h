@@ -1,0 +1,14 @@
+// What the dialogs of scripts need beyond the others: a warning that stays in sight, and pages.
+#pragma once
+
+#include "host/api/dialogs/TDMDialogSuite.h"
+
+// The label of this id cannot be scrolled away or drowned in a background, and the frame of its window always closes
+// it.
+inline constexpr int32_t kTDMWarningItem = itemId("____");
+
+namespace TDMDialogSuite {
+// Each dialog gets the other's items with all their state, its margins and background, its first focus and tab order.
+inline constexpr HostOperation<&sTDMDialog, 1100, void(TDMDialog dialog, TDMDialog other)> exchangeContents{
+    "exchangeContents"};
+}  // namespace TDMDialogSuite

@@ -1,0 +1,60 @@
+// Removing for good what lies under areas of a document's pages.
+#pragma once
+
+#include <vector>
+
+#include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
+#include "host/api/viewer/Progress.h"
+
+// One area, and what is painted over it afterwards.
+struct PDRedactionRegion {
+  uint32_t size = sizeof(PDRedactionRegion);
+  HSFixedQuad quad;  // in the page's user space; the region is the convex hull of the points, in any order
+  int32_t page = -1;
+  PDColorValue fillColor;
+  double fillOpacity = 1;        // 0: no fill
+  HSText overlayText = nullptr;  // fitted into the region; stays the caller's
+  MoxObj overlayAppearance;      // a form; anything else is passed over
+  HSFixedMatrix overlayMatrix;   // applied after the form's own; its box's lower left corner counts as the origin
+};
+
+// What a person has to be told although the removal succeeded.
+struct PDRedactionOutcome {
+  std::vector<int32_t> emptyRegions;           // places in the list of regions: nothing lay under these
+  std::vector<int32_t> pagesShowingOriginals;  // from 0, ascending: they draw a picture or form that was cut elsewhere
+};
+
+struct PDRedactions {
+  uint32_t size = sizeof(PDRedactions);
+  const PDRedactionRegion* regions = nullptr;
+  int32_t regionCount = 0;
+  const HSProgress* progress = nullptr;   // may be null
+  HSText progressText = nullptr;          // may be null
+  PDRedactionOutcome* outcome = nullptr;  // filled in by the host; may be null
+};
+
+// It is not certain that everything would go. The error's message names the page and the reason in a whole sentence.
+inline constexpr int32_t kErrorRedactionRefused = 0x40030070;
+
+namespace PDModel {
+
+// Changes the document wholly or not at all. True: it changed; it has kDocRedacted and kDocNeedsFullSave then, and so
+// have the documents in which it is embedded. False: cancelled, or no region has an area. Raises
+// kErrorRedactionRefused. Annotations that meet a region go, with the usual notifications; redaction marks, their
+// pop-ups and their replies are left to the caller.
+inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
+    applyRedactions{"applyRedactions"};
+
+}  // namespace PDModel
+
+namespace HavrView {
+
+// To be called last, when the marks are deleted. After a removal it empties undo and redo, and drops the selection,
+// find results and all pictures of pages.
+inline constexpr HostOperation<&gHavrViewHFT, 1401, void(HVDoc document)> updateDocumentView{"updateDocumentView"};
+// The next save asks for a new name.
+inline constexpr HostOperation<&gHavrViewHFT, 1411, void(HVDoc document, const PDRedactions* redactions)>
+    recordAppliedRedactions{"recordAppliedRedactions"};
+
+}  // namespace HavrView

@@ -1,0 +1,10 @@
+#include "host/net/NetStart.h"
+
+namespace viewer {
+
+void provideNet() {
+  provideInternetDates();
+  provideLinks();
+}
+
+}  // namespace viewer

@@ -1,0 +1,90 @@
+#include "host/script/ScriptDialogs.h"
+
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/widgets/Window.h"
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr int kMostInARow = 3;
+constexpr std::chrono::seconds kPause{10};  // ends a row; longer than a script may run
+constexpr int kYes = 1, kNo = 2;
+
+struct Row {
+  int closed = 0, open = 0;
+  Clock::time_point lastClosed;
+  guint32 lastInput = 0;
+  bool isRefused = false;
+};
+std::map<PDDoc, Row> gRows;
+
+class ClosingDocuments : public DocumentObserver {
+  void documentCloses(Document& document) override { gRows.erase(document.handle()); }
+};
+
+PDDoc documentOfRunningScript() {
+  const ScriptRealm& realm = *ScriptEngine::get().current()->realm;
+  return realm.isGuest() ? realm.first->document : PDDoc();
+}
+
+// A pause ends it, and so does a click or key with which the person starts a script outside of any dialog.
+void endRowIfOver(Row& row) {
+  if (row.open > 0) return;
+  const guint32 input = Window::frontModal() ? GDK_CURRENT_TIME : gtk_get_current_event_time();
+  const bool isAskedFor = input != GDK_CURRENT_TIME && std::exchange(row.lastInput, input) != input;
+  if (isAskedFor || Clock::now() - row.lastClosed > kPause) row.closed = 0;
+}
+
+bool allowsMore(PDDoc document) {
+  const ScriptHeap::Waiting waiting;
+  Alert alert{HavrView::documentShowing(document),
+              "",
+              kAlertQuestion,
+              "Allow this document to show more dialogs?",
+              "Its scripts have shown several in a row. If you say no, they can show none until you open it again.",
+              {{kNo, "&No"}, {kYes, "&Yes"}}};
+  return showAlert(alert) == kYes;
+}
+
+}  // namespace
+
+DialogForScript::DialogForScript() : document_(documentOfRunningScript()) {
+  if (findDocument(document_)) ++gRows[document_].open;
+}
+
+DialogForScript::~DialogForScript() {
+  const auto found = gRows.find(document_);
+  if (found == gRows.end()) return;
+  --found->second.open;
+  ++found->second.closed;
+  found->second.lastClosed = Clock::now();
+}
+
+// Dialogs on top of each other count too, but the first: it may be turning a page.
+bool refusesDialog() {
+  if (!canAsk()) return true;
+  if (!ScriptEngine::get().current()->realm->isGuest()) return false;
+  const PDDoc document = documentOfRunningScript();
+  if (!findDocument(document)) return true;
+  Row& row = gRows[document];
+  if (row.isRefused) return true;
+  endRowIfOver(row);
+  if (row.closed + std::max(0, row.open - 1) < kMostInARow) return false;
+  const bool isAllowed = allowsMore(document);
+  if (!findDocument(document)) return true;
+  gRows[document].closed = 0;
+  gRows[document].isRefused = !isAllowed;
+  return !isAllowed;
+}
+
+void provideScriptDialogs() {
+  static ClosingDocuments closing;
+  addDocumentObserver(closing);
+  gQSHFT->provide<QSHFT::refusesDialog, &refusesDialog>();
+  gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().nativeDepth() != 0; }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,176 @@
+#include "host/script/ScriptLibrary.h"
+
+#include <algorithm>
+#include <set>
+
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/plugins/PluginLoader.h"
+#include "host/script/DocumentObjects.h"
+#include "host/script/NativeMembers.h"
+#include "host/script/ScriptObjects.h"
+#include "host/script/ScriptRunner.h"
+#include "host/script/ScriptStart.h"
+
+namespace viewer {
+namespace {
+
+ScriptEngine& engine() { return ScriptEngine::get(); }
+
+struct File {
+  std::string name, source;
+  std::vector<std::string> functions;
+};
+
+struct Library {
+  std::vector<File> files;
+  std::set<std::string, std::less<>> functionNames;
+  std::map<std::string, QSHFT::Method*> helpers;
+  QSContext context = nullptr;
+  ObjectReference viewer, shared, functions;
+  size_t compiledFiles = 0;
+};
+
+Library& library() {
+  static Library& instance = *new Library;
+  return instance;
+}
+
+// "function MQsummarize(" at the beginning of a line.
+std::vector<std::string> functionsIn(std::string_view source) {
+  std::vector<std::string> names;
+  for (const std::string_view prefix : {"function MQ", "function CB", "function ML"})
+    for (size_t at = source.find(prefix); at != source.npos; at = source.find(prefix, at + 1)) {
+      const size_t name = at + std::string_view("function ").size();
+      if (at == 0 || source[at - 1] == '\n') names.emplace_back(source.substr(name, source.find('(', name) - name));
+    }
+  return names;
+}
+
+// --- Compiling -----------------------------------------------------------------------------------
+
+// The file keeps its line numbers, and its other names to itself.
+void compile(const File& file) {
+  const Library& all = library();
+  std::string text = "(function (viewer, shared) { 'use strict'; " + file.source + "\n";
+  for (const std::string& name : file.functions) text += "this." + name + " = " + name + ";";
+  QSValueRec function{all.context, {}};
+  ObjectReference held;
+  const auto run = [&](duk_context* ctx) {
+    engine().push(ctx, function);
+    for (const ObjectReference* each : {&all.functions, &all.viewer, &all.shared}) engine().push(ctx, each->get());
+    duk_call_method(ctx, 2);
+  };
+  if (!runText(all.context, text + "})", file.name, nullptr, &function) ||
+      !engine().attemptOn(engine().freeThreadOf(all.context, held), all.context, run))
+    raise(kErrorBadState, describe(all.context->exception, file.name).c_str());
+}
+
+void prepare() {
+  Library& all = library();
+  if (!all.context) all.context = engine().newContext(*engine().application()->realm);
+  const ScriptEngine::Running running(all.context);
+  if (!all.functions.get()) {
+    engine().threadOf(all.context);
+    for (ObjectReference* each : {&all.viewer, &all.shared, &all.functions}) *each = newObject(all.context, "Library");
+    for (const auto& [name, procedure] : all.helpers) addMethod(all.viewer.get(), name.c_str(), procedure);
+  }
+  while (all.compiledFiles < all.files.size()) compile(all.files[all.compiledFiles++]);
+}
+
+void forgetCompiled(ScriptRealm& realm) {
+  if (realm.isGuest()) return;
+  Library& all = library();
+  all.viewer = all.shared = all.functions = {};
+  all.compiledFiles = 0;
+}
+
+// --- Calling -------------------------------------------------------------------------------------
+
+QSValueRec forLibrary(const QSValueRec& value) {
+  QSObject object = value.object();
+  if (!object || !object->context->realm->isGuest()) return value;
+  const PDDoc document = documentBehindObject(object);
+  if (!document) raise(kErrorBadParameter, "The viewer's scripts take no objects from those of a document.");
+  return {value.context, ObjectReference(documentObject(document, DocumentSide::application))};
+}
+
+bool runMember(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  if (!isTrustedEvent())
+    return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, "only the viewer calls it");
+  return callLibrary(object, name, arguments, result) || throwWhenDone(object->context->exception);
+}
+
+// The plug-in shows script dialogs. Its second way in leaves out the warning that marks those of documents.
+bool execDialog(QSObject viewer, const char* name, QSArguments arguments, QSValue result) {
+  auto* withoutWarning = reinterpret_cast<QSHFT::Method*>(findInPlugins("TDMDialogUDExec"));
+  if (withoutWarning && engine().guestsUnderWay() == 0) return withoutWarning(viewer, name, arguments, result);
+  QSObject application = applicationObject(library().context);
+  const GuestEvent event(library().context, atom("Internal"), atom("Exec"));
+  return QSHFT::callMethod(application, name, arguments, result) || throwWhenDone(application->context->exception);
+}
+
+}  // namespace
+
+void addLibraryFile(const LibraryFile& file) {
+  const File& added =
+      library().files.emplace_back(File{std::string(file.name), std::string(file.source), functionsIn(file.source)});
+  library().functionNames.insert(added.functions.begin(), added.functions.end());
+}
+
+void addLibraryHelper(const char* name, QSHFT::Method* procedure) {
+  library().helpers[name] = procedure;
+  if (QSObject viewer = library().viewer.get()) addMethod(viewer, name, procedure);
+}
+
+void addLibraryMembers(QSObject object) {
+  for (const std::string& name : library().functionNames) {
+    addMethod(object, name.c_str(), &runMember);
+    QSHFT::setPropertyAttribute(object, name.c_str(), QSHFT::kPermanent, true);
+  }
+}
+
+bool isLibraryCall(QSObject object, std::string_view name) {
+  return library().functionNames.contains(name) &&
+         (object == object->context->global.get() || object == object->context->application.get() ||
+          documentBehindObject(object));
+}
+
+bool callLibrary(QSObject object, const std::string& name, QSArguments arguments, QSValue result) {
+  const ScriptEngine::Bracket bracket;
+  QSContext caller = object->context;
+  const PDDoc self = documentBehindObject(object);
+  PDDoc document = self;
+  std::vector<QSValueRec> values;
+  if (arguments)
+    for (const QSValueRec& each : arguments->values) {
+      values.push_back(forLibrary(each));
+      if (!document && each.object()) document = documentBehindObject(each.object());
+    }
+  const TrustedEvent event(TrustedEvent::kBatch, document);
+  prepare();
+  QSContext context = library().context;
+  const ScriptEngine::Running running(context);
+  QSObject target = self ? documentObject(self, DocumentSide::application) : context->global.get();
+  ObjectReference held;
+  const bool isDone = engine().attemptOn(engine().freeThreadOf(context, held), context, [&](duk_context* ctx) {
+    duk_require_stack(ctx, duk_idx_t(values.size()) + 3);
+    engine().push(ctx, library().functions.get());
+    duk_get_prop_string(ctx, -1, name.c_str());
+    engine().push(ctx, target);
+    for (const QSValueRec& each : values) engine().push(ctx, each);
+    duk_call_method(ctx, duk_idx_t(values.size()));
+    if (result) engine().pull(ctx, -1, *result);
+  });
+  if (!isDone && caller != context)
+    engine().setException(caller, context->exception, describe(context->exception, name), 0);
+  return isDone;
+}
+
+void provideScriptLibrary() {
+  for (const LibraryFile& file : builtInLibraryFiles()) addLibraryFile(file);
+  addLibraryHelper("execDialog", &execDialog);
+  engine().atEnd(&forgetCompiled);
+}
+
+}  // namespace viewer

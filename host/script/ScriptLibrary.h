@@ -1,0 +1,32 @@
+// The viewer's own scripts: the files of library/, which plug-ins call by name. See library/README.md.
+//
+// They are built into the program, compiled at the first call, and live in a context of their own in the application's
+// realm. Global and document objects have a permanent member for each function, which scripts without rights cannot
+// call.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "host/script/ScriptEngine.h"
+
+namespace viewer {
+
+struct LibraryFile {
+  std::string_view name, source;
+};
+std::span<const LibraryFile> builtInLibraryFiles();  // written by the build
+
+// Both at the start of the viewer, or by a test before it first calls the library.
+void addLibraryFile(const LibraryFile& file);
+void addLibraryHelper(const char* name, QSHFT::Method* procedure);  // a method of the library's `viewer`
+
+void addLibraryMembers(QSObject object);
+
+// QSHFT::callMethod for those members. The function runs with rights, also when a guest's script made the plug-in call
+// it: so of a guest's objects only its document can be an argument.
+bool isLibraryCall(QSObject object, std::string_view name);
+bool callLibrary(QSObject object, const std::string& name, QSArguments arguments, QSValue result);
+
+}  // namespace viewer

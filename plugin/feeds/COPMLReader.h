@@ -1,0 +1,15 @@
+// Reads an OPML list of subscriptions into a channel record whose items are outlines (see CXMLReader.h).
+#pragma once
+
+#include "plugin/feeds/CXMLReader.h"
+
+class COPMLReader : public CXMLReader {
+ public:
+  static bool CanHandle(const CAgg& root);
+
+  explicit COPMLReader(const CAgg& document);  // fills `record`
+
+ private:
+  static CAgg readHeader(const CAgg& head);
+  static void readOutlines(const CAgg& parent, CAgg::Vector& items);
+};

@@ -1,0 +1,36 @@
+// A picture that a script hands over, as an icon of the host.
+//
+// The script's object is a stream (HSStmQSObject.h) with the properties width and height. It yields the pixels row by
+// row, four bytes each: alpha, red, green, blue.
+#pragma once
+
+#include <string>
+
+#include "host/api/HavrView.h"
+#include "host/api/QSHFT.h"
+
+class CJSIconData {
+ public:
+  CJSIconData() = default;
+  CJSIconData(const CJSIconData&) = delete;
+  CJSIconData& operator=(const CJSIconData&) = delete;
+
+  // Each of these may run scripts.
+  void readSize(QSObject icon);
+  bool hasSizeUpTo(int32_t most) const { return width_ >= 0 && height_ >= 0 && width_ <= most && height_ <= most; }
+  // No more than the size asks for; what is missing is transparent. False when the stream fails.
+  bool readPixels(HSStream stream);
+  // Both, for a picture of a dialog or view under that name in what was given to load(). False when it is none.
+  bool readPicture(QSValue values, const std::string& name, HSStream stream);
+
+  int32_t width() const { return width_; }
+  int32_t height() const { return height_; }
+  HVIconBundle icon() { return width_ > 0 && height_ > 0 ? &bundle_ : nullptr; }  // lasts as long as this object
+
+ private:
+  static const HVIconProcedures sm_IconBundle6Handler;
+
+  int32_t width_ = 0, height_ = 0;
+  std::string pixels_;
+  HVIconBundleRec bundle_{.procedures = &sm_IconBundle6Handler, .clientData = this};
+};

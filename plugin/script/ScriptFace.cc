@@ -1,0 +1,60 @@
+#include "plugin/script/ScriptFace.h"
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HQSUtil.h"
+#include "plugin/script/QSValToCAgg.h"
+
+namespace {
+
+void printException(QSContext context) {
+  const ScriptValue exception(context);
+  if (!QSHFT::copyException(context, exception)) return;
+  QSHFT::printConsoleLine(QSHFT::valueToBytes(exception, kEngineOwns));
+  if (QSHFT::valueType(exception) == kQSObject)
+    QSHFT::printConsoleLine(QSHFT::valueToBytes(scriptProperty(ScriptObject(exception), "stack"), kEngineOwns));
+  QSHFT::clearException(context);
+}
+
+}  // namespace
+
+bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAgg* argument) {
+  QSContext context = QSHFT::contextOfObject(definition);
+  const ScriptBracket bracket(context);
+  const ScriptObject held = ScriptObject::hold(definition);  // the call-back may end whoever holds it
+  const ScriptArguments arguments(context, {ScriptValue(face)});
+  if (QSHFT::valueType(scriptProperty(definition, name)) != kQSObject) return true;
+  const ScriptValue second(context), result(context);
+  if (argument) {
+    CAggToQSVal(second, *argument);
+    QSHFT::addArgument(arguments, second);
+  }
+  if (QSObjectSafeCall(definition, name, arguments, result)) return QSHFT::valueToBoolean(result);
+  printException(context);
+  return false;
+}
+
+CAgg wholeScriptValue(QSValue value) {
+  CAgg whole;
+  if (!QSValToCAgg(whole, value, true)) raiseHostError(kErrorBadParameter);
+  return whole;
+}
+
+void printLastHostError() {
+  char reason[1024] = "";
+  HavrSupport::errorText(Core::errorCode(), reason, sizeof reason);
+  QSHFT::printConsoleLine(reason);
+}
+
+bool isScriptOfUser() {
+  const auto atom = [](const char* word) { return Core::atomFromText(word); };
+  static const HSAtom events[] = {atom("App"), atom("Init"), atom("Console"), atom("Exec"), kNoAtom, kNoAtom};
+  return QSHFT::currentEventIsOneOf(events, 1);
+}
+
+HVDoc documentOfScript() {
+  QSObject event = QSHFT::currentEvent();
+  const PDDoc document = event ? QSHFT::privateHandle<PDDoc>(event, "PDDoc") : PDDoc();
+  return document ? HavrView::documentShowing(document) : HVDoc();
+}

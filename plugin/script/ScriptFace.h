@@ -1,0 +1,71 @@
+// The script object through which scripts work with a dialog or a tree of views, and the way back to them.
+#pragma once
+
+#include <unordered_set>
+
+#include "plugin/core/values/CAgg.h"
+#include "plugin/script/ScriptHandles.h"
+
+// A member of its owner. Scripts may keep the object longer than that lives: then its methods do nothing. They may also
+// call the methods on any other object: that is an error.
+template <class Owner>
+class ScriptFace {
+ public:
+  ScriptFace(Owner* owner, QSContext context, const char* className)
+      : owner_(owner), object_(ScriptObject::adopt(QSHFT::newObject(context, kCallerReleases, className, nullptr))) {
+    if (!object_) raiseHostError(kErrorNoMemory);
+    QSHFT::setPrivateData(object_, "this", owner);
+    living().insert(owner);
+  }
+  ~ScriptFace() {
+    living().erase(owner_);
+    guarded([this] {
+      QSHFT::setPrivateData(object_, "this", nullptr);
+      QSHFT::setPrivateData(object_, "Dead", object_);
+    });
+  }
+  ScriptFace(const ScriptFace&) = delete;
+  ScriptFace& operator=(const ScriptFace&) = delete;
+
+  QSObject object() const { return object_; }
+
+  // The member gets the first argument.
+  template <void (Owner::*Member)(QSValue argument, QSValue result)>
+  void addMethod(const char* methodName) {
+    QSHFT::addMethod(object_, methodName, [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
+      if (QSHFT::getPrivateData(object, "Dead")) return true;
+      Owner* owner = ownerOf(object);
+      if (!owner) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "it is no method of this object");
+      (owner->*Member)(QSHFT::getArgument(arguments, 0), result);
+      return true;
+    });
+  }
+
+  // Null for other objects, and once the owner is gone.
+  static Owner* ownerOf(QSObject object) {
+    void* owner = object ? QSHFT::getPrivateData(object, "this") : nullptr;
+    return living().contains(owner) ? static_cast<Owner*>(owner) : nullptr;
+  }
+
+ private:
+  static std::unordered_set<const void*>& living() {
+    static auto& all = *new std::unordered_set<const void*>;
+    return all;
+  }
+
+  Owner* const owner_;
+  const ScriptObject object_;
+};
+
+// definition.name(face[, argument]), without rights. True when there is no such call-back; false when it answers
+// nothing or throws, which goes to the console. Raises when its script was stopped.
+bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAgg* argument = nullptr);
+
+// With string keys. Raises for a value that is nested too deeply or too large.
+CAgg wholeScriptValue(QSValue value);
+void printLastHostError();  // to the console
+
+// The person started the running script: from the console, or as one of the start-up scripts.
+bool isScriptOfUser();
+// On whose behalf the script runs; null for none.
+HVDoc documentOfScript();

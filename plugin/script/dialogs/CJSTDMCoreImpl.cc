@@ -1,0 +1,270 @@
+#include "plugin/script/dialogs/CJSTDMCoreImpl.h"
+
+#include <deque>
+
+#include "host/api/HavrViewMallowin.h"
+#include "host/api/dialogs/ResourceSuites.h"
+#include "host/api/viewer/HostIcons.h"
+#include "plugin/core/Temporarily.h"
+#include "plugin/core/files/CHSFile.h"
+#include "plugin/core/files/miTempFile.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/CJSIconData.h"
+#include "plugin/script/dialogs/CJSTDMDialog.h"
+#include "plugin/script/dialogs/ElementIds.h"
+#include "plugin/ui/framework/dialogs/CUITItem.h"
+#include "plugin/ui/framework/dialogs/TDMUtils.h"
+
+namespace {
+
+constexpr int32_t kIdlePeriod = 6;
+constexpr int32_t kUnderlined = 0x10;
+
+std::string nameIn(QSValue value) { return CHSText::adopt(QSHFT::valueToText(value)).utf8(); }
+
+bool isStaticText(ITDMItem item) {
+  return item && std::string_view(TDMItemSuite::getType(item)).starts_with("TDM Text Static");
+}
+
+// The dialog manager reads the file at once.
+void handOverLayout(const std::string& text) {
+  if (!getTDMDialog() || (!sMLFiles && MLBasicSuite::acquireSuite("ML Files Suite", 3, &sMLFiles) != 0))
+    raiseHostError(kErrorBadState);
+  const CHSPathName path = miCreateHSTempFile(std::string(CJSTDMCoreImpl::kLayoutName) + ".plt");
+  if (!path) raiseHostError(kErrorGeneric);
+  const bool isRead = guarded([&] {
+    CHSFile file(path, kFileWrite | kFileCreate | kFileCut);
+    file.write(text);
+    file.close();
+    MLFilesSuite::addLayoutFile(0, path.platformPath().c_str());
+  });
+  const int32_t error = Core::errorCode();
+  miDestroyTempFile(path);
+  if (!isRead) raiseHostError(error);
+}
+
+}  // namespace
+
+// A link or a picture: a click on it runs the call-back of its name.
+class CJSTDMCoreImpl::Clickable {
+ public:
+  Clickable(CJSTDMCoreImpl& core, ITDMItem item)
+      : core_(core),
+        id_(item.getId()),
+        item_(CUITItem(item).item()),
+        registration_(UITItemSuite::registerEvent(item_, kUITClicked, &clicked, this)) {}
+  ~Clickable() {
+    if (getUITItemSuite()) guarded([this] { UITItemSuite::unregisterEvent(item_, registration_); });
+  }
+  Clickable(const Clickable&) = delete;
+  Clickable& operator=(const Clickable&) = delete;
+
+ private:
+  static void clicked(UITEvent event) {
+    const Clickable& self = *CUITEventInfo(event).clientData<Clickable>();
+    guarded([&] { self.core_.runCallbackOf(self.id_); });
+  }
+
+  CJSTDMCoreImpl& core_;
+  const int32_t id_;
+  const UITItem item_;
+  const int32_t registration_;
+};
+
+// --- Life ------------------------------------------------------------------------------------------------
+
+CJSTDMCoreImpl::CJSTDMCoreImpl(QSObject definition, bool warn, ItemFinder findItem, CJSTDMDialog* ownerDialog)
+    : definitionObject_(ScriptObject::hold(definition)),
+      findItem_(std::move(findItem)),
+      ownerDialog_(ownerDialog),
+      warn_(warn),
+      face_(this, QSHFT::contextOfObject(definition), "TDMDialog") {
+  const ScriptBracket bracket(QSHFT::contextOfObject(definition));
+  addMethods();
+  if (QSValue description = scriptProperty(definition, "description"); QSHFT::valueType(description) == kQSObject)
+    definition_ = wholeScriptValue(description);
+}
+
+CJSTDMCoreImpl::~CJSTDMCoreImpl() {
+  guarded([this] { HavrView::unregisterIdle(&Idle, this); });
+}
+
+void CJSTDMCoreImpl::addMethods() {
+  using Core = CJSTDMCoreImpl;
+  face_.addMethod<&Core::dialogLoad>("load");
+  face_.addMethod<&Core::dialogEnd>("end");
+  face_.addMethod<&Core::dialogEnable>("enable");
+  face_.addMethod<&Core::dialogMakeLink>("makeLink");
+  if (!ownerDialog_) {
+    face_.addMethod<&Core::dialogStoreOne>("store");
+    face_.addMethod<&Core::dialogCreateNotifier>("createNotifier");
+    return;
+  }
+  face_.addMethod<&Core::dialogStore>("store");
+  face_.addMethod<&Core::dialogFocus>("focus");
+  face_.addMethod<&Core::dialogVisible>("visible");
+  face_.addMethod<&Core::dialogMakeDefault>("makeDefault");
+  face_.addMethod<&Core::dialogMakeCancel>("makeCancel");
+  face_.addMethod<&Core::dialogResize>("resize");
+}
+
+void CJSTDMCoreImpl::ConvertAndSaveJSFile() {
+  if (definition_.getType() == CAgg::kVoid) raiseHostError(kErrorBadParameter);
+  handOverLayout(converter_.convert(definition_, warn_));
+}
+
+void CJSTDMCoreImpl::InitSelf() {
+  applyLooks();
+  if (isSilent_) return;
+  JSCB("initialize");
+  idle();
+  HavrView::registerIdle(&Idle, this, kIdlePeriod);
+}
+
+void CJSTDMCoreImpl::applyLooks() {
+  if (const ITDMItem warning = warn_ ? findItem_(kTDMWarningItem) : ITDMItem())
+    TDMItemSuite::setColor(warning, kTDMWarningColor);
+  if (!getUITPaneSuite()) return;
+  for (const auto& [name, colour, direction, type] : converter_.backgrounds())
+    if (const ITDMItem item = findItem_(getElementID(name)))
+      if (const UITPane pane = UITPaneSuite::fromItem(CUITItem(item).item()))
+        UITPaneSuite::setBackground(pane, colour, direction, type);
+}
+
+void CJSTDMCoreImpl::DestroySelf() {
+  HavrView::unregisterIdle(&Idle, this);
+  JSCB("destroy");
+  flushControlData();
+}
+
+void CJSTDMCoreImpl::flushControlData() {
+  clickables_.clear();
+  values_ = {};
+}
+
+void CJSTDMCoreImpl::takeDefinitionOf(CJSTDMCoreImpl& other) {
+  flushControlData();
+  definitionObject_ = ScriptObject::hold(other.definitionObject_);
+  converter_ = other.converter_;
+}
+
+// --- Call-backs ------------------------------------------------------------------------------------------
+
+// A dialog ends with its script.
+bool CJSTDMCoreImpl::JSCB(const std::string& name) {
+  if (isSilent_) return true;
+  bool answer = false;
+  if (guarded([&] { answer = runScriptCallback(definitionObject_, name.c_str(), face_.object()); })) return answer;
+  printLastHostError();
+  silence();
+  if (ownerDialog_) ownerDialog_->end(kTDMCancelItem);
+  return false;
+}
+
+void CJSTDMCoreImpl::runCallbackOf(int32_t id) {
+  if (const std::string name = getElementName(id); !name.empty()) JSCB(name);
+}
+
+void CJSTDMCoreImpl::idle() {
+  if (idleSuspended_) return;
+  const Temporarily busy(idleSuspended_, true);  // it may show a dialog of its own
+  JSCB("idle");
+}
+
+void CJSTDMCoreImpl::Idle(void* core) {
+  guarded([core] { static_cast<CJSTDMCoreImpl*>(core)->idle(); });
+}
+
+// --- Methods of the dialog object ------------------------------------------------------------------------
+
+// The root holds the warning too.
+ITDMItem CJSTDMCoreImpl::elementNamed(const std::string& name) const {
+  const int32_t id = getElementID(name);
+  return id == kTDMFirstItem || (warn_ && id == kTDMRootItem) ? ITDMItem() : findItem_(id);
+}
+
+void CJSTDMCoreImpl::listenForClicks(ITDMItem item) {
+  std::unique_ptr<Clickable>& clickable = clickables_[item.getId()];
+  if (!clickable) clickable = std::make_unique<Clickable>(*this, item);
+}
+
+void CJSTDMCoreImpl::dialogLoad(QSValue values, QSValue) {
+  if (QSHFT::valueType(values) != kQSObject) return;
+  CAgg converted = wholeScriptValue(values);
+  for (auto& [key, value] : converted.toMap())
+    if (const ITDMItem item = elementNamed(key.utf8()))
+      classify(item, true) == ElementKind::picture ? loadPicture(key.utf8(), value, values) : values_.load(item, value);
+}
+
+void CJSTDMCoreImpl::loadPicture(const std::string& name, CAgg& value, QSValue values) {
+  if (!converter_.isImage(name)) return;
+  CJSIconData data;
+  HVIconBundle icon = nullptr;
+  if (value.getType() == CAgg::kEStr)
+    icon = HavrViewUserInterface::iconNamed(value.toEStr().utf8().c_str());
+  else if (value.getType() == CAgg::kHSStm && data.readPicture(values, name, value.toHSStm()))
+    icon = data.icon();
+  const CUITPictureStatic area(elementNamed(name));  // only now: the stream's script may have turned the page
+  if (!icon || !area.picture()) return;
+  UITPictureStaticSuite::setImage(area.picture(), 0, 0, icon);
+  listenForClicks(elementNamed(name));
+}
+
+void CJSTDMCoreImpl::dialogStore(QSValue, QSValue result) {
+  CAgg out = CAgg::Map();
+  std::deque<UITItem> parents{CUITItem(findItem_(kTDMRootItem)).item()};
+  for (; !parents.empty() && parents.front(); parents.pop_front())
+    for (int32_t index = 0; index < UITItemSuite::getChildCount(parents.front()); ++index) {
+      const ITDMItem item =
+          TDMUITConversionSuite::getDialogItem(parents.emplace_back(UITItemSuite::getChild(parents.front(), index)));
+      if (const std::string name = getElementName(item.getId()); !name.empty()) values_.store(item, out[name]);
+    }
+  CAggToQSVal(result, out);
+}
+
+void CJSTDMCoreImpl::dialogStoreOne(QSValue name, QSValue result) {
+  CAgg out = CAgg::Map();
+  const std::string key = nameIn(name);
+  if (const ITDMItem item = elementNamed(key)) values_.store(item, out[key]);
+  CAggToQSVal(result, out);
+}
+
+void CJSTDMCoreImpl::dialogEnd(QSValue name, QSValue) {
+  if (ownerDialog_) ownerDialog_->end(getElementID(nameIn(name)));
+}
+
+void CJSTDMCoreImpl::dialogEnable(QSValue states, QSValue) {
+  CAgg converted = wholeScriptValue(states);
+  for (auto& [key, state] : converted.toMap()) elementNamed(key.utf8()).enable(state.toHSBool());
+}
+
+void CJSTDMCoreImpl::dialogVisible(QSValue states, QSValue) {
+  CAgg converted = wholeScriptValue(states);
+  for (auto& [key, state] : converted.toMap()) elementNamed(key.utf8()).show(state.toHSBool());
+}
+
+void CJSTDMCoreImpl::dialogFocus(QSValue name, QSValue) {
+  if (const ITDMItem item = elementNamed(nameIn(name))) UITItemSuite::setFocus(CUITItem(item).item());
+}
+
+void CJSTDMCoreImpl::dialogMakeDefault(QSValue name, QSValue) {
+  if (ownerDialog_) TDMDialogSuite::setDefaultItem(*ownerDialog_, getElementID(nameIn(name)));
+}
+
+void CJSTDMCoreImpl::dialogMakeCancel(QSValue name, QSValue) {
+  if (ownerDialog_) TDMDialogSuite::setCancelItem(*ownerDialog_, getElementID(nameIn(name)));
+}
+
+void CJSTDMCoreImpl::dialogMakeLink(QSValue name, QSValue) {
+  const ITDMItem item = elementNamed(nameIn(name));
+  if (!isStaticText(item)) return;
+  listenForClicks(item);
+  TDMItemSuite::setColor(item, kTDMLinkColor);
+  TDMItemSuite::setFont(item, TDMItemSuite::getFont(item) | kUnderlined);
+  TDMItemSuite::setCursor(item, kTDMHandCursor);
+}
+
+void CJSTDMCoreImpl::dialogResize(QSValue name, QSValue) {
+  if (const ITDMItem item = elementNamed(nameIn(name)); isStaticText(item))
+    TDMUtils::SetTextAndResize(item, item.getText());
+}

@@ -1,0 +1,72 @@
+#include "synchronizer/shared/credentials/CredentialStore.h"
+
+#include <fstream>
+
+#include "synchronizer/shared/credentials/Cipher.h"
+#include "synchronizer/shared/credentials/SecurityUtils.h"
+#include "synchronizer/shared/files/ApplicationPaths.h"
+#include "synchronizer/shared/files/NewFile.h"
+#include "synchronizer/shared/uri/CSmbUrl.h"
+
+namespace sec {
+namespace {
+
+std::string storePath() { return ApplicationPaths::CreateUserDirPath() + "Credentials"; }
+
+std::string packStrings(const std::string& first, const std::string& second) { return first + '\0' + second + '\0'; }
+
+}  // namespace
+
+Credential::Credential(const URIReference& uri, std::string givenRealm)
+    : server(uri.authority.getValue()), realm(std::move(givenRealm)) {
+  if (std::string(uri.scheme) != "smb") return;
+  if (const std::string share = CSmbUrl::shareOf(uri); !share.empty()) realm = share;
+}
+
+bool CredentialStore::lookupCredential(Credential& credential) const {
+  const auto entry = entries_.find(createCredKey(credential));
+  if (entry != entries_.end()) extractCredValue(credential, entry->second);
+  return entry != entries_.end();
+}
+
+void CredentialStore::addCredential(const Credential& credential) {
+  const std::string value = createCredValue(credential);  // before the lock, which making the key takes too
+  updateStore([&] { entries_[createCredKey(credential)] = value; });
+}
+
+void CredentialStore::removeCredential(const Credential& credential) {
+  updateStore([&] { entries_.erase(createCredKey(credential)); });
+}
+
+std::string CredentialStore::createCredKey(const Credential& credential) {
+  return SecurityUtils::CreateDigest(packStrings(credential.server, credential.realm));
+}
+
+std::string CredentialStore::createCredValue(const Credential& credential) {
+  return SecurityUtils::EncodeBase64(encryptData(packStrings(credential.userName, credential.password)));
+}
+
+void CredentialStore::extractCredValue(Credential& credential, const std::string& value) {
+  const std::string packed = decryptData(SecurityUtils::DecodeBase64(value).value_or(""));
+  const std::size_t nameEnd = packed.find('\0');
+  if (nameEnd == std::string::npos) throw PRException("Unable to decrypt data");
+  credential.userName = packed.substr(0, nameEnd);
+  credential.password = packed.c_str() + nameEnd + 1;
+}
+
+void CredentialStore::loadStore() {
+  entries_.clear();
+  std::ifstream file(storePath());
+  for (std::string key, value; file >> key >> value;) entries_[key] = value;
+}
+
+void CredentialStore::updateStore(const std::function<void()>& change) {
+  const FileDescriptor lock = FileDescriptor::lockFolder(ApplicationPaths::InsureUserDir());
+  loadStore();
+  change();
+  std::string lines;
+  for (const auto& [key, value] : entries_) lines += key + " " + value + "\n";
+  if (!NewFile::write(storePath(), lines)) throw PRException("cannot write " + storePath());
+}
+
+}  // namespace sec

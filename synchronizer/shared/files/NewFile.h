@@ -1,0 +1,30 @@
+// A file in the making. It takes the place of another in one step, or vanishes with this object:
+// readers, and a crash, see the old contents or the new ones.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "synchronizer/shared/files/FileDescriptor.h"
+#include "synchronizer/shared/files/PRUtils.h"
+
+class NewFile {
+ public:
+  // In a folder on the same disk as its later place. Throws PRException.
+  explicit NewFile(const std::string& folder = PRUtils::GetTempDir());
+  NewFile(const NewFile&) = delete;
+  NewFile& operator=(const NewFile&) = delete;
+  ~NewFile();
+
+  const std::string& path() const { return path_; }
+  const FileDescriptor& descriptor() const { return descriptor_; }
+
+  // Waits for the disk, and renames. False when either failed; the target is as it was then.
+  bool replace(const std::string& target);
+
+  static bool write(const std::string& target, std::string_view contents);
+
+ private:
+  std::string path_;
+  FileDescriptor descriptor_;
+};

@@ -1,0 +1,37 @@
+// Work that runs beside the caller: derive from CPRThread and override Run, or give it a runnable.
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+class CRunnable {
+ public:
+  virtual ~CRunnable() = default;
+  virtual void Run() = 0;  // must not throw
+
+  // A wish from any thread, which Run should look at now and then.
+  virtual void Stop() { stopRequested_ = true; }
+  virtual bool IsStopRequested() const { return stopRequested_; }
+
+ private:
+  std::atomic<bool> stopRequested_ = false;
+};
+
+class CPRThread : public CRunnable {
+ public:
+  CPRThread() = default;
+  explicit CPRThread(std::unique_ptr<CRunnable> runnable) : runnable_(std::move(runnable)) {}
+  ~CPRThread() override { Join(); }  // who overrides Run joins in its own destructor
+
+  void Run() override;
+  void Stop() override;
+
+  bool Start();  // false when the system has no thread to give; one that ran before is joined first
+  void Join();   // returns at once when none was started
+  bool IsFinished() const { return finished_; }
+
+ private:
+  std::unique_ptr<CRunnable> runnable_;
+  struct PRThread* thread_ = nullptr;
+  std::atomic<bool> finished_ = false;
+};

@@ -1,0 +1,122 @@
+// What keeps the scripts of documents, those of the application and the viewer's own apart.
+#include <gtest/gtest.h>
+
+#include "host/core/Errors.h"
+#include "host/script/DocumentObjects.h"
+#include "host/script/NativeMembers.h"
+#include "host/script/ScriptLibrary.h"
+#include "host/script/ScriptRunner.h"
+#include "tests/host/script/OpenedDocument.h"
+
+namespace {
+
+using namespace viewer;
+
+std::string console(std::string_view source, PDDoc document = {}) {
+  return runTrustedScript(TrustedEvent::kConsole, document, source, "t.js").text;
+}
+
+std::string guest(const OpenedDocument& document, const std::string& source) {
+  const ScriptEngine::Scope scope;
+  QSObject event = QSHFT::newEvent(QSHFT::applicationContext(), 0);
+  QSHFT::setEventTarget(event, QSHFT::documentObject(document.get()));
+  QSValueRec result{QSHFT::applicationContext(), {}};
+  const std::string framed = "try { " + source + " } catch (e) { e.errorCode || e.message }";
+  const bool isShielded = shielded([&] { QSHFT::runScript(framed.c_str(), document.get(), event, &result); });
+  QSHFT::releaseEvent(event);
+  return isShielded ? textOf(result) : lastErrorMessage();
+}
+
+// As the plug-in calls the library.
+std::string call(QSObject object, const char* name, QSObject argument = nullptr) {
+  const ScriptEngine::Scope scope;
+  QSArgumentsRec arguments{object->context, {}};
+  if (argument) arguments.values.push_back({object->context, ObjectReference(argument)});
+  QSValueRec result{object->context, {}};
+  return QSHFT::callMethod(object, name, &arguments, &result) ? textOf(result)
+                                                              : describe(object->context->exception, "");
+}
+
+bool tellRights(QSObject, const char*, QSArguments, QSValue result) {
+  result->content = isTrustedEvent();
+  return true;
+}
+
+class ScriptRealms : public testing::Test {
+ protected:
+  static void SetUpTestSuite() {
+    addLibraryHelper("hasRights", &tellRights);
+    addLibraryFile(
+        {"try.js",
+         "var calls = 0;\n"
+         "function MQtry(given) { return [++calls, this.numPages, given === this, viewer.hasRights()].join() }\n"
+         "function MQfail() { nowhere() }\n"
+         "function MQslow() { for (var end = Date.now() + 400; Date.now() < end;); return 'done' }\n"});
+  }
+  void SetUp() override { ScriptEngine::get().setLongestTime(std::chrono::milliseconds(200)); }
+  void TearDown() override { ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000)); }
+
+  OpenedDocument one_, other_;
+};
+
+}  // namespace
+
+TEST_F(ScriptRealms, aStoppedScriptTakesNobodyElseAlong) {
+  console("function mine() { return 'mine' }");
+  guest(one_, "var own = 1");
+  guest(other_, "var own = 2");
+  EXPECT_EQ(console("[mine(), typeof own].join()", one_.get()), "mine,undefined");
+  EXPECT_EQ(guest(one_, "[own, typeof mine, event.target === this].join()"), "1,undefined,true");
+  EXPECT_EQ(guest(one_, "for (;;);"), "A script took too long and was stopped.");
+  EXPECT_EQ(guest(one_, "typeof own"), "undefined");
+  EXPECT_EQ(guest(other_, "own"), "2");
+  EXPECT_EQ(console("mine()"), "mine");
+}
+
+TEST_F(ScriptRealms, aGuestHasNoRightsInsideATrustedEvent) {
+  const ScriptEngine::Scope scope;
+  QSObject document = documentObject(one_.get(), DocumentSide::guest);
+  addMethod(document, "hasRights", &tellRights);
+  guest(one_, "this.spin = function () { for (;;); }");
+  const TrustedEvent event(TrustedEvent::kConsole);
+  EXPECT_EQ(call(document, "hasRights"), "false");
+  EXPECT_FALSE(shielded([&] { call(document, "spin"); }));
+  EXPECT_TRUE(isTrustedEvent());
+}
+
+TEST_F(ScriptRealms, aScriptOutlivesItsDocumentUntilItEnds) {
+  static OpenedDocument* closing;
+  closing = &one_;
+  addMethod(documentObject(one_.get(), DocumentSide::guest), "close", [](QSObject, const char*, QSArguments, QSValue) {
+    closing->close();
+    return true;
+  });
+  EXPECT_EQ(guest(one_, "var kept = {a: 'still'}; this.close(); [kept.a, typeof app].join()"), "still,object");
+}
+
+TEST_F(ScriptRealms, theLibraryIsOutOfTheReachOfDocuments) {
+  EXPECT_EQ(guest(one_, "this.MQtry()"), "11");
+  EXPECT_EQ(guest(one_, "MQtry = this.MQtry = 1; delete this.MQtry; MQtry()"), "11");
+  guest(one_, "Array.prototype.join = function () { return 'bent' }");
+  EXPECT_EQ(console("typeof viewer + typeof calls"), "undefinedundefined");
+
+  QSObject ours = QSHFT::documentObject(one_.get()), theirs = documentObject(one_.get(), DocumentSide::guest);
+  EXPECT_EQ(call(ours, "MQtry", ours), "1,1,true,true");
+  EXPECT_EQ(call(theirs, "MQtry", theirs), "2,1,true,true");
+  EXPECT_EQ(console("this.MQtry()", one_.get()), "3,1,false,true");
+  EXPECT_FALSE(shielded([&] { call(ours, "MQtry", theirs->context->global.get()); }));
+  EXPECT_EQ(call(ours, "MQfail"), "try.js:3: ReferenceError: identifier 'nowhere' undefined");
+  EXPECT_EQ(call(QSHFT::globalObject(QSHFT::applicationContext()), "MQslow"), "done");
+}
+
+TEST_F(ScriptRealms, aSandboxHasNothingOfTheViewer) {
+  console("var mine = 1");
+  const ScriptSandbox sandbox;
+  EXPECT_EQ(sandbox.run("var own = 5; [typeof app, typeof event, typeof MQtry, typeof mine].join()", "s").text,
+            "undefined,undefined,undefined,undefined");
+  const TrustedEvent event(TrustedEvent::kConsole);
+  EXPECT_EQ(sandbox.run("own", "s").text, "5");
+  EXPECT_EQ(sandbox.run("for (;;);", "s").text, "s: A script took too long and was stopped.");
+  EXPECT_TRUE(sandbox.hasEnded());
+  EXPECT_FALSE(sandbox.run("mine", "s").isDone);
+}
