@@ -3,6 +3,8 @@
 
 #include "host/api/HostTable.h"
 #include "host/api/HostTypes.h"
+#include "host/api/PDModel.h"
+#include "host/api/viewer/Progress.h"
 
 inline HFT gCommentsHFT = nullptr;
 
@@ -67,6 +69,21 @@ inline constexpr HostOperation<&gCommentsHFT, 6, void(HSAtom driver)> unregister
 // The cabinet, which stays the caller's, becomes the comment's /ExData; its "Subtype" names the driver. Null removes
 // them.
 inline constexpr HostOperation<&gCommentsHFT, 7, void(PDAnnot annotation, HSCabinet data)> setExtData{"setExtData"};
+
+// Removes for good what lies under the redaction marks of the document, and of the documents in it if it is a package.
+// Interactive: it asks first, and tells the person how it went. Either way it raises unless all could be done.
+inline constexpr HostOperation<&gCommentsHFT, 9, void(HVDoc document, bool interactive)> applyRedactions{
+    "applyRedactions"};
+// Marks the selections for redaction, as one undoable step; they stay the caller's. They are counted from `startCount`
+// on, and at every `step` of them the monitor gets count / step, and the text with the count in place of "$PAGE_ONE$".
+// Progress and text may be null.
+inline constexpr HostOperation<&gCommentsHFT, 10,
+                               void(HVDoc document, const PDTextSelect* selections, int32_t count,
+                                    const HSProgress* progress, HSText progressText, int32_t step, int32_t startCount)>
+    redactTextSelections{"redactTextSelections"};
+// Whether marks cover every quadrilateral of the selection, as CoreTool::quadCovers sees it.
+inline constexpr HostOperation<&gCommentsHFT, 11, bool(PDDoc document, PDTextSelect selection)> isTextSelectionRedacted{
+    "isTextSelectionRedacted"};
 
 // These answer a form with the picture of a shape that is being drawn on a page view, and the box round it. The null
 // object when something that they need is missing.

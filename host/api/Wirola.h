@@ -2,7 +2,7 @@
 //
 // A request is a file of httpFileSystem. Open a path of the kind "EFSOpenData", bind it to a client, set its headers
 // and write its body. A write of no bytes, the first read or the close sends it. Reading gives the body of the reply;
-// a negative count is one of the errors below. Redirects are not followed.
+// a negative count is one of the errors below. Redirects are not followed. Without a client nothing is ever sent.
 #pragma once
 
 #include "host/api/HostTable.h"

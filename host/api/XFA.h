@@ -6,9 +6,29 @@
 
 inline HFT gXFAHFT = nullptr;
 
+enum WSDLStyle : int32_t { kWSDLMessage = 1, kWSDLParameterList = 2 };
+
+// One operation of a web service. It lasts as long as the call that it is handed to.
+struct WSDLOperation {
+  uint32_t size = sizeof(WSDLOperation);
+  const char* url = "";
+  const char* action = "";
+  HSText name = nullptr;
+  HSText parameterOrder = nullptr;  // names with a blank between them; may be null or empty
+  WSDLStyle style = kWSDLMessage;
+  HSText nameSpace = nullptr;
+  HSCabinet parameters = nullptr;  // a row of cabinets with the text "NAME"; of a message, that of its element
+};
+
 namespace XFA {
 
 // Its pages are made anew as it is filled in, so that comments have no place to stay.
 inline constexpr HostOperation<&gXFAHFT, 14, bool(PDDoc document)> documentIsDynamicForm{"documentIsDynamicForm"};
+
+// While the procedure answers 1. Raises for a stream that holds no WSDL.
+using OperationProcedure = int32_t(const WSDLOperation* operation, void* clientData);
+inline constexpr HostOperation<&gXFAHFT, 1000,
+                               void(HSStream description, OperationProcedure* procedure, void* clientData)>
+    enumerateWsdlOperations{"enumerateWsdlOperations"};
 
 }  // namespace XFA

@@ -10,6 +10,9 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/net/Address.h"
+#include "host/net/documents/RemoteFiles.h"
+#include "host/net/requests/RequestFiles.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
@@ -53,13 +56,14 @@ void writePicture(const Surface& picture, const std::string& path) {
 
 // As "Save As" in the menu does, with the name already chosen; under the document's own name, as "Save" does.
 void saveAs(HVDoc document, const std::string& path) {
-  const OwnedPath target(newLocalPath(path));
+  const OwnedPath target = pathOfName(path);
   PDSaveParameters parameters;
-  if (HavrView::documentOfFile(localFileSystem(), target.get()) != document)
+  if (HavrView::documentOfFile(target.fileSystem(), target.get()) != document)
     parameters.flags = flagsForSaveAs(documentOf(HavrView::modelDocumentOf(document)));
   parameters.newPath = target.get();
-  parameters.fileSystem = localFileSystem();
-  HavrView::saveDocumentWithParameters(document, &parameters);
+  parameters.fileSystem = target.fileSystem();
+  // Not through the viewer, where plug-ins put questions that nobody is here to answer.
+  PDModel::saveDocumentWithParameters(HavrView::modelDocumentOf(document), &parameters);
 }
 
 // With the rights of the person who called. An error that the script does not catch leaves one line.
@@ -69,6 +73,7 @@ bool runScriptFile(HVDoc document, const std::string& path) {
   const ScriptReport report =
       runTrustedScript(TrustedEvent::kConsole, HavrView::modelDocumentOf(document), source, path);
   if (!report.isDone) std::fprintf(stderr, "marqel-viewer: %s\n", report.text.c_str());
+  if (report.isDone) finishRequests();
   return report.isDone;
 }
 
@@ -76,7 +81,9 @@ bool runScriptFile(HVDoc document, const std::string& path) {
 
 bool reported(const std::string& subject, bool done) {
   if (done) return true;
-  std::fprintf(stderr, "marqel-viewer: %s: %s\n", subject.c_str(), textOfError(lastErrorCode()).c_str());
+  if (lastErrorCode() != kErrorNeedsNoMessage)
+    std::fprintf(stderr, "marqel-viewer: %s: %s\n", withoutLogIn(subject).c_str(),
+                 textOfError(lastErrorCode()).c_str());
   return false;
 }
 

@@ -6,6 +6,8 @@
 #include <cstdio>
 #include <cstring>
 
+#include "host/net/Address.h"
+
 namespace viewer {
 namespace {
 
@@ -15,6 +17,7 @@ constexpr const char* kUsage =
     "  --page N           which page, from 1\n"
     "  --save OUT.pdf     save the document\n"
     "  --script FILE.js   run a script on the document\n"
+    "FILE.pdf and OUT.pdf may be addresses on a WebDAV server: https://server/team/report.pdf\n"
     "With one of these options no window opens and no display is needed.\n";
 
 std::optional<CommandLine> refuse(const char* reason) {
@@ -28,6 +31,13 @@ std::optional<int> positiveNumber(const char* text) {
   const auto [last, error] = std::from_chars(text, end, number);
   if (error != std::errc() || last != end || number < 1) return std::nullopt;
   return number;
+}
+
+// Others on this machine can list the arguments of a program for as long as it runs.
+void hideLogIns(int argc, char** argv) {
+  for (int i = 1; i < argc; ++i)
+    if (char* address = strcasestr(argv[i], "http"))
+      std::strncpy(address, withoutLogIn(address).c_str(), std::strlen(address));
 }
 
 }  // namespace
@@ -67,6 +77,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   if (optind < argc) line.file = argv[optind];
   if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
+  hideLogIns(argc, argv);
   return line;
 }
 

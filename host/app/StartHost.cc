@@ -1,5 +1,8 @@
 #include "host/app/StartHost.h"
 
+#include <cstdlib>
+#include <filesystem>
+
 #include "host/api/CoreTool.h"
 #include "host/api/DigSigPrivHFT.h"
 #include "host/api/Forms.h"
@@ -20,20 +23,26 @@
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
 #include "host/api/QSHFT.h"
+#include "host/api/TessaryCrypto.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
 #include "host/api/Wirola.h"
+#include "host/api/XFA.h"
 #include "host/api/libFendrix.h"
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Tables.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/forms/FormsStart.h"
 #include "host/net/NetStart.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
 #include "host/plugins/PluginLoader.h"
+#include "host/redaction/Removal.h"
+#include "host/redaction/examine/ExamineDialog.h"
+#include "host/redaction/search/SearchAndRedact.h"
 #include "host/script/ScriptStart.h"
 #include "host/text/TextStart.h"
 #include "host/view/ViewStart.h"
@@ -67,6 +76,8 @@ void makeTables() {
       {&gUnixPrivateHFT, "UnixPrivate", 0x00070000},
       {&gWirolaHFT, "Wirola", 0x00081700},
       {&gPTHFT, "Pathlet", 0x00000002},
+      {&gXFAHFT, "XFA", 0x00000002},
+      {&gTessaryCryptoHFT, "TessaryCrypto", 0x00000001},
       {&gDigSigPrivHFT, "DigSigPrivHFT", 0x00000001},
       {&gHavrFormHFT, "Forms", 0x00010002},
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
@@ -82,6 +93,8 @@ void startHost() {
   static bool started = false;
   if (started) return;
   started = true;
+  // Plug-ins find the programs that belong to the viewer beside it.
+  setenv("DUDIROZ_EXEC_CMD", std::filesystem::read_symlink("/proc/self/exe").c_str(), false);
   provideCoreTable();
   makeTables();
   // Each area of the host fills its operations here.
@@ -95,7 +108,11 @@ void startHost() {
   provideViews();
   provideView();
   provideDialogManager();
+  provideSearchAndRedact();
+  provideExamination();
+  provideRemoval();
   provideScripts();
+  provideForms();
   provideNet();
 }
 

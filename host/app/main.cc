@@ -9,6 +9,8 @@
 #include "host/app/StartHost.h"
 #include "host/core/Errors.h"
 #include "host/dialogs/Alerts.h"
+#include "host/net/Address.h"
+#include "host/net/documents/RemoteFiles.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/view/IdleCalls.h"
@@ -26,8 +28,10 @@ void runWindows(const std::string& file) {
     viewer::openEmptyWindow();
   } else if (!viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) {
     const std::string reason = viewer::textOfError(viewer::lastErrorCode());
+    const bool needsMessage = viewer::lastErrorCode() != viewer::kErrorNeedsNoMessage;
     viewer::openEmptyWindow();
-    viewer::showMessage({}, kAlertWrong, "\"" + file + "\" could not be opened.", reason);
+    if (needsMessage)
+      viewer::showMessage({}, kAlertWrong, "\"" + viewer::withoutLogIn(file) + "\" could not be opened.", reason);
   }
   gtk_main();
 }

@@ -346,7 +346,7 @@ int32_t readFile(HSFile file, void* buffer, int32_t count) {
   int32_t error = kUntouched;
   const int32_t got = record->read(buffer, 1, count, file->client, &error);
   if (got > 0) return got;
-  return error == 0 ? 0 : -1;  // some say -1 at the end
+  return error <= 0 ? error : -1;  // some say -1 at the end, and no error
 }
 
 int32_t writeFile(HSFile file, const void* bytes, int32_t count) {
@@ -355,6 +355,15 @@ int32_t writeFile(HSFile file, const void* bytes, int32_t count) {
   int32_t error = kUntouched;
   const int32_t written = record->write(bytes, 1, count, file->client, &error);
   return written > 0 || error == 0 ? written : -1;
+}
+
+bool writeAll(HSFile file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const int32_t written = writeFile(file, bytes.data(), int32_t(std::min<size_t>(bytes.size(), 1 << 30)));
+    if (written <= 0) return false;
+    bytes.remove_prefix(size_t(written));
+  }
+  return true;
 }
 
 int32_t setFilePosition(HSFile file, int64_t position) {
@@ -380,6 +389,7 @@ int64_t fileEnd(HSFile file) {
 }
 
 HSFileSystem fileSystemOf(HSFile file) { return recordOf(file); }
+HSClientFile clientFileOf(HSFile file) { return recordOf(file) ? file->client : nullptr; }
 HSPath pathOf(HSFile file) { return recordOf(file) ? copyPath(file->fileSystem, file->path) : nullptr; }
 
 std::string readWholeFile(HSFile file) {
@@ -420,13 +430,7 @@ void writeWholeFile(HSFileSystem fileSystem, HSPath path, std::string_view bytes
   HSFile file = nullptr;
   if (const int32_t error = openFile(fileSystem, path, kFileWrite | kFileCreate, &file)) raise(error);
   int32_t error = setFileEnd(file, 0);
-  while (!bytes.empty() && error == 0) {
-    const int32_t written = writeFile(file, bytes.data(), int32_t(std::min<size_t>(bytes.size(), 1 << 30)));
-    if (written <= 0)
-      error = kErrorFileOutput;
-    else
-      bytes.remove_prefix(size_t(written));
-  }
+  if (!error && !writeAll(file, bytes)) error = kErrorFileOutput;
   const int32_t closeError = closeFile(file);
   if (error || closeError) raise(error ? error : closeError);
 }

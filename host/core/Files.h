@@ -29,12 +29,14 @@ int32_t openFile(HSFileSystem fileSystem, HSPath path, int16_t mode, HSFile* fil
 int32_t closeFile(HSFile file);
 int32_t readFile(HSFile file, void* buffer, int32_t count);
 int32_t writeFile(HSFile file, const void* bytes, int32_t count);
+bool writeAll(HSFile file, std::string_view bytes);
 int32_t setFilePosition(HSFile file, int64_t position);
 int64_t filePosition(HSFile file);
 int32_t setFileEnd(HSFile file, int64_t size);
 int64_t fileEnd(HSFile file);
 HSFileSystem fileSystemOf(HSFile file);
-HSPath pathOf(HSFile file);  // a new reference, released by the caller
+HSClientFile clientFileOf(HSFile file);  // as its file system knows it
+HSPath pathOf(HSFile file);              // a new reference, released by the caller
 
 // The whole file. Raises when it cannot be opened or read.
 std::string readWholeFile(HSFileSystem fileSystem, HSPath path);

@@ -27,6 +27,7 @@ struct FileQuestion {
   std::string proposedPath;  // a folder, a name or both
   bool isSaving = false;
   bool severalAllowed = false;
+  std::function<void(GtkFileChooser*)> prepare = {};
 };
 
 const std::vector<Filter> kPdfFiles = {{"PDF Files", "pdf"}, {"All Files", ""}};
@@ -102,6 +103,7 @@ std::vector<std::string> ask(const FileQuestion& question) {
   gtk_file_chooser_set_do_overwrite_confirmation(chooser, question.isSaving);
   gtk_file_chooser_set_select_multiple(chooser, question.severalAllowed);
   for (const Filter& filter : question.filters) addFilter(chooser, filter);
+  if (question.prepare) question.prepare(chooser);
   propose(chooser, question);
 
   const std::vector<std::string> paths = chosenFiles(dialog, question);
@@ -151,6 +153,11 @@ bool saveDialog(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* pa
 
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour) {
   return ask({parentOfQuestion(document), "Open", kPdfFiles, neighbour, false, true});
+}
+
+std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
+                                         const std::function<void(GtkFileChooser*)>& prepare) {
+  return askForOne({parentOfQuestion(document), title, {}, "", false, false, prepare});
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {

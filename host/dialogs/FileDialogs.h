@@ -1,6 +1,9 @@
 // Dialogs that ask for a file.
 #pragma once
 
+#include <gtk/gtk.h>
+
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -11,6 +14,9 @@ namespace viewer {
 
 // Paths of files to open; none when cancelled. The dialog begins in the folder of the neighbour, if any.
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour);
+// One file of any type. The caller gives the chooser its filters and a preview.
+std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
+                                         const std::function<void(GtkFileChooser*)>& prepare);
 // Where to save a PDF; asks before it replaces a file.
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath);
 // The same for a file of any type.

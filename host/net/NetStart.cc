@@ -5,6 +5,13 @@ namespace viewer {
 void provideNet() {
   provideInternetDates();
   provideLinks();
+  provideUrls();
+  provideClients();
+  provideRequests();
+  provideSiteAccess();
+  provideLogInDialog();
+  provideDigests();
+  provideXFA();
 }
 
 }  // namespace viewer

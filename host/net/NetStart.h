@@ -7,5 +7,12 @@ void provideNet();
 
 void provideInternetDates();
 void provideLinks();
+void provideUrls();
+void provideClients();
+void provideRequests();
+void provideSiteAccess();
+void provideLogInDialog();
+void provideDigests();
+void provideXFA();
 
 }  // namespace viewer

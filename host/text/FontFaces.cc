@@ -156,6 +156,8 @@ uint32_t FontFace::glyphOfCode(uint8_t code) const {
   return glyph;
 }
 
+uint32_t FontFace::glyphOfName(const std::string& name) const { return FT_Get_Name_Index(face_, name.c_str()); }
+
 uint32_t FontFace::cidOf(uint32_t glyph) const {
   FT_UInt cid = 0;
   return isCID_ && FT_Get_CID_From_Glyph_Index(face_, glyph, &cid) == 0 ? cid : glyph;

@@ -40,9 +40,10 @@ class FontFace {
   const FaceMetrics& metrics() const { return metrics_; }
 
   double width(uint32_t glyph) const;
-  uint32_t glyphOf(char32_t character) const;  // 0: none
-  char32_t characterOf(uint32_t glyph) const;  // 0: none of its own
-  uint32_t glyphOfCode(uint8_t code) const;    // in the font's own encoding; for symbols
+  uint32_t glyphOf(char32_t character) const;           // 0: none
+  char32_t characterOf(uint32_t glyph) const;           // 0: none of its own
+  uint32_t glyphOfCode(uint8_t code) const;             // in the font's own encoding; for symbols
+  uint32_t glyphOfName(const std::string& name) const;  // 0: none
   // The glyph's number in a CID font, by which PDF files call it; else the same number.
   uint32_t cidOf(uint32_t glyph) const;
   std::set<uint32_t> allGlyphs() const;

@@ -94,8 +94,9 @@ void writeText(PDAnnot annotation, const std::string& key, const std::u16string&
 
 void setRichContents(PDAnnot annotation, HSCabinet runs) {
   const RichText text = runsOf(runs);
-  bool isFormatted = false;
-  for (const RichRun& run : text) isFormatted |= !run.style.saysNothing();
+  // The plain text alone is read as one run without a style.
+  const bool isFormatted =
+      text.size() > 1 || (!text.empty() && (text[0].endsParagraph || !text[0].style.saysNothing()));
   writeText(annotation, "Contents", withoutControls(plainText(text)));
   writeText(annotation, "RC", isFormatted ? fromUTF8(markupOf(text)) : u"");
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/Core.h"
 #include "host/api/HavrTextServices.h"
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
@@ -18,6 +19,16 @@ void fill(std::optional<Value>& value, const std::optional<Value>& fallback) {
 bool isSameColor(const std::optional<PDColorValue>& a, const std::optional<PDColorValue>& b) {
   if (!a || !b) return a.has_value() == b.has_value();
   return a->space == b->space && std::ranges::equal(a->value, b->value);
+}
+
+// Names stay for good, and the texts of strangers may name any number of fonts: only so many new ones are taken.
+HSAtom atomOfFamily(const std::string& family) {
+  constexpr size_t kLongest = 255;
+  static int room = 4096;
+  if (HSAtom known; Core::existingAtom(family.c_str(), &known)) return known;
+  if (family.size() > kLongest || room == 0) return kNoAtom;
+  --room;
+  return atom(family);
 }
 
 // --- Values, in whatever kind a caller has put them ---------------------------------------------------
@@ -160,8 +171,9 @@ void putStyle(HSCabinetRec& cabinet, const RunStyle& style) {
   };
   if (!style.families.empty()) {
     OwnedCabinet families = newCabinet();
-    for (const std::string& family : style.families) families->put(nullptr, AtomValue{atom(family)});
-    cabinet.put("fontFamily", std::move(families));
+    for (const std::string& family : style.families)
+      if (const HSAtom name = atomOfFamily(family); name != kNoAtom) families->put(nullptr, AtomValue{name});
+    if (!families->entries().empty()) cabinet.put("fontFamily", std::move(families));
   }
   putWord("textFont", style.font);
   put("textSize", style.size);

@@ -1,5 +1,7 @@
 #include "host/view/ViewStart.h"
 
+#include "host/view/window/ProgressLine.h"
+
 namespace viewer {
 
 void provideView() {
@@ -25,6 +27,8 @@ void provideView() {
   provideSelectionObjects();
   provideProperties();
   provideFind();
+  providePackages();
+  provideProgress();
   providePanels();
   provideShownDocuments();
   providePageViews();

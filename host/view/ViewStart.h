@@ -28,6 +28,7 @@ void provideCommentPointer();
 void provideSelectionObjects();
 void provideProperties();
 void provideFind();
+void providePackages();
 void providePanels();
 void provideShownDocuments();
 void providePageViews();

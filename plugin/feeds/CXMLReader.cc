@@ -80,8 +80,9 @@ CEStr CXMLReader::flattenXML(const CAgg& node) {
 
 void CXMLReader::hashElement(const CAgg& element, CEStr& hash) {
   flattenForHash(element, hash);
-  EStrStripAll(hash.ensure());
-  hash = makeMD5String(hash);
+  std::string text = hash.utf8();
+  std::erase_if(text, [](char byte) { return byte == ' ' || (byte >= '\t' && byte <= '\r'); });
+  hash = makeMD5String(text);
 }
 
 void CXMLReader::flattenForHash(const CAgg& element, CEStr& text) {

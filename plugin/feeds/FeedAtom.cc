@@ -14,13 +14,22 @@ bool isOwnWord(std::string_view word) {
 #define LAZY_ATOM(constant, word) word,
 #include "plugin/core/Vocabulary.inc"
 #undef LAZY_ATOM
-      MARQEL_XFDF_NAMESPACE ":popup",        MARQEL_XFDF_NAMESPACE ":view3D",
-      MARQEL_XFDF_NAMESPACE ":vertices",     MARQEL_XFDF_NAMESPACE ":inklist",
-      MARQEL_XFDF_NAMESPACE ":gesture",      MARQEL_REVIEWS_NAMESPACE ":reviewID",
-      MARQEL_REVIEWS_NAMESPACE ":initiator", MARQEL_REVIEWS_NAMESPACE ":reviewer",
-      MARQEL_REVIEWS_NAMESPACE ":email",     MARQEL_REVIEWS_NAMESPACE ":corporation",
-      MARQEL_REVIEWS_NAMESPACE ":title",     MARQEL_REVIEWS_NAMESPACE ":displayName",
-      MARQEL_REVIEWS_NAMESPACE ":isAdmin",   MARQEL_REVIEWS_NAMESPACE ":deadline",
+      MARQEL_XFDF_NAMESPACE ":popup",
+      MARQEL_XFDF_NAMESPACE ":view3D",
+      MARQEL_XFDF_NAMESPACE ":vertices",
+      MARQEL_XFDF_NAMESPACE ":inklist",
+      MARQEL_XFDF_NAMESPACE ":gesture",
+      MARQEL_XFDF_NAMESPACE ":richDefaults",
+      MARQEL_XFDF_NAMESPACE ":TOVR_OverlayCode",
+      MARQEL_REVIEWS_NAMESPACE ":reviewID",
+      MARQEL_REVIEWS_NAMESPACE ":initiator",
+      MARQEL_REVIEWS_NAMESPACE ":reviewer",
+      MARQEL_REVIEWS_NAMESPACE ":email",
+      MARQEL_REVIEWS_NAMESPACE ":corporation",
+      MARQEL_REVIEWS_NAMESPACE ":title",
+      MARQEL_REVIEWS_NAMESPACE ":displayName",
+      MARQEL_REVIEWS_NAMESPACE ":isAdmin",
+      MARQEL_REVIEWS_NAMESPACE ":deadline",
   };
   return words.contains(word);
 }

@@ -10,6 +10,8 @@ struct CPDAnnotDrivers {
   void (*willExportAnnot)(HSAtom driver, PDAnnot source, PDAnnot copy) = nullptr;
   void (*willImportAnnot)(HSAtom driver, PDDoc document, PDPage page, PDAnnot annot) = nullptr;
   MoxObj (*get3DAppearance)(PDAnnot annot) = nullptr;  // the view that the comment was made in; null without a driver
+  void (*convertExDataToStream)(HSAtom driver, HSStream stream, MoxObj exData) = nullptr;
+  MoxObj (*convertStreamToExData)(HSAtom driver, MoxDoc document, HSStream stream) = nullptr;
 };
 
 inline CPDAnnotDrivers gCPDAnnotDrivers;

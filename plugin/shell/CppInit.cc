@@ -37,10 +37,22 @@
 #include "plugin/model/types/shapes/CPDPolyLine.h"
 #include "plugin/model/types/shapes/CPDPolygon.h"
 #include "plugin/model/types/shapes/CPDSquare.h"
+#include "plugin/net/discovery/CJSDiscoveryModule.h"
+#include "plugin/net/filesys/CHTTPFileSysImpl.h"
 #include "plugin/net/filesys/CRdOnlyMemFileSysImpl.h"
+#include "plugin/net/http/CMimeInfo.h"
+#include "plugin/net/soap/CSoapModule.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/script/ScriptObjectsInit.h"
 #include "plugin/script/dialogs/CJSTDMModule.h"
+#include "plugin/stamps/approval/CHVApprovalModule.h"
+#include "plugin/stamps/palette/CHVStampsPalette.h"
+#include "plugin/stamps/redaction/CHVRedact.h"
+#include "plugin/stamps/store/CStamps.h"
+#include "plugin/stamps/tools/CHVStamp.h"
+#include "plugin/sync/CResourceManager.h"
+#include "plugin/sync/CSynchronizerFileSys.h"
+#include "plugin/sync/script/CRSSModule.h"
 #include "plugin/tools/CHVAttach.h"
 #include "plugin/tools/CHVNote.h"
 #include "plugin/tools/freetext/CHVFreeText.h"
@@ -90,9 +102,11 @@ bool CppInit() {
   CHVActionHandlersInit();
   CAnnotPDFSObjInit();
   CHVTasksInit();
+  CHVApprovalInit();
   CHVTextEditsHowToItemInit();
   CHVNoteInit();
   CHVTextEditsInit();
+  CHVStampInit();
   CHVSquigglyInit();
   CHVReplaceAnnotInit();
   CHVHighlightInit();
@@ -100,6 +114,7 @@ bool CppInit() {
   CHVCaretInit();
   CHVUnderlineInit();
   CHVStrikeOutInit();
+  CHVRedactInit();
   CHVAttachInit();
   CHVFreeTextInit();
   CHVPolygonCloudInit();
@@ -110,10 +125,14 @@ bool CppInit() {
   CHVPolyLineInit();
   CHVPolygonInit();
   CHVInkInit();
+  CHVStampFromClipboardInit();
   CHVAnnotMenu::createCommentsMenu();
   CHVAnnotToolButton::initCommentingToolBar();
   HVUndoInit();
   CHSFileSysInit();
+  CHTTPFileSysInit();
+  SOAPInit();
+  JSDiscoveryInit();
   CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
   EditingMarksInit();
@@ -123,14 +142,23 @@ bool CppInit() {
   CMarqelPropertyHandler::init();
   CHVGroupInit();
   CommentsOnPageInit();
+  CHVStampsPalette::init();
   MigrationUI::init();
   JSTDMInit();
+  CResourceManagerInit();
+  JSRSSInit();
+  InitializeSynchronizerFileSys();
   return CModule::initAll();
 }
 
 void CppTerm() {
   constexpr void (*kFeatures[])() = {
+      &CHVStampsPalette::term,
+      &CStamps::TerminateIfNecessary,
       [] { CModule::termAll(); },
+      &TerminateSynchronizerFileSys,
+      &JSRSSTerm,
+      &CResourceManagerTerm,
       &JSTDMTerm,
       &MigrationUI::term,
       &CommentsOnPageTerm,
@@ -144,6 +172,10 @@ void CppTerm() {
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,
       &CAnnotScannerTerm,
+      &CMimeInfoMgrTerm,
+      &JSDiscoveryTerm,
+      &SOAPTerm,
+      &CHTTPFileSysTerm,
       &CHSFileSysTerm,
       &HVUndoTerm,
       &DefaultsSave,
@@ -155,20 +187,24 @@ void CppTerm() {
       &CHVCircleTerm,
       &CHVSquareTerm,
       &CHVInkTerm,
+      &CHVStampFromClipboardTerm,
       &CHVPolygonCloudTerm,
       &CHVFreeTextTerm,
       &DriverTerm,
       &CHVTextEditsHowToItemTerm,
       &CHVNoteTerm,
       &CHVTextEditsTerm,
+      &CHVStampTerm,
       &CHVReplaceAnnotTerm,
       &CHVUnderlineTerm,
       &CHVStrikeOutTerm,
+      &CHVRedactTerm,
       &CHVHighlightNoteTerm,
       &CHVSquigglyTerm,
       &CHVHighlightTerm,
       &CHVCaretTerm,
       &CHVAttachTerm,
+      &CHVApprovalTerm,
       &CHVTasksTerm,
       &HVMgrTerm,
       &CPDAnnotFilterTerm,

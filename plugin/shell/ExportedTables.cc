@@ -7,7 +7,12 @@
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/drivers/ForwardedInput.h"
 #include "plugin/model/types/CommentLayouts.h"
+#include "plugin/net/discovery/CDSRequest.h"
+#include "plugin/net/soap/SOAPTable.h"
 #include "plugin/shell/CommentCabinets.h"
+#include "plugin/stamps/redaction/CHVRedact.h"
+#include "plugin/stamps/redaction/CHVRedactTool.h"
+#include "plugin/sync/ExportedResources.h"
 #include "plugin/tools/lines/MeasureUpdater.h"
 
 namespace {
@@ -35,6 +40,9 @@ void fillComments(HFT table) {
   place<COMMENTS::unregisterAnnotDriver>(table, &CommentUnregisterAnnotDriver);
   place<COMMENTS::setExtData>(table, &CommentSetExtData);
   place<COMMENTS::doKeyDown>(table, &CommentDoKeyDown);
+  place<COMMENTS::applyRedactions>(table, &CommentApplyRedactions);
+  place<COMMENTS::redactTextSelections>(table, &CommentRedactTextSelectArray);
+  place<COMMENTS::isTextSelectionRedacted>(table, &CommentIsTextSelectedRedacted);
   place<COMMENTS::layOutLine>(table, &CommentDoLineLayout);
   place<COMMENTS::layOutPolyLine>(table, &CommentDoPolyLineLayout);
   place<COMMENTS::layOutPolygon>(table, &CommentDoPolygonLayout);
@@ -44,8 +52,34 @@ void fillComments(HFT table) {
   place<COMMENTS::objectFromCabinet>(table, &CommentMoxObjFromHSCab);
 }
 
+void fillSOAP(HFT table) {
+  place<SOAP::queryServices>(table, &QueryServices);
+  place<SOAP::resolveService>(table, &ResolveService);
+  place<SOAP::serviceInfo>(table, &GetServiceInfo);
+  place<SOAP::stopServiceRequest>(table, &StopServiceRequest);
+  place<SOAP::request>(table, &CSOAPRequest);
+  place<SOAP::requestAsync>(table, &CSOAPAsyncRequest);
+  place<SOAP::connect>(table, &CSOAPConnect);
+  place<SOAP::call>(table, &CSOAPCall);
+  place<SOAP::encodeString>(table, &CSOAPEncodeString);
+  place<SOAP::decodeString>(table, &CSOAPDecodeString);
+  place<SOAP::createResourceRoot>(table, &HFTCreateResourceRoot);
+  place<SOAP::resourceID>(table, &HFTGetResourceID);
+  place<SOAP::addResource>(table, &HFTAddResource);
+  place<SOAP::setResourceState>(table, &HFTSetResourceState);
+  place<SOAP::resourceInfo>(table, &HFTGetResourceInfo);
+  place<SOAP::resourceContents>(table, &HFTGetResourceContents);
+  place<SOAP::removeResource>(table, &HFTRemoveResource);
+  place<SOAP::registerResourceHandler>(table, &HFTRegisterNotificationHandler);
+  place<SOAP::unregisterResourceHandler>(table, &HFTUnregisterNotificationHandler);
+  place<SOAP::resourceURI>(table, &HFTGetResourceURI);
+  place<SOAP::synchronizerIsAvailable>(table, &HFTSynchronizerIsAvailable);
+  place<SOAP::startSynchronizer>(table, &HFTSynchronizerForceStart);
+  place<SOAP::synchronizerIsRunning>(table, &HFTSynchronizerIsRunning);
+}
+
 ExportedTable commentsTable{"COMMENTS", 18, &fillComments};
-ExportedTable soapTable{"SOAP", 42};
+ExportedTable soapTable{"SOAP", 42, &fillSOAP};
 ExportedTable jstdmTable{"JSTDM", 2};
 
 template <ExportedTable& exported>

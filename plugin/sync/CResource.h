@@ -95,6 +95,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
   void readFeed(const CAgg& root);
   void didUpdateDependent();
   void applyReadMarks(const std::vector<ReadMark>& marks);
+  static ReadMark markOf(const CAgg& item);
 
   CResourceManager& manager_;
   const ResourceID id_;

@@ -10,7 +10,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -140,15 +139,19 @@ class CResourceManager {
   static void DelayInit(void* manager);
   static void ProcessUpdatesOnIdle(void* manager);
   void didConnect();
-  void copyGraph();
+  void copyGraph(const std::map<ResourceID, ResourceInfo>& all);
   void addRequiredResources();
   void writeLoadOnStart();
 
   Node node(ResourceID id);  // made when it is missing; null for kNoResource
   Node enter(ResourceID id, const ResourceInfo& info);
   void removeFromDependencyCache(const CResource& resource);
+  template <class Query, class... Arguments>
+  auto ask(ResourceID id, Query query, Arguments... arguments);
+  bool linkNodes(ResourceID parent, ResourceID child);
 
   void handleUpdate(const CResourceEvent& event);
+  void handleNewResource(const CResourceEvent& event);
   void handleAuthentication(const CResourceEvent& event);
   void followLinks(CResource& resource, const CResourceEvent& event);
   void noteUpload(ResourceID id, bool waits);
@@ -164,10 +167,10 @@ class CResourceManager {
   std::map<std::string, CResource*> byURL_;
   std::set<ResourceID> aggregated_;
 
-  std::set<ResourceID> awaited_;      // asked for, and not yet reported
-  std::set<ResourceID> unconfirmed_;  // uploads that have not reached the server, as far as we know
-  std::set<ResourceID> unsure_;       // may have changed while the program was away
+  std::map<ResourceID, bool> awaited_;  // asked for, and not yet reported: by name, or as a dependency
+  std::set<ResourceID> unconfirmed_;    // uploads that have not reached the server, as far as we know
+  std::set<ResourceID> unsure_;         // may have changed while the program was away
   bool hasCodeOrIcons_ = false;
-  bool everConnected_ = false;
+  bool knowsAllResources_ = false;
   bool processing_ = false;
 };

@@ -8,6 +8,7 @@
 #include "host/app/StartHost.h"
 #include "host/plugins/PluginLoader.h"
 #include "tests/support/QueuedAnswers.h"
+#include "tests/support/sync/SynchronizerHome.h"
 
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
@@ -21,6 +22,7 @@ int main(int argc, char** argv) {
   const int result = RUN_ALL_TESTS();
   viewer::announceQuit();
   viewer::endPlugins();
+  endSynchronizer();
   std::filesystem::remove_all(home);
   return result;
 }

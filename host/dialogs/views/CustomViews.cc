@@ -19,6 +19,11 @@ class CustomView : public Widget, public OwnViewClass {
   const char* viewType() const override { return "HVCustomView"; }
   bool takesFocus() const override { return ask(procedures_.canGetFocus); }
 
+  void setText(std::string text) override {  // it shows no text but what the plug-in draws
+    setAccessibleName(text);
+    Widget::setText(std::move(text));
+  }
+
  protected:
   GtkWidget* build() override {
     GtkWidget* const area = gtk_event_box_new();
@@ -83,6 +88,7 @@ class CustomView : public Widget, public OwnViewClass {
   gboolean pressed(GdkEventButton* event) {
     if (event->type == GDK_3BUTTON_PRESS || event->button == 2) return FALSE;
     if (gtk_widget_get_can_focus(gtk())) gtk_widget_grab_focus(gtk());
+    gdk_pointer_ungrab(event->time);  // the view hears no more of it, and the button may be let go over a page
     return offerClick(
         {int(event->x), int(event->y), event->type == GDK_2BUTTON_PRESS ? 2 : 1, event->button == 3, event});
   }

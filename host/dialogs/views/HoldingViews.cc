@@ -227,7 +227,9 @@ Widths ScrollView::measureWidths() {
   return {scaled(kLeastSide), std::min(inner.natural + bar, scaled(kLargestNaturalSide))};
 }
 
+// One that gets the spare room of its window leaves the height to the window.
 int ScrollView::measureHeight(int width) {
+  if (axes_[1].hasBar && parent() && parent()->placement().expandsV) return scaled(kLeastSide);
   const int inner = drawable() ? drawable()->heightAt(width) : 0;
   return axes_[1].hasBar ? std::clamp(inner, scaled(kLeastSide), scaled(kLargestNaturalSide)) : inner;
 }

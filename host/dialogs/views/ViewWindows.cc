@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "host/api/views/WindowPlacing.h"
 #include "host/core/Preferences.h"
 #include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
@@ -170,6 +171,22 @@ void unregisterEvent(HVWindow handle, int32_t kind, HVWindowEventProcedure* proc
   if (found != listeners.end()) listeners.erase(found);
 }
 
+void desktopBounds(HVRect* rect) {
+  GdkScreen* const screen = gdk_screen_get_default();
+  if (!screen) return;
+  GdkRectangle room;
+  gdk_screen_get_monitor_geometry(screen, gdk_screen_get_monitor_at_point(screen, rect->left, rect->top), &room);
+  *rect = {room.x, room.y, room.x + room.width, room.y + room.height};
+}
+
+void beginResizing(HVWindow handle) {
+  GtkWindow* const window = windowBehind(handle).gtkWindow();
+  if (!window) return;
+  int x = 0, y = 0;
+  gdk_display_get_pointer(gdk_display_get_default(), nullptr, &x, &y, nullptr);
+  gtk_window_begin_resize_drag(window, GDK_WINDOW_EDGE_SOUTH_EAST, 1, x, y, gtk_get_current_event_time());
+}
+
 int32_t runModal(HVWindow handle) {
   const WidgetPtr<Window> window = &windowBehind(handle);
   const int code = window->runModal();
@@ -216,6 +233,8 @@ void provideViewWindows() {
                 [](HVWindow handle, const HVRect* frame) { windowBehind(handle).setBounds(*frame); }>();
   table
       .provide<HavrView::windowFrame, [](HVWindow handle, HVRect* frame) { *frame = windowBehind(handle).bounds(); }>();
+  table.provide<HavrView::desktopBounds, &desktopBounds>();
+  table.provide<HavrView::beginResizingWindow, &beginResizing>();
   table.provide<HavrView::centreWindow, [](HVWindow handle) { windowBehind(handle).centre(); }>();
   table.provide<HavrView::moveWindowOntoScreen, [](HVWindow handle) { windowBehind(handle).moveOntoScreen(); }>();
   table.provide<HavrView::bringWindowToFront, [](HVWindow handle) {

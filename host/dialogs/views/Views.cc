@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "host/api/views/CanvasBrushes.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/menus/InterfaceState.h"
@@ -45,6 +46,7 @@ void getViewText(HVView view, HSText text) { setText(text, widgetOf(view).text()
 void setViewCursor(HVView view, HVCursor cursor) { widgetOf(view).setCursor(gdkCursorOf(cursor)); }
 
 Colour colourOfBrush(HVBrush brush) {
+  if (brush == kBrushSelection) return ThemeColour::Selection;
   switch (brush) {
     case kBrushFrame:
       return ThemeColour::Frame;

@@ -10,16 +10,21 @@
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "host/pdf/objects/SharedResources.h"
 #include "host/pdf/pages/Pages.h"
 
 namespace viewer {
 namespace {
 
 // Content that draws the present appearance of each annotation, which becomes a form among the resources.
-std::string contentOf(std::span<const PDAnnot> annotations, int rotation, QPDF& target, QPDFObjectHandle resources) {
+std::string contentOf(std::span<const PDAnnot> annotations, int rotation, ObjectStore& target,
+                      QPDFObjectHandle resources) {
   if (!resources.getKey("/XObject").isDictionary()) resources.replaceKey("/XObject", QPDFObjectHandle::newDictionary());
   QPDFObjectHandle forms = resources.getKey("/XObject");
-  ObjectCopier copier(target);
+  ObjectCopier copier(target.pdf());
+  copier.setChooser([&](const QPDFObjectHandle&, const std::string& key, const QPDFObjectHandle& value) {
+    return key == "/Resources" ? copyResources(value, target) : QPDFObjectHandle();
+  });
   std::string content;
   int number = 0;
   for (PDAnnot handle : annotations) {
@@ -45,7 +50,7 @@ void provideFlattenedAnnotations() {
                   QPDFObjectHandle names = objectOf(resources);
                   if (count < 0 || !names.isDictionary()) raise(kErrorBadParameter);
                   const std::string content =
-                      contentOf({annotations, size_t(count)}, rotationOf(pageOf(page).object), target.pdf(), names);
+                      contentOf({annotations, size_t(count)}, rotationOf(pageOf(page).object), target, names);
                   if (content.empty()) return MoxObj();
                   target.changed(resources);
                   return target.handleOf(QPDFObjectHandle::newStream(&target.pdf(), content));

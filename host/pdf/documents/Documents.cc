@@ -12,6 +12,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/pages/PageTree.h"
 
 namespace viewer {
@@ -66,10 +67,11 @@ Document::~Document() {
 
 void Document::setFile(HSFile file) {
   closeFile(std::exchange(file_, file));
-  acceptFileAsItIs();
+  if (!isRemote(fileSystemOf(file_))) acceptFileAsItIs();  // a server is not asked in passing
 }
 
 std::optional<FileVersion> Document::versionOnDisk() const {
+  if (isRemote(fileSystemOf(file_))) return versionOfRemoteFile(OwnedPath(file_).get());
   if (!file_ || fileSystemOf(file_) != localFileSystem()) return std::nullopt;
   return versionOfFile(platformPath(localFileSystem(), OwnedPath(file_).get()));
 }
@@ -79,7 +81,9 @@ bool Document::fileWasChanged() const {
   return now && now != fileVersion_;  // of a file that is gone nothing can be lost
 }
 
-void Document::acceptFileAsItIs() { fileVersion_ = versionOnDisk(); }
+void Document::acceptFileAsItIs() {
+  if (!shielded([&] { fileVersion_ = versionOnDisk(); })) fileVersion_.reset();
+}
 
 void* Document::findPart(std::type_index type) const {
   for (const AnyPart& part : parts_)
@@ -110,10 +114,15 @@ class Documents {
       return open->handle();
     }
     HSFile file = nullptr;
-    if (const int32_t error = openFile(fileSystem, path, kFileRead, &file)) raise(error);
+    std::optional<FileVersion> remoteVersion;
+    if (isRemote(fileSystem))
+      file = openRemoteFile(path, remoteVersion);
+    else if (const int32_t error = openFile(fileSystem, path, kFileRead, &file))
+      raise(error);
     Document& document = add(std::make_unique<ObjectStore>());
     const PDDoc handle = document.handle();
     document.setFile(file);
+    if (remoteVersion) document.fileVersion_ = remoteVersion;
     try {
       auto bytes = std::make_shared<const std::string>(readWholeFile(file));
       document.setBaseFile({bytes, 1});

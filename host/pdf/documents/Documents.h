@@ -44,8 +44,8 @@ class Document {
   // The file that it was opened from or last saved to; null for a document never saved.
   HSFile file() const { return file_; }
   void setFile(HSFile file);  // takes it over and closes the one before
-  // Whether another program has written that file since; only for local files. A save refuses to overwrite it then,
-  // until the file is accepted as it is.
+  // Whether another program has written that file since. A save refuses to overwrite it then, until the file is
+  // accepted as it is. For a file on a server both ask that server, and the first raises when it gets no answer.
   bool fileWasChanged() const;
   void acceptFileAsItIs();
 

@@ -59,7 +59,7 @@ void providePermissions() {
     documentOf(document).part<Permissions>().setFilter(filter);
   }>();
   gPDModelHFT->provide<PDModel::needsConsent, [](PDDoc document, int32_t* value) {
-    const bool needed = isCertified(documentOf(document));
+    const bool needed = isCertified(documentOf(document)) || isSigned(documentOf(document));
     *value = needed ? 1 : 0;
     return needed;
   }>();

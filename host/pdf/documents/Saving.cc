@@ -17,6 +17,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
+#include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/DocumentInfo.h"
 #include "host/pdf/documents/DocumentSecurity.h"
@@ -43,6 +44,15 @@ bool isDeletedComment(Document& document, QPDFObjectHandle object) {
   QPDFObjectHandle subtype = object.getKey("/Subtype");
   if (!subtype.isName() || subtype.isNameAndEquals("/Widget") || subtype.isNameAndEquals("/Popup")) return false;
   return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(object)));
+}
+
+// The mark of a redaction and its replies may repeat the words that were removed. Nothing at all is to keep them.
+bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value) {
+  const bool mayGo =
+      key == "/IRT" || key == "/Parent" || key == "/Obj" ||
+      (document.flags() & kDocRedacted && value.isIndirect() && value.isDictionary() &&
+       (value.getKey("/Subtype").isNameAndEquals("/Redact") || value.hasKey("/IRT") || value.hasKey("/Contents")));
+  return mayGo && isDeletedComment(document, value);
 }
 
 // --- All anew --------------------------------------------------------------------------------------
@@ -117,7 +127,7 @@ int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().
 // wants them, and without links to deleted comments.
 class WritableObjects {
  public:
-  using Test = std::function<bool(const QPDFObjectHandle&)>;
+  using Test = std::function<bool(const std::string& key, const QPDFObjectHandle&)>;   // no key in an array
   explicit WritableObjects(QPDF& pdf, Test isDeleted = nullptr) : WritableObjects() {  // a failure takes changes back
     isDeleted_ = std::move(isDeleted);
     for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
@@ -142,7 +152,9 @@ class WritableObjects {
     } else if (object.isArray()) {
       for (int i = 0; i < object.getArrayNItems(); ++i) {
         const QPDFObjectHandle item = object.getArrayItem(i);
-        if (const auto name = writable(item)) {
+        const bool isDeleted = isDeleted_ && isDeleted_("", item);
+        if (isDeleted) unlinked_.push_back(current_);
+        if (const auto name = isDeleted ? QPDFObjectHandle::newNull() : writable(item)) {
           object.setArrayItem(i, *name);
           changes_.push_back([object, i, item]() mutable { object.setArrayItem(i, item); });
         }
@@ -150,7 +162,7 @@ class WritableObjects {
     }
   }
   void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
-    if (isDeleted_ && (key == "/IRT" || key == "/Parent" || key == "/Obj") && isDeleted_(value)) {
+    if (isDeleted_ && isDeleted_(key, value)) {
       dictionary.removeKey(key);
       changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
       return unlinked_.push_back(current_);
@@ -181,8 +193,7 @@ class WritableObjects {
 
 NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
   QPDF& pdf = document.pdf();
-  const WritableObjects objects(pdf,
-                                [&](const QPDFObjectHandle& object) { return isDeletedComment(document, object); });
+  const WritableObjects objects(pdf, std::bind_front(&isLeftOut, std::ref(document)));
   const bool isLinearized = parameters.flags & kSaveLinearized;
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
@@ -363,20 +374,30 @@ class Destination {
       : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
               parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
 
-  void write(const std::string& bytes) const { writeWholeFile(path_.fileSystem(), path_.get(), bytes); }
+  // A file on a server is locked from now on, until this goes.
+  void reserve() {
+    if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
+  }
+  void write(const std::string& bytes) {
+    remote_ ? remote_->write(bytes) : writeWholeFile(path_.fileSystem(), path_.get(), bytes);
+  }
   bool isFileOf(Document& document) const {
     if (!document.file()) return false;
     const OwnedPath own(document.file());
     return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
   }
-  HSFile open() const {
-    HSFile file = nullptr;
-    if (const int32_t error = openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
-    return file;
+  // What was written becomes the document's file.
+  void giveTo(Document& document) {
+    const bool wasItsOwn = isFileOf(document);
+    HSFile file = remote_ ? remote_->takeFile() : nullptr;
+    if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
+    document.setFile(file);
+    if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
   }
 
  private:
   OwnedPath path_;
+  std::optional<RemoteSave> remote_;
 };
 
 void confirmBreakingSignatures(Document& document) {
@@ -386,7 +407,7 @@ void confirmBreakingSignatures(Document& document) {
 }
 
 void writeFile(Document& document, const PDSaveParameters& parameters) {
-  const Destination destination(document, parameters);
+  Destination destination(document, parameters);
   NewFile file;
   if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
       !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
@@ -394,6 +415,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
   const bool isWhole = !file.bytes;
   if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
   if (isWhole) file = wholeFile(document, parameters);
+  destination.reserve();
   if (destination.isFileOf(document) && document.fileWasChanged()) raise(kErrorFileChanged);
   destination.write(*file.bytes);
 
@@ -412,7 +434,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
   } else {
     updateEmbeddedFile(document, *file.bytes);
   }
-  document.setFile(destination.open());
+  destination.giveTo(document);
   document.clearFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
   document.store().setModified(false);
 }

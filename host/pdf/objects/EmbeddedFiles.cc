@@ -1,10 +1,12 @@
 #include "host/pdf/objects/EmbeddedFiles.h"
 
+#include <filesystem>
 #include <unordered_map>
 
 #include "host/api/CoreTool.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/HarmlessFileName.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/objects/StreamData.h"
 
@@ -38,6 +40,22 @@ QPDFObjectHandle embeddedStream(QPDFObjectHandle specification) {
   raise(kErrorBadParameter, "There is no embedded file.");
 }
 
+Document* outerOf(Document& document) {
+  const auto origin = origins().find(document.handle());
+  return origin == origins().end() ? nullptr : findDocument(origin->second.outer);
+}
+
+// An entry may hold its file once for each kind of computer, and a picture of it.
+void dropOtherVersions(QPDFObjectHandle specification, const QPDFObjectHandle& stream) {
+  QPDFObjectHandle files = specification.getKey("/EF");
+  for (auto& [key, other] : files.getDictAsMap()) {
+    files.replaceKey(key, stream);
+    if (other.isStream() && !other.isSameObjectAs(stream))
+      other.getOwningQPDF()->replaceObject(other.getObjGen(), QPDFObjectHandle::newNull());
+  }
+  for (const char* key : {"/RF", "/Thumb"}) specification.removeKey(key);
+}
+
 // On the local file system; null when the entry was not taken out yet.
 HSPath pathOfEntry(PDDoc outer, const PDEmbeddedRequest* request) {
   const std::string name = nameOf(request);
@@ -46,9 +64,16 @@ HSPath pathOfEntry(PDDoc outer, const PDEmbeddedRequest* request) {
   return nullptr;
 }
 
+// In the private temporary folder, under its own name: questions about the document show that.
 HSPath extract(PDFileSpec file) {
-  const std::string data = embeddedData(objectOf({file.index, file.generation}));
-  const std::string path = temporaryPlatformPath("pdf");
+  const QPDFObjectHandle specification = objectOf({file.index, file.generation});
+  const std::string data = embeddedData(specification);
+  if (temporaryFolder().empty()) raise(kErrorFileAccess);
+  const std::filesystem::path name = harmlessFileName(pathOfEmbedded(specification));
+  std::string path = temporaryFolder() / name;
+  for (int count = 2; std::filesystem::exists(path); ++count)
+    path =
+        temporaryFolder() + '/' + name.stem().string() + " (" + std::to_string(count) + ')' + name.extension().string();
   writeWholeFile(path, data);
   return newLocalPath(path);
 }
@@ -57,20 +82,43 @@ HSPath extract(PDFileSpec file) {
 
 std::string embeddedData(QPDFObjectHandle fileSpecification) { return decodedData(embeddedStream(fileSpecification)); }
 
+std::string pathOfEmbedded(QPDFObjectHandle specification) {
+  if (specification.isDictionary())
+    for (const char* key : {"/UF", "/F", "/Unix", "/DOS", "/Mac"})
+      if (QPDFObjectHandle path = specification.getKey(key); path.isString()) return path.getUTF8Value();
+  return specification.isString() ? specification.getUTF8Value() : "";
+}
+
 void updateEmbeddedFile(Document& saved, const std::string& bytes) {
-  const auto origin = origins().find(saved.handle());
-  Document* outer = origin == origins().end() ? nullptr : findDocument(origin->second.outer);
+  Document* outer = outerOf(saved);
   if (!outer) return;
+  const std::string& name = origins().at(saved.handle()).name;
+  const bool isRedacted = saved.flags() & kDocRedacted;
+  std::vector<QPDFObjectHandle> entries;
   forEachName(nameTreeOf(*outer, "EmbeddedFiles", false), [&](MoxObj key, MoxObj value) {
-    if (!objectOf(key).isString() || objectOf(key).getStringValue() != origin->second.name) return true;
-    QPDFObjectHandle stream = embeddedStream(objectOf(value));
-    QPDFObjectHandle dictionary = stream.getDict();
-    dictionary.replaceKey("/Filter", QPDFObjectHandle::newName("/FlateDecode"));
-    dictionary.removeKey("/Params");  // size and check sum of the old contents
-    setStoredData(stream, encodedData(bytes, dictionary));
-    outer->store().changed(stream);
-    return false;
+    if (objectOf(key).isString() && objectOf(key).getStringValue() == name) entries.push_back(objectOf(value));
+    return true;
   });
+  if (isRedacted && entries.size() != 1)
+    raise(kErrorBadState, "The document's place in its package cannot be told, so it was not put back.");
+  if (entries.empty()) return;
+
+  QPDFObjectHandle stream = embeddedStream(entries.front());
+  QPDFObjectHandle dictionary = stream.getDict();
+  dictionary.replaceKey("/Filter", QPDFObjectHandle::newName("/FlateDecode"));
+  for (const char* key : {"/Params", "/DL"}) dictionary.removeKey(key);  // size and check sum of the old contents
+  setStoredData(stream, encodedData(bytes, dictionary));
+  outer->store().changed(stream);
+  if (!isRedacted) return;
+  dropOtherVersions(entries.front(), stream);
+  outer->store().changed();
+  noteRedaction(*outer);
+}
+
+void noteRedaction(Document& document) {
+  Document* one = &document;
+  for (size_t depth = 0; one && depth <= origins().size(); ++depth, one = outerOf(*one))
+    one->setFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
 }
 
 void provideEmbeddedFiles() {

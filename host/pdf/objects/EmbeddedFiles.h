@@ -13,8 +13,14 @@ namespace viewer {
 // The contents of the file that a file specification embeds; raises when it embeds none.
 std::string embeddedData(QPDFObjectHandle fileSpecification);
 
+// The path that it gives its file, which may be anything; empty when there is none.
+std::string pathOfEmbedded(QPDFObjectHandle fileSpecification);
+
 // To be called when a document was saved to its own file.
 void updateEmbeddedFile(Document& saved, const std::string& bytes);
+
+// Something was removed for good: the next save writes the document anew, and those that it is embedded in.
+void noteRedaction(Document& document);
 
 void provideEmbeddedFiles();
 

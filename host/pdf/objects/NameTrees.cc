@@ -127,6 +127,19 @@ void forEachName(MoxObj tree, const std::function<bool(MoxObj key, MoxObj value)
   walk(tree, [&](const Entry& entry) { return visit(entry.key(), entry.value()); });
 }
 
+void removeNames(Document& document, const std::string& tree,
+                 const std::function<bool(const QPDFObjectHandle&)>& test) {
+  std::vector<Entry> found;
+  walk(nameTreeOf(document, tree, false), [&](const Entry& entry) {
+    if (test(objectOf(entry.value()))) found.push_back(entry);
+    return true;
+  });
+  for (auto entry = found.rbegin(); entry != found.rend(); ++entry) {
+    Mox::removeElement(entry->names, entry->index + 1);
+    Mox::removeElement(entry->names, entry->index);
+  }
+}
+
 void provideNameTrees() {
   HostTable& table = *gPDModelHFT;
   table.provide<PDModel::nameTree, [](PDDoc document, const char* name, bool create) {

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "host/api/Mox.h"
+#include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Heap.h"
@@ -12,6 +13,7 @@
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "host/pdf/objects/SharedResources.h"
 #include "host/pdf/objects/StreamData.h"
 
 namespace viewer {
@@ -361,6 +363,12 @@ void provideObjects() {
                 [](MoxObj object) { return object ? ObjectStore::of(object).handle() : MoxDoc(); }>();
   table.provide<Mox::destroyObject, &destroyObject>();
   table.provide<Mox::copyObject, &copyObject>();
+  table.provide<Mox::copyResources, [](MoxObj resources, MoxDoc handle) {
+    ObjectStore& target = ObjectStore::of(handle);
+    const MoxObj copy = target.handleOf(target.pdf().makeIndirectObject(copyResources(objectOf(resources), target)));
+    target.changed(copy);
+    return copy;
+  }>();
   table.provide<Mox::copyObjectWithCallback, &copyObjectWithCallback>();
   provideValues(table);
   provideContainers(table);

@@ -38,12 +38,12 @@ QPDFObjectHandle newForm(QPDF& pdf, const std::string& content, QPDFObjectHandle
   return form;
 }
 
-// Follows the pictures that contents draw, through forms, and keeps the last one at a point.
-class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
+// Follows the pictures that contents draw, through forms.
+class ImageWalk : public QPDFObjectHandle::ParserCallbacks {
  public:
   // Forms can draw each other so often that nobody lives to see the end: `formsLeft` limits them.
-  ImageSearch(QPDFObjectHandle resources, const HSFixedPoint& point, double tolerance, PageImage& found, int& formsLeft)
-      : resources_(resources), point_(point), tolerance_(tolerance), found_(found), formsLeft_(formsLeft) {}
+  ImageWalk(QPDFObjectHandle resources, const ImageVisitor& visit, int& formsLeft)
+      : resources_(resources), visit_(visit), formsLeft_(formsLeft) {}
 
  private:
   void handleObject(QPDFObjectHandle object) override {
@@ -69,14 +69,10 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
     if (!drawn.isStream()) return;
     QPDFObjectHandle entries = drawn.getDict();
     if (entries.getKey("/Subtype").isNameAndEquals("/Image")) {
-      const auto box = matrix_.transformRectangle({0, 0, 1, 1});
-      const double x = toDouble(point_.h), y = toDouble(point_.v);
-      if (x < box.llx - tolerance_ || x > box.urx + tolerance_ || y < box.lly - tolerance_ || y > box.ury + tolerance_)
-        return;
-      found_ = {drawn, {toFixed(box.llx), toFixed(box.ury), toFixed(box.urx), toFixed(box.lly)}};
+      visit_(drawn, matrix_);
     } else if (entries.getKey("/Subtype").isNameAndEquals("/Form") && mayEnter(drawn)) {
       --formsLeft_;
-      ImageSearch inside(*this);
+      ImageWalk inside(*this);
       if (entries.getKey("/Resources").isDictionary()) inside.resources_ = entries.getKey("/Resources");
       if (entries.getKey("/Matrix").isMatrix())
         inside.matrix_.concat(QPDFMatrix(entries.getKey("/Matrix").getArrayAsMatrix()));
@@ -94,9 +90,7 @@ class ImageSearch : public QPDFObjectHandle::ParserCallbacks {
 
   QPDFObjectHandle resources_;
   QPDFMatrix matrix_;
-  HSFixedPoint point_;
-  double tolerance_;
-  PageImage& found_;
+  const ImageVisitor& visit_;
   int& formsLeft_;
   std::vector<QPDFObjectHandle> forms_;  // that are being drawn
   std::vector<QPDFMatrix> saved_;
@@ -146,14 +140,24 @@ QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
     fields.appendItem(annotation.getObjectHandle());
   shown.getObjectHandle().replaceKey("/Annots", fields);
   QPDFPageDocumentHelper(*alone).flattenAnnotations();
+  shown.removeUnreferencedResources();  // pages often share theirs
   return ObjectCopier(target).copy(alone->makeIndirectObject(shown.getFormXObjectForPage()));
+}
+
+void forEachImage(QPDFObjectHandle page, const ImageVisitor& visit) {
+  int formsLeft = 10'000;
+  ImageWalk walk(inheritedEntry(page, "/Resources"), visit, formsLeft);
+  QPDFPageObjectHelper(page).parseContents(&walk);
 }
 
 PageImage imageAt(const Page& page, const HSFixedPoint& point, double tolerance) {
   PageImage found;
-  int formsLeft = 10'000;
-  ImageSearch search(inheritedEntry(page.object, "/Resources"), point, tolerance, found, formsLeft);
-  QPDFPageObjectHelper(page.object).parseContents(&search);
+  const double x = toDouble(point.h), y = toDouble(point.v);
+  forEachImage(page.object, [&](const QPDFObjectHandle& image, const QPDFMatrix& matrix) {
+    const auto box = matrix.transformRectangle({0, 0, 1, 1});
+    if (x >= box.llx - tolerance && x <= box.urx + tolerance && y >= box.lly - tolerance && y <= box.ury + tolerance)
+      found = {image, {toFixed(box.llx), toFixed(box.ury), toFixed(box.urx), toFixed(box.lly)}};
+  });
   return found;
 }
 

@@ -106,9 +106,7 @@ bool leadsAway(QPDFObjectHandle object) {
                                    object.isDictionaryOfType("/Catalog"));
 }
 
-}  // namespace
-
-std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts) {
+std::string fileOf(QPDFObjectHandle page, PageParts parts, QPDFObjectHandle layers) {
   std::string bytes = "%PDF-1.7\n%\xE2\xE3\xCF\xD3\n";
   FileText file(bytes);
   constexpr int kCatalog = 1, kPages = 2, kPage = 3;
@@ -130,7 +128,7 @@ std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts)
   file.addObject(kPage, text + rest.substr(2));
 
   text = "<</Type/Catalog/Pages 2 0 R";
-  if (QPDFObjectHandle layers = document.pdf().getRoot().getKey("/OCProperties"); layers.isDictionary()) {
+  if (layers.isDictionary()) {
     text += "/OCProperties ";  // they tell which layers are hidden
     appendValue(text, layers, objects.references());
   }
@@ -139,6 +137,16 @@ std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts)
   objects.writeTo(file);
   file.finish("/Root 1 0 R/Size " + std::to_string(objects.lastNumber() + 1));
   return bytes;
+}
+
+}  // namespace
+
+std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts) {
+  return fileOf(page, parts, document.pdf().getRoot().getKey("/OCProperties"));
+}
+
+std::string pageFileWithAllLayers(QPDFObjectHandle page) {
+  return fileOf(page, PageParts::kContents, QPDFObjectHandle::newNull());
 }
 
 }  // namespace viewer

@@ -19,5 +19,7 @@ enum class PageParts {
 };
 
 std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll);
+// Its contents, with those layers too that the document hides.
+std::string pageFileWithAllLayers(QPDFObjectHandle page);
 
 }  // namespace viewer

@@ -256,6 +256,17 @@ int32_t PageText::positionNear(const HSFixedPoint& point) const {
   return nearest;
 }
 
+bool PageText::hasTextAt(const HSFixedPoint& point) const {
+  for (int32_t position = 0; position < length(); ++position) {
+    const HSFixedQuad& box = quad(position);
+    const auto [left, right] = std::minmax(box.topLeft.h, box.bottomRight.h);
+    const auto [bottom, top] = std::minmax(box.topLeft.v, box.bottomRight.v);
+    if (characterAt(position) != '\n' && left <= point.h && point.h <= right && bottom <= point.v && point.v <= top)
+      return true;
+  }
+  return false;
+}
+
 int32_t PageText::position(int32_t word, int32_t offset) const {
   if (words_.empty()) return 0;
   const PDWordRec& from = words_[size_t(std::clamp(word, 0, int32_t(words_.size()) - 1))];

@@ -38,6 +38,7 @@ class PageText {
   const std::vector<PDWordRec>& words() const { return words_; }
   int32_t length() const { return int32_t(characters_.size()); }
   const HSFixedQuad& quad(int32_t position) const { return quads_[size_t(position)]; }
+  const std::u32string& characters() const { return characters_; }
   char32_t characterAt(int32_t position) const { return characters_[size_t(position)]; }
   bool runsLeftwards(int32_t position) const { return runsLeftwards_[size_t(position)]; }  // its quad is upright
   bool hasBlankAt(int32_t position) const { return position < length() && characters_[size_t(position)] == ' '; }
@@ -49,6 +50,8 @@ class PageText {
 
   // Where a click at the point puts the caret; the nearest place for points beside the text.
   int32_t positionNear(const HSFixedPoint& point) const;
+
+  bool hasTextAt(const HSFixedPoint& point) const;  // a character, or the blank between two words
 
   int32_t beginOf(const PDTextSelectRange& range) const { return position(range.firstWord, range.startOffset); }
   int32_t endOf(const PDTextSelectRange& range) const { return position(range.lastWord, range.endOffset); }

@@ -9,6 +9,7 @@
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/HarmlessFileName.h"
 #include "host/core/Streams.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/Alerts.h"
@@ -27,14 +28,6 @@ namespace {
 
 QPDFObjectHandle specificationOf(PDFileSpec file) { return objectOf({file.index, file.generation}); }
 
-std::string pathIn(QPDFObjectHandle specification) {
-  if (specification.isString()) return specification.getUTF8Value();
-  if (specification.isDictionary())
-    for (const char* key : {"/UF", "/F", "/Unix", "/DOS", "/Mac"})
-      if (QPDFObjectHandle path = specification.getKey(key); path.isString()) return path.getUTF8Value();
-  return "";
-}
-
 std::string quoted(const std::string& name) { return "\"" + name + "\""; }
 
 // Takes over a text that GLib has made.
@@ -50,7 +43,7 @@ struct AttachedFile {
 
 // Nothing, after an alert, when the document does not hold the file.
 std::optional<AttachedFile> readOrAlert(HVDoc document, QPDFObjectHandle specification) {
-  AttachedFile file{harmlessFileName(pathIn(specification)), {}};
+  AttachedFile file{harmlessFileName(pathOfEmbedded(specification)), {}};
   if (shielded([&] { file.contents = embeddedData(specification); })) return file;
   showError(document, lastErrorCode(), "The attached file could not be read.");
   return std::nullopt;
@@ -144,7 +137,7 @@ HVIconBundle newIconOfType(const std::string& type) {
 // By the name alone: lists ask for many, and files can be large.
 HVIconBundle iconOfFile(PDFileSpec file, int32_t) {
   static auto& icons = *new std::map<std::string, HVIconBundle>;
-  const std::string path = pathIn(specificationOf(file));
+  const std::string path = pathOfEmbedded(specificationOf(file));
   if (path.empty() || !hasScreen()) return nullptr;
   const auto [icon, isNew] = icons.try_emplace(contentTypeOf(harmlessFileName(path), {}));
   if (isNew) icon->second = newIconOfType(icon->first);
@@ -161,7 +154,7 @@ void provideAttachedFiles() {
     if (const auto file = readOrAlert(document, specificationOf(specification))) save(document, *file);
   }>();
   gCoreToolHFT->provide<CoreTool::displayNameOfFile, [](PDFileSpec file) {
-    const std::string path = pathIn(specificationOf(file));
+    const std::string path = pathOfEmbedded(specificationOf(file));
     return newText(fromUTF8(path.substr(path.find_last_of("/\\") + 1)));
   }>();
 }

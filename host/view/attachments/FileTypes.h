@@ -6,10 +6,6 @@
 
 namespace viewer {
 
-// The last part of a path, fit to be shown and to name a file of ours: no folders, no controls or marks that turn the
-// direction of writing, not hidden, not too long, never empty.
-std::string harmlessFileName(std::string_view path);
-
 enum class Opening {
   kInViewer,   // a PDF
   kOnDesktop,  // a picture, plain text, sound, video, an office document

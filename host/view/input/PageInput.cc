@@ -9,6 +9,7 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/CommentsOnPage.h"
+#include "host/api/viewer/MouseProcedures.h"
 #include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
 #include "host/view/Callback.h"
@@ -33,6 +34,13 @@ namespace {
 
 constexpr int kWheelStep = 110;  // pixels
 constexpr int kArrowStep = 60;
+
+using MouseProcedure = Callback<HavrView::MouseProcedure>;
+
+std::vector<MouseProcedure>& mouseProcedures() {
+  static auto& procedures = *new std::vector<MouseProcedure>;
+  return procedures;
+}
 
 using KeyProcedure = Callback<HavrView::KeyProcedure>;
 std::vector<KeyProcedure>& keyProcedures() {
@@ -212,6 +220,7 @@ PageInput::PageInput(PageArea& area, GtkWidget* canvas) : area_(area), canvas_(c
   gtk_widget_add_events(canvas, GDK_BUTTON_PRESS_MASK | GDK_BUTTON_RELEASE_MASK | GDK_POINTER_MOTION_MASK |
                                     GDK_LEAVE_NOTIFY_MASK | GDK_SCROLL_MASK | GDK_KEY_PRESS_MASK);
   connect<&PageInput::pressed>(canvas, "button-press-event", this);
+  connect<&PageInput::released>(canvas, "button-release-event", this);
   connect<&PageInput::moved>(canvas, "motion-notify-event", this);
   connect<&PageInput::left>(canvas, "leave-notify-event", this);
   connect<&PageInput::turned>(canvas, "scroll-event", this);
@@ -227,6 +236,7 @@ void forgetClicks() { lastClick = {}; }
 gboolean PageInput::pressed(GdkEventButton* event) {
   constexpr std::array kButtons = {&useLeftClick, &useMiddleClick, &useRightClick};
   if (event->type != GDK_BUTTON_PRESS || event->button - 1 >= kButtons.size()) return TRUE;
+  wasPressedHere_ = true;
   area_.takeFocus();
   PageView* view = area_.view();
   if (!view) return TRUE;
@@ -250,7 +260,29 @@ gboolean PageInput::pressed(GdkEventButton* event) {
   return TRUE;
 }
 
+gboolean PageInput::released(GdkEventButton* event) {
+  PageView* const view = area_.view();
+  if (std::exchange(wasPressedHere_, false) || event->button != 1 || !view || event->window != area_.window())
+    return FALSE;
+  const HVMouseMessage message{.pageView = view->handle(),
+                               .x = int(event->x),
+                               .y = int(event->y),
+                               .modifiers = int16_t(modifiersOf(event->state))};
+  {
+    const ClickScope scope;
+    const OnPage underMouse(*view, view->pageAt(message.x, message.y));
+    bool isTaken = false;
+    for (const MouseProcedure& hook : std::vector(mouseProcedures()))
+      if (!isTaken && std::ranges::count(mouseProcedures(), hook))
+        shielded([&] { isTaken = hook.procedure(&message, hook.clientData); });
+  }
+  readjustCursor(message.pageView);
+  interfaceChanged();
+  return TRUE;
+}
+
 gboolean PageInput::moved(GdkEventMotion* event) {
+  if (!(event->state & GDK_BUTTON1_MASK)) wasPressedHere_ = false;  // a tool's own loop has taken the release
   if (!area_.view() || event->window != area_.window()) return TRUE;
   const HVPageView handle = area_.view()->handle();
   pointerMovedTo(*area_.view(), int(event->x), int(event->y));
@@ -258,7 +290,8 @@ gboolean PageInput::moved(GdkEventMotion* event) {
   return TRUE;
 }
 
-gboolean PageInput::left(GdkEventCrossing*) {
+gboolean PageInput::left(GdkEventCrossing* event) {
+  if (!(event->state & GDK_BUTTON1_MASK)) wasPressedHere_ = false;
   pointerLeftComments();
   HVTool* tool = activeTool();
   if (area_.view() && tool->doLeave) shielded([&] { tool->doLeave(tool, area_.view()->handle()); });
@@ -317,6 +350,12 @@ void providePageInput() {
     PageView& shown = pageViewOf(handle);
     shown.focusAnnotation = {};
     endEdit(shown.shownDocument());
+  }>();
+  view.provide<HavrView::registerMouseProcedure, [](HavrView::MouseProcedure* procedure, void* clientData) {
+    mouseProcedures().push_back({procedure, clientData});
+  }>();
+  view.provide<HavrView::unregisterMouseProcedure, [](HavrView::MouseProcedure* procedure, void* clientData) {
+    std::erase(mouseProcedures(), MouseProcedure{procedure, clientData});
   }>();
   view.provide<HavrView::registerKeyProcedure, [](HavrView::KeyProcedure* procedure, void* clientData) {
     keyProcedures().push_back({procedure, clientData});

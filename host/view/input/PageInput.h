@@ -30,6 +30,7 @@ class PageInput {
 
  private:
   gboolean pressed(GdkEventButton* event);
+  gboolean released(GdkEventButton* event);
   gboolean moved(GdkEventMotion* event);
   gboolean left(GdkEventCrossing* event);
   gboolean turned(GdkEventScroll* event);
@@ -37,6 +38,7 @@ class PageInput {
 
   PageArea& area_;
   GtkWidget* canvas_;
+  bool wasPressedHere_ = false;  // the button that is held, if any
 };
 
 }  // namespace viewer

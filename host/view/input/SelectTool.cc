@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "host/api/viewer/CommentsOnPage.h"
+#include "host/api/viewer/RedactionAids.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -49,6 +50,13 @@ TextPoint textPointAt(PageView& view, int x, int y) {
   double userX = x, userY = y;
   cairo_matrix_transform_point(&toUser, &userX, &userY);
   return {page, {toFixed(userX), toFixed(userY)}};
+}
+
+bool textIsAtPoint(HVPageView handle, int32_t x, int32_t y) {
+  PageView& view = pageViewOf(handle);
+  if (view.layout().count() == 0) return false;
+  const auto [page, point] = textPointAt(view, x, y);
+  return PageText::of(documentOf(view.document()), page)->hasTextAt(point);
 }
 
 // A mouse that is held beyond the edge moves the pages along.
@@ -293,6 +301,7 @@ void selectAllText(HVDoc handle) {
 }
 
 void provideSelectTool() {
+  gHavrViewHFT->provide<HavrView::textIsAtPoint, &textIsAtPoint>();
   HostTable& table = *gHavrViewUserInterfaceHFT;
   table.provide<HavrViewUserInterface::trackTextSelection, &trackSelection<false>>();
   table.provide<HavrViewUserInterface::trackTextSelectionOtherMode, &trackSelection<true>>();

@@ -13,6 +13,9 @@
 #include "host/dialogs/preferences/PreferencesWindow.h"
 #include "host/dialogs/properties/Properties.h"
 #include "host/dialogs/properties/PropertiesBar.h"
+#include "host/net/Address.h"
+#include "host/net/documents/AddressCommands.h"
+#include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
 #include "host/view/howto/HowToPages.h"
@@ -80,9 +83,10 @@ void saveActive(void*) {
   const HVDoc document = activeDocument();
   if (document && saveShown(document)) showInWindow(document, "Saved.");
 }
+template <bool (*Save)(HVDoc)>
 void saveActiveAs(void*) {
   const HVDoc document = activeDocument();
-  if (document && saveShownAs(document)) showInWindow(document, "Saved as " + shownOf(document).title() + ".");
+  if (document && Save(document)) showInWindow(document, "Saved as " + shownOf(document).title() + ".");
 }
 
 template <void (*Command)(HVDoc)>
@@ -108,9 +112,13 @@ void updateEditMenu(HVMenu menu, void*) {
 void addFileMenu() {
   HVMenu menu = addMenu("&File", "File");
   addMenuItem(menu, {"&Open...", "Open", [](void*) { openWithDialog(); }, nullptr, nullptr, 'O'});
+  addMenuItem(menu, {"Open A&ddress...", "OpenAddress", [](void*) { openAddressWithDialog(); }, nullptr, nullptr, 'O',
+                     kControlKey | kShiftKey});
   addSeparator(menu);
   addMenuItem(menu, {"&Save", "Save", &saveActive, &isModified, nullptr, 'S'});
-  addMenuItem(menu, {"Save &As...", "SaveAs", &saveActiveAs, &hasDocument, nullptr, 'S', kControlKey | kShiftKey});
+  addMenuItem(menu, {"Save &As...", "SaveAs", &saveActiveAs<&saveShownAs>, &hasDocument, nullptr, 'S',
+                     kControlKey | kShiftKey});
+  addMenuItem(menu, {"Save &to Address...", "SaveToAddress", &saveActiveAs<&saveShownToAddress>, &hasDocument});
   addSeparator(menu, "endSaveGroup");
   addMenuItem(menu, {"&Close", "Close", [](void*) { askAndClose(activeDocument()); }, &hasDocument, nullptr, 'W'});
   addMenuItem(menu, {"&Quit", "Quit", [](void*) { quitViewer(); }, nullptr, nullptr, 'Q'});
@@ -217,9 +225,12 @@ void openWithDialog() {
 void openFiles(const std::vector<std::string>& paths) {
   for (const std::string& path : paths) {
     const int cancelledBefore = cancelledPasswordQuestions();
-    if (!shielded([&] { openShown(path); }) && cancelledPasswordQuestions() == cancelledBefore)
-      showError(activeDocument(), lastErrorCode(),
-                "\"" + std::filesystem::path(path).filename().string() + "\" could not be opened.");
+    if (shielded([&] { openShown(path); }) || cancelledPasswordQuestions() != cancelledBefore ||
+        lastErrorCode() == kErrorNeedsNoMessage)
+      continue;
+    const std::string name =
+        looksLikeAddress(path) ? withoutLogIn(path) : std::filesystem::path(path).filename().string();
+    showError(activeDocument(), lastErrorCode(), "\"" + name + "\" could not be opened.");
   }
 }
 

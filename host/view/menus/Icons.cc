@@ -214,6 +214,11 @@ const HVIconProcedures kOwnProcedures = {
 
 GdkPixbuf* decode(std::string_view bytes) {
   GdkPixbufLoader* loader = gdk_pixbuf_loader_new();
+  // Feeds bring icons along, and a small file can claim gigabytes. Without a size the loader gives up.
+  const auto refuseHuge = +[](GdkPixbufLoader* loader, int width, int height) {
+    if (std::max(width, height) > 1024) gdk_pixbuf_loader_set_size(loader, 0, 0);
+  };
+  g_signal_connect(loader, "size-prepared", G_CALLBACK(refuseHuge), nullptr);
   const bool written =
       gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr);
   const bool closed = gdk_pixbuf_loader_close(loader, nullptr);

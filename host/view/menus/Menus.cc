@@ -205,6 +205,8 @@ void provideMenus() {
     copy->enabled = item->enabled;
     copy->marked = item->marked;
     copy->visible = item->visible;
+    copy->draw = item->draw;
+    copy->measure = item->measure;
     return copy.handOver();
   }>();
   view.provide<HavrView::removeMenuItem, &takeOut>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/core/HostStart.h"
+#include "host/dialogs/views/Drawings.h"
 #include "host/dialogs/widgets/Box.h"
 #include "host/view/Signals.h"
 #include "host/view/menus/Icons.h"
@@ -64,6 +65,7 @@ class ToolbarWidget::Item {
   gboolean pressed(GdkEventButton* event);
   gboolean menuKeyTyped();
   gboolean overflowed();
+  static gboolean fillTooltip(GtkWidget*, int, int, gboolean, GtkTooltip* tooltip, Item* item);
 
   const HVToolButton button_;
   const uint64_t build_;
@@ -117,10 +119,34 @@ void ToolbarWidget::Item::makeButton() {
   connect<&Item::overflowed>(main_, "create-menu-proxy", this);
   connect<&Item::pressed>(gtk_bin_get_child(GTK_BIN(main_)), "button-press-event", this);
   connect<&Item::menuKeyTyped>(gtk_bin_get_child(GTK_BIN(main_)), "popup-menu", this);
+  if (button_->willShowTooltip)
+    g_signal_connect(gtk_bin_get_child(GTK_BIN(main_)), "query-tooltip", G_CALLBACK(&fillTooltip), this);
   if (!button_->menu && !button_->flyout) return;
   arrow_ = gtk_tool_button_new(newArrow(), "More");
   connect<&Item::dropDown>(arrow_, "clicked", this);
   g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
+}
+
+// Without a picture, GTK shows the help text as for any button.
+gboolean ToolbarWidget::Item::fillTooltip(GtkWidget*, int, int, gboolean, GtkTooltip* tooltip, Item* item) {
+  constexpr int kTextWidth = 280;
+  const HVToolButton button = item->button_;
+  if (item->isCurrent()) button->willShowTooltip.run(button);
+  if (!isButton(button) || !button->tooltipPicture) return FALSE;
+  const Surface picture = button->tooltipPicture;
+  GtkWidget *const column = gtk_vbox_new(FALSE, 6), *const text = gtk_label_new(button->helpText.c_str());
+  gtk_label_set_line_wrap(GTK_LABEL(text), TRUE);
+  gtk_widget_set_size_request(text, kTextWidth, -1);
+  gtk_container_add(GTK_CONTAINER(column), newDrawing(cairo_image_surface_get_width(picture.get()),
+                                                      cairo_image_surface_get_height(picture.get()),
+                                                      [picture](cairo_t* cairo, int, int, const GdkColor&) {
+                                                        cairo_set_source_surface(cairo, picture.get(), 0, 0);
+                                                        cairo_paint(cairo);
+                                                      }));
+  gtk_container_add(GTK_CONTAINER(column), text);
+  gtk_widget_show_all(column);
+  gtk_tooltip_set_custom(tooltip, column);
+  return TRUE;
 }
 
 int ToolbarWidget::Item::labelWidth() const {

@@ -9,6 +9,7 @@
 #include "host/core/Preferences.h"
 #include "host/core/Texts.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/page/FloatingEffects.h"
 
 namespace viewer {
 namespace {
@@ -239,13 +240,18 @@ void pressButton(HVToolButton button) {
 bool isVisible(HVToolButton button) { return isButton(button) && button->visible.holds(true) && isButton(button); }
 
 Reference<HVMenuItemRec> newMenuItemOf(HVToolButton button, bool withFlyout) {
+  if (const auto make = button->makeMenuItem; make && withFlyout) {
+    const Reference<HVMenuItemRec> made(make.procedure(button, make.clientData));
+    HavrView::releaseMenuItem(made.get());
+    return made;
+  }
   const std::string& title = button->label.empty() ? button->helpText : button->label;
   Reference<HVMenuItemRec> item = newItem(button->isSeparator ? "-" : title, button->name);
   item->icon = button->smallIcon ? button->smallIcon : button->icon;
   item->execute = {[](void* data) { pressButton(static_cast<HVToolButton>(data)); }, button};
   item->enabled = askButton<&HVToolButtonRec::enabled, true>(button);
   item->visible = askButton<&HVToolButtonRec::visible, true>(button);
-  if (button->menu || withFlyout) item->submenu = dropDownMenuOf(button);
+  if ((button->menu && !button->makeMenuItem) || withFlyout) item->submenu = dropDownMenuOf(button);
   if (button->marked && !item->submenu) item->marked = askButton<&HVToolButtonRec::marked, false>(button);
   return item;
 }
@@ -291,6 +297,13 @@ void provideToolbars() {
   view.provide<HavrView::setButtonEnabled, &setProcedure<&HVToolButtonRec::enabled, HavrView::ConditionProcedure>>();
   view.provide<HavrView::setButtonMarked, &setProcedure<&HVToolButtonRec::marked, HavrView::ConditionProcedure>>();
   view.provide<HavrView::setButtonVisible, &setProcedure<&HVToolButtonRec::visible, HavrView::ConditionProcedure>>();
+  view.provide<HavrView::setButtonMenuItemMaker,
+               &setProcedure<&HVToolButtonRec::makeMenuItem, HavrView::ButtonMenuItemMaker>>();
+  view.provide<HavrView::setButtonWillShowTooltip,
+               &setProcedure<&HVToolButtonRec::willShowTooltip, HavrView::ButtonTooltipProcedure>>();
+  view.provide<HavrView::setButtonTooltipPicture, [](HVToolButton button, HVOffscreen picture) {
+    button->tooltipPicture = picture ? surfaceOf(picture) : Surface();
+  }>();
   view.provide<HavrView::setButtonHelpText, &setHelpText>();
   view.provide<HavrView::setButtonFlags, [](HVToolButton button, int32_t flags) { button->flags = flags; }>();
   view.provide<HavrView::setButtonFlyout, [](HVToolButton button, HVToolbar toolbar) {

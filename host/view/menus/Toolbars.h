@@ -10,9 +10,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "host/api/viewer/ButtonExtras.h"
 #include "host/api/viewer/Toolbars.h"
 #include "host/view/Callback.h"
 #include "host/view/menus/Menus.h"
+#include "host/view/render/PageRenderer.h"
 
 struct HVToolButtonRec {
   HSAtom name = kNoAtom;
@@ -24,6 +26,9 @@ struct HVToolButtonRec {
   viewer::Callback<HavrViewUserInterface::MeasureButtonProcedure> measure;
   viewer::Callback<HavrViewUserInterface::CreateButtonViewProcedure> createView;
   std::vector<viewer::Callback<HavrViewUserInterface::ButtonContextMenuProcedure>> contextMenu;
+  viewer::Callback<HavrView::ButtonMenuItemMaker> makeMenuItem;
+  viewer::Callback<HavrView::ButtonTooltipProcedure> willShowTooltip;
+  viewer::Surface tooltipPicture;
   bool isSeparator = false;
   viewer::Command execute;  // none: a click opens the menu
   viewer::Condition enabled;

@@ -8,10 +8,12 @@
 #include "host/api/viewer/DottedLines.h"
 #include "host/api/viewer/Toolbars.h"
 #include "host/api/viewer/Tools.h"
+#include "host/api/views/CanvasBrushes.h"
 #include "host/api/views/CanvasText.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Texts.h"
+#include "host/dialogs/views/Views.h"
 #include "host/dialogs/widgets/Theme.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/view/Colours.h"
@@ -88,6 +90,16 @@ void drawRectOutline(HVCanvas canvas, const HVRect* rect) {
     cairo_rectangle(cairo, rect.left + 0.5, rect.top + 0.5, rect.right - rect.left - 1, rect.bottom - rect.top - 1);
     cairo_stroke(cairo);
   });
+}
+
+void drawFocusRect(HVCanvas canvas, const HVRect* rect) {
+  const SavedState saved(canvas->cairo);
+  cairo_set_source_rgb(canvas->cairo, 0.3, 0.3, 0.3);
+  useEverySecondPixel(canvas->cairo);
+  cairo_set_line_width(canvas->cairo, 2);
+  cairo_rectangle(canvas->cairo, rect->left, rect->top, rect->right - rect->left, rect->bottom - rect->top);
+  cairo_clip_preserve(canvas->cairo);
+  cairo_stroke(canvas->cairo);
 }
 
 // Draws a page of that size, turned and as large as fits, in the middle of the rectangle.
@@ -258,6 +270,10 @@ void provideCanvases() {
   table.provide<HavrViewUserInterface::measureTextInRect, &measureTextInRect>();
   table.provide<HavrViewUserInterface::setPen,
                 [](HVCanvas canvas, int32_t) { canvas->colour = colourValueOf(resolved(ThemeColour::Frame)); }>();
+  table.provide<HavrViewUserInterface::setBrush, [](HVCanvas canvas, HVBrush brush) {
+    canvas->colour = colourValueOf(resolved(colourOfBrush(brush)));
+  }>();
+  table.provide<HavrViewUserInterface::drawFocusRect, &drawFocusRect>();
   table.provide<HavrViewUserInterface::drawText, &drawText>();
   table.provide<HavrViewUserInterface::measureText,
                 [](HVCanvas canvas, HSText text, int32_t size, int32_t* width, int32_t* height) {

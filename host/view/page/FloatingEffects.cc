@@ -120,6 +120,8 @@ void paintFloatingEffects(cairo_t* cairo, HVPageView view) {
   }
 }
 
+Surface surfaceOf(HVOffscreen offscreen) { return offscreen->surface; }
+
 bool hasFloatingEffect(HVPageView view) {
   return std::ranges::find(effects(), view, &HVFloatingEffectRec::view) != effects().end();
 }

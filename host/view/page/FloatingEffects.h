@@ -4,11 +4,14 @@
 #include <cairo.h>
 
 #include "host/api/HostTypes.h"
+#include "host/api/viewer/FloatingEffects.h"
+#include "host/view/render/PageRenderer.h"
 
 namespace viewer {
 
 // While the view is painted: after pages, comments and their selection.
 void paintFloatingEffects(cairo_t* cairo, HVPageView view);
 bool hasFloatingEffect(HVPageView view);
+Surface surfaceOf(HVOffscreen offscreen);
 
 }  // namespace viewer

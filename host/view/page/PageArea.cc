@@ -257,6 +257,12 @@ void PageArea::contentsChanged(int page) {
   updatePicturesSoon();
 }
 
+void PageArea::forgetPictures() {
+  pictures_->forget();
+  gtk_widget_queue_draw(canvas_);
+  updatePicturesSoon();
+}
+
 // Many changes in one call-back are drawn once, right after it.
 void PageArea::updatePicturesSoon() {
   if (pictureUpdate_) return;

@@ -41,6 +41,7 @@ class PageArea : public PageScreen {
   void invalidate(const HVRect& rectangle) override;
   void pageChanged(int page) override;
   void contentsChanged(int page) override;
+  void forgetPictures() override;
   void drawNow() override;
   void hold() override;
   void resume() override;

@@ -27,6 +27,7 @@ class PageScreen {
   virtual void invalidate(const HVRect& rectangle) = 0;
   virtual void pageChanged(int page) = 0;      // its annotations; -1: of every page
   virtual void contentsChanged(int page) = 0;  // all of it; -1: every page
+  virtual void forgetPictures() = 0;           // not even until the new ones are there are they shown
   virtual void drawNow() = 0;
   virtual void hold() = 0;  // until resume(), the screen stays as it is
   virtual void resume() = 0;

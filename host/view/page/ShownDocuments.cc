@@ -1,6 +1,7 @@
 #include "host/view/page/ShownDocuments.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrViewUserInterface.h"
@@ -12,6 +13,8 @@
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/FileDialogs.h"
 #include "host/dialogs/PasswordDialog.h"
+#include "host/net/documents/AddressCommands.h"
+#include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/documents/UndoHistory.h"
@@ -61,7 +64,7 @@ HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, cons
 // --- Closing -------------------------------------------------------------------------------------
 
 void closeDocument(HVDoc handle, bool withoutSaving) {
-  if (!withoutSaving && findShown(handle) && shownOf(handle).isModified()) HavrView::saveDocument(handle);
+  if (!withoutSaving && findShown(handle) && shownOf(handle).isModified() && !saveShown(handle)) return;
   closeShown(handle);
 }
 
@@ -100,7 +103,8 @@ std::optional<bool> settleChangedFile(ShownDocument& shown) {
   Alert alert{handle,
               "",
               kAlertCaution,
-              "Another program has changed \"" + shown.title() + "\" since it was read.",
+              std::string(shown.path().empty() ? "Somebody else" : "Another program") + " has changed \"" +
+                  shown.title() + "\" since it was read.",
               "If you overwrite the file, those changes are lost.",
               {{kSaveAs, "Save &As..."}, {kCancel, "&Cancel"}, {kOverwrite, "&Overwrite"}}};
   const int answer = showAlert(alert);
@@ -109,27 +113,38 @@ std::optional<bool> settleChangedFile(ShownDocument& shown) {
   return std::nullopt;
 }
 
-bool saveTo(ShownDocument& shown, const std::string& path) {
-  const OwnedPath target(newLocalPath(path));
+bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
+  interfaceChanged();
+  return true;
+}
+
+bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, PDSaveParameters*)) {
   // Each of the two would overwrite what the other has saved.
-  const HVDoc holder = HavrView::documentOfFile(localFileSystem(), target.get());
+  const HVDoc holder = HavrView::documentOfFile(target.fileSystem(), target.get());
   if (holder && holder != shown.handle())
     raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
   if (const std::optional<bool> result = holder ? settleChangedFile(shown) : std::nullopt) return *result;
   PDSaveParameters parameters;
   parameters.flags = flagsForSaveAs(documentOf(shown.document()));
   parameters.newPath = target.get();
-  parameters.fileSystem = localFileSystem();
-  PDModel::saveDocumentWithParameters(shown.document(), &parameters);
-  interfaceChanged();
-  return true;
+  parameters.fileSystem = target.fileSystem();
+  return save(shown.handle(), &parameters);
+}
+
+// After a redaction another one, so that the original is not overwritten by habit.
+std::string proposedPath(ShownDocument& shown) {
+  std::filesystem::path path = shown.path().empty() ? shown.fileName() : shown.path();
+  const std::string stem = path.stem();
+  if (documentOf(shown.document()).flags() & kDocRedacted && !stem.ends_with("-redacted"))
+    path.replace_filename(stem + "-redacted.pdf");
+  return path;
 }
 
 bool saveAs(HVDoc handle) {
   ShownDocument& shown = shownOf(handle);
-  const std::string proposed = shown.path().empty() ? shown.title() + ".pdf" : shown.path();
-  const std::optional<std::string> path = askFileToSave(handle, proposed);
-  return path && saveTo(shown, *path);
+  const std::optional<std::string> path = askFileToSave(handle, proposedPath(shown));
+  return path && saveTo(shown, OwnedPath(newLocalPath(*path), localFileSystem()), &saveWithParameters);
 }
 
 void saveInPlace(HVDoc handle) {
@@ -147,19 +162,13 @@ bool save(HVDoc handle) {
   return true;
 }
 
-bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
-  PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
-  interfaceChanged();
-  return true;
-}
-
 // A failure becomes an alert.
 bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   bool saved = false;
   if (shielded([&] { saved = save(handle); })) return saved;
   constexpr const char* kFailed = "The document could not be saved.";
   const int32_t code = lastErrorCode();
-  if (code == kErrorSaveCancelled) return false;
+  if (code == kErrorSaveCancelled || code == kErrorNeedsNoMessage) return false;
   if (code == kErrorFileNotFound)
     showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
   else if (code == kErrorFileAccess && !*lastErrorMessage())
@@ -201,7 +210,8 @@ bool askAboutChanges(ShownDocument& shown) {
 
 std::string nameOfFile(HSFile file) {
   const HSFileSystem fileSystem = fileSystemOf(file);
-  return fileName(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
+  const std::string name = fileName(fileSystem, OwnedPath(pathOf(file), fileSystem).get());
+  return isRemote(fileSystem) ? readableName(name) : name;
 }
 
 ShownDocument::ShownDocument(PDDoc document, std::string temporaryTitle)
@@ -212,6 +222,10 @@ ShownDocument::ShownDocument(PDDoc document, std::string temporaryTitle)
 std::string ShownDocument::title() const {
   if (!temporaryTitle_.empty()) return temporaryTitle_;
   return hasFile() ? nameOfFile(documentOf(document_).file()) : "Untitled";
+}
+
+std::string ShownDocument::fileName() const {
+  return temporaryTitle_.empty() && hasFile() ? title() : title() + ".pdf";
 }
 
 std::string ShownDocument::path() const {
@@ -241,9 +255,9 @@ HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
   return handle;
 }
 
-HVDoc openShown(const std::string& platformPath) {
-  const OwnedPath path(newLocalPath(platformPath));
-  return HavrView::openFileWithParameters(path.get(), localFileSystem(), nullptr, nullptr);
+HVDoc openShown(const std::string& pathOrAddress) {
+  const OwnedPath path = pathOfName(pathOrAddress);
+  return HavrView::openFileWithParameters(path.get(), path.fileSystem(), nullptr, nullptr);
 }
 
 bool mayClose(HVDoc handle) {
@@ -287,6 +301,13 @@ bool saveShown(HVDoc handle) {
 }
 bool saveShownAs(HVDoc handle) {
   return savedBy([](HVDoc one) { return HavrView::saveDocumentAs(one); }, handle);
+}
+
+bool saveShownToAddress(HVDoc handle) { return savedBy(&saveToAddressWithDialog, handle); }
+bool saveShownTo(HVDoc handle, const OwnedPath& target) {
+  return saveTo(shownOf(handle), target, [](HVDoc one, PDSaveParameters* parameters) {
+    return HavrView::saveDocumentWithParameters(one, parameters);
+  });
 }
 
 ShownDocument* findShown(HVDoc handle) {

@@ -12,6 +12,8 @@
 
 namespace viewer {
 
+class OwnedPath;
+
 class ShownDocument {
  public:
   ShownDocument(PDDoc document, std::string temporaryTitle);
@@ -21,8 +23,9 @@ class ShownDocument {
   PageView& view() { return *view_; }
   void endView();
 
-  std::string title() const;  // the temporary one, else the name of the file
-  std::string path() const;   // empty for a document never saved, or not on this machine
+  std::string title() const;     // the temporary one, else the name of the file
+  std::string path() const;      // empty for a document never saved, or not on this machine
+  std::string fileName() const;  // to propose for a copy
   bool hasFile() const;
   bool isModified() const;
   bool isLive() const { return state_ == State::kLive; }  // open, and not closing
@@ -45,7 +48,7 @@ class ShownDocument {
 // Takes over the reference to the document.
 HVDoc showDocument(PDDoc document, std::string temporaryTitle = "", bool visible = true);
 // Through the entry that plug-ins may have replaced. Raises on failure.
-HVDoc openShown(const std::string& platformPath);
+HVDoc openShown(const std::string& pathOrAddress);
 
 // Asks plug-ins, and the person when something is unsaved. False: it stays open.
 bool mayClose(HVDoc handle);
@@ -57,6 +60,9 @@ bool askAndClose(HVDoc handle);
 // Through the entries that plug-ins may have replaced, with an alert when it fails. False: not saved.
 bool saveShown(HVDoc handle);
 bool saveShownAs(HVDoc handle);
+bool saveShownToAddress(HVDoc handle);
+// "Save As" with the name already chosen. Raises on failure.
+bool saveShownTo(HVDoc handle, const OwnedPath& target);
 
 std::string nameOfFile(HSFile file);  // without its folder
 

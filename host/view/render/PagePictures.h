@@ -20,6 +20,7 @@ class PagePictures {
 
   void annotationsChanged(int page);  // -1: of all pages
   void contentsChanged(int page);     // -1: all pages
+  void forget() { entries_.clear(); }
   // Starts what is missing. To be called after everything that changes what is shown.
   void update();
   // Takes over what was finished since, without waiting for the main loop.

@@ -98,6 +98,7 @@ DocumentWindow::DocumentWindow()
   gtk_misc_set_padding(GTK_MISC(measures_), 8, 4);
   gtk_label_set_width_chars(GTK_LABEL(measures_), kMeasuresLength);
   GtkWidget* statusLine = gtk_hbox_new(FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(statusLine), progress_.widget(), FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(statusLine), message_, TRUE, TRUE, 0);
   gtk_box_pack_end(GTK_BOX(statusLine), measures_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
@@ -225,6 +226,7 @@ void DocumentWindow::refreshToolbars() {
       const ToolbarWidget::OwnWidgets fields{{"PageNumber", [this] { return newPageField(); }},
                                              {"Zoom", [this] { return newZoomField(); }}};
       toolbar = toolbars_.insert(toolbar, std::make_unique<ToolbarWidget>(shown[row], fields));
+      if (shown[row] == findToolbar("Redaction")) (*toolbar)->showLabels();  // no icon can tell marking from removing
       gtk_box_pack_start(GTK_BOX(toolbarBox_), (*toolbar)->widget(), FALSE, FALSE, 0);
     }
     gtk_box_reorder_child(GTK_BOX(toolbarBox_), (*toolbar)->widget(), int(row));

@@ -12,6 +12,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/panels/PanelArea.h"
 #include "host/view/window/FindBar.h"
+#include "host/view/window/ProgressLine.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -34,6 +35,7 @@ class DocumentWindow {
 
   void showMessage(const std::string& text, bool isError);
   void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
+  ProgressLine& progress() { return progress_; }
   void setFullScreen(bool on);
   void openFindBar() { findBar_.open(document_); }
   void showPanel();  // the one that its document shows now
@@ -79,6 +81,7 @@ class DocumentWindow {
   std::unique_ptr<PanelArea> panel_;
   FindBar findBar_{[this] { pages_->takeFocus(); }};
   HowToPanel howTo_;
+  ProgressLine progress_;
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t focusOrder_ = 0;

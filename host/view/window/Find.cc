@@ -176,25 +176,12 @@ class Find {
     if (place.source > 0) {
       clients_[size_t(place.source) - 1]->show(document_, {place.page, place.index});
     } else {
-      showText(place, length);
+      showFoundText(document_, place.page, place.index, place.index + length);
     }
     last_ = place;
     const PageView& view = shownOf(document_).view();
     lastX_ = view.scrollX();
     lastY_ = view.scrollY();
-  }
-
-  void showText(const Place& place, int32_t length) {
-    const auto text = PageText::of(documentOf(model_), place.page);
-    const int32_t end = place.index + length;
-    auto selection = std::make_unique<PDTextSelectRec>();
-    selection->parts.push_back({place.page, text, {text->rangeOf(place.index, end)}});
-    if (setSelection(document_, atom("Text"), selection.get())) selection.release();
-    const HSFixedQuad quad = text->quadAround(place.index, end);
-    const auto [left, right] = std::minmax({quad.topLeft.h, quad.topRight.h, quad.bottomLeft.h, quad.bottomRight.h});
-    const auto [bottom, top] = std::minmax({quad.topLeft.v, quad.topRight.v, quad.bottomLeft.v, quad.bottomRight.v});
-    const HSFixedRect rect{left, top, right, bottom};
-    HavrView::scrollToRect(shownOf(document_).view().handle(), PageReference(documentOf(model_), place.page), &rect);
   }
 
   HVDoc document_;
@@ -212,17 +199,32 @@ std::map<HVDoc, std::unique_ptr<Find>>& finds() {
 
 }  // namespace
 
+void showFoundText(HVDoc shown, int32_t page, int32_t begin, int32_t end) {
+  Document& document = documentOf(shownOf(shown).document());
+  const auto text = PageText::of(document, page);
+  auto selection = std::make_unique<PDTextSelectRec>();
+  selection->parts.push_back({page, text, {text->rangeOf(begin, end)}});
+  if (setSelection(shown, atom("Text"), selection.get())) selection.release();
+  const HSFixedQuad quad = text->quadAround(begin, end);
+  const auto [left, right] = std::minmax({quad.topLeft.h, quad.topRight.h, quad.bottomLeft.h, quad.bottomRight.h});
+  const auto [bottom, top] = std::minmax({quad.topLeft.v, quad.topRight.v, quad.bottomLeft.v, quad.bottomRight.v});
+  const HSFixedRect rect{left, top, right, bottom};
+  HavrView::scrollToRect(shownOf(shown).view().handle(), PageReference(document, page), &rect);
+}
+
 bool findNext(HVDoc document, const std::u16string& text, FindDirection direction) {
   std::unique_ptr<Find>& find = finds()[document];
   if (!find) find = std::make_unique<Find>(document);
   return find->next(text, direction);
 }
 
+void forgetFinds(HVDoc document) { finds().erase(document); }
+
 void provideFind() {
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::registerFindProvider,
                                      [](const HVFindProvider* provider) { providers().push_back(provider); }>();
   Notifications::documentWillClose.listen(
-      nullptr, [](HVDoc document, void*) { finds().erase(document); }, nullptr);
+      nullptr, [](HVDoc document, void*) { forgetFinds(document); }, nullptr);
   Notifications::extensionsWillEnd.listen(
       nullptr, [](void*) { providers().clear(); }, nullptr, std::numeric_limits<int32_t>::max());
 }

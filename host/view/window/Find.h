@@ -14,4 +14,9 @@ enum class FindDirection { kForwards, kBackwards };
 // such text.
 bool findNext(HVDoc document, const std::u16string& text, FindDirection direction);
 
+// Selects the characters between two positions of the page's text, and scrolls to them.
+void showFoundText(HVDoc document, int32_t page, int32_t begin, int32_t end);
+// What was found last, and the texts that were searched.
+void forgetFinds(HVDoc document);
+
 }  // namespace viewer

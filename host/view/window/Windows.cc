@@ -110,6 +110,11 @@ void showInWindow(HVDoc document, const std::string& message, bool isError) {
   if (DocumentWindow* window = findWindow(document)) window->showMessage(message, isError);
 }
 
+ProgressLine* progressLineOf(HVDoc document) {
+  DocumentWindow* window = findWindow(document);
+  return window ? &window->progress() : nullptr;
+}
+
 void showMeasures(HVDoc document, const std::string& text) {
   if (DocumentWindow* window = findWindow(document)) window->showMeasures(text);
 }

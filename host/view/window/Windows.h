@@ -14,6 +14,7 @@ struct HVWindowRec {
 
 namespace viewer {
 
+class ProgressLine;
 class ShownDocument;
 
 inline constexpr const char* kViewerName = "Marqel Viewer";
@@ -32,6 +33,8 @@ void showInWindow(HVDoc document, const std::string& message, bool isError = fal
 
 // At the other end of that line: place and size of what is being dragged.
 void showMeasures(HVDoc document, const std::string& text);
+
+ProgressLine* progressLineOf(HVDoc document);  // null without a window
 
 // A line for the words to look for, with the keyboard.
 void openFindBar(HVDoc document);

@@ -9,12 +9,12 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/Pictures.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/MoxStream.h"
 #include "plugin/appearance/objects/PDFSyntax.h"
 #include "plugin/appearance/objects/PIMox.h"
-#include "plugin/appearance/objects/PIMoxObjCopy.h"
 #include "plugin/appearance/objects/PKStream.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
@@ -112,8 +112,7 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
                           : source.page ? boxAround(source.page, annotations)
                                         : boxOf(source.dictionary);
 
-  MoxObj resources = PIMoxObjCopy(target, PIMoxObjInheritedValue(source.dictionary, Resources_K), false);
-  if (Mox::objectType(resources) != kMoxDictionary) resources = Mox::newDictionary(target, true, 1);
+  const MoxObj resources = Mox::copyResources(PIMoxObjInheritedValue(source.dictionary, Resources_K), target);
 
   std::string content = options.whiteBackground ? whiteBackground(box) : "";
   content += "q\n";

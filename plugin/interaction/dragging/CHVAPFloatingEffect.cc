@@ -3,10 +3,9 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
-#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/appearance/viewer/CHVRect.h"
+#include "plugin/appearance/viewer/HFHVDraw.h"
 #include "plugin/appearance/viewer/HVRect.h"
-#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
 
@@ -90,7 +89,7 @@ void CHVAPFloatingEffect::measure() {
   const int32_t pageRotation = PDModel::pageRotation(HavrView::pageOfPageView(pageView_));
   rotation_ = turnsWithPage_ ? pageRotation : 0;
   if (sizeIsForced_) return;
-  const HSFixedRect box = HaveValidAppearance() ? PIMoxGetRect(Mox::streamDictionary(form_), BBox_K) : HSFixedRect();
+  const HSFixedRect box = HaveValidAppearance() ? GetMatrixTransformedBBox(form_) : HSFixedRect();
   const CHVRect onPage(pageView_, CFPRect::fromFixed(box));  // turned with the page
   width_ = onPage.width();
   height_ = onPage.height();

@@ -38,7 +38,9 @@ void DriverInit() {
                       .updateExDataForImport = &DriverUpdateExDataForImport,
                       .willExportAnnot = &DriverWillExportAnnot,
                       .willImportAnnot = &DriverWillImportAnnot,
-                      .get3DAppearance = &DriverGet3DAppearance};
+                      .get3DAppearance = &DriverGet3DAppearance,
+                      .convertExDataToStream = &DriverCommentConvertExDataToHSStm,
+                      .convertStreamToExData = &DriverCommentConvertHSStmToExData};
 }
 
 void DriverTerm() {

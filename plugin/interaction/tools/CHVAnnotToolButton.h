@@ -43,6 +43,8 @@ class CHVAnnotToolButton : public CHVToolButton, private CPDAnnotFactoryObserver
   bool needsCustomDraw() override { return true; }
   std::optional<PDColorValue> getToolButtonColor() override;
 
+  static void toolPropsExecute(void* button);  // shows the default properties of that CHVAnnotToolButton's tool
+
   // --- Toolbars. They are made at the first request and stay with the host ---
   static HVToolbar getToolBarWithName(const char* name);
   static HVToolbar getDefaultToolBar() { return getToolBarWithName("Commenting"); }
@@ -52,7 +54,6 @@ class CHVAnnotToolButton : public CHVToolButton, private CPDAnnotFactoryObserver
  private:
   void didSetDefaults(HSAtom, HSAtom, const CAgg&) override { updateColor(); }
   static void addContextMenuItems(int32_t menuKind, HVMenu menu, void* button);
-  static void toolPropsExecute(void* button);
 
   CHVAnnotTool* tool_ = nullptr;
 };

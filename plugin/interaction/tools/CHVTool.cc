@@ -170,10 +170,10 @@ class CHVTool::RubberBand {
   // A page view gets the outline whenever it is painted, also the part that scrolls into sight. A driver's own canvas
   // has to be drawn on.
   void redraw(bool erase) {
-    if (tool_.getDriver() == kNoAtom)
-      HavrView::invalidate(pageView_, &followPage());
-    else
-      tool_.drawDrag(pageView_, followPage(), erase);
+    if (tool_.getDriver() != kNoAtom) return tool_.drawDrag(pageView_, followPage(), erase);
+    HVRect area = followPage();
+    HVRectInset(area, -1, -1);  // an outline without width or height is drawn too
+    HavrView::invalidate(pageView_, &area);
   }
 
   CHVTool& tool_;

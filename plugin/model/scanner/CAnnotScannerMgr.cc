@@ -52,9 +52,9 @@ class CAnnotScannerMgr {
     updateIdle();
   }
 
-  bool scanningPDDoc(PDDoc document) const {
+  bool isInState(PDDoc document, State state) const {
     const Scanner scanner = find(document);
-    return scanner && scanner->getState() == State::kScanning;
+    return scanner && scanner->getState() == state;
   }
 
  private:
@@ -70,7 +70,7 @@ class CAnnotScannerMgr {
 
   // The document in front comes first.
   Scanner nextScanner() const {
-    if (const PDDoc active = HavrView::modelDocumentOf(HavrView::activeDocument()); scanningPDDoc(active))
+    if (const PDDoc active = HavrView::modelDocumentOf(HavrView::activeDocument()); isInState(active, State::kScanning))
       return find(active);
     for (const auto& [document, scanner] : scanners_)
       if (scanner->getState() == State::kScanning) return scanner;
@@ -145,6 +145,7 @@ void CAnnotScannerTerm() { manager.reset(); }
 void CAnnotScannerScanPDDoc(PDDoc document) { manager->scanPDDoc(document); }
 void CAnnotScannerSyncScanPDDoc(PDDoc document) { manager->syncScanPDDoc(document); }
 void CAnnotScannerUserScanPDDoc(PDDoc document) { manager->userScanPDDoc(document); }
-bool CAnnotScannerScanningPDDoc(PDDoc document) { return manager->scanningPDDoc(document); }
+bool CAnnotScannerScanningPDDoc(PDDoc document) { return manager->isInState(document, State::kScanning); }
+bool CAnnotScannerFinishedPDDoc(PDDoc document) { return manager->isInState(document, State::kFinished); }
 
 void CAnnotScannerSetPagesChangedProc(void (*procedure)(HVDoc)) { pagesChangedProc = procedure; }

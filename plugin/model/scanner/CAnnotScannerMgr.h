@@ -16,6 +16,7 @@ void CAnnotScannerSyncScanPDDoc(PDDoc document);
 // Lets a scan that has stopped go on, and fetch the data that it lacks.
 void CAnnotScannerUserScanPDDoc(PDDoc document);
 bool CAnnotScannerScanningPDDoc(PDDoc document);
+bool CAnnotScannerFinishedPDDoc(PDDoc document);  // all its comments have their handles
 
 // Called after pages of a shown document came, went or were changed: lists by page are out of order then. Null: nobody.
 void CAnnotScannerSetPagesChangedProc(void (*procedure)(HVDoc document));

@@ -61,6 +61,7 @@ int32_t CTempFileBasedFileSysImpl::write(const void* buffer, int32_t itemSize, i
                                          int32_t* error) {
   if (!recordOf(file).isWritable()) return -1;
   const int32_t written = HavrSupport::writeFile(buffer, bytesIn(itemSize, count), localOf(file));
-  if (written > 0) recordOf(file).changed = true;
+  if (written != 0) recordOf(file).changed = true;
+  if (written < 0) recordOf(file).hasLostBytes = true;
   return wholeItems(localOf(file), written, itemSize, error);
 }

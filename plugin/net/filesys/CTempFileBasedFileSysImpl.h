@@ -11,7 +11,8 @@ class CTempFileBasedFileSysImpl : public CHSFileSysImpl {
  public:
   struct TempFileRec {
     CScratchFile local;
-    bool changed = false;  // written to, or its end was moved
+    bool changed = false;       // written to, or its end was moved
+    bool hasLostBytes = false;  // a write failed: it is not what its writer meant
     int16_t mode = kFileRead;
 
     bool isWritable() const { return mode & (kFileWrite | kFileCreate); }

@@ -10,6 +10,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/UnixPrivate.h"
+#include "plugin/core/HostExceptions.h"
 
 namespace {
 
@@ -69,7 +70,37 @@ constexpr HSStreamProcedures kPixelStream{
     .close = [](void* reader) { delete static_cast<PixelReader*>(reader); },
 };
 
+struct {
+  std::function<void()> changed;
+  gulong ownerChanges = 0;
+  bool hasImage = false;
+} gWatch;
+
+void askOwner() {
+  gtk_clipboard_request_targets(
+      clipboard(),
+      [](GtkClipboard*, GdkAtom* targets, gint count, gpointer) {
+        const bool hasImage = count > 0 && gtk_targets_include_image(targets, count, FALSE);
+        if (std::exchange(gWatch.hasImage, hasImage) != hasImage && gWatch.changed) guarded(gWatch.changed);
+      },
+      nullptr);
+}
+
 }  // namespace
+
+bool mdBitmapWasSeenOnClipboard() {
+  if (gWatch.changed && !gWatch.ownerChanges && clipboard()) {
+    gWatch.ownerChanges = g_signal_connect(clipboard(), "owner-change", G_CALLBACK(&askOwner), nullptr);
+    askOwner();
+  }
+  return gWatch.hasImage;
+}
+
+void mdWatchClipboard(std::function<void()> changed) {
+  gWatch.changed = std::move(changed);
+  if (!gWatch.changed && gWatch.ownerChanges)
+    g_signal_handler_disconnect(clipboard(), std::exchange(gWatch.ownerChanges, 0));
+}
 
 bool mdBitmapOnClipboard() {
   GtkClipboard* source = clipboard();

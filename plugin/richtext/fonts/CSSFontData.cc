@@ -13,6 +13,7 @@
 #include "host/api/HavrView.h"
 #include "plugin/appearance/objects/HFGetDefaultFontSize.h"
 #include "plugin/core/values/CAgg.h"
+#include "plugin/platform/unix/LocaleText.h"
 #include "plugin/richtext/fonts/BaseFontFaces.h"
 #include "plugin/richtext/fonts/ContentFont.h"
 #include "plugin/richtext/fonts/FontStore.h"
@@ -121,10 +122,9 @@ CHSText CSSFontData::createCSSFontDescriptor(HSFixed size) const {
     text += quotedFamily(Core::atomText(family.family));
   }
   if (generic.family != 0) text += "," + quotedFamily(Core::atomText(generic.family));
-  char points[32];
-  std::snprintf(points, sizeof points, " %.1fpt", double(size ? size : HFGetDefaultFontSize()) / kFixedOne);
-  text += points;
-  if (stretch != cssNormal_K && stretchOf(stretch)) text += std::string(";font-stretch:") + Core::atomText(stretch);
+  text += " " + FloatToCString("%.1f", double(size ? size : HFGetDefaultFontSize()) / kFixedOne) + "pt";
+  if (stretchOf(stretch) && !stretchMatches(stretch, cssNormal_K))
+    text += std::string(";font-stretch:") + Core::atomText(stretch);
   return text;
 }
 

@@ -18,11 +18,11 @@ void addComment(void*) {
     HFHVFocusNote(document, note->getAnnot(), note->getPopup());
 }
 
-void appendTools(HVMenu menu, std::initializer_list<const char*> tools) {
+void appendTools(HVMenu menu, std::initializer_list<const char*> tools, bool withFlyout = false) {
   for (const char* tool : tools) {
     const HSAtom name = CHVToolButton::getToolButtonName(Core::atomFromText(tool));
     if (const HVToolButton button = HavrView::toolbarButtonNamed(HavrView::toolbarNamed("Commenting"), name))
-      HFHVMenuAppend(menu, HVMenuItemReference(HavrView::newMenuItemOfButton(button, false)));
+      HFHVMenuAppend(menu, HVMenuItemReference(HavrView::newMenuItemOfButton(button, withFlyout)));
   }
 }
 
@@ -47,7 +47,8 @@ HVMenuReference MQTaskMenuCreateCommentingToolsMenu() {
   if (const HVMenuItemReference item{
           HavrViewUserInterface::menuItemNamed(GetTextEditsMenu(), "Marqel:TextEditMenu:TextEdits")})
     HFHVMenuAppend(menu, HVMenuItemReference(HavrView::copyMenuItem(item.get())));
-  // TODO(stamps): the tool "Stamp", and the same with its flyout.
+  appendTools(menu, {"Stamp"});
+  appendTools(menu, {"Stamp"}, true);
   for (const auto& group : std::initializer_list<std::initializer_list<const char*>>{
            {"Highlight", "Underline", "StrikeOut"},
            {"FileAttachment"},

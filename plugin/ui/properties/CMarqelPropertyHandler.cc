@@ -36,6 +36,8 @@ CTDMMarqelPropsPanel* make(HSAtom name) {
   return new Panel(name);
 }
 
+CTDMMarqelPropsPanel* (*gMakeRedactPanel)() = nullptr;
+
 // In the order of their tabs.
 constexpr PanelKind kPanels[] = {
     {PPanelAppearFreeText_K, &make<CTDMFreeTextPropsPanel>},
@@ -50,13 +52,15 @@ constexpr PanelKind kPanels[] = {
     {PPanelAppearMarkup_K, &make<CTDMMarkupPropsPanel>},
     {PPanelAppearRegion_K, &make<CTDMRegionPropsPanel>},
     {PPanelAppearStamp_K, &make<CTDMStampPropsPanel>},
-    // TODO(redaction): CTDMRedactPropsPanel, under the name PPanelAppearRedact.
+    {PPanelAppearRedact_K, [](HSAtom) { return gMakeRedactPanel ? gMakeRedactPanel() : nullptr; }},
     {PPanelGeneral_K, &make<CTDMGenericPropsPanel>},
     {PPanelAudit_K, &make<CTDMAuditPropsPanel>},
 };
 
 void InitGroupCB(HVPropertyHandler*, HVDoc, HVPropertyGroup group) {
-  for (const PanelKind& kind : kPanels) kind.make(kind.name)->registerWithGroup(group, int32_t(&kind - kPanels));
+  for (const PanelKind& kind : kPanels)
+    if (CTDMMarqelPropsPanel* const panel = kind.make(kind.name))
+      panel->registerWithGroup(group, int32_t(&kind - kPanels));
 }
 
 // --- Updates -------------------------------------------------------------------------------------
@@ -202,6 +206,8 @@ void CMarqelPropertyHandler::init() {
   gCPDAnnotFactory->addObserver(&gDefaultsObserver);
   gCHVPrefMgr->addObserver(&gDefaultsObserver);
 }
+
+void CMarqelPropertyHandler::setRedactPanelMaker(CTDMMarqelPropsPanel* (*make)()) { gMakeRedactPanel = make; }
 
 void CMarqelPropertyHandler::term() {
   gCHVPrefMgr->removeObserver(&gDefaultsObserver);

@@ -2,9 +2,14 @@
 // decides what they show: the selected comments, the text of a note, or the defaults of a tool.
 #pragma once
 
+class CTDMMarqelPropsPanel;
+
 namespace CMarqelPropertyHandler {
 
 void init();
 void term();
+
+// The tab for redaction marks belongs to a higher floor, which tells here how to make one. Null: there is none.
+void setRedactPanelMaker(CTDMMarqelPropsPanel* (*make)());
 
 }  // namespace CMarqelPropertyHandler

@@ -12,5 +12,5 @@ void CStampPreview::DoDraw(UITPort port, const HVRect& frame) {
   const auto [width, height] = GetScaledAndConstrainedDimensions(GetMatrixTransformedBBox(form_),
                                                                  frame.right - frame.left, frame.bottom - frame.top);
   const int32_t left = (frame.left + frame.right - width) / 2, top = (frame.top + frame.bottom - height) / 2;
-  HVDrawMoxObjInUITPort(form_, frame, {left, top, left + width, top + height}, port, false);
+  HVDrawMoxObjInUITPort(form_, frame, {left, top, left + width, top + height}, port, true);  // as on paper
 }

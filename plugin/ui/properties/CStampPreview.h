@@ -8,7 +8,6 @@ class CStampPreview : public CUITDrawnPicture {
   explicit CStampPreview(ITDMItem item) { attach(item); }
 
   void setStamp(MoxObj form);  // it has to last while it is shown
-  // TODO(stamps): setStamp(PDDoc, CStamp*), which draws with CStamp::drawSample into the whole frame.
   void clearStamp() { setStamp({}); }
 
  private:

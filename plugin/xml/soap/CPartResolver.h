@@ -10,6 +10,6 @@ class CPartResolver {
   virtual ~CPartResolver() = default;
 
   virtual bool hasPart(const CEStr& name) const = 0;
-  virtual HSStream getPart(const CEStr& name) = 0;  // stays the resolver's; null when there is no such part
+  virtual HSStream getPart(const CEStr& name) = 0;  // a new stream; null when there is no such part
   virtual std::vector<CEStr> getPartNames() const = 0;
 };

@@ -174,7 +174,7 @@ void CSOAPReader::bindReference(CAgg& value, std::string reference, CPartResolve
     idsInProgress_.erase(id);
   } else if (attachments && reference.starts_with(kAttachment)) {
     const CEStr name = "<" + reference.substr(kAttachment.size()) + ">";
-    if (HSStream part = attachments->hasPart(name) ? attachments->getPart(name) : nullptr) value = CAgg(part, false);
+    if (HSStream part = attachments->hasPart(name) ? attachments->getPart(name) : nullptr) value = CAgg(part, true);
   }
 }
 

@@ -88,6 +88,11 @@ Connection::Connection(const std::string& path, int flags) {
   SetBusyTimeout(std::chrono::seconds(5));
 }
 
+void Connection::Close() {
+  statements_.clear();
+  database_.reset();
+}
+
 void Connection::SetBusyTimeout(std::chrono::milliseconds timeout) {
   sqlite3_busy_timeout(database_.get(), int(timeout.count()));
 }
@@ -117,7 +122,7 @@ int Connection::ExecuteUpdates(std::span<const char* const> sqls) {
 int64_t Connection::LastInsertId() const { return sqlite3_last_insert_rowid(database_.get()); }
 int Connection::changes() const { return sqlite3_changes(database_.get()); }
 bool Connection::isInTransaction() const { return !sqlite3_get_autocommit(database_.get()); }
-void Connection::Close::operator()(sqlite3* database) const { sqlite3_close_v2(database); }
+void Connection::Disconnect::operator()(sqlite3* database) const { sqlite3_close_v2(database); }
 
 Transaction::~Transaction() {
   try {

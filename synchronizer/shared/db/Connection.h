@@ -81,6 +81,8 @@ class Connection {
   static Connection Connect(const std::string& path);       // NoSuchDatabaseException when there is no file
   static Connection CreateSchema(const std::string& path);  // makes file and folders that are missing
 
+  void Close();  // before its end; nothing else may be called then
+
   // How long to sleep for another connection's lock before giving up: five seconds at first.
   void SetBusyTimeout(std::chrono::milliseconds timeout);
 
@@ -112,10 +114,10 @@ class Connection {
   int changes() const;
   bool isInTransaction() const;
 
-  struct Close {
+  struct Disconnect {
     void operator()(sqlite3* database) const;
   };
-  std::unique_ptr<sqlite3, Close> database_;
+  std::unique_ptr<sqlite3, Disconnect> database_;
   std::map<std::string, PreparedStatement, std::less<>> statements_;
 };
 

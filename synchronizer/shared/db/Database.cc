@@ -74,6 +74,7 @@ void setAside(const std::string& path) {
 }
 
 Connection CreateTables(const std::string& path) {
+  setAside(path);
   Connection connection = Connection::CreateSchema(path);
   connection.ExecuteUpdate("pragma journal_mode=wal");  // a change is one write, and readers wait for nobody
   connection.SetAutoCommit(false);
@@ -82,17 +83,26 @@ Connection CreateTables(const std::string& path) {
   return connection;
 }
 
+// Nobody judges a database that is half made.
+FileDescriptor lockFolder() {
+  const std::string folder = ApplicationPaths::InsureUserDir() + "metadata/";
+  PRUtils::InsurePath(folder);
+  return FileDescriptor::lockFolder(folder);
+}
+
 }  // namespace
 
 std::string GetSchemaName() { return ApplicationPaths::CreateUserDirPath() + "metadata/Synchronizer80"; }
 
 Connection GetConnection() {
-  const std::string folder = ApplicationPaths::InsureUserDir() + "metadata/", path = GetSchemaName();
-  PRUtils::InsurePath(folder);
-  const FileDescriptor lock = FileDescriptor::lockFolder(folder);  // nobody judges a database that is half made
-  if (auto connection = openCurrent(path)) return std::move(*connection);
-  setAside(path);
-  return CreateTables(path);
+  const FileDescriptor lock = lockFolder();
+  if (auto connection = openCurrent(GetSchemaName())) return std::move(*connection);
+  return CreateTables(GetSchemaName());
+}
+
+Connection Rebuild() {
+  const FileDescriptor lock = lockFolder();
+  return CreateTables(GetSchemaName());
 }
 
 }  // namespace Database

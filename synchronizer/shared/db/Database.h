@@ -14,5 +14,7 @@ std::string GetSchemaName();  // its path
 // A connection of the caller's own. A file that is no database or has an older schema is renamed to "….old", and a
 // new one is made; any other trouble leaves the file alone and throws PRException.
 Connection GetConnection();
+// The same for a database whose resources cannot be read.
+Connection Rebuild();
 
 }  // namespace Database

@@ -8,7 +8,8 @@ std::string folderOf(const std::string& path) { return path.substr(0, path.rfind
 
 }  // namespace
 
-NewFile::NewFile(const std::string& folder) : path_(PRUtils::CreateTempFile(folder)), descriptor_(path_, O_RDWR) {}
+NewFile::NewFile(const std::string& beginning)
+    : path_(PRUtils::CreateTempFile(beginning)), descriptor_(path_, O_RDWR) {}
 
 NewFile::~NewFile() {
   if (!path_.empty()) unlink(path_.c_str());

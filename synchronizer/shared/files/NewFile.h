@@ -10,8 +10,8 @@
 
 class NewFile {
  public:
-  // In a folder on the same disk as its later place. Throws PRException.
-  explicit NewFile(const std::string& folder = PRUtils::GetTempDir());
+  // Its path begins so, in a folder on the same disk as its later place. Throws PRException.
+  explicit NewFile(const std::string& beginning = PRUtils::GetTempDir());
   NewFile(const NewFile&) = delete;
   NewFile& operator=(const NewFile&) = delete;
   ~NewFile();

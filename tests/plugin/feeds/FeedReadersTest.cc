@@ -123,6 +123,7 @@ TEST_F(FeedReadersTest, theHashChainsTheElementsWithoutWhiteSpace) {
       {item("<description>a b</description>"), "Items/0/Hash", "8YymLSQoQvb1jcrEPcINyQ=="},
       {item("<description>a\n\tb</description><link>l</link><title z='2' y='1'>é</title>"), "Items/0/Hash",
        "/uaEklz36BzOE/IhaU379g=="},
+      {item("<title>桜 \u3000！</title>"), "Items/0/Hash", "c1Ow9MKsKJ8iBgyPyhk3Rg=="},
       {item("<link>l</link><guid>g</guid>"), "Items/0/Hash", "-"},
       {entry("<title>t</title><content><b xmlns=''>x</b></content>"), "Items/0/Hash", "qhewtk3Kl6Qa6oBAqXRLGg=="},
   });

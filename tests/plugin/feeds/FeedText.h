@@ -39,6 +39,11 @@ inline std::string shown(CAgg value) {
       return "-";
     case CAgg::kHSTimeRec:
       return getHTTPDateString(value.toHSTimeRec());
+    case CAgg::kPDColorValueRec:
+    case CAgg::kFixedPoint:
+    case CAgg::kFixedRect:
+    case CAgg::kFixedQuad:
+    case CAgg::kCFPRect:
     case CAgg::kVector:
       for (const CAgg& element : value.toVector()) text += (text.empty() ? "" : ", ") + shown(element);
       return "[" + text + "]";

@@ -55,6 +55,16 @@ bool isAllIn(const CAgg& style, CAgg runs) {
   return runs[0] == style;
 }
 
+// Whether the style is what a comment with that text answers for its "richDefaults".
+bool isReadFrom(CAgg style, const CAgg* runs) {
+  if (!runs || runs->getType() != CAgg::kVector) return false;
+  CAgg first = (*runs)[0];
+  if (first.getType() == CAgg::kVoid) return true;
+  for (CAgg* record : {&style, &first})
+    for (const char* key : {"text", "endParagraph"}) record->remove(key);
+  return style == first;
+}
+
 }  // namespace
 
 // --- The default style -----------------------------------------------------------------------------------------
@@ -145,7 +155,13 @@ void CPDFreeText::setTextStyle(CAgg& params) {
   if (size) setTextSize(HavrSupport::doubleToFixed(size->todouble()));
   if (spacing) setLeading(HavrSupport::doubleToFixed(spacing->todouble()));
   if (alignment) setAlignment(alignment->toHSInt32());
-  if (defaults) {
+  if (defaults && given(params, textSize_K) && isReadFrom(*defaults, given(params, richContents_K))) {
+    // The record of another comment, whose first word shall give the copy neither its size nor its underline.
+    CAgg style = *defaults;
+    if (!textOfRuns(params[richContents_K]).isEmpty())
+      for (const char* line : {"underline", "strikethrough"}) style.remove(line);
+    putDefaultStyle(CRichTextState(style), false);
+  } else if (defaults) {
     setRichDefaults(*defaults);
   } else if (hasStyle) {
     CRichTextState state(oldStyle);

@@ -60,9 +60,10 @@ CAgg* givenForm(CAgg& params) {
 
 // --- The form --------------------------------------------------------------------------------------------
 
-// Only stamps that the document has used before are known by their name alone: there is no store of stamps yet.
-MoxObj CPDStamp::getAndCacheStampByName() const {
-  return getCachedAP(getDoc(), CAgg(getStampName()).toEStr(), getRotate());
+MoxObj CPDStamp::getAndCacheStampByName(int16_t rotation) const {
+  const CEStr name = CAgg(getStampName()).toEStr();
+  const MoxObj cached = getCachedAP(getDoc(), name, rotation);
+  return cached || !gGetStampAP ? cached : gGetStampAP(getDoc(), name, rotation);
 }
 
 MoxObj CPDStamp::getForm() const {
@@ -98,14 +99,15 @@ void CPDStamp::setParams(CAgg& params) {
       install(form);
     }
   } else if (isRenamed) {
-    install(getAndCacheStampByName());
+    if (CAgg* rotation = given(params, rotate_K)) CPDDrawnAnnot::setRotate(int16_t(rotation->toHSInt32()));
+    install(getAndCacheStampByName(getRotate()));
   }
   CPDDrawnAnnot::setParams(params);
 }
 
 MoxObj CPDStamp::createAppearance() {
   MoxObj form = getForm();
-  if (!isStream(form)) form = getAndCacheStampByName();
+  if (!isStream(form)) form = getAndCacheStampByName(getRotate());
   newForm_ = {};
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();
@@ -145,9 +147,18 @@ bool CPDStamp::setRect(CFPRect inner, const CFPRect*) {
   return CPDDrawnAnnot::setRect(Rect_K, &rect) || hadMargins;
 }
 
+// A stamp that shows the document's form of its name gets the one for the new rotation. Any other has a picture of its
+// own, with a name and a date perhaps, and keeps it.
 void CPDStamp::setRotate(int16_t degrees) {
   const int turn = degrees - getRotate();
-  if (const MoxObj form = getForm(); turn != 0 && isStream(form)) install(turned(form, turn));
+  if (const MoxObj form = getForm(); turn != 0 && isStream(form)) {
+    const CEStr name = CAgg(getStampName()).toEStr();
+    const bool isShared = form == getCachedAP(getDoc(), name, getRotate());
+    MoxObj next = isShared ? getCachedAP(getDoc(), name, degrees) : MoxObj();
+    if (!next) next = turned(form, turn);
+    if (isShared && degrees % 90 == 0) putCachedAP(getDoc(), name, next, degrees);
+    install(next);
+  }
   CPDDrawnAnnot::setRotate(degrees);
 }
 
@@ -186,6 +197,7 @@ void CPDStamp::doInMovementLayout(CLayout& layout, double dx, double dy, double)
 void PDStampInit() {
   gCPDAnnotFactory->addImplFactory(Stamp_K, std::make_unique<CPDAnnotImplFactoryOf<CPDStamp>>());
   gCPDAnnotFactory->addBadDefault(APMoxObj_K);  // a form is one document's own
+  gCPDAnnotFactory->addBadGenericDefault(AP_K);
 }
 
 void PDStampTerm() { gCPDAnnotFactory->removeImplFactory(Stamp_K); }

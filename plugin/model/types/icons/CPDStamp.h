@@ -24,7 +24,7 @@ class CPDStamp : public CPDDrawnAnnot {
   MoxObj createAppearance() override;
 
  private:
-  MoxObj getAndCacheStampByName() const;
+  MoxObj getAndCacheStampByName(int16_t rotation) const;
   MoxObj getForm() const;  // the one that the page shows, or soon will, without what makes it transparent
   HSFixedQuad getQuad();   // what the stamp covers, turned as it is
   MoxObj createPlaceholder();
@@ -33,6 +33,9 @@ class CPDStamp : public CPDDrawnAnnot {
   MoxObj newForm_;                // handed over and not drawn yet
   bool installsNewForm_ = false;  // else it only serves to find the proportions
 };
+
+// The form of a stamp that the document has not used yet, or the null object. The stamp store fills this.
+inline MoxObj (*gGetStampAP)(PDDoc document, const CEStr& name, int16_t rotation) = nullptr;
 
 void PDStampInit();
 void PDStampTerm();

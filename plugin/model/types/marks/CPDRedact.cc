@@ -7,6 +7,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/values/HFPDColorValue.h"
@@ -143,8 +144,15 @@ MoxObj CPDRedact::createAppearance() {
   CLayout layout;
   layout.setOpacities(getOpacity(), getOpacity());
   layout.setLineCap(2);
-  for (const HSFixedQuad& quad : getRegions()) {
-    strokeQuad(layout, quad, kRed, 3 * kFixedOne / 2);
+  constexpr HSFixed kWidth = 3 * kFixedOne / 2;
+  FixedQuadVector outlines = getQuads();
+  if (outlines.empty()) {  // the rectangle is what goes, so it cannot grow to make room for the line
+    HSFixedRect inside = getFixedRect();
+    HFFixedRectInset(inside, kWidth / 2, kWidth / 2);
+    outlines.push_back(HFFixedRectToFixedQuad(inside));
+  }
+  for (const HSFixedQuad& quad : outlines) {
+    strokeQuad(layout, quad, kRed, kWidth);
     strokeQuad(layout, quad, fill.space == kColorNone ? kWhite : fill, kFixedOne / 2);
   }
   if (!getQuads().empty()) return createForm(layout);

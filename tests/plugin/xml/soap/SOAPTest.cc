@@ -146,9 +146,8 @@ TEST_F(SOAPTest, namesRepeatAndReferencesLeadSomewhere) {
 
   struct OnePart : CPartResolver {
     bool hasPart(const CEStr& name) const override { return name == "<photo>"; }
-    HSStream getPart(const CEStr&) override { return stream.get(); }
+    HSStream getPart(const CEStr&) override { return StreamFromData("pixels"); }
     std::vector<CEStr> getPartNames() const override { return {"<photo>"}; }
-    HostStream stream{StreamFromData("pixels")};
   } attachments;
   EXPECT_EQ(bytesOf(CEncodedSOAPReader(envelope("<r href='cid:photo'/>")).readBody(&attachments)["r"]), "pixels");
 }

@@ -1,0 +1,24 @@
+// Which servers the scripts of a document may reach.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/QSHFT.h"
+
+namespace QSHFT {
+
+// Whether the running script may ask for the URL in the name of that document, which may be null. A script that came
+// with a document may do so only in the name of its own. Nobody is asked.
+inline constexpr HostOperation<&gQSHFT, 1224,
+                               bool(PDDoc document, const char* url, int32_t mode, bool flag1, bool flag2)>
+    checkUrlAccess{"checkUrlAccess"};
+
+}  // namespace QSHFT
+
+namespace HavrViewUserInterface {
+
+// Whether the user lets the document reach the site of the text "URL". With "ShowUI" they are asked, once for a site
+// while the document is open. Where nobody can be asked the answer is no.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1280, bool(PDDoc document, int32_t flag, HSCabinet question)>
+    allowsCrossDomain{"allowsCrossDomain"};
+
+}  // namespace HavrViewUserInterface

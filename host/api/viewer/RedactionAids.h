@@ -1,0 +1,17 @@
+// What helps a person to find all that should be redacted.
+#pragma once
+
+#include "host/api/HavrView.h"
+
+namespace HavrView {
+
+// A dialog that finds a phrase on all pages, and marks the chosen places through the table "COMMENTS".
+inline constexpr HostOperation<&gHavrViewHFT, 1033, void(HVDoc document)> searchAndRedact{"searchAndRedact"};
+// On a character of the page, or on the blank between two words. The point is in device space.
+inline constexpr HostOperation<&gHavrViewHFT, 1050, bool(HVPageView pageView, int32_t x, int32_t y)> textIsAtPoint{
+    "textIsAtPoint"};
+// A dialog that lists what the file holds besides its pages, and removes the chosen kinds for good.
+inline constexpr HostOperation<&gHavrViewHFT, 1410, void(HVDoc document)> examineHiddenInformation{
+    "examineHiddenInformation"};
+
+}  // namespace HavrView

@@ -1,0 +1,15 @@
+// The looks of the theme, for views that a plug-in draws.
+#pragma once
+
+#include "host/api/views/HVView.h"
+
+inline constexpr auto kBrushSelection = HVBrush(13);
+
+namespace HavrViewUserInterface {
+// Just inside the rectangle: this has the keyboard.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1202, void(HVCanvas canvas, const HVRect* rectangle)>
+    drawFocusRect{"drawFocusRect"};
+// The canvas draws in that colour from now on.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1207, void(HVCanvas canvas, HVBrush brush)> setBrush{
+    "setBrush"};
+}  // namespace HavrViewUserInterface

@@ -1,0 +1,158 @@
+#include "host/net/documents/RemoteFiles.h"
+
+#include <glib.h>
+#include <time.h>
+
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/net/requests/Clients.h"
+#include "host/net/requests/RequestFiles.h"
+#include "host/view/Screen.h"
+
+namespace viewer {
+namespace {
+
+HSFileSystem remoteFileSystem() { return HavrSupport::fileSystemOfName(atom("CHTTP")); }
+
+std::string reasonOfError(int32_t error) {
+  switch (error) {
+    case kEFSTimeOut:
+      return "The server does not answer.";
+    case kEFSServerNotFound:
+      return "There is no server of that name, or the network is down.";
+    case kEFSProxyRefused:
+      return "The proxy cannot be reached, or it refused the connection.";
+    case kEFSBadCertificate:
+      return "The server's certificate is not trusted: it may not be the server that it claims to be.";
+    case kEFSInvalidResponse:
+      return "The server's answer was broken off, or cannot be understood.";
+    default:
+      return "The server cannot be reached.";
+  }
+}
+
+std::string reasonOfStatus(int32_t status) {
+  switch (status) {
+    case 401:
+      return "The server needs a log-in, and did not get one that it accepts.";
+    case 407:
+      return "The proxy needs a log-in, and did not get one that it accepts.";
+    case 403:
+      return "The server does not permit it.";
+    case 404:
+    case 409:
+      return "There is no such folder on the server.";
+    case 405:
+    case 501:
+      return "The server takes no files at this address.";
+    case 412:
+    case 423:
+      return "The file is locked by somebody else.";
+    case 413:
+    case 507:
+      return "The server has no room for the file.";
+    default:
+      if (status >= 300 && status < 400) return "The server says that the file has moved to another address.";
+      return "The server answered with the error " + std::to_string(status) + ".";
+  }
+}
+
+[[noreturn]] void raiseFor(const RequestOutcome& outcome, int32_t code) {
+  if (outcome.error == kEFSAborted || (outcome.wasLogInDeclined && hasScreen())) raise(kErrorNeedsNoMessage);
+  raise(code,
+        (outcome.error || !outcome.status ? reasonOfError(outcome.error) : reasonOfStatus(outcome.status)).c_str());
+}
+
+// Any other refusal may only mean that the server knows no WebDAV.
+bool concernsAllMethods(const RequestOutcome& outcome) {
+  return outcome.error || outcome.status < 400 || outcome.status == 401 || outcome.status == 407 ||
+         (outcome.status >= 502 && outcome.status <= 504);
+}
+
+int64_t secondsOf(const HSTimeRec& time) {
+  std::tm fields{};
+  fields.tm_year = time.year - 1900;
+  fields.tm_mon = time.month - 1;
+  fields.tm_mday = time.date;
+  fields.tm_hour = time.hour;
+  fields.tm_min = time.minute - 30 * time.gmtOffset;
+  fields.tm_sec = time.second;
+  return timegm(&fields);
+}
+
+bool perform(HSPath path, const char* operation) {
+  return remoteFileSystem()->performOpOnItem(path, operation, nullptr) == 0;
+}
+
+}  // namespace
+
+bool isRemote(HSFileSystem fileSystem) {
+  return fileSystem && HavrSupport::fileSystemName(fileSystem) == atom("CHTTP");
+}
+
+OwnedPath pathOfName(const std::string& name) {
+  if (!looksLikeAddress(name)) return OwnedPath(newLocalPath(name), localFileSystem());
+  // A "#" is part of the name, except where links put the place in a document.
+  const size_t fragment = name.find(".pdf#");
+  const std::optional<Address> address = Address::of(fragment == name.npos ? name : name.substr(0, fragment + 4));
+  const HSFileSystem fileSystem = remoteFileSystem();
+  const HSPath path =
+      address ? HavrSupport::createPath(fileSystem, atom("Cstring"), address->url.c_str(), nullptr) : nullptr;
+  if (!path) raise(kErrorBadParameter, "This is no valid address.");
+  offerLogIn(*address);
+  return OwnedPath(path, fileSystem);
+}
+
+std::string readableName(const std::string& lastPartOfURL) {
+  const std::string escaped = lastPartOfURL.substr(0, lastPartOfURL.find('?'));
+  const std::unique_ptr<char, void (*)(void*)> name(g_uri_unescape_string(escaped.c_str(), "/\r\n"), &g_free);
+  return name && g_utf8_validate(name.get(), -1, nullptr) ? name.get() : escaped;
+}
+
+std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
+  HSItemProperties item;
+  const int32_t error = HavrSupport::itemProperties(remoteFileSystem(), path, &item);
+  const RequestOutcome outcome = takeLastOutcome();
+  if (error && concernsAllMethods(outcome)) raiseFor(outcome, kErrorFileInput);
+  if (outcome.status == 404) return std::nullopt;
+  if (item.kind == kItemFolder) raise(kErrorFileAccess, "This is the address of a folder.");
+  return FileVersion{0, 0, item.length, item.modificationDateKnown ? secondsOf(item.modificationDate) : 0, 0};
+}
+
+// To the file system a missing file is an empty one. Of any other failed download it tells the person itself.
+HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version) {
+  version = versionOfRemoteFile(path);
+  HSFile file = nullptr;
+  if (const int32_t error = openFile(remoteFileSystem(), path, kFileRead, &file))
+    raise(error == kErrorFileNotOpened ? kErrorNeedsNoMessage : error);
+  if (takeLastOutcome().status != 404) return file;
+  closeFile(file);
+  raise(kErrorFileNotFound, "The server has no such file.");
+}
+
+// A lock on a free name would make an empty file there.
+RemoteSave::RemoteSave(HSPath path) : path_(path) {
+  if (!versionOfRemoteFile(path)) return;
+  isLocked_ = perform(path, "lock");
+  const RequestOutcome outcome = takeLastOutcome();
+  if (!isLocked_ && (outcome.status == 423 || concernsAllMethods(outcome))) raiseFor(outcome, kErrorFileOutput);
+}
+
+RemoteSave::~RemoteSave() {
+  closeFile(file_);
+  if (isLocked_) perform(path_, "unlock");
+}
+
+void RemoteSave::write(std::string_view bytes) {
+  const HSFileSystem fileSystem = remoteFileSystem();
+  if (const int32_t error = openFile(fileSystem, path_, kFileWrite | kFileCreate, &file_)) raise(error);
+  const bool isReady = writeAll(file_, bytes);
+  const bool isSent = isReady && fileSystem->hardFlush(clientFileOf(file_)) == 0;
+  int32_t error = 0;
+  fileSystem->reopen(clientFileOf(file_), isSent ? kFileRead : 0, &error);  // without a mode its close sends nothing
+  if (!isReady) raise(kErrorFileFull);
+  if (!isSent) raiseFor(takeLastOutcome(), kErrorFileOutput);
+}
+
+}  // namespace viewer

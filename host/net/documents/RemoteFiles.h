@@ -1,0 +1,47 @@
+// Documents on web servers. The plug-in's file system "CHTTP" moves their bytes; this adds what opening and saving
+// need beyond that: locks, noticing that somebody else has saved, and reasons that a person can understand.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "host/core/FileReplacement.h"
+#include "host/core/OwnedPath.h"
+
+namespace viewer {
+
+// The person has had a message already, or has cancelled.
+inline constexpr int32_t kErrorNeedsNoMessage = 0x400A0020;
+
+bool isRemote(HSFileSystem fileSystem);
+// Of what a person wrote: an http or https address, else a path of this machine. A log-in in an address is kept for
+// its site, and is no part of the path. Raises for an address that is no use.
+OwnedPath pathOfName(const std::string& name);
+// For a person: without escapes and query.
+std::string readableName(const std::string& lastPartOfURL);
+
+// Date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not known.
+std::optional<FileVersion> versionOfRemoteFile(HSPath path);
+
+// For reading. The version is from before the download, so that a save in between counts as a change.
+HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version);
+
+// One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.
+class RemoteSave {
+ public:
+  explicit RemoteSave(HSPath path);
+  ~RemoteSave();
+  RemoteSave(const RemoteSave&) = delete;
+  RemoteSave& operator=(const RemoteSave&) = delete;
+
+  void write(std::string_view bytes);
+  // What was written, open for reading. It is not fetched again.
+  HSFile takeFile() { return std::exchange(file_, nullptr); }
+
+ private:
+  const HSPath path_;
+  HSFile file_ = nullptr;
+  bool isLocked_ = false;
+};
+
+}  // namespace viewer

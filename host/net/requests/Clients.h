@@ -1,0 +1,46 @@
+// The clients that plug-ins send their requests through, with the log-ins that each has learnt; and the cookies.
+// All of it is kept in memory, until the viewer ends.
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "host/api/Wirola.h"
+#include "host/net/Address.h"
+
+namespace viewer {
+
+// A log-in, and how it goes over the wire: CURLAUTH_BASIC or CURLAUTH_DIGEST.
+struct Authorization {
+  LogIn logIn;
+  unsigned long method = 0;
+};
+
+struct Client {
+  // Towards servers, or towards proxies.
+  struct Authentication {
+    Wirola::AuthenticationProcedure* procedure = nullptr;
+    bool isOn = false;
+    std::map<std::pair<std::string, std::string>, Authorization> known = {};  // by site and realm
+  };
+
+  std::string userAgent, accept;
+  EFSClientMode mode = kEFSRequestClient;
+  Authentication servers = {}, proxies = {};
+  std::chrono::milliseconds longestConnecting{30'000}, longestSilence{120'000};
+};
+
+// Null for kNoEFSClient, and for one that was deleted.
+std::shared_ptr<Client> findClient(int32_t id);
+
+// What the person wrote into the address of a document. File clients try it at that site before they ask.
+void offerLogIn(const Address& address);
+std::optional<LogIn> offeredLogIn(const std::string& site);
+
+// The value of the header "Cookie"; empty when there are none.
+std::string cookiesFor(const Address& address);
+
+}  // namespace viewer

@@ -1,0 +1,23 @@
+// Requests as the files of a file system, which is how plug-ins make them: see host/api/Wirola.h.
+//
+// While a read waits for the server, no idle or deferred call runs, and after a second a window offers Cancel.
+// Asynchronous reads complete as deferred calls.
+#pragma once
+
+#include <cstdint>
+
+namespace viewer {
+
+// How a request ended. A file system that stands on requests answers only "failed": this tells the person why.
+struct RequestOutcome {
+  int32_t status = 0;  // 0: there was no reply
+  int32_t error = 0;   // an EFSError
+  bool wasLogInDeclined = false;
+};
+// Of the request that was closed last. It is told once.
+RequestOutcome takeLastOutcome();
+
+// Runs the main loop until all requests that are read asynchronously are closed.
+void finishRequests();
+
+}  // namespace viewer

@@ -1,0 +1,162 @@
+#include "host/redaction/Removal.h"
+
+#include <map>
+#include <optional>
+
+#include "host/api/viewer/Redaction.h"
+#include "host/core/Errors.h"
+#include "host/pdf/documents/UndoHistory.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/pages/PageContents.h"
+#include "host/redaction/Overlay.h"
+#include "host/redaction/Refusal.h"
+#include "host/redaction/RemovalCheck.h"
+#include "host/redaction/document/Leftovers.h"
+#include "host/redaction/document/PageCopies.h"
+#include "host/redaction/document/StructureTexts.h"
+#include "host/view/input/Selections.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Find.h"
+
+namespace viewer {
+namespace removal {
+namespace {
+
+using Records = std::span<const PDRedactionRegion>;
+
+// Those that have a region with an area, ascending.
+std::vector<MarkedPage> markedPagesOf(Document& document, Records records) {
+  PageList& pages = document.part<PageList>();
+  std::map<int, Regions> regions;
+  for (size_t i = 0; i < records.size(); ++i)
+    if (auto region = Region::of(records[i].quad, int32_t(i));
+        region && records[i].page >= 0 && records[i].page < pages.count())
+      regions[records[i].page].add(std::move(*region));
+  std::vector<MarkedPage> marked;
+  for (auto& [number, ofPage] : regions) marked.push_back({number, pages.at(number), std::move(ofPage)});
+  return marked;
+}
+
+class Removal {
+ public:
+  Removal(Document& document, const PDRedactions& request, Records records, std::vector<MarkedPage> pages)
+      : document_(document),
+        records_(records),
+        pages_(std::move(pages)),
+        effort_(request.progress, request.progressText, 2 * int32_t(pages_.size()) + 1),
+        workshop_(document.pdf(), effort_) {}
+
+  // Leaves the document as it is.
+  void prepare() {
+    if (!entry(entry(document_.pdf().getRoot(), "/AcroForm"), "/XFA").isNull())
+      refuse("The document is an XFA form, which holds its text a second time.");
+    std::multimap<int, Object> overlayForms;
+    for (MarkedPage& page : pages_) {
+      effort_.beginPage();
+      onPage(page.number, [&] { cutContents(page, workshop_); });
+      for (const Region& region : page.regions.all())
+        if (Object form = overlayFormOf(document_, records_[size_t(region.number())]); !form.isNull())
+          overlayForms.emplace(page.number, form);
+      effort_.finishStage();
+    }
+    annotations_.emplace(document_, pages_);
+    leftovers_.emplace(document_, workshop_, pages_, *annotations_, overlayForms);
+    checkRemoval(pages_, effort_);
+    effort_.finishStage();
+    for (const MarkedPage& page : pages_) overlays_.push_back(overlayOf(document_, page, records_));
+  }
+
+  void exchange() {
+    noteRedaction(document_);
+    document_.store().changed();
+    for (MarkedPage& page : pages_) {
+      page.object.replaceKey("/Contents", page.contents);
+      page.object.replaceKey("/Resources", page.resources);
+      removeCopiesOfPage(page.object);
+    }
+    removeCopiesOfPages(document_.pdf().getRoot());
+    removeStructureTexts(document_.pdf().getRoot(), pages_, workshop_.originals, *annotations_);
+    leftovers_->remove();
+    annotations_->remove();
+    for (size_t i = 0; i < pages_.size(); ++i) {
+      const PageReference page(document_, pages_[i].number);
+      if (overlays_[i].content.empty())
+        PDModel::notifyPageContentsChanged(page);
+      else
+        appendToPage(pageOf(page), overlays_[i].content, overlays_[i].resources);
+    }
+  }
+
+  const std::vector<MarkedPage>& pages() const { return pages_; }
+  const std::set<int>& pagesShowingOriginals() const { return leftovers_->pagesShowingOriginals(); }
+
+ private:
+  Document& document_;
+  const Records records_;
+  std::vector<MarkedPage> pages_;
+  Effort effort_;
+  Workshop workshop_;
+  std::optional<CoveredAnnotations> annotations_;
+  std::optional<Leftovers> leftovers_;
+  std::vector<Overlay> overlays_;
+};
+
+std::vector<int32_t> emptyRegionsOf(std::span<const MarkedPage> pages, size_t count) {
+  std::vector<bool> hasCovered(count);
+  for (const MarkedPage& page : pages)
+    for (const Region& region : page.regions.all()) hasCovered[size_t(region.number())] = region.hasCovered();
+  std::vector<int32_t> empty;
+  for (size_t i = 0; i < count; ++i)
+    if (!hasCovered[i]) empty.push_back(int32_t(i));
+  return empty;
+}
+
+bool applyRedactions(PDDoc handle, const PDRedactions* request) {
+  Document& document = documentOf(handle);
+  if (!request || request->regionCount < 0 || (request->regionCount > 0 && !request->regions))
+    raise(kErrorBadParameter);
+  const DocumentReference open(document);
+  const Records records(request->regions, size_t(request->regionCount));
+  std::vector<MarkedPage> pages = markedPagesOf(document, records);
+  if (request->outcome)
+    *request->outcome = {pages.empty() ? emptyRegionsOf({}, records.size()) : std::vector<int32_t>(), {}};
+  if (pages.empty()) return false;
+
+  Removal removal(document, *request, records, std::move(pages));
+  try {
+    removal.prepare();
+  } catch (const Cancelled&) {
+    return false;
+  } catch (const Refusal& refusal) {
+    const std::string place = refusal.page < 0 ? "" : "Page " + std::to_string(refusal.page + 1) + ": ";
+    raise(kErrorRedactionRefused, (place + refusal.reason).c_str());
+  }
+  removal.exchange();
+  if (request->outcome)
+    *request->outcome = {emptyRegionsOf(removal.pages(), records.size()),
+                         {removal.pagesShowingOriginals().begin(), removal.pagesShowingOriginals().end()}};
+  return true;
+}
+
+// Nothing in the running viewer is to bring back what has gone.
+void updateDocumentView(HVDoc handle) {
+  ShownDocument& shown = shownOf(handle);
+  if (!(documentOf(shown.document()).flags() & kDocRedacted)) return;
+  clearSelection(handle);
+  forgetFinds(handle);
+  UndoHistory::of(handle).clear();
+  if (PageScreen* screen = shown.view().screen()) screen->forgetPictures();
+}
+
+}  // namespace
+}  // namespace removal
+
+void provideRemoval() {
+  gPDModelHFT->provide<PDModel::applyRedactions, &removal::applyRedactions>();
+  gHavrViewHFT->provide<HavrView::updateDocumentView, &removal::updateDocumentView>();
+  gHavrViewHFT->provide<HavrView::recordAppliedRedactions, [](HVDoc handle, const PDRedactions*) {
+    noteRedaction(documentOf(shownOf(handle).document()));
+  }>();
+}
+
+}  // namespace viewer

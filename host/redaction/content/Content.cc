@@ -1,0 +1,215 @@
+#include "host/redaction/content/Content.h"
+
+#include <algorithm>
+#include <qpdf/QPDF.hh>
+#include <sstream>
+#include <string_view>
+#include <unordered_map>
+
+#include "host/core/Errors.h"
+#include "host/pdf/objects/FileSyntax.h"
+#include "host/pdf/objects/ObjectStore.h"
+#include "host/pdf/objects/StreamData.h"
+#include "host/redaction/Refusal.h"
+
+namespace viewer::removal {
+namespace {
+
+constexpr size_t kLongestContent = size_t(32) << 20;
+constexpr size_t kStepsOfOperation = 5;  // it is kept in memory, which is to last
+constexpr char kDamaged[] = "Its content is damaged.";
+
+// The operands of each operator: n a number, / a name, s a string, a an array of numbers, t one of strings and numbers,
+// p a dictionary or its name, c the numbers of a colour and perhaps a pattern's name.
+const std::unordered_map<std::string, std::string>& signatures() {
+  static const auto all = [] {
+    constexpr std::pair<const char*, const char*> kGroups[] = {
+        {"", "q Q h S s f F f* B B* b b* n W W* BT ET T* EMC BX EX"},
+        {"n", "w J j M i g G Tc Tw Tz TL Tr Ts"},
+        {"nn", "m l Td TD d0"},
+        {"nnn", "rg RG"},
+        {"nnnn", "v y re k K"},
+        {"nnnnnn", "cm c Tm d1"},
+        {"/", "ri gs cs CS sh Do MP BMC"},
+        {"/n", "Tf"},
+        {"/p", "DP BDC"},
+        {"an", "d"},
+        {"s", "Tj '"},
+        {"nns", "\""},
+        {"t", "TJ"},
+        {"c", "sc SC scn SCN"}};
+    std::unordered_map<std::string, std::string> made;
+    for (const auto& [signature, names] : kGroups) {
+      std::istringstream words(names);
+      for (std::string name; words >> name;) made[name] = signature;
+    }
+    return made;
+  }();
+  return all;
+}
+
+bool isOfKind(const Operand& operand, char kind) {
+  Object object = operand.object;
+  if (!object.isInitialized()) return kind == 'n';
+  if (object.isArray())
+    return (kind == 'a' || kind == 't') && std::ranges::all_of(object.getArrayAsVector(), [&](Object item) {
+             return item.isNumber() || (kind == 't' && item.isString());
+           });
+  if (object.isName()) return kind == '/' || kind == 'p';
+  return object.isString() ? kind == 's' : object.isDictionary() && kind == 'p';
+}
+
+bool fit(const std::vector<Operand>& operands, std::string signature) {
+  if (signature == "c") {
+    signature.assign(operands.size(), 'n');
+    if (!operands.empty() && isOfKind(operands.back(), '/')) signature.back() = '/';
+  }
+  return std::ranges::equal(operands, signature, isOfKind);
+}
+
+class Parser : public Object::ParserCallbacks {
+ public:
+  Parser(std::string_view text, const std::vector<size_t>& endsOfParts, QPDF& scratch, Effort& effort)
+      : text_(text), endsOfParts_(endsOfParts), scratch_(scratch), effort_(effort) {}
+
+  std::vector<Operation> operations;
+
+ private:
+  void handleObject(Object object, size_t offset, size_t length) override {
+    if (scratch_.anyWarnings()) refuse(kDamaged);
+    effort_.spend(1);
+    if (object.isOperator()) return handleOperator(object.getOperatorValue(), offset);
+    if (object.isInlineImage()) return next_.operands.push_back({0, Object::newString(object.getInlineImageValue())});
+    next_.operands.push_back(object.isNumber() ? Operand{numberOf(object), {}} : Operand{0, object});
+    next_.text += textOf(object) + ' ';
+  }
+  void handleEOF() override {
+    if (scratch_.anyWarnings() || isInImage_) refuse(kDamaged);
+  }
+
+  void handleOperator(const std::string& name, size_t offset) {
+    if (isInImage_ || name == "BI") return handleImage(name, offset);
+    const auto signature = signatures().find(name);
+    if (signature == signatures().end() && excuses_ > 0) return void(next_ = {});  // no reader does anything with it
+    if (signature == signatures().end() || !fit(next_.operands, signature->second)) refuse(kDamaged);
+    excuses_ += name == "BX" ? 1 : name == "EX" && excuses_ > 0 ? -1 : 0;
+    next_.text += name;
+    finish(name, offset);
+  }
+
+  void handleImage(const std::string& name, size_t offset) {
+    if (name == "BI" && !isInImage_ && next_.operands.empty()) {
+      isInImage_ = true;
+    } else if (name == "ID" && !dataStart_ && next_.operands.size() % 2 == 0) {
+      next_.operands = {{0, Object::parse(&scratch_, "<<" + next_.text + ">>")}};
+      dataStart_ = offset;
+    } else if (name == "EI" && dataStart_ && next_.operands.size() == 2) {
+      next_.text = "BI " + next_.text + std::string(text_.substr(dataStart_, offset - dataStart_)) + "EI";
+      isInImage_ = false;
+      dataStart_ = 0;
+      finish("BI", offset);
+    } else {
+      refuse(kDamaged);
+    }
+  }
+
+  void finish(const std::string& name, size_t offset) {
+    effort_.spend(kStepsOfOperation);
+    next_.name = name;
+    next_.part = size_t(std::ranges::upper_bound(endsOfParts_, offset) - endsOfParts_.begin());
+    operations.push_back(std::exchange(next_, {}));
+  }
+
+  std::string_view text_;
+  const std::vector<size_t>& endsOfParts_;
+  QPDF& scratch_;
+  Effort& effort_;
+  Operation next_;
+  int excuses_ = 0;  // open sections in which operators may be unknown
+  bool isInImage_ = false;
+  size_t dataStart_ = 0;
+};
+
+// Of a colour space that is not built in.
+std::optional<ResourceName> colourSpaceNamed(Object name) {
+  constexpr std::string_view kBuiltIn[] = {"/DeviceGray", "/DeviceRGB", "/DeviceCMYK", "/Pattern"};
+  if (!name.isName() || std::ranges::count(kBuiltIn, name.getName())) return std::nullopt;
+  return ResourceName("/ColorSpace", name.getName());
+}
+
+}  // namespace
+
+std::optional<ResourceName> Operation::resource() const {
+  if (operands.empty()) return std::nullopt;
+  const auto named = [](const char* kind, Object operand) {
+    return operand.isInitialized() && operand.isName() ? std::optional(ResourceName(kind, operand.getName()))
+                                                       : std::nullopt;
+  };
+  if (name == "Tf") return named("/Font", object(0));
+  if (name == "Do") return named("/XObject", object(0));
+  if (name == "gs") return named("/ExtGState", object(0));
+  if (name == "sh") return named("/Shading", object(0));
+  if (name == "scn" || name == "SCN" || name == "sc" || name == "SC") return named("/Pattern", operands.back().object);
+  if (name == "BDC" || name == "DP") return named("/Properties", object(1));
+  if (name == "cs" || name == "CS") return colourSpaceNamed(object(0));
+  return std::nullopt;
+}
+
+Content::Content(const Object& streams, Effort& effort) {
+  std::string text;
+  std::vector<size_t> endsOfParts;
+  for (Object& stream : itemsOf(streams)) {
+    const auto data =
+        stream.isNull() ? "" : soundData(stream, kLongestContent - std::min(text.size(), kLongestContent));
+    if (!data) refuse("Its content cannot be decoded, or is too large.");
+    text += *data + '\n';
+    endsOfParts.push_back(text.size());
+  }
+  parse(text, endsOfParts, effort);
+}
+
+Content::Content(const std::string& text, Effort& effort) { parse(text, {}, effort); }
+
+void Content::parse(const std::string& text, const std::vector<size_t>& endsOfParts, Effort& effort) {
+  effort.spend(text.size() / 32);
+  scratch_ = newPDF();
+  scratch_->emptyPDF();
+  Parser parser(text, endsOfParts, *scratch_, effort);
+  Object stream = scratch_->newStream(text);
+  try {
+    stream.parseAsContents(&parser);
+  } catch (const std::exception&) {
+    refuse(kDamaged);
+  }
+  setStoredData(stream, "");
+  operations_ = std::move(parser.operations);
+}
+
+std::set<ResourceName> Content::resourceNames() const {
+  std::set<ResourceName> names;
+  for (const Operation& operation : operations_) {
+    if (auto name = operation.resource()) names.insert(std::move(*name));
+    if (operation.name != "BI") continue;
+    for (const char* key : {"/CS", "/ColorSpace"})
+      for (const Object& item : itemsOf(entry(operation.object(0), key)))
+        if (auto name = colourSpaceNamed(item)) names.insert(std::move(*name));
+  }
+  return names;
+}
+
+std::optional<std::string> soundData(Object stream, size_t most) {
+  if (!stream.isStream()) return std::nullopt;
+  const QPDF& owner = *stream.getOwningQPDF();
+  const size_t warnings = owner.numWarnings();
+  std::string data;
+  if (!shielded([&] { data = decodedData(stream, most); }) || owner.numWarnings() != warnings) return std::nullopt;
+  return data;
+}
+
+std::string textOf(const Object& object) {
+  std::string text;
+  appendValue(text, object, [](const Object&) { return 0; });
+  return text;
+}
+
+}  // namespace viewer::removal

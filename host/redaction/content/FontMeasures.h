@@ -1,0 +1,40 @@
+// Where the glyphs of a font stand: how a string falls into codes, how far each moves the pen, and what room it takes.
+//
+// Lengths are in text space for a font of size 1, from the place of the pen.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "host/redaction/Effort.h"
+#include "host/redaction/geometry/Plane.h"
+
+namespace viewer::removal {
+
+struct GlyphMeasures {
+  double advance = 0;  // along the line
+  Box core;            // as long as the glyph, but only the middle half across the line
+  Box ink;             // where its ink may be
+  Box drawing;         // the middle of what a font of drawings says that the glyph covers; else empty
+};
+
+class FontMeasures {
+ public:
+  // Refuses a font whose codes or widths cannot be told.
+  static std::unique_ptr<FontMeasures> of(const Object& font, Effort& effort);
+  virtual ~FontMeasures() = default;
+
+  virtual bool isVertical() const { return false; }
+  virtual bool isOfDrawings() const { return false; }
+  virtual size_t lengthOfCode(std::string_view bytes) const { return 1; }
+  const GlyphMeasures& measuresOf(std::string_view code);
+
+ private:
+  virtual GlyphMeasures measure(std::string_view code) = 0;
+
+  std::unordered_map<std::string, GlyphMeasures> known_;
+};
+
+}  // namespace viewer::removal

@@ -1,0 +1,235 @@
+#include "host/redaction/content/ImageSamples.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdlib>
+#include <cstring>
+#include <qpdf/Pl_Flate.hh>
+#include <qpdf/QPDF.hh>
+#include <span>
+
+#include "host/pdf/objects/StreamData.h"
+#include "host/pdf/pages/OpenPageFile.h"
+#include "host/pdf/pages/PageExtract.h"
+#include "host/redaction/Refusal.h"
+#include "host/redaction/content/Content.h"
+
+namespace viewer::removal {
+namespace {
+
+constexpr char kUndecodable[] = "A picture under a mark cannot be decoded.";
+constexpr char kTooLarge[] = "A picture under a mark is too large.";
+constexpr size_t kMostBytes = size_t(400) << 20, kMostDrawnPixels = 150'000'000, kBytesOfStep = 64;
+
+struct ColourSpace {
+  size_t components = 0;      // 0: not known
+  std::vector<double> white;  // empty where that cannot be told
+  bool isIndexed = false;
+};
+
+ColourSpace colourSpaceOf(const Object& space) {
+  std::vector<Object> items = itemsOf(space);
+  const std::string family = !items.empty() && items[0].isName() ? items[0].getName() : "";
+  Object detail = items.size() > 1 ? items[1] : Object::newNull();
+  const auto ofComponents = [](double count) {
+    if (count != 1 && count != 3 && count != 4) return ColourSpace();
+    return ColourSpace{size_t(count), std::vector<double>(size_t(count), count == 4 ? 0 : 1)};
+  };
+  if (family == "/DeviceGray") return ofComponents(1);
+  if (family == "/DeviceRGB") return ofComponents(3);
+  if (family == "/DeviceCMYK") return ofComponents(4);
+  // A profile or a function may make any colour of any value.
+  if (family == "/ICCBased") return {ofComponents(numberEntry(detail, "/N", 0)).components, {}};
+  if (family == "/CalGray" || family == "/Separation") return {1, {}};
+  if (family == "/CalRGB" || family == "/Lab") return {3, {}};
+  if (family == "/DeviceN") return {itemsOf(detail).size(), {}};
+  return family == "/Indexed" ? ColourSpace{1, {}, true} : ColourSpace();
+}
+
+std::string lastFilterOf(const Object& image) {
+  std::vector<Object> filters = itemsOf(entry(image, "/Filter"));
+  return !filters.empty() && filters.back().isName() ? filters.back().getName() : "";
+}
+
+bool isStencil(const Object& image) {
+  Object flag = entry(image, "/ImageMask");
+  return flag.isBool() && flag.getBoolValue();
+}
+
+// The image alone on a page, as poppler decodes it: a byte for each of red, green and blue, or one for grey. It tells
+// of damage only in its log. For a process of its own.
+std::string drawnPixels(Object image, const ImageSize& size) {
+  g_log_set_default_handler([](const gchar*, GLogLevelFlags, const gchar*, gpointer) { std::_Exit(1); }, nullptr);
+  QPDF& pdf = *image.getOwningQPDF();
+  Object page = Object::parse("<< /MediaBox [0 0 100 100] /Resources << /XObject << >> >> >>");
+  page.getKey("/Resources").getKey("/XObject").replaceKey("/I", image);
+  page.replaceKey("/Contents", pdf.newStream("100 0 0 100 0 0 cm /I Do"));
+  const std::string file = pageFileWithAllLayers(page);
+  const OpenPageFile opened(file);
+  const Owned<cairo_surface_t, &cairo_surface_destroy> surface(opened.page() ? poppler_page_get_image(opened.page(), 0)
+                                                                             : nullptr);
+  if (!surface || size_t(cairo_image_surface_get_width(surface.get())) != size.width ||
+      size_t(cairo_image_surface_get_height(surface.get())) != size.height)
+    refuse(kUndecodable);
+  cairo_surface_flush(surface.get());
+  const auto rowAt = [&, stride = size_t(cairo_image_surface_get_stride(surface.get()))](size_t row) {
+    return std::span(reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()) + row * stride),
+                     size.width);
+  };
+  const bool isGrey = hasName(image, "/ColorSpace", "/DeviceGray");
+  std::string pixels(size.width * size.height * (isGrey ? 1 : 3), 0);
+  char* next = pixels.data();
+  for (size_t row = 0; row < size.height; ++row) {
+    for (const uint32_t pixel : rowAt(row)) {
+      if (pixel >> 24 != 0xFF) refuse(kUndecodable);  // nothing was drawn there
+      for (int shift = isGrey ? 0 : 16; shift >= 0; shift -= 8) *next++ = char(pixel >> shift);
+    }
+  }
+  return pixels;
+}
+
+std::string inSingleBits(const std::string& greys, const ImageSize& size) {
+  const size_t rowLength = (size.width + 7) / 8;
+  std::string bits(rowLength * size.height, 0);
+  const char* grey = greys.data();
+  char* row = bits.data();
+  for (size_t y = 0; y < size.height; ++y, row += rowLength)
+    for (size_t x = 0; x < size.width; ++x)
+      if (*grey++ & 0x80) row[x / 8] = char(row[x / 8] | 0x80 >> x % 8);
+  return bits;
+}
+
+}  // namespace
+
+ImageSize ImageSize::of(const Object& image) {
+  constexpr double kLongestSide = 1 << 20;
+  const double width = numberEntry(image, "/Width", 0), height = numberEntry(image, "/Height", 0);
+  if (width < 1 || height < 1) refuse(kUndecodable);
+  if (width > kLongestSide || height > kLongestSide) refuse(kTooLarge);
+  return {size_t(width), size_t(height)};
+}
+
+ImageSamples::ImageSamples(const Object& image, Effort& effort)
+    : entries_(Object::newDictionary()), size_(ImageSize::of(image)) {
+  for (const char* key : {"/Width", "/Height", "/ColorSpace", "/BitsPerComponent", "/Decode", "/ImageMask", "/Intent",
+                          "/Interpolate", "/Mask", "/SMask", "/Matte", "/OC", "/StructParent"})
+    entries_.replaceKey(key, entry(image, key));
+  if (!isStencil(image)) {
+    components_ = colourSpaceOf(entry(image, "/ColorSpace")).components;
+    bits_ = size_t(std::clamp(numberEntry(image, "/BitsPerComponent", 0), 0.0, 32.0));
+  }
+  decode(image, effort);
+  chooseBlank(isStencil(image) ? std::vector{1.0} : colourSpaceOf(entries_.getKey("/ColorSpace")).white);
+}
+
+void ImageSamples::decode(const Object& image, Effort& effort) {
+  const std::string filter = lastFilterOf(image);
+  if (filter == "/JPXDecode") return decodeByDrawing(image, effort);
+  constexpr size_t kMostComponents = 32;
+  if (components_ == 0 || components_ > kMostComponents || bits_ > 16 || !std::has_single_bit(bits_))
+    refuse(kUndecodable);
+  const size_t length = rowLength() * size_.height;
+  if (length > kMostBytes) refuse(kTooLarge);
+  effort.spend(length / kBytesOfStep);
+
+  const bool isJPEG = filter == "/DCTDecode" || filter == "/DCT";
+  const bool hasOwnWayWithColours =
+      isJPEG && std::ranges::any_of(itemsOf(entry(image, "/DecodeParms")), [](Object one) { return !one.isNull(); });
+  if (filter == "/CCITTFaxDecode" || filter == "/CCF" || filter == "/JBIG2Decode" || hasOwnWayWithColours)
+    return decodeByDrawing(image, effort);
+
+  const auto samples = [&] {
+    std::optional<std::string> data = soundData(image, 2 * length + (size_t(1) << 16));
+    if (!data || data->size() < length || (isJPEG && data->size() != length)) refuse(kUndecodable);
+    data->resize(length);
+    return std::move(*data);
+  };
+  if (!isJPEG) return void(data_ = samples());
+  // Its own header may claim another size.
+  std::optional<std::string> data = effort.separately([&] {
+    setenv("JPEGMEM", "1500M", true);
+    return samples();
+  });
+  if (!data) refuse(kUndecodable);
+  data_ = std::move(*data);
+}
+
+// The samples themselves come through where they can be passed off as grey or RGB. Others become RGB.
+void ImageSamples::decodeByDrawing(const Object& image, Effort& effort) {
+  if (size_.width * size_.height > kMostDrawnPixels) refuse(kTooLarge);
+  if (numberEntry(image, "/SMaskInData", 0) != 0) refuse(kUndecodable);
+  effort.spend(size_.width * size_.height / kBytesOfStep);
+  const bool isJPEG2000 = lastFilterOf(image) == "/JPXDecode";
+  const bool isIndexed = colourSpaceOf(entry(image, "/ColorSpace")).isIndexed;
+  const bool keepsSpace = (components_ == 1 || components_ == 3) && !(isJPEG2000 && isIndexed);
+  const bool staysOneBit = keepsSpace && components_ == 1 && bits_ == 1;
+  if (!keepsSpace && entry(image, "/Mask").isArray()) refuse(kUndecodable);
+
+  std::optional<std::string> data = effort.separately([&] {
+    Object plain = entriesOf(image);
+    for (const char* key : {"/Mask", "/SMask", "/OC", "/Interpolate", "/ImageMask"}) plain.removeKey(key);
+    plain.replaceKey("/Subtype", Object::newName("/Image"));
+    if (keepsSpace) {
+      plain.removeKey("/Decode");
+      plain.replaceKey("/ColorSpace", Object::newName(components_ == 1 ? "/DeviceGray" : "/DeviceRGB"));
+      plain.replaceKey("/BitsPerComponent", Object::newInteger(isJPEG2000 ? 8 : int(bits_)));
+    }
+    const std::string pixels = drawnPixels(image, size_);
+    return staysOneBit ? inSingleBits(pixels, size_) : pixels;
+  });
+  if (!data) refuse(kUndecodable);
+  data_ = std::move(*data);
+  if (!keepsSpace) {
+    components_ = 3;
+    entries_.replaceKey("/ColorSpace", Object::newName("/DeviceRGB"));
+    entries_.removeKey("/Decode");
+  }
+  bits_ = staysOneBit ? 1 : 8;
+  entries_.replaceKey("/BitsPerComponent", Object::newInteger(int(bits_)));
+}
+
+void ImageSamples::chooseBlank(std::vector<double> wanted) {
+  hasWhiteBlanks_ = !wanted.empty();
+  const bool isIndexed = colourSpaceOf(entries_.getKey("/ColorSpace")).isIndexed;
+  if (wanted.empty()) wanted.assign(components_, isIndexed || components_ == 4 ? 0 : 1);
+  const std::vector<double> ranges = numbersOf(entries_.getKey("/Decode"));
+  blank_.clear();
+  for (size_t i = 0; i < components_; ++i) {
+    const bool isTold = ranges.size() == 2 * components_;
+    const double low = isTold ? ranges[2 * i] : 0, high = isTold ? ranges[2 * i + 1] : 1;
+    blank_.push_back(std::abs(high - wanted[i]) < std::abs(low - wanted[i]));
+    if ((blank_.back() ? high : low) != wanted[i]) hasWhiteBlanks_ = false;
+  }
+}
+
+void ImageSamples::takeAsOpacity() { chooseBlank(std::vector<double>(components_, 0)); }
+
+void ImageSamples::blank(size_t row, size_t begin, size_t end) {
+  char* const bytes = data_.data() + row * rowLength();
+  for (size_t sample = begin * components_; sample < end * components_; ++sample) {
+    const bool isSet = blank_[sample % components_];
+    const size_t bit = sample * bits_;
+    if (bits_ >= 8) {
+      std::memset(bytes + bit / 8, isSet ? 0xFF : 0, bits_ / 8);
+    } else {
+      const unsigned mask = ((1u << bits_) - 1) << (8 - bits_ - bit % 8);
+      bytes[bit / 8] = char(isSet ? uint8_t(bytes[bit / 8]) | mask : uint8_t(bytes[bit / 8]) & ~mask);
+    }
+  }
+}
+
+Object ImageSamples::stored(QPDF& pdf) const {
+  constexpr size_t kLarge = size_t(4) << 20;
+  constexpr int kFastest = 1, kUsual = -1;
+  Object image = pdf.newStream(), entries = image.getDict();
+  for (const auto& [key, value] : Object(entries_).getDictAsMap()) entries.replaceKey(key, value);
+  entries.replaceKey("/Type", Object::newName("/XObject"));
+  entries.replaceKey("/Subtype", Object::newName("/Image"));
+  entries.replaceKey("/Filter", Object::newName("/FlateDecode"));
+  Pl_Flate::setCompressionLevel(data_.size() > kLarge ? kFastest : kUsual);
+  setStoredData(image, encodedData(data_, entries));
+  Pl_Flate::setCompressionLevel(kUsual);
+  return image;
+}
+
+}  // namespace viewer::removal

@@ -1,0 +1,177 @@
+#include "host/redaction/content/TextCutter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace viewer::removal {
+namespace {
+
+constexpr double kSpared = 0.6;  // points at both ends of a glyph that a region may reach over
+constexpr double kThousand = 1000;
+
+// From the space of a glyph to that of the pen.
+Matrix glyphMatrix(const TextState& text) { return {text.size * text.scale, 0, 0, text.size, 0, text.rise}; }
+
+Box shortened(Box core, const Matrix& toPage, bool isVertical) {
+  double& begin = isVertical ? core.bottom : core.left;
+  double& end = isVertical ? core.top : core.right;
+  const double scale = lengthOf(isVertical ? Point{toPage.c, toPage.d} : Point{toPage.a, toPage.b});
+  const double spared = scale > 0 ? std::min(kSpared / scale, (end - begin) / 2) : 0;
+  begin += spared;
+  end -= spared;
+  return core;
+}
+
+bool isAskew(const Matrix& m) {
+  const bool isAlongAnAxis = std::min(std::abs(m.a), std::abs(m.b)) <= 1e-3 * std::max(std::abs(m.a), std::abs(m.b));
+  return !isAlongAnAxis || m.a * m.d - m.b * m.c <= 0;
+}
+
+}  // namespace
+
+// What is left of one operation that shows text.
+class TextCutter::ShownText {
+ public:
+  void addCode(std::string_view code) {
+    if (gap_ != 0 && isOpen()) {
+      endString();
+      items_ += numberText(gap_, 3);
+    }
+    gap_ = 0;
+    string_ += code;
+  }
+  void addGap(double thousandths) { gap_ += thousandths; }
+  // What follows does not depend on what came before.
+  void addOperation(const std::string& operation) {
+    endString();
+    if (!items_.empty()) text_ += '[' + std::exchange(items_, "") + "] TJ\n";
+    text_ += operation;
+  }
+  bool isOpen() const { return !items_.empty() || !string_.empty(); }
+  bool endsInGap() const { return gap_ != 0; }
+  std::string finish() {
+    addOperation("");
+    if (text_.ends_with('\n')) text_.pop_back();
+    return text_;
+  }
+
+ private:
+  void endString() {
+    if (!string_.empty()) items_ += textOf(Object::newString(std::exchange(string_, "")));
+  }
+
+  std::string text_, items_, string_;
+  double gap_ = 0;
+};
+
+void TextCutter::begin() {
+  pen_ = line_ = Matrix();
+  isPenAstray_ = isLineAstray_ = false;
+  moves_.clear();
+}
+
+void TextCutter::moveLine(Point offset) { pen_ = line_ = line_ * shiftBy(offset); }
+
+std::string TextCutter::placing(const GraphicsState& state) const {
+  return matrixText(pen_, decimalsFor(state.matrix)) + " Tm";
+}
+
+void TextCutter::move(size_t place, GraphicsState& state) {
+  const Operation& operation = rewriting_.at(place);
+  const auto number = [&](size_t index) { return operation.number(index); };
+  std::string sideEffect;
+  if (operation.name == "Tm") {
+    pen_ = line_ = Matrix(number(0), number(1), number(2), number(3), number(4), number(5));
+  } else {
+    if (operation.name == "TD" && std::exchange(state.text.leading, -number(1)) != -number(1))
+      sideEffect = numberText(state.text.leading, 9) + " TL";
+    moveLine(operation.name == "T*" ? Point{0, -state.text.leading} : Point{number(0), number(1)});
+    if (isLineAstray_) rewriting_.replace(place, placing(state) + (sideEffect.empty() ? "" : '\n' + sideEffect));
+  }
+  isPenAstray_ = isLineAstray_ = false;
+  moves_.push_back({place, sideEffect});
+}
+
+void TextCutter::eraseMoves() {
+  for (const auto& [place, sideEffect] : moves_) rewriting_.replace(place, sideEffect);
+  moves_.clear();
+  isPenAstray_ = isLineAstray_ = true;
+}
+
+bool TextCutter::takes(const GlyphMeasures& glyph, const GraphicsState& state, const FontMeasures& font) {
+  const Matrix toPage = state.matrix * pen_ * glyphMatrix(state.text);
+  if (regions_.take(toPage * shortened(glyph.core, toPage, font.isVertical()))) return true;
+  if (!glyph.drawing.isEmpty() && regions_.take(toPage * glyph.drawing)) return true;
+
+  const double scale = largestScaleOf(toPage);
+  const double outline = state.text.strokes() && scale > 0 ? state.pen.width * largestScaleOf(state.matrix) / scale : 0;
+  const Quad ink = toPage * glyph.ink.grown(outline);
+  const Box way = Box::around(toPage * (font.isVertical() ? Box{0, glyph.advance, 0, 0} : Box{0, 0, glyph.advance, 0}));
+  if (!regions_.near(Box::around(ink).grown(1 + std::max(way.width(), way.height()))).empty())
+    kept_.push_back({ink, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
+  return false;
+}
+
+Fate TextCutter::show(size_t place, GraphicsState& state, FontMeasures& font) {
+  const Operation& operation = rewriting_.at(place);
+  TextState& text = state.text;
+  ShownText shown;
+  const bool beginsLine = operation.name == "'" || operation.name == "\"";
+  if (operation.name == "\"") {
+    text.wordSpacing = operation.number(0);
+    text.characterSpacing = operation.number(1);
+    shown.addOperation(numberText(text.wordSpacing, 9) + " Tw " + numberText(text.characterSpacing, 9) + " Tc\n");
+  }
+  if (beginsLine) moveLine({0, -text.leading});
+  const bool wasAstray = beginsLine ? isLineAstray_ : isPenAstray_;
+
+  const auto advance = [&](double distance) {
+    pen_ = pen_ * shiftBy(font.isVertical() ? Point{0, distance} : Point{distance * text.scale, 0});
+  };
+  Fate fate;
+  // Whether the next glyph that stays follows, in the written text, from the one before it.
+  bool isJoined = !wasAstray && !beginsLine, needsPlacing = false;
+  for (Object& item : itemsOf(operation.operands.back().object)) {
+    if (item.isNumber()) {
+      advance(-numberOf(item) / kThousand * text.size);
+      shown.addGap(numberOf(item));
+      if (!shown.isOpen()) isJoined = false;
+      continue;
+    }
+    const std::string bytes = item.getStringValue();
+    for (std::string_view rest = bytes; !rest.empty();) {
+      const std::string_view code = rest.substr(0, font.lengthOfCode(rest));
+      rest.remove_prefix(code.size());
+      const GlyphMeasures& glyph = font.measuresOf(code);
+      const double distance = glyph.advance * text.size + text.characterSpacing + (code == " " ? text.wordSpacing : 0);
+      if (takes(glyph, state, font)) {
+        if (!fate.isKept) eraseMoves();
+        if (!fate.isKept || text.size == 0) isJoined = false;
+        if (text.size != 0) shown.addGap(-distance / text.size * kThousand);
+        fate.isLost = true;
+      } else {
+        if (!std::exchange(isJoined, true)) {
+          shown.addOperation(placing(state) + '\n');
+          needsPlacing = true;
+        }
+        shown.addCode(code);
+        fate.isKept = true;
+      }
+      advance(distance);
+    }
+  }
+
+  if (fate.isKept) moves_.clear();
+  if (!fate.isLost && !wasAstray) {
+    if (!fate.isKept && !beginsLine) moves_.push_back({place, ""});
+    isPenAstray_ = false;
+    return fate;
+  }
+  rewriting_.replace(place, shown.finish());
+  isPenAstray_ = true;  // what lay behind the last glyph that stays was not written
+  isLineAstray_ = isLineAstray_ || needsPlacing || beginsLine;
+  if (!fate.isLost && fate.isKept && !shown.endsInGap()) isPenAstray_ = false;
+  return fate;
+}
+
+}  // namespace viewer::removal

@@ -1,0 +1,195 @@
+#include "host/redaction/document/CoveredAnnotations.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "host/core/Errors.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/NameTrees.h"
+#include "host/pdf/pages/Pages.h"
+
+namespace viewer::removal {
+namespace {
+
+bool isPopup(const Object& annotation) { return hasName(annotation, "/Subtype", "/Popup"); }
+
+bool isMarkOrItsPopup(const Object& annotation) {
+  return isRedactionMark(isPopup(annotation) ? entry(annotation, "/Parent") : annotation);
+}
+
+bool belongsToMark(Object annotation) {
+  constexpr int kLongestThread = 1000;
+  if (isPopup(annotation)) annotation = entry(annotation, "/Parent");
+  for (int i = 0; i < kLongestThread && annotation.isDictionary(); ++i, annotation = entry(annotation, "/IRT"))
+    if (isRedactionMark(annotation)) return true;
+  return false;
+}
+
+bool isCovered(const Object& annotation, Regions& regions) {
+  // A pop-up is a window that may stand anywhere: its words lie where its comment does.
+  if (belongsToMark(annotation) || (isPopup(annotation) && entry(annotation, "/Parent").isDictionary())) return false;
+  const std::optional<Box> rect = Box::of(entry(annotation, "/Rect"));
+  bool isMet = rect && regions.take(rect->corners());
+  const std::vector<double> q = numbersOf(entry(annotation, "/QuadPoints"));
+  for (size_t i = 0; i + 8 <= q.size() && !isMet; i += 8)
+    isMet = regions.take(
+        Box::around(Quad{{{q[i], q[i + 1]}, {q[i + 2], q[i + 3]}, {q[i + 4], q[i + 5]}, {q[i + 6], q[i + 7]}}})
+            .corners());
+  return isMet;
+}
+
+std::vector<Object> annotationsOfAllPages(Document& document) {
+  PageList& pages = document.part<PageList>();
+  std::vector<Object> all;
+  for (int32_t page = 0; page < pages.count(); ++page)
+    std::ranges::copy(itemsOf(entry(pages.at(page), "/Annots")), std::back_inserter(all));
+  return all;
+}
+
+std::vector<Object> filesOf(const Object& specification) { return valuesOf(entry(specification, "/EF")); }
+
+template <class Test>
+void eraseItems(Object array, Test isErased) {
+  for (int i = array.isArray() ? array.getArrayNItems() : 0; i-- > 0;)
+    if (isErased(array.getArrayItem(i))) array.eraseItem(i);
+}
+
+}  // namespace
+
+bool isRedactionMark(const Object& annotation) { return hasName(annotation, "/Subtype", "/Redact"); }
+
+CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage> pages) : document_(document) {
+  for (MarkedPage& page : pages)
+    for (Object& annotation : itemsOf(entry(page.object, "/Annots")))
+      if (annotation.isDictionary() && isCovered(annotation, page.regions)) add(annotation);
+  if (gone_.empty()) return;
+  addFields();
+  addDependents();
+}
+
+// All widgets of a field show its value, so they go together. Links may be missing in either direction.
+void CoveredAnnotations::addFields() {
+  std::unordered_map<Identity, Object> parents;
+  std::unordered_multimap<Identity, Object> kids;
+  const auto link = [&](Object parent, Object kid) {
+    const bool isNew =
+        parent.isDictionary() && kid.isDictionary() && parents.try_emplace(identityOf(kid), parent).second;
+    if (isNew) kids.emplace(identityOf(parent), kid);
+    return isNew;
+  };
+  for (Object node : annotationsOfAllPages(document_))
+    if (hasName(node, "/Subtype", "/Widget"))
+      while (link(entry(node, "/Parent"), node)) node = entry(node, "/Parent");
+  std::unordered_set<Identity> seen;
+  for (auto open = itemsOf(entry(entry(document_.pdf().getRoot(), "/AcroForm"), "/Fields")); !open.empty();) {
+    const Object field = open.back();
+    open.pop_back();
+    if (!seen.insert(identityOf(field)).second) continue;
+    for (const Object& kid : itemsOf(entry(field, "/Kids"))) {
+      link(field, kid);
+      open.push_back(kid);
+    }
+  }
+
+  std::vector<Object> fields;
+  for (const auto& [identity, widget] : gone_) {
+    const auto parent = parents.find(identity);
+    const bool isOwnField = parent == parents.end() || !entry(widget, "/T").isNull();
+    fields.push_back(isOwnField ? widget : parent->second);
+    for (auto above = parent; above != parents.end(); above = parents.find(identityOf(above->second)))
+      if (!fieldsAbove_.try_emplace(identityOf(above->second), above->second).second) break;
+  }
+  for (seen.clear(); !fields.empty();) {
+    const Object field = fields.back();
+    fields.pop_back();
+    if (!seen.insert(identityOf(field)).second) continue;
+    add(field);
+    for (auto [kid, end] = kids.equal_range(identityOf(field)); kid != end; ++kid) fields.push_back(kid->second);
+  }
+}
+
+void CoveredAnnotations::addDependents() {
+  std::unordered_multimap<Identity, Object> dependents;
+  for (const Object& annotation : annotationsOfAllPages(document_))
+    for (Object owner :
+         {entry(annotation, "/IRT"), isPopup(annotation) ? entry(annotation, "/Parent") : Object::newNull()})
+      if (owner.isDictionary()) dependents.emplace(identityOf(owner), annotation);
+
+  std::vector<Object> open;
+  for (const auto& [identity, annotation] : gone_) open.push_back(annotation);
+  const auto follow = [&](const Object& dependent) {
+    if (!isMarkOrItsPopup(dependent) && add(dependent)) open.push_back(dependent);
+  };
+  while (!open.empty()) {
+    const Object owner = open.back();
+    open.pop_back();
+    if (isPopup(entry(owner, "/Popup"))) follow(entry(owner, "/Popup"));
+    for (auto [one, end] = dependents.equal_range(identityOf(owner)); one != end; ++one) follow(one->second);
+  }
+}
+
+void CoveredAnnotations::remove() {
+  if (gone_.empty()) return;
+  removeFromPages();
+  removeFromForm();
+  removeAttachedFiles();
+  // By its kind and place a save knows it for a deleted comment, and writes no link to it.
+  for (auto& [identity, object] : gone_)
+    for (const std::string& key : object.getKeys())
+      if (key != "/Type" && key != "/Subtype" && key != "/Rect") object.removeKey(key);
+}
+
+void CoveredAnnotations::removeFromPages() {
+  PageList& pages = document_.part<PageList>();
+  const auto isGone = [this](const Object& annotation) { return contains(annotation); };
+  for (int32_t number = 0; number < pages.count(); ++number) {
+    const std::vector<Object> listed = itemsOf(entry(pages.at(number), "/Annots"));
+    if (std::ranges::none_of(listed, isGone)) continue;
+    const PageReference page(document_, number);
+    for (auto one = listed.rbegin(); one != listed.rend(); ++one) {  // replies and pop-ups come first so
+      if (!isGone(*one)) continue;
+      const int32_t index = PDModel::annotationIndex(page, annotationOf(document_.store().handleOf(*one)));
+      if (index >= 0) shielded([&] { PDModel::removeAnnotation(page, index); });
+    }
+  }
+}
+
+void CoveredAnnotations::removeFromForm() {
+  const auto isGone = [this](const Object& field) { return contains(field); };
+  for (bool goesOn = true; std::exchange(goesOn, false);) {
+    for (auto& [identity, field] : fieldsAbove_) {
+      for (const char* key : {"/V", "/DV", "/RV"}) field.removeKey(key);  // those below it inherit them
+      eraseItems(field.getKey("/Kids"), isGone);
+      if (itemsOf(field.getKey("/Kids")).empty() && add(field)) goesOn = true;
+    }
+  }
+  Object catalog = document_.pdf().getRoot();
+  for (const char* key : {"/Fields", "/CO"}) eraseItems(entry(catalog.getKey("/AcroForm"), key), isGone);
+  Object permissions = catalog.getKey("/Perms");
+  for (const auto& [identity, field] : gone_)
+    if (Object signature = entry(field, "/V");
+        signature.isDictionary() && signature.isSameObjectAs(entry(permissions, "/DocMDP")))
+      permissions.removeKey("/DocMDP");
+}
+
+// The document may list the same file among its own.
+void CoveredAnnotations::removeAttachedFiles() {
+  std::unordered_map<Identity, Object> files;
+  for (const auto& [identity, annotation] : gone_)
+    for (Object& file : filesOf(entry(annotation, "/FS")))
+      if (file.isStream()) files.emplace(identityOf(file), file);
+  if (files.empty()) return;
+  for (const Object& annotation : annotationsOfAllPages(document_))
+    if (!contains(annotation))
+      for (const Object& file : filesOf(entry(annotation, "/FS"))) files.erase(identityOf(file));
+
+  const auto holdsOne = [&](const Object& specification) {
+    return std::ranges::any_of(filesOf(specification),
+                               [&](const Object& file) { return files.contains(identityOf(file)); });
+  };
+  removeNames(document_, "EmbeddedFiles", holdsOne);
+  eraseItems(document_.pdf().getRoot().getKey("/AF"), holdsOne);
+  for (const auto& [identity, file] : files) document_.pdf().replaceObject(file.getObjGen(), Object::newNull());
+}
+
+}  // namespace viewer::removal

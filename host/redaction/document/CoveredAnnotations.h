@@ -1,0 +1,39 @@
+// The annotations that meet a region, and all that hangs on them: pop-ups, replies, attached files, a form's field.
+// Redaction marks are not among them.
+#pragma once
+
+#include <span>
+#include <unordered_map>
+
+#include "host/pdf/documents/Documents.h"
+#include "host/redaction/content/ContentWalker.h"
+
+namespace viewer::removal {
+
+bool isRedactionMark(const Object& annotation);
+
+class CoveredAnnotations {
+ public:
+  CoveredAnnotations(Document& document, std::span<MarkedPage> pages);
+
+  // Annotations and fields.
+  const std::unordered_map<Identity, Object>& all() const { return gone_; }
+  bool contains(const Object& object) const { return gone_.contains(identityOf(object)); }
+
+  // Takes them off their pages and empties them, so that whatever still refers to one finds nothing.
+  void remove();
+
+ private:
+  bool add(const Object& object) { return gone_.try_emplace(identityOf(object), object).second; }
+  void addFields();
+  void addDependents();
+  void removeFromPages();
+  void removeFromForm();
+  void removeAttachedFiles();
+
+  Document& document_;
+  std::unordered_map<Identity, Object> gone_;
+  std::unordered_map<Identity, Object> fieldsAbove_;  // of those that go
+};
+
+}  // namespace viewer::removal

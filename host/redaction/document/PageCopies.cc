@@ -1,0 +1,36 @@
+#include "host/redaction/document/PageCopies.h"
+
+#include "host/redaction/content/Content.h"
+
+namespace viewer::removal {
+namespace {
+
+// True when there was one.
+bool eraseElements(std::string& xml, const std::string& name) {
+  const size_t length = xml.size();
+  const std::string closing = "</" + name + '>';
+  for (size_t begin = 0; (begin = xml.find('<' + name, begin)) != xml.npos;) {
+    const size_t end = xml.find(closing, begin);
+    if (end == xml.npos) break;
+    xml.erase(begin, end + closing.size() - begin);
+  }
+  return xml.size() != length;
+}
+
+}  // namespace
+
+void removeCopiesOfPage(Object page) {
+  for (const char* key : {"/Thumb", "/PieceInfo", "/Metadata", "/AF"}) page.removeKey(key);
+}
+
+void removeCopiesOfPages(Object catalog) {
+  constexpr size_t kLongestMetadata = size_t(64) << 20;
+  catalog.removeKey("/PieceInfo");
+  Object metadata = catalog.getKey("/Metadata");
+  std::string xml = soundData(metadata, kLongestMetadata).value_or("");
+  bool hadPictures = false;
+  for (const char* name : {"xmp:Thumbnails", "xap:Thumbnails", "xmp:PageInfo"}) hadPictures |= eraseElements(xml, name);
+  if (hadPictures) metadata.replaceStreamData(xml, Object::newNull(), Object::newNull());
+}
+
+}  // namespace viewer::removal

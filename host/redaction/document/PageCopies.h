@@ -1,0 +1,12 @@
+// Beside its content, a file may hold small pictures of a page, and the private data of the program that made it.
+#pragma once
+
+#include "host/redaction/Entries.h"
+
+namespace viewer::removal {
+
+void removeCopiesOfPage(Object page);
+// Those that the document keeps for all its pages: an index of their words, pictures in its metadata.
+void removeCopiesOfPages(Object catalog);
+
+}  // namespace viewer::removal

@@ -1,0 +1,15 @@
+// The tree of logical structure may hold the words of what was removed a second time, for those who cannot see.
+#pragma once
+
+#include <span>
+
+#include "host/redaction/document/CoveredAnnotations.h"
+
+namespace viewer::removal {
+
+// Takes the replacement texts and titles from the elements whose content lost anything, and from those above them.
+// References to annotations that go are taken out; those to forms and images lead to their copies.
+void removeStructureTexts(Object catalog, std::span<const MarkedPage> pages, const Originals& originals,
+                          const CoveredAnnotations& annotations);
+
+}  // namespace viewer::removal

@@ -1,0 +1,120 @@
+#include "host/redaction/examine/ExamineDialog.h"
+
+#include "host/api/dialogs/TDMTypes.h"
+#include "host/api/viewer/Packages.h"
+#include "host/api/viewer/Redaction.h"
+#include "host/api/viewer/RedactionAids.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/layout/LayoutBuilder.h"
+#include "host/dialogs/widgets/Buttons.h"
+#include "host/redaction/examine/HiddenInformation.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+namespace {
+
+constexpr const char* kLayout = R"(
+dialog(name: 'Examine Document') {
+  static_text(name: 'Besides its pages this document holds the following. Tick what is to be removed.');
+  column(item_id: 'list', width: 520, spacing: 2, margin_height: 6, horizontal: align_fill) {}
+  static_text(item_id: 'note', dim: true, horizontal: align_fill);
+  ok_cancel(ok_name: '&Remove');
+})";
+
+constexpr struct {
+  HiddenKind kind;
+  const char* title;
+  bool isTicked;  // at first: what no reader would miss
+} kKinds[] = {
+    {HiddenKind::kMetadata, "Document &information and metadata", true},
+    {HiddenKind::kBookmarks, "&Bookmarks", false},
+    {HiddenKind::kComments, "&Comments", false},
+    {HiddenKind::kAttachments, "&Attached files", false},
+    {HiddenKind::kFormValues, "&Form values and signatures", false},
+    {HiddenKind::kScripts, "&Scripts", false},
+};
+
+std::string summaryOf(const std::vector<std::string>& things) {
+  constexpr size_t kMostThings = 20, kLongestThing = 60;
+  std::string summary;
+  for (size_t index = 0; index < std::min(things.size(), kMostThings); ++index)
+    summary += (index ? "  ·  " : "") + abridged(things[index], kLongestThing);
+  std::ranges::replace_if(
+      summary, [](char byte) { return uint8_t(byte) < ' '; }, ' ');
+  return things.size() > kMostThings ? summary + "  ·  …" : summary;
+}
+
+CheckBox& addKind(Widget& list, const std::string& title, const std::vector<std::string>& things) {
+  CheckBox& box =
+      Widget::make<CheckBox>(&list, title + " (" + (things.empty() ? "none" : std::to_string(things.size())) + ")");
+  box.enable(!things.empty());
+  box.place().margins.top = scaled(4);
+  if (things.empty()) return box;
+  Label& summary = Widget::make<Label>(&list, summaryOf(things));
+  summary.setLines(3);
+  summary.setColour(ThemeColour::DimText);
+  summary.place().horizontal = Align::Fill;
+  summary.place().margins.left = scaled(22);
+  return box;
+}
+
+// None when the person cancels.
+std::set<HiddenKind> askWhatToRemove(HVDoc document, std::map<HiddenKind, std::vector<std::string>> found) {
+  const OwnedWindow owned(&Widget::make<Window>(nullptr));
+  Window& window = *owned.get();
+  fillWindow(window, parseLayout(kLayout));
+  window.setOwner(parentOfQuestion(document));
+  auto& note = static_cast<Label&>(*window.withId(uint32_t(itemId("note"))));
+  note.setLines(0);
+  note.setText(std::string("Removing cannot be undone.") +
+               (found.contains(HiddenKind::kAttachments) ? " What attached files hold is not examined." : ""));
+
+  std::map<HiddenKind, CheckBox*> boxes;
+  for (const auto& [kind, title, isTicked] : kKinds) {
+    boxes[kind] = &addKind(*window.withId(uint32_t(itemId("list"))), title, found[kind]);
+    boxes[kind]->setOn(isTicked && !found[kind].empty());
+  }
+  const auto ticked = [&] {
+    std::set<HiddenKind> kinds;
+    for (const auto& [kind, box] : boxes)
+      if (box->isOn()) kinds.insert(kind);
+    return kinds;
+  };
+  const auto changed = [&](Widget& source) {
+    if (source.id == kTDMOKItem || source.id == kTDMCancelItem) return window.endModal(int(source.id));
+    window.withId(kTDMOKItem)->enable(!ticked().empty());
+  };
+  changed(window);
+  window.on(WidgetEvent::Changed, changed);
+  return window.runModal() == kTDMOKItem ? ticked() : std::set<HiddenKind>();
+}
+
+// Who has applied redactions has been asked already.
+bool maySpoilSignatures(HVDoc shown, Document& document) {
+  int32_t value = 0;
+  return document.flags() & kDocRedacted || !PDModel::needsConsent(document.handle(), &value) ||
+         HavrView::askConsent(shown, {}, value, true, 1);
+}
+
+void examine(HVDoc shown) {
+  if (!HavrView::documentPermits(shown, kPermDocument, kPermModify))
+    return showMessage(shown, kAlertNote, "This document may not be changed.");
+  Document& document = documentOf(shownOf(shown).document());
+  auto found = findHiddenInformation(document);
+  if (found.empty())
+    return showMessage(shown, kAlertNote, "Nothing was found besides the pages.",
+                       "The document has no metadata, bookmarks, comments, attached files, form values or scripts.");
+  const std::set<HiddenKind> kinds = askWhatToRemove(shown, std::move(found));
+  if (kinds.empty() || !findShown(shown) || !maySpoilSignatures(shown, document)) return;
+  HavrView::clearSelection(shown, true);
+  removeHiddenInformation(document, kinds);
+  HavrView::updateDocumentView(shown);
+  showInWindow(shown, "Removed. The file changes when you save it.");
+}
+
+}  // namespace
+
+void provideExamination() { gHavrViewHFT->provide<HavrView::examineHiddenInformation, &examine>(); }
+
+}  // namespace viewer

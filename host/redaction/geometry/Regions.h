@@ -1,0 +1,64 @@
+// The areas of one page under which everything is to go, in the page's user space.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "host/redaction/geometry/Plane.h"
+
+namespace viewer::removal {
+
+// A convex area. What only touches its outline does not meet it. A margin makes it larger, a negative one smaller.
+class Region {
+ public:
+  // The hull of the points; none when that has no area. The number is the caller's.
+  static std::optional<Region> of(const HSFixedQuad& quad, int32_t number);
+
+  int32_t number() const { return number_; }
+  const Polygon& corners() const { return corners_; }  // anticlockwise
+  const Box& box() const { return box_; }
+  Point middle() const;
+
+  bool contains(Point point, double margin = 0) const;
+  bool meets(const Quad& convex) const;  // which may be no more than a line or a point
+  // From where to where the line lies inside, as parts of its length.
+  std::optional<std::pair<double, double>> stretchOf(Point from, Point to, double margin = 0) const;
+
+  // Whether anything lay under it.
+  bool hasCovered() const { return hasCovered_; }
+  void noteCovering() { hasCovered_ = true; }
+
+ private:
+  Region(Polygon corners, int32_t number);
+  double depthOf(Point point, size_t side) const { return dot(inwards_[side], point - corners_[side]); }
+
+  Polygon corners_;
+  std::vector<Point> inwards_;  // for the side that begins at each corner; of length 1
+  Box box_;
+  int32_t number_;
+  bool hasCovered_ = false;
+};
+
+using SomeRegions = std::vector<Region*>;
+
+class Regions {
+ public:
+  void add(Region region);
+  std::span<const Region> all() const { return all_; }
+  const Box& box() const { return box_; }
+
+  SomeRegions near(const Box& box);
+  SomeRegions meeting(const Quad& convex);
+  // True when one meets it; those note that they have covered something.
+  bool take(const Quad& convex);
+  // True when all of it lies under them.
+  bool cover(const Quad& convex);
+
+ private:
+  std::vector<Region> all_;
+  Box box_;
+};
+
+}  // namespace viewer::removal

@@ -1,0 +1,89 @@
+#include "host/redaction/search/PhraseSearch.h"
+
+#include <glib.h>
+
+#include <span>
+
+namespace viewer {
+namespace {
+
+constexpr char32_t kSoftHyphen = 0xAD;
+
+bool isBlank(char32_t code) { return code == ' ' || code == '\n'; }
+bool isHyphen(char32_t code) { return code == '-' || code == kSoftHyphen; }
+
+// Chinese and Japanese have no blanks between their words.
+bool joinsWords(char32_t code) {
+  return (g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code);
+}
+
+// What a keyboard has for it.
+char32_t plain(char32_t code) {
+  if (code != '\n' && g_unichar_isspace(code)) return ' ';
+  if (g_unichar_type(code) == G_UNICODE_DASH_PUNCTUATION || code == U'−') return '-';
+  if (std::u32string_view(U"‘’‚ʼ").find(code) != std::u32string_view::npos) return '\'';
+  if (std::u32string_view(U"“”„").find(code) != std::u32string_view::npos) return '"';
+  return code == U'ı' ? 'i' : code;  // typesetters put accents on an i without its dot
+}
+
+}  // namespace
+
+PhraseSearch::PhraseSearch(const std::u32string& phrase, Options options) : options_(options) {
+  for (const Letter& letter : lettersOf(phrase))
+    if (letter.code != kSoftHyphen) phrase_ += isBlank(letter.code) ? U' ' : letter.code;
+  if (phrase_.ends_with(' ')) phrase_.pop_back();
+}
+
+// Ligatures and accented letters come apart, what takes no room is left out, and one blank stands for many.
+PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const {
+  Letters letters;
+  for (int32_t position = 0; position < std::ssize(text); ++position) {
+    gunichar parts[G_UNICHAR_MAX_DECOMPOSITION_LENGTH];
+    const size_t count = g_unichar_fully_decompose(text[size_t(position)], TRUE, parts, std::size(parts));
+    for (const char32_t part : std::span(parts, count)) {
+      const char32_t code = plain(options_.matchCase ? part : g_unichar_tolower(g_unichar_toupper(part)));
+      if (code != kSoftHyphen && g_unichar_type(code) == G_UNICODE_FORMAT) continue;
+      if (isBlank(code) && (letters.empty() || isBlank(letters.back().code))) continue;
+      if (code == U'ß' && !options_.matchCase)
+        letters.insert(letters.end(), 2, {'s', position});
+      else
+        letters.push_back({code, position});
+    }
+  }
+  return letters;
+}
+
+size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin) const {
+  size_t at = begin;
+  for (size_t matched = 0; matched < phrase_.size(); ++at) {
+    if (at == text.size()) return 0;
+    const char32_t code = text[at].code, wanted = phrase_[matched];
+    if (code == wanted || (code == '\n' && wanted == ' ') || (code == kSoftHyphen && wanted == '-')) {
+      ++matched;
+      continue;
+    }
+    if (matched == 0) return 0;
+    const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
+    const bool breaksWord = code == kSoftHyphen || (code == '-' && next == '\n') ||
+                            (code == '\n' && (isHyphen(before) || g_unichar_iswide(before)));
+    if (!breaksWord) return 0;
+  }
+  return at;
+}
+
+std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source) const {
+  const Letters text = lettersOf(source);
+  const auto codeAt = [&](size_t at) { return at < text.size() ? text[at].code : U' '; };
+  const auto splitsWord = [&](size_t at) { return at > 0 && joinsWords(codeAt(at - 1)) && joinsWords(codeAt(at)); };
+  std::vector<Hit> hits;
+  for (size_t begin = 0; begin < text.size() && !isEmpty(); ++begin) {
+    const size_t end = endOfMatch(text, begin);
+    if (end == 0 || g_unichar_ismark(codeAt(end))) continue;  // with its accent the last letter is another one
+    if (options_.wholeWords && (splitsWord(begin) || splitsWord(end))) continue;
+    if (!hits.empty() && text[begin].position < hits.back().end) continue;
+    hits.push_back({text[begin].position, text[end - 1].position + 1});
+  }
+  return hits;
+}
+
+}  // namespace viewer

@@ -1,0 +1,41 @@
+// Finds a phrase in the text of a page, the way a reader would: whoever redacts a name must not miss a place because it
+// is hyphenated, runs into the next line, or is set with a ligature or a curly apostrophe.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace viewer {
+
+class PhraseSearch {
+ public:
+  struct Options {
+    bool wholeWords = false;
+    bool matchCase = false;
+  };
+  struct Hit {
+    int32_t begin, end;  // positions in the text
+  };
+
+  PhraseSearch(const std::u32string& phrase, Options options);
+  bool isEmpty() const { return phrase_.empty(); }
+
+  // The text has '\n' at the ends of lines. Hits ascend and do not overlap.
+  std::vector<Hit> hitsIn(const std::u32string& text) const;
+
+ private:
+  struct Letter {
+    char32_t code;
+    int32_t position;  // of the character that it came from
+  };
+  using Letters = std::vector<Letter>;
+
+  Letters lettersOf(const std::u32string& text) const;
+  size_t endOfMatch(const Letters& text, size_t begin) const;  // 0: none
+
+  Options options_;
+  std::u32string phrase_;
+};
+
+}  // namespace viewer

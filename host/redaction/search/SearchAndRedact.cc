@@ -1,0 +1,227 @@
+#include "host/redaction/search/SearchAndRedact.h"
+
+#include <algorithm>
+
+#include "host/api/COMMENTS.h"
+#include "host/api/dialogs/TDMTypes.h"
+#include "host/api/viewer/RedactionAids.h"
+#include "host/core/HostStart.h"
+#include "host/core/Tables.h"
+#include "host/dialogs/layout/LayoutBuilder.h"
+#include "host/dialogs/widgets/Buttons.h"
+#include "host/dialogs/widgets/CheckList.h"
+#include "host/pdf/pages/TextSelections.h"
+#include "host/redaction/search/PhraseSearch.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Find.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+namespace {
+
+constexpr const char* kLayout = R"(
+dialog(name: 'Search and Redact', target_id: 'phra', resizable: true) {
+  grid(columns: 3, horizontal: align_fill) {
+    static_text(name: '&Find:');
+    edit_text(item_id: 'phra', char_width: 30, horizontal: align_fill);
+    button(item_id: 'find', name: '&Search');
+    gap();
+    row(spacing: 12) {
+      check_box(item_id: 'word', name: '&Whole words');
+      check_box(item_id: 'case', name: 'Match &case');
+    }
+  }
+  check_list(item_id: 'hits', name: 'Places found', width: 560, height: 260, horizontal: align_fill, vertical: align_fill);
+  row(horizontal: align_fill) {
+    static_text(item_id: 'stat', horizontal: align_fill);
+    button(item_id: 'all ', name: 'Tick &All');
+    button(item_id: 'none', name: 'Tick &None');
+  }
+  static_text(item_id: 'warn', font_id: 5, visible: false, horizontal: align_fill);
+  static_text(dim: true, horizontal: align_fill,
+              name: 'Only the text of the pages is searched: not pictures, comments, form fields or attached files.');
+  ok_cancel(ok_name: '&Mark for Redaction');
+})";
+
+std::string counted(size_t count, const char* one, const char* many) {
+  return std::to_string(count) + " " + (count == 1 ? one : many);
+}
+
+// "1, 4-7", of ascending pages.
+std::string listOf(const std::vector<int32_t>& pages) {
+  std::string list;
+  for (size_t first = 0, last = 0; first < pages.size(); first = ++last) {
+    while (last + 1 < pages.size() && pages[last + 1] == pages[last] + 1) ++last;
+    list += (first ? ", " : "") + std::to_string(pages[first] + 1);
+    if (last > first) list += "-" + std::to_string(pages[last] + 1);
+  }
+  return list;
+}
+
+std::u32string charactersOf(const std::string& utf8) {
+  std::u32string characters;
+  for (const char* at = utf8.c_str(); *at; at = g_utf8_next_char(at)) characters += g_utf8_get_char(at);
+  return characters;
+}
+
+std::string markupOf(const PageText& text, int32_t begin, int32_t end) {
+  std::string markup;
+  for (int32_t position = std::max(begin, 0); position < std::min(end, text.length()); ++position) {
+    const char32_t code = text.characterAt(position);
+    const bool isShown = g_unichar_validate(code) && g_unichar_isprint(code);
+    markup += "&#" + std::to_string(uint32_t(isShown ? code : U' ')) + ";";
+  }
+  return markup;
+}
+
+struct Place {
+  int32_t page;
+  std::shared_ptr<const PageText> text;
+  int32_t begin, end;
+
+  PDTextSelectRec selection() const { return {{{page, text, {text->rangeOf(begin, end)}}}}; }
+
+  // Letter by letter: a word counts as marked when its middle is.
+  bool isMarkedIn(PDDoc document) const {
+    for (int32_t position = begin; position < end; ++position) {
+      PDTextSelectRec letter = Place{page, text, position, position + 1}.selection();
+      if (!text->hasBlankAt(position) && !COMMENTS::isTextSelectionRedacted(document, &letter)) return false;
+    }
+    return true;
+  }
+
+  std::string inContext() const {
+    constexpr int32_t kBefore = 28, kAfter = 60;
+    return (begin > kBefore ? "…" : "") + markupOf(*text, begin - kBefore, begin) + "<b>" +
+           markupOf(*text, begin, end) + "</b>" + markupOf(*text, end, end + kAfter);
+  }
+};
+
+class SearchDialog {
+ public:
+  explicit SearchDialog(HVDoc document) : document_(document), model_(shownOf(document).document()) {
+    fillWindow(window(), parseLayout(kLayout), [](const LayoutElement& element, Widget& parent) -> Widget* {
+      if (element.keyword != "check_list") return nullptr;
+      return &Widget::make<CheckList>(&parent, std::vector<std::string>{"Page", "Text"});
+    });
+    window().setOwner(parentOfQuestion(document));
+    window().setDefaultButton(uint32_t(itemId("find")));
+    item<Label>("warn").setLines(4);
+    item("phra").on(WidgetEvent::Editing, [this](Widget&) { forget(); });
+    window().on(WidgetEvent::Changed, [this](Widget& source) { changed(int32_t(source.id)); });
+    list().whenRowIsChosen = [this](size_t row) {
+      showFoundText(document_, places_.at(row).page, places_[row].begin, places_[row].end);
+    };
+    forget();
+  }
+
+  void run() {
+    if (window().runModal() == kTDMOKItem && findShown(document_)) mark();
+  }
+
+ private:
+  Window& window() { return *window_.get(); }
+  template <class Class = Widget>
+  Class& item(const char* id) {
+    return static_cast<Class&>(*window().withId(uint32_t(itemId(id))));
+  }
+  CheckList& list() { return item<CheckList>("hits"); }
+
+  void changed(int32_t id) {
+    if (id == kTDMOKItem || id == kTDMCancelItem) return window().endModal(id);
+    if (id == itemId("find") || id == itemId("word") || id == itemId("case")) return search();
+    if (id == itemId("all ") || id == itemId("none")) list().tickAll(id == itemId("all "));
+    refreshButtons();
+  }
+
+  // What is listed always belongs to the phrase that is shown.
+  void forget() {
+    places_.clear();
+    list().setRows({});
+    item("stat").setText("");
+    item("warn").show(false);
+    refreshButtons();
+  }
+
+  void refreshButtons() {
+    const std::vector<CheckList::Row>& rows = list().rows();
+    window().withId(kTDMOKItem)->enable(std::ranges::any_of(rows, &isToBeMarked));
+    for (const char* id : {"all ", "none"}) item(id).enable(std::ranges::any_of(rows, &CheckList::Row::isEnabled));
+  }
+
+  static bool isToBeMarked(const CheckList::Row& row) { return row.isEnabled && row.isTicked; }
+
+  void search() {
+    forget();
+    const PhraseSearch search(charactersOf(item("phra").text()),
+                              {item<CheckBox>("word").isOn(), item<CheckBox>("case").isOn()});
+    if (search.isEmpty()) return;
+    const int32_t count = PDModel::countPages(model_);
+    std::vector<int32_t> withoutText;
+    int32_t page = 0;
+    for (HavrView::cancelRequested(1); page < count && !HavrView::cancelRequested(0); ++page) {
+      item("stat").setText("Searching page " + std::to_string(page + 1) + " of " + std::to_string(count) + "...");
+      const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
+      if (text->words().empty()) withoutText.push_back(page);
+      for (const auto& [begin, end] : search.hitsIn(text->characters())) places_.push_back({page, text, begin, end});
+    }
+    HavrView::cancelRequested(1);
+    showPlaces();
+    warn(withoutText, page, count);
+  }
+
+  void showPlaces() {
+    std::vector<CheckList::Row> rows;
+    size_t pages = 0, marked = 0;
+    for (const Place& place : places_) {
+      const bool isMarked = place.isMarkedIn(model_);
+      marked += isMarked;
+      pages += rows.empty() || (&place - 1)->page != place.page;
+      rows.push_back({{std::to_string(place.page + 1), place.inContext()}, true, !isMarked});
+    }
+    std::string status = counted(rows.size(), "place", "places") + " on " + counted(pages, "page", "pages");
+    if (marked) status += ", " + std::to_string(marked) + " already marked";
+    item("stat").setText(rows.empty() ? "Not found." : status + ".");
+    list().setRows(std::move(rows));
+    refreshButtons();
+  }
+
+  void warn(const std::vector<int32_t>& withoutText, int32_t searched, int32_t count) {
+    std::string warning;
+    if (searched < count) warning = "The search was stopped before page " + std::to_string(searched + 1) + ". ";
+    if (!withoutText.empty())
+      warning += std::string("No text to search on ") + (withoutText.size() == 1 ? "page " : "pages ") +
+                 listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
+    item("warn").setText(warning);
+    item("warn").show(!warning.empty());
+  }
+
+  void mark() {
+    std::vector<PDTextSelectRec> selections;
+    for (size_t row = 0; row < places_.size(); ++row)
+      if (isToBeMarked(list().rows()[row])) selections.push_back(places_[row].selection());
+    std::vector<PDTextSelect> pointers;
+    for (PDTextSelectRec& selection : selections) pointers.push_back(&selection);
+    HavrView::clearSelection(document_, true);
+    COMMENTS::redactTextSelections(document_, pointers.data(), int32_t(pointers.size()), nullptr, nullptr, 0, 0);
+    showInWindow(document_, "Marked " + counted(pointers.size(), "place", "places") +
+                                ". Nothing is removed until you choose Apply Redactions.");
+  }
+
+  const HVDoc document_;
+  const PDDoc model_;
+  OwnedWindow window_{&Widget::make<Window>(nullptr)};
+  std::vector<Place> places_;  // one a row
+};
+
+}  // namespace
+
+void provideSearchAndRedact() {
+  gHavrViewHFT->provide<HavrView::searchAndRedact, [](HVDoc document) {
+    gCommentsHFT = findTable("COMMENTS", 0x00010000);
+    if (!gCommentsHFT) raise(kErrorBadState, "No plug-in is there to make redaction marks.");
+    SearchDialog(document).run();
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,72 @@
+#include "plugin/feeds/comments/ReceivedComments.h"
+
+#include <algorithm>
+
+#include "host/api/Mox.h"
+#include "host/api/PDModel.h"
+#include "plugin/model/CPDAnnotFactory.h"
+
+namespace {
+
+template <class Test>
+bool allOf(const CAgg& list, Test test) {
+  const CAgg::Vector* elements = list.getIf<CAgg::kVector>();
+  return !elements || std::ranges::all_of(*elements, test);
+}
+
+std::size_t lengthOf(const CAgg& list) {
+  const CAgg::Vector* elements = list.getIf<CAgg::kVector>();
+  return elements ? elements->size() : 0;
+}
+
+bool fitsFixed(const CAgg& value) {
+  const double* number = value.getIf<CAgg::kDouble>();
+  return number ? *number >= -32768 && *number < 32768 : allOf(value, fitsFixed);
+}
+
+bool isPoint(const CAgg& value) { return value.getType() == CAgg::kFixedPoint || lengthOf(value) == 2; }
+bool arePoints(const CAgg& list) { return allOf(list, isPoint); }
+
+// The model leaves the lock to the user's dialog.
+void lock(const CPDAnnot& comment) {
+  const PDAnnot annot = comment.getAnnot();
+  const auto flags = int32_t(PDModel::annotationFlags(annot) | kAnnotLocked);
+  Mox::putEntry(PDModel::annotationObject(annot), F_K,
+                Mox::newInteger(PDModel::objectStore(comment.getDoc()), false, flags));
+}
+
+void finish(CPDAnnot& comment, const CAgg& record) {
+  const bool isLocked = record[lock_K].toHSBool();
+  if (isLocked) lock(comment);
+  if (isLocked || (!record[inReplyTo_K].toEStr().isEmpty() && !comment.isInReplyTo()))
+    comment.setParams(CAgg::HSAtomMap{{inReplyTo_K, record[inReplyTo_K]}, {refType_K, record[refType_K]}}, kNoTrace);
+}
+
+}  // namespace
+
+bool CanMakeComment(const CAgg& record, int32_t pageCount) {
+  const CAgg::HSAtomMap* properties = record.getIf<CAgg::kHSAtomMap>();
+  const int32_t page = record[page_K].toHSInt32();
+  const std::size_t calloutNumbers = lengthOf(record[callout_K]);
+  return properties && page >= 0 && page < pageCount &&
+         std::ranges::all_of(*properties, [](const auto& property) { return fitsFixed(property.second); }) &&
+         arePoints(record[points_K]) && allOf(record[gestures_K], arePoints) &&
+         (calloutNumbers <= 4 || calloutNumbers == 6);
+}
+
+std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& records) {
+  // Handles are looked up anew, since an observer of one comment may delete another.
+  std::vector<std::pair<PDAnnot, const CAgg*>> made;
+  const auto handleOf = [](PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); };
+  for (const CAgg& record : records)
+    if (CanMakeComment(record, PDModel::countPages(document)))
+      if (const CPDAnnot* comment = gCPDAnnotFactory->newAnnot(document, record, kNoTrace))
+        made.emplace_back(comment->getAnnot(), &record);
+  for (const auto& [annot, record] : made)
+    if (CPDAnnot* comment = handleOf(annot)) finish(*comment, *record);
+
+  std::vector<CPDAnnot*> comments;
+  for (const auto& [annot, record] : made)
+    if (CPDAnnot* comment = handleOf(annot)) comments.push_back(comment);
+  return comments;
+}

@@ -1,0 +1,17 @@
+// From the records that came through a feed to comments in a document. Any reviewer may have written them.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "plugin/core/values/CAgg.h"
+
+class CPDAnnot;
+
+// False for a page that a document of so many pages lacks, a number that PDF cannot hold, or a line with a point
+// missing.
+bool CanMakeComment(const CAgg& record, int32_t pageCount = INT32_MAX);
+
+// Makes those that can be made, without a step to undo, and answers them. Unlike CPDAnnotFactory::newAnnot it also
+// links a reply that comes before what it answers, and locks what was locked.
+std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& records);

@@ -1,0 +1,82 @@
+// The file system "CHTTP": files and folders on WebDAV servers. Its paths are URLs.
+//
+// An open file is a local copy: opening fetches it with GET, and closing sends it back with PUT when it was changed.
+// CHTTPFileSysImpl.cc has paths and files, CHTTPFileSysItems.cc properties, listings, locks and versions.
+#pragma once
+
+#include <map>
+
+#include "plugin/net/filesys/CMultistatusParser.h"
+#include "plugin/net/filesys/CTempFileBasedFileSysImpl.h"
+#include "plugin/net/http/CHTTPFile.h"
+
+class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
+ public:
+  // --- Paths
+  HSPath createPathName(HSAtom kind, const void* source, const void* extra) override;
+  HSPath copyPathName(HSPath path) override;
+  void disposePathName(HSPath path) override;
+  char* diPathFromPath(HSPath path, HSPath base) override;
+  HSPath pathFromDIPath(const char* text, HSPath base) override;  // only of an item that exists
+  char* urlFromPath(HSPath path) override;
+  bool isSameFile(HSClientFile file, HSPath a, HSPath b) override;
+  int32_t getName(HSPath path, char* buffer, int32_t size) override;  // with its escapes
+  HSPath getParent(HSPath path) override;
+  HSAtom getFileSysName() override;
+  int64_t getStorageFreeSpace(HSPath) override { return 0x7FFFFFFF; }
+
+  // --- Files. One that the server does not have opens empty, and removing it is a success.
+  int32_t open(HSPath path, int16_t mode, HSClientFile* file) override;
+  int32_t close(HSClientFile file) override;
+  int32_t hardFlush(HSClientFile file) override;  // sends it, changed or not
+  HSClientFile reopen(HSClientFile file, int16_t mode, int32_t* error) override;
+  int32_t remove(HSPath path) override;
+  int32_t createFolder(HSPath path) override;
+  int32_t removeFolder(HSPath path) override { return remove(path); }
+
+  // --- Items
+  int32_t getItemProps(HSPath path, HSItemProperties* properties) override;
+  HSFolderIterator firstFolderItem(HSPath folder, HSItemProperties* properties, HSPath* item) override;
+  bool nextFolderItem(HSFolderIterator iterator, HSItemProperties* properties, HSPath* item) override;
+  void destroyFolderIterator(HSFolderIterator iterator) override;
+  // "lock", "unlock", "checkout", "checkin", "uncheckout" and "history" answer 0 or -1. "versioning" answers the sum of
+  // what the server can do: 1 lock, 2 keep versions, 4 search, 8 check out, 16 check in.
+  int32_t performOpOnItem(HSPath path, const char* operation, HSCabinet parameters) override;
+
+  virtual int32_t getClientID() { return gMarqelEFSClientID; }
+
+ private:
+  struct OpenFile;
+  struct Request {
+    std::string url;
+    const char* method;
+    std::string xml = {};
+    HSStream body = nullptr;
+    std::map<std::string, std::string> headers = {};
+    std::function<void(std::string_view bytes)> takeReply = {};  // of a success only; the last call has no bytes
+    const char* wantedHeader = nullptr;
+  };
+  struct Reply {
+    int32_t status;  // an EFSError when it did not come, or not in whole
+    std::string header = {};
+  };
+
+  static std::string urlOf(HSPath path) { return path ? reinterpret_cast<const char*>(path) : ""; }
+  static HSPath newPath(const std::string& url);  // null for an empty one
+
+  Reply doSimpleRequest(const Request& request);
+  bool writeBack(OpenFile& file);
+
+  int32_t query(Request request, CMultistatusParser::Include include, std::vector<DAVEntry>& entries);
+  bool lock(const std::string& url);
+  bool unlock(const std::string& url);
+  bool checkIn(const std::string& url, HSCabinet properties);
+  bool setItemProps(const std::string& url, const CAgg& properties);
+  bool getReportProps(const std::string& url, HSCabinet history);
+  int32_t getCapabilities(const std::string& url);
+
+  std::map<std::string, std::string> lockTokens_;  // by ComparableURL
+};
+
+void CHTTPFileSysInit();
+void CHTTPFileSysTerm();

@@ -1,0 +1,144 @@
+#include "plugin/net/soap/CSoapModule.h"
+
+#include <optional>
+
+#include "host/api/TessaryCrypto.h"
+#include "plugin/core/CModule.h"
+#include "plugin/core/HostMemory.h"
+#include "plugin/core/HostStream.h"
+#include "plugin/net/http/CHTTPFile.h"
+#include "plugin/net/http/HTTPUtils.h"
+#include "plugin/net/soap/ScriptRequests.h"
+#include "plugin/net/soap/ServiceProxy.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HSStmQSObject.h"
+#include "plugin/script/ScriptHandles.h"
+#include "plugin/script/ScriptObjectsInit.h"
+#include "plugin/xml/CFilter.h"
+#include "plugin/xml/EntityEncode.h"
+
+namespace {
+
+// --- Texts and streams
+
+bool answerStream(const NetMethodCall& call, HSStream stream, QSObject source = nullptr) {
+  const QSObject object = HSStmToQSObject(call.context(), kEngineOwns, stream, true);
+  if (source) setScriptProperty(object, "srcStm", ScriptValue(source));
+  QSHFT::setValueObject(call.result, object);
+  return true;
+}
+
+bool stringFromStream(const NetMethodCall& call) {
+  QSObject source = nullptr;
+  const QSParameter parameters[] = {{"oStream", &source}, {}};
+  if (!call.parse(parameters)) return false;
+  CAggToQSVal(call.result, StringFromStream(HostStream(QSObjectToHeldRdHSStm(source)).get()));
+  return true;
+}
+
+bool streamFromString(const NetMethodCall& call) {
+  HSText text = nullptr;
+  const QSParameter parameters[] = {{"cString", &text}, {}};
+  return call.parse(parameters) && answerStream(call, StreamFromString(CEStr(text)));
+}
+
+bool stringEncode(const NetMethodCall& call) {
+  HSText text = nullptr;
+  const char* encoder = "entity";
+  const QSParameter parameters[] = {{"cString", &text}, {"cEncoder", &encoder, QSParameter::kOptional}, {}};
+  if (!call.parse(parameters)) return false;
+  if (encoder == std::string_view("entity")) CAggToQSVal(call.result, EntityEncode(CEStr(text)));
+  return true;
+}
+
+template <auto Filter>
+bool filterStream(const NetMethodCall& call) {
+  QSObject source = nullptr;
+  const char* encoder = "";
+  const QSParameter parameters[] = {{"oStream", &source}, {"cEncoder", &encoder}, {}};
+  if (!call.parse(parameters)) return false;
+  const bool isHex = encoder == std::string_view("hex");
+  if (!isHex && encoder != std::string_view("base64")) return true;
+  const FilterEncoding encoding = isHex ? FilterEncoding::kHex : FilterEncoding::kBase64;
+  return answerStream(call, Filter(QSObjectToHeldRdHSStm(source), encoding, true), source);
+}
+
+bool streamDigest(const NetMethodCall& call) {
+  QSObject source = nullptr;
+  const char* algorithm = "";
+  const QSParameter parameters[] = {{"oStream", &source}, {"cEncoder", &algorithm}, {}};
+  if (!call.parse(parameters)) return false;
+  const size_t length = algorithm == std::string_view("SHA1") ? 20 : algorithm == std::string_view("MD5") ? 16 : 0;
+  if (length == 0 || !HavrSupport::isTableValid(gTessaryCryptoHFT))
+    return call.refuse(kQSFailed, "there is no such digest");
+  const std::string bytes = HostStream(QSObjectToHeldRdHSStm(source)).readToEnd();
+  const HostBlock<char> digest(TessaryCrypto::digest(bytes.data(), bytes.size(), algorithm));
+  return digest ? answerStream(call, StreamFromData({digest.get(), length}), source) : call.refuse(kQSFailed);
+}
+
+// --- The objects
+
+bool isAlive(QSObject object, const char* name) {
+  return !QSHFT::getPrivateData(object, "Dead") || QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
+}
+
+bool getWireDump(QSObject object, const char* name, QSValue value) {
+  QSHFT::setValueBoolean(value, getEnableWireDump());
+  return isAlive(object, name);
+}
+
+bool setWireDump(QSObject object, const char* name, QSValue value) {
+  if (!isAlive(object, name)) return false;
+  setEnableWireDump(QSHFT::valueToBoolean(value));
+  return true;
+}
+
+template <bool (*Work)(const NetMethodCall&)>
+bool method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  return Work({object, name, arguments, result});
+}
+
+void addStreamMembers(QSObject object) {
+  QSHFT::addMethod(object, "stringFromStream", &method<stringFromStream>);
+  QSHFT::addMethod(object, "streamFromString", &method<streamFromString>);
+  QSHFT::addMethod(object, "stringEncode", &method<stringEncode>);
+  QSHFT::addMethod(object, "streamEncode", &method<filterStream<&EncodeHSStmRd>>);
+  QSHFT::addMethod(object, "streamDecode", &method<filterStream<&DecodeHSStmRd>>);
+  QSHFT::addMethod(object, "streamDigest", &method<streamDigest>);
+  QSHFT::addProperty(object, "wireDump", &getWireDump, &setWireDump);
+}
+
+void addServiceMembers(QSObject object) {
+  QSHFT::addMethod(object, "response", &SOAPResponseMethod);
+  QSHFT::addMethod(object, "request", &SOAPRequestMethod);
+  QSHFT::addMethod(object, "connect", &SOAPConnectMethod);
+}
+
+bool initSOAPObjects(QSContext context, void*) {
+  const ScriptBracket bracket(context);
+  const QSObject soap = FindOrNewScriptObject(QSHFT::globalObject(context), "SOAP");
+  addServiceMembers(soap);
+  addStreamMembers(soap);
+  QSHFT::addMethod(soap, "stripNS", &StripNSMethod);
+
+  const QSObject net = FindOrNewScriptObject(QSHFT::globalObject(context), "Net");
+  addStreamMembers(net);
+  if (const QSObject netSOAP = QSAddObjectProperty(net, "Net.SOAP", "SOAP")) addServiceMembers(netSOAP);
+  if (const QSObject http = QSAddObjectProperty(net, "Net.HTTP", "HTTP"))
+    QSHFT::addMethod(http, "request", &HTTPRequestMethod);
+  return true;
+}
+
+class CSoapModule : public CModule {
+  bool init() override {
+    QSHFT::registerContextProcedure(&initSOAPObjects, nullptr);
+    return true;
+  }
+};
+
+std::optional<CSoapModule> gSoapModule;
+
+}  // namespace
+
+void SOAPInit() { gSoapModule.emplace(); }
+void SOAPTerm() { gSoapModule.reset(); }

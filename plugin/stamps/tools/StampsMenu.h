@@ -1,0 +1,10 @@
+// The menu from which stamps are chosen: the favourites, a submenu of pictures for each category, and the commands for
+// stamps of one's own. Menu and submenus are filled from the store each time they open.
+#pragma once
+
+#include "plugin/appearance/viewer/HFHVMenu.h"
+
+class CHVToolButton;
+
+// Its stamps are enabled while the button is.
+HVMenuReference newStampsMenu(CHVToolButton& button);

@@ -1,0 +1,55 @@
+#include "plugin/sync/ResourceLogins.h"
+
+#include "plugin/net/http/CredentialPrompt.h"
+
+using sec::Credential;
+using sec::CredentialStore;
+
+namespace {
+
+constexpr std::chrono::minutes kQuietTime(5);
+
+bool isSameLogin(const Credential& a, const Credential& b) {
+  return a.userName == b.userName && a.password == b.password;
+}
+
+// What does not decipher is not there.
+std::optional<Credential> stored(Credential credential) {
+  try {
+    if (CredentialStore().lookupCredential(credential)) return credential;
+  } catch (const PRException&) {
+  }
+  return std::nullopt;
+}
+
+bool isLoginOf(const std::string& authinfo, const Credential& credential) {
+  try {
+    Credential decoded = credential;
+    CredentialStore::extractCredValue(decoded, authinfo);
+    return isSameLogin(decoded, credential);
+  } catch (const PRException&) {
+    return false;
+  }
+}
+
+}  // namespace
+
+std::optional<std::string> ResourceLogins::answer(const std::string& url, const std::string& realm,
+                                                  const std::string& refused) try {
+  Credential credential(URIReference(url, true), realm);
+  CAuthResultCacheItem& known = cache_[{credential.server, realm}];
+  if (known.value == refused) known.value.clear();
+  if (!known.value.empty()) return known.value;
+  if (const auto inStore = stored(credential); inStore && !isLoginOf(refused, *inStore)) return "";
+  if (known.cancelled && std::chrono::steady_clock::now() - *known.cancelled <= kQuietTime) return std::nullopt;
+
+  bool save = false;
+  if (!askForCredential(credential, save)) {
+    known.cancelled = std::chrono::steady_clock::now();
+    return std::nullopt;
+  }
+  if (const auto inStore = stored(credential); save && inStore && isSameLogin(*inStore, credential)) return "";
+  return known.value = CredentialStore::createCredValue(credential);
+} catch (const std::runtime_error&) {  // a URL without a server, or no key to encipher with
+  return std::nullopt;
+}

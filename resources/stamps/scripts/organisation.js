@@ -1,0 +1,1 @@
+event.value = identity.abbreviation || identity.corporation;

@@ -1,0 +1,153 @@
+#include "synchronizer/program/Ledger.h"
+
+#include "synchronizer/shared/db/ResourceLock.h"
+
+using namespace std::chrono_literals;
+using namespace ResourceFlags;
+
+namespace {
+
+// Lists of feeds can name lists without end.
+constexpr int kDeepest = 10;
+constexpr int64_t kMostInSubscription = 10'000;
+
+// From linking a new resource to the end of writing it.
+constexpr auto kTimeToWrite = 60s;
+
+}  // namespace
+
+Ledger::Changes Ledger::enterOutcome(const Resource& before, Time began, const Outcome& outcome) {
+  Transaction transaction = store_.begin();
+  const std::optional<Resource> resource = store_.find(before.id);
+  if (!resource) return {.isOvertaken = false, .wanted = {}, .deleted = {before.id}};
+  Changes changes;
+  changes.isOvertaken = resource->writeCount != before.writeCount;
+  if (changes.isOvertaken) return changes;
+
+  bool mayHaveOrphans = before.waitsForUpload();
+  store_.recordTry(before.id, outcome.status == ResourceStatus::kNotModified ? ResourceStatus::kOK : outcome.status);
+  if (resource->waitsForUpload()) enterUpload(*resource, outcome.status);
+  if (outcome.fileNames)
+    mayHaveOrphans = relink(*resource, namedByFolder(*outcome.fileNames, ResourceUrl(resource->url)), began, changes);
+  if (outcome.feed) mayHaveOrphans = enterFeed(*resource, *outcome.feed, began, changes);
+  if (outcome.contents) {
+    store_.recordContents(before.id, outcome.contents->descriptor().size(), outcome.validators);
+    PRUtils::InsurePath(ResourceLock::contentFolder());
+    if (!outcome.contents->replace(ResourceLock::contentPath(before.id))) throw PRException("cannot keep a download");
+  }
+  return commit(transaction, std::move(changes), mayHaveOrphans);
+}
+
+void Ledger::enterUpload(const Resource& resource, int32_t status) {
+  const std::string file = ResourceLock::contentPath(resource.id);
+  if (resource.state == kDelete) {
+    if (!ResourceStatus::isGood(status) && status != ResourceStatus::kNotFound) return;
+    store_.setState(resource.id, kSuspend);
+    store_.recordContents(resource.id, 0, {});
+    store_.recordFeed(resource.id, {});
+    unlink(file.c_str());
+  } else if (ResourceStatus::isGood(status) || access(file.c_str(), F_OK) != 0) {  // or there is nothing to send
+    store_.setState(resource.id, kRequest);
+    store_.recordContents(resource.id, resource.contentSize, {});
+    protectLink(resource.id);
+  }
+}
+
+Ledger::Changes Ledger::enterWrittenContents(const Resource& resource) {
+  const auto entered = enteredWrites_.find(resource.id);
+  if (entered != enteredWrites_.end() && entered->second == resource.writeCount) return {};
+  const std::optional<FeedSummary> feed =
+      readFeedSummary(FileDescriptor(ResourceLock::contentPath(resource.id), O_RDONLY));
+  Changes changes;
+  if (feed && !resource.has(kEnclosure)) {
+    Transaction transaction = store_.begin();
+    const bool hasUnlinked = enterFeed(resource, *feed, EventLoop::Clock::now(), changes);
+    changes = commit(transaction, std::move(changes), hasUnlinked);
+  }
+  enteredWrites_[resource.id] = resource.writeCount;
+  return changes;
+}
+
+Ledger::Changes Ledger::enterRemovedLink(ResourceID parent, ResourceID child) {
+  Transaction transaction = store_.begin();
+  return commit(transaction, {}, store_.unlink(parent, child));
+}
+
+Ledger::Changes Ledger::commit(Transaction& transaction, Changes changes, bool mayHaveOrphans) {
+  if (mayHaveOrphans) changes.deleted = store_.deleteUnreached();
+  transaction.commit();
+  for (const ResourceID id : changes.deleted) {
+    unlink(ResourceLock::contentPath(id).c_str());
+    linkedAt_.erase(id);
+    enteredWrites_.erase(id);
+  }
+  return changes;
+}
+
+bool Ledger::enterFeed(const Resource& resource, const FeedSummary& feed, Time began, Changes& changes) {
+  store_.recordFeed(resource.id, feed);
+  std::vector<ResourceUrl> folders;
+  for (const ResourceID id : store_.parents(resource.id))
+    if (const auto parent = store_.find(id); parent && parent->has(kDirectory)) folders.emplace_back(parent->url);
+  return relink(resource, namedByFeed(feed, resource.url, folders), began, changes);
+}
+
+// True when a link was dropped.
+bool Ledger::relink(const Resource& parent, const std::vector<NamedResource>& named, Time began, Changes& changes) {
+  const Place place = placeOf(parent.id);
+  std::optional<int64_t> room;
+  const auto hasRoomFor = [&](const NamedResource& resource) {
+    if (!room) room = place.isTooDeep ? 0 : kMostInSubscription - store_.countFetchedBelow(place.subscription);
+    return resource.state == kSuspend ? !place.isTooDeep : (*room)-- > 0;
+  };
+
+  std::set<ResourceID> kept;
+  for (const NamedResource& resource : named) {
+    std::optional<ResourceID> id = store_.idOf(resource.url.text());
+    if (!id && hasRoomFor(resource)) id = store_.add(resource.url.text(), resource.state, resource.flags);
+    if (!id || place.above.contains(*id) || !kept.insert(*id).second) continue;
+    if (adopt(parent.id, *id, resource)) changes.wanted.push_back(*id);
+  }
+
+  bool hasUnlinked = false;
+  for (const ResourceID id : store_.dependencies(parent.id)) {
+    const std::optional<Resource> child = kept.contains(id) ? std::nullopt : store_.find(id);
+    if (child && mayUnlink(parent, *child, began)) hasUnlinked |= store_.unlink(parent.id, id);
+  }
+  return hasUnlinked;
+}
+
+// True when it is to be fetched now. What somebody else has subscribed to keeps its kind.
+bool Ledger::adopt(ResourceID parent, ResourceID id, const NamedResource& named) {
+  const Resource child = store_.find(id).value();
+  const bool isNewLink = store_.link(parent, id);
+  store_.setFlags(id, child.flags | (named.flags & (isNewLink ? kNamed : kPrivate)));
+  const bool wakes = named.state == kRequest && child.state == kSuspend && child.contentSize == 0;
+  if (wakes) store_.setState(id, kRequest);
+  return wakes || (isNewLink && child.state == kRequest);
+}
+
+bool Ledger::mayUnlink(const Resource& parent, const Resource& child, Time began) const {
+  if (child.waitsForUpload() || !(parent.has(kDirectory) || child.has(kNamed))) return false;
+  const auto linked = linkedAt_.find(child.id);
+  const bool isAboutToBeWritten = child.state == kSuspend && child.status == ResourceStatus::kNotTried;
+  return linked == linkedAt_.end() || linked->second + (isAboutToBeWritten ? kTimeToWrite : 0s) < began;
+}
+
+Ledger::Place Ledger::placeOf(ResourceID id) {
+  Place place{.above = {id}, .isTooDeep = true};
+  std::vector<ResourceID> level = {id};
+  for (int depth = 1; !level.empty(); depth++) {
+    for (const ResourceID below : std::exchange(level, {})) {
+      for (const ResourceID parent : store_.parents(below)) {
+        if (!place.above.insert(parent).second) continue;
+        level.push_back(parent);
+        const std::optional<Resource> resource = store_.find(parent);
+        if (place.subscription != kNoResource || !resource || !resource->has(kRoot)) continue;
+        place.subscription = below;
+        place.isTooDeep = depth >= kDeepest;
+      }
+    }
+  }
+  return place;
+}

@@ -1,0 +1,81 @@
+// All that the program remembers, in the database that it shares with the viewers. Nothing is cached beside it.
+//
+// It never waits for the lock: begin() throws a busy SQLiteException while a viewer holds it.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "synchronizer/program/reading/FeedSummary.h"
+#include "synchronizer/shared/ResourceState.h"
+#include "synchronizer/shared/db/Connection.h"
+
+// By which a server knows the version that we have.
+struct Validators {
+  std::string etag, lastModified;
+};
+
+struct Resource {
+  ResourceID id;
+  std::string url;
+  ResourceState state;
+  int32_t flags;
+  int32_t status;
+  int64_t contentSize;
+  int64_t writeCount;  // rises with each change that is to be uploaded
+  Timetable::Time lastTry;
+  Timetable timetable;
+  Validators validators;
+
+  bool has(int32_t flag) const { return flags & flag; }
+  bool isLocal() const { return isLocalURL(url) || has(ResourceFlags::kRoot); }
+  bool waitsForUpload() const { return isUploadState(state); }
+};
+
+class ResourceStore {
+ public:
+  ResourceStore();
+
+  Transaction begin() { return Transaction(database_); }  // round every change
+
+  // --- Resources ---
+  std::optional<Resource> find(ResourceID id);
+  std::optional<ResourceID> idOf(const std::string& url);  // however it is spelled
+  std::vector<ResourceID> allIDs();
+  std::vector<ResourceID> waitingUploads();
+
+  ResourceID add(const std::string& url, ResourceState state, int32_t flags);
+  void setState(ResourceID id, ResourceState state);
+  void setFlags(ResourceID id, int32_t flags);
+  void recordTry(ResourceID id, int32_t status);
+  void recordContents(ResourceID id, int64_t size, const Validators& validators);
+  // Deletes what no root reaches and no upload holds; their files are the caller's to remove.
+  std::vector<ResourceID> deleteUnreached();
+
+  // --- Links ---
+  std::vector<ResourceID> dependencies(ResourceID id);
+  std::vector<ResourceID> parents(ResourceID id);
+  int64_t countFetchedBelow(ResourceID id);        // at any depth
+  bool link(ResourceID parent, ResourceID child);  // both: whether that changed anything
+  bool unlink(ResourceID parent, ResourceID child);
+
+  // --- Items ---
+  void recordFeed(ResourceID id, const FeedSummary& feed);  // an item stays read while guid and hash stay
+  void markItem(ResourceID id, const FeedItem& item, bool read);
+  void markAll(ResourceID id, bool read);
+  std::vector<FeedItem> readItems(ResourceID id);
+  int64_t countUnread(ResourceID id);
+
+  int64_t alertWindow();
+  void setAlertWindow(int64_t seconds);
+
+ private:
+  void prepare();
+  template <class... Values>
+  std::vector<ResourceID> ids(std::string_view query, const Values&... values);
+  template <class... Values>
+  int64_t number(std::string_view query, const Values&... values);
+
+  Connection database_;
+};

@@ -1,0 +1,18 @@
+// When a resource is tried next without anybody asking for it.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+struct Timetable {
+  using Time = std::chrono::sys_seconds;
+  static constexpr int32_t kUsualMinutes = 120;
+
+  int32_t minutes = kUsualMinutes;  // a feed's "ttl"
+  uint32_t skipHours = 0;           // a bit for each hour of the day in UTC
+  uint32_t skipDays = 0;            // and for each day of the week, Sunday first
+
+  // After a try with that status. A server that was away or in trouble is asked again after five minutes.
+  Time nextFetch(Time lastTry, int32_t status) const;
+  static std::chrono::seconds uploadPause(int failures);
+};

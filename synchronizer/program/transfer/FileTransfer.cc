@@ -1,0 +1,141 @@
+#include "synchronizer/program/transfer/FileTransfer.h"
+
+#include <sys/stat.h>
+
+#include <cerrno>
+#include <filesystem>
+
+using namespace ResourceStatus;
+
+namespace {
+
+// Asking for it means setting it, which is safe only before the first thread.
+const mode_t kUserMask = [] {
+  const mode_t mask = umask(0);
+  umask(mask);
+  return mask;
+}();
+
+int32_t statusOfError(int error) {
+  switch (error) {
+    case ENOENT:
+    case ENOTDIR:
+      return kNotFound;
+    case EACCES:
+    case EPERM:
+    case EROFS:
+    case ELOOP:
+    case EISDIR:
+      return kForbidden;
+    case ENOSPC:
+    case EDQUOT:
+    case EFBIG:
+      return kDiskFull;
+    case EHOSTDOWN:
+    case EHOSTUNREACH:
+    case ENOTCONN:
+    case ESTALE:
+    case ETIMEDOUT:
+      return kNoAnswer;
+    default:
+      return kFailed;
+  }
+}
+
+std::string versionOf(const struct stat& file) {
+  return std::to_string(file.st_ino) + "-" + std::to_string(file.st_size) + "-" + std::to_string(file.st_mtim.tv_sec) +
+         "." + std::to_string(file.st_mtim.tv_nsec);
+}
+
+}  // namespace
+
+struct FileTransfer::Work {
+  explicit Work(Order order) : order(std::move(order)) {}
+
+  void run(const std::atomic<bool>& abandoned) {
+    if (path.empty()) return;
+    switch (order.verb) {
+      case Order::kGet:
+        return get(abandoned);
+      case Order::kList:
+        return list();
+      case Order::kPut:
+        outcome.status = put(abandoned);
+        return;
+      case Order::kRemove:
+        outcome.status = unlink(path.c_str()) == 0 ? kNoContent : statusOfError(errno);
+        return;
+    }
+  }
+
+  // Others write into the folder: a link or a device that they leave there is not read.
+  void get(const std::atomic<bool>& abandoned) {
+    const FileDescriptor source(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
+    struct stat file;
+    if (!source || fstat(source.get(), &file) != 0) {
+      outcome.status = statusOfError(errno);
+    } else if (!S_ISREG(file.st_mode)) {
+      outcome.status = kForbidden;
+    } else if (versionOf(file) == order.validators.etag) {
+      outcome.status = kNotModified;
+    } else {
+      size = file.st_size;
+      const std::shared_ptr<NewFile> target = newDownloadFile();
+      outcome.validators.etag = versionOf(file);
+      outcome.status = size > order.largestBody ? kTooLarge
+                       : target                 ? copy(source, *target, order.largestBody, abandoned)
+                                                : kDiskFull;
+      if (outcome.status == kOK) outcome.takeContents(target, order);
+    }
+  }
+
+  void list() {
+    try {
+      std::vector<std::string> names;
+      for (const auto& entry : std::filesystem::directory_iterator(path))
+        if (!entry.is_symlink() && entry.is_regular_file()) names.push_back(entry.path().filename());
+      outcome.fileNames = std::move(names);
+      outcome.status = kListed;
+    } catch (const std::filesystem::filesystem_error& failure) {
+      outcome.status = statusOfError(failure.code().value());
+    }
+  }
+
+  int32_t put(const std::atomic<bool>& abandoned) {
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    if (order.mayMakeFolder) mkdir(folder.c_str(), 0777);
+    if (access(folder.c_str(), W_OK) != 0) return errno == ENOENT ? kConflict : statusOfError(errno);
+    struct stat old;
+    const bool exists = lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode);
+    NewFile target(folder + ".upload-");
+    fchmod(target.descriptor().get(), exists ? old.st_mode & 0666 : 0666 & ~kUserMask);  // the others must read it
+    if (const int32_t status = copy(*order.contents, target, INT64_MAX, abandoned); status != kOK) return status;
+    if (!target.replace(path)) return statusOfError(errno);
+    return exists ? kNoContent : kCreated;
+  }
+
+  int32_t copy(const FileDescriptor& source, const NewFile& target, int64_t most, const std::atomic<bool>& abandoned) {
+    std::string block(256 * 1024, '\0');
+    while (const ssize_t count = source.readAt(soFar, block.data(), block.size())) {
+      if (count < 0 || !target.descriptor().writeAll({block.data(), std::size_t(count)})) return statusOfError(errno);
+      if ((soFar += count) > most) return kTooLarge;
+      if (abandoned) return kFailed;
+    }
+    return kOK;
+  }
+
+  const Order order;
+  const std::string path = order.url.filePath();
+  Outcome outcome;
+  std::atomic<int64_t> soFar = 0, size = 0;
+};
+
+FileTransfer::FileTransfer(EventLoop& loop, Order order, Done done)
+    : work_(std::make_shared<Work>(std::move(order))),
+      background_(
+          loop, [work = work_](const std::atomic<bool>& abandoned) { work->run(abandoned); },
+          [work = work_, done] { done(std::move(work->outcome)); }) {}
+
+Transfer::Progress FileTransfer::progress() const {
+  return work_->order.verb == Order::kGet ? Progress{work_->soFar, work_->size} : Progress{};
+}

@@ -1,0 +1,95 @@
+#include "synchronizer/program/transfer/HttpTransfer.h"
+
+using namespace ResourceStatus;
+
+namespace {
+
+constexpr int kMostRedirects = 5, kMostLoginTries = 3, kMostFolders = 8;
+constexpr int32_t kPartialContent = 206, kNotAllowed = 405;
+constexpr const char* kMethods[] = {"GET", "PROPFIND", "PUT", "DELETE"};
+
+}  // namespace
+
+HttpTransfer::HttpTransfer(EventLoop& loop, Logins& logins, std::string resourceUrl, Order order, Done done)
+    : loop_(loop),
+      logins_(logins),
+      resourceUrl_(std::move(resourceUrl)),
+      order_(std::move(order)),
+      done_(std::move(done)),
+      url_(order_.url),
+      login_(logins.expectedFor(resourceUrl_)) {
+  send();
+}
+
+void HttpTransfer::send() {
+  const bool makesFolder = !missingFolders_.empty();
+  request_.emplace(loop_, makesFolder ? "MKCOL" : kMethods[order_.verb], makesFolder ? missingFolders_.back() : url_,
+                   order_, isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });
+}
+
+void HttpTransfer::handleAnswer() {
+  const int32_t status = request_->status();
+  const bool isConditional = !order_.validators.etag.empty() || !order_.validators.lastModified.empty();
+  if (status == kUnauthorized) return logIn();
+  if (!missingFolders_.empty()) return handleFolderAnswer(status);
+  if (status == kNotModified) return done_({isConditional ? status : kBadAnswer});
+  if (status >= 300 && status < 400) return followRedirect();
+  if (status == kConflict && order_.verb == Order::kPut && folderTries_ == 0) return makeFolderOf(url_);
+  if (isSuccess(status) && (order_.verb == Order::kGet || order_.verb == Order::kList)) return readBody(status);
+  done_({status});
+}
+
+void HttpTransfer::logIn() {
+  const std::optional<Challenge> challenge = request_->challenge();
+  if (!challenge || !isAtOwnServer()) return done_({kUnauthorized});
+  const std::optional<Login> next = logins_.answer(resourceUrl_, *challenge);
+  if (next && !(login_ && login_->isSameAs(*next)) && loginTries_++ < kMostLoginTries) {
+    login_ = next;
+    return send();
+  }
+  const bool wasTried = login_ && login_->challenge.realm == challenge->realm;
+  done_({.status = kUnauthorized, .loginWanted = LoginWanted{challenge->realm, wasTried ? login_->authinfo : ""}});
+}
+
+// One that is not followed must not keep its status, which viewers would take for a success. A change follows only
+// where its own server says that the resource has moved: a page that asks for a log-in would swallow it.
+void HttpTransfer::followRedirect() {
+  const int32_t status = request_->status();
+  const std::string location = request_->header("Location");
+  const ResourceUrl next = url_.resolve(location);
+  const bool isChange = order_.verb == Order::kPut || order_.verb == Order::kRemove;
+  const bool hasMoved = (status == 301 || status == 307 || status == 308) && next.server() == url_.server();
+  const bool isDowngrade = url_.scheme() == "https" && next.scheme() != "https";
+  if (location.empty() || !next.isHttp() || isDowngrade || (isChange && !hasMoved) || ++redirects_ > kMostRedirects)
+    return done_({kNoAnswer});
+  url_ = next;
+  send();
+}
+
+void HttpTransfer::makeFolderOf(const ResourceUrl& url) {
+  if (++folderTries_ > kMostFolders) return done_({kConflict});
+  missingFolders_.push_back(url.folder());
+  send();
+}
+
+void HttpTransfer::handleFolderAnswer(int32_t status) {
+  if (status == kConflict) return makeFolderOf(missingFolders_.back());
+  if (isGood(status) && !isSuccess(status)) return done_({kConflict});
+  // Somebody else may have made it meanwhile; servers have more than one way to say so.
+  if (!isSuccess(status) && status != kNotAllowed && status != kForbidden) return done_({status});
+  missingFolders_.pop_back();
+  send();
+}
+
+void HttpTransfer::readBody(int32_t status) {
+  const std::shared_ptr<NewFile> body = request_->body();
+  if (!body || status == kPartialContent) return done_({body ? kBadAnswer : kDiskFull});
+  const auto outcome = std::make_shared<Outcome>(Outcome{.status = status, .validators = request_->validators()});
+  reading_.emplace(
+      loop_,
+      [outcome, body, order = order_, url = url_](const std::atomic<bool>&) {
+        if (order.verb == Order::kList) return outcome->takeListing(*body, url);
+        outcome->takeContents(body, order);
+      },
+      [this, outcome] { done_(std::move(*outcome)); });
+}

@@ -1,0 +1,41 @@
+// The log-ins that the program may send: those that a viewer gave it, kept in memory only, else the stored ones.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "synchronizer/shared/uri/ResourceUrl.h"
+
+struct Challenge {
+  std::string realm;
+  unsigned long scheme;  // CURLAUTH_BASIC or CURLAUTH_DIGEST
+};
+
+struct Login {
+  Challenge challenge;
+  std::string userName, password;
+  std::string authinfo;  // the two, enciphered
+
+  bool isSameAs(const Login& other) const {
+    return challenge.realm == other.challenge.realm && challenge.scheme == other.challenge.scheme &&
+           userName == other.userName && password == other.password;
+  }
+};
+
+class Logins {
+ public:
+  // A viewer's answer; an empty one says that the store has it. False when there is no log-in to be had from it.
+  bool give(const std::string& url, const std::string& realm, const std::string& authinfo);
+  void forget() { *this = {}; }
+
+  std::optional<Login> answer(const std::string& url, const Challenge& challenge);
+  // What its folder was last asked for, so that not every request is refused first.
+  std::optional<Login> expectedFor(const std::string& url) const;
+
+ private:
+  std::optional<Login> find(const std::string& url, const Challenge& challenge) const;
+
+  std::map<std::string, std::string> given_;     // by the key of server and realm
+  std::map<std::string, Challenge> challenges_;  // by folder
+};

@@ -1,0 +1,42 @@
+#include "synchronizer/program/transfer/Transfer.h"
+
+#include <filesystem>
+
+#include "synchronizer/program/reading/FolderListing.h"
+
+namespace {
+
+constexpr const char* kDownloadPrefix = "download-";
+
+}  // namespace
+
+void Outcome::takeContents(std::shared_ptr<NewFile> file, const Order& order) {
+  if (!file || fsync(file->descriptor().get()) != 0) {
+    status = ResourceStatus::kDiskFull;
+    return;
+  }
+  if (order.mayBeFeed) feed = readFeedSummary(file->descriptor());
+  contents = std::move(file);
+}
+
+void Outcome::takeListing(const NewFile& file, const ResourceUrl& folder) {
+  if (status == ResourceStatus::kListed) fileNames = readFolderListing(file.descriptor(), folder);
+  if (!fileNames) status = ResourceStatus::kBadAnswer;
+}
+
+std::shared_ptr<NewFile> newDownloadFile() {
+  try {
+    return std::make_shared<NewFile>(PRUtils::GetTempDir() + kDownloadPrefix);
+  } catch (const PRException&) {
+    return nullptr;
+  }
+}
+
+// Viewers write their new contents there too; those are stale only when they are old.
+void removeStaleDownloads() {
+  const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::days(1);
+  std::error_code ignored;
+  for (const auto& file : std::filesystem::directory_iterator(PRUtils::GetTempDir(), ignored))
+    if (file.path().filename().string().starts_with(kDownloadPrefix) || file.last_write_time(ignored) < yesterday)
+      std::filesystem::remove(file.path(), ignored);
+}

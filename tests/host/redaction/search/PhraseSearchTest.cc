@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include "host/redaction/search/PhraseSearch.h"
+
+namespace {
+
+using viewer::PhraseSearch;
+
+TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
+  constexpr PhraseSearch::Options kAny, kWords{.wholeWords = true}, kCase{.matchCase = true};
+  const struct {
+    std::u32string phrase;
+    PhraseSearch::Options options;
+    std::u32string text;  // with the hits in brackets
+  } cases[] = {
+      {U"ann", kAny, U"[Ann], H[ann]ah and [ANN]E"},
+      {U"ann", kWords, U"[Ann], Hannah and ANNE, [Ann]'s"},
+      {U"Ann", kCase, U"[Ann], Hannah and ANNE"},
+      {U" Ann   Lee ", kWords, U"Dear [Ann\nLee] and [Ann\u00A0Lee]"},
+      {U"Miller", kWords, U"[Mil-\nler], [Mil\u00AD\nler], [Mil\u00ADler], Mil-ler, Mil\nler"},
+      {U"Lee-Smith", kAny, U"[Lee-\nSmith] [Lee\u2011Smith]"},
+      {U"Griffin", kWords, U"[Gri\uFB03n]"},
+      {U"f", kAny, U"o[\uFB00]"},
+      {U"O'Neil", kAny, U"[O’Neil]"},
+      {U"José", kAny, U"[Jose\u0301] [JOSÉ] Jose"},
+      {U"Jose", kAny, U"José [Jose]"},
+      {U"María", kAny, U"[Marı\u0301a]"},
+      {U"Strauß", kAny, U"[STRAUSS] [Strauß]"},
+      {U"山田太郎", kWords, U"私は[山田\n太郎]です"},
+      {U"aa", kAny, U"[aa][aa]a"},
+      {U"  ", kAny, U"a b"},
+      {U"Annie", kAny, U"Ann"},
+  };
+  for (const auto& [phrase, options, expected] : cases) {
+    std::u32string text = expected;
+    std::erase_if(text, [](char32_t code) { return code == '[' || code == ']'; });
+    const std::vector<PhraseSearch::Hit> hits = PhraseSearch(phrase, options).hitsIn(text);
+    for (auto hit = hits.rbegin(); hit != hits.rend(); ++hit)
+      text.insert(size_t(hit->end), U"]").insert(size_t(hit->begin), U"[");
+    EXPECT_EQ(text, expected);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,237 @@
+#include "synchronizer/shared/credentials/CredentialStore.h"
+#include "tests/support/DAVServer.h"
+#include "tests/synchronizer/program/WithProgram.h"
+
+namespace {
+
+using ProgramFetchTest = WithProgram;
+using Exchange = ScriptedServer::Exchange;
+
+std::string listOfFeeds(const Strings& urls) {
+  std::string text = "<opml><body><outline text='group'>";
+  for (const std::string& url : urls) text += "<outline type='rss' xmlUrl='" + url + "'/>";
+  return text + "</outline></body></opml>";
+}
+
+std::string withEnclosures(const Strings& urls) {
+  std::string items;
+  for (const std::string& url : urls) items += "<item><enclosure url='" + url + "'/></item>";
+  return feedWithItems({}, items);
+}
+
+std::string login(const std::string& url, const std::string& password) {
+  sec::Credential credential(URIReference(url), "");
+  credential.userName = DAVServer::kUser;
+  credential.password = password;
+  return sec::CredentialStore::createCredValue(credential);
+}
+
+TEST_F(ProgramFetchTest, whatAServerAnswersBecomesAStatus) {
+  const ScriptedServer server([](Exchange& exchange) {
+    const std::string& path = exchange.path;
+    if (path == "/hop/0") return exchange.answer(200, "arrived");
+    if (path.starts_with("/hop/"))
+      return exchange.answer(302, "", "Location: " + std::to_string(path.back() - '1') + "\r\n");
+    if (path == "/to-file") return exchange.answer(301, "", "Location: file:///etc/passwd\r\n");
+    if (path == "/unasked") return exchange.answer(304);
+    if (path == "/page/") return exchange.answer(200, "<html/>");
+    if (path == "/half") exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf");
+    if (path == "/endless" || path == "/endless-error") {
+      exchange.send(path == "/endless" ? "HTTP/1.1 200 OK\r\n\r\n" : "HTTP/1.1 404 No\r\n\r\n");
+      while (exchange.send(std::string(1 << 20, 'x'))) continue;
+    }
+  });
+  const DAVServer apache("Redirect /down " + server.url("hop/0") +
+                         "\nLoadModule filter_module /usr/lib/apache2/modules/mod_filter.so"
+                         "\nLoadModule deflate_module /usr/lib/apache2/modules/mod_deflate.so"
+                         "\nSetOutputFilter DEFLATE\n");
+  apache.put("small", std::string(5000, 'z'));
+  apache.put("bomb", std::string(65 << 20, 'z'));
+  const std::tuple<std::string, const char*, std::string> cases[] = {
+      {server.url("hop/5"), "200", "arrived"},
+      {server.url("hop/6"), "1500", ""},
+      {server.url("to-file"), "1500", ""},
+      {apache.url("down"), "200", "arrived"},
+      {apache.secureURL("down"), "1500", ""},
+      {apache.secureURL("small"), "200", std::string(5000, 'z')},
+      {"https://localhost" + apache.secureURL("small").substr(17), "1500", ""},  // not the certificate's name
+      {apache.url("bomb"), "413", ""},
+      {apache.url("missing"), "404", ""},
+      {server.url("unasked"), "502", ""},
+      {server.url("page/"), "502", ""},
+      {server.url("half"), "1500", ""},
+      {server.url("nothing"), "1500", ""},
+      {server.url("endless"), "413", ""},
+      {server.url("endless-error"), "404", ""},
+      {"smb://server/share/", "500", ""},
+      {"file:///dev/zero", "403", ""},
+      {"file:///nowhere/", "404", ""},
+      {"urn://some/thing", "304", ""},
+  };
+  BareViewer& viewer = start();
+  for (const auto& [url, status, contents] : cases) {
+    const std::string id = viewer.subscribe(url);
+    EXPECT_EQ(viewer.status(id), status) << url;
+    EXPECT_EQ(stored(id), contents) << url;
+  }
+}
+
+TEST_F(ProgramFetchTest, aServerGetsSixAtATimeAndASilentOneHoldsUpNoOther) {
+  std::atomic<bool> speaks = false;
+  const ScriptedServer silent([&](Exchange& exchange) {
+    exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n1234");
+    exchange.holdUntil([&] { return bool(speaks); });
+    exchange.send("567890");
+  });
+  const ScriptedServer quick([](Exchange& exchange) { exchange.answer(200, "quick"); });
+  BareViewer& viewer = start();
+  Strings slow;
+  for (int i = 0; i < 9; i++) slow.push_back(viewer.subscribe(silent.url(std::to_string(i))));
+  ASSERT_TRUE(
+      eventually([&] { return silent.requests().size() >= 6 && viewer.info(slow[0], "curSynchSoFar") == "4"; }));
+  EXPECT_EQ(viewer.status(viewer.subscribe(quick.url("a"))), "200");
+  EXPECT_EQ(silent.requests().size(), 6u);
+  EXPECT_EQ(viewer.info(slow[0], "curSynchSize"), "10");
+  EXPECT_EQ(viewer.info(slow[0], "synchStatusCode"), "0");
+
+  viewer.ask("RemoveResource", {{"parent", viewer.root()}, {"id", slow[1]}});  // in its transfer, which makes room
+  ASSERT_TRUE(eventually([&] { return silent.requests().size() == 7; }));
+  speaks = true;
+  slow.erase(slow.begin() + 1);
+  for (const std::string& id : slow) EXPECT_EQ(viewer.status(id), "200");
+  EXPECT_EQ(viewer.info(slow[0], "curSynchSize") + " " + viewer.info(slow[0], "contentSize"), "0 10");
+}
+
+TEST_F(ProgramFetchTest, aFolderHasItsOwnFeedsAndTheirEnclosuresBelowItAndKeepsThemThroughAFailure) {
+  std::atomic<int> listing = 207;
+  const ScriptedServer server([&](Exchange& exchange) {
+    if (exchange.method == "PROPFIND")
+      return exchange.answer(
+          listing, listingOf({"/f/", "/f/a%2bb%40c.xml", "%C3%BC%20.XML", "/f/notes.txt", "/other/x.xml", "/f/../x.xml",
+                              "/f/%2e%2e/x.xml", "/f/..%2Fx.xml", "/f/deeper/x.xml", "http://elsewhere.invalid/f/x.xml",
+                              "file:///f/x.xml"}));
+    exchange.answer(200, withEnclosures({"/f/attachments/1.bin", "/other/2.bin", "file:///etc/passwd", "/f/../3.bin"}));
+  });
+  BareViewer& viewer = start();
+  const std::string folder = viewer.subscribe(server.url("f/"));
+  const BareViewer::Text first = viewer.hear();
+  EXPECT_EQ(first.getParameterValue("id"), folder);  // before its new dependencies
+  EXPECT_EQ(first.getParameterValue("dependencies"), viewer.info(folder, "dependencies"));
+  const Strings feeds = {server.url("f/%C3%BC%20.XML"), server.url("f/a+b@c.xml")};
+  EXPECT_EQ(viewer.urlsBelow(folder), feeds);
+
+  const std::string feed = viewer.idOf(server.url("f/./ü .XML"));
+  EXPECT_EQ(viewer.add(folder, server.url("f/%c3%bc .XML"), "suspend"), feed);
+  EXPECT_EQ(viewer.status(feed), "200");
+  EXPECT_EQ(viewer.urlsBelow(feed), Strings{server.url("f/attachments/1.bin")});
+  const std::string enclosure = viewer.idOf(server.url("f/attachments/1.bin"));
+  EXPECT_EQ(viewer.status(enclosure), "200");
+  EXPECT_EQ(viewer.info(enclosure, "dependencies"), "");  // though it looks like a feed
+
+  listing = 500;
+  EXPECT_EQ(viewer.sync(folder), "500");
+  EXPECT_EQ(viewer.urlsBelow(folder), feeds);
+
+  viewer.ask("RemoveResource", {{"parent", viewer.root()}, {"id", folder}});
+  EXPECT_EQ(viewer.ask("ListIds").getParameterValue("ids"), viewer.root());
+  EXPECT_TRUE(std::filesystem::is_empty(ResourceLock::contentFolder()));
+}
+
+TEST_F(ProgramFetchTest, aFeedBringsItsIconsAndCodeFromItsOwnSiteAndItsEnclosuresWait) {
+  const ScriptedServer server([](Exchange& exchange) {
+    exchange.answer(200, exchange.path != "/news/feed.xml" ? "bytes" : feedWithItems({}, R"(
+        <inbox:icon> i.png </inbox:icon> <inbox:supplement>/s1</inbox:supplement> <inbox:supplement>s2</inbox:supplement>
+        <item><inbox:feedUI>ui.js</inbox:feedUI><inbox:subfeed>more.xml</inbox:subfeed><enclosure url="big.bin"/></item>
+        <item><inbox:feedUI>//other.invalid/x.js</inbox:feedUI><inbox:icon>http://other.invalid/i.png</inbox:icon>
+          <inbox:subfeed>local://mine</inbox:subfeed><enclosure url="file:///etc/passwd"/></item>)"));
+  });
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("news/feed.xml"));
+  ASSERT_EQ(viewer.status(feed), "200");
+  EXPECT_EQ(viewer.urlsBelow(feed).size(), 6u);
+  for (const auto& [path, flags] :
+       {std::pair{"news/i.png", "100"}, {"news/ui.js", "80"}, {"news/more.xml", "0"}, {"s1", "0"}, {"news/s2", "0"}}) {
+    const std::string id = viewer.idOf(server.url(path));
+    EXPECT_EQ(viewer.status(id) + " " + viewer.info(id, "flags"), std::string("200 ") + flags) << path;
+  }
+
+  const std::string enclosure = viewer.idOf(server.url("news/big.bin"));
+  viewer.ask("SyncResource", {{"id", feed + "," + enclosure}});
+  EXPECT_EQ(viewer.status(enclosure), "0");
+  EXPECT_EQ(viewer.sync(enclosure), "200");
+  EXPECT_EQ(stored(enclosure), "bytes");
+  EXPECT_EQ(std::ranges::count(server.requests(), "GET /news/big.bin"), 1);
+}
+
+TEST_F(ProgramFetchTest, listsThatNameThemselvesOrNestWithoutEndComeToAnEnd) {
+  const ScriptedServer server([](Exchange& exchange) {
+    exchange.answer(200, listOfFeeds({exchange.path, "/x", exchange.path + "x", "file:///etc/passwd"}));
+  });
+  BareViewer& viewer = start();
+  int depth = 0;
+  for (std::string id = viewer.subscribe(server.url("x")); !id.empty(); depth++) {
+    ASSERT_LT(depth, 50);
+    id = viewer.hear(id).getParameterValue("dependencies");
+    ASSERT_EQ(id.find(','), id.npos);
+  }
+  EXPECT_EQ(depth, 10);
+  EXPECT_EQ(server.requests().size(), 10u);
+}
+
+TEST_F(ProgramFetchTest, aMarkStaysWithItsItemUntilThatChanges) {
+  const DAVServer server;
+  server.put("a.xml", feedWithItems({"one &amp; a=b%41", "two", "three"}));
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("a.xml"));
+  ASSERT_EQ(viewer.status(feed), "200");
+  viewer.ask("SetReadState", {{"id", feed}, {"read", "1"}});
+  viewer.ask("SetReadState", {{"id", feed}, {"guid", "three"}, {"read", "0"}});
+  viewer.ask("SetReadState", {{"id", feed}, {"guid", ""}, {"hash", ""}, {"read", "0"}});
+  viewer.ask("SetReadState", {{"read", "0"}});
+  EXPECT_EQ(viewer.info(feed, "unreadItemCount"), "1");
+
+  server.put("a.xml", "<rss version='2.0'><channel><item>");
+  ASSERT_EQ(viewer.sync(feed), "200");
+  server.put("a.xml",
+             feedWithItems({"new", "one &amp; a=b%41"}, "<item><title>changed</title><guid>two</guid></item>"));
+  ASSERT_EQ(viewer.sync(feed), "200");
+  EXPECT_EQ(viewer.info(feed, "unreadItemCount"), "2");
+  const auto marks = viewer.ask("GetResourceReadState", {{"id", feed}}).getParameters();
+  ASSERT_EQ(marks.size(), 1u);
+  EXPECT_TRUE(marks.at("0").starts_with("one%20%26%20a%3db%2541&")) << marks.at("0");
+}
+
+TEST_F(ProgramFetchTest, aLoginIsAskedOfOneViewerAndSentToNoOtherSite) {
+  std::atomic<bool> sawLogin = false;
+  const ScriptedServer other([&](Exchange& exchange) {
+    sawLogin = sawLogin || exchange.head.find("Authorization") != std::string::npos;
+    exchange.answer(401, "", "WWW-Authenticate: Basic realm=\"basic\"\r\n");
+  });
+  const DAVServer server("Redirect /basic/away " + other.url() + "\n");
+  for (const char* path : {"basic/a.xml", "digest/a.xml"}) server.put(path, "secret");
+  start();
+  for (const std::string realm : {"basic", "digest"}) {
+    const std::string url = server.url(realm + "/a.xml"), wrong = login(url, "wrong");
+    leave();
+    std::string feed;
+    {
+      BareViewer leaving;
+      feed = leaving.subscribe(url);
+      EXPECT_EQ(leaving.hear(feed).getUri(), "AuthenticationRequired?id=" + feed + "&realm=" + realm);
+    }
+    BareViewer next;
+    EXPECT_EQ(next.hear(feed).getCmdName(), "AuthenticationRequired");
+    next.ask("AuthenticateResource", {{"id", feed}, {"authinfo", wrong}});
+    EXPECT_EQ(next.hear(feed).getParameterValue("authinfo"), wrong);
+    next.ask("AuthenticateResource", {{"id", feed}, {"authinfo", login(url, DAVServer::kPassword)}});
+    EXPECT_EQ(next.status(feed), "200");
+    EXPECT_EQ(stored(feed), "secret");
+    if (realm == "basic") {
+      EXPECT_EQ(next.status(next.subscribe(server.url("basic/away"))), "401");
+    }
+  }
+  EXPECT_EQ(other.requests().size(), 1u);
+  EXPECT_FALSE(sawLogin);
+}
+
+}  // namespace

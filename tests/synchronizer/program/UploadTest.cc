@@ -1,0 +1,91 @@
+#include <sys/stat.h>
+
+#include "tests/support/DAVServer.h"
+#include "tests/synchronizer/program/WithProgram.h"
+
+namespace {
+
+using ProgramUploadTest = WithProgram;
+using Exchange = ScriptedServer::Exchange;
+
+TEST_F(ProgramUploadTest, attachmentsGoFirstIntoFoldersThatAreMadeAndADeleteRemoves) {
+  const DAVServer server;
+  BareViewer& viewer = start();
+  const std::string feed = viewer.add(viewer.root(), server.url("new/review/a.xml"), "suspend");
+  const std::string attachment = viewer.add(feed, server.url("new/review/attachments/1.bin"), "suspend");
+  BareViewer::store(attachment, "bytes");
+  viewer.write(feed, feedWithItems({"one"}));
+  EXPECT_EQ(viewer.hear().getParameterValue("id"), attachment);
+  EXPECT_EQ(viewer.hear().getUri(),
+            "ResourceUpdate?dependencies=" + attachment + "&id=" + feed + "&state=request&status=201");
+  EXPECT_EQ(server.get("new/review/attachments/1.bin"), "bytes");
+  EXPECT_EQ(server.get("new/review/a.xml"), feedWithItems({"one"}));
+
+  viewer.ask("SetState", {{"id", attachment}, {"state", "delete"}});
+  EXPECT_EQ(viewer.status(attachment), "204");
+  EXPECT_FALSE(exists(server.file("new/review/attachments/1.bin")));
+}
+
+TEST_F(ProgramUploadTest, whatIsWrittenDuringATransferIsNeitherReplacedNorForgotten) {
+  std::atomic<std::size_t> released = 0, begun = 0;
+  Strings bodies;
+  const ScriptedServer server([&](Exchange& exchange) {
+    bodies.push_back(exchange.readBody());
+    exchange.holdUntil([&, number = ++begun] { return released >= number; });
+    exchange.answer(exchange.method == "GET" ? 200 : 204, exchange.method == "GET" ? "from the server" : "");
+  });
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("a.xml"));
+  ASSERT_TRUE(eventually([&] { return begun == 1; }));
+  BareViewer::store(feed, "first");  // by a viewer that dies before it can say so
+  released++;
+  ASSERT_TRUE(eventually([&] { return begun == 2; }));
+  viewer.write(feed, "second");
+  viewer.ask("SetState", {{"id", feed}, {"state", "request"}});
+  released = 3;
+  EXPECT_EQ(viewer.status(feed), "204");
+  EXPECT_EQ(server.requests(), (Strings{"GET /a.xml", "PUT /a.xml", "PUT /a.xml"}));
+  EXPECT_EQ(bodies, (Strings{"", "first", "second"}));
+  EXPECT_EQ(stored(feed), "second");
+}
+
+TEST_F(ProgramUploadTest, aWaitingUploadOutlastsItsListingAndItsRoot) {
+  std::atomic<int> answer = 302;  // to a page that would take the upload and answer 200
+  const ScriptedServer server([&](Exchange& exchange) {
+    if (exchange.method == "PROPFIND") return exchange.answer(207, listingOf({}));
+    exchange.answer(exchange.path == "/login" ? 200 : int(answer), "", "Location: /login\r\n");
+  });
+  BareViewer& viewer = start();
+  const std::string folder = viewer.subscribe(server.url("f/"));
+  const std::string feed = viewer.add(folder, server.url("f/a.xml"), "suspend");
+  ASSERT_EQ(viewer.status(folder), "207");
+  ASSERT_EQ(viewer.sync(folder), "207");  // between linking and writing
+  viewer.write(feed, "mine");
+  EXPECT_EQ(viewer.status(feed), "1500");
+  ASSERT_EQ(viewer.sync(folder), "207");
+  EXPECT_EQ(viewer.info(folder, "dependencies"), feed);
+
+  viewer.ask("RemoveResource", {{"parent", viewer.root()}, {"id", folder}});
+  EXPECT_EQ(stored(feed), "mine");
+  answer = 201;
+  while (viewer.status(feed) != "201") continue;  // unasked
+  EXPECT_EQ(viewer.idOf(server.url("f/a.xml")), "");
+  EXPECT_FALSE(std::filesystem::exists(ResourceLock::contentPath(std::stoi(feed))));
+}
+
+TEST_F(ProgramUploadTest, othersCanReadWhatGoesIntoASharedFolderAndAMissingOneIsNotMade) {
+  umask(022);
+  const std::filesystem::path share = home.path() / "share";
+  BareViewer& viewer = start();
+  const std::string folder = viewer.subscribe("file://" + share.string() + "/");
+  const std::string feed = viewer.add(folder, "file:" + share.string() + "/a.xml", "suspend");
+  viewer.write(feed, "mine");
+  EXPECT_EQ(viewer.status(feed), "409");
+
+  create_directory(share);  // mounted
+  while (viewer.sync(feed) != "201") continue;
+  EXPECT_EQ(status(share / "a.xml").permissions(), std::filesystem::perms(0644));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(share), {}), 1);
+}
+
+}  // namespace
