@@ -61,7 +61,7 @@ Work placing(const char* name, int pages) {
 }
 
 Work firstMenu() {
-  return [stamps = std::make_shared<ManyStamps>(), desk = std::make_shared<Desk>(1)] {
+  return [stamps = std::make_shared<ManyStamps>(), desk = std::make_shared<Desk>(500)] {
     bench::uncounted(&ManyStamps::startAnew);
     const HVToolButton button = HavrView::toolbarButtonNamed(nullptr, CHVToolButton::getToolButtonName(Stamp_K));
     GtkWidget* const menu = viewer::newMenuWidget(button->menu.get());
@@ -73,7 +73,7 @@ Work firstMenu() {
 }
 
 Work firstCategory(const char* category) {
-  return [category, stamps = std::make_shared<ManyStamps>(), desk = std::make_shared<Desk>(1)] {
+  return [category, stamps = std::make_shared<ManyStamps>(), desk = std::make_shared<Desk>(500)] {
     bench::uncounted([&] {
       ManyStamps::startAnew();
       CHVStampsPalette::ShowPaletteMenuItemExec(nullptr);
@@ -86,10 +86,10 @@ Work firstCategory(const char* category) {
 
 Work movingGhost() {
   const auto stamps = std::make_shared<ManyStamps>();
-  const auto desk = std::make_shared<Desk>(1);
+  const auto desk = std::make_shared<Desk>(500);
   CStamps()->setStampAsDefault(CStamps()->getStamp("#DatedApproved"));
   desk->chooseTool("Stamp");
-  return [stamps, desk, step = 0]() mutable { desk->moveTo(200 + step++ % 100, 600); };
+  return [stamps, desk, step = 0]() mutable { desk->moveTo(200 + step++ % 100, 800); };
 }
 
 const bench::Measurement kMeasurements[] = {

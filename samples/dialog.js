@@ -1,5 +1,5 @@
 // A dialog with every kind of element, which adds a note to the document. docs/scripts.md explains them.
-// Open a document, choose the script console from the menu, paste this file there and press Return.
+// Open a document, open the script console (Ctrl+J), paste this file there and press Return.
 
 (function (doc) {
   function row() {
@@ -17,7 +17,7 @@
   }
 
   // A picture is a stream of pixels in hexadecimal text: alpha, red, green, blue.
-  var colours = [["F6C12D", [0.96, 0.76, 0.18]], ["73C48F", [0.45, 0.77, 0.56]], ["729FCF", [0.45, 0.62, 0.81]]];
+  var colours = [["FFD84D", [1, 0.85, 0.3]], ["73C48F", [0.45, 0.77, 0.56]], ["729FCF", [0.45, 0.62, 0.81]]];
   var colour = 0;
   function swatch() {
     var left = 24 * 24;
@@ -43,7 +43,7 @@
     field("", {type: "progress_bar", item_id: "prog", width: 200}),
     row({type: "radio", item_id: "left", group_id: "side", name: "At the &left"},
         {type: "radio", item_id: "rght", group_id: "side", name: "At the &right"}),
-    {type: "check_box", item_id: "lock", name: "Loc&ked"}]};
+    {type: "check_box", item_id: "prnt", name: "Print with the pa&ge"}]};
 
   var lists = {type: "cluster", name: "Review", align_children: "align_fill", elements: [
     {type: "view", align_children: "align_top", elements: [
@@ -70,7 +70,7 @@
     initialize: function (dialog) {
       dialog.load({
         icon: {Comment: 1, Help: -2, Key: -3}, subj: {Layout: -1, Wording: 2}, page: 1,
-        colr: swatch(), opac: 100, prog: 100, left: true,
+        colr: swatch(), opac: 100, prog: 100, left: true, prnt: true,
         urge: {Later: -1, Now: -2, Soon: 3},
         part: {Contract: {Prices: 1, Terms: -2}, Letter: {Greeting: -3}},
         folk: {aColumns: [{Name: "who", UI: "Reviewer", width: 0.6}, {Name: "role", UI: "Role", width: 0.4}],
@@ -105,7 +105,7 @@
       doc.addAnnot({
         type: "Text", page: values.page - 1, point: [values.left ? 40 : 540, 740], author: values.name,
         subject: values.subj, noteIcon: chosen(values.icon), strokeColor: ["RGB"].concat(colours[colour][1]),
-        opacity: values.opac / 100, lock: values.lock,
+        opacity: values.opac / 100, print: values.prnt,
         contents: [chosen(values.urge), chosen(values.part), reviewer ? reviewer.who : "everybody"].join(", ") +
             ": " + values.text});
     }

@@ -1,10 +1,25 @@
-// Table "DigSigPrivHFT": annotations as part of a page. Optional; asked for at each use.
+// Table "DigSigPrivHFT": annotations as part of a page, and the comparison of two versions. Optional; asked for at each
+// use.
 #pragma once
 
 #include "host/api/HostTable.h"
-#include "host/api/HostTypes.h"
+#include "host/api/PDModel.h"
 
 inline HFT gDigSigPrivHFT = nullptr;
+
+using DSComparison = struct DSComparisonRec*;
+
+struct DSComparisonParameters {
+  uint32_t size = sizeof(DSComparisonParameters);
+  PDDoc oldDocument = {}, newDocument = {};  // they stay open as long as the comparison lives
+  HSText message = nullptr;                  // shown while it runs; copied
+};
+
+// A word by its index in the word finder's list of its page.
+struct DSWordToken {
+  PDDoc document = {};
+  int32_t page = -1, word = -1;
+};
 
 namespace DigSigPrivHFT {
 
@@ -14,5 +29,15 @@ inline constexpr HostOperation<&gDigSigPrivHFT, 10,
                                MoxObj(MoxDoc target, PDPage page, const PDAnnot* annotations, int32_t count,
                                       MoxObj resources)>
     flattenAnnotations{"flattenAnnotations"};
+
+inline constexpr HostOperation<&gDigSigPrivHFT, 1000, DSComparison(const DSComparisonParameters* parameters)>
+    newComparison{"newComparison"};
+// False when the person has pressed Escape.
+inline constexpr HostOperation<&gDigSigPrivHFT, 1005, bool(DSComparison comparison)> runComparison{"runComparison"};
+// What a word of the old document has become; without a document when it is gone.
+inline constexpr HostOperation<&gDigSigPrivHFT, 1010, DSWordToken(DSComparison comparison, const DSWordToken* word)>
+    matchWord{"matchWord"};
+inline constexpr HostOperation<&gDigSigPrivHFT, 1015, void(DSComparison comparison)> destroyComparison{
+    "destroyComparison"};
 
 }  // namespace DigSigPrivHFT

@@ -6,4 +6,19 @@
 
 inline HFT gPDSReadHFT = nullptr;
 
-namespace PDSRead {}  // namespace PDSRead
+namespace PDSRead {
+
+inline constexpr HostOperation<&gPDSReadHFT, 7, HSAtom(MoxObj element)> structureType{"structureType"};  // "P", "H1"
+// The innermost one; the null object when there is none.
+inline constexpr HostOperation<&gPDSReadHFT, 1000, MoxObj(PDPage page, const HSFixedPoint* point)> elementAtPoint{
+    "elementAtPoint"};
+inline constexpr HostOperation<&gPDSReadHFT, 1005, int32_t(MoxObj element)> countKids{"countKids"};
+// Answers what the kid is: "MC" for marked content, "OBJR" (the kid is then the object that it refers to),
+// "StructElem", or kNoAtom. The page is a dictionary, or the null object.
+inline constexpr HostOperation<&gPDSReadHFT, 1010, HSAtom(MoxObj element, int32_t index, MoxObj* kid, MoxObj* page)>
+    elementKid{"elementKid"};
+// In user space. False when the page draws nothing for it.
+inline constexpr HostOperation<&gPDSReadHFT, 1015, bool(MoxObj kid, PDPage page, HSFixedRect* box)> markedContentBox{
+    "markedContentBox"};
+
+}  // namespace PDSRead

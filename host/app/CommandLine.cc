@@ -36,8 +36,11 @@ std::optional<int> positiveNumber(const char* text) {
 // Others on this machine can list the arguments of a program for as long as it runs.
 void hideLogIns(int argc, char** argv) {
   for (int i = 1; i < argc; ++i)
-    if (char* address = strcasestr(argv[i], "http"))
-      std::strncpy(address, withoutLogIn(address).c_str(), std::strlen(address));
+    if (char* address = strcasestr(argv[i], "http")) {
+      std::string hidden = withoutLogIn(address);
+      hidden.resize(std::strlen(address));
+      hidden.copy(address, hidden.size());
+    }
 }
 
 }  // namespace

@@ -23,6 +23,7 @@
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
 #include "host/api/QSHFT.h"
+#include "host/api/SendMail.h"
 #include "host/api/TessaryCrypto.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
@@ -34,6 +35,7 @@
 #include "host/core/Tables.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/exchange/ExchangeStart.h"
 #include "host/forms/FormsStart.h"
 #include "host/net/NetStart.h"
 #include "host/pdf/ModelStart.h"
@@ -81,6 +83,7 @@ void makeTables() {
       {&gDigSigPrivHFT, "DigSigPrivHFT", 0x00000001},
       {&gHavrFormHFT, "Forms", 0x00010002},
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
+      {&gSendMailHFT, "SendMail", 0x00010000},
       {&gQSHFT, "QSHFT", 0x00000100},
       {&gFendrixHFT, "libFendrix", 0x00010000},
   };
@@ -108,6 +111,7 @@ void startHost() {
   provideViews();
   provideView();
   provideDialogManager();
+  provideExchange();
   provideSearchAndRedact();
   provideExamination();
   provideRemoval();

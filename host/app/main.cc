@@ -13,6 +13,7 @@
 #include "host/net/documents/RemoteFiles.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
+#include "host/script/StartUpScripts.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
 #include "host/view/page/ShownDocuments.h"
@@ -23,6 +24,7 @@ namespace {
 constexpr const char* kPluginName = "libmarqel.so";
 
 void runWindows(const std::string& file) {
+  viewer::runStartUpScripts();
   viewer::runScriptsOfOpenedDocuments();
   if (file.empty()) {
     viewer::openEmptyWindow();

@@ -88,6 +88,8 @@ void makeFolder(const std::string& path) {
 
 std::string userFolder(int32_t folder) { return placeOf(kUserFolders, folder); }
 
+std::string userCacheFolder() { return homeFolder() + "/.cache/marqel-viewer"; }
+
 void provideSpecialFolders() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::specialFolder,

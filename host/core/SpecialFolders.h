@@ -8,6 +8,8 @@ namespace viewer {
 
 // The user's folder, "~/.config/marqel-viewer", or one inside it. It may not exist yet.
 std::string userFolder(int32_t folder);
+// For what can be lost without harm: "~/.cache/marqel-viewer". It may not exist yet.
+std::string userCacheFolder();
 
 // Makes a folder and those above it, for the user alone. Raises when that fails.
 void makeFolder(const std::string& path);

@@ -120,6 +120,7 @@ int showButtons(int32_t icon, const char* message, const char* button1, const ch
 bool canAsk() { return hasScreen() || gAnswerer != &gNoAnswers; }
 
 int showAlert(Alert& alert) {
+  if (QuietAlerts::count > 0) return 0;
   if (const std::optional<int> answer = gAnswerer->answerAlert(alert)) return *answer;
   if (hasScreen()) return showDialog(alert);
   std::fprintf(stderr, "marqel-viewer: %s%s%s\n", alert.message.c_str(), alert.detail.empty() ? "" : " ",

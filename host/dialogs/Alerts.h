@@ -30,6 +30,15 @@ struct Alert {
 // The number of the pressed button; 0 when the alert was closed without one. Without a
 // screen the message goes to standard error and the answer is 0, unless an Answerer has one.
 int showAlert(Alert& alert);
+// While one lives, alerts are dropped: for a caller who can tell better what went wrong.
+class QuietAlerts {
+ public:
+  QuietAlerts() { ++count; }
+  ~QuietAlerts() { --count; }
+  QuietAlerts(const QuietAlerts&) = delete;
+  QuietAlerts& operator=(const QuietAlerts&) = delete;
+  static inline int count = 0;
+};
 // False when there is neither a screen nor an Answerer.
 bool canAsk();
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");

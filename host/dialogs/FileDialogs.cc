@@ -30,7 +30,7 @@ struct FileQuestion {
   std::function<void(GtkFileChooser*)> prepare = {};
 };
 
-const std::vector<Filter> kPdfFiles = {{"PDF Files", "pdf"}, {"All Files", ""}};
+const Filter kPdfFiles{"PDF Files", "pdf"}, kCommentFiles{"Files of Comments (FDF)", "fdf"}, kAllFiles{"All Files", ""};
 
 std::string& lastFolder() {
   std::error_code isGone;
@@ -152,7 +152,7 @@ bool saveDialog(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* pa
 }  // namespace
 
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour) {
-  return ask({parentOfQuestion(document), "Open", kPdfFiles, neighbour, false, true});
+  return ask({parentOfQuestion(document), "Open", {kPdfFiles, kCommentFiles, kAllFiles}, neighbour, false, true});
 }
 
 std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
@@ -161,7 +161,16 @@ std::optional<std::string> askFileToOpen(HVDoc document, const std::string& titl
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {
-  return askForOne({parentOfQuestion(document), "Save As", kPdfFiles, proposedPath, true});
+  return askForOne({parentOfQuestion(document), "Save As", {kPdfFiles, kAllFiles}, proposedPath, true});
+}
+
+std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour) {
+  return ask(
+      {parentOfQuestion(document), "Import Comments", {kCommentFiles, kPdfFiles, kAllFiles}, neighbour, false, true});
+}
+
+std::optional<std::string> askCommentFileToSave(HVDoc document, const std::string& proposedPath) {
+  return askForOne({parentOfQuestion(document), "Export Comments", {kCommentFiles, kAllFiles}, proposedPath, true});
 }
 
 std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName) {

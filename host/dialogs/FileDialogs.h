@@ -19,7 +19,9 @@ std::optional<std::string> askFileToOpen(HVDoc document, const std::string& titl
                                          const std::function<void(GtkFileChooser*)>& prepare);
 // Where to save a PDF; asks before it replaces a file.
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath);
-// The same for a file of any type.
+std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour);
+std::optional<std::string> askCommentFileToSave(HVDoc document, const std::string& proposedPath);
+// Where to save a file of any type.
 std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName);
 
 }  // namespace viewer

@@ -121,7 +121,7 @@ class Calculation {
   std::string valueOf(const std::string& script, const std::string& fieldName) {
     static auto& endless = *new std::set<size_t>;  // nobody waits for the same script twice
     const size_t digest = std::hash<std::string>()(script);
-    if (stops_ == kMostStops || endless.contains(digest)) return "";
+    if (isForStranger_ || stops_ == kMostStops || endless.contains(digest)) return "";
     if (!sandbox_) sandbox_.emplace().run(prelude_, fieldName);
     ScriptReport report = sandbox_->run("event.value = ''", fieldName);
     if (report.isDone) report = sandbox_->run(script, fieldName);
@@ -138,6 +138,8 @@ class Calculation {
   }
 
  private:
+  // A document's script may place a stamp and read it, and is not to learn in that way who the person is.
+  const bool isForStranger_ = ScriptEngine::get().current()->realm->isGuest();
   const std::string prelude_;
   std::optional<ScriptSandbox> sandbox_;
   int stops_ = 0;

@@ -18,14 +18,22 @@ std::string partOf(CURLU* parts, CURLUPart which, unsigned flags = 0) {
   return part;
 }
 
+// The server stands behind the last "@": a name or a password may hold others.
+std::string withEscapedLogIn(std::string url) {
+  const size_t end = url.find_first_of("/?#", url.find("//") + 2), last = url.rfind('@', end);
+  for (size_t at = last; last != url.npos && (at = url.rfind('@', at - 1)) != url.npos;) url.replace(at, 1, "%40");
+  return url;
+}
+
 }  // namespace
 
 std::optional<Address> Address::of(const std::string& url) {
+  if (!looksLikeAddress(url)) return std::nullopt;
   const std::unique_ptr<CURLU, void (*)(CURLU*)> owner(curl_url(), &curl_url_cleanup);
   CURLU* const parts = owner.get();
-  const GlibText escaped(
-      g_uri_escape_string(url.c_str(), G_URI_RESERVED_CHARS_GENERIC_DELIMITERS "!$&'()*+,;=%", false));
-  if (!looksLikeAddress(url) || curl_url_set(parts, CURLUPART_URL, escaped.get(), 0) != CURLUE_OK) return std::nullopt;
+  const GlibText escaped(g_uri_escape_string(withEscapedLogIn(url).c_str(),
+                                             G_URI_RESERVED_CHARS_GENERIC_DELIMITERS "!$&'()*+,;=%", false));
+  if (curl_url_set(parts, CURLUPART_URL, escaped.get(), 0) != CURLUE_OK) return std::nullopt;
 
   Address address;
   if (std::string user = partOf(parts, CURLUPART_USER, CURLU_URLDECODE); !user.empty())

@@ -22,6 +22,8 @@ struct Address {
   std::string site;    // "https://" and the server
   std::string path;
   std::optional<LogIn> logIn;
+
+  std::string folder() const { return path.substr(0, path.rfind('/') + 1); }
 };
 
 // It begins with "http://" or "https://", whatever follows.

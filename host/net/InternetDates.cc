@@ -1,4 +1,5 @@
-// Dates as servers write them: those of mail and HTTP, and ISO 8601.
+#include "host/net/InternetDates.h"
+
 #include <locale.h>
 #include <time.h>
 
@@ -49,7 +50,9 @@ std::optional<long> offsetIn(const char* text) {
   return std::nullopt;
 }
 
-bool parseDate(const char* text, HSTimeRec* time) {
+}  // namespace
+
+bool parseInternetDate(const char* text, HSTimeRec* time) {
   if (!text) return false;
   std::tm fields{};
   if (const char* behindWeekday = scan(text, " %a", fields)) text = behindWeekday + (*behindWeekday == ',');
@@ -67,8 +70,6 @@ bool parseDate(const char* text, HSTimeRec* time) {
   return false;
 }
 
-}  // namespace
-
-void provideInternetDates() { gWirolaHFT->provide<Wirola::parseDate, &parseDate>(); }
+void provideInternetDates() { gWirolaHFT->provide<Wirola::parseDate, &parseInternetDate>(); }
 
 }  // namespace viewer

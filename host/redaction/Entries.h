@@ -3,6 +3,7 @@
 
 #include <qpdf/QPDFObjectHandle.hh>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "host/pdf/objects/Numbers.h"
@@ -13,6 +14,15 @@ using Object = QPDFObjectHandle;
 using Identity = const QPDFObject*;  // the same for all handles of one object, while one of them lives
 
 inline Identity identityOf(const Object& object) { return object.getObjectPtr(); }
+
+// Objects that were met. It keeps them, so that no other one can take the identity of one.
+class Seen {
+ public:
+  bool isNew(const Object& object) { return objects_.try_emplace(identityOf(object), object).second; }
+
+ private:
+  std::unordered_map<Identity, Object> objects_;
+};
 
 // The dictionary itself, or that of a stream; else a null object.
 inline Object entriesOf(Object object) {

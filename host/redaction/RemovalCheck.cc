@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <unordered_set>
 
 #include "host/core/Errors.h"
 #include "host/pdf/pages/OpenPageFile.h"
@@ -30,22 +29,36 @@ const char* reasonOf(Verdict verdict) {
   }
 }
 
+// Makes another name of it, as long as before. False when it is not in the text.
+bool spoil(std::string& text, std::string_view name) {
+  const size_t first = text.find(name);
+  for (size_t at = first; at != text.npos; at = text.find(name, at)) text[at + 1] = '_';
+  return first != text.npos;
+}
+
 // Poppler gives a replacement text in place of the glyphs; here the glyphs count. This changes the streams.
-void hideReplacementTexts(const Object& streams, std::unordered_set<Identity>& done) {
-  constexpr std::string_view kKey = "/ActualText";
+void hideReplacementTexts(const Object& streams, Seen& done) {
   for (Object& stream : itemsOf(streams)) {
-    if (!done.insert(identityOf(stream)).second) continue;
+    if (!done.isNew(stream)) continue;
     std::string text = soundData(stream, SIZE_MAX).value_or("");
-    if (text.find(kKey) == text.npos) continue;
-    for (size_t at = 0; (at = text.find(kKey, at)) != text.npos;) text[at + 1] = '_';
-    stream.replaceStreamData(text, Object::newNull(), Object::newNull());
+    if (spoil(text, "/ActualText")) stream.replaceStreamData(text, Object::newNull(), Object::newNull());
   }
 }
 
 struct Character {
   char32_t code;
   Box box;
+  bool runsLeftwards;
 };
+
+// Across its line a character has the box of the first one of its word, which may be another one now.
+bool isSamePlace(const Box& before, const Box& now) {
+  constexpr double kShift = 0.3;
+  const double sideways = std::min(std::abs(now.left - before.left), std::abs(now.right - before.right));
+  const double upwards = std::min(std::abs(now.top - before.top), std::abs(now.bottom - before.bottom));
+  return (sideways <= kShift && upwards <= kShift + before.height() / 3) ||
+         (upwards <= kShift && sideways <= kShift + before.width() / 3);
+}
 
 class PageCheck {
  public:
@@ -83,7 +96,8 @@ class PageCheck {
     std::vector<Character> characters;
     for (const ShownCharacter& shown : charactersIn(file))
       if (shown.code != ' ' && shown.code != '\n')
-        characters.push_back({shown.code, Box::around(shiftBy({paper_.left, paper_.bottom}) * Box::of(shown.box))});
+        characters.push_back(
+            {shown.code, Box::around(shiftBy({paper_.left, paper_.bottom}) * Box::of(shown.box)), shown.runsLeftwards});
     return characters;
   }
 
@@ -96,29 +110,40 @@ class PageCheck {
     return std::ranges::any_of(page_.regions.all(), holdsIt) && std::ranges::none_of(page_.keptGlyphs, isGuessedAt);
   }
 
-  bool haveStayed(const std::vector<Character>& before, const std::vector<Character>& now) const {
-    constexpr double kShift = 0.3;
-    std::multimap<std::pair<char32_t, double>, Box> standing;
-    for (const auto& [code, box] : now) standing.emplace(std::pair(code, box.left), box);
-    return std::ranges::all_of(before, [&](const Character& character) {
-      const auto& [code, box] = character;
-      const double size = std::max(box.width(), box.height());
-      const Box round = box.grown(size);
-      if (std::ranges::any_of(page_.regions.all(), [&](const Region& region) { return region.box().meets(round); }))
-        return true;
-      // Across its line a character has the box of the first one of its word, which may be another one now.
-      const auto end = standing.upper_bound({code, box.left + size});
-      return std::any_of(standing.lower_bound({code, box.left - size}), end, [&, box = box](const auto& other) {
-        const Box& found = other.second;
-        const double sideways = std::min(std::abs(found.left - box.left), std::abs(found.right - box.right));
-        const double upwards = std::min(std::abs(found.top - box.top), std::abs(found.bottom - box.bottom));
-        return (sideways <= kShift && upwards <= kShift + box.height() / 3) ||
-               (upwards <= kShift && sideways <= kShift + box.width() / 3);
-      });
-    });
+  bool isNearMark(const Box& box) const {
+    const Box round = box.grown(std::max(box.width(), box.height()));
+    return std::ranges::any_of(page_.regions.all(), [&](const Region& region) { return region.box().meets(round); });
   }
 
-  Verdict inkVerdict(const std::string& file) const {
+  bool haveStayed(const std::vector<Character>& before, const std::vector<Character>& now) const {
+    std::multimap<std::pair<char32_t, double>, Box> standing;
+    for (const Character& one : now) standing.emplace(std::pair(one.code, one.box.left), one.box);
+    const auto isMissing = [&](const Character& character) {
+      const Box& box = character.box;
+      const double size = std::max(box.width(), box.height());
+      return !isNearMark(box) && std::none_of(standing.lower_bound({character.code, box.left - size}),
+                                              standing.upper_bound({character.code, box.left + size}),
+                                              [&](const auto& other) { return isSamePlace(box, other.second); });
+    };
+    // Of text from right to left poppler drops a character at the corner of a block, and gaps make new blocks.
+    const auto leftwards = std::ranges::count_if(before, &Character::runsLeftwards);
+    return std::ranges::count_if(before, isMissing) <= (leftwards ? 2 + leftwards / 50 : 0);
+  }
+
+  // Some letters reach far out of their boxes, in Arabic and in formulas. That passes if there is no ink without text.
+  Verdict inkVerdict(std::string file) const {
+    const auto glyphs = [this](Quad KeptGlyph::*room) {
+      std::vector<Quad> quads;
+      for (const KeptGlyph& glyph : page_.keptGlyphs) quads.push_back(glyph.*room);
+      return quads;
+    };
+    Verdict verdict = inkBeside(glyphs(&KeptGlyph::ink), file);
+    if (verdict != kInkLeft) return verdict;
+    verdict = inkBeside(glyphs(&KeptGlyph::reach), file);
+    return verdict == kClean && spoil(file, "/Font ") ? inkBeside({}, file) : kInkLeft;
+  }
+
+  Verdict inkBeside(const std::vector<Quad>& glyphs, const std::string& file) const {
     constexpr double kFinest = 2, kMostPixels = 16e6, kLongestSide = 16'000, kPixelsOfEdge = 2.5;
     const Box area = page_.regions.box().grown(1);
     const double scale = std::min({kFinest, std::sqrt(kMostPixels / area.width() / area.height()),
@@ -126,7 +151,7 @@ class PageCheck {
     const Matrix toPixels(scale, 0, 0, -scale, -scale * area.left, scale * area.top);
     const Owned<cairo_surface_t, &cairo_surface_destroy> picture(cairo_image_surface_create(
         CAIRO_FORMAT_ARGB32, int(std::ceil(area.width() * scale)), int(std::ceil(area.height() * scale))));
-    if (!draw(file, picture.get(), toPixels)) return kUnreadable;
+    if (!draw(file, glyphs, picture.get(), toPixels)) return kUnreadable;
 
     const Matrix toPage = inverseOf(toPixels).value();
     const unsigned char* const pixels = cairo_image_surface_get_data(picture.get());
@@ -143,8 +168,9 @@ class PageCheck {
     return kClean;
   }
 
-  // Without the glyphs that stay.
-  bool draw(const std::string& file, cairo_surface_t* picture, const Matrix& toPixels) const {
+  // And wipes those glyphs away.
+  bool draw(const std::string& file, const std::vector<Quad>& glyphs, cairo_surface_t* picture,
+            const Matrix& toPixels) const {
     const OpenPageFile opened(file);
     if (!opened.page()) return false;
     const Owned<cairo_t, &cairo_destroy> owner(cairo_create(picture));
@@ -158,8 +184,8 @@ class PageCheck {
 
     cairo_set_operator(canvas, CAIRO_OPERATOR_CLEAR);
     cairo_set_line_width(canvas, 3);
-    for (const KeptGlyph& glyph : page_.keptGlyphs) {
-      for (const Point point : glyph.ink) cairo_line_to(canvas, (toPixels * point).x, (toPixels * point).y);
+    for (const Quad& glyph : glyphs) {
+      for (const Point point : glyph) cairo_line_to(canvas, (toPixels * point).x, (toPixels * point).y);
       cairo_close_path(canvas);
       cairo_fill_preserve(canvas);
       cairo_stroke(canvas);
@@ -182,7 +208,7 @@ class PageCheck {
 
 void checkRemoval(std::span<const MarkedPage> pages, Effort& effort) {
   SeparateProcess process([&](SeparateProcess::Answer answer) {
-    std::unordered_set<Identity> done;
+    Seen done;
     for (const MarkedPage& page : pages) {
       SeparateProcess::startClock();
       char verdict = kUnreadable;

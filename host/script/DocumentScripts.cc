@@ -1,6 +1,5 @@
 #include "host/script/DocumentScripts.h"
 
-#include <chrono>
 #include <string>
 #include <vector>
 
@@ -21,6 +20,8 @@ struct FileScript {
   std::string source;
 };
 
+bool gRunsScriptsOfFiles = false;
+
 constexpr size_t kMostScripts = 1000;
 constexpr size_t kMostText = 4 << 20;  // of all scripts together: a small file can list a long one many times
 
@@ -31,9 +32,11 @@ class FileScripts {
   // False when there is no room for more. Actions of other kinds are none of ours.
   bool add(const std::string& name, QPDFObjectHandle action) {
     if (!action.isDictionary() || !action.getKey("/S").isNameAndEquals("/JavaScript")) return true;
+    return addText(name, action.getKey("/JS"));
+  }
+  bool addText(const std::string& name, QPDFObjectHandle text) {
     std::string source;
-    if (all.size() >= kMostScripts || !shielded([&] { source = textIn(action.getKey("/JS")); }) ||
-        source.size() > left_) {
+    if (all.size() >= kMostScripts || !shielded([&] { source = textIn(text); }) || source.size() > left_) {
       printLine(name + ": This script and those after it are not run: they are damaged, too long or too many.");
       return false;
     }
@@ -75,13 +78,13 @@ void run(const FileScript& script, PDDoc document) {
 
 // One that had to be stopped takes along what the others built on.
 void runAll(const std::vector<FileScript>& scripts, PDDoc document) {
-  using Clock = std::chrono::steady_clock;
-  const Clock::time_point end = Clock::now() + ScriptEngine::get().longestTime();
+  const auto now = &ScriptHeap::Waiting::timeOfScripts;
+  const auto end = now() + ScriptEngine::get().longestTime();
   constexpr size_t kMostGrowth = 64 << 20;  // by the scripts before; each has a limit of its own, too
   const size_t mostMemory = memoryOfProcess() + kMostGrowth;
   for (const FileScript& script : scripts) {
     if (!findDocument(document)) return;
-    if (Clock::now() > end || memoryOfProcess() > mostMemory)
+    if (now() > end || memoryOfProcess() > mostMemory)
       return printLine(script.name + ": Not run: the scripts before it took too much time or memory.");
     const ScriptEngine::Scope scope;
     if (shielded([&] { run(script, document); })) continue;
@@ -100,6 +103,15 @@ void documentDidOpen(HVDoc shown, int32_t error, void*) {
 void runScriptsOfOpenedDocuments() {
   constexpr int32_t kLast = 1000;  // the plug-ins know the document by then
   Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kLast);
+  gRunsScriptsOfFiles = true;
+}
+
+void runScriptsOfCommentFile(PDDoc document, QPDFObjectHandle texts) {
+  if (!gRunsScriptsOfFiles || texts.isNull()) return;
+  FileScripts scripts;
+  for (const QPDFObjectHandle& text : texts.wrapInArray().getArrayAsVector())
+    if (!scripts.addText("AfterPermsReady", text)) break;
+  runAll(scripts.all, document);
 }
 
 }  // namespace viewer

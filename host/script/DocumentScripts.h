@@ -2,9 +2,15 @@
 // action holds. They run when the document comes on screen, without any rights and not for long.
 #pragma once
 
+#include <qpdf/QPDFObjectHandle.hh>
+
+#include "host/api/HostTypes.h"
+
 namespace viewer {
 
 // From now on. What works without a window leaves the scripts of files alone.
 void runScriptsOfOpenedDocuments();
+// Under the same rules, as the document's own: a string, a stream, or an array of them.
+void runScriptsOfCommentFile(PDDoc document, QPDFObjectHandle texts);
 
 }  // namespace viewer

@@ -3,6 +3,7 @@
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/widgets/Window.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
 namespace {
@@ -65,7 +66,7 @@ DialogForScript::~DialogForScript() {
 
 // Dialogs on top of each other count too, but the first: it may be turning a page.
 bool refusesDialog() {
-  if (!canAsk()) return true;
+  if (!canAsk() || isRefreshingInterface()) return true;  // a button that is asked for its mark would never stop
   if (!ScriptEngine::get().current()->realm->isGuest()) return false;
   const PDDoc document = documentOfRunningScript();
   if (!findDocument(document)) return true;
@@ -84,7 +85,7 @@ void provideScriptDialogs() {
   static ClosingDocuments closing;
   addDocumentObserver(closing);
   gQSHFT->provide<QSHFT::refusesDialog, &refusesDialog>();
-  gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().nativeDepth() != 0; }>();
+  gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().isRunning(); }>();
 }
 
 }  // namespace viewer

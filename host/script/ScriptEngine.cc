@@ -75,7 +75,8 @@ duk_context* ScriptEngine::freeThreadOf(QSContext context, ObjectReference& held
 
 ScriptEngine::Entry::Entry(QSContext context) : realm_(*context->realm), running_(get().currentOr(context)) {
   ScriptEngine& engine = get();
-  if (realm_.isGuest() || !isTrustedEvent()) limit_.emplace(engine.heapOf(realm_), engine.longestTime_, kMostMemory);
+  if (realm_.isGuest() || !isTrustedEvent())
+    limit_.emplace(engine.heapOf(realm_), engine.longestTime_, kMostMemory, realm_.isGuest());
   ++realm_.entries;
   engine.guestsUnderWay_ += realm_.isGuest();
 }
@@ -341,14 +342,14 @@ QSContext ScriptEngine::application() {
   return application_;
 }
 
-QSContext ScriptEngine::current() {
-  const bool isRunning = !running_.empty() && running_.back().waitingDepth == ScriptHeap::Waiting::depth();
-  return isRunning ? running_.back().context : application();
+bool ScriptEngine::isRunning() const {
+  return !running_.empty() && running_.back().waitingDepth == ScriptHeap::Waiting::depth();
 }
 
+QSContext ScriptEngine::current() { return isRunning() ? running_.back().context : application(); }
+
 QSContext ScriptEngine::currentOr(QSContext context) {
-  const bool isRunning = !running_.empty() && running_.back().waitingDepth == ScriptHeap::Waiting::depth();
-  return isRunning && running_.back().context->realm == context->realm ? running_.back().context : context;
+  return isRunning() && running_.back().context->realm == context->realm ? running_.back().context : context;
 }
 
 QSContext ScriptEngine::newContext(ScriptRealm& realm) {

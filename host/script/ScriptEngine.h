@@ -166,7 +166,8 @@ class ScriptEngine {
 
   // --- Contexts --------------------------------------------------------------------------------------
   QSContext application();
-  QSContext current();  // the application's between scripts, and while they wait for a person
+  bool isRunning() const;  // a script runs, and does not wait for a person
+  QSContext current();     // the application's between scripts, and while they wait for a person
   QSContext newContext(ScriptRealm& realm);
   QSContext newGuest(ScriptRealm::Kind kind);  // the first context of a new realm, which ends with it
   void endContext(QSContext context);          // native code may still ask about it

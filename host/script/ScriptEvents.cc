@@ -127,6 +127,12 @@ void moveEvent(QSObject event, QSContext context) {
   if (const PDDoc document = documentOfEvent(event)) setTarget(event, documentObjectIn(*context->realm, document));
 }
 
+void noteReturnCode(QSObject event) {
+  QSValueRec key{event->context, std::string("rc")}, code{event->context, {}};
+  QSHFT::getProperty(event, &key, &code);
+  cabinetOf(event)->put("bRetCode", QSHFT::valueToBoolean(&code));
+}
+
 bool isEventOfApplication(QSObject event) { return cabinetOf(event)->valueOr("bOfApplication", false); }
 
 void provideScriptEvents() {

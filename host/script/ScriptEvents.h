@@ -28,6 +28,7 @@ class GuestEvent {
 
 // So that scripts of that context can see it. Its target and its plain values come along.
 void moveEvent(QSObject event, QSContext context);
+void noteReturnCode(QSObject event);        // what the script left in event.rc, for the plug-in: "bRetCode"
 bool isEventOfApplication(QSObject event);  // the plug-in said so: "bOfApplication"
 
 }  // namespace viewer

@@ -134,6 +134,7 @@ void ScriptHeap::fatal(void* data, const char* message) {
 
 namespace {
 
+constexpr const char* kTooMuchMemory = "A script took too much memory and was stopped.";
 constexpr std::chrono::milliseconds kCheckEvery{20};
 constexpr std::chrono::milliseconds kTryAgain{1};  // while the C library or our own code runs
 
@@ -206,13 +207,13 @@ class Watch {
 
 const Watch* gWatch = nullptr;
 
-std::chrono::nanoseconds processorTime() {
+}  // namespace
+
+std::chrono::nanoseconds ScriptHeap::Waiting::timeOfScripts() {
   timespec time = {};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec) - waited_;
 }
-
-}  // namespace
 
 void ScriptHeap::stop(const char* reason) {
   if (!isStopped_) reason_ = reason;
@@ -240,13 +241,13 @@ bool ScriptHeap::mayHandOver(size_t bytes) {
 void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
   if (!limits_) return;
   const int error = errno;
-  const std::chrono::nanoseconds now = processorTime();
+  const std::chrono::nanoseconds now = Waiting::timeOfScripts();
   const size_t memory = memoryOfProcess();
   errno = error;
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
-    if (limit->processLimit_ == 0) limit->processLimit_ = memory + limit->processRoom_;
+    if (limit->processStart_ == 0) limit->processStart_ = memory;
     if (now >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
-    if (memory > limit->processLimit_) limit->heap_.stop("A script took too much memory and was stopped.");
+    if (memory > limit->processStart_ + limit->processRoom_) limit->heap_.stop(kTooMuchMemory);
   }
   ScriptHeap* heap = entry_ ? entry_->heap : nullptr;
   if (!heap || !heap->isStopped_ || heap->isBroken_) return gWatch->start(kCheckEvery);
@@ -256,14 +257,17 @@ void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
   heap->leaveBroken();
 }
 
-ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory) : heap_(heap) {
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool memoryAddsUp)
+    : heap_(heap), memoryAddsUp_(memoryAddsUp) {
   static const Watch watch(&checkLimit);
   gWatch = &watch;
   if (heap.limit_) return;
   outer_ = limits_;
-  end_ = processorTime() + time;
-  heapLimit_ = heap.memoryLimit_ = std::min(heap.used_, memory) + memory;  // not ever more, call-back by call-back
-  processRoom_ = memory + memory / 8;                                      // the heap's own refusal comes first
+  end_ = Waiting::timeOfScripts() + time;
+  heapLimit_ = heap.memoryLimit_ = std::min(heap.used_, memory) + memory;
+  processRoom_ = memory + memory / 8;  // the heap's own refusal comes first
+  if (heap.processGrowth_ > processRoom_) heap.stop(kTooMuchMemory);
+  beginCounting();
   std::atomic_signal_fence(std::memory_order_seq_cst);
   limits_ = heap.limit_ = this;
   if (!outer_) watch.start(kCheckEvery);
@@ -273,20 +277,28 @@ ScriptHeap::Limit::~Limit() {
   if (heap_.limit_ != this) return;
   limits_ = outer_;
   if (!outer_) gWatch->stop();
+  endCounting();
   heap_.limit_ = nullptr;
   heap_.isStopped_ = false;
   heap_.memoryLimit_ = SIZE_MAX;
 }
 
-ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(processorTime()) {
+// Most runs are too short for a look at the process to be worth it.
+void ScriptHeap::Limit::beginCounting() { processStart_ = memoryAddsUp_ ? memoryOfProcess() : 0; }
+
+void ScriptHeap::Limit::endCounting() {
+  const size_t growth = processStart_ == 0 ? 0 : std::max(memoryOfProcess(), processStart_) - processStart_;
+  processRoom_ -= std::min(processRoom_, growth);
+  if (memoryAddsUp_) heap_.processGrowth_ += growth;
+}
+
+ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(timeOfScripts()) {
   ++depth_;
   if (!limits_) return;
   ScriptHeap::limits_ = nullptr;
   gWatch->stop();
-  const size_t memory = memoryOfProcess();
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
-    if (limit->processLimit_ != 0) limit->processRoom_ = limit->processLimit_ - std::min(limit->processLimit_, memory);
-    limit->processLimit_ = 0;
+    limit->endCounting();
     limit->wasStopped_ = limit->heap_.isStopped_;
     limit->heap_.isStopped_ = false;
     limit->heap_.memoryLimit_ = SIZE_MAX;
@@ -296,14 +308,14 @@ ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(processorT
 
 ScriptHeap::Waiting::~Waiting() {
   --depth_;
+  waited_ += timeOfScripts() - begin_;
   if (!limits_) return;
-  const std::chrono::nanoseconds waited = processorTime() - begin_;
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
-    limit->end_ += waited;
+    limit->beginCounting();
     limit->heap_.isStopped_ = limit->wasStopped_;
     limit->heap_.memoryLimit_ = limit->heapLimit_;
     limit->heap_.limit_ = limit;
-    if (processorTime() >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+    if (begin_ >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
   }
   std::atomic_signal_fence(std::memory_order_seq_cst);
   ScriptHeap::limits_ = limits_;

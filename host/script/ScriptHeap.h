@@ -74,20 +74,24 @@ class ScriptHeap {
   // a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
    public:
-    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory);
+    // When memory adds up, all runs together get twice that of one: call-backs come again and again.
+    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool memoryAddsUp);
     ~Limit();
     Limit(const Limit&) = delete;
     Limit& operator=(const Limit&) = delete;
 
    private:
     friend class ScriptHeap;
+    void beginCounting();
+    void endCounting();
 
     ScriptHeap& heap_;
     Limit* outer_ = nullptr;
-    std::chrono::nanoseconds end_{0};  // on the clock of this thread
+    std::chrono::nanoseconds end_{0};  // see Waiting::timeOfScripts
     size_t heapLimit_ = SIZE_MAX;
-    size_t processRoom_ = 0;
-    size_t processLimit_ = 0;  // 0 until the first look at the process
+    size_t processRoom_ = 0;   // how much the process may grow
+    size_t processStart_ = 0;  // from this; 0 until the first look at it
+    const bool memoryAddsUp_;
     int nativeCalls_ = 0;      // under way
     size_t handedOver_ = 0;    // to the outermost of them
     bool wasStopped_ = false;  // when the script began to wait
@@ -103,11 +107,14 @@ class ScriptHeap {
     Waiting& operator=(const Waiting&) = delete;
 
     static int depth() { return depth_; }
+    // Processor time of this thread without what it spent meanwhile: the clock by which scripts are judged.
+    static std::chrono::nanoseconds timeOfScripts();
 
    private:
     static inline int depth_ = 0;
+    static inline std::chrono::nanoseconds waited_{0};
     Limit* const limits_;
-    const std::chrono::nanoseconds begin_;
+    const std::chrono::nanoseconds begin_;  // on that clock, which is put back to it
   };
 
  private:
@@ -154,6 +161,7 @@ class ScriptHeap {
   Block* blocks_ = nullptr;  // all of them: a broken heap is freed from outside
   size_t used_ = 0;
   size_t memoryLimit_ = SIZE_MAX;
+  size_t processGrowth_ = 0;  // under all its limits so far
   Limit* limit_ = nullptr;
   const char* reason_ = "The script engine failed.";
   volatile bool isStopped_ = false;  // for whoever comes back to Duktape

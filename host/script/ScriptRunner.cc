@@ -3,6 +3,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/script/DocumentObjects.h"
+#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 
@@ -33,7 +34,12 @@ bool runScript(const char* source, PDDoc document, QSObject event, QSValue resul
   struct End {
     ~End() { QSHFT::endEvent(); }
   } end;
-  return runBorderText(context, source, self, result);
+  if (runBorderText(context, source, self, result)) {
+    noteReturnCode(event);
+    return true;
+  }
+  printLine(describe(context->exception, "script"));
+  return false;
 }
 
 void executeScript(QSContext context, HSText source, HSAtom type, HSAtom name) {

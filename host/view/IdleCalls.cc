@@ -56,7 +56,7 @@ class IdleCalls {
   // Calls what is due at that moment; what comes in meanwhile waits for the next turn. A nested main
   // loop (a modal dialog in one of the calls) takes over the rest of the turn.
   void run(int64_t now) {
-    if (pauses_) return;
+    if (pauses_ || holds_) return;
     for (const Entries* entries : {&once_, &repeated_}) {
       const size_t firstNew = turn_.size();
       for (auto& entry : *entries)
@@ -79,6 +79,11 @@ class IdleCalls {
   int pauses() const { return pauses_; }
   void setPauses(int count) {
     pauses_ = count;
+    arm();
+  }
+
+  void addHolds(int count) {
+    holds_ += count;
     arm();
   }
 
@@ -128,7 +133,7 @@ class IdleCalls {
     for (const Entries* entries : {&once_, &repeated_})
       for (auto& entry : *entries)
         if (!isRunning(*entry)) first = std::min(first, entry->due);
-    if (first == INT64_MAX || pauses_) return;
+    if (first == INT64_MAX || pauses_ || holds_) return;
     const int64_t wait = std::max<int64_t>(0, first - g_get_monotonic_time());
     timer_ = g_timeout_add_full(
         G_PRIORITY_DEFAULT_IDLE, guint((wait + 999) / 1000),
@@ -145,7 +150,7 @@ class IdleCalls {
   std::deque<std::shared_ptr<Entry>> turn_;  // due, and still to be called in this turn
   Entries running_;
   guint timer_ = 0;
-  int pauses_ = 0;
+  int pauses_ = 0, holds_ = 0;
   bool ended_ = false;
 };
 
@@ -161,6 +166,9 @@ void runIdleWork() { calls().run(INT64_MAX); }
 
 IdlePause::IdlePause() { calls().setPauses(calls().pauses() + 1); }
 IdlePause::~IdlePause() { calls().setPauses(calls().pauses() - 1); }
+
+IdleHold::IdleHold() { calls().addHolds(1); }
+IdleHold::~IdleHold() { calls().addHolds(-1); }
 
 ModalLoop::ModalLoop() : pauses_(calls().pauses()) { calls().setPauses(0); }
 ModalLoop::~ModalLoop() { calls().setPauses(pauses_); }

@@ -27,6 +27,15 @@ class IdlePause {
   IdlePause& operator=(const IdlePause&) = delete;
 };
 
+// The same, also inside dialogs: for a wait in the middle of other work, such as a save.
+class IdleHold {
+ public:
+  IdleHold();
+  ~IdleHold();
+  IdleHold(const IdleHold&) = delete;
+  IdleHold& operator=(const IdleHold&) = delete;
+};
+
 // Round the main loop of a dialog or menu: there work goes on, also when a click opened it.
 class ModalLoop {
  public:

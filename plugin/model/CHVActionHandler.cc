@@ -14,39 +14,29 @@
 
 std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
 
-namespace {
-
-struct BuiltInState {
-  HSAtom state;
-  StrIDS name;
-  const char* icon;
-};
-
-// The first state is the default.
-void addModel(HSAtom model, StrIDS title, std::initializer_list<BuiltInState> states, bool hidden, bool history) {
+void addStateModel(HSAtom model, StrIDS title, std::initializer_list<BuiltInState> states, bool hidden, bool history) {
   CAgg::HSAtomMap table;
   std::vector<HSAtom> order;
   for (const auto& [state, name, icon] : states) {
-    table[state] = CAgg::HSAtomMap{{Name_K, CHSText(miGetZString(name))}, {Icon_K, icon}};
+    table[state][Name_K] = CHSText(miGetZString(name));
+    if (icon) table[state][Icon_K] = icon;
     order.push_back(state);
   }
   gCHVActionHandlers[model] = {model, miGetZString(title), std::move(table), order.front(), hidden, history, order};
 }
 
-}  // namespace
-
 void CHVActionHandlersInit() {
-  addModel(Review_K, IDS_STATE_MODEL_REVIEW,
-           {{None_K, IDS_STATE_NONE, "C_StateNone_Sm_N.png"},
-            {Accepted_K, IDS_STATE_ACCEPTED, "C_StateAccepted_Sm_N.png"},
-            {Rejected_K, IDS_STATE_REJECTED, "C_StateRejected_Sm_N.png"},
-            {Cancelled_K, IDS_STATE_CANCELLED, "C_StateCancelled_Sm_N.png"},
-            {Completed_K, IDS_STATE_COMPLETED, "C_StateCompleted_Sm_N.png"}},
-           /*hidden=*/false, /*history=*/true);
-  addModel(Marked_K, IDS_STATE_MODEL_MARKED,
-           {{Unmarked_K, IDS_STATE_UNMARKED, "A_OffCheckmark_Sm_N.png"},
-            {Marked_K, IDS_STATE_MARKED, "A_OnCheckmark_Sm_N.png"}},
-           /*hidden=*/true, /*history=*/false);
+  addStateModel(Review_K, IDS_STATE_MODEL_REVIEW,
+                {{None_K, IDS_STATE_NONE, "C_StateNone_Sm_N.png"},
+                 {Accepted_K, IDS_STATE_ACCEPTED, "C_StateAccepted_Sm_N.png"},
+                 {Rejected_K, IDS_STATE_REJECTED, "C_StateRejected_Sm_N.png"},
+                 {Cancelled_K, IDS_STATE_CANCELLED, "C_StateCancelled_Sm_N.png"},
+                 {Completed_K, IDS_STATE_COMPLETED, "C_StateCompleted_Sm_N.png"}},
+                /*hidden=*/false, /*history=*/true);
+  addStateModel(Marked_K, IDS_STATE_MODEL_MARKED,
+                {{Unmarked_K, IDS_STATE_UNMARKED, "A_OffCheckmark_Sm_N.png"},
+                 {Marked_K, IDS_STATE_MARKED, "A_OnCheckmark_Sm_N.png"}},
+                /*hidden=*/true, /*history=*/false);
 }
 
 void CHVActionHandlersTerm() { gCHVActionHandlers.clear(); }

@@ -66,5 +66,13 @@ class CHVActionHandler {
 
 // The models in use, by name: "Review" and "Marked" from the start, others when a review or a script enters them.
 extern std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
+struct BuiltInState {
+  HSAtom state;
+  StrIDS name;
+  const char* icon = nullptr;
+};
+// The first state is the default.
+void addStateModel(HSAtom model, StrIDS title, std::initializer_list<BuiltInState> states, bool hidden, bool history);
+
 void CHVActionHandlersInit();
 void CHVActionHandlersTerm();

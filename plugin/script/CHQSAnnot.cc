@@ -23,7 +23,8 @@
 namespace {
 
 constexpr const char* kOwner = "this";
-constexpr const char* kPrototype = "Markup";  // among the private data of a context's global object
+constexpr const char* kPrototype = "Markup";           // among the private data of a context's global object
+constexpr const char* kPrototypeProperty = " Markup";  // keeps it alive just as long as that
 constexpr const char* kAnnotProvider = "getPDAnnot";
 
 // A script can call our methods on any object, also on one whose private data mean something else.
@@ -141,8 +142,11 @@ bool CHQSAnnot::getter(QSObject object, const char* name, QSValue value) {
 QSObject CHQSAnnot::getProto(QSContext context) {
   QSObject global = QSHFT::globalObject(context);
   if (auto* known = static_cast<QSObject>(QSHFT::getPrivateData(global, kPrototype))) return known;
-  QSObject proto = QSHFT::newObject(context, kCallerReleases, "Markup", nullptr);
-  if (!proto) raiseHostError(kErrorNoMemory);
+  const ScriptObject proto = ScriptObject::adopt(QSHFT::newObject(context, kCallerReleases, "Markup", nullptr));
+  if (!proto || !QSHFT::defineValue(global, kPrototypeProperty, ScriptValue(proto), QSHFT::kReadOnly))
+    raiseHostError(kErrorNoMemory);
+  for (const int32_t attribute : {QSHFT::kHidden, QSHFT::kPermanent})
+    QSHFT::setPropertyAttribute(global, kPrototypeProperty, attribute, true);
   QSHFT::setPrivateData(global, kPrototype, proto);
 
   QSHFT::addMethod(proto, "setProps", &method<&CHQSAnnot::doSetProps>);

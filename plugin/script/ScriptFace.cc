@@ -1,5 +1,7 @@
 #include "plugin/script/ScriptFace.h"
 
+#include <charconv>
+
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -37,8 +39,16 @@ bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAg
 
 CAgg wholeScriptValue(QSValue value) {
   CAgg whole;
-  if (!QSValToCAgg(whole, value, true)) raiseHostError(kErrorBadParameter);
-  return whole;
+  if (QSValToCAgg(whole, value, true)) return whole;
+  QSHFT::printConsoleLine("The value is nested too deeply, lies in itself, or is too large.");
+  raiseHostError(kErrorBadParameter);
+}
+
+CEStr shownText(const CAgg& value) {
+  const double* number = value.getIf<CAgg::kDouble>();
+  if (!number) return value.toEStr();
+  char digits[32];
+  return std::string_view(digits, std::to_chars(digits, std::end(digits), *number, std::chars_format::general, 15).ptr);
 }
 
 void printLastHostError() {

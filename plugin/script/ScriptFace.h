@@ -63,7 +63,8 @@ bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAg
 
 // With string keys. Raises for a value that is nested too deeply or too large.
 CAgg wholeScriptValue(QSValue value);
-void printLastHostError();  // to the console
+CEStr shownText(const CAgg& value);  // a number as scripts write it: 3, not 3.00
+void printLastHostError();           // to the console
 
 // The person started the running script: from the console, or as one of the start-up scripts.
 bool isScriptOfUser();

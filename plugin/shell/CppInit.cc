@@ -42,8 +42,11 @@
 #include "plugin/net/filesys/CRdOnlyMemFileSysImpl.h"
 #include "plugin/net/http/CMimeInfo.h"
 #include "plugin/net/soap/CSoapModule.h"
+#include "plugin/review/exchange/FormsGlue.h"
+#include "plugin/review/migration/Migration.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/script/ScriptObjectsInit.h"
+#include "plugin/script/buttons/CJSToolButtonModule.h"
 #include "plugin/script/dialogs/CJSTDMModule.h"
 #include "plugin/stamps/approval/CHVApprovalModule.h"
 #include "plugin/stamps/palette/CHVStampsPalette.h"
@@ -143,8 +146,11 @@ bool CppInit() {
   CHVGroupInit();
   CommentsOnPageInit();
   CHVStampsPalette::init();
+  FormsGlueInit();
+  Migration::init();
   MigrationUI::init();
   JSTDMInit();
+  JSToolButtonInit();
   CResourceManagerInit();
   JSRSSInit();
   InitializeSynchronizerFileSys();
@@ -159,8 +165,11 @@ void CppTerm() {
       &TerminateSynchronizerFileSys,
       &JSRSSTerm,
       &CResourceManagerTerm,
+      &JSToolButtonTerm,
       &JSTDMTerm,
       &MigrationUI::term,
+      &Migration::term,
+      &FormsGlueTerm,
       &CommentsOnPageTerm,
       &CHVGroupTerm,
       &CMarqelPropertyHandler::term,

@@ -52,6 +52,7 @@ bool HandshakeInit() {
 }
 
 bool HandshakeUnload() {
+  QuitNotificationProc();  // when the start failed, nobody has told of a quit
   closeScratchPDDoc();
   mdTerm();
   if (std::exchange(gFeaturesStarted, false)) CppTerm();

@@ -24,6 +24,7 @@
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
 #include "host/api/SOAP.h"
+#include "host/api/SendMail.h"
 #include "host/api/TessaryCrypto.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
@@ -74,9 +75,8 @@ constexpr WantedTable kImportTables[] = {
 
 constexpr WantedTable kOptionalTables[] = {
     {"SOAP", 0x00010000, &gSOAPHFT},  // our own, as everybody else gets it
-    {"OCR", 0x00020000, &gOCRLibraryHFT},
-    {"XFA", 0x00000002, &gXFAHFT},
-    {"TessaryCrypto", 0x00000001, &gTessaryCryptoHFT},
+    {"OCR", 0x00020000, &gOCRLibraryHFT}, {"SendMail", 0x00010000, &gSendMailHFT},
+    {"XFA", 0x00000002, &gXFAHFT},        {"TessaryCrypto", 0x00000001, &gTessaryCryptoHFT},
 };
 
 bool acquire(const WantedTable& wanted) { return GetRequestedHFT(wanted.name, wanted.version, wanted.table); }

@@ -108,11 +108,11 @@ class FilteredSource {
 
   int32_t read(char* buffer, int32_t size) {
     while (position_ == output_.size() && !isAtEnd_) {
-      char fragment[12 << 10];
-      const int32_t count = HavrSupport::readStream(fragment, 1, sizeof fragment, source_);
+      std::string fragment(12 << 10, '\0');  // not on the stack: scripts can pile filters up
+      const int32_t count = HavrSupport::readStream(fragment.data(), 1, int32_t(fragment.size()), source_);
       if (count < 0) return count;
       isAtEnd_ = count == 0;
-      output_ = isAtEnd_ ? filter_->flush() : filter_->processFragment({fragment, std::size_t(count)});
+      output_ = isAtEnd_ ? filter_->flush() : filter_->processFragment({fragment.data(), std::size_t(count)});
       position_ = 0;
     }
     const std::size_t count = output_.copy(buffer, std::size_t(size), position_);

@@ -112,8 +112,8 @@ DAVServer::DAVServer(const std::string& moreConfiguration) {
                 << securePort_ << "\nDefine PROXY_PORT " << proxyPort_ << kConfiguration << moreConfiguration
                 << std::endl;
 
-  for (const char* variable : {"http_proxy", "https_proxy", "HTTPS_PROXY", "no_proxy", "NO_PROXY"}) unsetenv(variable);
   setenv("SSL_CERT_FILE", (folder_ / "certificate.pem").c_str(), 1);
+  for (const char* variable : {"SSL_CERT_DIR", "CURL_CA_BUNDLE"}) unsetenv(variable);  // the program curl prefers them
   start();
 }
 

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <fstream>
 #include <stdexcept>
 #include <thread>
 
@@ -38,7 +39,12 @@ int TestServer::freePort() {
   return ntohs(address.sin_port);
 }
 
+void TestServer::clearProxyVariables() {
+  for (const char* variable : {"http_proxy", "https_proxy", "HTTPS_PROXY", "no_proxy", "NO_PROXY"}) unsetenv(variable);
+}
+
 TestServer::TestServer(std::vector<std::string> command, int port) : port_(port) {
+  clearProxyVariables();
   std::vector<char*> arguments;
   for (std::string& argument : command) {
     if (const size_t at = argument.find("{PORT}"); at != argument.npos) argument.replace(at, 6, std::to_string(port));
@@ -62,7 +68,13 @@ TestServer::TestServer(std::vector<std::string> command, int port) : port_(port)
 
 TestServer::~TestServer() {
   kill(process_, SIGTERM);
-  waitpid(process_, nullptr, 0);
+  // Apache waits ten seconds for a worker that holds an idle tunnel open.
+  for (int round = 0; waitpid(process_, nullptr, WNOHANG) == 0; ++round) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    if (round != 100) continue;
+    std::ifstream children("/proc/" + std::to_string(process_) + "/task/" + std::to_string(process_) + "/children");
+    for (pid_t child; children >> child;) kill(child, SIGKILL);
+  }
 }
 
 TestServer TestServer::encodedSOAP() {

@@ -21,6 +21,8 @@ class TestServer {
   std::string url() const { return "http://127.0.0.1:" + std::to_string(port_) + "/"; }
 
   static int freePort();
+  // So that this process and its children speak to servers directly. Every server does it at its start.
+  static void clearProxyVariables();
   // The services of tests/fixtures/services/.
   static TestServer encodedSOAP();
   static TestServer literalSOAP();

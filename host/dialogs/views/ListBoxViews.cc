@@ -133,7 +133,8 @@ uint32_t addColumn(HVView view, uint32_t neighbour, bool isAfter, int16_t width,
 }
 
 void removeRow(HVView view, uint32_t row) {
-  std::erase(rowsOf(view).all, row);
+  std::vector<uint32_t>& all = rowsOf(view).all;
+  if (const auto found = std::ranges::lower_bound(all, row); found != all.end() && *found == row) all.erase(found);
   std::set<uint32_t> selected = rowsOf(view).selected;
   selected.erase(row);
   changeSelection(widgetOf(view), selected);

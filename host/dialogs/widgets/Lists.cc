@@ -12,7 +12,8 @@ namespace {
 
 constexpr int kHandleColumn = 0;
 constexpr size_t kLongestEntry = 300;
-constexpr int kWidestPopup = 36;  // characters
+constexpr int kWidestPopup = 36;   // characters
+constexpr int kMostInMenu = 2000;  // GTK makes a widget of each, in a time that grows with their square
 
 std::string shownText(const Entry& entry, size_t column) {
   std::string text = abridged(entry.text(column), kLongestEntry);
@@ -92,7 +93,8 @@ void ListControl::showEntriesNow() {
 
 // From the back, because the store finds its end only by walking there.
 void ListControl::fill(GtkTreeStore* store, const EntryList& list, GtkTreeIter* parent) {
-  for (int i = list.count() - 1; i >= 0; --i) {
+  const int count = dynamic_cast<ListBox*>(this) ? list.count() : std::min(list.count(), kMostInMenu);
+  for (int i = count - 1; i >= 0; --i) {
     const Entry& entry = *list.at(i);
     GtkTreeIter row;
     gtk_tree_store_insert_with_values(store, &row, parent, 0, kHandleColumn, std::bit_cast<guint64>(entry.handle()),
@@ -276,13 +278,17 @@ void ListBox::makeColumns() {
 
 void ListBox::update() {
   if (std::exchange(columnsAreStale_, false)) makeColumns();
+  showHeadings();
+  showEntriesNow();
+}
+
+void ListBox::showHeadings() {
   for (size_t place = 0; place < order_.size(); ++place) {
     GtkTreeViewColumn* column = gtk_tree_view_get_column(GTK_TREE_VIEW(view_), int(place));
     gtk_tree_view_column_set_clickable(column, bool(whenHeadingIsClicked));
     gtk_tree_view_column_set_sort_indicator(column, int(order_[place]) == sortColumn_);
     gtk_tree_view_column_set_sort_order(column, sortsDescending_ ? GTK_SORT_DESCENDING : GTK_SORT_ASCENDING);
   }
-  showEntriesNow();
 }
 
 Widths ListBox::measureWidths() { return {10 * characterWidth(), 26 * characterWidth()}; }
@@ -296,6 +302,7 @@ void ListBox::showModel(GtkTreeModel* model) {
   GtkTreePath* firstShown = nullptr;
   if (gtk_widget_get_realized(view_)) gtk_tree_view_get_visible_range(view, &firstShown, nullptr);
   gtk_tree_view_set_model(view, model);
+  showHeadings();  // GTK drops the arrow of the sort column with the old model
   gtk_tree_view_set_search_column(view, kTextColumn);
   bool hasLevels = false;
   entries_.forEach([&](const Entry& entry) { hasLevels |= entry.children() != nullptr; });

@@ -92,6 +92,7 @@ class ListBox : public ListControl {
 
  private:
   void makeColumns();
+  void showHeadings();
   std::vector<Entry*> shownSelection() const;
   void selectionChanged();
   void headingClicked();

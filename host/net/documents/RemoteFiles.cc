@@ -6,12 +6,17 @@
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/dialogs/Alerts.h"
+#include "host/net/InternetDates.h"
 #include "host/net/requests/Clients.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/view/Screen.h"
 
 namespace viewer {
 namespace {
+
+constexpr int64_t kUnknown = -1;
+constexpr const char* kIsAFolder = "This is the address of a folder.";
 
 HSFileSystem remoteFileSystem() { return HavrSupport::fileSystemOfName(atom("CHTTP")); }
 
@@ -81,6 +86,11 @@ int64_t secondsOf(const HSTimeRec& time) {
   return timegm(&fields);
 }
 
+int64_t secondsOf(const RequestOutcome& outcome) {
+  HSTimeRec time;
+  return parseInternetDate(outcome.lastModified.c_str(), &time) ? secondsOf(time) : kUnknown;
+}
+
 bool perform(HSPath path, const char* operation) {
   return remoteFileSystem()->performOpOnItem(path, operation, nullptr) == 0;
 }
@@ -116,19 +126,33 @@ std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
   const RequestOutcome outcome = takeLastOutcome();
   if (error && concernsAllMethods(outcome)) raiseFor(outcome, kErrorFileInput);
   if (outcome.status == 404) return std::nullopt;
-  if (item.kind == kItemFolder) raise(kErrorFileAccess, "This is the address of a folder.");
-  return FileVersion{0, 0, item.length, item.modificationDateKnown ? secondsOf(item.modificationDate) : 0, 0};
+  if (item.kind == kItemFolder) raise(kErrorFileAccess, kIsAFolder);
+  if (item.modificationDateKnown) return FileVersion{0, 0, item.length, secondsOf(item.modificationDate), 0};
+  // A server without WebDAV was asked with HEAD.
+  return FileVersion{0, 0, item.length > 0 ? item.length : kUnknown,
+                     outcome.status == 200 ? secondsOf(outcome) : kUnknown, 0};
 }
 
-// To the file system a missing file is an empty one. Of any other failed download it tells the person itself.
+bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b) {
+  const auto agree = [](int64_t x, int64_t y) { return x == y || x == kUnknown || y == kUnknown; };
+  return agree(a.size, b.size) && agree(a.seconds, b.seconds);
+}
+
+// To the file system a missing file is an empty one, and it has one message for all other failures.
 HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version) {
-  version = versionOfRemoteFile(path);
+  if (fileName(remoteFileSystem(), path).empty()) raise(kErrorFileAccess, kIsAFolder);
+  const QuietAlerts quiet;
   HSFile file = nullptr;
-  if (const int32_t error = openFile(remoteFileSystem(), path, kFileRead, &file))
-    raise(error == kErrorFileNotOpened ? kErrorNeedsNoMessage : error);
-  if (takeLastOutcome().status != 404) return file;
-  closeFile(file);
-  raise(kErrorFileNotFound, "The server has no such file.");
+  const int32_t error = openFile(remoteFileSystem(), path, kFileRead, &file);
+  const RequestOutcome outcome = takeLastOutcome();
+  if (error == kErrorFileNotOpened) raiseFor(outcome, error);
+  if (error) raise(error);
+  if (outcome.status == 404) {
+    closeFile(file);
+    raise(kErrorFileNotFound, "The server has no such file.");
+  }
+  version = {0, 0, fileEnd(file), secondsOf(outcome), 0};
+  return file;
 }
 
 // A lock on a free name would make an empty file there.

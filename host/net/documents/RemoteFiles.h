@@ -10,7 +10,7 @@
 
 namespace viewer {
 
-// The person has had a message already, or has cancelled.
+// The person has cancelled a log-in or a wait.
 inline constexpr int32_t kErrorNeedsNoMessage = 0x400A0020;
 
 bool isRemote(HSFileSystem fileSystem);
@@ -23,7 +23,10 @@ std::string readableName(const std::string& lastPartOfURL);
 // Date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not known.
 std::optional<FileVersion> versionOfRemoteFile(HSPath path);
 
-// For reading. The version is from before the download, so that a save in between counts as a change.
+// By what both of them know.
+bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b);
+
+// For reading, with the version of the very bytes that came.
 HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version);
 
 // One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.

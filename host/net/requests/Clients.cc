@@ -54,8 +54,7 @@ std::optional<CookieKey> keyOf(const char* url, const char* cookie) {
   const std::optional<Address> address = url && cookie ? Address::of(url) : std::nullopt;
   if (!address) return std::nullopt;
   const std::string_view text = cookie;
-  return CookieKey{address->site, address->path.substr(0, address->path.rfind('/') + 1),
-                   text.substr(0, text.find('='))};
+  return CookieKey{address->site, address->folder(), text.substr(0, text.find('='))};
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ namespace viewer {
 struct Authorization {
   LogIn logIn;
   unsigned long method = 0;
+  std::string folder = {};  // where the server asked for it
 };
 
 struct Client {

@@ -45,17 +45,21 @@ std::string realmIn(std::string_view rest, std::string_view method) {
 LogInAttempts::LogInAttempts(Client::Authentication& client, Address peer, void* clientData)
     : client_(client), peer_(std::move(peer)), clientData_(clientData) {}
 
-void LogInAttempts::useKnown() {
-  const auto known = client_.known.lower_bound({peer_.site, ""});
-  if (known != client_.known.end() && known->first.first == peer_.site) current_ = known->second;
+void LogInAttempts::useKnown(unsigned long methods) {
+  if (clientData_ || peer_.logIn || !client_.isOn) return;
+  for (const auto& [key, known] : client_.known)
+    if (key.first == peer_.site && known.method & methods && peer_.path.starts_with(known.folder) &&
+        (!current_ || known.folder.size() > current_->folder.size()))
+      current_ = known;
 }
-
-bool LogInAttempts::isNew(const LogIn& logIn) const { return std::ranges::find(tried_, logIn) == tried_.end(); }
 
 // An answer is remembered at once, for the requests that wait behind this one, and forgotten when it is refused.
 bool LogInAttempts::findNext(const std::string& realm, unsigned long method) {
-  if (current_) tried_.push_back(current_->logIn);
+  if (current_) tried_.push_back(*current_);
   current_.reset();
+  const auto isNew = [&](const LogIn& logIn) {
+    return std::ranges::none_of(tried_, [&](const auto& old) { return old.logIn == logIn && old.method == method; });
+  };
   if (peer_.logIn && isNew(*peer_.logIn)) return (current_ = {*peer_.logIn, method}).has_value();
   if (!client_.isOn) return false;
 
@@ -69,7 +73,7 @@ bool LogInAttempts::findNext(const std::string& realm, unsigned long method) {
   }
   if (!next) next = ask(realm);
   if (!next) return false;
-  current_ = {*next, method};
+  current_ = {*next, method, peer_.folder()};
   if (!clientData_) client_.known[key] = *current_;
   return true;
 }

@@ -18,8 +18,9 @@ class LogInAttempts {
 
   // To be tried before anybody is asked.
   void offer(const LogIn& logIn) { offered_ = logIn; }
-  // Begins with what this peer has accepted before, so that the first try is not in vain.
-  void useKnown();
+  // Begins with what this peer has accepted for the folder by one of these methods, so that the first try is not in
+  // vain.
+  void useKnown(unsigned long methods);
 
   // After a refusal. False when there is nothing more to try.
   bool findNext(const std::string& realm, unsigned long method);
@@ -27,7 +28,6 @@ class LogInAttempts {
   bool wasDeclined() const { return wasDeclined_; }  // the procedure had no answer
 
  private:
-  bool isNew(const LogIn& logIn) const;
   std::optional<LogIn> ask(const std::string& realm);
 
   Client::Authentication& client_;
@@ -35,7 +35,7 @@ class LogInAttempts {
   void* const clientData_;
   std::optional<LogIn> offered_;
   std::optional<Authorization> current_;
-  std::vector<LogIn> tried_;
+  std::vector<Authorization> tried_;
   int32_t attempt_ = 0;
   bool wasDeclined_ = false;
 };

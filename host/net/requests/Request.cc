@@ -70,11 +70,12 @@ void Request::bind(std::shared_ptr<Client> client, void* clientData) {
   atProxy_.reset();
   client_ = std::move(client);
   if (!client_) return;
-  atServer_.emplace(client_->servers, address_, clientData);
+  // For Digest libcurl first tries without the body: a server that does not ask this time would empty the file.
+  atServer_.emplace(client_->servers, address_, clientData).useKnown(CURLAUTH_BASIC);
   if (const auto offered = offeredLogIn(address_.site); offered && client_->mode == kEFSFileClient)
     atServer_->offer(*offered);
   if (const std::optional<Address> proxy = proxyOf(address_))
-    atProxy_.emplace(client_->proxies, *proxy, nullptr).useKnown();
+    atProxy_.emplace(client_->proxies, *proxy, nullptr).useKnown(CURLAUTH_BASIC | CURLAUTH_DIGEST);
 }
 
 void Request::setHeader(std::string_view givenName, std::string_view givenValue) {
@@ -110,6 +111,7 @@ void Request::beginTransfer() {
   state_ = State::kUnderWay;
   status_ = 0;
   headerBytes_ = taken_ = 0;
+  hasAllHeaders_ = false;
   received_.clear();
 
   curlSetup::aim(transfer.handle(), address_.url);
@@ -121,8 +123,8 @@ void Request::beginTransfer() {
   transfer.set(CURLOPT_UPLOAD_BUFFERSIZE, kPiece);
   transfer.set(CURLOPT_QUICK_EXIT, 1L);  // Cancel does not wait for the name server
   transfer.set(CURLOPT_HEADERDATA, this);
-  transfer.set<curl_write_callback>(CURLOPT_HEADERFUNCTION, [](char*, size_t, size_t count, void* self) {
-    return (static_cast<Request*>(self)->headerBytes_ += count) > kMostHeaderBytes ? 0 : count;
+  transfer.set<curl_write_callback>(CURLOPT_HEADERFUNCTION, [](char* line, size_t, size_t count, void* self) {
+    return static_cast<Request*>(self)->receiveHeader({line, count});
   });
   transfer.set(CURLOPT_WRITEDATA, this);
   transfer.set<curl_write_callback>(CURLOPT_WRITEFUNCTION, [](char* bytes, size_t, size_t count, void* self) {
@@ -179,6 +181,14 @@ void Request::abort() {
 
 // --- The reply
 
+// libcurl takes a connection that ends among the headers for a whole reply.
+size_t Request::receiveHeader(std::string_view line) {
+  if (line.starts_with("HTTP/")) hasAllHeaders_ = false;
+  if (line == "\r\n" || line == "\n") hasAllHeaders_ = true;
+  headerBytes_ += line.size();
+  return headerBytes_ > kMostHeaderBytes ? 0 : line.size();
+}
+
 // The text of a refusal is held back until it is known to be the last word.
 size_t Request::receive(std::string_view bytes) {
   status_ = int32_t(transfer_->number(CURLINFO_RESPONSE_CODE));
@@ -194,13 +204,15 @@ size_t Request::receive(std::string_view bytes) {
 void Request::transferEnded(CURLcode result) {
   const long statusOfTunnel = transfer_->number(CURLINFO_HTTP_CONNECTCODE);
   status_ = int32_t(statusOfTunnel == 407 ? 407 : transfer_->number(CURLINFO_RESPONSE_CODE));
+  if (!hasAllHeaders_ || status_ < 200) {  // "100 Continue" is no reply yet
+    status_ = 0;
+    return end(result == CURLE_OK ? kEFSInvalidResponse : errorOf(result, statusOfTunnel));
+  }
   if (isRefusal()) {
     state_ = State::kRefused;
     return whenChanged();
   }
-  if (status_ >= 200) return end(errorOf(result, statusOfTunnel));
-  status_ = 0;  // "100 Continue" is no reply yet
-  end(result == CURLE_OK ? kEFSInvalidResponse : errorOf(result, statusOfTunnel));
+  end(errorOf(result, statusOfTunnel));
 }
 
 void Request::end(int32_t error) {

@@ -51,6 +51,7 @@ class Request {
   void beginTransfer();
   void setUpMessage();
   void setUpLogIns();
+  size_t receiveHeader(std::string_view line);
   size_t receive(std::string_view bytes);
   void transferEnded(CURLcode result);
   void end(int32_t error);
@@ -68,7 +69,7 @@ class Request {
   size_t headerBytes_ = 0;
   std::string received_;
   size_t taken_ = 0;
-  bool isPaused_ = false;
+  bool hasAllHeaders_ = false, isPaused_ = false;
   int32_t status_ = 0, error_ = 0;
 };
 

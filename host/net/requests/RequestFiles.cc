@@ -72,7 +72,8 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
   // Nobody has to read a reply for the request to arrive.
   void close() {
     if (!isAsynchronous_ && request.status() == 0) waitForNews();
-    state().lastOutcome = {request.status(), request.error(), request.wasLogInDeclined()};
+    state().lastOutcome = {request.status(), request.error(), request.wasLogInDeclined(),
+                           request.header("Last-Modified").value_or("")};
     abort();
   }
 
@@ -91,7 +92,7 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
     request.send();
     if (request.hasNews()) return;
     const auto self = shared_from_this();
-    const IdlePause pause;
+    const IdleHold hold;
     const ScriptHeap::Waiting waiting;
     if (!windowDue_) windowDue_ = Clock::now() + 1s;
     while (!request.hasNews()) request.needsLogIn() ? logIn() : waitOnce();

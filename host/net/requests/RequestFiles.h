@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace viewer {
 
@@ -13,6 +14,7 @@ struct RequestOutcome {
   int32_t status = 0;  // 0: there was no reply
   int32_t error = 0;   // an EFSError
   bool wasLogInDeclined = false;
+  std::string lastModified = {};  // the header of that name
 };
 // Of the request that was closed last. It is told once.
 RequestOutcome takeLastOutcome();

@@ -20,6 +20,8 @@ WaitWindow::WaitWindow(const std::string& server)
   };
   pulse_ = g_timeout_add(100, pulse, bar);
 
+  // What the person typed ahead comes here: a blank must not press the button.
+  gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
   void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);
   g_signal_connect(dialog_, "delete-event", G_CALLBACK(gtk_true), nullptr);  // it is ours to destroy

@@ -87,8 +87,9 @@ class Export {
   // What an entry becomes that leads out of the exported comments; uninitialised for all others.
   QPDFObjectHandle entryFor(const std::string& key, QPDFObjectHandle value) {
     if (key == "/P") return QPDFObjectHandle::newNull();
-    if (key == "/IRT" && value.isDictionary()) return value.getKey("/NM").shallowCopy();
-    if ((key == "/Popup" || key == "/Parent") && value.isDictionary() &&
+    if (key == "/IRT" && value.isDictionary() && value.getKey("/NM").isString())
+      return value.getKey("/NM").shallowCopy();
+    if ((key == "/Popup" || key == "/Parent" || key == "/IRT") && value.isDictionary() &&
         !chosen_.contains(annotationOf(document_.store().handleOf(value))))
       return QPDFObjectHandle::newNull();
     return {};

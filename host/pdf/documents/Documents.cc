@@ -78,6 +78,7 @@ std::optional<FileVersion> Document::versionOnDisk() const {
 
 bool Document::fileWasChanged() const {
   const std::optional<FileVersion> now = versionOnDisk();
+  if (now && fileVersion_ && isRemote(fileSystemOf(file_))) return !isSameRemoteVersion(*now, *fileVersion_);
   return now && now != fileVersion_;  // of a file that is gone nothing can be lost
 }
 

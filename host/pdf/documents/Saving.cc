@@ -46,13 +46,15 @@ bool isDeletedComment(Document& document, QPDFObjectHandle object) {
   return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(object)));
 }
 
-// The mark of a redaction and its replies may repeat the words that were removed. Nothing at all is to keep them.
+// After a redaction nothing at all is to keep what may repeat the removed words: a deleted mark and its replies, or a
+// former version of a page, to which some link still leads.
 bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value) {
-  const bool mayGo =
-      key == "/IRT" || key == "/Parent" || key == "/Obj" ||
-      (document.flags() & kDocRedacted && value.isIndirect() && value.isDictionary() &&
-       (value.getKey("/Subtype").isNameAndEquals("/Redact") || value.hasKey("/IRT") || value.hasKey("/Contents")));
-  return mayGo && isDeletedComment(document, value);
+  if ((key == "/IRT" || key == "/Parent" || key == "/Obj") && isDeletedComment(document, value)) return true;
+  if (!(document.flags() & kDocRedacted) || !value.isIndirect() || !value.isDictionary()) return false;
+  if (value.isDictionaryOfType("/Page")) return document.part<PageList>().numberOf(value) < 0;
+  const bool hasWords =
+      value.getKey("/Subtype").isNameAndEquals("/Redact") || value.hasKey("/Contents") || value.hasKey("/IRT");
+  return hasWords && isDeletedComment(document, value);
 }
 
 // --- All anew --------------------------------------------------------------------------------------

@@ -75,6 +75,7 @@ HSPath extract(PDFileSpec file) {
     path =
         temporaryFolder() + '/' + name.stem().string() + " (" + std::to_string(count) + ')' + name.extension().string();
   writeWholeFile(path, data);
+  std::filesystem::permissions(path, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
   return newLocalPath(path);
 }
 

@@ -140,7 +140,7 @@ QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
     fields.appendItem(annotation.getObjectHandle());
   shown.getObjectHandle().replaceKey("/Annots", fields);
   QPDFPageDocumentHelper(*alone).flattenAnnotations();
-  shown.removeUnreferencedResources();  // pages often share theirs
+  dropUnusedResources(shown.getObjectHandle());
   return ObjectCopier(target).copy(alone->makeIndirectObject(shown.getFormXObjectForPage()));
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <qpdf/Pl_QPDFTokenizer.hh>
+#include <qpdf/QPDFPageObjectHelper.hh>
 #include <unordered_set>
 
 #include "host/core/Errors.h"
@@ -53,8 +54,7 @@ bool borrowsResources(QPDFObjectHandle resource) {
 }
 
 // The resources that the contents name. Small dictionaries stay as they are, and all where the contents cannot be read.
-QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents) {
-  constexpr size_t kFew = 20;
+QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents, size_t few = 20) {
   if (!resources.isDictionary()) return resources;
   std::optional<Names> names;
   QPDFObjectHandle used = QPDFObjectHandle::newDictionary();
@@ -63,7 +63,7 @@ QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle cont
     used.replaceKey(kind, all);
     if (!all.isDictionary()) continue;
     const auto map = all.getDictAsMap();
-    if (map.size() <= kFew) continue;
+    if (map.size() <= few) continue;
     if (!names) names = namesIn(contents);
     if (!names) return resources;
     QPDFObjectHandle some = QPDFObjectHandle::newDictionary();
@@ -140,6 +140,11 @@ std::string fileOf(QPDFObjectHandle page, PageParts parts, QPDFObjectHandle laye
 }
 
 }  // namespace
+
+void dropUnusedResources(QPDFObjectHandle page) {
+  page.replaceKey("/Resources", usedResources(inheritedEntry(page, "/Resources"), page.getKey("/Contents"), 0));
+  QPDFPageObjectHelper(page).removeUnreferencedResources();  // of its forms too
+}
 
 std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts) {
   return fileOf(page, parts, document.pdf().getRoot().getKey("/OCProperties"));

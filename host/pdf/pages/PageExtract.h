@@ -22,4 +22,7 @@ std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts 
 // Its contents, with those layers too that the document hides.
 std::string pageFileWithAllLayers(QPDFObjectHandle page);
 
+// For a page that leaves its document: pages often share their resources, and what others draw is to stay behind.
+void dropUnusedResources(QPDFObjectHandle page);
+
 }  // namespace viewer

@@ -54,6 +54,14 @@ Object withoutTexts(const Object& properties) {
   return rest;
 }
 
+// A hatching shows its cell again and again beside the mark. A cell of this size may be a drawing that shows once.
+bool hasLargeCell(const Object& pattern, const Matrix& toPage) {
+  constexpr double kLargestHatching = 100;
+  const double step =
+      std::max(std::abs(numberEntry(pattern, "/XStep", 0)), std::abs(numberEntry(pattern, "/YStep", 0)));
+  return step * largestScaleOf(toPage * matrixOf(entry(pattern, "/Matrix"))) > kLargestHatching;
+}
+
 // Goes through one content stream, drawn in one place.
 class Walker {
  public:
@@ -65,6 +73,7 @@ class Walker {
         content_(content),
         resources_(std::move(resources)),
         owner_(std::move(owner)),
+        firstMatrix_(state.matrix),
         state_(std::move(state)),
         rewriting_(content),
         text_(rewriting_, regions_, walk.page.keptGlyphs) {}
@@ -128,6 +137,7 @@ class Walker {
   Regions& regions_;
   const Content& content_;
   const Object resources_, owner_;
+  const Matrix firstMatrix_;  // patterns are placed by it
   GraphicsState state_;
   Rewriting rewriting_;
   TextCutter text_;
@@ -254,11 +264,11 @@ void Walker::serve(Setting* setting, Fate fate) {
 
 void Walker::paintWith(Paint& paint, Fate fate) {
   serve(paint.setting, fate);
-  if (!paint.pattern.isNull()) noteUncuttable(paint.pattern, fate);
+  if (fate.isLost && !paint.pattern.isNull() && (paint.hasLargeCell || workshop_.drawn.isUncuttable(paint.pattern)))
+    noteUncuttable(paint.pattern, fate);
 }
 
 void Walker::noteUncuttable(const Object& paint, Fate fate) {
-  if (!fate.isLost || !workshop_.drawn.isUncuttable(paint)) return;
   if (fate.isKept) refuse("A mark covers only a part of a pattern or shading that cannot be cut.");
   // The cell of a pattern may hold an image or a form that other things list too.
   workshop_.drawn.forEachIn(paint,
@@ -311,8 +321,10 @@ void Walker::setColour() {
   const bool choosesSpace = name == "cs" || name == "CS", staysInSpace = name[0] == 's' || name[0] == 'S';
   const Object pattern = staysInSpace ? resourceOf(operation()) : Object();
   if (staysInSpace && paint.choosesSpace) serve(paint.setting, {.isKept = true});
-  paint = {pattern.isInitialized() ? pattern : Object::newNull(),
-           choosesSpace ? nullptr : rewriting_.newSetting(place_), !staysInSpace};
+  paint = {.setting = choosesSpace ? nullptr : rewriting_.newSetting(place_), .choosesSpace = !staysInSpace};
+  if (!pattern.isInitialized()) return;
+  paint.pattern = pattern;
+  paint.hasLargeCell = hasLargeCell(pattern, firstMatrix_);
 }
 
 void Walker::setParameters() {
@@ -474,7 +486,7 @@ void Walker::paintShading() {
   if (area.isEmpty() || !regions_.take(area.corners())) return count({.isKept = true});
   const Fate fate{true, !regions_.cover(area.corners())};
   count(fate);
-  noteUncuttable(shading, fate);
+  if (workshop_.drawn.isUncuttable(shading)) noteUncuttable(shading, fate);
   rewriting_.replace(place_, fate.isKept ? pathCutter().keptOut(operation().text, regions_.near(area)) : "");
 }
 

@@ -8,6 +8,7 @@
 #include "host/redaction/Refusal.h"
 #include "host/redaction/content/CodeMap.h"
 #include "host/redaction/content/Content.h"
+#include "host/redaction/content/Path.h"
 #include "host/redaction/content/StandardWidths.h"
 
 namespace viewer::removal {
@@ -20,6 +21,7 @@ constexpr double kOverhang = 0.2;  // of letters that lean
 // How far the letters of a font reach below and above the line.
 struct Heights {
   double descent = -0.35, ascent = 0.95;  // what readers take when they are not told
+  double depth = -0.3;                    // of its ink, at least
 
   // What a font tells may be anything. The core always holds the body of small letters, and never reaches the lines
   // above and below unless the font's own middle lies there.
@@ -32,18 +34,21 @@ struct Heights {
     const double reach = width == 0 ? 1 : kOverhang;
     return {width,
             {left, low, right, high},
-            {left - reach, std::min(descent, -0.3), right + reach, std::max(ascent, 1.0)},
+            {left - reach, std::min(descent, depth), right + reach, std::max(ascent, 1.0)},
             {}};
   }
 };
 
-Heights heightsOf(const Object& descriptor, Heights heights = {}) {
-  constexpr double kBeyondBelief = 3;
+Heights heightsOf(const Object& descriptor) {
+  constexpr double kBeyondBelief = 3, kHanging = 0.2;
   const auto told = [&](const char* key, double usual) {
     const double height = std::abs(numberEntry(descriptor, key, 0)) / kThousand;
     return height > 0 && height < kBeyondBelief ? height : usual;
   };
-  heights = {-told("/Descent", -heights.descent), told("/Ascent", heights.ascent)};
+  Heights heights{-told("/Descent", -Heights().descent), told("/Ascent", Heights().ascent)};
+  // The large brackets of formulas hang far down from their line.
+  if (const auto box = Box::of(entry(descriptor, "/FontBBox")); box && heights.ascent < kHanging)
+    heights.depth = std::clamp(box->bottom / kThousand, -kBeyondBelief, heights.depth);
   return heights;
 }
 
@@ -85,6 +90,7 @@ class DrawnFont : public SimpleFont {
       : SimpleFont(font),
         matrix_(matrixOf(entry(font, "/FontMatrix"))),
         drawings_(entry(font, "/CharProcs")),
+        resources_(entry(font, "/Resources")),
         names_(differencesOf(font)),
         effort_(effort) {
     if (numbersOf(entry(font, "/FontMatrix")).size() != 6) refuse(kUnknownWidths);
@@ -98,6 +104,7 @@ class DrawnFont : public SimpleFont {
     const Box own = boxOfDrawing(entry(drawings_, names_[uint8_t(code[0])]));
     const Box all = box_.height() > 0 ? box_ : own;
     GlyphMeasures glyph = Heights().glyph(width);
+    glyph.drawing = own;
     if (!(all.height() > 0)) return glyph;
     // The box of the whole font may be that of one huge bracket. No letter is much higher than it is wide.
     const double size = std::min(all.height(), 2.5 * std::max({std::abs(width), own.width(), own.height()}));
@@ -105,25 +112,49 @@ class DrawnFont : public SimpleFont {
     const Box across = line.height() > 0 ? line : all;
     glyph.core.bottom = across.bottom + across.height() / 4;
     glyph.core.top = across.top - across.height() / 4;
-    glyph.ink = own.height() > 0 ? own : all;
-    if (own.height() > 0) {
-      const double quarter = own.height() / 4;
-      glyph.drawing = {own.left + own.width() / 4, own.bottom + quarter, own.right - own.width() / 4,
-                       own.top - quarter};
-    }
+    glyph.ink = own.isEmpty() ? glyph.core : own;
     return glyph;
   }
 
+  // Readers do not hold a glyph to the box that it tells, so this is where it really paints.
   Box boxOfDrawing(Object drawing) const {
     if (!drawing.isStream()) return {};
     const Content content(drawing, effort_);
-    if (content.operations().empty() || content.operations().front().name != "d1") return {};
-    const Operation& told = content.operations().front();
-    return Box::around(matrix_ * Box{told.number(2), told.number(3), told.number(4), told.number(5)});
+    std::vector<Matrix> matrices{matrix_};
+    Box box;
+    Path path;
+    double lineWidth = 1;
+    for (const Operation& operation : content.operations()) {
+      const std::string& name = operation.name;
+      const auto number = [&](size_t index) { return operation.number(index); };
+      const Matrix matrix = matrices.back();
+      if (path.add(operation)) continue;
+      if (name == "q") matrices.push_back(matrix);
+      if (name == "Q" && matrices.size() > 1) matrices.pop_back();
+      if (name == "cm") matrices.back().concat({number(0), number(1), number(2), number(3), number(4), number(5)});
+      if (name == "w") lineWidth = number(0);
+      if (name == "BI" || name == "Do" || name == "BT") box.add(Box::around(matrix * placeOf(operation)));
+      if (std::string_view("fFnbBsS").find(name[0]) == std::string_view::npos || (name.size() > 1 && name[1] != '*'))
+        continue;
+      const bool isStroked = std::string_view("bBsS").find(name[0]) != std::string_view::npos;
+      box.add(std::exchange(path, {}).boxUnder(matrix).grown(isStroked ? lineWidth / 2 * largestScaleOf(matrix) : 0));
+    }
+    return box;
+  }
+
+  // Of an image, a form or text in a glyph.
+  Box placeOf(const Operation& operation) const {
+    if (operation.name == "BT") refuse("A font has letters that are made of other text.");
+    const Object drawn =
+        operation.name == "Do" ? entry(entry(resources_, "/XObject"), operation.object(0).getName()) : Object();
+    if (!drawn.isInitialized() || hasName(drawn, "/Subtype", "/Image")) return {0, 0, 1, 1};
+    const std::optional<Box> box = Box::of(entry(drawn, "/BBox"));
+    if (!box) refuse(kUnknownWidths);
+    return Box::around(matrixOf(entry(drawn, "/Matrix")) * *box);
   }
 
   Matrix matrix_;
-  Object drawings_;
+  Object drawings_, resources_;
   std::array<std::string, 256> names_;
   Effort& effort_;
   Box box_;

@@ -17,7 +17,7 @@ struct GlyphMeasures {
   double advance = 0;  // along the line
   Box core;            // as long as the glyph, but only the middle half across the line
   Box ink;             // where its ink may be
-  Box drawing;         // the middle of what a font of drawings says that the glyph covers; else empty
+  Box drawing;         // all that it paints, in a font of drawings; else empty
 };
 
 class FontMeasures {

@@ -19,6 +19,7 @@ struct Pen {
 
 struct Paint {
   Object pattern = Object::newNull();
+  bool hasLargeCell = false;
   Setting* setting = nullptr;
   bool choosesSpace = false;  // the setting is one like "rg", which a later "sc" may rely on
 };

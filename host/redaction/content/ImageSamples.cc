@@ -56,10 +56,19 @@ bool isStencil(const Object& image) {
   return flag.isBool() && flag.getBoolValue();
 }
 
-// The image alone on a page, as poppler decodes it: a byte for each of red, green and blue, or one for grey. It tells
-// of damage only in its log. For a process of its own.
+// Poppler tells of damage only in its log. There it also says that JPEG 2000 comes without its usual wrapping,
+// or names its colour space only inside.
+void endAtDamage(const gchar*, GLogLevelFlags, const gchar* message, gpointer) {
+  for (const char* harmless :
+       {"first box must be", "Unable to read header", "as JP2, trying", "expected name or array"})
+    if (std::strstr(message, harmless)) return;
+  std::_Exit(1);
+}
+
+// The image alone on a page, as poppler decodes it: a byte for each of red, green and blue, or one for grey.
+// For a process of its own.
 std::string drawnPixels(Object image, const ImageSize& size) {
-  g_log_set_default_handler([](const gchar*, GLogLevelFlags, const gchar*, gpointer) { std::_Exit(1); }, nullptr);
+  g_log_set_default_handler(&endAtDamage, nullptr);
   QPDF& pdf = *image.getOwningQPDF();
   Object page = Object::parse("<< /MediaBox [0 0 100 100] /Resources << /XObject << >> >> >>");
   page.getKey("/Resources").getKey("/XObject").replaceKey("/I", image);

@@ -6,7 +6,8 @@
 namespace viewer::removal {
 namespace {
 
-constexpr double kSpared = 0.6;  // points at both ends of a glyph that a region may reach over
+constexpr double kSpared = 0.6;    // points at both ends of a glyph that a region may reach over
+constexpr double kFlourish = 0.8;  // of the font size: how far out of its box a letter may swing
 constexpr double kThousand = 1000;
 
 // From the space of a glyph to that of the pen.
@@ -20,6 +21,14 @@ Box shortened(Box core, const Matrix& toPage, bool isVertical) {
   begin += spared;
   end -= spared;
   return core;
+}
+
+// A drawing may be a letter, or all that a page shows: its edge is spared as a letter's is, but no more.
+Box middleOf(const Box& drawing, const Matrix& toPage) {
+  constexpr double kWidestEdge = 3;
+  const double scale = largestScaleOf(toPage), most = scale > 0 ? kWidestEdge / scale : 0;
+  const double x = std::min(drawing.width() / 4, most), y = std::min(drawing.height() / 4, most);
+  return {drawing.left + x, drawing.bottom + y, drawing.right - x, drawing.top - y};
 }
 
 bool isAskew(const Matrix& m) {
@@ -101,14 +110,15 @@ void TextCutter::eraseMoves() {
 bool TextCutter::takes(const GlyphMeasures& glyph, const GraphicsState& state, const FontMeasures& font) {
   const Matrix toPage = state.matrix * pen_ * glyphMatrix(state.text);
   if (regions_.take(toPage * shortened(glyph.core, toPage, font.isVertical()))) return true;
-  if (!glyph.drawing.isEmpty() && regions_.take(toPage * glyph.drawing)) return true;
+  if (!glyph.drawing.isEmpty() && regions_.take(toPage * middleOf(glyph.drawing, toPage))) return true;
 
   const double scale = largestScaleOf(toPage);
   const double outline = state.text.strokes() && scale > 0 ? state.pen.width * largestScaleOf(state.matrix) / scale : 0;
-  const Quad ink = toPage * glyph.ink.grown(outline);
+  const Quad reach = toPage * glyph.ink.grown(outline + (font.isOfDrawings() ? 0 : kFlourish));
   const Box way = Box::around(toPage * (font.isVertical() ? Box{0, glyph.advance, 0, 0} : Box{0, 0, glyph.advance, 0}));
-  if (!regions_.near(Box::around(ink).grown(1 + std::max(way.width(), way.height()))).empty())
-    kept_.push_back({ink, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
+  if (!regions_.near(Box::around(reach).grown(1 + std::max(way.width(), way.height()))).empty())
+    kept_.push_back(
+        {toPage * glyph.ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
   return false;
 }
 

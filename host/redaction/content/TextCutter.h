@@ -16,9 +16,9 @@ namespace viewer::removal {
 
 // One that stays, and may reach into a region with its edge.
 struct KeptGlyph {
-  Quad ink;
-  Box baseline;  // round the pen's way along it
-  bool isAskew;  // turned, mirrored or drawn: readers of text only guess at its box
+  Quad ink, reach;  // where its ink is as a rule, and at most
+  Box baseline;     // round the pen's way along it
+  bool isAskew;     // turned, mirrored or drawn: readers of text only guess at its box
 };
 
 class TextCutter {

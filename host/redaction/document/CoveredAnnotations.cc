@@ -1,7 +1,6 @@
 #include "host/redaction/document/CoveredAnnotations.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/Annotations.h"
@@ -28,14 +27,15 @@ bool belongsToMark(Object annotation) {
 bool isCovered(const Object& annotation, Regions& regions) {
   // A pop-up is a window that may stand anywhere: its words lie where its comment does.
   if (belongsToMark(annotation) || (isPopup(annotation) && entry(annotation, "/Parent").isDictionary())) return false;
-  const std::optional<Box> rect = Box::of(entry(annotation, "/Rect"));
-  bool isMet = rect && regions.take(rect->corners());
-  const std::vector<double> q = numbersOf(entry(annotation, "/QuadPoints"));
-  for (size_t i = 0; i + 8 <= q.size() && !isMet; i += 8)
-    isMet = regions.take(
-        Box::around(Quad{{{q[i], q[i + 1]}, {q[i + 2], q[i + 3]}, {q[i + 4], q[i + 5]}, {q[i + 6], q[i + 7]}}})
-            .corners());
-  return isMet;
+  // Readers draw one without an appearance by its points, wherever its rectangle is.
+  std::vector<Object> lists = itemsOf(entry(annotation, "/InkList"));
+  for (const char* key : {"/Rect", "/QuadPoints", "/Vertices", "/L", "/CL"}) lists.push_back(entry(annotation, key));
+  return std::ranges::any_of(lists, [&](const Object& list) {
+    const std::vector<double> numbers = numbersOf(list);
+    Box box;
+    for (size_t i = 0; i + 1 < numbers.size(); i += 2) box.add(Point{numbers[i], numbers[i + 1]});
+    return !box.isEmpty() && regions.take(box.corners());
+  });
 }
 
 std::vector<Object> annotationsOfAllPages(Document& document) {
@@ -80,11 +80,11 @@ void CoveredAnnotations::addFields() {
   for (Object node : annotationsOfAllPages(document_))
     if (hasName(node, "/Subtype", "/Widget"))
       while (link(entry(node, "/Parent"), node)) node = entry(node, "/Parent");
-  std::unordered_set<Identity> seen;
+  Seen seen;
   for (auto open = itemsOf(entry(entry(document_.pdf().getRoot(), "/AcroForm"), "/Fields")); !open.empty();) {
     const Object field = open.back();
     open.pop_back();
-    if (!seen.insert(identityOf(field)).second) continue;
+    if (!seen.isNew(field)) continue;
     for (const Object& kid : itemsOf(entry(field, "/Kids"))) {
       link(field, kid);
       open.push_back(kid);
@@ -99,10 +99,10 @@ void CoveredAnnotations::addFields() {
     for (auto above = parent; above != parents.end(); above = parents.find(identityOf(above->second)))
       if (!fieldsAbove_.try_emplace(identityOf(above->second), above->second).second) break;
   }
-  for (seen.clear(); !fields.empty();) {
+  for (seen = {}; !fields.empty();) {
     const Object field = fields.back();
     fields.pop_back();
-    if (!seen.insert(identityOf(field)).second) continue;
+    if (!seen.isNew(field)) continue;
     add(field);
     for (auto [kid, end] = kids.equal_range(identityOf(field)); kid != end; ++kid) fields.push_back(kid->second);
   }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_set>
 
 namespace viewer::removal {
 namespace {
@@ -29,11 +28,11 @@ class Structure {
   void clean(const Object& root) {
     goDown(root);
     goThroughParentTree(entry(root, "/ParentTree"));
-    std::unordered_set<Identity> done;
+    Seen done;
     while (!losers_.empty()) {
       Object element = losers_.back();
       losers_.pop_back();
-      if (!element.isDictionary() || !done.insert(identityOf(element)).second) continue;
+      if (!element.isDictionary() || !done.isNew(element)) continue;
       for (const char* key : {"/ActualText", "/Alt", "/E", "/T", "/AF", "/Phoneme"}) element.removeKey(key);
       losers_.push_back(element.getKey("/P"));
       for (auto [above, end] = parents_.equal_range(identityOf(element)); above != end; ++above)
@@ -43,12 +42,11 @@ class Structure {
 
  private:
   void goDown(const Object& root) {
-    std::unordered_set<Identity> seen;
     std::vector<std::pair<Object, Identity>> open{{root, nullptr}};  // with the page that was named last
     while (!open.empty()) {
       auto [element, page] = open.back();
       open.pop_back();
-      if (!seen.insert(identityOf(element)).second) continue;
+      if (!nodes_.isNew(element)) continue;
       page = pageOf(element, page);
       std::vector<Object> kids = itemsOf(entry(element, "/K"));
       for (Object& kid : kids) {
@@ -91,11 +89,11 @@ class Structure {
   }
 
   void goThroughParentTree(const Object& tree) {
-    std::unordered_set<Identity> seen;
+    Seen seen;
     for (std::vector<Object> open{tree}; !open.empty();) {
       const Object node = open.back();
       open.pop_back();
-      if (!seen.insert(identityOf(node)).second) continue;
+      if (!seen.isNew(node)) continue;
       std::ranges::copy(itemsOf(entry(node, "/Kids")), std::back_inserter(open));
       std::vector<Object> pairs = itemsOf(entry(node, "/Nums"));
       for (size_t i = 0; i + 1 < pairs.size(); i += 2) {
@@ -115,6 +113,7 @@ class Structure {
   std::unordered_map<Identity, const MarkedPage*> pages_;
   std::set<std::pair<Identity, long long>> cut_;  // marked content, by its page or form
   std::map<double, std::vector<int>> wanted_;     // by keys of the parent tree
+  Seen nodes_;
   std::unordered_multimap<Identity, Object> parents_;
   std::vector<Object> losers_;
 };

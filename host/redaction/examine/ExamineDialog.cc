@@ -103,7 +103,7 @@ void examine(HVDoc shown) {
   Document& document = documentOf(shownOf(shown).document());
   auto found = findHiddenInformation(document);
   if (found.empty())
-    return showMessage(shown, kAlertNote, "Nothing was found besides the pages.",
+    return showMessage(shown, kAlertNote, "The examination has found nothing.",
                        "The document has no metadata, bookmarks, comments, attached files, form values or scripts.");
   const std::set<HiddenKind> kinds = askWhatToRemove(shown, std::move(found));
   if (kinds.empty() || !findShown(shown) || !maySpoilSignatures(shown, document)) return;

@@ -5,20 +5,18 @@
 #include <functional>
 
 #include "host/api/HavrView.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/redaction/Entries.h"
 
 namespace viewer {
 namespace {
 
-using Object = QPDFObjectHandle;
-
-Object entry(Object holder, const std::string& key) {
-  if (holder.isStream()) holder = holder.getDict();
-  return holder.isDictionary() ? holder.getKey(key) : Object::newNull();
-}
+using removal::entry;
+using removal::hasName;
+using removal::Object;
 
 bool has(const Object& holder, const std::string& key) { return !entry(holder, key).isNull(); }
-bool isName(Object object, const char* name) { return object.isNameAndEquals(name); }
 
 std::string wordsOf(Object value) {
   return value.isString() ? value.getUTF8Value() : value.isName() ? value.getName().substr(1) : "";
@@ -119,7 +117,7 @@ class Examination {
     for (const Object& item : finds.objects)
       if (has(item, "/Title")) finds.things.push_back(wordsOf(entry(item, "/Title")));
     finds.addEntries(catalog_, {"/Outlines"});
-    if (isName(entry(catalog_, "/PageMode"), "/UseOutlines")) finds.addEntries(catalog_, {"/PageMode"});
+    if (hasName(catalog_, "/PageMode", "/UseOutlines")) finds.addEntries(catalog_, {"/PageMode"});
     return finds;
   }
 
@@ -148,7 +146,7 @@ class Examination {
     }
     finds.addEntries(entry(catalog_, "/Names"), {"/EmbeddedFiles"});
     finds.addEntries(catalog_, {"/Collection"});
-    const auto isFile = [](const Object& one) { return isName(entry(one, "/Subtype"), "/FileAttachment"); };
+    const auto isFile = [](const Object& one) { return hasName(one, "/Subtype", "/FileAttachment"); };
     for (const auto& [page, annotation] : annotations_)
       if (isFile(annotation) || isFile(entry(annotation, "/Parent"))) finds.annotations.push_back(annotation);
     return finds;
@@ -160,10 +158,10 @@ class Examination {
     const Object form = entry(catalog_, "/AcroForm");
     std::vector<Object> roots{entry(form, "/Fields")};
     for (const auto& [page, annotation] : annotations_)
-      if (isName(entry(annotation, "/Subtype"), "/Widget")) roots.push_back(annotation);
+      if (hasName(annotation, "/Subtype", "/Widget")) roots.push_back(annotation);
     for (Object field : dictionariesBelow(Object::newArray(roots), {"/Parent", "/Kids"})) {
-      const Object value = entry(field, has(field, "/V") ? "/V" : "/DV");
-      if (has(field, "/RV") || !(Object(value).isNull() || isName(value, "/Off") || Object(value).unparse() == "()"))
+      Object value = entry(field, has(field, "/V") ? "/V" : "/DV");
+      if (has(field, "/RV") || !(value.isNull() || value.isNameAndEquals("/Off") || value.unparse() == "()"))
         finds.things.push_back(labelled(wordsOf(entry(field, "/T")), wordsOf(value)));
       finds.addEntries(field, {"/V", "/DV", "/RV", "/I"});
       if (!isButton(field))
@@ -179,16 +177,14 @@ class Examination {
 
   static bool isButton(const Object& field) {
     for (const Object& holder : dictionariesBelow(field, {"/Parent"}))
-      if (has(holder, "/FT")) return isName(entry(holder, "/FT"), "/Btn");
+      if (has(holder, "/FT")) return hasName(holder, "/FT", "/Btn");
     return false;
   }
 
   // An action that leads on to others stays, with nothing to run.
   Finds scripts() const {
     Finds finds;
-    const auto isOnlyScript = [](const Object& one) {
-      return isName(entry(one, "/S"), "/JavaScript") && !has(one, "/Next");
-    };
+    const auto isOnlyScript = [](const Object& one) { return hasName(one, "/S", "/JavaScript") && !has(one, "/Next"); };
     for (Object holder : all_) {
       for (const auto& [key, value] : holder.ditems())
         if (isOnlyScript(value)) finds.entries.emplace_back(holder, key);
@@ -241,7 +237,7 @@ std::map<HiddenKind, std::vector<std::string>> findHiddenInformation(Document& d
 
 void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kinds) {
   if (kinds.empty()) return;
-  document.setFlags(kDocRedacted | kDocNeedsFullSave);
+  noteRedaction(document);
   document.store().changed();
   for (const HiddenKind kind : kinds) remove(document, Examination(document).find(kind));
   HavrView::clearUndo(document.handle());

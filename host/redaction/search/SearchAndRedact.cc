@@ -1,12 +1,14 @@
 #include "host/redaction/search/SearchAndRedact.h"
 
 #include <algorithm>
+#include <deque>
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/viewer/RedactionAids.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
+#include "host/dialogs/Alerts.h"
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/dialogs/widgets/CheckList.h"
@@ -47,9 +49,9 @@ std::string counted(size_t count, const char* one, const char* many) {
   return std::to_string(count) + " " + (count == 1 ? one : many);
 }
 
-// "1, 4-7", of ascending pages.
+// "pages 1, 4-7", of ascending ones.
 std::string listOf(const std::vector<int32_t>& pages) {
-  std::string list;
+  std::string list = pages.size() == 1 ? "page " : "pages ";
   for (size_t first = 0, last = 0; first < pages.size(); first = ++last) {
     while (last + 1 < pages.size() && pages[last + 1] == pages[last] + 1) ++last;
     list += (first ? ", " : "") + std::to_string(pages[first] + 1);
@@ -190,21 +192,28 @@ class SearchDialog {
     std::string warning;
     if (searched < count) warning = "The search was stopped before page " + std::to_string(searched + 1) + ". ";
     if (!withoutText.empty())
-      warning += std::string("No text to search on ") + (withoutText.size() == 1 ? "page " : "pages ") +
-                 listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
+      warning += "No text to search on " + listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
     item("warn").setText(warning);
     item("warn").show(!warning.empty());
   }
 
   void mark() {
-    std::vector<PDTextSelectRec> selections;
+    std::vector<Place> chosen;
     for (size_t row = 0; row < places_.size(); ++row)
-      if (isToBeMarked(list().rows()[row])) selections.push_back(places_[row].selection());
-    std::vector<PDTextSelect> pointers;
-    for (PDTextSelectRec& selection : selections) pointers.push_back(&selection);
+      if (isToBeMarked(list().rows()[row])) chosen.push_back(places_[row]);
+    std::deque<PDTextSelectRec> owned;
+    std::vector<PDTextSelect> selections;
+    for (const Place& place : chosen) selections.push_back(&owned.emplace_back(place.selection()));
     HavrView::clearSelection(document_, true);
-    COMMENTS::redactTextSelections(document_, pointers.data(), int32_t(pointers.size()), nullptr, nullptr, 0, 0);
-    showInWindow(document_, "Marked " + counted(pointers.size(), "place", "places") +
+    COMMENTS::redactTextSelections(document_, selections.data(), int32_t(selections.size()), nullptr, nullptr, 0, 0);
+
+    std::vector<int32_t> missed;  // pages
+    for (const Place& place : chosen)
+      if ((missed.empty() || missed.back() != place.page) && !place.isMarkedIn(model_)) missed.push_back(place.page);
+    if (!missed.empty())
+      return showMessage(document_, kAlertWrong, "Not all places could be marked.",
+                         "Please look at " + listOf(missed) + ".");
+    showInWindow(document_, "Marked " + counted(chosen.size(), "place", "places") +
                                 ". Nothing is removed until you choose Apply Redactions.");
   }
 

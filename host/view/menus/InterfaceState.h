@@ -11,5 +11,6 @@ void interfaceChanged();
 void whenInterfaceChanges(std::function<void()> refresh);
 // Without waiting for an idle moment.
 void refreshInterfaceNow();
+bool isRefreshingInterface();
 
 }  // namespace viewer

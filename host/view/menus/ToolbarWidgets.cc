@@ -17,6 +17,7 @@ namespace viewer {
 namespace {
 
 constexpr int32_t kNormalIcon = 1, kDisabledIcon = 2;  // as plug-ins draw them
+constexpr int16_t kLabelAlways = 1000;                 // a priority
 constexpr int kArrowSize = 10;
 constexpr int kSeparatorWidth = 12, kToolbarMargins = 8;
 
@@ -28,6 +29,17 @@ GtkWidget* newArrow() {
   GtkWidget* const arrow = gtk_arrow_new(GTK_ARROW_DOWN, GTK_SHADOW_NONE);
   gtk_widget_set_size_request(arrow, kArrowSize, kArrowSize);
   return arrow;
+}
+
+GtkToolItem* newWarning(const std::string& text) {
+  GtkWidget* const label = gtk_label_new(text.c_str());
+  const GdkColor colour = resolved(ThemeColour::Warning);
+  gtk_widget_modify_fg(label, GTK_STATE_NORMAL, &colour);
+  gtk_misc_set_padding(GTK_MISC(label), kToolbarMargins, kToolbarMargins);
+  GtkToolItem* const item = gtk_tool_item_new();
+  gtk_container_add(GTK_CONTAINER(item), label);
+  gtk_widget_show_all(GTK_WIDGET(item));
+  return item;
 }
 
 }  // namespace
@@ -106,7 +118,7 @@ void ToolbarWidget::Item::makeViews() {
   gtk_widget_show(middle);
 }
 
-// A button shows its icon, and its label only when it has none.
+// A button shows its icon, and its label only when it has none or insists.
 void ToolbarWidget::Item::makeButton() {
   main_ = button_->marked ? gtk_toggle_tool_button_new() : gtk_tool_button_new(nullptr, nullptr);
   GtkWidget* const icon = button_->icon || button_->draw ? newPicture() : newOwnIcon(atomText(button_->name));
@@ -114,7 +126,8 @@ void ToolbarWidget::Item::makeButton() {
   gtk_tool_button_set_use_underline(GTK_TOOL_BUTTON(main_), TRUE);
   gtk_tool_button_set_label(GTK_TOOL_BUTTON(main_),
                             withMnemonic(button_->label.empty() ? button_->helpText : button_->label).c_str());
-  gtk_tool_item_set_is_important(main_, icon == nullptr);
+  gtk_tool_item_set_is_important(
+      main_, icon == nullptr || (button_->labelPriority >= kLabelAlways && !button_->label.empty()));
   connect<&Item::clicked>(main_, "clicked", this);
   connect<&Item::overflowed>(main_, "create-menu-proxy", this);
   connect<&Item::pressed>(gtk_bin_get_child(GTK_BIN(main_)), "button-press-event", this);
@@ -264,7 +277,9 @@ void ToolbarWidget::Item::refresh() {
 // --- The toolbar -------------------------------------------------------------------------------------------
 
 ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
-    : toolbar_(toolbar), ownWidgets_(std::move(ownWidgets)), widget_(gtk_toolbar_new()) {
+    : toolbar_(toolbar),
+      ownWidgets_(toolbar == mainToolbar() ? std::move(ownWidgets) : OwnWidgets()),
+      widget_(gtk_toolbar_new()) {
   g_object_ref_sink(widget_);
   gtk_toolbar_set_style(GTK_TOOLBAR(widget_), GTK_TOOLBAR_BOTH_HORIZ);
   g_signal_connect(widget_, "popup-context-menu",
@@ -273,6 +288,7 @@ ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
                      return TRUE;
                    }),
                    nullptr);
+  if (!toolbar->warning.empty()) gtk_toolbar_insert(GTK_TOOLBAR(widget_), newWarning(toolbar->warning), 0);
   rebuild();
 }
 
@@ -288,7 +304,7 @@ void ToolbarWidget::rebuild() {
   std::erase_if(items_, [&](const auto& item) {
     return std::ranges::none_of(buttons, [&](HVToolButton button) { return item->shows(button); });
   });
-  int place = 0;
+  int place = toolbar_->warning.empty() ? 0 : 1;
   for (std::size_t i = 0; i < buttons.size() && isButton(buttons[i]); ++i) {
     if (i < items_.size() && !items_[i]->shows(buttons[i]))
       std::erase_if(items_, [&](const auto& item) { return item->shows(buttons[i]); });  // it has moved

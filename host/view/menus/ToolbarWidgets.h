@@ -17,7 +17,7 @@ namespace viewer {
 
 class ToolbarWidget {
  public:
-  // Buttons of these names show a widget of the window in place of an icon.
+  // On the main toolbar, buttons of these names show a widget of the window in place of an icon.
   using OwnWidgets = std::map<std::string, std::function<GtkWidget*()>>;
 
   ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets);

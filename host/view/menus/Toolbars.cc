@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "host/api/viewer/ToolbarWarning.h"
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Texts.h"
@@ -341,6 +342,8 @@ void provideToolbars() {
     if (HVToolbar toolbar = findToolbar(name)) toolbar->layouts[mode] = *layout;
     interfaceChanged();
   }>();
+  view.provide<HavrView::setToolbarWarning,
+               [](HVToolbar toolbar, HSText text, int32_t) { toolbar->warning = utf8Of(text); }>();
   view.provide<HavrView::toolbarIcon, [](HVToolbar toolbar) -> HVIconBundle {
     const std::vector<HVToolButton> all = buttonsOf(toolbar);
     return all.empty() ? nullptr : all[0]->smallIcon ? all[0]->smallIcon : all[0]->icon;

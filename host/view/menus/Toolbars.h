@@ -47,6 +47,7 @@ struct HVToolButtonRec {
 struct HVToolbarRec {
   HSAtom name = kNoAtom;
   std::string title;
+  std::string warning;
   std::vector<HVToolButton> buttons;
   std::vector<HVToolbar> joined;               // it shows their buttons before its own
   std::map<int32_t, HVToolbarLayout> layouts;  // by HVToolbarMode

@@ -13,6 +13,8 @@
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/FileDialogs.h"
 #include "host/dialogs/PasswordDialog.h"
+#include "host/exchange/CommentFile.h"
+#include "host/exchange/CommentTransfer.h"
 #include "host/net/documents/AddressCommands.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/Notifications.h"
@@ -52,6 +54,8 @@ uint32_t nextSerial() {
 // --- Opening -------------------------------------------------------------------------------------
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
+  if (const std::string name = platformPath(fileSystem, path); CommentFile::isNameOfOne(name))
+    return openCommentFile(name);
   const PDDoc document = PDModel::openDocument(path, fileSystem, &askForPassword, true);
   if (HVDoc shown = HavrView::documentShowing(document)) {  // a file has one window
     PDModel::releaseDocument(document);

@@ -47,7 +47,7 @@ class ShownDocument {
 
 // Takes over the reference to the document.
 HVDoc showDocument(PDDoc document, std::string temporaryTitle = "", bool visible = true);
-// Through the entry that plug-ins may have replaced. Raises on failure.
+// Through the entry that plug-ins may have replaced. A file of comments is added to its document. Raises on failure.
 HVDoc openShown(const std::string& pathOrAddress);
 
 // Asks plug-ins, and the person when something is unsaved. False: it stays open.

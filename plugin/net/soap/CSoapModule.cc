@@ -21,8 +21,22 @@ namespace {
 
 // --- Texts and streams
 
-bool answerStream(const NetMethodCall& call, HSStream stream, QSObject source = nullptr) {
+// Any document may call these. Filters call each other, and each may double what it reads: so both are limited.
+constexpr intptr_t kMostFilters = 8;
+constexpr size_t kMostBytes = 256 << 20;
+
+HostStream wholeOf(QSObject source) {
+  auto read = [stream = CAgg(QSObjectToHeldRdHSStm(source), true), total = size_t(0)](char* buffer,
+                                                                                      int32_t size) mutable {
+    const int32_t count = HavrSupport::readStream(buffer, 1, size, stream.toHSStm());
+    return (total += size_t(std::max(count, 0))) > kMostBytes ? -1 : count;
+  };
+  return HostStream(NewReadStream(read));
+}
+
+bool answerStream(const NetMethodCall& call, HSStream stream, QSObject source = nullptr, intptr_t filters = 0) {
   const QSObject object = HSStmToQSObject(call.context(), kEngineOwns, stream, true);
+  QSHFT::setPrivateData(object, "Filters", reinterpret_cast<void*>(filters));
   if (source) setScriptProperty(object, "srcStm", ScriptValue(source));
   QSHFT::setValueObject(call.result, object);
   return true;
@@ -32,7 +46,7 @@ bool stringFromStream(const NetMethodCall& call) {
   QSObject source = nullptr;
   const QSParameter parameters[] = {{"oStream", &source}, {}};
   if (!call.parse(parameters)) return false;
-  CAggToQSVal(call.result, StringFromStream(HostStream(QSObjectToHeldRdHSStm(source)).get()));
+  CAggToQSVal(call.result, StringFromStream(wholeOf(source).get()));
   return true;
 }
 
@@ -60,7 +74,9 @@ bool filterStream(const NetMethodCall& call) {
   const bool isHex = encoder == std::string_view("hex");
   if (!isHex && encoder != std::string_view("base64")) return true;
   const FilterEncoding encoding = isHex ? FilterEncoding::kHex : FilterEncoding::kBase64;
-  return answerStream(call, Filter(QSObjectToHeldRdHSStm(source), encoding, true), source);
+  const intptr_t filters = reinterpret_cast<intptr_t>(QSHFT::getPrivateData(source, "Filters")) + 1;
+  if (filters > kMostFilters) return call.refuse(kQSFailed, "too many encoders lie on top of each other");
+  return answerStream(call, Filter(QSObjectToHeldRdHSStm(source), encoding, true), source, filters);
 }
 
 bool streamDigest(const NetMethodCall& call) {
@@ -71,7 +87,7 @@ bool streamDigest(const NetMethodCall& call) {
   const size_t length = algorithm == std::string_view("SHA1") ? 20 : algorithm == std::string_view("MD5") ? 16 : 0;
   if (length == 0 || !HavrSupport::isTableValid(gTessaryCryptoHFT))
     return call.refuse(kQSFailed, "there is no such digest");
-  const std::string bytes = HostStream(QSObjectToHeldRdHSStm(source)).readToEnd();
+  const std::string bytes = wholeOf(source).readToEnd();
   const HostBlock<char> digest(TessaryCrypto::digest(bytes.data(), bytes.size(), algorithm));
   return digest ? answerStream(call, StreamFromData({digest.get(), length}), source) : call.refuse(kQSFailed);
 }

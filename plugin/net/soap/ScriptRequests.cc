@@ -10,6 +10,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/net/soap/CAsyncRequestHandler.h"
 #include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/QSValToCAgg.h"
 
 namespace {
@@ -111,9 +112,7 @@ struct ParsedCall {
 // --- What all methods share
 
 bool NetMethodCall::parse(const QSParameter* parameters) const {
-  QSParameterError error;
-  return QSHFT::parseArguments(object, name, arguments, parameters, &error) ||
-         QSHFT::raiseParameterError(object, name, &error);
+  return ParseScriptArguments(object, name, arguments, parameters);
 }
 
 bool NetMethodCall::refuse(QSErrorNumber number, const char* why) const {

@@ -201,7 +201,8 @@ std::string CJSConvertToPlyt::processDialogElement(const CAgg& element) {
   else if (type != "edit_text")
     parameters.strings({"name"});
   if (!itemID.empty()) parameters.add("item_id", inQuotes(itemID));
-  parameters.strings({"view_id", "next_tab"});
+  if (!warn_ || !couldNameWarning(textOf(element["view_id"]))) parameters.strings({"view_id"});
+  parameters.strings({"next_tab"});
   parameters.size();
   if (const std::optional<int> font = fontIDFromDesc(element)) parameters.add("font_id", std::to_string(*font));
   parameters.words({"align_children", "alignment", "truncate"});

@@ -6,6 +6,7 @@
 #include "plugin/core/CModule.h"
 #include "plugin/platform/unix/StTDMResourceContext.h"
 #include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/MethodChecks.h"
 #include "plugin/script/dialogs/CJSTDMDialog.h"
 #include "plugin/script/dialogs/CJSTDMPrefsPanel.h"
 #include "plugin/script/dialogs/ElementIds.h"
@@ -61,8 +62,7 @@ bool execDialog(QSObject object, const char* name, QSArguments arguments, QSValu
                                     {"inheritDialog", &inherited, QSParameter::kOptional},
                                     {"parentDoc", &parentDoc, QSParameter::kOptional},
                                     {}};
-  if (QSParameterError error; !QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (QSHFT::valueType(monitor) != kQSObject || QSHFT::refusesDialog())
     return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   CJSTDMDialog* running = inherited ? CJSTDMDialog::running(ScriptObject(inherited)) : nullptr;
@@ -80,8 +80,7 @@ bool TDMDialogExec(QSObject object, const char* name, QSArguments arguments, QSV
 bool TDMDialogMeasure(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   QSValue definition = nullptr;
   const QSParameter parameters[] = {{"template", &definition}, {}};
-  if (QSParameterError error; !QSHFT::parseArguments(object, name, arguments, parameters, &error))
-    return QSHFT::raiseParameterError(object, name, &error);
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   const auto measure = [result](CJSTDMDialog& dialog) {
     const HVRect bounds = dialog.measure();
     CAggToQSVal(result, CAgg::Vector{double(bounds.right - bounds.left), double(bounds.bottom - bounds.top)});

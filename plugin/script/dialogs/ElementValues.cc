@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/script/ScriptFace.h"
 #include "plugin/ui/framework/dialogs/CUITItem.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 
@@ -142,7 +143,7 @@ void ElementValues::load(ITDMItem item, CAgg& value) {
       [[fallthrough]];
     case Kind::text:
     case Kind::other:
-      return TDMUtils::SetEStrText(item, value.toEStr());
+      return TDMUtils::SetEStrText(item, shownText(value));
     case Kind::picture:
       break;
   }
@@ -192,7 +193,7 @@ void ElementValues::LoadMultiColumnListView(ITDMItem item, CAgg& value) {
     const int32_t row = table.rows.emplace_back(Columns::insertRow(view));
     for (auto& [key, cell] : cells.toMap())
       if (const auto column = table.columns.find(key); column != table.columns.end())
-        Columns::setCell(view, column->second, row, cell.toEStr().utf16().c_str());
+        Columns::setCell(view, column->second, row, shownText(cell).utf16().c_str());
   }
 }
 

@@ -130,7 +130,7 @@ void RedactionRun::run() {
   if (!isDone) noteFailure();
   finish();
   if (error_ != 0) raiseHostError(error_);
-  if (isRefused_) raiseHostError(kErrorBadState);
+  if (done_ < marked_.size()) raiseHostError(kErrorBadState);
   if (!skipped_.empty()) raiseHostError(kErrorRedactionRefused);
 }
 
@@ -175,12 +175,12 @@ bool RedactionRun::obtainConsent(size_t index) {
 
 void RedactionRun::applyAll() {
   if (marked_.empty()) return;
+  HavrView::cancelRequested(1);  // an Escape from before is not meant for this
   const StillPages still(document_);
   const ShowWaitCursor waiting;
   for (; done_ < marked_.size(); ++done_) {
     isChanged_ = false;
-    isRefused_ = !obtainConsent(marked_[done_]);
-    if (isRefused_ || cancel_.mCancelled()) return;
+    if (!obtainConsent(marked_[done_]) || cancel_.mCancelled()) return;
     applyTo(documents_.entries()[marked_[done_]]);
     if (!isChanged_) return;
   }

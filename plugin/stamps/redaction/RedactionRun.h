@@ -44,8 +44,7 @@ class RedactionRun {
   size_t done_ = 0;             // how many of those are redacted
   std::vector<std::string> skipped_;
   std::vector<size_t> consented_;
-  bool isRefused_ = false;  // by the person, who would rather keep a signature
-  bool isChanged_ = false;  // the shown document, by the entry that is under way
+  bool isChanged_ = false;  // the entry that is under way has lost its content, and the shown document knows of it
   int32_t error_ = 0;
   RedactionReport report_;
 };

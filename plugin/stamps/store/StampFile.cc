@@ -7,6 +7,7 @@
 #include "host/api/Pictures.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/CLayout.h"
+#include "plugin/appearance/layout/HFPDFormFromPage.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/appearance/objects/PIMoxObjCopy.h"
 #include "plugin/core/CLazyAtom.h"
@@ -130,7 +131,8 @@ StampEntry StampFile::entryOf(std::string key, MoxObj page) const {
   if (entry.page < 0) return entry;
   guarded([&] {
     // The host would take a page without a size for a sheet of paper.
-    if (const HSFixedRect own = HFMoxGetCropBox(page); own.left != own.right && own.bottom != own.top)
+    if (const HSFixedRect own = HFMoxGetCropBox(page);
+        own.left != own.right && own.bottom != own.top && HasPermmissionToBeSourceForMoxAppearance(document_))
       PDModel::pageShownBox(CSmartPDPage(document_, entry.page), &entry.box);
     const MoxObj mark = Mox::entryValue(page, Compressed_K);
     entry.isCompressed = Mox::objectType(mark) == kMoxBoolean && Mox::booleanValue(mark);

@@ -31,5 +31,3 @@ PDAnnot GetAnnotOrGroupMaster(HVPageView pageView, PDAnnot annot);  // on the pa
 
 // The document, or the active one for null; null unless it is fully open.
 HVDoc GetAliveDoc(HVDoc document);
-
-// TODO(reviews): DoImportAnnots, DoExportToFileGeneral and HVAddExportToMenus, once comments go to and from data files.

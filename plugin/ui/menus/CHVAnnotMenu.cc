@@ -8,6 +8,8 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/review/exchange/FormsGlue.h"
+#include "plugin/review/migration/CTDMMigrate.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
 #include "plugin/ui/menus/CommentingMenuItems.h"
@@ -33,6 +35,19 @@ void appendToolbarItem(HVMenu menu) {
   HVMenuItemReference item(toolbar ? HavrView::toolbarMenuItem(toolbar) : nullptr);
   if (item) HavrView::setMenuItemTitle(item.get(), CHSText(miGetZString(IDS_FILTER_TOOLBAR)).get());
   HFHVMenuAppend(menu, std::move(item));
+}
+
+void appendExchangeItems(HVMenu menu) {
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {"Marqel:MigrateAnnots", IDS_COMMENTS_MENU_MIGRATE_COMMENTS,
+                         &CTDMMigrate::migrateAnnotsExecuteCB, &CTDMMigrate::migrateAnnotsEnabledCB});
+  HFHVMenuAddSeparator(menu, kEnd);
+  HFHVMenuAddMenuItemEx(
+      menu, kEnd,
+      {"Marqel:ImportAnnotsFromFile", IDS_IMPORT_COMMENTS_FROM_FILE, &DoImportAnnots, &DoImportAnnotsEnabledProc});
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {"Marqel:ExportToGeneralFileMenu", IDS_EXPORT_COMMENTS_TO_GENERAL_FILE, &DoExportToFileGeneral,
+                         &DoExportToFileGeneralEnabledProc});
 }
 
 void willShow(HVMenu menu, void*) {
@@ -78,8 +93,8 @@ void initCommentMenu() {
   HavrView::setMenuWillShow(menu, &willShow, nullptr);
   // TODO(reviews): Upload for Browser Review, the items of the three kinds of review, and a separator.
   // TODO(summaries): Summarize Comments, Print with Comments Summary.
-  // TODO(reviews): Migrate Comments; behind a separator, Import Comments and Export Comments to Data File.
   // TODO(tracker): Search for Additional Services, behind Migrate Comments; Review Tracker, last, behind a separator.
+  appendExchangeItems(menu);
 }
 
 void clearCommentMenu() {

@@ -92,6 +92,8 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void collapse() { setSelectionOpen(false); }
   void expandAll() { setAllOpen(true); }
   void collapseAll() { setAllOpen(false); }
+  bool exportEnabled();
+  void exportExecute();
   void propertiesExecute();
   void searchExecute() { HavrView::searchComments(getHVDoc()); }
   bool scanEnabled();

@@ -4,6 +4,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
@@ -96,6 +97,19 @@ void CHVAnnotPanelHandler::setAllOpen(bool open) {
 }
 
 // --- Others ----------------------------------------------------------------------------------------------------
+
+bool CHVAnnotPanelHandler::exportEnabled() {
+  return hasAnnotSelection() && HavrView::documentPermits(getHVDoc(), kPermAnnotations, kPermExport);
+}
+
+void CHVAnnotPanelHandler::exportExecute() {
+  endEdit(Writing::kNow);
+  if (!exportEnabled()) return;
+  Comments withStates = selectionToCPDAnnotVector({.withGroups = true});
+  for (const CPDAnnot* annot : Comments(withStates))
+    std::ranges::copy(CHVActionHandler::getStates(annot), std::back_inserter(withStates));
+  ExportSelectedNotes(getHVDoc(), withStates);
+}
 
 void CHVAnnotPanelHandler::propertiesExecute() {
   endEdit(Writing::kNow);

@@ -4,6 +4,7 @@
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
@@ -67,7 +68,10 @@ HVMenu CHVAnnotPanelHandler::getMenu(HVPanelMenu which) {
 HVMenu CHVAnnotPanelHandler::createPullRightMenu() {
   OwnedMenu menu = newMenu("MarqelPullRightMenu");
   // TODO(summaries): "Marqel:Summarize" and a separator.
-  // TODO(reviews): "Marqel:Import", "Marqel:Export" and a separator.
+  add(menu.get(), {"Marqel:Import", IDS_PANEL_IMPORT, &DoImportAnnots, &DoImportAnnotsEnabledProc});
+  add(menu.get(),
+      {"Marqel:Export", IDS_PANEL_EXPORT, doExecute<&Handler::exportExecute>, holds<&Handler::exportEnabled>});
+  addSeparator(menu.get());
   // TODO(tracker): "Marqel:Reviews" and a separator.
   add(menu.get(), {"Marqel:Scan", IDS_PANEL_SCAN, doExecute<&Handler::scanExecute>, holds<&Handler::scanEnabled>});
   return menu.release();

@@ -64,6 +64,13 @@ constexpr const char* kAddComment =
     "this.addAnnot({type: 'Square', page: 0, rect: [9, 9, 99, 99], contents: 'Check (this)'})";
 constexpr const char* kListComments = "console.println(this.getAnnots().map(function (a) { return a.contents }))";
 
+TEST_F(BatchWork, aScriptsDialogIsAnErrorAndStartUpScriptsDoNotRun) {
+  writeWholeFile(path("plain.pdf"), onePage().file(1), false);
+  run("mkdir -p ~/.config/marqel-viewer/scripts && echo 'console.println(1)' > ~/.config/marqel-viewer/scripts/a.js");
+  EXPECT_EQ(script("try { app.execDialog({description: {}}) } catch (e) { console.println(e.errorCode) }", "plain.pdf"),
+            "14\n");
+}
+
 TEST_F(BatchWork, signaturesStayValid) {
   PdfText twice = onePage();
   twice.add("<< /Title (One) /Title (Two) >>");

@@ -113,7 +113,9 @@ TEST_F(PicturesTest, aPhotoStandsAsItsCameraSaysAndTellsNothingOfIt) {
 TEST_F(PicturesTest, ofAPageComesOnlyWhatItDraws) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
-  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /Resources << /XObject << /Used 5 0 R /Other 6 0 R >> >> >>");
+  text.add(
+      "<< /Type /Pages /Kids [3 0 R] /Count 1 /Resources << /XObject << /Used 5 0 R /Other 6 0 R >> /Pattern << /Tiles "
+      "6 0 R >> >> >>");
   text.add(
       "<< /Type /Page /Parent 2 0 R /MediaBox [10 10 110 60] /Rotate 90 /Contents 4 0 R "
       "/AA << /O << /S /JavaScript /JS (secret) >> >> >>");

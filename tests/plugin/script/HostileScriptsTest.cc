@@ -76,6 +76,13 @@ TEST_F(HostileScriptsTest, nativeCodeDoesNotWorkForThemWithoutEnd) {
   engine.setLongestTime(longest);
 }
 
+TEST_F(HostileScriptsTest, memoryAddsUpOverManyShortRuns) {
+  std::string result = "object";
+  for (int runs = 0; runs < 5000 && result == "object"; ++runs)
+    result = run("typeof d.addAnnot({type: 'Text', subject: 'x'.repeat(400000)})");
+  EXPECT_EQ(result, "A script took too much memory and was stopped.");
+}
+
 TEST_F(HostileScriptsTest, trapsWaitForScriptsWithRights) {
   document_.runWithoutRights(
       "var trap = function () { this.caught = event.target; return 'trapped' };"

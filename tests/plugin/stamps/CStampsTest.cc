@@ -86,6 +86,9 @@ class CStampsTest : public WithPlugin {
     for (int i = 0; i < times; ++i)
       document.run("this.addAnnot({type: 'Stamp', page: 0, rect: [100, 100, 400, 250], AP: '" + name.utf8() + "'})");
     EXPECT_EQ(document.run("this.getAnnots().length"), std::to_string(times));
+    return saved(document);
+  }
+  std::string saved(PDDoc document) const {
     const std::string path = folder.path.parent_path() / "placed.pdf";
     CPDDoc(document).save(CHSPathName::fromPlatformPath(path), kSaveFull | kSaveCopy);
     return path;
@@ -228,8 +231,8 @@ TEST_F(CStampsTest, onAFullDiskEveryEditSaysSoAndChangesNothing) {
       {10'000, [&] { return CStamps()->recategorizeStamp(shownAs("Small"), "Both"); }},
       {10'000, [&] { return CStamps()->recategorizeStamp(shownAs("Small"), "New"); }},
   };
-  for (const auto& [room, edit] : edits) {
-    SCOPED_TRACE(&edit - &edits[0].second);
+  for (int number = 0; const auto& [room, edit] : edits) {
+    SCOPED_TRACE(number++);
     const bool isDone = (FullDisk(room), edit());
     EXPECT_FALSE(isDone);
     EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
@@ -274,6 +277,29 @@ TEST_F(CStampsTest, aDynamicStampStaysDynamicInAnotherCategoryAndItsFileHoldsNoN
   for (const auto& [name, bytes] : folder.files()) EXPECT_EQ(bytes.find("(Ann"), bytes.npos);
   HavrView::setIdentityText(kName, CHSText("Bob").get());
   EXPECT_TRUE(textOf(shownAs("Who")->getName()).starts_with("Bob true"));
+}
+
+TEST_F(CStampsTest, aNameGetsOntoAStampOnlyWhenItsOwnerPlacesIt) {
+  HavrView::setIdentityText(kName, CHSText("Ann").get());
+  const ScriptComments document{{"/Subtype /Stamp /Name /#23DatedApproved /Rect [100 100 270 156]",
+                                 "/Subtype /Stamp /Name /TopSecret /Rect [100 200 270 256]"}};
+  const auto text = [&] { return outputOf("mutool draw -q -F txt " + saved(document) + " | tr -d ' '"); };
+  for (int index : {0, 1}) document.comment(0, index)->setParam(opacity_K, 0.5, kUndoable);
+  EXPECT_EQ(document.runWithoutRights("this.addAnnot({type: 'Stamp', page: 0, AP: '#DatedChecked'}).type"), "Stamp");
+  EXPECT_NE(text().find("TOPSECRET"), std::string::npos);
+  EXPECT_NE(text().find("CHECKED"), std::string::npos);
+  EXPECT_EQ(text().find("Ann"), std::string::npos);
+
+  CPDAnnot* const own = gCPDAnnotFactory->newAnnot(
+      document, CAgg::HSAtomMap{{type_K, Stamp_K}, {page_K, 0}, {AP_K, "#DatedReceived"}}, kUserEdit);
+  HavrView::setIdentityText(kName, CHSText("Bob").get());
+  own->setParam(opacity_K, 0.5, kUndoable);
+  own->setParam(rect_K, CFPRect{.bottom = 400, .left = 100, .right = 400, .top = 500}, kUndoable);
+  for (int step = 0; step < 3; ++step) document.history().undo();
+  EXPECT_EQ(text().find("Ann"), std::string::npos);
+  for (int step = 0; step < 3; ++step) document.history().redo();
+  EXPECT_NE(text().find("Ann"), std::string::npos);
+  EXPECT_EQ(text().find("Bob"), std::string::npos);
 }
 
 }  // namespace

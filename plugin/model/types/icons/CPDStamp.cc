@@ -107,7 +107,9 @@ void CPDStamp::setParams(CAgg& params) {
 
 MoxObj CPDStamp::createAppearance() {
   MoxObj form = getForm();
-  if (!isStream(form)) form = getAndCacheStampByName(getRotate());
+  // One that has lost its name and date must not get those of whoever reads it.
+  const bool isDynamic = Core::atomText(getStampName())[0] == '#';
+  if (!isStream(form) && !isDynamic) form = getAndCacheStampByName(getRotate());
   newForm_ = {};
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();

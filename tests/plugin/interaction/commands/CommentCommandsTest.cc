@@ -53,7 +53,7 @@ TEST_F(CommentCommandsTest, threeCommentsAreGroupedMovedAcceptedAndPastedElsewhe
   for (const char* name : {"a", "b", "c"}) EXPECT_NEAR(rectOf(name).center().v, 630, 0.1) << name;
 
   rightClick(at(330, 630));
-  choose({"Set Status", "Accepted"});
+  choose({"Set Status", "Review", "Accepted"});
   for (QPDFObjectHandle one : saved(0, "/Square")) {
     const bool isMaster = one.getKey("/NM").getUTF8Value() == "b";
     EXPECT_EQ(one.getKey("/RT").isNameAndEquals("/Group"), !isMaster);

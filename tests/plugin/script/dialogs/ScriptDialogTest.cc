@@ -1,21 +1,16 @@
 // Dialogs by script, used with mouse and keyboard.
-#include <fstream>
-#include <sstream>
-
+#include "host/core/Files.h"
+#include "host/script/DocumentScripts.h"
 #include "host/script/ScriptLibrary.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/view/window/ScriptConsoleWindow.h"
 #include "samples/Places.h"
 #include "tests/plugin/script/ScriptWindow.h"
-#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
 constexpr const char* kWarningTitle = "JavaScript Window";
 constexpr const char* kWarning = "Warning: JavaScript Window";
-
-std::string sample() {
-  return (std::ostringstream() << std::ifstream(MARQEL_SOURCE "/samples/dialog.js").rdbuf()).str();
-}
 
 // page(n) has n lines; its buttons turn the pages.
 constexpr const char* kWizard = R"js(
@@ -58,7 +53,8 @@ class ScriptDialogTest : public ScriptWindow {
 TEST_F(ScriptDialogTest, theSampleMakesANoteOfWhatIsOnTheScreen) {
   viewer::openScriptConsole();
   settle();
-  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), sample().c_str(), -1);
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
+                         viewer::readWholeFile(MARQEL_SOURCE "/samples/dialog.js").c_str(), -1);
   press("ctrl+v");
   press("Return");
   GtkWidget* dialog = window("Add a Note");
@@ -74,10 +70,10 @@ TEST_F(ScriptDialogTest, theSampleMakesANoteOfWhatIsOnTheScreen) {
   type("secret");
   EXPECT_FALSE(gtk_entry_get_visibility(GTK_ENTRY(focused())));
   for (const char* text :
-       {"Locked", "At the right", "Now", "Terms", "Add a Reviewer", "Reviewer 3", "What is this for?"})
+       {"Print with the page", "At the right", "Now", "Terms", "Add a Reviewer", "Reviewer 3", "What is this for?"})
     click(at(text, dialog));
   EXPECT_TRUE(shows("The note names the reviewer whom you select."));
-  EXPECT_EQ(colourAt(at(item("colr"))), 0xF6C12Du);
+  EXPECT_EQ(colourAt(at(item("colr"))), 0xFFD84Du);
   click(item("colr"));
   EXPECT_EQ(colourAt(at(item("colr"))), 0x73C48Fu);
   click(at(item("opac")));
@@ -100,7 +96,7 @@ TEST_F(ScriptDialogTest, theSampleMakesANoteOfWhatIsOnTheScreen) {
   EXPECT_EQ(notes[0].getKey("/Name").getName(), "/Help");
   EXPECT_GT(notes[0].getKey("/Rect").getArrayAsRectangle().llx, 500);
   EXPECT_LT(notes[0].getKey("/CA").getNumericValue(), 1);
-  EXPECT_TRUE(notes[0].getKey("/F").getIntValue() & 128);
+  EXPECT_FALSE(notes[0].getKey("/F").getIntValue() & 4);
 }
 
 TEST_F(ScriptDialogTest, itEndsByItsButtonsKeysAndScript) {
@@ -181,17 +177,40 @@ TEST_F(ScriptDialogTest, aWizardTurnsItsPagesInOneWindow) {
   EXPECT_EQ(printed(), R"(initialize 1|ok|validate 2|validate 2|commit 2{"lin0":"","lin1":"last"}|destroy 2|ok)");
 }
 
+TEST_F(ScriptDialogTest, theWizardOfTheManualTurnsItsPagesByOK) {
+  const std::string manual = viewer::readWholeFile(MARQEL_SOURCE "/docs/scripts.md");
+  const size_t begin = manual.find("function page(");
+  console(manual.substr(begin, manual.find("```", begin) - begin));
+  type("one\n");
+  ASSERT_TRUE(showsWindow("Step 2 of 3"));
+  type("two");
+  click("Next");
+  type("three\n");
+  EXPECT_EQ(printed(), "one,two,three");
+}
+
 TEST_F(ScriptDialogTest, aDocumentsDialogKeepsItsWarningAndOutlastsTheLimit) {
-  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(1000));
-  guest(kWizard);
+  constexpr std::chrono::milliseconds kLimit{1000};
+  viewer::ScriptEngine::get().setLongestTime(kLimit);
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Names << /JavaScript << /Names [(a) << /S /JavaScript /JS (" +
+           std::string("function say(what) { console.println(what) }") + kWizard +
+           ") >>] >> >> /OpenAction << /S /JavaScript /JS (say('the next script')) >> >>");
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  text.add("<< /Type /Page /Parent 2 0 R >>");
+  const std::string file = viewer::temporaryPlatformPath("pdf");
+  viewer::writeWholeFile(file, text.file(1), false);
+  viewer::runScriptsOfOpenedDocuments();
+  run([&] { viewer::openShown(file); });
   EXPECT_TRUE(warningIsInSight());
-  console("for (var end = Date.now() + 1, n = 0; n < 1500; ++end, ++n) while (Date.now() < end);");
+  const auto now = &viewer::ScriptHeap::Waiting::timeOfScripts;
+  for (const auto end = now() + kLimit * 3 / 2; now() < end;) continue;  // the viewer is busy meanwhile
   click("Next");
   EXPECT_TRUE(warningIsInSight());
   takePicture("script-dialog-warning");
   printed();
   type("last\n");
-  EXPECT_EQ(printed(), R"(validate 2|commit 2{"lin0":"","lin1":"last"}|destroy 2|ok)");
+  EXPECT_EQ(printed(), R"(validate 2|commit 2{"lin0":"","lin1":"last"}|destroy 2|the next script)");
 }
 
 TEST_F(ScriptDialogTest, nothingHidesTheWarning) {

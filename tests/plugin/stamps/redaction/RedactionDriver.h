@@ -29,6 +29,7 @@ class RedactionDriver : public PropertiesDriver {
     showToolbar();
     click("Mark for Redaction");
     if (showsWindow("Using Redaction Tools")) click("OK");
+    viewer::takeAlertLog();
   }
   std::vector<CPDAnnot*> marks() const { return CHVRedact::instance()->getMarks(model); }
 

@@ -116,7 +116,9 @@ TEST_F(CommentHelpersTest, statesGetSubmenusOnlyWhenSeveralModelsAreOffered) {
   };
   const HSAtom unknown = Core::atomFromText("FromAFile");
   gCHVActionHandlers[unknown];  // without title and states it does not count
-  EXPECT_EQ(build(nullptr).find('('), std::string::npos);
+  EXPECT_EQ(build(nullptr).find("Marked"), std::string::npos);
+  EXPECT_EQ(build([](HSAtom model, HSAtom, bool, bool, int32_t) { return model == Review_K; }).find('('),
+            std::string::npos);
   EXPECT_EQ(records.size(), gCHVActionHandlers.at(Review_K).getStateList().size());
   const std::string both = build([](HSAtom, HSAtom state, bool, bool, int32_t) {
     return state == kNoAtom || state == Accepted_K || state == Marked_K;

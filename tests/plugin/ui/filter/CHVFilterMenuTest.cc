@@ -39,7 +39,11 @@ class CHVFilterMenuTest : public WindowDriver {
         all += std::string(Core::atomText(annot->getSubtype())) + " ";
     return all;
   }
-  void filter(std::string_view submenu, std::string_view item) { choose({"Comments", "Comment View", submenu, item}); }
+  void filter(std::string_view submenu, std::string_view item) {
+    choose({"Comments", "Comment View", submenu});
+    if (submenu == "Show by Status") choose({"Review"});
+    choose({item});
+  }
 };
 
 TEST_F(CHVFilterMenuTest, choicesAddUpAndAreTakenBack) {

@@ -17,7 +17,8 @@ TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
   choose({"Comments", "Show Comments List"});
   choose({"Comments"});
   EXPECT_EQ(menuItems(), (Texts{"Add Sticky Note", "Comment & Markup Toolbar", "Hide Comments List", "Comment View",
-                                "-", "Comment & Markup Tools"}));
+                                "-", "Comment & Markup Tools", "-", "Migrate Comments...", "-", "Import Comments...",
+                                "Export Comments to Data File..."}));
   choose({"Comment View", "Hide Comments List"});
   choose({"Comments"});
   EXPECT_TRUE(shows("Show Comments List"));
@@ -29,12 +30,14 @@ TEST_F(CHVAnnotMenuTest, offersEveryTool) {
   choose({"Comments", "Comment & Markup Tools"});
   Texts items = menuItems(), tools;
   std::erase(items, "-");
+  EXPECT_EQ(std::erase(items, "Stamps"), 1u);  // a submenu
+  HavrView::setIdentityText(kName, CHSText("Ann").get());
   for (const std::string& item : items) {
     if (!tools.empty()) choose({"Comments", "Comment & Markup Tools"});
     choose({item});
     tools.push_back(activeToolType());
   }
-  EXPECT_EQ(tools, (Texts{"Text", "TextEdits", "Highlight", "Underline", "StrikeOut", "FileAttachment",
+  EXPECT_EQ(tools, (Texts{"Text", "TextEdits", "Stamp", "Highlight", "Underline", "StrikeOut", "FileAttachment",
                           "FreeTextCallout", "FreeText", "PolygonCloud", "LineArrow", "Square", "Circle", "Line",
                           "PolyLine", "Polygon", "Ink", "EraseInk"}));
 }

@@ -1,5 +1,6 @@
 // The comments list in its window, used with mouse and keyboard.
 #include "host/api/Notifications.h"
+#include "host/core/Files.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
@@ -109,7 +110,7 @@ TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
   press("Escape");
   press("Up");
   press("Menu");
-  choose({"Set Status", "Accepted"});
+  choose({"Set Status", "Review", "Accepted"});
   press("Menu");
   choose({"Mark with Checkmark"});
   press("Left");
@@ -292,6 +293,21 @@ TEST_F(CommentsListTest, showsCommentsWithoutDateOrAuthorAndWithHugeOrBrokenText
   EXPECT_TRUE(shows("Indeterminate"));
   EXPECT_TRUE(shows("plain"));
   EXPECT_FALSE(isModified());
+}
+
+TEST_F(CommentsListTest, theSelectedCommentsAreExportedWithTheirStates) {
+  ReviewText review(1);
+  review.state(review.note(0, 700, "Ann", "Wanted"), "Bob", "Accepted");
+  review.note(0, 600, "Ann", "Left out");
+  show(review, 2);
+  click(at("Wanted").movedBy(-150, 0));
+  const std::string file = viewer::temporaryPlatformPath("fdf");
+  viewer::answerNextFileDialog({file});
+  click("Options");
+  choose({"Export Selected Comments..."});
+  const std::string bytes = viewer::readWholeFile(file);
+  for (const char* text : {"Wanted", "Accepted"}) EXPECT_NE(bytes.find(text), bytes.npos) << text;
+  EXPECT_EQ(bytes.find("Left out"), bytes.npos);
 }
 
 }  // namespace

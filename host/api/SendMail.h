@@ -1,0 +1,22 @@
+// Table "SendMail": hands a message to the person's own mail program. Optional.
+//
+// That program opens a window, so nothing leaves unseen, whatever a caller says about silence. Addresses are divided by
+// ";" or ","; each may read "Name <address>". An attachment has been read when the call returns. A failure raises.
+#pragma once
+
+#include "host/api/HostTable.h"
+#include "host/api/HostTypes.h"
+
+inline HFT gSendMailHFT = nullptr;
+
+namespace SendMail {
+
+// The texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing.
+inline constexpr HostOperation<&gSendMailHFT, 1000, void(HSCabinet message)> sendMail{"sendMail"};
+// The same. The texts and the path may be null.
+inline constexpr HostOperation<&gSendMailHFT, 1001,
+                               void(PDDoc document, bool showWindow, HSText to, HSText cc, HSText bcc, HSText subject,
+                                    HSText message, HSFileSystem fileSystem, HSPath path)>
+    sendMailWithFile{"sendMailWithFile"};
+
+}  // namespace SendMail

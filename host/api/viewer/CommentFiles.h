@@ -1,0 +1,37 @@
+// Comments in files of their own (FDF). The viewer has the dialogs and finds the document; a plug-in moves the
+// comments.
+#pragma once
+
+#include "host/api/Forms.h"
+#include "host/api/HavrView.h"
+
+enum FDFExportFlags : uint32_t {
+  kFDFWithComments = 0x80,
+  kFDFOwnCommentsOnly = 0x400,
+  kFDFWithoutFileName = 0x800,
+  kFDFKeepsNames = 0x4000,
+};
+
+struct FDFHookRecord {
+  PDDoc document = {};
+  MoxDoc fdf = {};       // stays the viewer's, also one that the export hook puts in place of null
+  bool handled = false;  // out: at least one comment came in
+  uint32_t flags = 0;    // FDFExportFlags
+};
+using FDFHook = void(FDFHookRecord* record);  // may raise
+
+namespace Forms {
+
+// Null takes a hook away.
+inline constexpr HostOperation<&gHavrFormHFT, 1011, void(FDFHook* hook)> setFDFImportHook{"setFDFImportHook"};
+inline constexpr HostOperation<&gHavrFormHFT, 1012, void(FDFHook* hook)> setFDFExportHook{"setFDFExportHook"};
+
+}  // namespace Forms
+
+namespace HavrView {
+
+// Both ask for the file, and tell the person of a failure. Comments come from FDF and from PDF files.
+inline constexpr HostOperation<&gHavrViewHFT, 1029, void(HVDoc document)> exportComments{"exportComments"};
+inline constexpr HostOperation<&gHavrViewHFT, 1030, void(HVDoc document)> importComments{"importComments"};
+
+}  // namespace HavrView

@@ -1,0 +1,10 @@
+// Marks a toolbar whose buttons come from documents.
+#pragma once
+
+#include "host/api/HavrView.h"
+
+namespace HavrView {
+// The text stands before all buttons, whatever the priority. Set it before the toolbar is first shown.
+inline constexpr HostOperation<&gHavrViewHFT, 1137, void(HVToolbar toolbar, HSText text, int32_t priority)>
+    setToolbarWarning{"setToolbarWarning"};
+}  // namespace HavrView

@@ -1,0 +1,33 @@
+// A file of comments (FDF), as somebody else has written it.
+#pragma once
+
+#include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+
+#include "host/api/HostTypes.h"
+
+namespace viewer {
+
+class CommentFile {
+ public:
+  static bool isNameOfOne(const std::string& path);
+
+  explicit CommentFile(const std::string& path);  // raises, with words for the person
+  ~CommentFile();
+  CommentFile(const CommentFile&) = delete;
+  CommentFile& operator=(const CommentFile&) = delete;
+
+  MoxDoc objects() const { return objects_; }
+  // Of the document that the comments were made on; empty when the file does not say.
+  std::string documentName() const;  // a path or an address
+  std::string documentIdentifier() const;
+  int countCommentsBeyond(int32_t pageCount) const;
+  QPDFObjectHandle scripts() const;  // for when the comments have come in
+
+ private:
+  QPDFObjectHandle entry(const char* key) const;
+
+  MoxDoc objects_;
+};
+
+}  // namespace viewer

@@ -1,0 +1,213 @@
+#include "host/exchange/CommentTransfer.h"
+
+#include <filesystem>
+
+#include "host/api/viewer/CommentFiles.h"
+#include "host/core/Errors.h"
+#include "host/core/OwnedPath.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/FileDialogs.h"
+#include "host/dialogs/PasswordDialog.h"
+#include "host/exchange/CommentFile.h"
+#include "host/exchange/ExchangeStart.h"
+#include "host/net/Address.h"
+#include "host/net/documents/RemoteFiles.h"
+#include "host/pdf/documents/Permissions.h"
+#include "host/pdf/objects/ObjectDocuments.h"
+#include "host/script/DocumentScripts.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
+
+namespace viewer {
+namespace {
+
+namespace fs = std::filesystem;
+
+FDFHook *gImportHook = nullptr, *gExportHook = nullptr;
+
+constexpr int kGoOn = 1, kCancel = 2, kLook = 3;
+
+std::string quotedName(const std::string& path) { return "\"" + fs::path(path).filename().string() + "\""; }
+
+// Where nobody can be asked, the reason for the question is a failure.
+int ask(HVDoc document, const std::string& reason, const std::string& detail, std::vector<AlertButton> buttons) {
+  if (!canAsk()) raise(kErrorGeneric, reason.c_str());
+  Alert alert{document, "", kAlertQuestion, reason, detail, std::move(buttons)};
+  return showAlert(alert);
+}
+
+std::string identifierOf(PDDoc document, int32_t element) {
+  std::string bytes(1024, '\0');
+  bytes.resize(size_t(PDModel::documentIdentifier(document, element, reinterpret_cast<uint8_t*>(bytes.data()), 1024)));
+  return bytes;
+}
+
+bool permits(PDDoc document, PDPermissionOperation operation) {
+  return documentOf(document).part<Permissions>().allows(kPermAnnotations, operation);
+}
+
+// --- Out -----------------------------------------------------------------------------------------
+
+// Empty when the document has no comments.
+std::string commentFileOf(PDDoc document) {
+  if (!permits(document, kPermExport)) raise(kErrorBadState, "The document does not allow that.");
+  struct Record : FDFHookRecord {
+    ~Record() {
+      if (fdf) closeObjectDocument(fdf);
+    }
+  } record{{.document = document, .flags = kFDFWithComments | kFDFKeepsNames}};
+  if (gExportHook) gExportHook(&record);
+  if (!record.fdf) return "";
+  ObjectStore& store = ObjectStore::of(record.fdf);
+  QPDFObjectHandle fdf = store.pdf().getRoot().getKey("/FDF");
+  if (!fdf.isDictionary() || !fdf.hasKey("/Annots")) return "";
+  if (const std::string permanent = identifierOf(document, 0); !permanent.empty())
+    fdf.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(permanent),
+                                                      QPDFObjectHandle::newString(identifierOf(document, 1))}));
+  return bytesOf(store, "%FDF-1.2");
+}
+
+void exportWithDialog(HVDoc document) {
+  const ShownDocument& shown = shownOf(document);
+  const std::string bytes = commentFileOf(shown.document());
+  if (bytes.empty()) return showMessage(document, kAlertNote, "This document has no comments to export.");
+  const std::string proposed = fs::path(shown.path().empty() ? shown.title() : shown.path()).replace_extension(".fdf");
+  const std::optional<std::string> path = askCommentFileToSave(document, proposed);
+  if (!path) return;
+  writeWholeFile(*path, bytes);
+  showInWindow(document, "The comments were exported to " + quotedName(*path) + ".");
+}
+
+// --- In ------------------------------------------------------------------------------------------
+
+void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn) {
+  if (anyCameIn) return showInWindow(document, "The comments of " + quotedName(path) + " were imported.");
+  showMessage(document, kAlertNote, "No comments were imported.",
+              quotedName(path) + " has none that fit, or the document has newer versions of them.");
+}
+
+bool acceptsPartOf(const CommentFile& file, HVDoc document) {
+  const int beyond = file.countCommentsBeyond(PDModel::countPages(shownOf(document).document()));
+  if (beyond == 0) return true;
+  const std::string reason =
+      beyond == 1 ? "One comment lies on a page" : std::to_string(beyond) + " comments lie on pages";
+  return ask(document, reason + " that this document does not have.",
+             "They may belong to another document, or to another version of it.",
+             {{kCancel, "&Cancel"}, {kGoOn, "&Import the Others"}}) == kGoOn;
+}
+
+void importFrom(const CommentFile& file, const std::string& path, HVDoc document) {
+  if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
+  const PDDoc model = shownOf(document).document();
+  FDFHookRecord record{.document = model, .fdf = file.objects()};
+  if (gImportHook) gImportHook(&record);
+  if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
+  const bool isMeantForItsScripts = !record.handled && !file.scripts().isNull();
+  if (!isMeantForItsScripts) tellOfImport(document, path, record.handled);
+}
+
+void importFromDocument(const std::string& path, HVDoc document) {
+  const OwnedPath file(newLocalPath(path));
+  const PDDoc source = PDModel::openDocument(file.get(), localFileSystem(), &askForPassword, true);
+  const DocumentReference kept(documentOf(source));
+  PDModel::closeDocument(source);
+  const PDDoc target = shownOf(document).document();
+  if (source == target) raise(kErrorBadParameter, "It is this very document.");
+  if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
+  tellOfImport(document, path,
+               PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr) > 0);
+}
+
+void importWithDialog(HVDoc document) {
+  for (const std::string& path : askCommentFilesToImport(document, shownOf(document).path())) {
+    const int cancelledBefore = cancelledPasswordQuestions();
+    const bool isDone = shielded([&] {
+      CommentFile::isNameOfOne(path) ? importFrom(CommentFile(path), path, document)
+                                     : importFromDocument(path, document);
+    });
+    if (!isDone && lastErrorCode() != kErrorNeedsNoMessage && cancelledPasswordQuestions() == cancelledBefore)
+      showError(document, lastErrorCode(), "The comments of " + quotedName(path) + " could not be imported.");
+  }
+}
+
+// --- The document that a file of comments belongs to -----------------------------------------------
+
+bool isDocumentFile(const fs::path& path) {
+  std::error_code isNone;
+  return fs::is_regular_file(path, isNone) && !CommentFile::isNameOfOne(path);
+}
+
+// The name comes from a stranger: without a question it leads nowhere but into the folder of the comments.
+std::optional<fs::path> fileNear(const fs::path& folder, const fs::path& named) {
+  const fs::path relative = named.lexically_normal();
+  if (relative.is_relative() && !relative.empty() && *relative.begin() != ".." && isDocumentFile(folder / relative))
+    return folder / relative;
+  return isDocumentFile(folder / named.filename()) ? std::optional(folder / named.filename()) : std::nullopt;
+}
+
+HVDoc shownWithIdentifier(const std::string& identifier) {
+  if (identifier.empty()) return {};
+  for (HVDoc document : shownDocuments())
+    if (identifierOf(shownOf(document).document(), 0) == identifier) return document;
+  return {};
+}
+
+HVDoc askForDocument(const std::string& path, const std::string& name) {
+  const std::string elsewhere = (fs::path(path).parent_path() / name).lexically_normal();
+  std::vector<AlertButton> buttons{{kLook, "&Look for It..."}, {kCancel, "&Cancel"}};
+  std::string reason = name.empty() ? "The comments do not say which document they belong to."
+                                    : "The comments belong to " + quotedName(name) + ", which is not in their folder.";
+  std::string detail;
+  if (isDocumentFile(elsewhere)) {
+    detail = "They name this file: " + elsewhere;
+    buttons.insert(buttons.begin(), {kGoOn, "&Open"});
+  }
+  const int answer = ask({}, reason, detail, std::move(buttons));
+  if (answer == kGoOn) return openShown(elsewhere);
+  const std::vector<std::string> chosen = answer == kLook ? askFilesToOpen({}, path) : std::vector<std::string>();
+  if (chosen.empty()) raise(kErrorNeedsNoMessage);
+  return openShown(chosen.front());
+}
+
+HVDoc askToFetch(const std::string& name) {
+  const std::optional<Address> address = Address::of(name);
+  if (!address) raise(kErrorBadParameter, "The address of their document is not valid.");
+  if (ask({}, "The comments belong to a document on the server " + address->server + ".", address->url,
+          {{kGoOn, "&Open"}, {kCancel, "&Cancel"}}) != kGoOn)
+    raise(kErrorNeedsNoMessage);
+  return openShown(address->url);
+}
+
+HVDoc documentFor(const CommentFile& file, const std::string& path) {
+  const std::string name = file.documentName();
+  const bool isAddress = looksLikeAddress(name);
+  if (const auto near = isAddress ? std::nullopt : fileNear(fs::path(path).parent_path(), name))
+    return openShown(*near);
+  const HVDoc shown = shownWithIdentifier(file.documentIdentifier());
+  if (!shown) return isAddress ? askToFetch(name) : askForDocument(path, name);
+  bringToFront(shown);
+  return shown;
+}
+
+}  // namespace
+
+HVDoc openCommentFile(const std::string& path) {
+  const CommentFile file(path);
+  // TODO(reviews): the hook for opened files, through which a review names the document.
+  const HVDoc document = documentFor(file, path);
+  importFrom(file, path, document);
+  runScriptsOfCommentFile(shownOf(document).document(), file.scripts());
+  return document;
+}
+
+void provideCommentFiles() {
+  gHavrFormHFT->provide<Forms::setFDFImportHook, [](FDFHook* hook) { gImportHook = hook; }>();
+  gHavrFormHFT->provide<Forms::setFDFExportHook, [](FDFHook* hook) { gExportHook = hook; }>();
+  gHavrViewHFT->provide<HavrView::importComments, &importWithDialog>();
+  gHavrViewHFT->provide<HavrView::exportComments, [](HVDoc document) {
+    if (!shielded([&] { exportWithDialog(document); }))
+      showError(document, lastErrorCode(), "The comments could not be exported.");
+  }>();
+}
+
+}  // namespace viewer

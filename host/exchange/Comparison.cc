@@ -1,0 +1,175 @@
+// Which word of one version of a document is which word of the next: each word is a line for libgit2's patience diff.
+#include <git2.h>
+
+#include <algorithm>
+#include <cstring>
+#include <numeric>
+#include <span>
+
+#include "host/api/DigSigPrivHFT.h"
+#include "host/core/Encodings.h"
+#include "host/core/Errors.h"
+#include "host/core/Texts.h"
+#include "host/exchange/ExchangeStart.h"
+#include "host/pdf/pages/PageText.h"
+#include "host/redaction/Effort.h"
+#include "host/redaction/Refusal.h"
+
+namespace viewer {
+namespace {
+
+constexpr int32_t kGone = -1;
+using Words = std::vector<std::string>;
+using Numbers = std::vector<int32_t>;  // of words, through the whole document
+
+// --- Lists of words ------------------------------------------------------------------------------
+
+struct Run {
+  int32_t oldStart, newStart, length;
+};
+
+std::string linesOf(const Words& words, const Numbers& chosen) {
+  std::string lines;
+  for (const int32_t number : chosen) (lines += words[size_t(number)]) += '\n';
+  return lines;
+}
+
+// What lies between the differences, by line.
+std::vector<Run> commonRuns(const std::string& before, const std::string& after) {
+  git_diff_options options;
+  git_diff_options_init(&options, GIT_DIFF_OPTIONS_VERSION);
+  options.flags = GIT_DIFF_PATIENCE | GIT_DIFF_FORCE_TEXT;
+  options.context_lines = 0;
+  std::vector<Run> runs{{0, 0, 0}};
+  const auto addHunk = [](const git_diff_delta*, const git_diff_hunk* hunk, void* data) {
+    // A side counts from 1; an empty one names the line before it.
+    const int32_t oldStart = hunk->old_start - (hunk->old_lines > 0),
+                  newStart = hunk->new_start - (hunk->new_lines > 0);
+    auto& found = *static_cast<std::vector<Run>*>(data);
+    found.back().length = oldStart - found.back().oldStart;
+    found.push_back({oldStart + hunk->old_lines, newStart + hunk->new_lines, 0});
+    return 0;
+  };
+  if (git_diff_buffers(before.data(), before.size(), nullptr, after.data(), after.size(), nullptr, &options, nullptr,
+                       nullptr, addHunk, nullptr, &runs) != 0)
+    raise(kErrorGeneric);
+  runs.back().length = int32_t(std::ranges::count(before, '\n')) - runs.back().oldStart;
+  return runs;
+}
+
+// A diff takes a passage that has changed places for deleted here and inserted there. So what is left over is compared
+// again; then only phrases count, since common words meet anywhere.
+Numbers matchesOf(const Words& before, const Words& after) {
+  constexpr int kRounds = 8, kShortestMoved = 5;
+  git_libgit2_init();
+  Numbers matches(before.size(), kGone), oldRest(before.size()), newRest(after.size());
+  std::iota(oldRest.begin(), oldRest.end(), 0);
+  std::iota(newRest.begin(), newRest.end(), 0);
+  for (int round = 0; round < kRounds; ++round) {
+    for (const Run& run : commonRuns(linesOf(before, oldRest), linesOf(after, newRest))) {
+      if (round > 0 && run.length < kShortestMoved) continue;
+      for (int32_t i = 0; i < run.length; ++i)
+        matches[size_t(std::exchange(oldRest[size_t(run.oldStart + i)], kGone))] =
+            std::exchange(newRest[size_t(run.newStart + i)], kGone);
+    }
+    std::erase(newRest, kGone);
+    if (std::erase(oldRest, kGone) == 0) break;
+  }
+  return matches;
+}
+
+// --- Documents -----------------------------------------------------------------------------------
+
+struct Version {
+  PDDoc document;
+  Numbers pageStarts = {};  // one more than there are pages
+
+  Words read(removal::Effort& effort) {
+    Words words;
+    pageStarts = {0};
+    for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {
+      const std::shared_ptr<const PageText> text = PageText::of(documentOf(document), page);
+      for (const PDWordRec& word : text->words()) words.push_back(toUTF8(text->text(word.begin, word.end)));
+      pageStarts.push_back(int32_t(words.size()));
+      effort.finishStage();
+    }
+    return words;
+  }
+
+  int32_t numberOf(const DSWordToken& token) const {
+    const size_t page = size_t(token.page);
+    const bool exists = token.document == document && token.page >= 0 && page + 1 < pageStarts.size() &&
+                        token.word >= 0 && token.word < pageStarts[page + 1] - pageStarts[page];
+    return exists ? pageStarts[page] + token.word : kGone;
+  }
+
+  DSWordToken tokenOf(int32_t number) const {
+    if (number == kGone) return {};
+    const auto start = std::ranges::upper_bound(pageStarts, number) - 1;
+    return {document, int32_t(start - pageStarts.begin()), number - *start};
+  }
+};
+
+}  // namespace
+}  // namespace viewer
+
+struct DSComparisonRec {
+  viewer::Version before, after;
+  viewer::OwnedText message;
+  viewer::Numbers matches = {};  // for each old word
+};
+
+namespace viewer {
+namespace {
+
+Numbers compare(DSComparisonRec& comparison) {
+  HSProgress progress;
+  progress.monitor =
+      HavrView::progressMonitor(HavrView::documentShowing(comparison.after.document), &progress.monitorData);
+  progress.cancel = HavrView::cancelProcedure(&progress.cancelData);
+  removal::Effort effort(
+      &progress, comparison.message.get(),
+      PDModel::countPages(comparison.before.document) + PDModel::countPages(comparison.after.document));
+  const Words before = comparison.before.read(effort), after = comparison.after.read(effort);
+  const std::optional<std::string> answer = effort.separately([&] {
+    const Numbers matches = matchesOf(before, after);
+    return std::string(reinterpret_cast<const char*>(matches.data()), std::span(matches).size_bytes());
+  });
+  Numbers matches(before.size());
+  if (!answer || answer->size() != std::span(matches).size_bytes())
+    raise(kErrorGeneric, "The two documents are too large or too different to be compared.");
+  answer->copy(reinterpret_cast<char*>(matches.data()), answer->size());
+  return matches;
+}
+
+bool runComparison(DSComparison comparison) {
+  constexpr int32_t kAndForget = 1;
+  HavrView::cancelRequested(kAndForget);
+  try {
+    comparison->matches = compare(*comparison);
+    return true;
+  } catch (const removal::Cancelled&) {
+    HavrView::cancelRequested(kAndForget);
+    return false;
+  }
+}
+
+DSWordToken matchWord(DSComparison comparison, const DSWordToken* word) {
+  const auto number = size_t(comparison->before.numberOf(*word));
+  return comparison->after.tokenOf(number < comparison->matches.size() ? comparison->matches[number] : kGone);
+}
+
+}  // namespace
+
+void provideComparison() {
+  HostTable& table = *gDigSigPrivHFT;
+  table.provide<DigSigPrivHFT::newComparison, [](const DSComparisonParameters* parameters) {
+    return new DSComparisonRec{
+        {parameters->oldDocument}, {parameters->newDocument}, OwnedText(newText(utf8Of(parameters->message)))};
+  }>();
+  table.provide<DigSigPrivHFT::runComparison, &runComparison>();
+  table.provide<DigSigPrivHFT::matchWord, &matchWord>();
+  table.provide<DigSigPrivHFT::destroyComparison, [](DSComparison comparison) { delete comparison; }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,190 @@
+// Mail goes to the person's own program, through xdg-email. That script reads quotes, commas and backslashes in
+// addresses and file names as its own syntax, so none may reach it.
+#include <glib.h>
+#include <sys/wait.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "host/api/SendMail.h"
+#include "host/core/Cabinets.h"
+#include "host/core/Errors.h"
+#include "host/core/OwnedPath.h"
+#include "host/core/SpecialFolders.h"
+#include "host/core/Texts.h"
+#include "host/dialogs/Alerts.h"
+#include "host/exchange/ExchangeStart.h"
+
+namespace viewer {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+struct Message {
+  std::string to, cc, bcc, subject, body;
+};
+
+bool isControl(char byte) { return uint8_t(byte) < ' ' || byte == 0x7F; }
+
+// --- The link ------------------------------------------------------------------------------------
+
+std::string encoded(const std::string& text, const char* allowed = nullptr) {
+  const std::unique_ptr<char, decltype(&g_free)> escaped(g_uri_escape_string(text.c_str(), allowed, false), &g_free);
+  return escaped.get();
+}
+
+// A quoted name may hold the signs that divide.
+std::vector<std::string> entriesOf(const std::string& field) {
+  std::vector<std::string> entries(1);
+  bool isQuoted = false;
+  for (const char byte : field) {
+    if (byte == '"') isQuoted = !isQuoted;
+    if (!isQuoted && (byte == ';' || byte == ','))
+      entries.emplace_back();
+    else
+      entries.back() += byte;
+  }
+  return entries;
+}
+
+// Empty for an entry of blanks.
+std::string bareAddress(std::string entry) {
+  entry.erase(entry.find_last_not_of(' ') + 1).erase(0, entry.find_first_not_of(' '));
+  if (const size_t opening = entry.rfind('<'); opening != entry.npos && entry.ends_with('>'))
+    entry = entry.substr(opening + 1, entry.size() - opening - 2);
+  if (entry.find_first_of("'\"\\, ") != entry.npos || std::ranges::any_of(entry, &isControl))
+    raise(kErrorBadParameter, ("\"" + entry + "\" cannot be used as an e-mail address.").c_str());
+  return entry;
+}
+
+std::string addressesOf(const std::string& field) {
+  std::string list;
+  for (const std::string& entry : entriesOf(field))
+    if (const std::string address = bareAddress(entry); !address.empty())
+      list += (list.empty() ? "" : ",") + encoded(address, "@");
+  return list;
+}
+
+std::string withMailLineEnds(const std::string& text) {
+  std::string lines;
+  for (size_t i = 0; i < text.size(); ++i) {
+    if (text.compare(i, 2, "\r\n") == 0) ++i;
+    text[i] == '\r' || text[i] == '\n' ? lines += "\r\n" : lines += text[i];
+  }
+  return lines;
+}
+
+std::string linkOf(Message message) {
+  std::ranges::replace_if(message.subject, &isControl, ' ');
+  const std::pair<const char*, std::string> fields[] = {{"cc=", addressesOf(message.cc)},
+                                                        {"bcc=", addressesOf(message.bcc)},
+                                                        {"subject=", encoded(message.subject)},
+                                                        {"body=", encoded(withMailLineEnds(message.body))}};
+  std::string query;
+  for (const auto& [name, value] : fields)
+    if (!value.empty()) query += (query.empty() ? "?" : "&") + (name + value);
+  return "mailto:" + addressesOf(message.to) + query;
+}
+
+// --- The attachment ------------------------------------------------------------------------------
+
+void removeOldFolders(const fs::path& outbox) {
+  const auto weekAgo = fs::file_time_type::clock::now() - 7 * 24h;
+  std::error_code ignored;
+  for (const fs::directory_entry& folder : fs::directory_iterator(outbox, ignored))
+    if (folder.last_write_time(ignored) < weekAgo) fs::remove_all(folder, ignored);
+}
+
+// The mail program reads the file whenever it likes, long after the caller has deleted its own.
+std::string keepCopy(HSFileSystem fileSystem, HSPath path) {
+  const std::string bytes = readWholeFile(fileSystem, path), outbox = userCacheFolder() + "/mail";
+  makeFolder(outbox);
+  removeOldFolders(outbox);
+  std::string folder = outbox + "/XXXXXX", name = fileName(fileSystem, path);
+  if (!g_mkdtemp(folder.data())) raise(kErrorFileOutput);
+  std::ranges::replace_if(
+      name, [](char byte) { return isControl(byte) || std::string_view("'\",\\/").find(byte) != std::string::npos; },
+      '_');
+  writeWholeFile(folder + "/" + name, bytes, false);
+  return folder + "/" + name;
+}
+
+void tellWhereItLies(const std::string& attachment) {
+  constexpr const char* kKey = "Viewer:MailAttachment";
+  if (HavrView::alertAnswer(kKey)) return;
+  Alert alert{.icon = kAlertNote,
+              .message = "The message has gone to your mail program.",
+              .detail = "Should it lack the attachment, add this file yourself:\n" + attachment,
+              .buttons = {{1, "&OK"}},
+              .checkBoxLabel = kDoNotShowAgain};
+  showAlert(alert);
+  if (alert.checkBox) HavrView::storeAlertAnswer(kKey, 1);
+}
+
+// --- The program ---------------------------------------------------------------------------------
+
+std::string failureText(const std::string& attachment) {
+  return "No mail program could be started." + (attachment.empty() ? "" : " The attachment is kept as " + attachment);
+}
+
+// The program may last as long as the window of the message.
+void watch(GPid program, const std::string& attachment) {
+  g_child_watch_add_full(
+      G_PRIORITY_DEFAULT, program,
+      [](GPid, int status, void* text) {
+        if (status != 0) shielded([&] { showMessage({}, kAlertWrong, static_cast<const char*>(text)); });
+      },
+      g_strdup(failureText(attachment).c_str()), &g_free);
+}
+
+void start(const std::string& link, const std::string& attachment) {
+  std::vector<const char*> command{"xdg-email", "--utf8"};
+  if (!attachment.empty()) command.insert(command.end(), {"--attach", attachment.c_str()});
+  command.insert(command.end(), {link.c_str(), nullptr});
+  GPid program = 0;
+  if (!g_spawn_async(nullptr, const_cast<char**>(command.data()), nullptr,
+                     GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD), nullptr, nullptr, &program, nullptr))
+    raise(kErrorGeneric, failureText(attachment).c_str());
+  // One that finds no mail program says so at once, and the caller should learn of that.
+  for (auto waited = 0ms; waited < 500ms; waited += 10ms) {
+    if (int status = 0; waitpid(program, &status, WNOHANG) == program) {
+      if (status != 0) raise(kErrorGeneric, failureText(attachment).c_str());
+      return;
+    }
+    std::this_thread::sleep_for(10ms);
+  }
+  watch(program, attachment);
+}
+
+void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,
+                      HSFileSystem fileSystem, HSPath path) {
+  const std::string link = linkOf({utf8Of(to), utf8Of(cc), utf8Of(bcc), utf8Of(subject), utf8Of(message)});
+  constexpr size_t kLongestArgument = (128 << 10) - 1;  // of any program
+  if (link.size() > kLongestArgument) raise(kErrorBadParameter, "The message is too long for the mail program.");
+  const std::string attachment = path ? keepCopy(fileSystem, path) : "";
+  start(link, attachment);
+  if (path) tellWhereItLies(attachment);
+}
+
+void sendMail(HSCabinet message) {
+  if (!message) raise(kErrorBadParameter);
+  HSFileSystem fileSystem = nullptr;
+  const HSPath path = HSExtra::pathEntry(message, "attachment", &fileSystem);
+  const OwnedPath attachment(path, fileSystem);
+  sendMailWithFile({}, true, message->text("to"), message->text("cc"), message->text("bcc"), message->text("subject"),
+                   message->text("message"), fileSystem, path);
+}
+
+}  // namespace
+
+void provideMail() {
+  gSendMailHFT->provide<SendMail::sendMail, &sendMail>();
+  gSendMailHFT->provide<SendMail::sendMailWithFile, &sendMailWithFile>();
+}
+
+}  // namespace viewer

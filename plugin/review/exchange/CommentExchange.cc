@@ -1,0 +1,165 @@
+#include "plugin/review/exchange/CommentExchange.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "host/api/Mox.h"
+#include "plugin/core/Temporarily.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/CPDAnnotLess.h"
+
+namespace {
+
+using Annots = std::vector<CPDAnnot*>;
+
+int32_t countOrError(const auto& work) {
+  int32_t count = 0;
+  return guarded([&] { count = work(); }) ? count : -std::abs(Core::errorCode());
+}
+
+// As they lie on their pages, one above the other.
+Annots annotsOf(PDDoc document, CPDFilterCategory category) {
+  gCPDAnnotFactory->internPDDoc(document);
+  Annots all;
+  for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page)
+    std::ranges::copy(gCPDAnnotFactory->getAnnotVectorForPage(document, page), std::back_inserter(all));
+  gCPDAnnotFilter->keep(category, all);
+  return all;
+}
+
+void keepThoseOf(const CEStr& author, Annots& annots) {
+  std::erase_if(annots, [&](const CPDAnnot* annot) { return annot->getParam(author_K).toEStr() != author; });
+}
+
+// --- Out -----------------------------------------------------------------------------------------
+
+// Asking the comment for its pop-up would make one.
+PDAnnot presentPopupOf(PDAnnot annotation) {
+  const MoxObj popup = Mox::entryValue(PDModel::annotationObject(annotation), Popup_K);
+  return Mox::objectType(popup) == kMoxDictionary ? PDModel::annotationFromObject(popup) : PDAnnot();
+}
+
+ExportedNotes exportAnnots(PDDoc document, Annots annots, const ExchangeOptions& options) {
+  if (options.ownOnly) keepThoseOf(CHVActionHandler::getUserName(document), annots);
+  std::vector<std::vector<PDAnnot>> pages(std::size_t(PDModel::countPages(document)));
+  for (const CPDAnnot* annot : annots) {
+    const auto page = std::size_t(annot->getPage());
+    if (page >= pages.size()) continue;
+    pages[page].push_back(annot->getAnnot());
+    if (const PDAnnot popup = presentPopupOf(annot->getAnnot())) pages[page].push_back(popup);
+  }
+  std::vector<PDAnnotList> lists;
+  for (const std::vector<PDAnnot>& page : pages) lists.push_back({int32_t(page.size()), page.data()});
+
+  const Temporarily names(gbPreserveAnnotNames, options.preserveNames);
+  const Temporarily filtration(gbIgnoreFiltration, options.ignoreFiltration);
+  ExportedNotes notes;
+  notes.fdf = FDFDocument(PDModel::exportAnnotations(document, lists.data(), options.monitor, options.monitorData,
+                                                     nullptr, nullptr, &notes.count));
+  if (!notes.fdf) notes.fdf = FDFCreate();
+  return notes;
+}
+
+ExportedNotes notesOrError(const auto& work) {
+  ExportedNotes notes;
+  notes.count = countOrError([&] { return (notes = work()).count; });
+  return notes;
+}
+
+// --- In ------------------------------------------------------------------------------------------
+
+bool isByAuthor(MoxObj comment, void* author) {
+  const MoxObj name = Mox::entryValue(comment, T_K);
+  return name && CEStr(CHSText(name).get()) == *static_cast<const CEStr*>(author);
+}
+
+int32_t importWith(const auto& operation, PDDoc document, auto source, const ExchangeOptions& options) {
+  return countOrError([&] {
+    CEStr reviewer = CHVActionHandler::getUserName(document);
+    return operation(document, source, nullptr, options.monitor, options.monitorData,
+                     options.ownOnly ? &isByAuthor : nullptr, &reviewer);
+  });
+}
+
+int64_t lengthOf(const CHSPathName& path) {  // negative when there is no such file
+  HSItemProperties properties;
+  return path.getProps(properties) && properties.exists ? properties.length : -1;
+}
+
+FDFDocument openWhenComplete(const CHSPathName& path) {
+  using namespace std::chrono_literals;
+  constexpr int kMostAttempts = 300;
+  for (int attempt = 1;; ++attempt) {
+    if (FDFDocument fdf; guarded([&] { fdf = FDFOpen(path); })) return fdf;
+    const int32_t error = Core::errorCode();
+    const int64_t length = lengthOf(path);
+    if (length < 0 || attempt == kMostAttempts) raiseHostError(error);
+    std::this_thread::sleep_for(attempt == 1 ? 3s : 1s);
+    if (attempt > 1 && lengthOf(path) == length) raiseHostError(error);
+  }
+}
+
+}  // namespace
+
+ExportedNotes CollabExportNotes(PDDoc document, const ExchangeOptions& options) {
+  return notesOrError(
+      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterPublish), options); });
+}
+
+ExportedNotes MarqelExportNotes(PDDoc document, const ExchangeOptions& options) {
+  return notesOrError(
+      [&] { return exportAnnots(document, annotsOf(document, CPDFilterCategory::kFilterAll), options); });
+}
+
+ExportedNotes MarqelExportNotes(Annots annots, const ExchangeOptions& options) {
+  if (annots.empty()) return {};
+  return notesOrError([&] {
+    const PDDoc document = annots.front()->getDoc();
+    std::ranges::sort(annots);
+    Annots inOrder = annotsOf(document, CPDFilterCategory::kFilterAll);
+    std::erase_if(inOrder, [&](CPDAnnot* annot) { return !std::ranges::binary_search(annots, annot); });
+    return exportAnnots(document, std::move(inOrder), options);
+  });
+}
+
+int32_t ExportNotesTo(const ExportedNotes& notes, const CHSPathName& path) {
+  return countOrError([&] {
+    if (notes.fdf) FDFSaveToFile(notes.fdf, path);
+    return notes.count;
+  });
+}
+
+int32_t CollabImportMoxDocNotes(PDDoc document, MoxDoc fdf, const ExchangeOptions& options) {
+  return importWith(PDModel::importAnnotationsFromFDF, document, fdf, options);
+}
+
+int32_t CollabImportNotes(PDDoc document, PDDoc source, const ExchangeOptions& options) {
+  return importWith(PDModel::importAnnotationsFromDocument, document, source, options);
+}
+
+int32_t CollabImportFDFNotes(PDDoc document, const CHSPathName& path, const ExchangeOptions& options) {
+  return countOrError([&] { return CollabImportMoxDocNotes(document, openWhenComplete(path), options); });
+}
+
+void CollabRemoveNotes(PDDoc document, const CEStr& author) {
+  guarded([&] {
+    Annots annots = annotsOf(document, CPDFilterCategory::kFilterPublish);
+    if (!author.isNull()) keepThoseOf(author, annots);
+    gCPDAnnotFactory->destroy(annots, true);
+  });
+}
+
+int32_t CollabRefreshFDFNotes(PDDoc document, const CEStr& author, const CHSPathName& path,
+                              const ExchangeOptions& options) {
+  return countOrError([&] {
+    const FDFDocument fdf = openWhenComplete(path);
+    if (PDModel::requestPermission(document, kPermAnnotations, kPermImport, nullptr) != kPermGranted)
+      raiseHostError(PDModel::kErrorImportForbidden);
+    CollabRemoveNotes(document, author);
+    return CollabImportMoxDocNotes(document, fdf, options);
+  });
+}

@@ -1,0 +1,113 @@
+#include "plugin/review/exchange/FDFDocument.h"
+
+#include <memory>
+#include <string>
+
+#include "host/api/Mox.h"
+#include "host/api/SendMail.h"
+#include "plugin/appearance/objects/MoxStream.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/core/files/CHSFile.h"
+#include "plugin/core/files/miTempFile.h"
+
+namespace {
+
+constexpr int32_t kErrorNoMail = -1, kErrorTextTooLong = 3;
+constexpr std::size_t kLongestMailText = 65536;
+
+MoxObj newString(MoxDoc fdf, std::string_view bytes) {
+  return Mox::newString(fdf, false, bytes.data(), int32_t(bytes.size()));
+}
+
+// A file with a folder of its own, which both go at the end of the scope.
+struct TemporaryFile {
+  explicit TemporaryFile(const CHSText& name) : path(miCreateHSTempFile(name)) {
+    if (!path) raiseHostError(kErrorNoMail);
+  }
+  ~TemporaryFile() { miDestroyTempFile(path); }
+  TemporaryFile(const TemporaryFile&) = delete;
+  TemporaryFile& operator=(const TemporaryFile&) = delete;
+
+  const CHSPathName path;
+};
+
+std::string bytesOf(MoxDoc fdf) {
+  const TemporaryFile scratch("comments.fdf");
+  CHSFile file(scratch.path, kFileRead | kFileWrite | kFileCreate);
+  constexpr int32_t kWholeFile = 0x0B;
+  const MoxSaveRecord record{.header = "%FDF-1.2"};
+  Mox::saveObjectDocument(fdf, file.get(), kWholeFile, &record);
+  file.setPos(0);
+  return file.readBytes(int32_t(file.getEOF()));
+}
+
+}  // namespace
+
+FDFDocument::~FDFDocument() {
+  if (document_) guarded([this] { Mox::closeObjectDocument(document_); });
+}
+
+FDFDocument FDFCreate() {
+  FDFDocument fdf(Mox::newObjectDocument());
+  FDFDictionary(fdf);
+  return fdf;
+}
+
+FDFDocument FDFOpen(const CHSPathName& path) {
+  const MoxOpenRecord record{.fileSystem = path.getFileSystem(), .path = path.get(), .header = "%FDF-1"};
+  return FDFDocument(Mox::openObjectDocument(&record));
+}
+
+MoxObj FDFDictionary(MoxDoc fdf) { return PIMoxDictEnsure(Mox::documentCatalog(fdf), FDF_K); }
+
+void FDFSetIDs(MoxDoc fdf, std::string_view permanent, std::string_view instance) {
+  const MoxObj both = PIMoxArrayEnsure(FDFDictionary(fdf), ID_K);
+  if (!permanent.empty()) Mox::putElement(both, 0, newString(fdf, permanent));
+  if (!instance.empty()) Mox::putElement(both, 1, newString(fdf, instance));
+}
+
+void FDFSetFile(MoxDoc fdf, const CHSText& file) {
+  Mox::putEntry(FDFDictionary(fdf), F_K, newString(fdf, file.getString()));
+}
+
+void FDFAddJavaScript(MoxDoc fdf, HSAtom key, const CHSText& script) {
+  const MoxObj scripts = PIMoxDictEnsure(FDFDictionary(fdf), JavaScript_K), present = Mox::entryValue(scripts, key);
+  const MoxObj stream = MoxStreamNew(fdf, script.getString(), SIZE_MAX);
+  if (!present) return Mox::putEntry(scripts, key, stream);
+  const MoxObj list = PIMoxArrayEnsure(scripts, key);
+  if (list != present) Mox::putElement(list, kMoxArrayEnd, present);
+  Mox::putElement(list, kMoxArrayEnd, stream);
+}
+
+void FDFRemoveJavaScript(MoxDoc fdf, HSAtom key) {
+  const MoxObj scripts = Mox::entryValue(FDFDictionary(fdf), JavaScript_K);
+  if (Mox::objectType(scripts) != kMoxDictionary) return;
+  const MoxObj present = Mox::entryValue(scripts, key);
+  const int32_t count = Mox::objectType(present) == kMoxArray ? Mox::arrayLength(present) : 1;
+  count > 1 ? Mox::removeElement(present, count - 1) : Mox::removeEntry(scripts, key);
+}
+
+CHSPathName FDFSaveToFile(MoxDoc fdf, CHSPathName path) {
+  if (!path) path = GetTempPathNameForPDForFDF('f');
+  const std::string bytes = bytesOf(fdf);
+  if (!path.platformPath().empty()) {
+    CHSFile::replaceContents(path, bytes);
+    return path;
+  }
+  CHSFile file(path, kFileWrite | kFileCreate | kFileCut);  // a server gets it in one piece, when it is closed
+  file.write(bytes);
+  file.close();
+  return path;
+}
+
+void FDFMailTo(MoxDoc fdf, const FDFMessage& mail) {
+  if (!gSendMailHFT) raiseHostError(kErrorNoMail);
+  if (mail.subject.charLen() > kLongestMailText || mail.message.charLen() > kLongestMailText)
+    raiseHostError(kErrorTextTooLong);
+  const TemporaryFile attachment(mail.attachmentName.isEmpty() ? CHSText("comments.fdf") : mail.attachmentName);
+  FDFSaveToFile(fdf, attachment.path);
+  SendMail::sendMailWithFile({}, mail.showsWindow, mail.to.get(), mail.cc.get(), mail.bcc.get(), mail.subject.get(),
+                             mail.message.get(), attachment.path.getFileSystem(), attachment.path.get());
+}

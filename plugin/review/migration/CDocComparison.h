@@ -1,0 +1,37 @@
+// Which word of an old version of a document has become which word of the new one.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "host/api/DigSigPrivHFT.h"
+#include "plugin/core/text/CHSText.h"
+
+class CDocComparison {
+ public:
+  struct CWordToken {
+    int32_t page, word;
+  };
+  using WordsByPage = std::map<int32_t, std::vector<int32_t>>;
+
+  // The message shows while the comparison runs.
+  CDocComparison(PDDoc oldDocument, PDDoc newDocument, const CHSText& message);
+  ~CDocComparison();
+  CDocComparison(const CDocComparison&) = delete;
+  CDocComparison& operator=(const CDocComparison&) = delete;
+
+  PDDoc oldDocument() const { return old_; }
+  PDDoc newDocument() const { return new_; }
+
+  bool doCompare();  // false when the person has stopped it; the questions below raise then
+
+  std::optional<CWordToken> getMatchingWordToken(CWordToken oldWord) const;
+  // Those that are still there, in their order.
+  WordsByPage matchWordTokens(int32_t oldPage, const std::vector<int32_t>& oldWords) const;
+
+ private:
+  const PDDoc old_, new_;
+  DSComparison engine_;
+  bool isCompared_ = false;
+};

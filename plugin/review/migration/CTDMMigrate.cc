@@ -1,0 +1,99 @@
+#include "plugin/review/migration/CTDMMigrate.h"
+
+#include <algorithm>
+
+#include "host/api/viewer/Panels.h"
+#include "plugin/core/miTime.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/platform/unix/StTDMResourceContext.h"
+#include "plugin/review/migration/Migration.h"
+#include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/framework/CHVCursor.h"
+#include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
+#include "plugin/ui/framework/dialogs/TDMUtils.h"
+
+namespace CTDMMigrate {
+namespace {
+
+class Dialog : public CHavrTDMDialog {
+ public:
+  using CHavrTDMDialog::CHavrTDMDialog;
+
+  bool run() {
+    const StTDMResourceContext context;
+    return Modal(document_, "CTDMMigrate", 10008) == kTDMOKItem;
+  }
+
+  HVDoc source;
+  bool review = true;
+
+ private:
+  struct Choice {
+    CHSText title;
+    HVDoc document;
+  };
+
+  void InitSelf() override {
+    for (int32_t index = 0; index < HavrView::documentCount(); ++index) {
+      Choice choice{{}, HavrView::documentAt(index)};
+      HavrView::documentTitle(choice.document, choice.title.get());
+      if (choice.document != document_) choices_.push_back(std::move(choice));
+    }
+    std::ranges::stable_sort(choices_, {}, &Choice::title);
+    for (const Choice& choice : choices_) TDMUtils::AddStringToItemList(getItem("doca"), choice.title);
+    TDMUtils::AddStringToItemList(getItem("doca"), IDS_MIGRATE_BROWSE_HINT);
+    TDMUtils::SetSelectedEntryByIndex(getItem("doca"), 0);
+    getItem("revw").setBoolean(review);
+    resetButtons();
+  }
+  void Notify(ITDMNotifier notifier) override {
+    if (notifier.isUserChange() && notifier.getItem() == getItem("doca")) resetButtons();
+    CHavrTDMDialog::Notify(notifier);
+  }
+  bool Validate() override { return bool(chosen()); }
+  void Save() override {
+    source = chosen();
+    review = getItem("revw").getBoolean();
+  }
+  void DestroySelf() override {}
+
+  HVDoc chosen() const {
+    const auto index = std::size_t(TDMUtils::GetIndexOfSelectedEntry(getItem("doca")));
+    return index < choices_.size() ? choices_[index].document : HVDoc();
+  }
+  void resetButtons() const { getItem(kTDMOKItem).enable(bool(chosen())); }
+
+  std::vector<Choice> choices_;
+};
+
+void showPendingComments(HVDoc document) {
+  const HSAtom list = Core::atomFromText("AnnotManager");
+  if (!HavrViewUserInterface::panelIsShown(document, list)) HavrViewUserInterface::showPanel(document, list);
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  CAgg& settings = gCPDAnnotFilter->getSettings(model);
+  settings[Filter_K][state_K][MigrationStatus_K][MigrationPending_K] = true;
+  settings[Filter_K][Expiration_K] = miTimeGetTime();  // comments made from now on show in any case
+  settings[hidden_K] = false;
+  gCPDAnnotFilter->setSimpleFilter(model);
+}
+
+}  // namespace
+
+bool migrateAnnotsEnabledCB(void*) {
+  const HVDoc document = GetAliveDoc({});
+  return document && HavrView::documentPermits(document, kPermAnnotations, kPermCreate);
+}
+
+void migrateAnnotsExecuteCB(void*) {
+  const HVDoc target = GetAliveDoc({});
+  Dialog dialog(target);
+  if (!target || !dialog.run() || !HavrView::documentIsLive(target) || !HavrView::documentIsLive(dialog.source)) return;
+  if (HavrView::selectionType(target) == Annotation_K) HavrView::clearSelection(target, true);
+  const CHVCursor busy;
+  const auto copies =
+      Migration::migrate(HavrView::modelDocumentOf(dialog.source), HavrView::modelDocumentOf(target), false);
+  if (copies && !copies->empty() && dialog.review) showPendingComments(target);
+}
+
+}  // namespace CTDMMigrate

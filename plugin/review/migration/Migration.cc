@@ -1,0 +1,156 @@
+#include "plugin/review/migration/Migration.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "host/api/HavrView.h"
+#include "host/api/PDSRead.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "plugin/review/migration/Anchors.h"
+#include "plugin/review/migration/PageWords.h"
+#include "plugin/review/migration/Placement.h"
+#include "plugin/script/MethodChecks.h"
+
+namespace Migration {
+namespace {
+
+using Annots = std::vector<CPDAnnot*>;
+
+void setMigrationState(CPDAnnot* annot, HSAtom state) {
+  if (const auto model = gCHVActionHandlers.find(MigrationStatus_K); model != gCHVActionHandlers.end())
+    model->second.setState(annot, state);
+}
+
+void AssumeAuthorship(const Annots& annots) {
+  CHSText user;
+  HavrView::identityText(kLoginName, user.get());
+  for (CPDAnnot* annot : annots) {
+    const CHSText author = annot->getParamAsText(author_K);
+    if (author != user)
+      annot->setParams(
+          CAgg::HSAtomMap{{author_K, user}, {subject_K, "[" + author + "] " + annot->getParamAsText(subject_K)}},
+          kUserEdit);
+  }
+}
+
+// The comments of one page of the old document.
+class PageMigration {
+ public:
+  PageMigration(const CDocComparison& comparison, int32_t page, Annots& copies)
+      : comparison_(comparison), page_(page), copies_(copies) {}
+
+  void run() {
+    const Annots annots = gCPDAnnotFactory->getAnnotVectorForPage(comparison_.oldDocument(), page_);
+    for (const CPDAnnot* annot : annots)
+      if (!parentOf(annot)) copy(annot);
+    for (const CPDAnnot* annot : annots) copyWithParents(annot);
+    // Last, because the newest state counts, and the replies may hold those of an earlier migration.
+    for (CPDAnnot* placed : placed_) setMigrationState(placed, MigrationPending_K);
+  }
+
+ private:
+  const CPDAnnot* parentOf(const CPDAnnot* annot) const {
+    const CPDAnnot* const parent = annot->getReferencedAnnot();
+    return parent && parent->getPage() == page_ ? parent : nullptr;
+  }
+
+  // Of comments that answer each other in a circle, one answers nobody afterwards.
+  void copyWithParents(const CPDAnnot* annot) {
+    std::vector<const CPDAnnot*> line;
+    for (std::unordered_set<const CPDAnnot*> seen; annot && !copyOf_.contains(annot) && seen.insert(annot).second;
+         annot = parentOf(annot))
+      line.push_back(annot);
+    std::for_each(line.rbegin(), line.rend(), [this](const CPDAnnot* one) { copy(one); });
+  }
+
+  void copy(const CPDAnnot* annot) {
+    const CPDAnnot* const parent = parentOf(annot);
+    if (const auto copyOfParent = copyOf_.find(parent); copyOfParent != copyOf_.end()) {
+      copies_.push_back(migrateReply(comparison_, *annot, *parent, *copyOfParent->second));
+    } else {
+      const Annots made = migrateAnnot(comparison_, *annot);
+      for (Annots* list : {&copies_, &placed_}) list->insert(list->end(), made.begin(), made.end());
+    }
+    copyOf_[annot] = copies_.back();
+  }
+
+  const CDocComparison& comparison_;
+  const int32_t page_;
+  Annots& copies_;
+  Annots placed_;  // the copies that answer nobody
+  std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
+};
+
+// --- For scripts ---------------------------------------------------------------------------------
+
+// Only for the viewer's own tests, which show that they are by an object that no script can make.
+bool migrateAnnotsFrom(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  QSObject feat = nullptr;
+  const char* path = nullptr;
+  bool assumeAuthorship = false;
+  const QSParameter parameters[] = {
+      {"Feat", &feat}, {"cDIPath", &path}, {"bAssumeAuthorship", &assumeAuthorship, QSParameter::kOptional}, {}};
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
+  if (!feat || std::string_view(QSHFT::className(feat)) != "Feat")
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "Feat");
+  const CPDDoc target = QSHFT::privateHandle<PDDoc>(object, "PDDoc");
+  if (!target.isValid() || !target.isPermitted(kPermAnnotations, kPermCreate))
+    return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, nullptr);
+
+  CPDDoc source;
+  source.open(CHSPathName::fromDIPath(path), false);
+  const bool isDone =
+      guarded([&] { QSHFT::setValueBoolean(result, migrate(source, target, assumeAuthorship).has_value()); });
+  const int32_t failure = Core::errorCode();
+  source.close();
+  if (!isDone) raiseHostError(failure);
+  return true;
+}
+
+QSObject jsInit(void*, QSObject document) {
+  QSHFT::addMethod(document, "migrateAnnotsFrom", &migrateAnnotsFrom);
+  return document;
+}
+
+}  // namespace
+
+std::optional<Annots> migrate(PDDoc source, PDDoc target, bool assumeAuthorship) {
+  if (source == target || !gCPDAnnotFactory->hasAnnots(source)) return std::nullopt;
+  CDocComparison comparison(source, target, miGetZString(IDS_MIGRATE_CANCEL_INSTRUCTION));
+  if (!comparison.doCompare()) return std::nullopt;
+  Annots copies;
+  const CPDUndoableBlock block(target);
+  for (int32_t page = 0, count = PDModel::countPages(source); page < count; ++page)
+    PageMigration(comparison, page, copies).run();
+  if (assumeAuthorship) AssumeAuthorship(copies);
+  return copies;
+}
+
+void init() {
+  addStateModel(MigrationStatus_K, IDS_MIGRATION_MODEL,
+                {{MigrationNone_K, IDS_MIGRATION_MODEL_NONE},
+                 {MigrationPending_K, IDS_MIGRATION_MODEL_PENDING},
+                 {MigrationConfirmed_K, IDS_MIGRATION_MODEL_ACCEPTED}},
+                /*hidden=*/false, /*history=*/true);
+  WordPointsInit();
+  MigrationUI::registerAnchorFinder({
+      &findSourceContext,
+      [](PDDoc document, MoxObj element, int32_t firstPage, int32_t lastPage) {
+        return getBBoxesFromStructureElement(document, element, firstPage, lastPage, true);
+      },
+      [](MoxObj element) { return PDSRead::structureType(element); },
+  });
+  QSHFT::registerObjectProcedure(&jsInit, "Doc", nullptr);
+}
+
+void term() {
+  MigrationUI::registerAnchorFinder({});
+  WordPointsTerm();
+  gCHVActionHandlers.erase(MigrationStatus_K);
+}
+
+}  // namespace Migration

@@ -1,0 +1,250 @@
+#include "plugin/review/migration/Placement.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "plugin/core/miTime.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/PointLists.h"
+#include "plugin/review/migration/Anchors.h"
+#include "plugin/review/migration/PageWords.h"
+#include "plugin/tools/text/EditingMarks.h"
+
+namespace Migration {
+namespace {
+
+CFPRect rectOf(const CAgg& params) { return params[rect_K].toCFPRect().normalize(); }
+
+CFPRect boundsOf(const HSFixedQuad& quad) {
+  const CFPPoint first = CFPPoint::fromFixed(quad.topLeft);
+  CFPRect bounds{.bottom = first.v, .left = first.h, .right = first.h, .top = first.v};
+  for (const HSFixedPoint corner : {quad.topRight, quad.bottomLeft, quad.bottomRight})
+    bounds.expandToPoint(CFPPoint::fromFixed(corner));
+  return bounds;
+}
+
+bool isTextMarkup(HSAtom subtype) {
+  return subtype == Highlight_K || subtype == Squiggly_K || subtype == Underline_K || subtype == StrikeOut_K;
+}
+
+// For a copy that lies elsewhere: its pop-up hangs from the new place.
+CAgg onPage(CAgg params, int32_t page) {
+  params[page_K] = page;
+  params.remove(popupRect_K);
+  return params;
+}
+
+void turnIntoNote(CAgg& params) {
+  params[point_K] = rectOf(params).center().toFixedPoint();
+  params[type_K] = Text_K;
+  params.remove(intent_K);
+  params[modDate_K] = miTimeGetTime();
+}
+
+CPDAnnot* required(CPDAnnot* copy) {
+  if (!copy) raiseHostError(kErrorBadState);
+  return copy;
+}
+
+// --- By a point ----------------------------------------------------------------------------------
+
+// The plainer ending is the tail.
+bool isArrowHeadPair(HSAtom head, HSAtom tail) {
+  const auto rank = [](HSAtom ending) {
+    return ending == None_K ? 0 : ending == OpenArrow_K || ending == ClosedArrow_K ? 2 : 1;
+  };
+  return rank(head) > rank(tail);
+}
+
+struct Anchor {
+  CFPPoint point;
+  HSAtom hint;
+};
+
+Anchor anchorOf(const CAgg& params) {
+  const HSAtom subtype = params[type_K].toHSAtom();
+  if (const CAgg& callout = params[callout_K]; subtype == FreeText_K && callout[2].getType() != CAgg::kVoid)
+    return {{callout[0].todouble(), callout[1].todouble()}, FreeTextCallout_K};
+  if (subtype == Line_K || subtype == PolyLine_K) {
+    const CFPPoints points = toPoints(params[subtype == Line_K ? points_K : vertices_K]);
+    const HSAtom begin = params[arrowBegin_K].toHSAtom(), end = params[arrowEnd_K].toHSAtom();
+    const HSAtom hint = subtype == Line_K ? LineArrow_K : PolyLineWithArrow_K;
+    if (!points.empty() && isArrowHeadPair(begin, end)) return {points.front(), hint};
+    if (!points.empty() && isArrowHeadPair(end, begin)) return {points.back(), hint};
+  }
+  return {rectOf(params).center(), subtype};
+}
+
+// How far a stretch that has left the page must come back, so that a person can get hold of it.
+double wayBack(double low, double high, double pageLow, double pageHigh) {
+  constexpr double kMargin = 20;
+  return high < pageLow ? pageLow + kMargin - high : low > pageHigh ? pageHigh - kMargin - low : 0;
+}
+
+CPDAnnot* copyShifted(PDDoc document, const CAgg& params, int32_t page, CFPPoint shift) {
+  HSFixedRect cropBox;
+  PDModel::pageCropBox(CSmartPDPage(document, page), &cropBox);
+  const CFPRect box = CFPRect::fromFixed(cropBox), shifted = rectOf(params).offset(shift.h, shift.v);
+  shift.offset(wayBack(shifted.left, shifted.right, box.left, box.right),
+               wayBack(shifted.bottom, shifted.top, box.bottom, box.top));
+
+  CAgg place = CAgg::HSAtomMap{{rect_K, rectOf(params).offset(shift.h, shift.v)}};
+  if (const CAgg::Vector* callout = params[callout_K].getIf<CAgg::kVector>())
+    for (std::size_t i = 0; i < callout->size(); ++i)
+      place[callout_K][i] = (*callout)[i].todouble() + (i % 2 ? shift.v : shift.h);
+  CPDAnnot* const copy = gCPDAnnotFactory->newAnnot(document, onPage(params, page), kUndoable);
+  if (!copy) return nullptr;
+  copy->setParams(std::move(place), kNoTrace);
+  copy->heelPopup();
+  return copy;
+}
+
+CPDAnnot* migrateByAnchorPoint(const CDocComparison& comparison, const CAgg& params) {
+  const Anchor anchor = anchorOf(params);
+  const std::optional<PagePoint> found = mapPoint(comparison, {params[page_K].toHSInt32(), anchor.point}, anchor.hint);
+  if (!found) return nullptr;
+  return copyShifted(comparison.newDocument(), params, found->page,
+                     {found->point.h - anchor.point.h, found->point.v - anchor.point.v});
+}
+
+// --- Marks of text -------------------------------------------------------------------------------
+
+bool coversMostOf(const CFPRect& mark, const CFPRect& word) {
+  CFPRect common;
+  return mark.intersect(word, common) && common.width() > word.width() / 2 && common.height() > word.height() / 2;
+}
+
+CDocComparison::WordsByPage matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
+  std::vector<CFPRect> marked;
+  for (CAgg& quad : params[quads_K].toVector()) marked.push_back(boundsOf(quad.toFixedQuad()));
+  const auto isMarked = [&](const HSFixedQuad& quad) {
+    return std::ranges::any_of(marked,
+                               [word = boundsOf(quad)](const CFPRect& mark) { return coversMostOf(mark, word); });
+  };
+  const int32_t page = params[page_K].toHSInt32();
+  const PageWords words(comparison.oldDocument(), page);
+  std::vector<int32_t> under;
+  for (int32_t index = 0; index < words.count(); ++index)
+    if (std::ranges::any_of(words.quadsOf(index), isMarked)) under.push_back(index);
+  return comparison.matchWordTokens(page, under);
+}
+
+CPDAnnot* copyOntoWords(PDDoc document, const CAgg& params, int32_t page, const std::vector<int32_t>& indexes) {
+  const PageWords words(document, page);
+  FixedQuadVector quads;
+  for (const int32_t index : indexes) std::ranges::copy(words.quadsOf(index), std::back_inserter(quads));
+  FixedQuadVectorGlom(quads, {.widestGap = 1});  // the blanks of a typewriter font are wide
+  CAgg placed = onPage(params, page);
+  placed[quads_K] = quads;
+  placed.remove(rect_K);
+  return gCPDAnnotFactory->newAnnot(document, std::move(placed), kUndoable);
+}
+
+// --- Carets --------------------------------------------------------------------------------------
+
+// Of the character that the caret stands in front of; the count of them when it stands behind the last.
+int32_t characterNear(PDWord word, CFPPoint point) {
+  const auto distanceTo = [point](HSFixedPoint top, HSFixedPoint bottom) {
+    return std::min(point.distanceTo(CFPPoint::fromFixed(top)), point.distanceTo(CFPPoint::fromFixed(bottom)));
+  };
+  const int32_t count = PDModel::countWordCharacters(word);
+  int32_t nearest = count;
+  double least = std::numeric_limits<double>::infinity();
+  for (int32_t index = 0; index < count; ++index) {
+    HSFixedQuad quad;
+    if (!PDModel::wordCharacterQuad(word, index, &quad)) continue;
+    for (const auto& [place, distance] : {std::pair(index, distanceTo(quad.topLeft, quad.bottomLeft)),
+                                          std::pair(index + 1, distanceTo(quad.topRight, quad.bottomRight))})
+      if (distance < least) std::tie(nearest, least) = std::pair(place, distance);
+  }
+  return nearest;
+}
+
+CPDAnnot* migrateCaretToCharacter(PDDoc document, const CAgg& params, CDocComparison::CWordToken token,
+                                  int32_t character) {
+  const PageWords words(document, token.page);
+  const int32_t count = PDModel::countWordCharacters(words[token.word]);
+  HSFixedQuad quad;
+  if (!PDModel::wordCharacterQuad(words[token.word], std::min(character, count - 1), &quad)) return nullptr;
+  HSFixedRect rect;
+  int16_t rotation = 0;
+  character < count ? FindCaretBounds(quad.topLeft, quad.bottomLeft, rect, rotation)
+                    : FindCaretBounds(quad.topRight, quad.bottomRight, rect, rotation);
+  CAgg placed = onPage(params, token.page);
+  placed[rect_K] = rect;
+  placed[rotate_K] = int32_t(rotation);
+  return gCPDAnnotFactory->newAnnot(document, std::move(placed), kUndoable);
+}
+
+CPDAnnot* migrateCaret(const CDocComparison& comparison, const CAgg& params) {
+  const CFPRect rect = rectOf(params);
+  const int32_t page = params[page_K].toHSInt32();
+  const PageWords words(comparison.oldDocument(), page);
+  const auto isTouched = [&rect](const HSFixedQuad& quad) {
+    CFPRect common;
+    return rect.intersect(boundsOf(quad), common);
+  };
+  for (int32_t index = 0; index < words.count(); ++index) {
+    if (std::ranges::none_of(words.quadsOf(index), isTouched)) continue;
+    const auto match = comparison.getMatchingWordToken({page, index});
+    if (!match) return nullptr;
+    return migrateCaretToCharacter(comparison.newDocument(), params, *match,
+                                   characterNear(words[index], {rect.center().h, rect.top}));
+  }
+  return nullptr;
+}
+
+// --- Without an anchor ---------------------------------------------------------------------------
+
+CPDAnnot* migrateUnmatched(PDDoc document, const CPDAnnot& annot) {
+  CAgg params = annot.getParams();
+  if (annot.hasTextRelatedSubtype()) turnIntoNote(params);
+  if (const int32_t last = PDModel::countPages(document) - 1; annot.getPage() > last) {
+    params[page_K] = last;
+    params[modDate_K] = miTimeGetTime();
+  }
+  return required(gCPDAnnotFactory->newAnnot(document, std::move(params), kUndoable));
+}
+
+}  // namespace
+
+std::vector<CPDAnnot*> migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot) {
+  const CAgg params = annot.getParams();
+  const HSAtom subtype = annot.getSubtype();
+  std::vector<CPDAnnot*> copies;
+  if (isTextMarkup(subtype)) {
+    for (const auto& [page, words] : matchesOfMarkup(comparison, params))
+      copies.push_back(copyOntoWords(comparison.newDocument(), params, page, words));
+  } else if (subtype == Caret_K) {
+    copies.push_back(migrateCaret(comparison, params));
+  } else if (subtype != Redact_K) {
+    copies.push_back(migrateByAnchorPoint(comparison, params));
+  }
+  std::erase(copies, nullptr);
+  if (copies.empty()) copies.push_back(migrateUnmatched(comparison.newDocument(), annot));
+  return copies;
+}
+
+CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, const CPDAnnot& parent,
+                       const CPDAnnot& copyOfParent) {
+  const PDDoc document = comparison.newDocument();
+  const int32_t page = copyOfParent.getPage();
+  CAgg params = reply.getParams();
+  params[inReplyTo_K] = copyOfParent.getParam(name_K);
+  params[page_K] = page;
+  const bool showsOnPage = params[refType_K].toHSAtom() == Group_K;
+  if (reply.getSubtype() == StrikeOut_K && copyOfParent.getSubtype() == Text_K) {
+    turnIntoNote(params);
+  } else if (showsOnPage && isTextMarkup(reply.getSubtype())) {
+    const auto matches = matchesOfMarkup(comparison, reply.getParams());
+    if (matches.contains(page)) return required(copyOntoWords(document, params, page, matches.at(page)));
+    turnIntoNote(params);  // it would mark other words
+  }
+  if (!showsOnPage) return required(gCPDAnnotFactory->newAnnot(document, std::move(params), kUndoable));
+  // A group keeps its shape.
+  const CFPPoint from = rectOf(parent.getParams({rect_K})).center(),
+                 to = rectOf(copyOfParent.getParams({rect_K})).center();
+  return required(copyShifted(document, params, page, {to.h - from.h, to.v - from.v}));
+}
+
+}  // namespace Migration

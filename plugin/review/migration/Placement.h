@@ -1,0 +1,22 @@
+// Makes the copy of one comment in the new version of its document, at the place where it belongs there.
+//
+// Copies are undoable. Both functions raise when the new document takes none.
+#pragma once
+
+#include <vector>
+
+#include "plugin/review/migration/CDocComparison.h"
+
+class CPDAnnot;
+
+namespace Migration {
+
+// At least one: a mark whose words now lie on several pages has a copy on each. A comment whose anchor is gone stays
+// where it was, and a mark of text becomes a note then.
+std::vector<CPDAnnot*> migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot);
+
+// Of a reply or a member of a group, on the page of its parent's copy.
+CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, const CPDAnnot& parent,
+                       const CPDAnnot& copyOfParent);
+
+}  // namespace Migration

@@ -1,0 +1,102 @@
+#include "plugin/script/buttons/CJSToolButton.h"
+
+#include <time.h>
+
+#include <chrono>
+
+#include "host/api/HSExtra.h"
+#include "plugin/script/QSValToCAgg.h"
+#include "plugin/script/ScriptFace.h"
+
+namespace {
+
+constexpr int16_t kLabelPriority = 1000;
+constexpr int32_t kButtonFlags = 3;
+constexpr std::size_t kLongestLabel = 40, kLongestTooltip = 400;
+// Toolbars are brought up to date all the time, and the viewer waits for each mark.
+constexpr std::chrono::milliseconds kLongestMarking{100};
+
+std::chrono::nanoseconds processorTime() {
+  timespec time = {};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
+CHSText cut(const CHSText& text, std::size_t length) {
+  return text.charLen() <= length ? text : CHSText(text.units().substr(0, length)) + "\u2026";
+}
+
+// One that ends in "|k" would take that key from the viewer.
+std::string helpTextOf(const CHSText& tooltip) {
+  const std::string text = cut(tooltip, kLongestTooltip).utf8();
+  return text.size() >= 2 && text[text.size() - 2] == '|' ? text + " " : text;
+}
+
+// Those of documents are apart from each other and from the viewer's own.
+HSAtom hostNameOf(const CJSToolButton::Parts& parts) {
+  const HSAtom name =
+      atomForScript(((parts.document ? std::to_string(parts.document.index) + ":" : "") + parts.name).c_str());
+  return name == kNoAtom ? Core::atomFromText("JSToolButton") : name;
+}
+
+}  // namespace
+
+CJSToolButton::CJSToolButton(Parts parts) : parts_(std::move(parts)) {
+  const HVIconBundle icon = parts_.icon ? parts_.icon->icon() : nullptr;
+  button_ = HavrView::newButton(hostNameOf(parts_), icon, 1, false);
+  HavrView::setButtonFlags(button_, kButtonFlags);
+  HavrView::setButtonExecute(button_, &doExecute, this);
+  if (!parts_.markedScript.empty()) HavrView::setButtonMarked(button_, &doMarked, this);
+  if (parts_.document) HavrView::setButtonVisible(button_, &doVisible, this);
+  HavrView::setButtonHelpText(button_, helpTextOf(parts_.tooltip).c_str());
+  const CHSText& label = parts_.label.isEmpty() && !icon ? parts_.tooltip : parts_.label;
+  if (!label.isEmpty()) HavrView::setButtonLabel(button_, cut(label, kLongestLabel).get(), kLabelPriority);
+}
+
+CJSToolButton::~CJSToolButton() {
+  guarded([this] {
+    HavrView::removeButton(button_);
+    HavrView::destroyButton(button_);
+  });
+}
+
+bool CJSToolButton::JSToolButtonScript(std::string script) const {
+  const HVDoc active = HavrView::activeDocument();
+  if ((active && !HavrView::pageViewOf(active)) || (parts_.document && parts_.document != active)) return false;
+  const PDDoc document = active ? HavrView::modelDocumentOf(active) : PDDoc();
+  QSObject target = QSHFT::documentObject(document);
+  QSContext context = QSHFT::contextOfObject(target);
+  const ScriptEvent event(context, parts_.document ? "Doc" : "App", "Exec", target);
+  QSHFT::defineValue(event.get(), "targetName", QSHFT::newStringValue(context, kEngineOwns, parts_.name.c_str()),
+                     QSHFT::kReadOnly);
+  auto* cabinet = static_cast<HSCabinet>(QSHFT::getPrivateData(event.get(), "Event"));
+  HSExtra::putBoolean(cabinet, "bOfApplication", parts_.isOfApplication);
+  return QSHFT::runScript(script.c_str(), document, event.get(), QSHFT::newValue(context, kEngineOwns)) &&
+         HSExtra::booleanEntry(cabinet, "bRetCode", false);
+}
+
+void CJSToolButton::doExecute(void* button) {
+  const auto& self = *static_cast<CJSToolButton*>(button);
+  if (!self.parts_.execScript.empty() && !guarded([&] { self.JSToolButtonScript(self.parts_.execScript); }))
+    printLastHostError();
+}
+
+// A script that had to be stopped is not asked again, nor is a slow one of a document.
+bool CJSToolButton::doMarked(void* button) {
+  auto& self = *static_cast<CJSToolButton*>(button);
+  if (self.parts_.markedScript.empty() || QSHFT::refusesMarked()) return false;
+  const std::weak_ptr<const void> lifetime = self.lifetime_;
+  const auto begin = processorTime();
+  bool isMarked = false;
+  const bool hasEnded = guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); });
+  if (lifetime.expired()) return false;
+  if (!hasEnded || (!self.parts_.isOfApplication && processorTime() - begin > kLongestMarking)) {
+    self.parts_.markedScript.clear();
+    QSHFT::printConsoleLine((self.parts_.name + ": cMarked takes too long, and is not run again.").c_str());
+  }
+  return isMarked;
+}
+
+bool CJSToolButton::doVisible(void* button) {
+  return static_cast<CJSToolButton*>(button)->parts_.document == HavrView::activeDocument();
+}

@@ -1,0 +1,5 @@
+// Gives scripts app.addToolButton and app.removeToolButton.
+#pragma once
+
+void JSToolButtonInit();
+void JSToolButtonTerm();

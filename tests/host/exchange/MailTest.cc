@@ -1,0 +1,83 @@
+#include <glib.h>
+
+#include "host/api/SendMail.h"
+#include "host/core/Errors.h"
+#include "host/core/OwnedPath.h"
+#include "host/core/SpecialFolders.h"
+#include "host/core/Texts.h"
+#include "tests/support/MailProgram.h"
+#include "tests/support/QueuedAnswers.h"
+
+namespace {
+
+using namespace viewer;
+namespace fs = std::filesystem;
+
+class MailTest : public testing::Test {
+ protected:
+  // The failure, if any. The attachment is deleted at once, as plug-ins do.
+  static std::string send(const std::string& to, const std::string& subject = "", const std::string& body = "",
+                          const std::string& name = "plan.pdf") {
+    const fs::path folder = temporaryPlatformPath("");
+    fs::create_directory(folder);
+    writeWholeFile(folder / name, "%PDF whole");
+    const bool isSent = shielded([&] {
+      SendMail::sendMailWithFile({}, false, OwnedText(newText(to)).get(), OwnedText(newText("c@x.org")).get(), nullptr,
+                                 OwnedText(newText(subject)).get(), OwnedText(newText(body)).get(), nullptr,
+                                 OwnedPath(newLocalPath((folder / name).string())).get());
+    });
+    fs::remove_all(folder);
+    return isSent ? "" : textOfError(lastErrorCode());
+  }
+  void TearDown() override { takeAlertLog(); }
+};
+
+TEST_F(MailTest, theProgramGetsEveryTextAsDataAndAFileThatLasts) {
+  const MailProgram program;
+  EXPECT_EQ(send(R"("Doe; Jo, Dr." <jo@x.org>; a&attach=b@x.org , )", "Zoë $(id)\nBcc: e@x.org", "a\\n\rb",
+                 "it's, \"a\".pdf"),
+            "");
+  const MailProgram::Call call = program.call();
+  ASSERT_EQ(call.arguments.size(), 4u);
+  EXPECT_EQ(call.arguments[3],
+            "mailto:jo@x.org,a%26attach%3Db@x.org?cc=c@x.org&subject=Zo%C3%AB%20%24%28id%29%20Bcc%3A%20e%40x.org"
+            "&body=a%5Cn%0D%0Ab");
+  const fs::path kept = call.arguments[2];
+  EXPECT_EQ(kept.filename(), "it_s_ _a_.pdf");
+  EXPECT_EQ(fs::status(kept.parent_path()).permissions(), fs::perms::owner_all);
+  EXPECT_EQ(call.attachment, "%PDF whole");
+}
+
+TEST_F(MailTest, anAddressThatCouldSayMoreIsRefused) {
+  const MailProgram program;
+  for (const char* address : {"a@x.org'attachment='/etc/passwd", "Jo <a\\x27@x.org>", "a b@x.org", "a@x.org\nb@x.org"})
+    EXPECT_TRUE(send(address).ends_with("cannot be used as an e-mail address.")) << address;
+  EXPECT_FALSE(program.wasCalled());
+}
+
+TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
+  for (const char* script : {"exit 3", "sleep 1; exit 3"}) {
+    const MailProgram program(script);
+    std::string told = send("a@x.org");
+    while (told.find("No mail program") == told.npos) {
+      g_main_context_iteration(nullptr, true);
+      for (const std::string& alert : takeAlertLog()) told = alert;
+    }
+    EXPECT_EQ(readWholeFile(told.substr(told.find('/'))), "%PDF whole");
+  }
+}
+
+TEST_F(MailTest, attachmentsOfMoreThanAWeekAgoGo) {
+  const MailProgram program;
+  const fs::path old = userCacheFolder() + "/mail/old", recent = userCacheFolder() + "/mail/recent";
+  for (const auto& [folder, days] : {std::pair(old, 8), std::pair(recent, 6)}) {
+    fs::create_directories(folder / "inside");
+    fs::last_write_time(folder, fs::file_time_type::clock::now() - std::chrono::days(days));
+  }
+  send("a@x.org");
+  program.call();
+  EXPECT_FALSE(fs::exists(old));
+  EXPECT_TRUE(fs::exists(recent));
+}
+
+}  // namespace

@@ -1,0 +1,99 @@
+// Documents on a server, by the viewer's command line.
+#include <gtest/gtest.h>
+
+#include "tests/plugin/net/ViewerProgram.h"
+#include "tests/support/CannedServer.h"
+#include "tests/support/DAVServer.h"
+
+namespace {
+
+const std::string kComment = "this.addAnnot({type: 'Text', page: 0, contents: 'added'});";
+
+std::string sample() { return viewer::readWholeFile(MARQEL_SAMPLES "/welcome.pdf"); }
+std::string withLogIn(std::string url, const std::string& password) {
+  return url.insert(url.find("//") + 2, "ann:" + password + "@");
+}
+
+TEST(Addresses, aSaveLocksComparesSendsAndUnlocks) {
+  DAVServer server;
+  server.put("a.pdf", sample());
+  EXPECT_EQ(runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf#page=2")), "");
+  EXPECT_TRUE(server.get("a.pdf").starts_with(sample()) && server.get("a.pdf").size() > sample().size());
+  server.stop();
+  std::multiset<std::string> requests;
+  for (const std::string& request : server.requests())
+    if (!request.starts_with("PROPFIND")) requests.insert(request);
+  EXPECT_EQ(requests,
+            (std::multiset<std::string>{"GET /a.pdf 200", "LOCK /a.pdf 200", "PUT /a.pdf 204", "UNLOCK /a.pdf 204"}));
+}
+
+TEST(Addresses, aLogInInTheAddressIsUsedAndNeverShown) {
+  const DAVServer server;
+  server.put("digest/a.pdf", sample());
+  const std::string url = server.secureURL("digest/a.pdf");
+  EXPECT_EQ(runScript("say(this.path + this.URL)",
+                      "--save " + server.secureURL("basic/b.pdf") + " " + withLogIn(url, "s3cret"))
+                .find("s3cret"),
+            std::string::npos);
+  EXPECT_EQ(outputOf("qpdf --check " + server.file("basic/b.pdf").string() + " > /dev/null"), "");
+  const std::string refusal =
+      "marqel-viewer: " + url + ": The server needs a log-in, and did not get one that it accepts.|exit 1";
+  EXPECT_EQ(runScript("", url), refusal);
+  EXPECT_EQ(runScript("", withLogIn(url, "wrong")), refusal);
+}
+
+TEST(Addresses, eachFailureIsOneLineWithItsReason) {
+  const DAVServer server("<Location /forbidden>\nRequire all denied\n</Location>");
+  server.put("plain/a.pdf", sample());
+  server.put("empty.pdf", "");
+  const std::string local = " " MARQEL_SAMPLES "/welcome.pdf";
+  const std::pair<std::string, const char*> cases[] = {
+      {server.url("missing.pdf"), "no such file"},
+      {server.url("plain/missing.pdf"), "no such file"},
+      {server.url("empty.pdf"), "too damaged"},
+      {server.url(), "a folder"},
+      {server.url("forbidden/a.pdf"), "does not permit"},
+      {"http://127.0.0.1:1/a.pdf", "cannot be reached"},
+      {"'https://ann:pa/ss@ /a.pdf'", "https:// /a.pdf: This is no valid address"},
+      {"--save " + server.url("nowhere/a.pdf") + local, "no such folder"},
+      {"--save " + server.url("forbidden/a.pdf") + local, "does not permit"},
+      {"--save " + server.url("plain/a.pdf") + " " + server.url("plain/a.pdf"), "takes no files"}};
+  for (const auto& [arguments, reason] : cases) {
+    const std::string output = runScript("", arguments);
+    EXPECT_TRUE(output.find(reason) != output.npos && output.substr(output.find('|')) == "|exit 1")
+        << arguments << output;
+  }
+}
+
+TEST(Addresses, whatEverybodyMayReadOpensWithoutALogIn) {
+  const DAVServer server("<Location /basic>\nRequire method GET\nRequire valid-user\n</Location>");
+  server.put("basic/a.pdf", sample());
+  const std::string url = server.url("basic/a.pdf");
+  EXPECT_EQ(runScript("", url), "");
+  EXPECT_EQ(runScript(kComment, "--save " + url + " " + withLogIn(url, "s3cret")), "");
+  EXPECT_GT(server.get("basic/a.pdf").size(), sample().size());
+}
+
+TEST(Addresses, whatSomebodySavedMeanwhileIsNotOverwritten) {
+  const DAVServer server;
+  server.put("a.pdf", sample());
+  const std::string url = server.url("a.pdf");
+  const std::string output =
+      runScript("Net.HTTP.request('PUT', '" + url + "', Net.streamFromString('theirs'));", "--save " + url + " " + url);
+  EXPECT_TRUE(output.ends_with("has changed the file since it was read. Save under another name.|exit 1")) << output;
+  EXPECT_EQ(server.get("a.pdf"), "theirs");
+  EXPECT_EQ(outputOf("curl -sf -X DELETE " + url), "") << "it is not left locked";
+}
+
+TEST(Addresses, aServerWithoutLocksIsSavedToAndAPutThatSucceededIsASave) {
+  bool isSaved = false;
+  const CannedServer server([&](const CannedServer::Request& got) -> std::string {
+    if (isSaved) return "";
+    isSaved = got.verb == "PUT";
+    return got.verb == "GET" ? CannedServer::reply(200, sample()) : CannedServer::reply(isSaved ? 204 : 501);
+  });
+  EXPECT_EQ(runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf")), "");
+  EXPECT_EQ(std::ranges::count(server.requests(), "PUT", &CannedServer::Request::verb), 1);
+}
+
+}  // namespace

@@ -1,0 +1,191 @@
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/types/PointLists.h"
+#include "plugin/review/migration/Migration.h"
+#include "plugin/script/ScriptObjectsInit.h"
+#include "tests/fixtures/TaggedText.h"
+#include "tests/plugin/script/ScriptComments.h"
+#include "tests/support/WindowDriver.h"
+
+namespace {
+
+const TaggedPage kOld = {
+    "Herons stand in shallow water", "and wait for passing fish.", "", "Otters were seen twice in May",
+    "below the second weir there.",  "Their tracks led upstream.", "", "Beavers remain unconfirmed",
+    "despite rumours among anglers."};
+// A page in front, the first paragraph behind the second, the last one rewritten.
+const std::vector<TaggedPage> kNew = {
+    {"Contents and preface"},
+    {"Otters were seen twice in May", "below the second weir there.", "Their tracks led upstream.", "",
+     "Herons stand in shallow water", "and wait for passing fish.", "", "Nothing else was found."}};
+
+// Of the letters from one column to another.
+std::string quadOver(int line, int first, int end) {
+  const std::string left = std::to_string(100 + 6 * first), right = std::to_string(100 + 6 * end);
+  const std::string top = std::to_string(708 - 20 * line), bottom = std::to_string(698 - 20 * line);
+  return "[" + left + "," + top + "," + right + "," + top + "," + left + "," + bottom + "," + right + "," + bottom +
+         "]";
+}
+
+class Version : public ScriptComments {
+ public:
+  explicit Version(const PdfText& text) : ScriptComments(fileOf(text)) {}
+
+  void add(const std::string& name, const std::string& properties) const {
+    ASSERT_EQ(run("this.addAnnot({name: '" + name + "', subject: '" + name + "', " + properties + "}).name"), name);
+  }
+  CPDAnnot* named(const std::string& subject, int page) const {
+    for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVectorForPage(*this, page))
+      if (annot->getParamAsText(subject_K).utf8() == subject) return annot;
+    throw std::runtime_error(subject + " is not on that page");
+  }
+  CFPRect rectOf(const std::string& subject, int page) const {
+    return named(subject, page)->getParam(rect_K).toCFPRect();
+  }
+
+ private:
+  static std::string fileOf(const PdfText& text) {
+    static const std::string path = viewer::temporaryPlatformPath("pdf");
+    viewer::writeWholeFile(path, text.file(1));
+    return path;
+  }
+};
+
+bool isPending(const CPDAnnot* annot) {
+  return gCHVActionHandlers.at(MigrationStatus_K).isStateSet(annot, MigrationPending_K);
+}
+
+void expectNear(CFPPoint point, double x, double y) {
+  EXPECT_TRUE(point.isNear({x, y}, 1.5)) << point.h << " " << point.v << " is not at " << x << " " << y;
+}
+
+class MigrationTest : public WithPlugin {
+ protected:
+  const Version old_{taggedText({kOld})}, new_{taggedText(kNew)};
+};
+
+TEST_F(MigrationTest, eachCommentLandsOnItsWordsAndOneUndoRemovesAll) {
+  old_.add("note", "type: 'Text', point: [200, 712]");  // on "shallow"
+  old_.add("mark", "type: 'Highlight', quads: [" + quadOver(3, 23, 29) + "," + quadOver(4, 0, 5) + "]");
+  old_.add("arrow", "type: 'Line', points: [[400, 500], [214, 623]], arrowEnd: 'OpenArrow'");  // at "weir"
+  old_.add("callout",
+           "type: 'FreeText', intent: 'FreeTextCallout', rect: [400, 400, 500, 440], contents: 'Who?', "
+           "callout: [118, 703, 380, 420, 400, 420]");  // at "Herons"
+  old_.add("box", "type: 'Square', rect: [90, 590, 290, 655]");
+  old_.add("caret", "type: 'Caret', rect: [150, 597, 158, 603]");  // into "tra|cks"
+  old_.add("gone", "type: 'Underline', contents: 'Source?', quads: [" + quadOver(7, 0, 14) + "]");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+
+  expectNear(new_.rectOf("note", 1).center(), 100 + 6 * 19.5, 622.5);
+  CAgg quads = new_.named("mark", 1)->getParam(quads_K);
+  ASSERT_EQ(quads.toVector().size(), 2u);
+  expectNear(CFPPoint::fromFixed(quads[0].toFixedQuad().bottomLeft), 100 + 6 * 23, 698.5);
+  expectNear(CFPPoint::fromFixed(quads[1].toFixedQuad().bottomRight), 100 + 6 * 5, 678.5);
+  const CFPPoints arrow = toPoints(new_.named("arrow", 1)->getParam(points_K));
+  expectNear(arrow[1], 214, 682.5);
+  expectNear(arrow[0], 400, 559.5);
+  const CAgg callout = new_.named("callout", 1)->getParam(callout_K);
+  expectNear({callout[0].todouble(), callout[1].todouble()}, 118, 622.5);
+  expectNear(new_.rectOf("callout", 1).center(), old_.rectOf("callout", 0).center().h,
+             old_.rectOf("callout", 0).center().v - 80.5);
+  expectNear(new_.rectOf("box", 1).center(), 190, 622.5 + 60);
+  EXPECT_NEAR(new_.rectOf("caret", 1).center().h, 154, 0.5);
+  EXPECT_NEAR(new_.rectOf("caret", 1).bottom, 658.5, 1.5);
+  EXPECT_EQ(new_.named("gone", 0)->getSubtype(), Text_K);
+  EXPECT_EQ(new_.named("gone", 0)->getParamAsText(contents_K).utf8(), "Source?");
+  for (const char* name : {"note", "mark", "arrow", "callout", "box", "caret"})
+    EXPECT_TRUE(isPending(new_.named(name, 1))) << name;
+  EXPECT_FALSE(old_.history().canUndo());
+
+  new_.history().undo();
+  EXPECT_EQ(new_.subjects(0) + new_.subjects(1), "");
+}
+
+TEST_F(MigrationTest, repliesAnswerTheCopiesWhateverTheirOrderAndNames) {
+  for (const char* name : {"C", "Q", "P"}) old_.add(name, "type: 'Text', point: [178, 712]");
+  old_.add("root", "type: 'Text', point: [178, 712]");
+  old_.run(
+      "[['C', 'P'], ['P', 'Q'], ['Q', 'root']].forEach(function (p) { this.getAnnot(0, p[0]).inReplyTo = p[1]; }, "
+      "this)");
+  new_.run("this.addAnnot({type: 'Text', page: 1, name: 'root', subject: 'namesake', point: [10, 10]})");
+  gCHVActionHandlers.at(MigrationStatus_K).setState(old_.named("root", 0), MigrationConfirmed_K);
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+
+  for (const auto& [reply, parent] : {std::pair("C", "P"), {"P", "Q"}, {"Q", "root"}})
+    EXPECT_EQ(new_.named(reply, 1)->getInReplyTo(), new_.named(parent, 1)) << reply;
+  EXPECT_TRUE(isPending(new_.named("root", 1)));
+}
+
+TEST_F(MigrationTest, aReplacementStaysOneOnItsWordsOrBecomesTwoNotes) {
+  old_.add("insert", "type: 'Caret', rect: [132, 697, 140, 703]");
+  old_.add("cross", "type: 'StrikeOut', inReplyTo: 'insert', refType: 'Group', quads: [" + quadOver(0, 0, 6) + "]");
+  old_.add("lost", "type: 'Caret', rect: [138, 557, 146, 563]");
+  old_.add("lostCross", "type: 'StrikeOut', inReplyTo: 'lost', refType: 'Group', quads: [" + quadOver(7, 0, 7) + "]");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+
+  expectNear(new_.rectOf("cross", 1).center(), 118, 622.5);
+  EXPECT_EQ(new_.named("cross", 1)->getReferencedAnnot(), new_.named("insert", 1));
+  for (const char* name : {"lost", "lostCross"}) EXPECT_EQ(new_.named(name, 0)->getSubtype(), Text_K);
+}
+
+TEST_F(MigrationTest, aMarkWhoseWordsNowLieOnTwoPagesBecomesTwo) {
+  const Version split(taggedText({{kOld[0]}, {kOld[1]}}));
+  old_.add("mark", "type: 'Highlight', quads: [" + quadOver(0, 24, 29) + "," + quadOver(1, 0, 3) + "]");
+  ASSERT_TRUE(Migration::migrate(old_, split, false));
+  expectNear(split.rectOf("mark", 0).center(), 259, 702.5);
+  expectNear(split.rectOf("mark", 1).center(), 109, 702.5);
+}
+
+TEST_F(MigrationTest, withoutWordsInCommonAllStayWhereTheyWere) {
+  const ShownComments circle{{},
+                             {},
+                             {"/Subtype /Square /Rect [10 10 50 50] /Subj (a) /IRT A2",
+                              "/Subtype /Text /Rect [10 10 30 30] /Subj (b) /IRT A1"}};
+  const Version cyclic(taggedText({{"Quite another text"}}, "4 0 R 7 0 R")), empty(taggedText({{}}));
+  cyclic.add("box", "type: 'Square', rect: [100, 695, 150, 710]");
+  ASSERT_TRUE(Migration::migrate(cyclic, empty, false));
+  ASSERT_TRUE(Migration::migrate(circle, empty, false));
+  expectNear(empty.rectOf("box", 0).center(), 125, 702.5);
+  expectNear(empty.rectOf("a", 0).center(), 30, 30);
+  empty.named("b", 0);
+  EXPECT_FALSE(Migration::migrate(new_, old_, false)) << "there are no comments";
+}
+
+TEST_F(MigrationTest, aScriptNeedsTheObjectOfTheViewersTests) {
+  old_.add("Typo", "type: 'Text', point: [178, 712], author: 'R1'");
+  const std::string path = viewer::shownOf(old_.shown()).path();
+  EXPECT_NE(new_.run("this.migrateAnnotsFrom({}, '" + path + "')"), "true");
+  EXPECT_FALSE(new_.isModified());
+
+  {
+    const viewer::ScriptEngine::Scope scope;
+    NewScriptObject(QSHFT::globalObject(QSHFT::applicationContext()), "Feat");
+  }
+  EXPECT_EQ(new_.run("this.migrateAnnotsFrom(Feat, '" + path + "', true)"), "true");
+  EXPECT_NE(new_.named("[R1] Typo", 1)->getParamAsText(author_K).utf8(), "R1");
+}
+
+using MigrationWindowTest = WindowDriver;
+
+TEST_F(MigrationWindowTest, thePersonChoosesTheOldVersionAndSeesWhatWaits) {
+  open(taggedText(kNew));
+  choose({"Comments", "Migrate Comments..."});
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("OK")));
+  press("Escape");
+
+  const HVDoc target = document;
+  open(taggedText({kOld}));
+  viewer::runTrustedScript(
+      viewer::TrustedEvent::kConsole, model,
+      "this.addAnnot({type: 'Highlight', contents: 'Which May?', quads: [" + quadOver(3, 26, 29) + "]})", "");
+  open(taggedText(kNew));
+  viewer::closeShown(target);
+  choose({"Comments", "Migrate Comments..."});
+  takePicture("migrate-dialog");
+  click("OK");
+  widget("Which May?");
+  takePicture("migrate-done");
+  EXPECT_EQ(saved(1, "/Highlight").size(), 1u);
+  EXPECT_EQ(saved(1, "/Text").at(0).getKey("/State").getUTF8Value(), "MigrationPending");
+}
+
+}  // namespace
