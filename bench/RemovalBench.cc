@@ -1,4 +1,5 @@
 // Removing what lies under marks, with the check by poppler.
+#include <optional>
 #include <qpdf/Pl_DCT.hh>
 #include <qpdf/Pl_String.hh>
 #include <random>

@@ -10,9 +10,9 @@ function line(left, bottom, right, top) {
 
 [
   // On the text
-  {type: "Highlight", quads: [line(375, 681, 518, 698), line(66, 659, 141, 676)], strokeColor: yellow,
+  {type: "Highlight", quads: [line(402, 681, 518, 698), line(66, 659, 141, 676)], strokeColor: yellow,
    contents: "The report speaks of three bearings."},
-  {type: "Underline", quads: [line(347, 637, 459, 654)], strokeColor: green, contents: "Good: a clear question."},
+  {type: "Underline", quads: [line(342, 637, 459, 654)], strokeColor: green, contents: "Good: a clear question."},
   {type: "StrikeOut", quads: [line(333, 545, 447, 562)], strokeColor: red, contents: "Say how many."},
   {type: "Squiggly", quads: [line(226, 523, 319, 540)], strokeColor: orange, contents: "In spring too?"},
   {type: "Caret", rect: [314, 499, 324, 509], strokeColor: blue, contents: "by the main road"},

@@ -213,6 +213,11 @@ inline constexpr HostOperation<&gQSHFT, 1076, void(QSObject object)> holdObject{
 inline constexpr HostOperation<&gQSHFT, 1077, void(QSObject object)> releaseObject{"releaseObject"};
 // Runs once, when the object is collected or the engine ends; the private data are still there.
 inline constexpr HostOperation<&gQSHFT, 1078, void(QSObject object, Finalizer* procedure)> setFinalizer{"setFinalizer"};
+// Makes `new Name(...)` known to the scripts of a global object. The constructor gets the fresh object as a method
+// would; the finalizer may be null.
+inline constexpr HostOperation<&gQSHFT, 1079,
+                               void(QSObject global, const char* className, Method* constructor, Finalizer* finalizer)>
+    registerClass{"registerClass"};
 
 inline constexpr HostOperation<&gQSHFT, 1100, void*(QSObject object, const char* key)> getPrivateData{"getPrivateData"};
 inline constexpr HostOperation<&gQSHFT, 1101, void(QSObject object, const char* name)> deleteProperty{"deleteProperty"};
@@ -328,6 +333,10 @@ inline constexpr HostOperation<&gQSHFT, 1207, void(QSContext context, QSObject o
     "annotationObjectMade"};
 inline constexpr HostOperation<&gQSHFT, 1208, void(QSContext context, QSObject object, const char* className)>
     annotationObjectMadeOfClass{"annotationObjectMadeOfClass"};
+// Whether a script may write a file there: its name has that extension, and is not hidden.
+inline constexpr HostOperation<&gQSHFT, 1225,
+                               bool(QSObject object, HSFileSystem fileSystem, HSPath path, const char* extension)>
+    mayWritePath{"mayWritePath"};
 
 // Private data that are a handle and not a pointer, such as the "PDDoc" of a document object:
 //   PDDoc document = privateHandle<PDDoc>(object, "PDDoc");

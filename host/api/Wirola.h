@@ -62,10 +62,10 @@ inline constexpr HostOperation<&gWirolaHFT, 3, void()> stop{"stop"};
 
 // --- Clients -------------------------------------------------------------------------------------
 // Asked for a log-in: answers with two texts on the host heap, or leaves them null, and the refusal is the reply.
-// The server is "host" or "host:port"; attempts count from 1. What the server accepts is remembered for the client,
-// unless the request has client data.
+// The server is "host" or "host:port", and is secure when it is reached by https; attempts count from 1. What the
+// server accepts is remembered for the client, unless the request has client data.
 using AuthenticationProcedure = void(const char* server, const char* realm, char** user, char** password,
-                                     int32_t attempt, int32_t, void* clientData, int16_t);
+                                     int32_t attempt, int32_t, void* clientData, int16_t isSecure);
 inline constexpr HostOperation<&gWirolaHFT, 16, void(int32_t client, AuthenticationProcedure* procedure)>
     setAuthenticationProcedure{"setAuthenticationProcedure"};
 inline constexpr HostOperation<&gWirolaHFT, 18, void(int32_t client, int32_t on)> enableAuthentication{
@@ -95,7 +95,8 @@ inline constexpr HostOperation<&gWirolaHFT, 36, void(const char* url, const char
 inline constexpr HostOperation<&gWirolaHFT, 1000, HSFileSystem()> httpFileSystem{"httpFileSystem"};
 inline constexpr HostOperation<&gWirolaHFT, 1001, void(HSFile request, int32_t client, void* clientData)> bindRequest{
     "bindRequest"};
-// Takes the place of a header of that name. A name that is no token is passed over; values lose their line ends.
+// Takes the place of a header of that name. A name that is no token is passed over, and so are "Host" and those
+// that say where the body ends; values lose their line ends.
 inline constexpr HostOperation<&gWirolaHFT, 1002, void(HSFile request, const char* name, const char* value)>
     setRequestHeader{"setRequestHeader"};
 inline constexpr HostOperation<&gWirolaHFT, 1003, void(HSFile request, const char* lines)> addRequestHeaderText{

@@ -7,6 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/commands/BatchCommand.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
@@ -66,15 +67,23 @@ void saveAs(HVDoc document, const std::string& path) {
   PDModel::saveDocumentWithParameters(HavrView::modelDocumentOf(document), &parameters);
 }
 
-// With the rights of the person who called. An error that the script does not catch leaves one line.
+// With the rights of the person who called. An error that the script or one of its handlers does not catch leaves one
+// line.
 bool runScriptFile(HVDoc document, const std::string& path) {
   std::string source;
   if (!reported(path, shielded([&] { source = readWholeFile(path); }))) return false;
+  bool hasFailed = false;
+  const auto fail = [&](const std::string& line) {
+    std::fprintf(stderr, "marqel-viewer: %s\n", line.c_str());
+    hasFailed = true;
+  };
+  whenCallBackFails(fail);
   const ScriptReport report =
       runTrustedScript(TrustedEvent::kConsole, HavrView::modelDocumentOf(document), source, path);
-  if (!report.isDone) std::fprintf(stderr, "marqel-viewer: %s\n", report.text.c_str());
+  if (!report.isDone) fail(report.text);
   if (report.isDone) finishRequests();
-  return report.isDone;
+  whenCallBackFails(nullptr);
+  return !hasFailed;
 }
 
 }  // namespace
@@ -88,9 +97,13 @@ bool reported(const std::string& subject, bool done) {
 }
 
 bool runBatchWork(const CommandLine& line) {
+  std::optional<BatchCommand> command;
+  if (!line.command.empty() && !reported(line.command, shielded([&] { command.emplace(line.command, line.settings); })))
+    return false;
   HVDoc document;
   if (!reported(line.file, shielded([&] { document = openShown(line.file); }))) return false;
   if (!line.script.empty() && !runScriptFile(document, line.script)) return false;
+  if (command && !command->run(HavrView::modelDocumentOf(document))) return false;
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
   if (line.picture.empty()) return true;
   Surface page;

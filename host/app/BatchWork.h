@@ -1,4 +1,4 @@
-// What the viewer does without a window: pictures, saving.
+// What the viewer does without a window: scripts, commands, saving, pictures.
 #pragma once
 
 #include "host/app/CommandLine.h"

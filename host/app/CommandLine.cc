@@ -17,6 +17,8 @@ constexpr const char* kUsage =
     "  --page N           which page, from 1\n"
     "  --save OUT.pdf     save the document\n"
     "  --script FILE.js   run a script on the document\n"
+    "  --command NAME     run a command on it: Summarize, DeleteAll\n"
+    "  --set KEY=VALUE    a parameter of that command; may be repeated\n"
     "FILE.pdf and OUT.pdf may be addresses on a WebDAV server: https://server/team/report.pdf\n"
     "With one of these options no window opens and no display is needed.\n";
 
@@ -46,11 +48,13 @@ void hideLogIns(int argc, char** argv) {
 }  // namespace
 
 std::optional<CommandLine> readCommandLine(int argc, char** argv) {
-  enum { kPicture = 1, kPage, kSave, kScript, kHelp };
+  enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kHelp };
   static const option options[] = {{"picture", required_argument, nullptr, kPicture},
                                    {"page", required_argument, nullptr, kPage},
                                    {"save", required_argument, nullptr, kSave},
                                    {"script", required_argument, nullptr, kScript},
+                                   {"command", required_argument, nullptr, kCommand},
+                                   {"set", required_argument, nullptr, kSet},
                                    {"help", no_argument, nullptr, kHelp},
                                    {}};
   CommandLine line;
@@ -72,6 +76,13 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
       case kScript:
         line.script = optarg;
         break;
+      case kCommand:
+        if (!line.command.empty()) return refuse("one command at a time, please");
+        line.command = optarg;
+        break;
+      case kSet:
+        line.settings.push_back(optarg);
+        break;
       default:
         std::fputs(kUsage, stderr);
         return std::nullopt;
@@ -80,6 +91,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   if (optind < argc) line.file = argv[optind];
   if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
+  if (!line.settings.empty() && line.command.empty()) return refuse("--set goes with --command");
   hideLogIns(argc, argv);
   return line;
 }

@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace viewer {
 
@@ -12,9 +13,11 @@ struct CommandLine {
   int page = 1;
   std::string save;  // where to save; empty: nowhere
   std::string script;
+  std::string command;                // of a plug-in; empty: none
+  std::vector<std::string> settings;  // its parameters, each KEY=VALUE
 
   // The program does its job without a window, and ends.
-  bool isBatch() const { return !picture.empty() || !save.empty() || !script.empty(); }
+  bool isBatch() const { return !picture.empty() || !save.empty() || !script.empty() || !command.empty(); }
 };
 
 // Nothing, with a line on standard error, for a command line that makes no sense.

@@ -24,12 +24,14 @@
 #include "host/api/Pathlet.h"
 #include "host/api/QSHFT.h"
 #include "host/api/SendMail.h"
+#include "host/api/Spell.h"
 #include "host/api/TessaryCrypto.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
 #include "host/api/Wirola.h"
 #include "host/api/XFA.h"
 #include "host/api/libFendrix.h"
+#include "host/commands/Commands.h"
 #include "host/core/HostStart.h"
 #include "host/core/Preferences.h"
 #include "host/core/Tables.h"
@@ -42,10 +44,12 @@
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
 #include "host/plugins/PluginLoader.h"
+#include "host/print/Printing.h"
 #include "host/redaction/Removal.h"
 #include "host/redaction/examine/ExamineDialog.h"
 #include "host/redaction/search/SearchAndRedact.h"
 #include "host/script/ScriptStart.h"
+#include "host/spelling/Spelling.h"
 #include "host/text/TextStart.h"
 #include "host/view/ViewStart.h"
 
@@ -85,6 +89,7 @@ void makeTables() {
       {&gFormsPrivHFT, "FormsPrivateHFT", 0x00010000},
       {&gSendMailHFT, "SendMail", 0x00010000},
       {&gQSHFT, "QSHFT", 0x00000100},
+      {&gSpellHFT, "Spell", kSpellVersion},
       {&gFendrixHFT, "libFendrix", 0x00010000},
   };
   for (const auto& [table, name, version] : all) *table = &makeTable(name, version);
@@ -116,6 +121,9 @@ void startHost() {
   provideExamination();
   provideRemoval();
   provideScripts();
+  provideCommands();
+  providePrinting();
+  provideSpelling();
   provideForms();
   provideNet();
 }

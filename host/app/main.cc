@@ -53,8 +53,9 @@ int main(int argc, char** argv) {
   if (!line) return 1;
   viewer::startHost();
   if (!line->isBatch() && !viewer::startScreen()) {
-    std::fputs("marqel-viewer: there is no display for a window; --picture, --save and --script work without one\n",
-               stderr);
+    std::fputs(
+        "marqel-viewer: there is no display for a window; --picture, --save, --script and --command work without one\n",
+        stderr);
     return 1;
   }
   viewer::loadPlugin(std::filesystem::read_symlink("/proc/self/exe").parent_path() / kPluginName);

@@ -72,7 +72,7 @@ bool SeparateProcess::isOver(bool wait, size_t length) {
     const int ready = poll(&event, 1, wait ? -1 : 0);
     if (ready == 0) return false;
     if (ready < 0 && errno == EINTR) continue;
-    char block[4096];
+    char block[1 << 16];  // as much as a pipe holds
     const ssize_t count = ready < 0 ? 0 : read(pipe_, block, sizeof block);
     if (count < 0 && errno == EINTR) continue;
     if (count <= 0) hasEnded_ = true;

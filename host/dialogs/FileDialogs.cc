@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "host/api/viewer/FolderDialog.h"
 #include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/Texts.h"
@@ -28,6 +29,7 @@ struct FileQuestion {
   bool isSaving = false;
   bool severalAllowed = false;
   std::function<void(GtkFileChooser*)> prepare = {};
+  bool isForFolder = false;
 };
 
 const Filter kPdfFiles{"PDF Files", "pdf"}, kCommentFiles{"Files of Comments (FDF)", "fdf"}, kAllFiles{"All Files", ""};
@@ -94,10 +96,13 @@ std::vector<std::string> ask(const FileQuestion& question) {
   if (auto answer = gAnswerer->chooseFiles()) return *answer;
   if (!hasScreen()) return {};
   const ModalLoop modal;
-  GtkWidget* dialog = gtk_file_chooser_dialog_new(
-      question.title.c_str(), question.parent,
-      question.isSaving ? GTK_FILE_CHOOSER_ACTION_SAVE : GTK_FILE_CHOOSER_ACTION_OPEN, GTK_STOCK_CANCEL,
-      GTK_RESPONSE_CANCEL, question.isSaving ? GTK_STOCK_SAVE : GTK_STOCK_OPEN, GTK_RESPONSE_ACCEPT, nullptr);
+  GtkWidget* dialog =
+      gtk_file_chooser_dialog_new(question.title.c_str(), question.parent,
+                                  question.isForFolder ? GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER
+                                  : question.isSaving  ? GTK_FILE_CHOOSER_ACTION_SAVE
+                                                       : GTK_FILE_CHOOSER_ACTION_OPEN,
+                                  GTK_STOCK_CANCEL, GTK_RESPONSE_CANCEL,
+                                  question.isSaving ? GTK_STOCK_SAVE : GTK_STOCK_OPEN, GTK_RESPONSE_ACCEPT, nullptr);
   GtkFileChooser* chooser = GTK_FILE_CHOOSER(dialog);
   gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
   gtk_file_chooser_set_do_overwrite_confirmation(chooser, question.isSaving);
@@ -149,6 +154,19 @@ bool saveDialog(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* pa
   return true;
 }
 
+bool chooseFolder(HSText prompt, HSFileSystem* fileSystem, HSPath* path) {
+  const std::string present = *path ? platformPath(*fileSystem, *path) + "/" : "";
+  const std::optional<std::string> chosen = askForOne({.parent = parentOfQuestion({}),
+                                                       .title = utf8Of(prompt),
+                                                       .filters = {},
+                                                       .proposedPath = present,
+                                                       .isForFolder = true});
+  if (!chosen) return false;
+  *fileSystem = localFileSystem();
+  *path = newLocalPath(*chosen);
+  return true;
+}
+
 }  // namespace
 
 std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour) {
@@ -179,6 +197,7 @@ std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& t
 
 void provideFileDialogs() {
   gHavrViewHFT->provide<HavrView::openFileDialog, &openDialog>();
+  gHavrViewHFT->provide<HavrView::chooseFolder, &chooseFolder>();
   gHavrViewHFT->provide<HavrView::saveFileDialog, &saveDialog>();
 }
 

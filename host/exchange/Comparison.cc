@@ -82,7 +82,8 @@ Numbers matchesOf(const Words& before, const Words& after) {
 
 struct Version {
   PDDoc document;
-  Numbers pageStarts = {};  // one more than there are pages
+  Numbers pageStarts = {};                                  // one more than there are pages
+  std::vector<std::shared_ptr<const PageText>> texts = {};  // so that who goes on to use the words need not read again
 
   Words read(removal::Effort& effort) {
     Words words;
@@ -91,6 +92,7 @@ struct Version {
       const std::shared_ptr<const PageText> text = PageText::of(documentOf(document), page);
       for (const PDWordRec& word : text->words()) words.push_back(toUTF8(text->text(word.begin, word.end)));
       pageStarts.push_back(int32_t(words.size()));
+      if (constexpr size_t kMostWordsKept = 400'000; words.size() < kMostWordsKept) texts.push_back(text);
       effort.finishStage();
     }
     return words;

@@ -1,5 +1,7 @@
 // Links that are followed outside the viewer, by the desktop's own programs.
-#include <glib.h>
+#include <gio/gio.h>
+
+#include <memory>
 
 #include "host/api/Pathlet.h"
 #include "host/core/Errors.h"
@@ -10,8 +12,18 @@ namespace {
 
 bool hasScheme(const char* url, const char* scheme) { return g_strcmp0(g_uri_peek_scheme(url), scheme) == 0; }
 
+// Links come from strangers, and xdg-open would start a file that is a program or a launcher. A browser only shows it.
+void showFileInBrowser(const char* url) {
+  const std::unique_ptr<GAppInfo, void (*)(void*)> browser(g_app_info_get_default_for_uri_scheme("http"),
+                                                           &g_object_unref);
+  GList urls{const_cast<char*>(url), nullptr, nullptr};
+  if (!browser || !g_app_info_launch_uris(browser.get(), &urls, nullptr, nullptr))
+    raise(kErrorGeneric, "The link cannot be opened: there is no web browser.");
+}
+
 void openUrlInBrowser(const char* url, const PTTargetWindow*) {
-  if (!url || !(hasScheme(url, "http") || hasScheme(url, "https") || hasScheme(url, "file"))) return;
+  if (url && hasScheme(url, "file")) return showFileInBrowser(url);
+  if (!url || !(hasScheme(url, "http") || hasScheme(url, "https"))) return;
   const char* command[] = {"xdg-open", url, nullptr};
   if (!g_spawn_async(nullptr, const_cast<char**>(command), nullptr, G_SPAWN_SEARCH_PATH, nullptr, nullptr, nullptr,
                      nullptr))

@@ -1,5 +1,7 @@
 #include "host/script/DocumentObjects.h"
 
+#include <strings.h>
+
 #include <string_view>
 
 #include "host/core/Errors.h"
@@ -177,6 +179,11 @@ void provideDocumentObjects() {
                 [](QSHFT::ObjectEndProcedure* procedure, const char* className, void* clientData) {
                   gEndProcedures.push_back({procedure, className, clientData});
                 }>();
+  table.provide<QSHFT::mayWritePath, [](QSObject, HSFileSystem fileSystem, HSPath path, const char* extension) {
+    const std::string name = fileName(fileSystem, path);
+    const size_t dot = name.rfind('.');
+    return !name.starts_with('.') && dot != name.npos && strcasecmp(name.c_str() + dot + 1, extension) == 0;
+  }>();
   // The engine's own objects need no notice.
   table.provide<QSHFT::annotationObjectMade, [](QSContext, QSObject) {}>();
   table.provide<QSHFT::annotationObjectMadeOfClass, [](QSContext, QSObject, const char*) {}>();

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "host/core/Errors.h"
+#include "host/script/DocumentObjects.h"
 #include "host/script/ScriptErrors.h"
+#include "host/script/ScriptObjects.h"
 
 namespace viewer {
 namespace {
@@ -16,6 +18,7 @@ struct Member {
   QSHFT::Method* method = nullptr;
   QSHFT::Property* getter = nullptr;
   QSHFT::Property* setter = nullptr;
+  QSHFT::Finalizer* finalizer = nullptr;  // of the objects that a constructor makes
   friend bool operator==(const Member&, const Member&) = default;
 };
 std::vector<Member> gMembers;
@@ -69,7 +72,11 @@ Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedu
     throwWhenDone(errorOfHost(lastErrorCode()));
   const QSValueRec& value = call.error ? *call.error : result;
   const Outcome outcome = heap.protect(ctx, [&](duk_context* ctx) {
-    engine.push(ctx, value);
+    // What was done stays done, but a document's script does not get another document for an answer.
+    QSObject object = call.error ? nullptr : value.object();
+    const bool isWithheld =
+        object && object->object && object->realm->heap.get() != &heap && documentBehindObject(object);
+    isWithheld ? duk_push_undefined(ctx) : engine.push(ctx, value);
     return true;
   });
   return outcome == Outcome::done && call.error ? Ending::error : endingOf(outcome);
@@ -123,6 +130,7 @@ Ending callMethod(duk_context* ctx, duk_int_t number) {
     ScriptEngine::get().pull(ctx, -1, self);
   };
   return callNative(ctx, result, read, [&] {
+    if (self.object() && member.finalizer) QSHFT::setFinalizer(self.object(), member.finalizer);
     if (!self.object())
       throwWhenDone(makeError("TypeError", member.name + " was called without its object"));
     else if (!member.method(self.object(), member.name.c_str(), &arguments, &result))
@@ -145,6 +153,9 @@ Ending callProperty(duk_context* ctx, duk_int_t number) {
 }
 
 duk_ret_t runMethod(duk_context* ctx) { return finish(ctx, callMethod(ctx, duk_get_current_magic(ctx))); }
+duk_ret_t runConstructor(duk_context* ctx) {
+  return duk_is_constructor_call(ctx) ? runMethod(ctx) : duk_type_error(ctx, "a constructor needs \"new\"");
+}
 duk_ret_t runProperty(duk_context* ctx) { return finish(ctx, callProperty(ctx, duk_get_current_magic(ctx))); }
 
 // Replaces whatever a script did to the name before.
@@ -159,6 +170,19 @@ void define(QSObject object, const char* name, duk_uint_t kind, duk_c_function f
     duk_def_prop(ctx, -3, kind | DUK_DEFPROP_FORCE | DUK_DEFPROP_SET_CONFIGURABLE | DUK_DEFPROP_CLEAR_ENUMERABLE);
   });
   if (!done) raise(kErrorGeneric, "The script object takes no more members.");
+}
+
+void registerClass(QSObject global, const char* name, QSHFT::Method* constructor, QSHFT::Finalizer* finalizer) {
+  define(global, name, DUK_DEFPROP_HAVE_VALUE | DUK_DEFPROP_SET_WRITABLE, &runConstructor, DUK_VARARGS,
+         {name, constructor, nullptr, nullptr, finalizer});
+  const ObjectReference sample = newObject(global->context, name);  // its prototype knows the name of the class
+  ScriptEngine::get().attempt(global->context, [&](duk_context* ctx) {
+    ScriptEngine::get().push(ctx, global);
+    duk_get_prop_string(ctx, -1, name);
+    ScriptEngine::get().push(ctx, sample.get());
+    duk_get_prototype(ctx, -1);
+    duk_put_prop_string(ctx, -3, "prototype");
+  });
 }
 
 // --- Objects with catch-all procedures -----------------------------------------------------------
@@ -262,6 +286,7 @@ void addProperty(QSObject object, const char* name, QSHFT::Property* getter, QSH
 void provideNativeMembers() {
   HostTable& table = *gQSHFT;
   table.provide<QSHFT::addMethod, &addMethod>();
+  table.provide<QSHFT::registerClass, &registerClass>();
   table.provide<QSHFT::addProperty, &addProperty>();
   table.provide<QSHFT::setCatchAll, [](QSObject object, QSHFT::Property* getter, QSHFT::Property* setter) {
     object->getAny = getter;

@@ -232,7 +232,7 @@ ScriptHeap::NativeCode::~NativeCode() {
 
 bool ScriptHeap::mayHandOver(size_t bytes) {
   constexpr size_t kMostInOneCall = 512 << 10;
-  if (!limit_ || limit_->nativeCalls_ == 0) return true;
+  if (!limit_ || !limit_->isOfGuest_ || limit_->nativeCalls_ == 0) return true;
   limit_->handedOver_ += bytes;
   if (limit_->handedOver_ > kMostInOneCall) stop("A script handed over too much at once and was stopped.");
   return limit_->handedOver_ <= kMostInOneCall;
@@ -257,8 +257,8 @@ void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
   heap->leaveBroken();
 }
 
-ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool memoryAddsUp)
-    : heap_(heap), memoryAddsUp_(memoryAddsUp) {
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest)
+    : heap_(heap), isOfGuest_(isOfGuest) {
   static const Watch watch(&checkLimit);
   gWatch = &watch;
   if (heap.limit_) return;
@@ -284,12 +284,12 @@ ScriptHeap::Limit::~Limit() {
 }
 
 // Most runs are too short for a look at the process to be worth it.
-void ScriptHeap::Limit::beginCounting() { processStart_ = memoryAddsUp_ ? memoryOfProcess() : 0; }
+void ScriptHeap::Limit::beginCounting() { processStart_ = isOfGuest_ ? memoryOfProcess() : 0; }
 
 void ScriptHeap::Limit::endCounting() {
   const size_t growth = processStart_ == 0 ? 0 : std::max(memoryOfProcess(), processStart_) - processStart_;
   processRoom_ -= std::min(processRoom_, growth);
-  if (memoryAddsUp_) heap_.processGrowth_ += growth;
+  if (isOfGuest_) heap_.processGrowth_ += growth;
 }
 
 ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(timeOfScripts()) {

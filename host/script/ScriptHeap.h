@@ -38,7 +38,7 @@ class ScriptHeap {
   bool isBroken() const { return isBroken_; }
   const char* whyBroken() const { return reason_; }  // a line for the console
 
-  // Native code makes much of little: a text box takes 200 bytes for a character. So under a Limit a script may hand
+  // Native code makes much of little: a text box takes 200 bytes for a character. So a guest's script may hand
   // only so much to one native call. False, and the script is stopped, when it was more.
   bool mayHandOver(size_t bytes);
 
@@ -74,8 +74,8 @@ class ScriptHeap {
   // a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
    public:
-    // When memory adds up, all runs together get twice that of one: call-backs come again and again.
-    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool memoryAddsUp);
+    // All runs of a guest together get twice the memory of one: call-backs come again and again.
+    Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest);
     ~Limit();
     Limit(const Limit&) = delete;
     Limit& operator=(const Limit&) = delete;
@@ -91,7 +91,7 @@ class ScriptHeap {
     size_t heapLimit_ = SIZE_MAX;
     size_t processRoom_ = 0;   // how much the process may grow
     size_t processStart_ = 0;  // from this; 0 until the first look at it
-    const bool memoryAddsUp_;
+    const bool isOfGuest_;
     int nativeCalls_ = 0;      // under way
     size_t handedOver_ = 0;    // to the outermost of them
     bool wasStopped_ = false;  // when the script began to wait

@@ -1,5 +1,6 @@
 #include "host/script/ScriptRunner.h"
 
+#include "host/api/ScriptReports.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/script/DocumentObjects.h"
@@ -53,6 +54,16 @@ std::string lineOf(std::string text) {
   for (char& character : text)
     if (character == '\n' || character == '\r') character = ' ';
   return text;
+}
+
+std::function<void(const std::string&)> gCallBackFailed;
+
+void reportException(QSContext context) {
+  QSValueRec exception{context, {}};
+  if (!QSHFT::copyException(context, &exception)) return;
+  const std::string line = describe(exception, "script");
+  QSHFT::clearException(context);
+  gCallBackFailed && !context->realm->isGuest() ? gCallBackFailed(line) : printLine(line);
 }
 
 ScriptReport runAndReport(QSContext context, std::string_view source, const std::string& fileName, QSObject self) {
@@ -118,6 +129,8 @@ ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::stri
   });
 }
 
+void whenCallBackFails(std::function<void(const std::string& line)> tell) { gCallBackFailed = std::move(tell); }
+
 ScriptSandbox::ScriptSandbox() : context_(engine().newGuest(ScriptRealm::kSandbox)) {}
 ScriptSandbox::~ScriptSandbox() { engine().endContext(context_); }
 
@@ -135,6 +148,7 @@ void provideScriptRunner() {
   table.provide<QSHFT::evaluate, [](QSContext context, const char* source, QSValue value) {
     return runBorderText(contextForText(context), source, nullptr, value);
   }>();
+  table.provide<QSHFT::reportException, &reportException>();
   table.provide<QSHFT::runScript, &runScript>();
   table.provide<QSHFT::executeScript, &executeScript>();
 }

@@ -1,6 +1,7 @@
 // Runs the text of scripts: files from the command line, lines from the console, and what plug-ins hand over.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,6 +28,8 @@ struct ScriptReport {
 // For the person in front of the screen, with `this` = the document.
 ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::string_view source,
                               const std::string& fileName);
+// Hears, in place of the console, of what the call-backs of trusted scripts do not catch. An empty function ends that.
+void whenCallBackFails(std::function<void(const std::string& line)> tell);
 
 // A heap of its own for scripts of strangers that need nothing of the viewer. They have the language and `console`, but
 // no `app`, no `event` and nothing of the plug-ins; never rights, and the limits of a document's scripts.

@@ -7,6 +7,15 @@
 
 namespace {
 
+CEStr nameOfLayer(HSAtom subtype, HSAtom intent) { return CAgg(subtype).toEStr() + ":" + CAgg(intent).toEStr(); }
+
+// Makes no atom: feeds bring any intent for any kind, and an atom stays for the whole run.
+HSAtom existingLayer(HSAtom subtype, HSAtom intent) {
+  HSAtom layer = subtype;
+  if (intent != kNoAtom) Core::existingAtom(nameOfLayer(subtype, intent).utf8().c_str(), &layer);
+  return layer;
+}
+
 void removeAll(CAgg& layer, const std::vector<HSAtom>& keys) {
   for (HSAtom key : keys) layer.toHSAtomMap().erase(key);
 }
@@ -45,7 +54,7 @@ void CPDAnnotFactory::nameBadDefaults() {
 
 HSAtom CPDAnnotFactory::getIntentType(HSAtom subtype, HSAtom intent) {
   if (intent == kNoAtom || intent == subtype) return subtype;
-  return CAgg(CAgg(subtype).toEStr() + ":" + CAgg(intent).toEStr()).toHSAtom();
+  return CAgg(nameOfLayer(subtype, intent)).toHSAtom();
 }
 
 void CPDAnnotFactory::maybeLoadDefaults() {
@@ -83,7 +92,7 @@ CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
   maybeLoadDefaults();
   const CAgg& layers = defaultsStack_.front();
   CAgg::HSAtomMap defaults;
-  for (HSAtom layer : {getIntentType(subtype, intent), subtype, HSAtom(Annot_K)})  // what is there stays
+  for (HSAtom layer : {existingLayer(subtype, intent), subtype, HSAtom(Annot_K)})  // what is there stays
     if (const auto* values = layers[layer].getIf<CAgg::kHSAtomMap>()) defaults.insert(values->begin(), values->end());
   return defaults;
 }

@@ -123,10 +123,11 @@ bool getAnnots(QSObject object, const char* name, QSArguments arguments, QSValue
   return true;
 }
 
-bool syncAnnotScan(QSObject object, const char* name, QSArguments arguments, QSValue) {
+bool syncAnnotScan(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const PDDoc document = documentBehind(object);
   if (!document) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   CAnnotScannerSyncScanPDDoc(document);
+  QSHFT::setValueBoolean(result, true);
   return true;
 }
 

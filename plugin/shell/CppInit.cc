@@ -42,6 +42,10 @@
 #include "plugin/net/filesys/CRdOnlyMemFileSysImpl.h"
 #include "plugin/net/http/CMimeInfo.h"
 #include "plugin/net/soap/CSoapModule.h"
+#include "plugin/reports/printing/CPDFPrinter.h"
+#include "plugin/reports/printing/PrintablePopups.h"
+#include "plugin/reports/spelling/SpellCheckAnnots.h"
+#include "plugin/reports/writer/CHQSReport.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/review/migration/Migration.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
@@ -80,6 +84,7 @@
 bool CppInit() {
   HSCabUtilsAcquire();
   ScriptObjectsInit();
+  HQSReportInit();
   PDAnnotInit();
   CHVPrefMgrInit();
   PDCaretInit();
@@ -145,6 +150,8 @@ bool CppInit() {
   CMarqelPropertyHandler::init();
   CHVGroupInit();
   CommentsOnPageInit();
+  SpellCheckAnnotsInit();
+  PrintablePopupsInit();
   CHVStampsPalette::init();
   FormsGlueInit();
   Migration::init();
@@ -168,6 +175,9 @@ void CppTerm() {
       &JSToolButtonTerm,
       &JSTDMTerm,
       &MigrationUI::term,
+      &PDFPrinterTerm,
+      &PrintablePopupsTerm,
+      &SpellCheckAnnotsTerm,
       &Migration::term,
       &FormsGlueTerm,
       &CommentsOnPageTerm,

@@ -12,6 +12,7 @@
 #include "plugin/net/http/HTTPClients.h"
 #include "plugin/platform/unix/PlatformHooks.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/reports/commands/MarqelCommands.h"
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
 #include "plugin/shell/HostTables.h"
@@ -48,7 +49,7 @@ bool HandshakeInit() {
   CppInit();
   initAnnotPrefs();
   initMeasuringPrefs();
-  return true;
+  return MarqelInstallCommands();
 }
 
 bool HandshakeUnload() {

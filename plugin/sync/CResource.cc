@@ -74,10 +74,19 @@ void CResource::unlink(CResource& child) {
   const Held held{shared_from_this(), child.shared_from_this()};
   dependencies_.erase(child.id_);
   child.parents_.erase(id_);
-  if (!child.parents_.empty()) return child.recountUses();
-  child.dropped_ = true;
-  manager_.removeFromDependencyCache(child);
-  while (!child.dependencies_.empty()) child.unlink(*child.dependencies_.begin()->second);
+  if (child.parents_.empty()) {
+    child.leaveGraph();
+  } else {
+    child.recountUses();
+  }
+}
+
+void CResource::leaveGraph() {
+  const auto held = shared_from_this();
+  while (!parents_.empty()) parents_.begin()->second->removeDependency(*this);
+  if (std::exchange(dropped_, true)) return;
+  manager_.removeFromDependencyCache(*this);
+  while (!dependencies_.empty()) unlink(*dependencies_.begin()->second);
 }
 
 void CResource::updateDependencies(const std::vector<ResourceID>& ids) {

@@ -90,6 +90,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
   void recountUses();
   void setUseCount(int32_t count);
   void unlink(CResource& child);
+  void leaveGraph();
 
   void readStoredFile();
   void readFeed(const CAgg& root);

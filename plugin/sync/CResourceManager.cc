@@ -82,15 +82,20 @@ void CResourceManager::didConnect() {
   addRequiredResources();
 }
 
+// Resources may have gone while the link was broken, even the whole database.
 void CResourceManager::copyGraph(const std::map<ResourceID, ResourceInfo>& all) {
   unconfirmed_.clear();
+  for (const auto& [id, resource] : std::map(byID_)) {
+    const auto kept = all.find(id);
+    if (kept == all.end() || (!resource->getURL().isEmpty() && resource->getURL() != kept->second.url))
+      resource->leaveGraph();
+  }
   for (const auto& [id, info] : all) {
     enter(id, info);
     if (isUploadState(info.state)) unconfirmed_.insert(id);
   }
   for (const auto& [id, info] : all)
-    for (const ResourceID child : info.dependencies)
-      if (byID_.contains(id) && byID_.contains(child)) byID_[id]->addDependency(*byID_[child]);
+    if (isResourceKnown(id)) node(id)->updateDependencies(info.dependencies);
   knowsAllResources_ = true;
   writeLoadOnStart();
 }
@@ -183,7 +188,7 @@ void CResourceManager::processUpdatesOnIdle() {
 
 void CResourceManager::handleUpdate(const CResourceEvent& event) {
   awaited_.erase(event.id);
-  if (unconfirmed_.contains(event.id)) {
+  if (event.waitsForUpload || unconfirmed_.contains(event.id)) {  // the event may be older than the last write
     const ResourceState state = commands().getResourceInfo(event.id).state;
     if (link_->isConnected()) noteUpload(event.id, isUploadState(state));
   }

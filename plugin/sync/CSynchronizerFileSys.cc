@@ -47,9 +47,9 @@ class CSyncFile {
   void commit() {
     if (!isWhole_ || fsync(file().get()) != 0) throw PRException("a write has failed");
     ResourceLock lock(id);
+    if (lock.path().empty()) throw PRException("no such resource");
     lock.setWritten(state, size());
-    if (lock.path().empty() || !new_->replace(lock.path())) throw PRException("cannot keep the contents");
-    lock.release();
+    new_->replace(lock.path(), [&] { lock.release(); });
   }
 
   const ResourceID id;

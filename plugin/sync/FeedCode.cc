@@ -25,6 +25,18 @@ std::string siteOf(const CEStr& text) {
   return url.isFile() ? url.folder().key() : url.site();
 }
 
+// The question comes unexpectedly, so the first button, which a key that was meant for a comment presses, decides
+// nothing.
+std::optional<bool> askUser(const std::string& site) {
+  constexpr HVAnswer kSecond = HVAnswer::no, kThird = HVAnswer::cancel;
+  const auto text = [](StrIDS id) { return CHSText(miGetZString(id)); };
+  CHSText question = text(IDS_SYNC_ALLOW_FEED_SCRIPTS);
+  question.replace("{SITE}", site);
+  const HVAnswer answer = miHVAlertEx({}, kAlertCaution, kAlertYesNoCancel, question, text(IDS_SYNC_NOT_NOW),
+                                      text(IDS_SYNC_ALLOW), text(IDS_SYNC_BLOCK), false);
+  return answer == kSecond || answer == kThird ? std::optional(answer == kSecond) : std::nullopt;
+}
+
 }  // namespace
 
 void FeedCode::setRunner(Runner runner) {
@@ -62,12 +74,9 @@ bool FeedCode::isAgreed(const std::string& site) {
   if (HavrView::preferenceIsStored(kAnswers, key.c_str()))
     return HavrView::booleanPreference(kAnswers, key.c_str(), false);
   if (!unanswered_.insert(site).second) return false;
-  const CEStr question = CEStr(miGetZString(IDS_SYNC_ALLOW_FEED_SCRIPTS)).replace("{SITE}", site);
-  const HVAnswer answer =
-      miHVAlertEx({}, kAlertCaution, kAlertYesNo, CHSText(question.utf8()), CHSText(miGetZString(IDS_SYNC_ALLOW)),
-                  CHSText(miGetZString(IDS_SYNC_BLOCK)), nullptr, false);
-  if (answer == HVAnswer::none) return false;
-  HavrViewUserInterface::setBooleanPreference(kAnswers, key.c_str(), answer == HVAnswer::yes);
+  const std::optional<bool> isAllowed = askUser(site);
+  if (!isAllowed) return false;
+  HavrViewUserInterface::setBooleanPreference(kAnswers, key.c_str(), *isAllowed);
   HavrViewUserInterface::savePreferences(kAnswers);
-  return answer == HVAnswer::yes;
+  return *isAllowed;
 }

@@ -1,7 +1,7 @@
 // The gate for scripts that the Synchronizer has downloaded, with which feeds bring a user interface of their own.
 //
 // Code passes only when it belongs to a subscribed feed or a joined review, and the user has agreed to its site. Each
-// site is asked for once, and the answer is stored. Where nobody can be asked, the answer is no for this run.
+// site is asked for once, and the answer is stored. No answer, as without a display, is a no for this run.
 #pragma once
 
 #include <functional>

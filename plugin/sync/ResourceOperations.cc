@@ -125,6 +125,8 @@ void CResourceManager::removeDependency(ResourceID parent, ResourceID child) {
   if (!from || !to) return;
   from->removeDependency(*to);
   commands().removeResource(parent, child);
+  // The command may have had to connect anew, which copies the links as they were before it.
+  if (hasDependency(parent, child, true)) node(parent)->removeDependency(*node(child));
 }
 
 // --- Using and changing one ------------------------------------------------------------------------

@@ -156,7 +156,7 @@ Commands::Reply Commands::setState(const Command& command) {
   const ResourceState state = stateOfWord(command.getParameterValue("state"));
   Transaction transaction = store_.begin();
   const std::optional<Resource> before = store_.find(id);
-  if (!before || (state == kRequest && before->waitsForUpload())) return {};  // it gets there after its upload
+  if (!before || (before->waitsForUpload() && !isUploadState(state))) return {};  // or a download would replace it
   store_.setState(id, state);
   transaction.commit();
 

@@ -19,23 +19,28 @@ constexpr auto kTimeToWrite = 60s;
 Ledger::Changes Ledger::enterOutcome(const Resource& before, Time began, const Outcome& outcome) {
   Transaction transaction = store_.begin();
   const std::optional<Resource> resource = store_.find(before.id);
-  if (!resource) return {.isOvertaken = false, .wanted = {}, .deleted = {before.id}};
+  if (!resource) return {.deleted = {before.id}};
   Changes changes;
   changes.isOvertaken = resource->writeCount != before.writeCount;
   if (changes.isOvertaken) return changes;
 
   bool mayHaveOrphans = before.waitsForUpload();
   store_.recordTry(before.id, outcome.status == ResourceStatus::kNotModified ? ResourceStatus::kOK : outcome.status);
+  // Its viewer may have died before it could tell of what it wrote.
+  if (resource->state == kCreate || resource->state == kUpdate) enterStoredFeed(*resource, changes);
   if (resource->waitsForUpload()) enterUpload(*resource, outcome.status);
   if (outcome.fileNames)
     mayHaveOrphans = relink(*resource, namedByFolder(*outcome.fileNames, ResourceUrl(resource->url)), began, changes);
   if (outcome.feed) mayHaveOrphans = enterFeed(*resource, *outcome.feed, began, changes);
+  const auto finish = [&] { changes.deleted = commit(transaction, mayHaveOrphans); };
   if (outcome.contents) {
     store_.recordContents(before.id, outcome.contents->descriptor().size(), outcome.validators);
     PRUtils::InsurePath(ResourceLock::contentFolder());
-    if (!outcome.contents->replace(ResourceLock::contentPath(before.id))) throw PRException("cannot keep a download");
+    outcome.contents->replace(ResourceLock::contentPath(before.id), finish);
+  } else {
+    finish();
   }
-  return commit(transaction, std::move(changes), mayHaveOrphans);
+  return changes;
 }
 
 void Ledger::enterUpload(const Resource& resource, int32_t status) {
@@ -54,34 +59,36 @@ void Ledger::enterUpload(const Resource& resource, int32_t status) {
 }
 
 Ledger::Changes Ledger::enterWrittenContents(const Resource& resource) {
-  const auto entered = enteredWrites_.find(resource.id);
-  if (entered != enteredWrites_.end() && entered->second == resource.writeCount) return {};
-  const std::optional<FeedSummary> feed =
-      readFeedSummary(FileDescriptor(ResourceLock::contentPath(resource.id), O_RDONLY));
   Changes changes;
-  if (feed && !resource.has(kEnclosure)) {
-    Transaction transaction = store_.begin();
-    const bool hasUnlinked = enterFeed(resource, *feed, EventLoop::Clock::now(), changes);
-    changes = commit(transaction, std::move(changes), hasUnlinked);
-  }
+  Transaction transaction = store_.begin();
+  changes.deleted = commit(transaction, enterStoredFeed(resource, changes));
   enteredWrites_[resource.id] = resource.writeCount;
   return changes;
 }
 
-Ledger::Changes Ledger::enterRemovedLink(ResourceID parent, ResourceID child) {
-  Transaction transaction = store_.begin();
-  return commit(transaction, {}, store_.unlink(parent, child));
+bool Ledger::enterStoredFeed(const Resource& resource, Changes& changes) {
+  const auto entered = enteredWrites_.find(resource.id);
+  if (resource.has(kEnclosure) || (entered != enteredWrites_.end() && entered->second == resource.writeCount))
+    return false;
+  const auto feed = readFeedSummary(FileDescriptor(ResourceLock::contentPath(resource.id), O_RDONLY));
+  return feed && enterFeed(resource, *feed, EventLoop::Clock::now(), changes);
 }
 
-Ledger::Changes Ledger::commit(Transaction& transaction, Changes changes, bool mayHaveOrphans) {
-  if (mayHaveOrphans) changes.deleted = store_.deleteUnreached();
+Ledger::Changes Ledger::enterRemovedLink(ResourceID parent, ResourceID child) {
+  Transaction transaction = store_.begin();
+  return {.deleted = commit(transaction, store_.unlink(parent, child))};
+}
+
+// Answers the resources that went with it.
+std::vector<ResourceID> Ledger::commit(Transaction& transaction, bool mayHaveOrphans) {
+  const std::vector<ResourceID> deleted = mayHaveOrphans ? store_.deleteUnreached() : std::vector<ResourceID>();
   transaction.commit();
-  for (const ResourceID id : changes.deleted) {
+  for (const ResourceID id : deleted) {
     unlink(ResourceLock::contentPath(id).c_str());
     linkedAt_.erase(id);
     enteredWrites_.erase(id);
   }
-  return changes;
+  return deleted;
 }
 
 bool Ledger::enterFeed(const Resource& resource, const FeedSummary& feed, Time began, Changes& changes) {
@@ -92,13 +99,14 @@ bool Ledger::enterFeed(const Resource& resource, const FeedSummary& feed, Time b
   return relink(resource, namedByFeed(feed, resource.url, folders), began, changes);
 }
 
-// True when a link was dropped.
 bool Ledger::relink(const Resource& parent, const std::vector<NamedResource>& named, Time began, Changes& changes) {
   const Place place = placeOf(parent.id);
-  std::optional<int64_t> room;
+  std::map<bool, int64_t> room;  // for those that are fetched, and apart from it for those that are not
   const auto hasRoomFor = [&](const NamedResource& resource) {
-    if (!room) room = place.isTooDeep ? 0 : kMostInSubscription - store_.countFetchedBelow(place.subscription);
-    return resource.state == kSuspend ? !place.isTooDeep : (*room)-- > 0;
+    const bool isSuspended = resource.state == kSuspend;
+    if (!room.contains(isSuspended))
+      room[isSuspended] = kMostInSubscription - store_.countBelow(place.subscription, isSuspended);
+    return !place.isTooDeep && room[isSuspended]-- > 0;
   };
 
   std::set<ResourceID> kept;

@@ -17,16 +17,16 @@ class Ledger {
 
   // What follows from an entry.
   struct Changes {
-    bool isOvertaken = false;        // a viewer has written meanwhile: nothing was entered
-    std::vector<ResourceID> wanted;  // new dependencies, to be fetched
-    std::vector<ResourceID> deleted;
+    bool isOvertaken = false;             // a viewer has written meanwhile: nothing was entered
+    std::vector<ResourceID> wanted = {};  // new dependencies, to be fetched
+    std::vector<ResourceID> deleted = {};
   };
 
   explicit Ledger(ResourceStore& store) : store_(store) {}
 
   // `before` is the resource as it was when the transfer began.
   Changes enterOutcome(const Resource& before, Time began, const Outcome& outcome);
-  Changes enterWrittenContents(const Resource& resource);  // once for each write
+  Changes enterWrittenContents(const Resource& resource);
   Changes enterRemovedLink(ResourceID parent, ResourceID child);
 
   // A viewer has just linked it: an answer that is on its way cannot know it yet.
@@ -40,12 +40,15 @@ class Ledger {
   };
 
   void enterUpload(const Resource& resource, int32_t status);
+  // These answer whether a link was dropped.
+  bool enterStoredFeed(const Resource& resource, Changes& changes);
   bool enterFeed(const Resource& resource, const FeedSummary& feed, Time began, Changes& changes);
   bool relink(const Resource& parent, const std::vector<NamedResource>& named, Time began, Changes& changes);
+
   bool adopt(ResourceID parent, ResourceID id, const NamedResource& named);
   bool mayUnlink(const Resource& parent, const Resource& child, Time began) const;
   Place placeOf(ResourceID id);
-  Changes commit(Transaction& transaction, Changes changes, bool mayHaveOrphans);
+  std::vector<ResourceID> commit(Transaction& transaction, bool mayHaveOrphans);
 
   ResourceStore& store_;
   std::map<ResourceID, Time> linkedAt_;

@@ -18,30 +18,26 @@ std::string Reports::updateText(ResourceID id, int32_t status) {
       .getUri();
 }
 
-void Reports::update(ResourceID id, int32_t status) {
-  viewers_.notify(updateText(id, status), [](pid_t) { return true; });
-}
+void Reports::update(ResourceID id, int32_t status) { viewers_.notifyAll(updateText(id, status)); }
 
 void Reports::linksChanged(ResourceID id, pid_t by) {
   const std::optional<Resource> resource = store_.find(id);
   if (!resource) return;
   const bool isGood = resource->isLocal() || ResourceStatus::isGood(resource->status);
-  viewers_.notify(updateText(id, isGood ? ResourceStatus::kNotModified : resource->status),
-                  [by](pid_t viewer) { return viewer != by; });
+  viewers_.notifyAll(updateText(id, isGood ? ResourceStatus::kNotModified : resource->status), by);
 }
 
 void Reports::askForLogin(ResourceID id, LoginWanted wanted) { ask(id, questions_[id] = {std::move(wanted), {}}); }
 
 void Reports::askAgain() {
   for (auto& [id, question] : questions_)
-    if (!question.asked || !viewers_.isListening(*question.asked)) ask(id, question);
+    if (question.asked.expired()) ask(id, question);
 }
 
 void Reports::ask(ResourceID id, Question& question) {
-  question.asked = viewers_.isListening(activeViewer_) ? activeViewer_ : viewers_.newestListener();
   CSynchronizerCmdUri text("AuthenticationRequired", {{"id", std::to_string(id)}, {"realm", question.wanted.realm}});
   if (!question.wanted.authinfo.empty()) text.setParameterValue("authinfo", question.wanted.authinfo);
-  viewers_.notify(text.getUri(), [&](pid_t viewer) { return viewer == question.asked; });
+  question.asked = viewers_.notifyOne(text.getUri(), activeViewer_);
 }
 
 std::optional<LoginWanted> Reports::takeQuestion(ResourceID id) {

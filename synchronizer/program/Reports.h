@@ -26,7 +26,7 @@ class Reports {
  private:
   struct Question {
     LoginWanted wanted;
-    std::optional<pid_t> asked;
+    std::weak_ptr<void> asked;
   };
 
   std::string updateText(ResourceID id, int32_t status);

@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <set>
 
-#include "synchronizer/program/EventLoop.h"
 #include "synchronizer/shared/db/Database.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
@@ -39,17 +38,23 @@ int64_t ResourceStore::number(std::string_view query, const Values&... values) {
   return row.Next() ? row.GetLong(0) : 0;
 }
 
+// Other damage fails only what meets it.
 ResourceStore::ResourceStore() : database_(Database::GetConnection()) {
-  try {
-    prepare();
-  } catch (const SQLiteException& failure) {
-    if (!failure.isDamaged()) throw;
-    logFailure(failure);
+  if (!canReadResources()) {
     database_.Close();
     database_ = Database::Rebuild();
-    prepare();
   }
+  prepare();
   database_.SetBusyTimeout({});
+}
+
+bool ResourceStore::canReadResources() {
+  try {
+    return number("select count(*) from pragma_quick_check('resources') where quick_check!='ok'") == 0;
+  } catch (const SQLiteException& failure) {
+    if (!failure.isDamaged()) throw;
+    return false;
+  }
 }
 
 void ResourceStore::prepare() {
@@ -153,11 +158,11 @@ std::vector<ResourceID> ResourceStore::parents(ResourceID id) {
   return ids("select rid from dependencies where did=?", id);
 }
 
-int64_t ResourceStore::countFetchedBelow(ResourceID id) {
+int64_t ResourceStore::countBelow(ResourceID id, bool suspended) {
   return number(
       "with recursive below(rid) as (select ? union select did from dependencies join below using(rid)) "
-      "select count(*) from below join resources using(rid) where state!=?",
-      id, kSuspend);
+      "select count(*) from below join resources using(rid) where (state=?)=?",
+      id, kSuspend, int64_t(suspended));
 }
 
 bool ResourceStore::link(ResourceID parent, ResourceID child) {

@@ -56,8 +56,8 @@ class ResourceStore {
   // --- Links ---
   std::vector<ResourceID> dependencies(ResourceID id);
   std::vector<ResourceID> parents(ResourceID id);
-  int64_t countFetchedBelow(ResourceID id);        // at any depth
-  bool link(ResourceID parent, ResourceID child);  // both: whether that changed anything
+  int64_t countBelow(ResourceID id, bool suspended);  // at any depth
+  bool link(ResourceID parent, ResourceID child);     // both: whether that changed anything
   bool unlink(ResourceID parent, ResourceID child);
 
   // --- Items ---
@@ -71,6 +71,7 @@ class ResourceStore {
   void setAlertWindow(int64_t seconds);
 
  private:
+  bool canReadResources();
   void prepare();
   template <class... Values>
   std::vector<ResourceID> ids(std::string_view query, const Values&... values);

@@ -176,25 +176,28 @@ Order Scheduler::orderFor(const Resource& resource) {
 // One at a time, so that commands come in between.
 void Scheduler::enterOutcomes() {
   const ResourceID id = finished_.front();
-  const auto job = jobs_.find(id);
-  Outcome outcome;
-  Ledger::Changes changes;
-  if (job != jobs_.end()) {
-    try {
-      const Resource& resource = *job->second.started;
-      if (resource.state == kCreate || resource.state == kUpdate) follow(ledger_.enterWrittenContents(resource));
-      changes = ledger_.enterOutcome(resource, job->second.began, *job->second.outcome);
-      outcome = std::move(*job->second.outcome);
-    } catch (const std::exception& failure) {
-      const auto* const ofDatabase = dynamic_cast<const SQLiteException*>(&failure);
-      if (ofDatabase && ofDatabase->isBusy()) return enterer_.start(20ms);
-      logFailure(failure);
-      outcome.status = ofDatabase && ofDatabase->isDamaged() ? ResourceStatus::kFailed : ResourceStatus::kDiskFull;
-    }
-  }
+  if (jobs_.contains(id) && !enter(id, jobs_[id])) return enterer_.start(20ms);
   finished_.pop_front();
   if (!finished_.empty()) enterer_.start(0s);
-  if (job != jobs_.end()) finish(id, outcome, changes);
+}
+
+// False while a viewer holds the database's lock.
+bool Scheduler::enter(ResourceID id, Job& job) {
+  Ledger::Changes changes;
+  try {
+    changes = ledger_.enterOutcome(*job.started, job.began, *job.outcome);
+  } catch (const std::exception& failure) {
+    const auto* const ofDatabase = dynamic_cast<const SQLiteException*>(&failure);
+    if (ofDatabase && ofDatabase->isBusy()) return false;
+    logFailure(failure);
+    job.outcome = {ofDatabase && ofDatabase->isDamaged() ? ResourceStatus::kFailed : ResourceStatus::kDiskFull};
+  }
+  try {
+    finish(id, Outcome(std::move(*job.outcome)), changes);
+  } catch (const std::exception& failure) {  // of a damaged database; the others must still have their turn
+    logFailure(failure);
+  }
+  return true;
 }
 
 void Scheduler::finish(ResourceID id, const Outcome& outcome, const Ledger::Changes& changes) {

@@ -45,6 +45,7 @@ class Scheduler {
   void start(ResourceID id, Job& job);
   Order orderFor(const Resource& resource);
   void enterOutcomes();
+  bool enter(ResourceID id, Job& job);
   void finish(ResourceID id, const Outcome& outcome, const Ledger::Changes& changes);
   void endJob(ResourceID id);
 

@@ -2,6 +2,10 @@
 
 #include <sys/signalfd.h>
 
+#include "synchronizer/program/SingleInstance.h"
+#include "synchronizer/shared/channel/LocalSocket.h"
+#include "synchronizer/shared/db/Database.h"
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -24,16 +28,18 @@ sigset_t endingSignals() {
   return signals;
 }
 
-Synchronizer::Synchronizer(EventLoop& loop, SingleInstance& instance)
+Synchronizer::Synchronizer(EventLoop& loop)
     : loop_(loop),
-      instance_(instance),
+      ownFiles_({instanceLockPath(), LocalSocket::commandsPath(), LocalSocket::notificationPath(),
+                 Database::GetSchemaName()}),
       signals_(openSignals()),
       signalWatch_(loop, signals_.get(), [this] { loop_.quit(); }),
-      folderWatch_(loop, instance.folderEvents(),
+      folderWatch_(loop, ownFiles_.descriptor(),
                    [this] {
-                     if (instance_.isFolderGone()) loop_.quit();
+                     if (!ownFiles_.areAllThere()) loop_.quit();
                    }),
       end_(loop, [this] { considerEnd(); }) {
+  if (!ownFiles_.areAllThere()) loop_.quit();
   removeStaleDownloads();
   viewers_.setHandlers(
       {.answer = [this](const std::string& text, pid_t viewer) { return commands_.answer(text, viewer); },
@@ -51,7 +57,7 @@ void Synchronizer::viewerCameOrLeft() {
 
 void Synchronizer::considerEnd() {
   end_.start(kLinger);
-  if (EventLoop::Clock::now() > aloneSince_ + kLingerForUploads || instance_.isFolderGone() ||
+  if (EventLoop::Clock::now() > aloneSince_ + kLingerForUploads || !ownFiles_.areAllThere() ||
       store_.waitingUploads().empty())
     loop_.quit();
 }

@@ -7,19 +7,18 @@
 #include <signal.h>
 
 #include "synchronizer/program/Commands.h"
-#include "synchronizer/program/SingleInstance.h"
+#include "synchronizer/program/FilesInPlace.h"
 
 class Synchronizer {
  public:
   // The loop outlives it, with the work that is stuck there. SIGTERM and SIGINT must be blocked. Throws PRException.
-  Synchronizer(EventLoop& loop, SingleInstance& instance);
+  explicit Synchronizer(EventLoop& loop);
 
  private:
   void viewerCameOrLeft();
   void considerEnd();
 
   EventLoop& loop_;
-  SingleInstance& instance_;
   Viewers viewers_{loop_};
   ResourceStore store_;
   Ledger ledger_{store_};
@@ -27,6 +26,7 @@ class Synchronizer {
   Scheduler scheduler_{loop_, store_, ledger_, reports_};
   Commands commands_{viewers_, store_, ledger_, scheduler_, reports_};
 
+  FilesInPlace ownFiles_;  // without them no viewer finds this program, or what it has stored
   FileDescriptor signals_;
   EventLoop::Watch signalWatch_, folderWatch_;
   EventLoop::Timer end_;

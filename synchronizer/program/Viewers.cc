@@ -40,6 +40,7 @@ class Viewers::Client {
 
   const Channel channel;
   const pid_t process;
+  const std::shared_ptr<void> presence = std::make_shared<bool>();
 
  private:
   void serve() {
@@ -150,21 +151,19 @@ void Viewers::drop(Client& client) {
   handlers_.cameOrLeft();
 }
 
-bool Viewers::isListening(pid_t viewer) const {
-  return std::ranges::any_of(clients_, [&](const Client& client) {
-    return client.channel == Channel::notifications && client.process == viewer;
-  });
-}
-
-std::optional<pid_t> Viewers::newestListener() const {
-  std::optional<pid_t> newest;
-  for (const Client& client : clients_)
-    if (client.channel == Channel::notifications) newest = client.process;
-  return newest;
-}
-
-void Viewers::notify(const std::string& text, const std::function<bool(pid_t viewer)>& isFor) {
+void Viewers::notifyAll(const std::string& text, pid_t except) {
   const std::string frame = CMessage{CMessage::kCommand, text}.frame();
   for (Client& client : clients_)
-    if (client.channel == Channel::notifications && isFor(client.process)) client.notify(frame);
+    if (client.channel == Channel::notifications && (!except || client.process != except)) client.notify(frame);
+}
+
+std::weak_ptr<void> Viewers::notifyOne(const std::string& text, pid_t preferred) {
+  Client* chosen = nullptr;
+  for (Client& client : clients_)
+    if (client.channel == Channel::notifications &&
+        (!chosen || chosen->process != preferred || client.process == preferred))
+      chosen = &client;
+  if (!chosen) return {};
+  chosen->notify(CMessage{CMessage::kCommand, text}.frame());
+  return chosen->presence;
 }

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <list>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -26,12 +27,12 @@ class Viewers {
   void setHandlers(Handlers handlers) { handlers_ = std::move(handlers); }
 
   bool isEmpty() const { return clients_.empty(); }
-  bool isListening(pid_t viewer) const;
-  std::optional<pid_t> newestListener() const;
 
   // Takes in those that have connected meanwhile, so that a viewer misses no answer to its first command.
   void acceptListeners() { accept(Channel::notifications); }
-  void notify(const std::string& text, const std::function<bool(pid_t viewer)>& isFor);
+  void notifyAll(const std::string& text, pid_t except = 0);
+  // That viewer if it listens, else the one that came last. What it answers expires when that one leaves.
+  std::weak_ptr<void> notifyOne(const std::string& text, pid_t preferred);
 
  private:
   enum class Channel { commands, notifications };

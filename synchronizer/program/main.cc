@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <string_view>
 
+#include "synchronizer/program/SingleInstance.h"
 #include "synchronizer/program/Synchronizer.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
 
@@ -40,12 +41,12 @@ int main(int argc, char** argv) {
   if (forViewer) leaveViewer();
   setUpSignals();
   try {
-    std::optional<SingleInstance> instance = SingleInstance::acquire();
-    if (!instance) return 0;
+    const std::optional<FileDescriptor> lock = lockSingleInstance();
+    if (!lock) return 0;
     curl_global_init(CURL_GLOBAL_DEFAULT);
     EventLoop loop;
     {
-      Synchronizer synchronizer(loop, *instance);
+      Synchronizer synchronizer(loop);
       loop.run();
     }
     std::_Exit(0);  // a thread may hang in a share that does not answer

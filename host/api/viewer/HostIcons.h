@@ -16,5 +16,10 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(co
 // What other icons can be layered on. All icons of this viewer are bundles already.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1148, HVIconBundle(HVIconBundle)> bundleOfIcon{
     "bundleOfIcon"};
+// For paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one with one whole
+// picture takes its place, or with none when the old one was too short.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,
+                               void(const PDColorValue* colour, int32_t width, int32_t height, HSStream* pixels)>
+    tintIconStream{"tintIconStream"};
 
 }  // namespace HavrViewUserInterface

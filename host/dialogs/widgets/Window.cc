@@ -146,8 +146,9 @@ void Window::fitToContents() {
   const Size least =
       isResizable_ ? Size{std::min(widths().least, size.width), std::min(heightAt(wanted.width), size.height)} : size;
   gtk_widget_set_size_request(scroller_, std::max(1, least.width), std::max(1, least.height - pinned));
-  if (std::exchange(askedSize_, size) != size)
-    gtk_window_resize(GTK_WINDOW(window_), std::max(1, size.width), std::max(1, size.height));
+  if (std::exchange(askedSize_, size) == size) return;
+  gtk_window_resize(GTK_WINDOW(window_), std::max(1, size.width), std::max(1, size.height));
+  if (run_) moveOntoScreen();  // the buttons of a dialog, and its warning, are at the end that grows
 }
 
 // While the contents scroll, the warning stands below them once more. Answers the height that this takes.
@@ -208,8 +209,9 @@ void Window::centre() {
 void Window::moveOntoScreen() {
   if (!position_) return;
   const HVRect own = bounds(), screen = monitor();
+  const int bottom = screen.bottom - (run_ ? kRoomForFrame : 0);
   moveTo(std::max(screen.left, std::min(own.left, screen.right - (own.right - own.left))),
-         std::max(screen.top, std::min(own.top, screen.bottom - (own.bottom - own.top))));
+         std::max(screen.top, std::min(own.top, bottom - (own.bottom - own.top))));
 }
 
 gboolean Window::configured(GdkEventConfigure* event) {

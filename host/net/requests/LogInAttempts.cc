@@ -81,8 +81,10 @@ bool LogInAttempts::findNext(const std::string& realm, unsigned long method) {
 std::optional<LogIn> LogInAttempts::ask(const std::string& realm) {
   if (!client_.procedure) return std::nullopt;
   char *user = nullptr, *password = nullptr;
-  shielded(
-      [&] { client_.procedure(peer_.server.c_str(), realm.c_str(), &user, &password, ++attempt_, 0, clientData_, 0); });
+  const bool isSecure = peer_.site.starts_with("https:");
+  shielded([&] {
+    client_.procedure(peer_.server.c_str(), realm.c_str(), &user, &password, ++attempt_, 0, clientData_, isSecure);
+  });
   const std::unique_ptr<char, void (*)(void*)> ownUser(user, &freeBlock), ownPassword(password, &freeBlock);
   wasDeclined_ = !user || !password;
   return wasDeclined_ ? std::nullopt : std::optional<LogIn>({user, password});

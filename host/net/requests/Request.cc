@@ -80,8 +80,9 @@ void Request::bind(std::shared_ptr<Client> client, void* clientData) {
 
 void Request::setHeader(std::string_view givenName, std::string_view givenValue) {
   std::string name(givenName), value(givenValue);
-  // Where the body ends is ours to say.
-  if (!isToken(name) || isSameName(name, "Content-Length") || isSameName(name, "Transfer-Encoding")) return;
+  // Which site is meant, and where the body ends, is ours to say: several sites may share a machine.
+  constexpr const char* kOurs[] = {"Host", "Content-Length", "Transfer-Encoding"};
+  if (!isToken(name) || std::ranges::any_of(kOurs, [&](const char* ours) { return isSameName(name, ours); })) return;
   std::erase_if(value, [](char c) { return c == '\r' || c == '\n'; });
   std::erase_if(headers_, [&](const auto& header) { return isSameName(header.first, name); });
   headers_.emplace_back(std::move(name), std::move(value));

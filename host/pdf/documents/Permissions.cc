@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Printing.h"
 #include "host/pdf/documents/DocumentSecurity.h"
 
 namespace viewer {
@@ -11,7 +12,8 @@ namespace {
 
 // The author's signature binds everybody, also who has the owner's password.
 bool certificationForbids(Document& document, int32_t object, int32_t operation) {
-  const bool onlyReads = operation == kPermCopy || operation == kPermExport || operation == kPermHighQualityPrint;
+  const bool onlyReads = operation == kPermCopy || operation == kPermExport || operation == kPermHighQualityPrint ||
+                         operation == kPermLowQualityPrint;
   if (onlyReads || !isCertified(document)) return false;
   return object != kPermAnnotations || !certificationAllowsComments(document);
 }
@@ -46,6 +48,8 @@ bool Permissions::fileAllows(int32_t object, int32_t operation) const {
           return pdf.allowExtractAll();
         case kPermHighQualityPrint:
           return pdf.allowPrintHighRes();
+        case kPermLowQualityPrint:
+          return pdf.allowPrintLowRes();
       }
   }
   return false;  // the owner's alone, such as changing the security

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationHandlers.h"
 #include "host/pdf/annotations/Annotations.h"
@@ -18,8 +19,10 @@ MoxObj normalAppearance(PDAnnot annotation) {
   return normal.isStream() ? ObjectStore::of(dictionaryOf(annotation)).handleOf(normal) : MoxObj();
 }
 
+// Whether a pop-up prints is up to its comment, which its handler asks.
 bool isForPaper(PDAnnot annotation) {
-  return (PDModel::annotationFlags(annotation) & (kAnnotPrint | kAnnotHidden)) == kAnnotPrint;
+  const uint32_t flags = PDModel::annotationFlags(annotation);
+  return !(flags & kAnnotHidden) && (flags & kAnnotPrint || subtypeOf(annotation) == atom("Popup"));
 }
 
 }  // namespace

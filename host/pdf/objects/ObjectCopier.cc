@@ -13,10 +13,27 @@ bool isInPageTree(QPDFObjectHandle object) {
 
 }  // namespace
 
+std::unordered_map<const QPDF*, ObjectCopier::Copies>& ObjectCopier::sharedCopies() {
+  static auto& byTarget = *new std::unordered_map<const QPDF*, Copies>;
+  return byTarget;
+}
+
+void ObjectCopier::shareCopies(QPDF& target, bool on) {
+  if (on)
+    sharedCopies().try_emplace(&target);
+  else
+    sharedCopies().erase(&target);
+}
+
+ObjectCopier::Copies& ObjectCopier::copiesFor(const QPDFObjectHandle& source) {
+  const auto shared = sharedCopies().find(&target_);
+  return shared == sharedCopies().end() || choose_ || source.getOwningQPDF() == &target_ ? copies_ : shared->second;
+}
+
 QPDFObjectHandle ObjectCopier::copy(QPDFObjectHandle source) {
   QPDFObjectHandle result = source.isIndirect() ? indirectCopyOf(source) : copyOf(source);
   while (!unfilled_.empty()) {
-    const Unfilled next = std::move(unfilled_.back());
+    const Pair next = std::move(unfilled_.back());
     unfilled_.pop_back();
     fill(next.source, next.copy);
   }
@@ -27,7 +44,7 @@ QPDFObjectHandle ObjectCopier::copyOf(QPDFObjectHandle source) {
   if (source.isIndirect()) {
     const bool isOfTarget = source.getOwningQPDF() == &target_;
     if (isOfTarget && shares_) return source;
-    if (copies_.find(source.getObjectPtr()) == copies_.end() && isInPageTree(source))
+    if (!copiesFor(source).contains(source.getObjectPtr()) && isInPageTree(source))
       return isOfTarget ? source : QPDFObjectHandle::newNull();
     return indirectCopyOf(source);
   }
@@ -37,11 +54,11 @@ QPDFObjectHandle ObjectCopier::copyOf(QPDFObjectHandle source) {
 }
 
 QPDFObjectHandle ObjectCopier::indirectCopyOf(QPDFObjectHandle source) {
-  auto [found, isNew] = copies_.try_emplace(source.getObjectPtr());
-  if (!isNew) return found->second;
+  auto [found, isNew] = copiesFor(source).try_emplace(source.getObjectPtr());
+  if (!isNew) return found->second.copy;
   const QPDFObjectHandle copy =
       source.isStream() ? target_.newStream() : target_.makeIndirectObject(emptyCopyOf(source));
-  found->second = copy;
+  found->second = {source, copy};
   unfilled_.push_back({source, copy});
   return copy;
 }

@@ -27,6 +27,10 @@ class ObjectCopier {
   void shareWithinTarget() { shares_ = true; }
   void setChooser(Chooser chooser) { choose_ = std::move(chooser); }
 
+  // Between on and off, all copiers for that target know what the others have brought in from other documents.
+  static void shareCopies(QPDF& target, bool on);
+  static bool sharesCopies(const QPDF& target) { return sharedCopies().contains(&target); }
+
   // An indirect object for an indirect one, a direct value for a direct one.
   QPDFObjectHandle copy(QPDFObjectHandle source);
 
@@ -36,13 +40,17 @@ class ObjectCopier {
   QPDFObjectHandle emptyCopyOf(QPDFObjectHandle source);
   void fill(QPDFObjectHandle source, QPDFObjectHandle copy);
 
-  struct Unfilled {
-    QPDFObjectHandle source, copy;
+  struct Pair {
+    QPDFObjectHandle source, copy;  // as long as the source is held, no other object gets its address
   };
+  using Copies = std::unordered_map<const QPDFObject*, Pair>;  // of indirect objects
+  static std::unordered_map<const QPDF*, Copies>& sharedCopies();
+  Copies& copiesFor(const QPDFObjectHandle& source);
+
   QPDF& target_;
   Chooser choose_;
-  std::unordered_map<const QPDFObject*, QPDFObjectHandle> copies_;  // of indirect objects
-  std::vector<Unfilled> unfilled_;  // chains of references may be longer than the stack is deep
+  Copies copies_;
+  std::vector<Pair> unfilled_;  // chains of references may be longer than the stack is deep
   bool shares_ = false;
 };
 

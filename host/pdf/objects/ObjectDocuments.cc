@@ -42,7 +42,11 @@ void write(HSFile file, std::string_view bytes) {
 
 }  // namespace
 
-MoxDoc newObjectDocument() { return keep(std::make_unique<ObjectStore>()); }
+MoxDoc newObjectDocument() {
+  auto store = std::make_unique<ObjectStore>();
+  store->pdf().getRoot().removeKey("/Pages");
+  return keep(std::move(store));
+}
 
 void closeObjectDocument(MoxDoc handle) {
   if (!openDocuments().erase(handle.index)) raise(kErrorDocumentGone, "This is no open object document.");

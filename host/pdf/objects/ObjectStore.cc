@@ -61,6 +61,7 @@ size_t hashOf(const QPDFObjectHandle& object) {
 std::shared_ptr<QPDF> emptyPDF() {
   auto pdf = newPDF();
   pdf->emptyPDF();
+  reserveNumbers(*pdf);
   return pdf;
 }
 

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "host/api/Mox.h"
+#include "host/api/MoxCopies.h"
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -370,6 +371,8 @@ void provideObjects() {
     return copy;
   }>();
   table.provide<Mox::copyObjectWithCallback, &copyObjectWithCallback>();
+  table.provide<Mox::shareCopies,
+                [](MoxDoc target, bool on) { ObjectCopier::shareCopies(ObjectStore::of(target).pdf(), on); }>();
   provideValues(table);
   provideContainers(table);
   provideStreams(table);

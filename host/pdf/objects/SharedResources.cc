@@ -73,7 +73,8 @@ struct CopiedResources : std::unordered_map<size_t, Object> {
 };
 
 Object sharedCopyOf(const Object& resource, ObjectCopier& copier, ObjectStore& target) {
-  if (!resource.isIndirect() || !target.document()) return copier.copy(resource);
+  if (!resource.isIndirect() || !target.document() || ObjectCopier::sharesCopies(target.pdf()))
+    return copier.copy(resource);
   const Description description(resource);
   Object& known = target.document()->part<CopiedResources>()[std::hash<std::string>()(description.text())];
   // It may have been changed since it came.

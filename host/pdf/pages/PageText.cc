@@ -74,7 +74,7 @@ HSFixedQuad quadOf(const HSFixedRect& box, int turn, const HSFixedMatrix& toUser
   return {corner(0), corner(1), corner(3), corner(2)};
 }
 
-// The texts that somebody asked for lately.
+// The texts that somebody asked for lately, or still holds.
 class PageTexts : public PageObserver {
  public:
   explicit PageTexts(Document& document) : document_(document) { addPageObserver(*this); }
@@ -83,11 +83,10 @@ class PageTexts : public PageObserver {
   std::shared_ptr<const PageText> of(int32_t number) {
     PageList& pages = document_.part<PageList>();
     const QPDFObjectHandle page = pages.at(number);
-    const auto found = texts_.find(page.getObjectID());
-    if (found != texts_.end()) return found->second;
+    if (auto known = texts_[page.getObjectID()].lock()) return known;
 
     constexpr size_t kMostPages = 50;
-    if (texts_.size() >= kMostPages) texts_.clear();
+    if (recent_.size() >= kMostPages) recent_.clear();
     std::vector<QPDFObjectHandle> wanted{page};
     // Whoever goes through the document, forwards or backwards, will want the next ones too.
     const int32_t step = number - std::exchange(last_, number);
@@ -100,9 +99,10 @@ class PageTexts : public PageObserver {
       read = readPages(document_, {page});  // one of the others is damaged
     if (read.empty()) read.emplace_back();
     for (size_t i = 0; i < read.size(); ++i)
-      texts_[wanted[i].getObjectID()] = std::make_shared<const PageText>(document_, wanted[i], std::move(read[i]));
+      texts_[wanted[i].getObjectID()] =
+          recent_.emplace_back(std::make_shared<const PageText>(document_, wanted[i], std::move(read[i])));
     last_ = number + step * int32_t(read.size() - 1);
-    return texts_[page.getObjectID()];
+    return texts_[page.getObjectID()].lock();
   }
 
  private:
@@ -110,8 +110,9 @@ class PageTexts : public PageObserver {
     if (&document == &document_) texts_.erase(document.part<PageList>().at(page).getObjectID());
   }
   Document& document_;
-  std::unordered_map<int, std::shared_ptr<const PageText>> texts_;  // by the number of the page's object
-  int32_t last_ = -2;                                               // read last; next to no page at first
+  std::vector<std::shared_ptr<const PageText>> recent_;
+  std::unordered_map<int, std::weak_ptr<const PageText>> texts_;  // by the number of the page's object
+  int32_t last_ = -2;                                             // read last; next to no page at first
 };
 
 // The words of a document, page by page, as long as somebody uses them.

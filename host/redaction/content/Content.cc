@@ -15,7 +15,7 @@
 namespace viewer::removal {
 namespace {
 
-constexpr size_t kLongestContent = size_t(32) << 20;
+constexpr size_t kLongestContent = size_t(32) << 20, kHarmlessContent = size_t(2) << 20;
 constexpr size_t kStepsOfOperation = 5;  // it is kept in memory, which is to last
 constexpr char kDamaged[] = "Its content is damaged.";
 
@@ -66,6 +66,21 @@ bool fit(const std::vector<Operand>& operands, std::string signature) {
   }
   return std::ranges::equal(operands, signature, isOfKind);
 }
+
+// The parser makes an array or dictionary as a whole, at some hundred bytes for each item.
+class SizeWatch : public Object::TokenFilter {
+  void handleToken(const QPDFTokenizer::Token& token) override {
+    constexpr size_t kMostTokens = 1'000'000;
+    const auto type = token.getType();
+    depth_ += (type == QPDFTokenizer::tt_array_open || type == QPDFTokenizer::tt_dict_open) -
+              (depth_ > 0 && (type == QPDFTokenizer::tt_array_close || type == QPDFTokenizer::tt_dict_close));
+    tokens_ = depth_ > 0 ? tokens_ + 1 : 0;
+    if (tokens_ > kMostTokens) refuse(kDamaged);
+  }
+
+  int depth_ = 0;
+  size_t tokens_ = 0;
+};
 
 class Parser : public Object::ParserCallbacks {
  public:
@@ -177,6 +192,7 @@ void Content::parse(const std::string& text, const std::vector<size_t>& endsOfPa
   Parser parser(text, endsOfParts, *scratch_, effort);
   Object stream = scratch_->newStream(text);
   try {
+    if (SizeWatch watch; text.size() > kHarmlessContent) stream.filterAsContents(&watch);
     stream.parseAsContents(&parser);
   } catch (const std::exception&) {
     refuse(kDamaged);

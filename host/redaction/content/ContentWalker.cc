@@ -48,9 +48,12 @@ Object withEntry(const Object& dictionary, const std::string& key, const Object&
 // A list of properties without anything that could repeat the words of its content.
 Object withoutTexts(const Object& properties) {
   Object rest = Object::newDictionary();
-  for (const char* key : {"/MCID", "/Lang", "/Type", "/Subtype", "/Attached", "/O"})
-    if (Object value = entry(properties, key); !value.isNull())
-      rest.replaceKey(key, Object::parse(value.unparseResolved()));
+  if (Object number = entry(properties, "/MCID"); number.isInteger())
+    rest.replaceKey("/MCID", Object::newInteger(number.getIntValue()));
+  if (Object language = entry(properties, "/Lang"); language.isString())
+    rest.replaceKey("/Lang", Object::newString(language.getStringValue()));
+  for (const char* key : {"/Type", "/Subtype"})
+    if (Object name = entry(properties, key); name.isName()) rest.replaceKey(key, Object::newName(name.getName()));
   return rest;
 }
 
@@ -281,7 +284,7 @@ void Walker::noteUncuttable(const Object& paint, Fate fate) {
 // --- The graphics state ----------------------------------------------------------------------------------
 
 void Walker::save() {
-  workshop_.effort.spend(kStepsOfState);
+  workshop_.effort.spend(kStepsOfState + state_.pen.dashes.size());
   saved_.push_back({groupFromHere(), state_, !textObject_ && pathPlaces_.empty()});
 }
 
@@ -551,7 +554,7 @@ std::optional<Object> Walker::cutForm(Object form, GraphicsState state) {
   if (!form.isStream()) refuse("It uses a font, a picture or another resource that is missing.");
   if (std::ranges::count(walk_.openForms, identityOf(form))) refuse("It has forms that draw each other.");
   if (walk_.openForms.size() >= kDeepestForm) refuse("It has forms that lie too deep in each other.");
-  workshop_.effort.spend(kStepsOfForm);
+  workshop_.effort.spend(kStepsOfForm + state.pen.dashes.size());
   const Content& content = walk_.contents.try_emplace(identityOf(form), form, workshop_.effort).first->second;
   walk_.page.forms.try_emplace(identityOf(form), form);
 

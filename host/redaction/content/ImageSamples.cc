@@ -22,28 +22,26 @@ constexpr char kTooLarge[] = "A picture under a mark is too large.";
 constexpr size_t kMostBytes = size_t(400) << 20, kMostDrawnPixels = 150'000'000, kBytesOfStep = 64;
 
 struct ColourSpace {
-  size_t components = 0;      // 0: not known
-  std::vector<double> white;  // empty where that cannot be told
+  size_t components = 0;  // 0: not known
+  double white = 1;       // of each component
+  bool isSure = false;    // a profile, a function or a table may make any colour of that
   bool isIndexed = false;
 };
 
 ColourSpace colourSpaceOf(const Object& space) {
   std::vector<Object> items = itemsOf(space);
   const std::string family = !items.empty() && items[0].isName() ? items[0].getName() : "";
-  Object detail = items.size() > 1 ? items[1] : Object::newNull();
-  const auto ofComponents = [](double count) {
-    if (count != 1 && count != 3 && count != 4) return ColourSpace();
-    return ColourSpace{size_t(count), std::vector<double>(size_t(count), count == 4 ? 0 : 1)};
-  };
-  if (family == "/DeviceGray") return ofComponents(1);
-  if (family == "/DeviceRGB") return ofComponents(3);
-  if (family == "/DeviceCMYK") return ofComponents(4);
-  // A profile or a function may make any colour of any value.
-  if (family == "/ICCBased") return {ofComponents(numberEntry(detail, "/N", 0)).components, {}};
-  if (family == "/CalGray" || family == "/Separation") return {1, {}};
-  if (family == "/CalRGB" || family == "/Lab") return {3, {}};
-  if (family == "/DeviceN") return {itemsOf(detail).size(), {}};
-  return family == "/Indexed" ? ColourSpace{1, {}, true} : ColourSpace();
+  const Object detail = items.size() > 1 ? items[1] : Object::newNull();
+  if (family == "/DeviceGray") return {1, 1, true};
+  if (family == "/DeviceRGB") return {3, 1, true};
+  if (family == "/DeviceCMYK") return {4, 0, true};
+  if (family == "/CalGray") return {1, 1};
+  if (family == "/CalRGB" || family == "/Lab") return {3, 1};
+  if (family == "/Separation") return {1, 0};
+  if (family == "/DeviceN") return {itemsOf(detail).size(), 0};
+  if (family == "/Indexed") return {1, 0, false, true};
+  const double count = family == "/ICCBased" ? numberEntry(detail, "/N", 0) : 0;
+  return count == 4 ? ColourSpace{4, 0} : count == 1 || count == 3 ? ColourSpace{size_t(count), 1} : ColourSpace();
 }
 
 std::string lastFilterOf(const Object& image) {
@@ -128,7 +126,8 @@ ImageSamples::ImageSamples(const Object& image, Effort& effort)
     bits_ = size_t(std::clamp(numberEntry(image, "/BitsPerComponent", 0), 0.0, 32.0));
   }
   decode(image, effort);
-  chooseBlank(isStencil(image) ? std::vector{1.0} : colourSpaceOf(entries_.getKey("/ColorSpace")).white);
+  const ColourSpace space = isStencil(image) ? ColourSpace{1, 1, true} : colourSpaceOf(entries_.getKey("/ColorSpace"));
+  hasWhiteBlanks_ = chooseBlank(space.white) && space.isSure;
 }
 
 void ImageSamples::decode(const Object& image, Effort& effort) {
@@ -197,21 +196,20 @@ void ImageSamples::decodeByDrawing(const Object& image, Effort& effort) {
   entries_.replaceKey("/BitsPerComponent", Object::newInteger(int(bits_)));
 }
 
-void ImageSamples::chooseBlank(std::vector<double> wanted) {
-  hasWhiteBlanks_ = !wanted.empty();
-  const bool isIndexed = colourSpaceOf(entries_.getKey("/ColorSpace")).isIndexed;
-  if (wanted.empty()) wanted.assign(components_, isIndexed || components_ == 4 ? 0 : 1);
+bool ImageSamples::chooseBlank(double wanted) {
   const std::vector<double> ranges = numbersOf(entries_.getKey("/Decode"));
+  const bool isTold = ranges.size() == 2 * components_;
+  bool isExact = true;
   blank_.clear();
   for (size_t i = 0; i < components_; ++i) {
-    const bool isTold = ranges.size() == 2 * components_;
     const double low = isTold ? ranges[2 * i] : 0, high = isTold ? ranges[2 * i + 1] : 1;
-    blank_.push_back(std::abs(high - wanted[i]) < std::abs(low - wanted[i]));
-    if ((blank_.back() ? high : low) != wanted[i]) hasWhiteBlanks_ = false;
+    blank_.push_back(std::abs(high - wanted) < std::abs(low - wanted));
+    isExact = isExact && (blank_.back() ? high : low) == wanted;
   }
+  return isExact;
 }
 
-void ImageSamples::takeAsOpacity() { chooseBlank(std::vector<double>(components_, 0)); }
+void ImageSamples::takeAsOpacity() { chooseBlank(0); }
 
 void ImageSamples::blank(size_t row, size_t begin, size_t end) {
   char* const bytes = data_.data() + row * rowLength();

@@ -32,7 +32,7 @@ class ImageSamples {
  private:
   void decode(const Object& image, Effort& effort);
   void decodeByDrawing(const Object& image, Effort& effort);
-  void chooseBlank(std::vector<double> wanted);
+  bool chooseBlank(double wanted);  // false: it only comes near
   size_t rowLength() const { return (size_.width * components_ * bits_ + 7) / 8; }
 
   Object entries_;

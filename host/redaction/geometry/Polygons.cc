@@ -46,19 +46,25 @@ std::vector<Polygon> outside(const Polygon& polygon, const SomeRegions& regions,
   const clipper::Path whole = inUnits(polygon);
   const clipper::Paths knives = knivesOf(regions);
   std::vector<Polygon> rest;
-  const auto addRest = [&](clipper::PolyFillType filled) {
+  // False when nothing is left. Each frame round the polygon takes one turn off its winding.
+  const auto addRest = [&](clipper::PolyFillType filled, int frames) {
     clipper::Clipper cutter(filled == clipper::pftNegative ? clipper::ioReverseSolution : 0);
-    if (!cutter.AddPath(whole, clipper::ptSubject, true)) return;  // it has no area
+    if (!cutter.AddPath(whole, clipper::ptSubject, true)) return false;  // it has no area
+    Quad frame = Box::around(polygon).grown(1).corners();
+    if (filled == clipper::pftPositive) std::ranges::reverse(frame);
+    for (int i = 0; i < frames; ++i) cutter.AddPath(inUnits({frame.begin(), frame.end()}), clipper::ptSubject, true);
     cutter.AddPaths(knives, clipper::ptClip, true);
     clipper::Paths parts;
     if (!cutter.Execute(clipper::ctDifference, parts, filled, clipper::pftNonZero)) refuse("A drawing cannot be cut.");
     std::ranges::transform(parts, std::back_inserter(rest), inPoints);
+    return !parts.empty();
   };
+  constexpr int kMostTurns = 4;
   if (rule == FillRule::kEvenOdd) {
-    addRest(clipper::pftEvenOdd);
+    addRest(clipper::pftEvenOdd, 0);
   } else {
-    addRest(clipper::pftPositive);
-    addRest(clipper::pftNegative);
+    for (const clipper::PolyFillType side : {clipper::pftPositive, clipper::pftNegative})
+      for (int turns = 0; turns < kMostTurns && addRest(side, turns);) ++turns;
   }
   std::ranges::sort(rest);
   return rest;

@@ -17,6 +17,8 @@
 #include "host/net/documents/AddressCommands.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "host/print/Printing.h"
+#include "host/spelling/Spelling.h"
 #include "host/view/ViewStart.h"
 #include "host/view/howto/HowToPages.h"
 #include "host/view/input/Input.h"
@@ -120,6 +122,8 @@ void addFileMenu() {
                      kControlKey | kShiftKey});
   addMenuItem(menu, {"Save &to Address...", "SaveToAddress", &saveActiveAs<&saveShownToAddress>, &hasDocument});
   addSeparator(menu, "endSaveGroup");
+  addMenuItem(menu, {"&Print...", "Print", &forActive<&printFromMenu>, &isPossible<&mayPrint>, nullptr, 'P'});
+  addSeparator(menu);
   addMenuItem(menu, {"&Close", "Close", [](void*) { askAndClose(activeDocument()); }, &hasDocument, nullptr, 'W'});
   addMenuItem(menu, {"&Quit", "Quit", [](void*) { quitViewer(); }, nullptr, nullptr, 'Q'});
 }
@@ -159,6 +163,7 @@ void addEditMenu() {
               {"Select &All", "SelectAll", [](void*) { selectAllText(activeDocument()); }, &hasDocument, nullptr, 'A'});
   addSeparator(menu);
   addMenuItem(menu, {"&Find...", "Find", &forActive<&openFindBar>, &hasDocument, nullptr, 'F'});
+  addSpellingMenu(menu);
   addMenuItem(menu, {"Propert&ies", "Properties", &forActive<&showProperties>, &isPossible<&hasProperties>, nullptr,
                      kReturnKey, kAltKey});
   addSeparator(menu);

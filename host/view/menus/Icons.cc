@@ -12,6 +12,7 @@
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/Errors.h"
 #include "host/core/Streams.h"
+#include "host/view/Colours.h"
 #include "host/view/Screen.h"
 
 namespace viewer {
@@ -321,9 +322,9 @@ std::optional<double> swatchShare(const guchar* pixel) {
   return share;
 }
 
-void recolour(GdkPixbuf* picture, const GdkColor* swatchColour) {
+void recolour(GdkPixbuf* picture, const GdkColor* swatchColour, const GdkColor& inkColour = themeInk()) {
   constexpr double kPaleOpacity = 0.3;
-  const Channels ink = channelsOf(themeInk()), swatch = swatchColour ? channelsOf(*swatchColour) : ink;
+  const Channels ink = channelsOf(inkColour), swatch = swatchColour ? channelsOf(*swatchColour) : ink;
   for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
     guchar* pixel = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
     for (int x = 0; x < gdk_pixbuf_get_width(picture); ++x, pixel += kBytesPerPixel) {
@@ -333,6 +334,22 @@ void recolour(GdkPixbuf* picture, const GdkColor* swatchColour) {
       if (!swatchColour) pixel[3] = guchar(pixel[3] * std::lerp(1.0, kPaleOpacity, *share));
     }
   }
+}
+
+void tintStream(const PDColorValue* colour, int32_t width, int32_t height, HSStream* stream) {
+  const StreamCloser closer(*stream);
+  std::string pixels = readToEnd(std::exchange(*stream, nullptr));
+  if (width <= 0 || height <= 0) raise(kErrorBadParameter);
+  if (pixels.size() / kBytesPerPixel / size_t(width) < size_t(height)) {
+    pixels.clear();
+  } else {
+    const std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> picture(pictureOfPixels(pixels, width, height),
+                                                                        &g_object_unref);
+    const GdkColor swatch = gdkColourOf(*colour);
+    recolour(picture.get(), &swatch, colourOf(kIconInk));
+    pixels = pixelsOf(picture.get());
+  }
+  *stream = openReadStream(std::move(pixels));
 }
 
 HVIconBundle ownBundle(const char* name) {
@@ -389,6 +406,7 @@ GtkWidget* newOwnIcon(const char* name) {
 
 void provideIcons() {
   gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::tintIconStream, &tintStream>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::iconNamed, &ownBundle>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::bundleOfIcon, [](HVIconBundle icon) { return icon; }>();
 }

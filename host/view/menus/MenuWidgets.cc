@@ -29,9 +29,10 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
   const int state = (item.modifiers & kShiftKey ? GDK_SHIFT_MASK : 0) |
                     (item.modifiers & kControlKey ? GDK_CONTROL_MASK : 0) |
                     (item.modifiers & kAltKey ? GDK_MOD1_MASK : 0);
-  const guint key = item.shortcut == kDeleteKey   ? GDK_KEY_Delete
-                    : item.shortcut == kReturnKey ? GDK_KEY_Return
-                                                  : guint(g_ascii_tolower(item.shortcut));
+  const guint key = item.shortcut == kDeleteKey     ? GDK_KEY_Delete
+                    : item.shortcut == kSpellingKey ? GDK_KEY_F7
+                    : item.shortcut == kReturnKey   ? GDK_KEY_Return
+                                                    : guint(g_ascii_tolower(item.shortcut));
   gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
 }
 

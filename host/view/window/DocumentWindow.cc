@@ -62,6 +62,7 @@ char characterWithoutShift(const GdkEventKey& event) {
 // Shift is part of typing "+", and of nothing else that is no letter.
 HVMenuItem shortcutFor(const GdkEventKey& event) {
   uint16_t modifiers = modifiersOf(event.state);
+  if (event.keyval == GDK_KEY_F7) return findShortcut(menuBar(), kSpellingKey, modifiers);
   guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
   if (character == '=') character = '+';
@@ -355,9 +356,10 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   if (event->keyval == GDK_KEY_F6) return moveInFocusRound(widget(), event->state & GDK_SHIFT_MASK);
   if (event->keyval == GDK_KEY_Escape && propertiesBar_->giveKeyboardBack()) return;
   const bool isAltReturn = keyCodeOf(*event) == kReturnKey && event->state & GDK_MOD1_MASK;  // a text would take it
+  const bool isForMenu = isAltReturn || event->keyval == GDK_KEY_F7;
   const std::shared_ptr<PanelList> list = panel_->list();
   if (list && isEditing && list->hasFocus()) list->followCaret();
-  if ((!isAltReturn && offerToText(event)) || (list && list->useKey(*event))) return;
+  if ((!isForMenu && offerToText(event)) || (list && list->useKey(*event))) return;
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
     ShownDocument* const document = findShown(document_);

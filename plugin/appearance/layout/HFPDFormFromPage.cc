@@ -166,6 +166,17 @@ MoxObj HFPDFormFromPageExIgnoreLayer(MoxDoc target, PDPage page, const HFPDFormO
                     flattened);
 }
 
+MoxObj HFPDFormFromAnnots(MoxDoc target, PDPage page, const HSFixedRect& box, bool ignoreLayer) {
+  const MoxObj resources = Mox::newDictionary(target, true, 1);
+  int32_t count = 0;
+  std::string content;
+  appendContents(content, flattened(target, page, annotationsToFlatten(page, ignoreLayer), resources, count));
+  if (content.empty()) return MoxObj();
+  const MoxObj form = PKStreamToXObject(MoxStreamNew(target, content), {}, box);
+  Mox::putEntry(Mox::streamDictionary(form), Resources_K, resources);
+  return form;
+}
+
 bool ShouldFlattenAnnot(PDPage page, PDAnnot annotation, bool ignoreLayer) {
   if (PDModel::annotationFlags(annotation) & (kAnnotHidden | kAnnotNoView)) return false;
   const MoxObj dictionary = PDModel::annotationObject(annotation);

@@ -21,6 +21,8 @@ MoxObj HFPDFormFromPageEx(MoxDoc target, PDPage page, const HFPDFormOptions& opt
 // Also with annotations that their handlers hide or do not print.
 MoxObj HFPDFormFromPageExIgnoreLayer(MoxDoc target, PDPage page, const HFPDFormOptions& options,
                                      int32_t* flattened = nullptr);
+// The annotations alone, in the coordinates of the page and cut to the box. The null object when there are none.
+MoxObj HFPDFormFromAnnots(MoxDoc target, PDPage page, const HSFixedRect& box, bool ignoreLayer);
 
 bool ShouldFlattenAnnot(PDPage page, PDAnnot annotation, bool ignoreLayer);
 bool HasPermmissionToBeSourceForMoxAppearance(PDDoc document);  // null: yes

@@ -45,6 +45,9 @@ const Encoding kAtom{asFilledText, [](const CEStr& text, CAgg& value) {
 const Encoding kWord{asFilledText, [](const CEStr& text, CAgg& value) {
                        if (FeedAtom(text)) value = text;
                      }};
+const Encoding kWordOrEmpty{asText, [](const CEStr& text, CAgg& value) {
+                              if (text.isEmpty() || FeedAtom(text)) value = text;
+                            }};
 const Encoding kIcon{asFilledText, [](const CEStr& text, CAgg& value) {
                        if (FeedAtom(text) || PDIconMgrInit().measureIcon(text)) value = text;
                      }};
@@ -126,8 +129,8 @@ std::vector<AnnotElement> makeElements() {
 
   const AnnotFields note = {{"rect", point_K, kCornerOfRect},
                             {"icon", noteIcon_K, kIcon},
-                            {"state", state_K, kText},
-                            {"statemodel", stateModel_K, kText}};
+                            {"state", state_K, kWordOrEmpty},
+                            {"statemodel", stateModel_K, kWordOrEmpty}};
   const AnnotFields freeText = {{"callout", callout_K, kNumbers},
                                 {"lineEnding", lineEnding_K, kAtom},
                                 {"linespacing", linespacing_K, kNumber},

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "host/api/ScriptReports.h"
 #include "plugin/core/CModule.h"
 #include "plugin/net/discovery/CDNS.h"
 #include "plugin/net/discovery/CDSRequest.h"
@@ -54,6 +55,7 @@ class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryCo
   void call(const char* method, CAgg::Vector values) const {
     QSContext context = QSHFT::contextOfObject(target_);
     const ScriptBracket bracket(context);
+    if (QSHFT::valueType(scriptProperty(target_, method)) == kQSUndefined) return;  // not all care for removals
     const ScriptArguments arguments(context, {});
     for (CAgg& value : values) {
       QSValue argument = QSHFT::newValue(context, kEngineOwns);
@@ -61,7 +63,7 @@ class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryCo
       QSHFT::addArgument(arguments, argument);
     }
     if (!QSObjectSafeCall(target_, method, arguments, QSHFT::newValue(context, kEngineOwns)))
-      QSHFT::clearException(context);  // the console has heard of it
+      QSHFT::reportException(context);
   }
 
   const ScriptObject request_, target_;

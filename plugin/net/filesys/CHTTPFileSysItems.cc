@@ -46,7 +46,7 @@ int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DA
 int32_t CHTTPFileSysImpl::getItemProps(HSPath path, HSItemProperties* properties) {
   std::vector<DAVEntry> entries;
   int32_t status = query({urlOf(path), "PROPFIND"}, Include::kOnlyQueried, entries);
-  const bool isPlainServer = status == 405;
+  const bool isPlainServer = status == 405 || status == 501;
   if (isPlainServer) status = doSimpleRequest({urlOf(path), "HEAD"}).status;
   if (!IsHTTPSuccess(status) && status != 404) return -1;
   if (entries.empty())

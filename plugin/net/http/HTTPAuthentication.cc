@@ -61,8 +61,8 @@ bool isInStore(sec::Credential& credential) {
   }
 }
 
-std::optional<LogIn> storedOrAsked(const char* server, const char* realm, int32_t attempt) try {
-  sec::Credential credential(URIReference(std::string("http://") + server, true), realm);
+std::optional<LogIn> storedOrAsked(const std::string& site, const char* realm, int32_t attempt) try {
+  sec::Credential credential(URIReference(site, true), realm);
   bool save = false;
   if (!(attempt == 1 && isInStore(credential)) && !askForCredential(credential, save)) return std::nullopt;
   return LogIn{credential.userName, credential.password};
@@ -78,12 +78,12 @@ void DoAuthentication(const char* server, const char* realm, char** user, char**
 }
 
 void InteractiveAuthCB(const char* server, const char* realm, char** user, char** password, int32_t attempt, int32_t,
-                       void* clientData, int16_t) {
+                       void* clientData, int16_t isSecure) {
   std::optional<LogIn> logIn;
   if (const auto* given = static_cast<const CAgg*>(clientData)) {
     if (attempt == 1) logIn = {(*given)[Username_K].toEStr().utf8(), (*given)[Password_K].toEStr().utf8()};
   } else if (attempt <= kLastAttempt) {
-    logIn = storedOrAsked(server, realm, attempt);
+    logIn = storedOrAsked(std::string(isSecure ? "https://" : "http://") + server, realm, attempt);
   }
   handOver(logIn, user, password);
 }

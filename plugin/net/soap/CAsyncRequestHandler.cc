@@ -1,6 +1,7 @@
 #include "plugin/net/soap/CAsyncRequestHandler.h"
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/ScriptReports.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -40,10 +41,5 @@ void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header
   CAggToQSVal(headerValue, header);
   const ScriptArguments arguments(
       context, {result, QSHFT::newStringValue(context, kEngineOwns, ""), hasFailed ? result : noError, headerValue});
-  if (QSObjectSafeCallWithPDDoc(handler_, document_, "response", arguments, ignored)) return;
-  // Nobody else would hear of a handler that throws.
-  if (const ScriptValue exception(context); QSHFT::copyException(context, exception)) {
-    QSHFT::clearException(context);
-    QSHFT::printConsoleLine(QSHFT::valueToBytes(exception, kEngineOwns));
-  }
+  if (!QSObjectSafeCallWithPDDoc(handler_, document_, "response", arguments, ignored)) QSHFT::reportException(context);
 }

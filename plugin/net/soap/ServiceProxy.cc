@@ -1,5 +1,7 @@
 #include "plugin/net/soap/ServiceProxy.h"
 
+#include <set>
+
 #include "host/api/XFA.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostStream.h"
@@ -103,7 +105,7 @@ bool callOperation(QSObject proxy, const char* name, QSArguments arguments, QSVa
   return true;
 }
 
-int32_t addServiceMethod(const WSDLOperation* given, void* proxy) {
+int32_t addOperation(const WSDLOperation* given, void* operations) {
   Operation operation{given->url, given->action, CEStr(given->name), CEStr(given->nameSpace),
                       given->style == kWSDLParameterList};
   CAgg parameters = HSCab2CAgg(given->parameters);
@@ -113,9 +115,20 @@ int32_t addServiceMethod(const WSDLOperation* given, void* proxy) {
   operation.order = order.isEmpty() ? operation.parameters : split(order, " ");
 
   const std::string name = operation.name.utf8();
-  (*operationsOf(static_cast<QSObject>(proxy)))[name] = std::move(operation);
-  guarded([&] { QSHFT::addMethod(static_cast<QSObject>(proxy), name.c_str(), &callOperation); });
+  (*static_cast<Operations*>(operations))[name] = std::move(operation);
   return 1;
+}
+
+// The engine keeps the name of a native method for the whole run, and has room for only so many. What servers name must
+// leave room for the viewer's own.
+bool reserveNames(const Operations& operations) {
+  constexpr size_t kMostNames = 8192;
+  static std::set<std::string> reserved;
+  std::set<std::string> all = reserved;
+  for (const auto& [name, operation] : operations) all.insert(name);
+  if (all.size() > kMostNames) return false;
+  reserved = std::move(all);
+  return true;
 }
 
 std::optional<std::string> download(const std::string& url) {
@@ -137,16 +150,20 @@ bool SOAPConnectMethod(QSObject object, const char* name, QSArguments arguments,
   if (!gXFAHFT) return call.refuse(kQSFailed, "this viewer cannot read descriptions of services");
   std::optional<std::string> description = download(url);
   if (!description) return call.refuse(kQSDownloadFailed);
+  Operations operations;
+  XFA::enumerateWsdlOperations(HostStream(StreamFromData(*std::move(description))).get(), &addOperation, &operations);
+  if (!reserveNames(operations)) return call.refuse(kQSFailed, "the service has too many operations");
 
   const QSObject proxy = QSHFT::newObject(call.context(), kEngineOwns, "SOAPService", nullptr);
   if (!proxy) raiseHostError(kErrorNoMemory);
-  QSHFT::setPrivateData(proxy, kOperations, new Operations);
+  QSHFT::setPrivateData(proxy, kOperations, new Operations(std::move(operations)));
   QSHFT::setFinalizer(proxy, [](QSObject dying) {
     delete operationsOf(dying);
     QSHFT::setPrivateData(dying, kOperations, nullptr);
     return true;
   });
-  XFA::enumerateWsdlOperations(HostStream(StreamFromData(*std::move(description))).get(), &addServiceMethod, proxy);
+  for (const auto& entry : *operationsOf(proxy))
+    guarded([&] { QSHFT::addMethod(proxy, entry.first.c_str(), &callOperation); });
   QSHFT::setValueObject(result, proxy);
   return true;
 }

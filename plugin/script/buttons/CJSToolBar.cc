@@ -43,10 +43,17 @@ std::size_t CJSToolBar::countOf(HVDoc document) const {
   return std::size_t(std::ranges::count(buttons_, document, &CJSToolButton::document));
 }
 
+// The person's own buttons have one each.
+std::shared_ptr<MarkingAllowance> CJSToolBar::allowanceFor(HVDoc document) {
+  auto fresh = std::make_shared<MarkingAllowance>();
+  return isOfDocuments_ ? allowances_.try_emplace(document, std::move(fresh)).first->second : fresh;
+}
+
 void CJSToolBar::add(CJSToolButton::Parts parts, double position) {
   const bool isInside = position > -1 && position < double(buttons_.size());
   const auto next = isInside ? std::next(buttons_.begin(), std::ptrdiff_t(position)) : buttons_.end();
-  const CJSToolButton& button = *buttons_.emplace(next, std::move(parts));
+  const std::shared_ptr<MarkingAllowance> allowance = allowanceFor(parts.document);
+  const CJSToolButton& button = *buttons_.emplace(next, std::move(parts), allowance);
   HavrView::addButton(toolbar_, button.hostButton(), isInside, isInside ? next->hostButton() : nullptr);
   HavrView::showToolbar(toolbar_, button.document(), true);
   HavrView::updateToolbar(toolbar_);
@@ -60,6 +67,7 @@ bool CJSToolBar::removeToolButton(const std::string& name, HVDoc document) {
 }
 
 void CJSToolBar::DocWillClose(HVDoc document, void* toolbar) {
-  static_cast<CJSToolBar*>(toolbar)->buttons_.remove_if(
-      [document](const CJSToolButton& button) { return button.document() == document; });
+  auto& self = *static_cast<CJSToolBar*>(toolbar);
+  self.buttons_.remove_if([document](const CJSToolButton& button) { return button.document() == document; });
+  self.allowances_.erase(document);
 }

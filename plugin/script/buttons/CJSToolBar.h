@@ -2,6 +2,7 @@
 #pragma once
 
 #include <list>
+#include <map>
 
 #include "plugin/script/buttons/CJSToolButton.h"
 
@@ -19,9 +20,11 @@ class CJSToolBar {
   bool removeToolButton(const std::string& name, HVDoc document);
 
  private:
+  std::shared_ptr<MarkingAllowance> allowanceFor(HVDoc document);
   static void DocWillClose(HVDoc document, void* toolbar);
 
   std::list<CJSToolButton> buttons_;
+  std::map<HVDoc, std::shared_ptr<MarkingAllowance>> allowances_;
   HVToolbar toolbar_;
   const bool isOfDocuments_;
 };

@@ -13,8 +13,6 @@ namespace {
 constexpr int16_t kLabelPriority = 1000;
 constexpr int32_t kButtonFlags = 3;
 constexpr std::size_t kLongestLabel = 40, kLongestTooltip = 400;
-// Toolbars are brought up to date all the time, and the viewer waits for each mark.
-constexpr std::chrono::milliseconds kLongestMarking{100};
 
 std::chrono::nanoseconds processorTime() {
   timespec time = {};
@@ -41,7 +39,8 @@ HSAtom hostNameOf(const CJSToolButton::Parts& parts) {
 
 }  // namespace
 
-CJSToolButton::CJSToolButton(Parts parts) : parts_(std::move(parts)) {
+CJSToolButton::CJSToolButton(Parts parts, std::shared_ptr<MarkingAllowance> allowance)
+    : parts_(std::move(parts)), allowance_(std::move(allowance)) {
   const HVIconBundle icon = parts_.icon ? parts_.icon->icon() : nullptr;
   button_ = HavrView::newButton(hostNameOf(parts_), icon, 1, false);
   HavrView::setButtonFlags(button_, kButtonFlags);
@@ -81,19 +80,19 @@ void CJSToolButton::doExecute(void* button) {
     printLastHostError();
 }
 
-// A script that had to be stopped is not asked again, nor is a slow one of a document.
+// A script that had to be stopped is not asked again, nor are the slow ones of a document.
 bool CJSToolButton::doMarked(void* button) {
-  auto& self = *static_cast<CJSToolButton*>(button);
-  if (self.parts_.markedScript.empty() || QSHFT::refusesMarked()) return false;
-  const std::weak_ptr<const void> lifetime = self.lifetime_;
+  const auto& self = *static_cast<CJSToolButton*>(button);
+  const std::shared_ptr<MarkingAllowance> allowance = self.allowance_;  // copies: the script may remove the button
+  const std::string name = self.parts_.name;
+  const bool isOfApplication = self.parts_.isOfApplication;
+  if (allowance->isUsedUp() || QSHFT::refusesMarked()) return false;
   const auto begin = processorTime();
   bool isMarked = false;
-  const bool hasEnded = guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); });
-  if (lifetime.expired()) return false;
-  if (!hasEnded || (!self.parts_.isOfApplication && processorTime() - begin > kLongestMarking)) {
-    self.parts_.markedScript.clear();
-    QSHFT::printConsoleLine((self.parts_.name + ": cMarked takes too long, and is not run again.").c_str());
-  }
+  if (!guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); })) allowance->useUp();
+  if (!isOfApplication) allowance->charge(processorTime() - begin);
+  if (allowance->isUsedUp())
+    QSHFT::printConsoleLine((name + ": cMarked takes too long, and is not run again.").c_str());
   return isMarked;
 }
 

@@ -6,6 +6,7 @@
 
 #include "plugin/core/text/CHSText.h"
 #include "plugin/script/CJSIconData.h"
+#include "plugin/script/buttons/MarkingAllowance.h"
 
 class CJSToolButton {
  public:
@@ -18,7 +19,7 @@ class CJSToolButton {
     std::unique_ptr<CJSIconData> icon;
   };
 
-  explicit CJSToolButton(Parts parts);
+  CJSToolButton(Parts parts, std::shared_ptr<MarkingAllowance> allowance);
   ~CJSToolButton();
   CJSToolButton(const CJSToolButton&) = delete;
   CJSToolButton& operator=(const CJSToolButton&) = delete;
@@ -34,7 +35,7 @@ class CJSToolButton {
   static bool doMarked(void* button);
   static bool doVisible(void* button);
 
-  Parts parts_;
+  const Parts parts_;
+  const std::shared_ptr<MarkingAllowance> allowance_;
   HVToolButton button_ = nullptr;
-  const std::shared_ptr<const void> lifetime_ = std::make_shared<char>();
 };

@@ -191,9 +191,16 @@ void CJSTDMCoreImpl::listenForClicks(ITDMItem item) {
 void CJSTDMCoreImpl::dialogLoad(QSValue values, QSValue) {
   if (QSHFT::valueType(values) != kQSObject) return;
   CAgg converted = wholeScriptValue(values);
-  for (auto& [key, value] : converted.toMap())
-    if (const ITDMItem item = elementNamed(key.utf8()))
-      classify(item, true) == ElementKind::picture ? loadPicture(key.utf8(), value, values) : values_.load(item, value);
+  for (auto& [key, value] : converted.toMap()) {
+    const std::string name = key.utf8();
+    if (!elementNamed(name)) continue;
+    if (classify(elementNamed(name), true) == ElementKind::picture) {
+      loadPicture(name, value, values);
+      continue;
+    }
+    value.makeIndependent();  // reads the streams in it, whose scripts may turn the page
+    if (const ITDMItem item = elementNamed(name)) values_.load(item, value);
+  }
 }
 
 void CJSTDMCoreImpl::loadPicture(const std::string& name, CAgg& value, QSValue values) {

@@ -132,6 +132,9 @@ void CJSHVViewCoreImpl::JSLoadCall(QSValue values, QSValue) {
 void CJSHVViewCoreImpl::load(HVView view, const std::string& name, CAgg& value, QSValue values) {
   const std::string_view type = typeOf(view);
   const uint32_t id = HavrViewUserInterface::idOfView(view);
+  const auto core = lifetime();
+  if (type != "HVHTMLView" && type != "HVStaticIcon") value.makeIndependent();  // reads the streams in it
+  if (core.expired()) return;
   if (type == "HVTreeViewClass")
     stateOf<TreeState>(view).Load(value);
   else if (type == "HVListView")

@@ -16,6 +16,7 @@ CResourceEvent eventOf(const CChannelUtils::ParsedMessage& message) {
   CResourceEvent update{CResourceEvent::kUpdate, message.number("id")};
   if (message.has("status")) update.status = message.number("status");
   if (message.has("dependencies")) update.dependencies = message.getResourceIDList("dependencies");
+  update.waitsForUpload = isUploadState(stateOfWord(message.raw("state")));
   return update;
 }
 

@@ -18,6 +18,7 @@ struct CResourceEvent {
   ResourceID id;
   int32_t status = ResourceStatus::kOK;
   std::optional<std::vector<ResourceID>> dependencies = {};  // none: they are unchanged
+  bool waitsForUpload = false;
   std::string realm = {};
   std::string authinfo = {};  // the log-in that was refused, if one was tried
 };

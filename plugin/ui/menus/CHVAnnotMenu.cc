@@ -3,11 +3,14 @@
 #include <memory>
 
 #include "host/api/viewer/Toolbars.h"
+#include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/review/migration/CTDMMigrate.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -92,7 +95,16 @@ void initCommentMenu() {
   HFHVMenuAddSeparator(menu, kEnd);
   HavrView::setMenuWillShow(menu, &willShow, nullptr);
   // TODO(reviews): Upload for Browser Review, the items of the three kinds of review, and a separator.
-  // TODO(summaries): Summarize Comments, Print with Comments Summary.
+  AddMenuSummarizeComments(menu, kEnd);
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {.name = "Marqel:PrintWithComments",
+                         .title = IDS_COMMENTS_MENU_PRINTWITHCOMMENTS,
+                         .execute = [](void*) { MarqelSummarize(true); },
+                         .enabled = &HFHVGenericBoolProc,
+                         .data = HFHVConditions(kMaySummarize),
+                         .shortcut = 't',
+                         .modifiers = kControlModifier,
+                         .icon = miGetIconBundle6FromName("A_PrintComments_Sm_N.png")});
   // TODO(tracker): Search for Additional Services, behind Migrate Comments; Review Tracker, last, behind a separator.
   appendExchangeItems(menu);
 }

@@ -7,6 +7,7 @@
 #include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/interaction/tools/CHVToolButton.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/NewComments.h"
 
@@ -38,6 +39,16 @@ void AddMenuItemAddComment(HVMenu menu, int32_t index) {
                          .shortcut = '6',
                          .modifiers = kControlModifier,
                          .icon = miGetIconBundle6FromName("A_NoteToolDyn_Sm_N.bundle")});
+}
+
+void AddMenuSummarizeComments(HVMenu menu, int32_t index) {
+  HFHVMenuAddMenuItemEx(menu, index,
+                        {.name = "Marqel:SummarizeComments",
+                         .title = IDS_TITLE_SUMMARIZE_COMMENTS,
+                         .execute = [](void*) { MarqelSummarize(false); },
+                         .enabled = &HFHVGenericBoolProc,
+                         .visible = [](void*) { return HFHVGenericBoolProc(HFHVConditions(kNotInBrowser)); },
+                         .data = HFHVConditions(kMaySummarize | kNotInBrowser)});
 }
 
 HVMenuReference MQTaskMenuCreateCommentingToolsMenu() {

@@ -96,6 +96,8 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void exportExecute();
   void propertiesExecute();
   void searchExecute() { HavrView::searchComments(getHVDoc()); }
+  bool summEnabled();
+  void summExecute(bool prints);
   bool scanEnabled();
   void scanExecute();
 

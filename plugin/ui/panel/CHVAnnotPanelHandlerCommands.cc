@@ -1,9 +1,11 @@
 // What the toolbar and the menus of the comments list do. Each command tests the rights again when it runs.
+#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/NewComments.h"
@@ -118,6 +120,12 @@ void CHVAnnotPanelHandler::propertiesExecute() {
 }
 
 // Only a document in a browser can still lack pages.
+bool CHVAnnotPanelHandler::summEnabled() {
+  return getHVDoc() && !HavrView::isInBrowser(getHVDoc()) && MarqelDocAllowsSummarize(pdDoc_);
+}
+
+void CHVAnnotPanelHandler::summExecute(bool prints) { MarqelSummarize(prints); }
+
 bool CHVAnnotPanelHandler::scanEnabled() {
   return !CAnnotScannerScanningPDDoc(pdDoc_) && HavrView::isInBrowser(getHVDoc());
 }

@@ -67,7 +67,12 @@ HVMenu CHVAnnotPanelHandler::getMenu(HVPanelMenu which) {
 
 HVMenu CHVAnnotPanelHandler::createPullRightMenu() {
   OwnedMenu menu = newMenu("MarqelPullRightMenu");
-  // TODO(summaries): "Marqel:Summarize" and a separator.
+  add(menu.get(), {.name = "Marqel:Summarize",
+                   .title = IDS_PANEL_SUMMARIZE,
+                   .execute = doExecute<&Handler::summExecute, false>,
+                   .enabled = holds<&Handler::summEnabled>,
+                   .visible = holds<&Handler::summEnabled>});
+  addSeparator(menu.get());
   add(menu.get(), {"Marqel:Import", IDS_PANEL_IMPORT, &DoImportAnnots, &DoImportAnnotsEnabledProc});
   add(menu.get(),
       {"Marqel:Export", IDS_PANEL_EXPORT, doExecute<&Handler::exportExecute>, holds<&Handler::exportEnabled>});

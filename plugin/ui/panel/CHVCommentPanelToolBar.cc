@@ -46,6 +46,16 @@ void addButton(HVToolbar toolbar, const ButtonParts& parts) {
   HavrView::addButton(toolbar, button, false, nullptr);
 }
 
+template <bool Prints>
+void addSummaryItem(HVMenu menu, const char* name, StrIDS title) {
+  HFHVMenuAddMenuItemEx(menu, HavrView::kMenuEnd,
+                        {.name = name,
+                         .title = title,
+                         .execute = doExecute<&Handler::summExecute, Prints>,
+                         .enabled = holds<&Handler::summEnabled>,
+                         .visible = holds<&Handler::summEnabled>});
+}
+
 const CommentSorting& sortingOf(void* record) { return *static_cast<const CommentSorting*>(record); }
 
 void doSortExecute(void* record) {
@@ -76,7 +86,8 @@ CHVCommentPanelToolBar::CHVCommentPanelToolBar()
     : toolbar_(HavrView::newToolbar("CommentPanelToolbar", localized(IDS_MARQEL_COMMENTTOOLBAR).utf8().c_str())),
       statusMenu_(HavrView::newMenu("StatusButtonMenu", "Marqel:StatusByButtonMenu", gExtensionID)),
       showMenu_(HavrView::newMenu("ShowButtonMenu", "Marqel:ShowButtonMenu", gExtensionID)),
-      sortMenu_(HavrView::newMenu("SortByButtonMenu", "Marqel:SortByButtonMenu", gExtensionID)) {
+      sortMenu_(HavrView::newMenu("SortByButtonMenu", "Marqel:SortByButtonMenu", gExtensionID)),
+      printMenu_(HavrView::newMenu("SummarizeButtonMenu", "Marqel:SummarizeButtonMenu", gExtensionID)) {
   HavrView::setMenuWillShow(
       statusMenu_,
       [](HVMenu menu, void* records) {
@@ -88,11 +99,13 @@ CHVCommentPanelToolBar::CHVCommentPanelToolBar()
   HavrView::setMenuWillShow(
       sortMenu_, [](HVMenu menu, void* self) { static_cast<CHVCommentPanelToolBar*>(self)->willPopupSort(menu); },
       this);
+  addSummaryItem<true>(printMenu_, "Marqel:Summarize print", IDS_PANEL_SUMM_PRINT);
+  addSummaryItem<false>(printMenu_, "Marqel:Summarize view", IDS_PANEL_SUMM_VIEW);
   createToolBar();
 }
 
 CHVCommentPanelToolBar::~CHVCommentPanelToolBar() {
-  for (HVMenu menu : {statusMenu_, showMenu_, sortMenu_}) {
+  for (HVMenu menu : {statusMenu_, showMenu_, sortMenu_, printMenu_}) {
     HavrView::setMenuWillShow(menu, nullptr, nullptr);
     HVClearMenu(menu);
     HavrView::releaseMenu(menu);
@@ -124,7 +137,8 @@ void CHVCommentPanelToolBar::createToolBar() {
       {"Marqel:SortBy", "A_Sort_Md_N.png", IDS_PANEL_SORT_LABEL, 925, IDS_PANEL_SORT_HELP, nullptr, nullptr, sortMenu_},
       {"Marqel:Find", "A_SearchComments_Md_N.png", IDS_PANEL_SEARCH_LABEL, 700, IDS_PANEL_SEARCH_HELP,
        doExecute<&Handler::searchExecute>},
-      // TODO(summaries): "Marqel:PrintComments" with its menu.
+      {"Marqel:PrintComments", "A_PrintComments_Md_N.png", IDS_PANEL_PRINT_LABEL, 750, IDS_PANEL_PRINT_HELP, nullptr,
+       holds<&Handler::summEnabled>, printMenu_},
   };
   for (const ButtonParts& button : buttons) addButton(toolbar_, button);
   HavrView::finishToolbar(toolbar_);

@@ -22,7 +22,7 @@ class CHVCommentPanelToolBar {
   void addPeople(HVMenu menu, PDDoc document);
 
   const HVToolbar toolbar_;
-  const HVMenu statusMenu_, showMenu_, sortMenu_;
+  const HVMenu statusMenu_, showMenu_, sortMenu_, printMenu_;
   CHVFilterMenu filterMenu_;
   // What the items of the menus point to, from one opening to the next.
   CHVStateMenus statusRecords_;

@@ -10,6 +10,9 @@
 
 namespace {
 
+// All of them are entered in one go, while commands wait. Items beyond cannot be marked read for good.
+constexpr std::size_t kMostItems = 200'000, kMostReferences = 50'000;
+
 // The viewer keeps names that have a character beyond Latin-1 in another encoding, and those come last.
 bool isEarlierAttribute(const std::pair<std::string, std::string>& a, const std::pair<std::string, std::string>& b) {
   const auto isWide = [](const std::string& name) {
@@ -37,7 +40,7 @@ class SummaryReader {
   // Takes the children of channel and root one by one, and keeps none.
   bool didEnd(const XmlNode& element, const std::vector<XmlNode>& open) {
     if (format_ == kNotKnownYet) format_ = formatOf(open.empty() ? element : open.front());
-    if (format_ == kNoFeed) return true;
+    if (format_ == kNoFeed || summary_.items.size() >= kMostItems) return true;
     if (format_ == kOPML) {
       if (element.name == "outline" && open.size() >= 2 && open[1].name == "body") readOutline(element);
       return true;
@@ -113,7 +116,7 @@ class SummaryReader {
   }
 
   void readReferencesOfItem(const XmlNode& item, const std::string& enclosure) {
-    if (!enclosure.empty()) summary_.references.push_back({FeedReference::kEnclosure, enclosure});
+    if (!enclosure.empty()) refer({FeedReference::kEnclosure, enclosure});
     std::string base;
     for (const XmlNode& child : item.children)
       if (child.is(kInboxNamespace, "baseURL")) base = child.trimmedValue().substr(0, 1024);
@@ -128,13 +131,17 @@ class SummaryReader {
                                                                            {"supplement", FeedReference::kSupplement}};
     if (format_ != kRSS20 && format_ != kAtom) return;
     for (const auto& [name, kind] : kKinds)
-      if (element.is(kInboxNamespace, name)) summary_.references.push_back({kind, element.trimmedValue(), base});
+      if (element.is(kInboxNamespace, name)) refer({kind, element.trimmedValue(), base});
   }
 
   void readOutline(const XmlNode& outline) {
     for (const char* spelling : {"xmlURL", "xmlUrl", "url"})
       if (std::string url = outline.attribute(spelling); !url.empty())
-        return summary_.references.push_back({FeedReference::kOutline, std::move(url)});
+        return refer({FeedReference::kOutline, std::move(url)});
+  }
+
+  void refer(FeedReference reference) {
+    if (summary_.references.size() < kMostReferences) summary_.references.push_back(std::move(reference));
   }
 
   void readMinutes(const XmlNode& ttl) {

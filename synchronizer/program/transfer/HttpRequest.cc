@@ -32,6 +32,9 @@ HttpRequest::HttpRequest(EventLoop& loop, const std::string& method, const Resou
                          const std::optional<Login>& login, EventLoop::Callback done)
     : loop_(loop), order_(order), keepsBody_(method == "GET" || method == "PROPFIND") {
   curlSetup::aim(curl_, url.text());
+  // libcurl keeps the certificates that it has read only when they are all in one file. Reading them takes 50 ms.
+  if (char* bundle = nullptr; curl_easy_getinfo(curl_, CURLINFO_CAINFO, &bundle) == CURLE_OK && bundle)
+    set(CURLOPT_CAPATH, static_cast<char*>(nullptr));
   set(CURLOPT_USERAGENT, "Marqel Synchronizer");
   set(CURLOPT_ACCEPT_ENCODING, "gzip");
   set(CURLOPT_CONNECTTIMEOUT, kConnectSeconds);

@@ -27,7 +27,7 @@ void HttpTransfer::send() {
                    order_, isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });
 }
 
-void HttpTransfer::handleAnswer() {
+void HttpTransfer::handleAnswer() try {
   const int32_t status = request_->status();
   const bool isConditional = !order_.validators.etag.empty() || !order_.validators.lastModified.empty();
   if (status == kUnauthorized) return logIn();
@@ -37,6 +37,9 @@ void HttpTransfer::handleAnswer() {
   if (status == kConflict && order_.verb == Order::kPut && folderTries_ == 0) return makeFolderOf(url_);
   if (isSuccess(status) && (order_.verb == Order::kGet || order_.verb == Order::kList)) return readBody(status);
   done_({status});
+} catch (const std::exception& failure) {
+  logFailure(failure);
+  done_({kFailed});
 }
 
 void HttpTransfer::logIn() {

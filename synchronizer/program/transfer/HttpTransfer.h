@@ -7,7 +7,7 @@ class HttpTransfer : public Transfer {
  public:
   // `resourceUrl` is the order's URL as viewers know it, by which log-ins are found.
   HttpTransfer(EventLoop& loop, Logins& logins, std::string resourceUrl, Order order, Done done);
-  Progress progress() const override { return request_->progress(); }
+  Progress progress() const override { return request_ ? request_->progress() : Progress(); }
 
  private:
   void send();

@@ -1,5 +1,7 @@
 #include "synchronizer/shared/credentials/CredentialStore.h"
 
+#include <strings.h>
+
 #include <fstream>
 
 #include "synchronizer/shared/credentials/Cipher.h"
@@ -19,7 +21,9 @@ std::string packStrings(const std::string& first, const std::string& second) { r
 
 Credential::Credential(const URIReference& uri, std::string givenRealm)
     : server(uri.authority.getValue()), realm(std::move(givenRealm)) {
-  if (std::string(uri.scheme) != "smb") return;
+  const std::string scheme(uri.scheme);
+  if (strcasecmp(scheme.c_str(), "https") == 0) server.insert(0, "https://");
+  if (scheme != "smb") return;
   if (const std::string share = CSmbUrl::shareOf(uri); !share.empty()) realm = share;
 }
 

@@ -19,7 +19,8 @@ struct Credential {
   // Throws IllegalURIReference for a URI without authority. The realm of an "smb" URI is its share.
   Credential(const URIReference& uri, std::string realm);
 
-  std::string server;  // the URI's authority
+  // The URI's authority, behind "https://" for that scheme: what was given for it must never go out in the clear.
+  std::string server;
   std::string realm;
   std::string userName;
   std::string password;

@@ -32,17 +32,6 @@ std::string CreateAppRootPath() {
   return path.substr(0, path.rfind('/'));
 }
 
-std::string CreateAppName() {
-  const std::string path = CreateApplicationPath();
-  const std::size_t slash = path.rfind('/');
-  return slash == std::string::npos ? "" : path.substr(slash + 1);
-}
-
-std::string CreateCAPath() {
-  const char* installation = std::getenv("HAVR_INSTALL_DIR");
-  return installation ? std::string(installation) + "/Cert/curl-ca-bundle.crt" : "";
-}
-
 std::string CreateUserDirPath() { return homeFolder() + "/.tovra/Havrela/8.0/Synchronizer/"; }
 
 std::string InsureUserDir() {

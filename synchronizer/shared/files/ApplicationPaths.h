@@ -8,16 +8,10 @@ namespace ApplicationPaths {
 // The viewer, from DUDIROZ_EXEC_CMD; empty when that is unset.
 std::string CreateApplicationPath();
 std::string CreateAppRootPath();  // up to its last "/"; all of it when it has none
-std::string CreateAppName();      // behind its last "/"
-
-// The certificates that come with the installation in HAVR_INSTALL_DIR; empty when that is unset.
-std::string CreateCAPath();
 
 // Holds sockets, database, contents and credentials. It ends in a separator.
 std::string CreateUserDirPath();
 // The same, after making it and closing it to everybody else. Throws PRException when it is somebody else's.
 std::string InsureUserDir();
-
-inline std::string CreateSeparator() { return "/"; }
 
 }  // namespace ApplicationPaths

@@ -1,6 +1,9 @@
 #include "synchronizer/shared/files/NewFile.h"
 
+#include <cerrno>
 #include <cstdio>
+
+#include "synchronizer/shared/PRException.h"
 
 namespace {
 
@@ -19,6 +22,21 @@ bool NewFile::replace(const std::string& target) {
   if (fsync(descriptor_.get()) != 0 || std::rename(path_.c_str(), target.c_str()) != 0) return false;
   path_.clear();
   return true;
+}
+
+void NewFile::replace(const std::string& target, const std::function<void()>& confirm) {
+  const std::string kept = path_ + ".old";
+  const bool isKept = link(target.c_str(), kept.c_str()) == 0, wasMissing = !isKept && errno == ENOENT;
+  try {
+    if (!replace(target)) throw PRException("cannot replace " + target);
+    confirm();
+  } catch (...) {
+    if (isKept) std::rename(kept.c_str(), target.c_str());
+    if (wasMissing) unlink(target.c_str());
+    unlink(kept.c_str());
+    throw;
+  }
+  unlink(kept.c_str());
 }
 
 bool NewFile::write(const std::string& target, std::string_view contents) {

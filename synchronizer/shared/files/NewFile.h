@@ -2,6 +2,7 @@
 // readers, and a crash, see the old contents or the new ones.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -21,6 +22,8 @@ class NewFile {
 
   // Waits for the disk, and renames. False when either failed; the target is as it was then.
   bool replace(const std::string& target);
+  // Together with something else: when `confirm` throws, the target is as it was too. Throws PRException itself.
+  void replace(const std::string& target, const std::function<void()>& confirm);
 
   static bool write(const std::string& target, std::string_view contents);
 

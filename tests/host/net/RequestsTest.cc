@@ -174,6 +174,7 @@ TEST_F(Requests, theServerGetsHeadersAndCookiesAndNothingSmuggled) {
   Wirola::setRequestHeader(file, "X-A", "1\r\nX-Smuggled: 2");
   Wirola::setRequestHeader(file, "X-B: 1\r\nX-Smuggled", "2");
   Wirola::setRequestHeader(file, "Content-Length", "0");
+  Wirola::setRequestHeader(file, "host", "neighbour.test");
   Wirola::addRequestHeaderText(file, "Depth: 1\r\n");
   char byte;
   viewer::readFile(file, &byte, 1);
@@ -193,6 +194,7 @@ TEST_F(Requests, theServerGetsHeadersAndCookiesAndNothingSmuggled) {
                                     {"User-Agent", "agent"},
                                     {"Content-Type", ""}})
     EXPECT_EQ(requests[0].header(name), value) << name;
+  EXPECT_EQ("http://" + requests[0].header("Host") + "/", server.url());
   EXPECT_EQ(requests[1].verb, "DELETE");
 }
 

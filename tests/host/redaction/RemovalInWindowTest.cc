@@ -26,6 +26,7 @@ TEST_F(RemovalInWindow, aLongOneShowsItsProgressAndEscapeEndsIt) {
   // The work takes until the person has seen the bar and pressed the key.
   std::function<bool()> person = [&] {
     while (!shows("Applying")) progress.monitor->setValue(1, progress.monitorData);
+    takePicture("progress");
     outputOf("xdotool key Escape");
     for (int i = 0; i < 3000 && !HavrView::cancelRequested(0); ++i) g_usleep(10'000);
     return HavrView::cancelRequested(0);

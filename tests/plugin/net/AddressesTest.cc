@@ -85,6 +85,18 @@ TEST(Addresses, whatSomebodySavedMeanwhileIsNotOverwritten) {
   EXPECT_EQ(outputOf("curl -sf -X DELETE " + url), "") << "it is not left locked";
 }
 
+TEST(Addresses, aChangeIsNoticedAlsoWhereTheServerKnowsNoWebDAV) {
+  const CannedServer server([](const CannedServer::Request& got) {
+    if (got.verb == "GET")
+      return CannedServer::reply(200, sample(), "Last-Modified: Mon, 01 Jun 2026 10:00:00 GMT\r\n");
+    if (got.verb == "HEAD") return CannedServer::reply(200, "", "Last-Modified: Mon, 01 Jun 2026 11:00:00 GMT\r\n");
+    return CannedServer::reply(got.verb == "PUT" ? 204 : 501);
+  });
+  const std::string output = runScript(kComment, "--save " + server.url("a.pdf") + " " + server.url("a.pdf"));
+  EXPECT_TRUE(output.ends_with("Save under another name.|exit 1")) << output;
+  EXPECT_EQ(std::ranges::count(server.requests(), "PUT", &CannedServer::Request::verb), 0);
+}
+
 TEST(Addresses, aServerWithoutLocksIsSavedToAndAPutThatSucceededIsASave) {
   bool isSaved = false;
   const CannedServer server([&](const CannedServer::Request& got) -> std::string {

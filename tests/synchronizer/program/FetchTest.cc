@@ -19,6 +19,10 @@ std::string withEnclosures(const Strings& urls) {
   return feedWithItems({}, items);
 }
 
+std::string loadModule(const std::string& name) {
+  return "LoadModule " + name + "_module /usr/lib/apache2/modules/mod_" + name + ".so\n";
+}
+
 std::string login(const std::string& url, const std::string& password) {
   sec::Credential credential(URIReference(url), "");
   credential.userName = DAVServer::kUser;
@@ -41,10 +45,8 @@ TEST_F(ProgramFetchTest, whatAServerAnswersBecomesAStatus) {
       while (exchange.send(std::string(1 << 20, 'x'))) continue;
     }
   });
-  const DAVServer apache("Redirect /down " + server.url("hop/0") +
-                         "\nLoadModule filter_module /usr/lib/apache2/modules/mod_filter.so"
-                         "\nLoadModule deflate_module /usr/lib/apache2/modules/mod_deflate.so"
-                         "\nSetOutputFilter DEFLATE\n");
+  const DAVServer apache(loadModule("alias") + "Redirect /down " + server.url("hop/0") + "\n" + loadModule("filter") +
+                         loadModule("deflate") + "SetOutputFilter DEFLATE\n");
   apache.put("small", std::string(5000, 'z'));
   apache.put("bomb", std::string(65 << 20, 'z'));
   const std::tuple<std::string, const char*, std::string> cases[] = {
@@ -178,6 +180,15 @@ TEST_F(ProgramFetchTest, listsThatNameThemselvesOrNestWithoutEndComeToAnEnd) {
   EXPECT_EQ(server.requests().size(), 10u);
 }
 
+TEST_F(ProgramFetchTest, aSubscriptionBringsTenThousandResourcesAtMost) {
+  Strings many;
+  for (int i = 0; i < 11'000; i++) many.push_back(std::to_string(i));
+  const ScriptedServer server([&](Exchange& exchange) { exchange.answer(200, withEnclosures(many)); });
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("a.xml"));
+  EXPECT_EQ(std::ranges::count(viewer.hear(feed).getParameterValue("dependencies"), ',') + 1, 10'000);
+}
+
 TEST_F(ProgramFetchTest, aMarkStaysWithItsItemUntilThatChanges) {
   const DAVServer server;
   server.put("a.xml", feedWithItems({"one &amp; a=b%41", "two", "three"}));
@@ -207,7 +218,7 @@ TEST_F(ProgramFetchTest, aLoginIsAskedOfOneViewerAndSentToNoOtherSite) {
     sawLogin = sawLogin || exchange.head.find("Authorization") != std::string::npos;
     exchange.answer(401, "", "WWW-Authenticate: Basic realm=\"basic\"\r\n");
   });
-  const DAVServer server("Redirect /basic/away " + other.url() + "\n");
+  const DAVServer server(loadModule("alias") + "Redirect /basic/away " + other.url() + "\n");
   for (const char* path : {"basic/a.xml", "digest/a.xml"}) server.put(path, "secret");
   start();
   for (const std::string realm : {"basic", "digest"}) {

@@ -1,5 +1,6 @@
 #include <sys/stat.h>
 
+#include "synchronizer/shared/credentials/CredentialStore.h"
 #include "tests/support/DAVServer.h"
 #include "tests/synchronizer/program/WithProgram.h"
 
@@ -24,6 +25,27 @@ TEST_F(ProgramUploadTest, attachmentsGoFirstIntoFoldersThatAreMadeAndADeleteRemo
   viewer.ask("SetState", {{"id", attachment}, {"state", "delete"}});
   EXPECT_EQ(viewer.status(attachment), "204");
   EXPECT_FALSE(exists(server.file("new/review/attachments/1.bin")));
+}
+
+TEST_F(ProgramUploadTest, aLargeFileGetsThroughProxyAndStoredLogin) {
+  const DAVServer server;
+  const std::string large(3 << 20, 'x');
+  for (const char* variable : {"http_proxy", "https_proxy"})
+    setenv(variable,
+           server.proxyURL().insert(7, std::string(DAVServer::kUser) + ":" + DAVServer::kPassword + "@").c_str(), 1);
+  BareViewer& viewer = start();
+  for (const auto& [realm, url] :
+       {std::pair{"basic", server.url("basic/new/a")}, {"digest", server.secureURL("digest/new/a")}}) {
+    sec::Credential login(URIReference(url), realm);
+    login.userName = DAVServer::kUser;
+    login.password = DAVServer::kPassword;
+    sec::CredentialStore().addCredential(login);
+    const std::string id = viewer.add(viewer.root(), url, "suspend");
+    viewer.write(id, large);
+    EXPECT_EQ(viewer.status(id), "201");
+    EXPECT_TRUE(server.get(std::string(realm) + "/new/a") == large);
+  }
+  EXPECT_GT(std::ranges::count(server.requests(), "proxy PUT " + server.url("basic/new/a") + " 201"), 0);
 }
 
 TEST_F(ProgramUploadTest, whatIsWrittenDuringATransferIsNeitherReplacedNorForgotten) {

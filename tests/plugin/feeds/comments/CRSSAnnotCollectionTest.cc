@@ -237,6 +237,15 @@ TEST_F(FeedAtomDeathTest, aFeedCannotFillTheTableOfAtoms) {
     EXPECT_EQ(shownAt(note, "noteIcon") + shownAt(note, "style") + shownAt(note, "popupOpen"), "UpLeftArrow-true");
     const CAgg line = recordsOfItem("<x:line start='0,0' end='1,1' head='RClosedArrow' captionStyle='Top'/>").at(0);
     EXPECT_EQ(shownAt(line, "arrowBegin") + shownAt(line, "captionStyle"), "RClosedArrowTop");
+    const CAgg known = recordsOfItem("<x:text state='Accepted' statemodel='Review'/>").at(0);
+    const CAgg unheard = recordsOfItem("<x:text state='unheard' statemodel='unheard'/>").at(0);
+    EXPECT_EQ(shownAt(known, "state") + shownAt(known, "stateModel"), "AcceptedReview");
+    EXPECT_EQ(shownAt(unheard, "state") + shownAt(unheard, "stateModel"), "--");
+
+    const ScriptComments receiver(MARQEL_SAMPLES "/welcome.pdf");
+    EXPECT_EQ(AddReceivedComments(receiver, recordsOfItem("<x:square rect='0,0,9,9' intent='sw0'/>")).size(), 1u);
+    HSAtom layer;
+    EXPECT_FALSE(Core::existingAtom("Square:sw0", &layer)) << "every word would count once more for each kind";
     std::_Exit(testing::Test::HasFailure());
   };
   EXPECT_EXIT(flood(), testing::ExitedWithCode(0), "");

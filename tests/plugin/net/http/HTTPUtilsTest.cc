@@ -53,3 +53,17 @@ TEST_F(HTTPUtilsTest, onlyWebLinksReachTheBrowserAndNoShellSeesThem) {
   while (viewer::readWholeFile(log).empty()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_EQ(viewer::readWholeFile(log), "https://example.test/$(id) ;x\n");
 }
+
+TEST_F(HTTPUtilsTest, aLinkToAFileIsShownInTheBrowserAndNotStarted) {
+  const std::string home = getenv("HOME"), log = home + "/shown";
+  for (const char* folder : {"/.config", "/.local/share/applications"})
+    std::filesystem::create_directories(home + folder);
+  std::ofstream(home + "/browser") << "echo \"$1\" >> " << log << "\n";
+  std::ofstream(home + "/.local/share/applications/browser.desktop")
+      << "[Desktop Entry]\nType=Application\nName=Browser\nExec=/bin/sh " << home << "/browser %u\n";
+  std::ofstream(home + "/.config/mimeapps.list") << "[Default Applications]\nx-scheme-handler/http=browser.desktop\n";
+  std::ofstream{log};
+  ExecuteURL("file:///tmp/trap.desktop");
+  while (viewer::readWholeFile(log).empty()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(viewer::readWholeFile(log).ends_with("/tmp/trap.desktop\n"));
+}

@@ -6,6 +6,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/net/soap/CSOAPExchange.h"
+#include "synchronizer/shared/credentials/CredentialStore.h"
 #include "tests/plugin/net/ViewerProgram.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
@@ -100,16 +101,57 @@ TEST_F(WebServicesTest, bytesGoToAServerAndComeBackBeforeTheSave) {
         Net.HTTP.request("GET", url, undefined, {response: function (reply) {
           say(same(reply));
           doc.addAnnot({type: "Text", page: 0, contents: "fetched"});
-          Net.HTTP.request("GET", url, undefined, {response: function (reply) { say(reply.error); throw "oops" }});
+          Net.HTTP.request("GET", url, undefined, {response: function (reply) { say(reply.error) }});
         }}, logIn);
       }}});)",
                       "--save " + server.url("saved.pdf") + " " MARQEL_SAMPLES "/welcome.pdf"),
-            "{}|true|401|oops|");
+            "{}|true|401|");
   EXPECT_TRUE(server.get("digest/bytes") == bytes);
   EXPECT_EQ(
       runScript("this.syncAnnotScan(); say(this.getAnnots().some(function (a) { return a.contents == 'fetched' }))",
                 server.url("saved.pdf")),
       "true|");
+}
+
+TEST_F(WebServicesTest, aHandlerThatThrowsFailsTheRunAndNothingIsSaved) {
+  const std::string copy = viewer::temporaryPlatformPath(".pdf");
+  const std::string output =
+      runScript("Net.HTTP.request('GET', 'http://127.0.0.1:1/', undefined, {response: function () { null.half }})",
+                "--save " + copy + " " MARQEL_SAMPLES "/welcome.pdf");
+  EXPECT_TRUE(output.starts_with("marqel-viewer: ") && output.find(".js:5: TypeError") != output.npos &&
+              output.substr(output.find('|')) == "|exit 1")
+      << output;
+  EXPECT_FALSE(std::filesystem::exists(copy));
+}
+
+TEST_F(WebServicesTest, aDescriptionCannotUseUpTheNamesOfMethods) {
+  const CannedServer server([](const CannedServer::Request& got) {
+    std::string text = viewer::readWholeFile(MARQEL_SOURCE "/tests/fixtures/services/encoded.wsdl"), more;
+    for (int i = 0; got.path == "/flood" && i < 33'000; ++i) more += "<operation name='o" + std::to_string(i) + "'/>";
+    return CannedServer::reply(200, text.insert(text.rfind("</binding>"), more));
+  });
+  EXPECT_EQ(runScript(at(server.url()) + R"(
+    tell(function () { return typeof SOAP.connect(url + "flood") });
+    say(typeof SOAP.connect(url).subtract);)"),
+            "Error 14|function|");
+}
+
+TEST_F(WebServicesTest, aLogInKeptForHTTPSNeverGoesOutInTheClear) {
+  const DAVServer secure;
+  secure.put("basic/a", "a");
+  const CannedServer impostor(
+      [](auto&) { return CannedServer::reply(401, "", "WWW-Authenticate: Basic realm=basic\r\n"); });
+  for (const std::string& url : {secure.secureURL(), impostor.url().insert(4, "s")}) {
+    sec::Credential credential(URIReference(url), "basic");
+    credential.userName = DAVServer::kUser;
+    credential.password = DAVServer::kPassword;
+    sec::CredentialStore().addCredential(credential);
+  }
+  for (const auto& [url, outcome] : {std::pair{secure.secureURL("basic/a"), "a|"}, {impostor.url(), "401|"}})
+    EXPECT_EQ(runScript(at(url) + R"(
+      Net.HTTP.request("GET", url, undefined, {response: function (r) { say(r.error || Net.stringFromStream(r)) }});)"),
+              outcome);
+  for (const CannedServer::Request& got : impostor.requests()) EXPECT_EQ(got.header("Authorization"), "");
 }
 
 TEST_F(WebServicesTest, anAttachmentGoesBothWaysWaitingAndNot) {

@@ -63,6 +63,7 @@ TEST_F(CommentExchangeTest, everyKindArrivesAsItLeftOnceAndOneUndoTakesItBack) {
   gCPDAnnotFilter->filterAll(sender, nullptr);
   exportTo(folder_ + "/notes.fdf", sender.shown());
   gCPDAnnotFilter->clearRules(sender);
+  EXPECT_EQ(readWholeFile(folder_ + "/notes.fdf").find("/Pages"), std::string::npos);
 
   import(folder_ + "/notes.fdf", receiver.shown());
   receiver.history().undo();

@@ -135,3 +135,20 @@ TEST_F(ScriptButtonsTest, marksCannotLockTheViewer) {
   guest("try { for (var n = 1;; ++n) app.addToolButton({cName: n, cExec: ''}) } catch (e) { n }");
   EXPECT_EQ(printed(), "32");
 }
+
+TEST_F(ScriptButtonsTest, theMarksOfADocumentShareTheirTime) {
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(500));
+  const char* const attempts[] = {
+      "for (var n = 0; n < 3; ++n) app.addToolButton({cName: 'B' + n, cExec: '', cMarked: 'console.println(1); for "
+      "(;;);'})",
+      R"js(var again = 'console.println(1); app.removeToolButton("B");' +
+               'app.addToolButton({cName: "B", cExec: "", cMarked: "console.println(2)"}); for (;;);';
+           app.addToolButton({cName: 'B', cExec: '', cMarked: again}))js"};
+  for (const char* attempt : attempts) {
+    open({{}});
+    guest(attempt + std::string("; undefined"));
+    run(&viewer::interfaceChanged);
+    const std::string lines = printed();
+    EXPECT_TRUE(lines.starts_with("1|B") && std::ranges::count(lines, '|') == 1) << lines;
+  }
+}

@@ -60,6 +60,30 @@ TEST_F(ElementValuesTest, picturesAreReadNoFurtherThanTheirSize) {
   EXPECT_EQ(printed(), "on");
 }
 
+TEST_F(ElementValuesTest, ourOwnCallBacksMayLoadLongListsAndLargePictures) {
+  console(within("{type: 'multi_column_list'}",
+                 "for (var rows = []; rows.length < 5000;) rows.push({who: 'x'.repeat(120)});"
+                 "d.load({elem: {aColumns: [{Name: 'who'}], aRows: rows}}); say(d.store().elem.aRows.length)"));
+  EXPECT_EQ(printed(), "5000");
+  console(within("{type: 'image'}",
+                 "var n = 0; d.load({elem: {width: 512, height: 256, read: function (c) { n += c; return "
+                 "'ff'.repeat(c) }}}); say(n)"));
+  EXPECT_EQ(printed(), "524288");
+}
+
+TEST_F(ElementValuesTest, aStreamInATableMayTurnThePage) {
+  guest(within("{type: 'multi_column_list'}", R"js(
+    var isTurned = false, turner = {read: function () {
+      if (isTurned) return '';
+      isTurned = true;
+      app.execDialog({monitor: {description: {elements: [e]}}, inheritDialog: d});
+      return '41';
+    }};
+    d.load({elem: {aColumns: [{Name: turner}], aRows: [{A: 'cell'}]}});
+    say(JSON.stringify(d.store().elem)))js"));
+  EXPECT_EQ(printed(), R"({"aRows":[{"A":"cell","Select":false}]})");
+}
+
 TEST_F(ElementValuesTest, whatMakesNoDialogIsAnErrorAndShowsNoOldOne) {
   const char* const definitions[] = {
       "5",

@@ -244,6 +244,15 @@ TEST_F(ScriptDialogTest, nothingHidesTheWarning) {
   }
 }
 
+TEST_F(ScriptDialogTest, aDialogThatGrowsDoesNotPushItsWarningOffTheScreen) {
+  guest(R"js(app.execDialog({
+      description: {elements: [{type: 'button', item_id: 'grow', name: 'Grow'}, {type: 'gap', item_id: 'huge', height: 4000}]},
+      initialize: function (d) { d.visible({huge: false}) }, grow: function (d) { d.visible({huge: true}) }}))js");
+  click("Grow");
+  EXPECT_GT(placeOf(window(kWarningTitle)).height, gdk_screen_height() * 3 / 4);
+  EXPECT_TRUE(warningIsInSight());
+}
+
 TEST_F(ScriptDialogTest, namesShowAsTheyAre) {
   guest(R"js(app.execDialog({description: {elements: ["it's \\' here\\", "'); gap(); //", '<b>x</b>_y'].map(
       function (name) { return {type: 'static_text', name: name} })}}))js");

@@ -16,9 +16,10 @@ TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
 
   choose({"Comments", "Show Comments List"});
   choose({"Comments"});
-  EXPECT_EQ(menuItems(), (Texts{"Add Sticky Note", "Comment & Markup Toolbar", "Hide Comments List", "Comment View",
-                                "-", "Comment & Markup Tools", "-", "Migrate Comments...", "-", "Import Comments...",
-                                "Export Comments to Data File..."}));
+  EXPECT_EQ(menuItems(),
+            (Texts{"Add Sticky Note", "Comment & Markup Toolbar", "Hide Comments List", "Comment View", "-",
+                   "Comment & Markup Tools", "-", "Summarize Comments...", "Print with Comments Summary...",
+                   "Migrate Comments...", "-", "Import Comments...", "Export Comments to Data File..."}));
   choose({"Comment View", "Hide Comments List"});
   choose({"Comments"});
   EXPECT_TRUE(shows("Show Comments List"));

@@ -1,0 +1,35 @@
+// Documents on paper, as they are now, saved or not.
+//
+// All three raise when the document does not permit it, when there is no such printer, and when a page cannot be
+// drawn; nothing is printed then.
+#pragma once
+
+#include "host/api/HavrView.h"
+
+// An operation on kPermDocument: printing at all, be it only as coarse pictures.
+inline constexpr int32_t kPermLowQualityPrint = 11;
+
+struct HVPrinter {
+  uint32_t size = sizeof(HVPrinter);
+  const char* name = nullptr;  // one of app.printerNames
+};
+
+struct HVPrintParameters {
+  uint32_t size = sizeof(HVPrintParameters);
+  bool showsDialog = false;
+  const HVPrinter* printer = nullptr;  // null: the default one
+  HSPath path = nullptr;               // without the dialog: a PDF file that takes the place of the printer
+  HSFileSystem fileSystem = nullptr;
+  bool wasCancelled = false;  // the host's answer
+};
+
+namespace HavrView {
+
+inline constexpr HostOperation<&gHavrViewHFT, 1400, void(HVDoc document)> printWithDialog{"printWithDialog"};
+// On the default printer; both ends included.
+inline constexpr HostOperation<&gHavrViewHFT, 1402, void(HVDoc document, int32_t first, int32_t last)> printPages{
+    "printPages"};
+inline constexpr HostOperation<&gHavrViewHFT, 1403, void(HVDoc document, HVPrintParameters* parameters)>
+    printWithParameters{"printWithParameters"};
+
+}  // namespace HavrView

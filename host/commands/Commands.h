@@ -1,0 +1,18 @@
+// The commands that plug-ins offer (see host/api/viewer/Commands.h), for the host's own use.
+#pragma once
+
+#include <vector>
+
+#include "host/api/viewer/Commands.h"
+#include "host/core/Cabinets.h"
+
+namespace viewer {
+
+std::vector<HSAtom> globalCommandNames();  // in the order of their registration
+
+// One property that is a cabinet; an empty one when the handler does not know it.
+OwnedCabinet cabinetProperty(HVCommand command, const char* key);
+
+void provideCommands();
+
+}  // namespace viewer

@@ -1,0 +1,122 @@
+#include "host/commands/SummaryHelpers.h"
+
+#include <ctime>
+#include <optional>
+
+#include "host/api/CoreTool.h"
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/Documents.h"
+#include "host/pdf/pages/Pages.h"
+#include "host/script/ScriptLibrary.h"
+#include "host/script/ScriptObjects.h"
+#include "host/view/window/LongWork.h"
+
+namespace viewer {
+namespace {
+
+PDAnnot annotationBehind(QSValue value) {
+  QSObject object = value->object();
+  auto* const provider =
+      reinterpret_cast<PDAnnot (*)(QSObject)>(object ? getPrivateData(object, "getPDAnnot") : nullptr);
+  if (!provider) raise(kErrorBadParameter, "that is no comment");
+  return provider(object);
+}
+
+// As the page is shown. A comment that keeps upright on a turned page hangs from its top left corner.
+HSFixedRect shownRect(PDAnnot annotation, const HSFixedMatrix& toShown) {
+  HSFixedRect rect = annotationRectOf(annotation);
+  if (PDModel::annotationFlags(annotation) & kAnnotNoRotate) {
+    HSFixedPoint corner{rect.left, rect.top};
+    HavrSupport::transformPoint(&corner, &toShown, &corner);
+    return {corner.h, corner.v, toFixed(toDouble(corner.h) + toDouble(rect.right) - toDouble(rect.left)),
+            toFixed(toDouble(corner.v) - toDouble(rect.top) + toDouble(rect.bottom))};
+  }
+  HavrSupport::transformRect(&rect, &toShown, &rect);
+  return rect;
+}
+
+QSValueRec arrayOf(QSContext context, std::initializer_list<HSFixed> numbers) {
+  std::vector<QSValue> values;
+  for (HSFixed number : numbers) values.push_back(QSHFT::newNumberValue(context, kEngineOwns, toDouble(number)));
+  return {context, ObjectReference(QSHFT::newArray(context, kEngineOwns, values.data(), int32_t(values.size())))};
+}
+
+// viewer.placeOf(doc, comment): {id, parent, rect, corner}. `parent` is the id of the comment that it names, also when
+// that has no name; `rect` is what it covers, and `corner` the point of it that is seen at the top right.
+bool placeOf(QSObject, const char*, QSArguments arguments, QSValue result) {
+  const auto document = QSHFT::privateHandle<PDDoc>(QSHFT::getArgument(arguments, 0)->object(), "PDDoc");
+  const PDAnnot annotation = annotationBehind(QSHFT::getArgument(arguments, 1));
+  const PageReference page(documentOf(document), PDModel::annotationPageNumber(annotation));
+  HSFixedMatrix toShown, toPage;
+  PDModel::pageDefaultMatrix(page, &toShown);
+  HavrSupport::invertMatrix(&toPage, &toShown);
+  HSFixedRect rect = shownRect(annotation, toShown);
+  HSFixedPoint corner{rect.right, rect.top};
+  HavrSupport::transformRect(&rect, &toPage, &rect);
+  HavrSupport::transformPoint(&corner, &toPage, &corner);
+
+  QSContext context = result->context;
+  const ObjectReference place = newObject(context, "Object");
+  setProperty(place.get(), "id", {context, double(annotation.index)});
+  if (const PDAnnot parent = CoreTool::repliedTo(page, annotation))
+    setProperty(place.get(), "parent", {context, double(parent.index)});
+  setProperty(place.get(), "rect", arrayOf(context, {rect.left, rect.bottom, rect.right, rect.top}));
+  setProperty(place.get(), "corner", arrayOf(context, {corner.h, corner.v}));
+  result->content = place;
+  return true;
+}
+
+// viewer.dateText(milliseconds): local time, as people here write it.
+bool dateText(QSObject, const char*, QSArguments arguments, QSValue result) {
+  const auto seconds = std::time_t(QSHFT::valueToNumber(QSHFT::getArgument(arguments, 0)) / 1000);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  const auto field = [](long value) { return int16_t(value); };
+  const HSTimeRec time{field(local.tm_year + 1900),
+                       field(local.tm_mon + 1),
+                       field(local.tm_mday),
+                       field(local.tm_hour),
+                       field(local.tm_min),
+                       field(local.tm_sec),
+                       0,
+                       field(local.tm_wday),
+                       field(local.tm_gmtoff / 1800)};
+  HSTextRec text;
+  HavrView::writeDateText(&time, &text);
+  QSHFT::setValueText(result, &text);
+  return true;
+}
+
+// viewer.beginWork(text, steps), viewer.workGoesOn(done) and viewer.endWork(): see LongWork.
+std::optional<LongWork> gWork;
+
+bool beginWork(QSObject, const char*, QSArguments arguments, QSValue) {
+  gWork.emplace(HVDoc(), QSHFT::valueToBytes(QSHFT::getArgument(arguments, 0), kEngineOwns),
+                QSHFT::valueToInteger(QSHFT::getArgument(arguments, 1)));
+  return true;
+}
+
+bool workGoesOn(QSObject, const char*, QSArguments arguments, QSValue result) {
+  result->content = gWork && gWork->goesOn(QSHFT::valueToInteger(QSHFT::getArgument(arguments, 0)));
+  return true;
+}
+
+bool endWork(QSObject, const char*, QSArguments, QSValue) {
+  gWork.reset();
+  return true;
+}
+
+}  // namespace
+
+void addSummaryHelpers() {
+  addLibraryHelper("placeOf", &placeOf);
+  addLibraryHelper("dateText", &dateText);
+  addLibraryHelper("beginWork", &beginWork);
+  addLibraryHelper("workGoesOn", &workGoesOn);
+  addLibraryHelper("endWork", &endWork);
+}
+
+}  // namespace viewer

@@ -1,0 +1,11 @@
+// The dialog "Check Spelling".
+#pragma once
+
+#include "host/api/Spell.h"
+
+namespace viewer {
+
+// Returns when the person closes it. Says so when there is no dictionary.
+void runSpellDialog(SpellCheckParam& client, HVDoc document);
+
+}  // namespace viewer

@@ -1,0 +1,79 @@
+#include "host/spelling/Spelling.h"
+
+#include <algorithm>
+
+#include "host/core/Texts.h"
+#include "host/spelling/SpellDialog.h"
+#include "host/spelling/SpellRun.h"
+#include "host/view/menus/Menus.h"
+#include "host/view/notes/OpenNotes.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+std::vector<SpellCheckParam*> gClients;  // those of the selection first
+
+// Items may outlive their client.
+bool canCheckWith(void* client) {
+  return std::ranges::find(gClients, client) != gClients.end() &&
+         canCheck(*static_cast<SpellCheckParam*>(client), activeDocument());
+}
+
+// What is being typed is checked too.
+void takeTypedText() {
+  const HVPageView view = HavrView::pageViewOf(activeDocument());
+  if (PageArea* const area = PageArea::of(view)) area->notes().keepChanges();
+  if (view) HavrView::clearFocusAnnotation(view);
+}
+
+void checkWith(void* client) {
+  takeTypedText();
+  if (canCheckWith(client)) runSpellDialog(*static_cast<SpellCheckParam*>(client), activeDocument());
+}
+
+SpellCheckParam* firstAbleClient() {
+  const auto found = std::ranges::find_if(gClients, &canCheckWith);
+  return found == gClients.end() ? nullptr : *found;
+}
+
+// The key is shown beside the client that it would take.
+void listClients(HVMenu menu, void*) {
+  while (!menu->items.empty()) HavrView::removeMenuItem(menu->items.back().get());
+  for (SpellCheckParam* client : gClients) {
+    const std::string title = client->title ? utf8Of(client->title) : client->name;
+    const HVMenuItem item = addMenuItem(menu, {title.c_str(), client->name, nullptr, nullptr, nullptr,
+                                               client == firstAbleClient() ? kSpellingKey : '\0', 0});
+    item->execute = {&checkWith, client};
+    item->enabled = {{&canCheckWith, client}};
+  }
+}
+
+}  // namespace
+
+void addSpellingMenu(HVMenu editMenu) {
+  const HVMenuItem item =
+      addMenuItem(editMenu, {"Chec&k Spelling", "CheckSpelling",
+                             [](void*) {
+                               takeTypedText();
+                               checkWith(firstAbleClient());
+                             },
+                             [](void*) { return firstAbleClient() != nullptr; }, nullptr, kSpellingKey, 0});
+  item->submenu = newContextMenu("CheckSpelling");
+  item->submenu->willShow = {&listClients, nullptr};
+}
+
+void provideSpelling() {
+  gSpellHFT->provide<Spell::registerClient, [](SpellCheckParam* client) {
+    if (!client || !client->start || !client->nextText || std::ranges::find(gClients, client) != gClients.end())
+      return false;
+    gClients.push_back(client);
+    std::ranges::stable_partition(gClients,
+                                  [](const SpellCheckParam* each) { return !(each->flags & kSpellsAllPages); });
+    return true;
+  }>();
+  gSpellHFT->provide<Spell::unregisterClient, [](SpellCheckParam* client) { std::erase(gClients, client); }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,42 @@
+#include "plugin/reports/commands/DeleteAllCommand.h"
+
+#include "plugin/core/CPDDoc.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/CPDAnnotLess.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/platform/unix/ZStrings.h"
+
+namespace {
+
+void tellCount(HVDoc document, std::size_t count) {
+  CHSText message(miGetZString(count > 0 ? IDS_DELETE_ALL_STATUS : IDS_DELETE_ALL_NONE));
+  message.replace("%d", CHSText(count));
+  const CHSText title(miGetZString(IDS_DELETE_ALL_TITLE));
+  HVAlert alert{
+      .document = document, .title = title.get(), .icon = kAlertNote, .message = message.get(), .kind = kAlertOK};
+  HavrView::showAlert(&alert);
+}
+
+HVCommandStatus work(HVCommand command) {
+  const CPDDoc document = HavrView::modelDocumentOfCommand(command);
+  if (!document.isValid())
+    return MarqelCommandFails(command, kErrorDocumentGone, miGetZString(IDS_COMMAND_NO_DOCUMENT));
+  if (!document.isPermitted(kPermAnnotations, kPermDelete))
+    return MarqelCommandFails(command, PDModel::kErrorImportForbidden, miGetZString(IDS_DELETE_ALL_NOT_PERMITTED));
+
+  CAnnotScannerSyncScanPDDoc(document);
+  const std::vector<CPDAnnot*> annots =
+      gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterModify);
+  gCPDAnnotFactory->destroy(annots, true);
+  // A save that adds to the file would leave the comments readable there; one that does not would break signatures.
+  if (int32_t kind = 0; !annots.empty() && !PDModel::needsConsent(document, &kind))
+    document.setFlags(kDocNeedsFullSave);
+  if (HavrView::commandInterfacePolicy(command) == kCommandInteractive)
+    tellCount(HavrView::documentOfCommand(command), annots.size());
+  return kCommandDone;
+}
+
+}  // namespace
+
+const MarqelCommand kDeleteAllCommand{.name = "DeleteAll", .title = IDS_TITLE_DELETEBATCH, .work = &work};

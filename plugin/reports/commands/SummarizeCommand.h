@@ -1,0 +1,9 @@
+// The command "Summarize". It asks how the summary is to be, and has the viewer's script MQsummarize make it.
+#pragma once
+
+#include "plugin/reports/commands/MarqelCommands.h"
+
+extern const MarqelCommand kSummarizeCommand;
+
+// For menus: on the active document, with the dialog, which remembers what was chosen last.
+void MarqelSummarize(bool prints);

@@ -1,0 +1,57 @@
+#include "plugin/reports/commands/SummaryChoices.h"
+
+#include <string_view>
+
+#include "host/api/HavrView.h"
+
+namespace {
+
+// The parameters that a cabinet holds as they are.
+void forEachPlain(auto& choices, auto visit) {
+  visit("SaveInOriginalDir", choices.saveInOriginalDir);
+  visit("Print", choices.print);
+  visit("UseSeqNum", choices.useSeqNum);
+  visit("TwoUp", choices.twoUp);
+  visit("Scale", choices.scale);
+  visit("NoDoc", choices.noDoc);
+  visit("IncludeAll", choices.includeAll);
+  visit("IncludeEmptyPages", choices.includeEmptyPages);
+  visit("FontSize", choices.fontSize);
+  visit("StartPage", choices.startPage);
+  visit("EndPage", choices.endPage);
+  visit("AssocOpacity", choices.assocOpacity);
+  visit("PaperWidth", choices.paper.width);
+  visit("PaperHeight", choices.paper.height);
+}
+
+void read(HSCabinet params, const char* key, bool& value) { value = HSExtra::booleanEntry(params, key, value); }
+void read(HSCabinet params, const char* key, int32_t& value) { value = HSExtra::integerEntry(params, key, value); }
+void read(HSCabinet params, const char* key, double& value) { value = HSExtra::doubleEntry(params, key, value); }
+void write(HSCabinet params, const char* key, bool value) { HSExtra::putBoolean(params, key, value); }
+void write(HSCabinet params, const char* key, int32_t value) { HSExtra::putInteger(params, key, value); }
+void write(HSCabinet params, const char* key, double value) { HSExtra::putDouble(params, key, value); }
+
+}  // namespace
+
+SummaryChoices::SummaryChoices()
+    : paper(HavrView::languageCode() == std::string_view("JPN") ? kPaperA4 : kPaperLetter) {}
+
+SummaryChoices::SummaryChoices(HSCabinet params) : SummaryChoices() {
+  forEachPlain(*this, [params](const char* key, auto& value) { read(params, key, value); });
+  paper = {paper.width, paper.height};
+  sortBy = CPDSortBy(HSExtra::integerEntry(params, "SortBy", int32_t(sortBy)));
+  HSFileSystem system = nullptr;
+  if (const HSPath path = HSExtra::pathEntry(params, "OutputPath", &system))
+    outputPath = CHSPathName::adopt(path, system);
+  if (const HSCabinet color = HSExtra::cabinetEntry(params, "AssocColor"))
+    assocColor = HSCab2CAgg(color).toPDColorValueRec();
+}
+
+HSCabinetOwner SummaryChoices::toParams() const {
+  HSCabinetOwner params(HSExtra::newCabinet());
+  HSExtra::putInteger(params.get(), "SortBy", int32_t(sortBy));
+  HSExtra::putPath(params.get(), "OutputPath", outputPath.getFileSystem(), outputPath.get());
+  forEachPlain(*this, [&](const char* key, auto value) { write(params.get(), key, value); });
+  HSExtra::putCabinet(params.get(), "AssocColor", HSCabFromPDColorValue(assocColor).release());
+  return params;
+}

@@ -1,0 +1,95 @@
+#include "host/core/Encodings.h"
+#include "host/spelling/Words.h"
+#include "tests/plugin/reports/Reviewed.h"
+#include "tests/support/WindowDriver.h"
+
+namespace {
+
+TEST(Words, areWhatADictionaryCanKnow) {
+  const std::pair<const char16_t*, const char*> cases[] = {
+      {u"We don't, don\u2019t 'say' well-known.", "We don't don\u2019t say well known "},
+      {u"ann@exampel.org (https://exampel.org/pth) www.exampel.org exampel.org see", "see "},
+      {u"R2D2 3rd 42 file_nmae ok", "ok "},
+      {u"\U0001F600 one\rtwo \u65E5\u672C\u8A9E \u03BB\u03CC\u03B3\u03BF\u03C2 caf\u00E9", "one two caf\u00E9 "},
+  };
+  for (const auto& [units, expected] : cases) {
+    const std::u16string text = units;
+    std::string words;
+    for (const viewer::WordPlace& place : viewer::wordsToCheck(text, "en_US"))
+      words += viewer::toUTF8(text.substr(size_t(place.start), size_t(place.end - place.start))) + " ";
+    EXPECT_EQ(words, expected);
+  }
+}
+
+class SpellingTest : public WindowDriver {
+ protected:
+  std::string contents(int page, size_t index) { return saved(page).at(index).getKey("/Contents").getUTF8Value(); }
+  void replaceBy(const char* word, const char* button) {
+    press("ctrl+a");
+    type(word);
+    click(button);
+  }
+  const std::string square = "/Subtype /Square /IC [1 1 0] /Rect [100 600 200 700] ";
+};
+
+TEST_F(SpellingTest, changeAllReachesEveryCommentAndKeepsTheStyles) {
+  open(
+      {{"/Subtype /FreeText /Rect [100 600 500 700] /DA (/Helv 12 Tf 0 g) /RC (<body><p>&#x1F600; We <b>recieve</b> it "
+        "and <i>recieve</i> more. That is all.</p></body>)"},
+       {square + "/F 64 /Contents (recieve)"},
+       {square + "/Contents (Fine.)", "/Subtype /Text /Rect [0 0 9 9] /IRT A3 /Contents (I recieve it.)"}});
+  press("F7");
+  takePicture("spelling");
+  EXPECT_EQ(textOf(item("word")), "receive");
+  replaceBy("do receive", "Change All");
+  EXPECT_TRUE(shows("The spelling check is done."));
+  takePicture("spelling-done");
+  press("Return");
+  ASSERT_FALSE(showsWindow("Check Spelling"));
+
+  EXPECT_EQ(contents(0, 0), "\U0001F600 We do receive it and do receive more. That is all.");
+  const std::string markup = saved(0)[0].getKey("/RC").getUTF8Value();
+  EXPECT_TRUE(countOf(markup, "weight:700") == 1 && countOf(markup, "italic") == 1 &&
+              countOf(markup, ">do receive<") == 2)
+      << markup;
+  EXPECT_EQ(countOf(textOfFile(path), "receive"), 2u) << "the text box shows it";
+  EXPECT_EQ(contents(1, 0), "recieve") << "read-only";
+  EXPECT_EQ(contents(2, 1), "I do receive it.");
+  EXPECT_FALSE(saved(2)[1].hasKey("/RC")) << saved(2)[1].unparseResolved();
+  press("ctrl+z");
+  EXPECT_EQ(contents(2, 1), "I recieve it.");
+}
+
+TEST_F(SpellingTest, theSelectedCommentAloneIsCheckedAndAddedWordsStay) {
+  open({{square + "/Contents (Teh marqelish zzyx zzyx blorp)",
+         "/Subtype /Square /Rect [300 600 400 700] /Contents (wrnog)"}});
+  click(at(150, 650));
+  choose({"Edit", "Check Spelling"});
+  EXPECT_EQ(menuItems(), (std::vector<std::string>{"Comment", "In Comments..."}));
+  choose({"Comment"});
+  replaceBy("The", "Change");
+  click("Add");
+  click("Ignore All");
+  click("Ignore");
+  EXPECT_TRUE(shows("The spelling check is done."));
+  press("Escape");
+  EXPECT_EQ(contents(0, 0), "The marqelish zzyx zzyx blorp");
+  EXPECT_EQ(shell("cat ~/.config/enchant/en_US.dic"), "marqelish\n");
+
+  press("F7");
+  click("Ignore All");
+  click("Ignore All");
+  EXPECT_TRUE(shows("The spelling check is done.")) << "the added word is known, the ignored ones are not";
+}
+
+TEST_F(SpellingTest, whatIsBeingTypedIntoANoteIsCheckedToo) {
+  open({{}});
+  choose({"Comments", "Add Sticky Note"});
+  type("A mistaek");
+  press("F7");
+  click("Change");
+  press("Escape");
+  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "A mistake");
+}
+
+}  // namespace
