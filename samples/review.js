@@ -16,7 +16,6 @@ function line(left, bottom, right, top) {
   {type: "StrikeOut", quads: [line(333, 545, 447, 562)], strokeColor: red, contents: "Say how many."},
   {type: "Squiggly", quads: [line(226, 523, 319, 540)], strokeColor: orange, contents: "In spring too?"},
   {type: "Caret", rect: [314, 499, 324, 509], strokeColor: blue, contents: "by the main road"},
-  {type: "Redact", quads: [line(149, 242, 203, 259)]},
 
   // Beside it
   {type: "Text", point: [536, 752], noteIcon: "Comment", strokeColor: yellow, contents: "Please answer by Friday."},

@@ -15,6 +15,7 @@
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/pdf/documents/Saving.h"
+#include "host/redaction/document/CoveredAnnotations.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
@@ -55,6 +56,14 @@ void writePicture(const Surface& picture, const std::string& path) {
   writeWholeFile(path, png);
 }
 
+bool hasRedactionMarks(Document& document) {
+  PageList& pages = document.part<PageList>();
+  for (int32_t number = 0; number < pages.count(); ++number)
+    if (std::ranges::any_of(removal::itemsOf(pages.at(number).getKey("/Annots")), &removal::isRedactionMark))
+      return true;
+  return false;
+}
+
 // As "Save As" in the menu does, with the name already chosen; under the document's own name, as "Save" does.
 void saveAs(HVDoc document, const std::string& path) {
   const OwnedPath target = pathOfName(path);
@@ -65,6 +74,10 @@ void saveAs(HVDoc document, const std::string& path) {
   parameters.fileSystem = target.fileSystem();
   // Not through the viewer, where plug-ins put questions that nobody is here to answer.
   PDModel::saveDocumentWithParameters(HavrView::modelDocumentOf(document), &parameters);
+  if (hasRedactionMarks(documentOf(HavrView::modelDocumentOf(document))))
+    std::fprintf(stderr,
+                 "marqel-viewer: %s: Its redaction marks are not applied: what they cover is still in the file.\n",
+                 withoutLogIn(path).c_str());
 }
 
 // With the rights of the person who called. An error that the script or one of its handlers does not catch leaves one

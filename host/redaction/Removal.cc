@@ -74,7 +74,7 @@ class Removal {
       page.object.replaceKey("/Resources", page.resources);
       removeCopiesOfPage(page.object);
     }
-    removeCopiesOfPages(document_.pdf().getRoot());
+    removeCopiesOfPages(document_);
     removeStructureTexts(document_.pdf().getRoot(), pages_, workshop_.originals, *annotations_);
     leftovers_->remove();
     annotations_->remove();

@@ -56,10 +56,16 @@ Ending endingOf(Outcome outcome) {
   return outcome == Outcome::done ? Ending::value : outcome == Outcome::failed ? Ending::error : Ending::brokenHeap;
 }
 
+// What passes between the script and a native member.
+struct Passed {
+  QSValueRec self, result{ScriptEngine::get().current(), {}};
+  QSArgumentsRec arguments{result.context, {}};
+};
+
 // Reads what the script gives with read(ctx), which works for Duktape. Then runs the procedure; whatever that raises
 // becomes an error of the script.
 template <class Read, class Procedure>
-Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedure procedure) try {
+Ending callNative(duk_context* ctx, Passed& passed, Read read, Procedure procedure) try {
   ScriptEngine& engine = ScriptEngine::get();
   const ScriptEngine::Inside inside(ctx);
   const ScriptEngine::Scope scope;
@@ -70,7 +76,7 @@ Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedu
     throwWhenDone(makeError("RangeError", "too much recursion"));
   else if (!shielded(procedure) && !call.error && !heap.isBroken())
     throwWhenDone(errorOfHost(lastErrorCode()));
-  const QSValueRec& value = call.error ? *call.error : result;
+  const QSValueRec& value = call.error ? *call.error : passed.result;
   const Outcome outcome = heap.protect(ctx, [&](duk_context* ctx) {
     // What was done stays done, but a document's script does not get another document for an answer.
     QSObject object = call.error ? nullptr : value.object();
@@ -79,6 +85,9 @@ Ending callNative(duk_context* ctx, const QSValueRec& result, Read read, Procedu
     isWithheld ? duk_push_undefined(ctx) : engine.push(ctx, value);
     return true;
   });
+  // Inside this scope: the next one may be that of the whole script, which would keep every object that ever passed.
+  passed.self.content = passed.result.content = Undefined();
+  passed.arguments.values.clear();
   return outcome == Outcome::done && call.error ? Ending::error : endingOf(outcome);
 } catch (...) {
   return Ending::exception;
@@ -101,8 +110,6 @@ duk_ret_t finish(duk_context* ctx, Ending ending) {
 
 // --- Methods and properties ----------------------------------------------------------------------
 
-QSValueRec valueHere() { return {ScriptEngine::get().current(), {}}; }
-
 // Scripts can hand over one long text any number of times; here each time takes memory.
 void refuseTooMuchText(duk_context* ctx, duk_idx_t count) {
   constexpr duk_size_t kMost = 256 << 20;
@@ -117,8 +124,9 @@ void refuseTooMuchText(duk_context* ctx, duk_idx_t count) {
 
 Ending callMethod(duk_context* ctx, duk_int_t number) {
   const Member member = gMembers[size_t(number)];
-  QSValueRec self, result = valueHere();
-  QSArgumentsRec arguments{result.context, {}};
+  Passed passed;
+  QSValueRec &self = passed.self, &result = passed.result;
+  QSArgumentsRec& arguments = passed.arguments;
   const auto read = [&](duk_context* ctx) {
     const duk_idx_t count = duk_get_top(ctx);
     refuseTooMuchText(ctx, count);
@@ -129,7 +137,7 @@ Ending callMethod(duk_context* ctx, duk_int_t number) {
     if (duk_is_undefined(ctx, -1)) duk_push_global_object(ctx);  // a plain call of a global function
     ScriptEngine::get().pull(ctx, -1, self);
   };
-  return callNative(ctx, result, read, [&] {
+  return callNative(ctx, passed, read, [&] {
     if (self.object() && member.finalizer) QSHFT::setFinalizer(self.object(), member.finalizer);
     if (!self.object())
       throwWhenDone(makeError("TypeError", member.name + " was called without its object"));
@@ -140,13 +148,14 @@ Ending callMethod(duk_context* ctx, duk_int_t number) {
 
 Ending callProperty(duk_context* ctx, duk_int_t number) {
   const Member member = gMembers[size_t(number)];
-  QSValueRec self, value = valueHere();
+  Passed passed;
+  QSValueRec &self = passed.self, &value = passed.result;
   const auto read = [&](duk_context* ctx) {
     if (member.setter) ScriptEngine::get().pull(ctx, 0, value);
     duk_push_this(ctx);
     ScriptEngine::get().pull(ctx, -1, self);
   };
-  return callNative(ctx, value, read, [&] {
+  return callNative(ctx, passed, read, [&] {
     QSHFT::Property* procedure = member.setter ? member.setter : member.getter;
     if (!self.object() || !procedure(self.object(), member.name.c_str(), &value)) value.content = Undefined();
   });
@@ -205,13 +214,14 @@ Ending callCatchAll(duk_context* ctx, QSHFT::Property* QSObjectRec::*which, bool
   ScriptEngine& engine = ScriptEngine::get();
   QSObject object = nullptr;
   std::string name;
-  QSValueRec value = valueHere();
+  Passed passed;
+  QSValueRec& value = passed.result;
   const auto read = [&](duk_context* ctx) {
     object = engine.findObject(duk_get_heapptr(ctx, 0));
     name = duk_get_string(ctx, 1);
     if (isSetter) engine.pull(ctx, 2, value);
   };
-  return callNative(ctx, value, read, [&] {
+  return callNative(ctx, passed, read, [&] {
     const ObjectReference held(object);
     *isAnswered = object && object->*which && (object->*which)(object, name.c_str(), &value);
   });

@@ -19,7 +19,7 @@ EnchantBroker* broker() {
 // Dictionaries know only the plain one.
 std::string withPlainApostrophes(std::string word) {
   constexpr std::string_view kCurled = "\u2019";
-  for (size_t at; (at = word.find(kCurled)) != word.npos;) word.replace(at, kCurled.size(), "'");
+  for (size_t at; (at = word.find(kCurled)) != word.npos;) word.erase(at + 1, kCurled.size() - 1)[at] = '\'';
   return word;
 }
 

@@ -54,8 +54,10 @@ RichText sentenceOf(SpellRun::Doubt doubt) {
     const size_t from = doubt.before.size() - kMostBeside;
     doubt.before = u"\u2026" + doubt.before.substr(from + isSecondHalf(doubt.before[from]));
   }
-  if (doubt.after.size() > kMostBeside)
-    doubt.after = doubt.after.substr(0, kMostBeside + isSecondHalf(doubt.after[kMostBeside])) + u"\u2026";
+  if (doubt.after.size() > kMostBeside) {
+    doubt.after.resize(kMostBeside + isSecondHalf(doubt.after[kMostBeside]));
+    doubt.after += u'\u2026';
+  }
   RunStyle wrong;
   wrong.weight = 700;
   wrong.underline = true;

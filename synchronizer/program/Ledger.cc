@@ -129,7 +129,14 @@ bool Ledger::relink(const Resource& parent, const std::vector<NamedResource>& na
 bool Ledger::adopt(ResourceID parent, ResourceID id, const NamedResource& named) {
   const Resource child = store_.find(id).value();
   const bool isNewLink = store_.link(parent, id);
-  store_.setFlags(id, child.flags | (named.flags & (isNewLink ? kNamed : kPrivate)));
+  // An enclosure is never read as a feed, so no stranger may declare one what others have as a feed.
+  int32_t flags = child.flags | (named.flags & kNamed);
+  if (!(named.flags & kEnclosure)) {
+    flags &= ~kEnclosure;
+  } else if (store_.parents(id).size() == 1) {
+    flags |= kEnclosure;
+  }
+  store_.setFlags(id, flags);
   const bool wakes = named.state == kRequest && child.state == kSuspend && child.contentSize == 0;
   if (wakes) store_.setState(id, kRequest);
   return wakes || (isNewLink && child.state == kRequest);

@@ -72,7 +72,9 @@ void run(const std::string& command) {
 
 void makePasswordsAndCertificate(const fs::path& folder) {
   const std::string user = DAVServer::kUser, password = DAVServer::kPassword;
-  char* digest = g_compute_checksum_for_string(G_CHECKSUM_MD5, (user + ":digest:" + password).c_str(), -1);
+  std::string secret = user;
+  secret.append(":digest:").append(password);
+  char* digest = g_compute_checksum_for_string(G_CHECKSUM_MD5, secret.c_str(), -1);
   std::ofstream(folder / "digest.passwords") << user << ":digest:" << digest << '\n';
   g_free(digest);
   run("cd " + folder.string() + " && echo " + user + ":$(openssl passwd -apr1 " + password + ") > basic.passwords" +

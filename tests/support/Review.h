@@ -34,7 +34,9 @@ class Review : public ScriptComments {
   }
 
   void write() const {
-    EXPECT_EQ(run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") + kMoreKinds + "'done'"), "done");
+    EXPECT_EQ(run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") +
+                  viewer::readWholeFile(MARQEL_SOURCE "/samples/redaction.js") + kMoreKinds + "'done'"),
+              "done");
     gCPDAnnotFactory->newAnnot(*this,
                                CAgg::HSAtomMap{{type_K, FileAttachment_K},
                                                {page_K, 0},

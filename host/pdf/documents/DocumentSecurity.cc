@@ -24,6 +24,20 @@ QPDFObjectHandle certificationOf(Document& document) {
   return entryOf(document.pdf().getRoot().getKey("/Perms"), "/DocMDP");
 }
 
+std::vector<QPDFObjectHandle> signedFieldsOf(Document& document) {
+  std::vector<QPDFObjectHandle> found,
+      fields = elementsOf(entryOf(document.pdf().getRoot().getKey("/AcroForm"), "/Fields"));
+  std::set<const QPDFObject*> seen;
+  while (!fields.empty()) {
+    const QPDFObjectHandle field = fields.back();
+    fields.pop_back();
+    if (!seen.insert(field.getObjectPtr()).second) continue;
+    if (isSignature(entryOf(field, "/V"))) found.push_back(field);
+    std::ranges::copy(elementsOf(entryOf(field, "/Kids")), std::back_inserter(fields));
+  }
+  return found;
+}
+
 }  // namespace
 
 HSAtom securityHandlerOf(Document& document) {
@@ -48,16 +62,14 @@ bool isSigned(Document& document) {
   if (document.baseFile().isOurs()) return false;  // it was written anew already
   QPDFObjectHandle catalog = document.pdf().getRoot();
   if (isSignature(certificationOf(document)) || isSignature(entryOf(catalog.getKey("/Perms"), "/UR3"))) return true;
-  std::vector<QPDFObjectHandle> fields = elementsOf(entryOf(catalog.getKey("/AcroForm"), "/Fields"));
-  std::set<const QPDFObject*> seen;
-  while (!fields.empty()) {
-    const QPDFObjectHandle field = fields.back();
-    fields.pop_back();
-    if (!seen.insert(field.getObjectPtr()).second) continue;
-    if (isSignature(entryOf(field, "/V"))) return true;
-    std::ranges::copy(elementsOf(entryOf(field, "/Kids")), std::back_inserter(fields));
-  }
-  return false;
+  return !signedFieldsOf(document).empty();
+}
+
+void removeSignatures(Document& document) {
+  for (QPDFObjectHandle field : signedFieldsOf(document)) field.removeKey("/V");
+  QPDFObjectHandle catalog = document.pdf().getRoot();
+  for (const char* key : {"/Perms", "/DSS"}) catalog.removeKey(key);
+  if (QPDFObjectHandle form = catalog.getKey("/AcroForm"); form.isDictionary()) form.removeKey("/SigFlags");
 }
 
 void provideDocumentSecurity() {

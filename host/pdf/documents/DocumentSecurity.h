@@ -13,6 +13,8 @@ bool isCertified(Document& document);
 bool certificationAllowsComments(Document& document);
 // True when its file has a signature that writing it anew would break.
 bool isSigned(Document& document);
+// With their certificates. The fields stay, unsigned.
+void removeSignatures(Document& document);
 
 void provideDocumentSecurity();
 

@@ -38,7 +38,7 @@ struct NewFile {
 
 SignatureQuestion* gSignatureQuestion = nullptr;
 
-// Replies, pop-ups and the structure tree may still lead to a comment that no page lists any more.
+// Replies, pop-ups, actions and the structure tree may still lead to a comment that no page lists any more.
 bool isDeletedComment(Document& document, QPDFObjectHandle object) {
   if (!object.isIndirect() || !object.isDictionary() || !object.hasKey("/Rect")) return false;
   QPDFObjectHandle subtype = object.getKey("/Subtype");
@@ -46,11 +46,26 @@ bool isDeletedComment(Document& document, QPDFObjectHandle object) {
   return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(object)));
 }
 
-// After a redaction nothing at all is to keep what may repeat the removed words: a deleted mark and its replies, or a
-// former version of a page, to which some link still leads.
+// The flag goes with the first save. What that has left out is still in memory, and is to stay out of later ones.
+class RedactionHistory {
+ public:
+  explicit RedactionHistory(Document& document) : document_(document) {}
+  void willBeSaved() { isRedacted_ = isRedacted_ || document_.flags() & kDocRedacted; }
+  bool isRedacted() const { return isRedacted_; }
+
+ private:
+  Document& document_;
+  bool isRedacted_ = false;
+};
+
+// After a redaction nothing at all is to keep what may repeat the removed words: a deleted mark and its replies, a
+// former version of a page, to which some link still leads, or a field that only the structure tree remembers.
 bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value) {
-  if ((key == "/IRT" || key == "/Parent" || key == "/Obj") && isDeletedComment(document, value)) return true;
-  if (!(document.flags() & kDocRedacted) || !value.isIndirect() || !value.isDictionary()) return false;
+  if ((key == "/IRT" || key == "/Parent" || key == "/Obj" || key == "/T") && isDeletedComment(document, value))
+    return true;
+  if (!value.isIndirect() || !document.part<RedactionHistory>().isRedacted() || !value.isDictionary()) return false;
+  if (key == "/Obj" && value.getKey("/Subtype").isNameAndEquals("/Widget"))
+    return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(value)));
   if (value.isDictionaryOfType("/Page")) return document.part<PageList>().numberOf(value) < 0;
   const bool hasWords =
       value.getKey("/Subtype").isNameAndEquals("/Redact") || value.hasKey("/Contents") || value.hasKey("/IRT");
@@ -293,7 +308,8 @@ class Changes {
   FileReference numberOf(const QPDFObjectHandle& object) {
     const QPDFObjGen own = object.getObjGen();
     if (const int number = base_.numberOf(own)) return placeOf(own, number);
-    if (QPDFObjectHandle(object).isNull() || isDeletedComment(document_, object)) return 0;
+    // The key is not known here: what the base file lacks is judged as under the strictest.
+    if (QPDFObjectHandle(object).isNull() || isLeftOut(document_, "/Obj", object)) return 0;
     auto [found, isNew] = newNumbers_.try_emplace(own, nextNumber_);
     if (isNew) {
       ++nextNumber_;
@@ -410,6 +426,7 @@ void confirmBreakingSignatures(Document& document) {
 
 void writeFile(Document& document, const PDSaveParameters& parameters) {
   Destination destination(document, parameters);
+  document.part<RedactionHistory>().willBeSaved();
   NewFile file;
   if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
       !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))

@@ -7,6 +7,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/HarmlessFileName.h"
+#include "host/pdf/documents/DocumentSecurity.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/objects/StreamData.h"
 
@@ -112,14 +113,17 @@ void updateEmbeddedFile(Document& saved, const std::string& bytes) {
   outer->store().changed(stream);
   if (!isRedacted) return;
   dropOtherVersions(entries.front(), stream);
+  outer->pdf().getRoot().removeKey("/PieceInfo");  // it may hold an index of the words in all files
   outer->store().changed();
   noteRedaction(*outer);
 }
 
 void noteRedaction(Document& document) {
   Document* one = &document;
-  for (size_t depth = 0; one && depth <= origins().size(); ++depth, one = outerOf(*one))
+  for (size_t depth = 0; one && depth <= origins().size(); ++depth, one = outerOf(*one)) {
     one->setFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
+    removeSignatures(*one);
+  }
 }
 
 void provideEmbeddedFiles() {

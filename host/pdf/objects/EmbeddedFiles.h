@@ -20,6 +20,7 @@ std::string pathOfEmbedded(QPDFObjectHandle fileSpecification);
 void updateEmbeddedFile(Document& saved, const std::string& bytes);
 
 // Something was removed for good: the next save writes the document anew, and those that it is embedded in.
+// Their signatures go: those would be broken, and hold a digest of the old contents.
 void noteRedaction(Document& document);
 
 void provideEmbeddedFiles();

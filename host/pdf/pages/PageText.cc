@@ -22,9 +22,12 @@ namespace {
 bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
 // One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
-std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages) {
+std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages,
+                                                   PageText::Layers layers = PageText::Layers::kShown) {
   std::vector<std::string> files;
-  for (const QPDFObjectHandle& page : pages) files.push_back(pageFile(document, page, PageParts::kContents));
+  for (const QPDFObjectHandle& page : pages)
+    files.push_back(layers == PageText::Layers::kAll ? pageFileWithAllLayers(page)
+                                                     : pageFile(document, page, PageParts::kContents));
   SeparateProcess reading([&](SeparateProcess::Answer answer) {
     for (const std::string& file : files) {
       const std::vector<ShownCharacter> found = charactersIn(file);
@@ -152,11 +155,26 @@ std::shared_ptr<const PageText> PageText::of(Document& document, int32_t page) {
   return document.part<PageTexts>().of(page);
 }
 
-PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters) {
+std::vector<std::shared_ptr<const PageText>> PageText::withHiddenText(Document& document,
+                                                                      std::span<const int32_t> pages) {
+  std::vector<QPDFObjectHandle> uncropped;
+  for (const int32_t number : pages) {
+    const QPDFObjectHandle page = document.part<PageList>().at(number);
+    uncropped.emplace_back(QPDFObjectHandle(page).shallowCopy())
+        .replaceKey("/CropBox", inheritedEntry(page, "/MediaBox"));
+  }
+  std::vector<std::shared_ptr<const PageText>> texts;
+  for (std::vector<ShownCharacter>& characters : readPages(document, uncropped, Layers::kAll))
+    texts.push_back(
+        std::make_shared<const PageText>(document, uncropped[texts.size()], std::move(characters), Layers::kAll));
+  return texts;
+}
+
+PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters, Layers layers) {
   QPDFObjectHandle turned = page.shallowCopy();
   if (const int turn = mostlyTurnedBy(characters)) {
     turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
-    auto read = readPages(document, {turned});
+    auto read = readPages(document, {turned}, layers);
     characters = read.empty() ? std::vector<ShownCharacter>() : std::move(read.front());
   }
 

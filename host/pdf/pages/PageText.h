@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -31,7 +32,13 @@ class PageText {
   // Kept until the contents of the page change. Never null; a page that cannot be read has no text.
   static std::shared_ptr<const PageText> of(Document& document, int32_t page);
 
-  PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters);
+  // Of those pages, also the text in layers that are off and outside the crop box. Fewer, if one takes too long.
+  static std::vector<std::shared_ptr<const PageText>> withHiddenText(Document& document,
+                                                                     std::span<const int32_t> pages);
+
+  enum class Layers { kShown, kAll };
+  PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters,
+           Layers layers = Layers::kShown);
   PageText(const PageText&) = delete;
   PageText& operator=(const PageText&) = delete;
 

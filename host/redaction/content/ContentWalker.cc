@@ -93,10 +93,15 @@ class Walker {
     size_t place;
     Tally before;
   };
+  struct Transform {  // the last "cm" since q
+    Group group;
+    Matrix matrix, outer;
+  };
   struct Saved {
     Group group;
     GraphicsState state;
     bool standsAlone;  // no text or path is under way
+    std::optional<Transform> transform;
   };
   using Handler = void (Walker::*)();
   static const std::unordered_map<std::string, Handler>& handlers();
@@ -115,6 +120,7 @@ class Walker {
   void save();
   void restore();
   void transform();
+  std::optional<Transform> eraseIdleTransform();
   void setPen();
   void setColour();
   void setParameters();
@@ -149,6 +155,7 @@ class Walker {
   std::vector<Saved> saved_;
   std::vector<Group> marked_;
   std::optional<Group> textObject_;
+  std::optional<Transform> transform_;  // none when a clip or a mask was placed by it
   Fate textClip_;
   Path path_;
   std::vector<size_t> pathPlaces_;
@@ -205,6 +212,7 @@ void Walker::closeWhatIsOpen() {
     for (const size_t place : pathPlaces_) rewriting_.erase(place);
     if (pathCutter().clipping(path_, FillRule::kNonZero)) count({.isLost = true});
   }
+  eraseIdleTransform();
   if (textObject_) rewriting_.append("ET");
   for (; !marked_.empty(); marked_.pop_back()) closeMarked(marked_.back(), false);
   for (size_t i = 0; i < saved_.size(); ++i) rewriting_.append("Q");
@@ -285,7 +293,7 @@ void Walker::noteUncuttable(const Object& paint, Fate fate) {
 
 void Walker::save() {
   workshop_.effort.spend(kStepsOfState + state_.pen.dashes.size());
-  saved_.push_back({groupFromHere(), state_, !textObject_ && pathPlaces_.empty()});
+  saved_.push_back({groupFromHere(), state_, !textObject_ && pathPlaces_.empty(), std::exchange(transform_, {})});
 }
 
 // A group of which nothing is left goes as a whole: its matrix tells where a letter stood.
@@ -293,6 +301,8 @@ void Walker::restore() {
   if (saved_.empty()) return rewriting_.erase(place_);
   const Saved saved = std::move(saved_.back());
   saved_.pop_back();
+  eraseIdleTransform();
+  transform_ = saved.transform;
   state_ = saved.state;
   const Fate fate = walk_.tally.since(saved.group.before);
   if (!fate.isLost || fate.isKept || !saved.standsAlone || textObject_ || !pathPlaces_.empty()) return;
@@ -303,8 +313,25 @@ void Walker::restore() {
   }
 }
 
+// Steps from one removed letter to the next would tell their widths.
+std::optional<Walker::Transform> Walker::eraseIdleTransform() {
+  const std::optional<Transform> last = std::exchange(transform_, {});
+  if (!last || !pathPlaces_.empty()) return std::nullopt;
+  const Fate fate = walk_.tally.since(last->group.before);
+  if (!fate.isLost || fate.isKept) return std::nullopt;
+  rewriting_.erase(last->group.place);
+  return last;
+}
+
 void Walker::transform() {
-  state_.matrix = state_.matrix * Matrix(number(0), number(1), number(2), number(3), number(4), number(5));
+  const Matrix step(number(0), number(1), number(2), number(3), number(4), number(5));
+  if (const std::optional<Transform> idle = eraseIdleTransform()) {
+    transform_ = {groupFromHere(), idle->matrix * step, idle->outer};
+    rewriting_.replace(place_, matrixText(transform_->matrix, decimalsFor(idle->outer)) + " cm");
+  } else {
+    transform_ = {groupFromHere(), step, state_.matrix};
+  }
+  state_.matrix = state_.matrix * step;
   const Matrix& m = state_.matrix;
   if (!std::isfinite(m.a + m.b + m.c + m.d + m.e + m.f)) refuse("It has numbers that are too large.");
 }
@@ -346,6 +373,7 @@ void Walker::setParameters() {
 
   Object mask = entry(parameters, "/SMask");
   if (!mask.isDictionary()) return;
+  transform_.reset();
   const size_t kept = walk_.tally.kept;
   GraphicsState inside = state_;
   inside.clip = walk_.bounds;  // it may be used under another clip
@@ -477,6 +505,7 @@ void Walker::paintPath() {
     rewriting_.replace(place_, text);
   }
   if (clipRule_ && !path_.subpaths().empty()) state_.clip = state_.clip.within(path_.boxUnder(state_.matrix));
+  if (clipRule_) transform_.reset();
   path_ = {};
   pathPlaces_.clear();
   clipRule_.reset();

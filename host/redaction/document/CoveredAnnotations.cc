@@ -1,6 +1,7 @@
 #include "host/redaction/document/CoveredAnnotations.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/Annotations.h"
@@ -24,9 +25,21 @@ bool belongsToMark(Object annotation) {
   return false;
 }
 
-bool isCovered(const Object& annotation, Regions& regions) {
+// One that stays upright on a turned page swings round its upper left corner.
+std::optional<Quad> uprightPlaceOf(const Object& annotation, const Object& page) {
+  constexpr long long kNoRotate = 16;
+  Object flags = entry(annotation, "/F");
+  const std::optional<Box> box = Box::of(entry(annotation, "/Rect"));
+  if (!box || !flags.isInteger() || !(flags.getIntValue() & kNoRotate)) return std::nullopt;
+  Matrix swing = shiftBy({box->left, box->top});
+  swing.rotatex90(rotationOf(page));
+  return swing * Box{0, -box->height(), box->width(), 0};
+}
+
+bool isCovered(const Object& annotation, MarkedPage& page) {
   // A pop-up is a window that may stand anywhere: its words lie where its comment does.
   if (belongsToMark(annotation) || (isPopup(annotation) && entry(annotation, "/Parent").isDictionary())) return false;
+  if (const auto place = uprightPlaceOf(annotation, page.object); place && page.regions.take(*place)) return true;
   // Readers draw one without an appearance by its points, wherever its rectangle is.
   std::vector<Object> lists = itemsOf(entry(annotation, "/InkList"));
   for (const char* key : {"/Rect", "/QuadPoints", "/Vertices", "/L", "/CL"}) lists.push_back(entry(annotation, key));
@@ -34,7 +47,7 @@ bool isCovered(const Object& annotation, Regions& regions) {
     const std::vector<double> numbers = numbersOf(list);
     Box box;
     for (size_t i = 0; i + 1 < numbers.size(); i += 2) box.add(Point{numbers[i], numbers[i + 1]});
-    return !box.isEmpty() && regions.take(box.corners());
+    return !box.isEmpty() && page.regions.take(box.corners());
   });
 }
 
@@ -44,6 +57,33 @@ std::vector<Object> annotationsOfAllPages(Document& document) {
   for (int32_t page = 0; page < pages.count(); ++page)
     std::ranges::copy(itemsOf(entry(pages.at(page), "/Annots")), std::back_inserter(all));
   return all;
+}
+
+std::vector<Object> fieldsAndWidgetsOf(Document& document) {
+  std::vector<Object> all;
+  Seen seen;
+  for (auto open = itemsOf(entry(entry(document.pdf().getRoot(), "/AcroForm"), "/Fields")); !open.empty();) {
+    const Object field = open.back();
+    open.pop_back();
+    if (!seen.isNew(field)) continue;
+    all.push_back(field);
+    std::ranges::copy(itemsOf(entry(field, "/Kids")), std::back_inserter(open));
+  }
+  return all;
+}
+
+// Equal for fields of one full name that hold the same text; empty for those without any.
+std::string nameAndTextOf(Object field, const std::unordered_map<Identity, Object>& parents) {
+  constexpr int kDeepestField = 100;
+  Object value = entry(field, "/V");
+  std::string text = value.isString() ? value.getUTF8Value() : "";
+  for (int depth = 0; depth < kDeepestField && !text.empty(); ++depth) {
+    if (Object name = entry(field, "/T"); name.isString()) text += '\0' + name.getUTF8Value();
+    const auto parent = parents.find(identityOf(field));
+    if (parent == parents.end()) break;
+    field = parent->second;
+  }
+  return text;
 }
 
 std::vector<Object> filesOf(const Object& specification) { return valuesOf(entry(specification, "/EF")); }
@@ -61,10 +101,25 @@ bool isRedactionMark(const Object& annotation) { return hasName(annotation, "/Su
 CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage> pages) : document_(document) {
   for (MarkedPage& page : pages)
     for (Object& annotation : itemsOf(entry(page.object, "/Annots")))
-      if (annotation.isDictionary() && isCovered(annotation, page.regions)) add(annotation);
+      if (annotation.isDictionary() && isCovered(annotation, page)) add(annotation);
+  addFlattenedWidgets(pages);
   if (gone_.empty()) return;
   addFields();
   addDependents();
+}
+
+// Programs that paint a form's values into its pages often leave the fields behind, with widgets that no page lists.
+void CoveredAnnotations::addFlattenedWidgets(std::span<MarkedPage> pages) {
+  const std::vector<Object> widgets = fieldsAndWidgetsOf(document_);
+  if (widgets.empty()) return;
+  std::unordered_set<Identity> listed;
+  for (const Object& annotation : annotationsOfAllPages(document_)) listed.insert(identityOf(annotation));
+  for (Object widget : widgets) {
+    if (!widget.isDictionary() || !widget.hasKey("/Rect") || listed.contains(identityOf(widget))) continue;
+    const int32_t named = document_.part<PageList>().numberOf(widget.getKey("/P"));
+    for (MarkedPage& page : pages)
+      if ((named < 0 || named == page.number) && isCovered(widget, page)) add(widget);
+  }
 }
 
 // All widgets of a field show its value, so they go together. Links may be missing in either direction.
@@ -80,16 +135,13 @@ void CoveredAnnotations::addFields() {
   for (Object node : annotationsOfAllPages(document_))
     if (hasName(node, "/Subtype", "/Widget"))
       while (link(entry(node, "/Parent"), node)) node = entry(node, "/Parent");
-  Seen seen;
-  for (auto open = itemsOf(entry(entry(document_.pdf().getRoot(), "/AcroForm"), "/Fields")); !open.empty();) {
-    const Object field = open.back();
-    open.pop_back();
-    if (!seen.isNew(field)) continue;
-    for (const Object& kid : itemsOf(entry(field, "/Kids"))) {
-      link(field, kid);
-      open.push_back(kid);
-    }
-  }
+  const std::vector<Object> all = fieldsAndWidgetsOf(document_);
+  for (const Object& field : all)
+    for (const Object& kid : itemsOf(entry(field, "/Kids"))) link(field, kid);
+  // Files that were merged hold one field several times.
+  std::unordered_multimap<std::string, Object> twins;
+  for (const Object& field : all)
+    if (std::string filling = nameAndTextOf(field, parents); !filling.empty()) twins.emplace(std::move(filling), field);
 
   std::vector<Object> fields;
   for (const auto& [identity, widget] : gone_) {
@@ -99,11 +151,14 @@ void CoveredAnnotations::addFields() {
     for (auto above = parent; above != parents.end(); above = parents.find(identityOf(above->second)))
       if (!fieldsAbove_.try_emplace(identityOf(above->second), above->second).second) break;
   }
-  for (seen = {}; !fields.empty();) {
+  for (Seen seen; !fields.empty();) {
     const Object field = fields.back();
     fields.pop_back();
     if (!seen.isNew(field)) continue;
     add(field);
+    const std::string filling = nameAndTextOf(field, parents);
+    for (auto [twin, end] = twins.equal_range(filling); twin != end; ++twin) fields.push_back(twin->second);
+    twins.erase(filling);
     for (auto [kid, end] = kids.equal_range(identityOf(field)); kid != end; ++kid) fields.push_back(kid->second);
   }
 }
@@ -165,11 +220,6 @@ void CoveredAnnotations::removeFromForm() {
   }
   Object catalog = document_.pdf().getRoot();
   for (const char* key : {"/Fields", "/CO"}) eraseItems(entry(catalog.getKey("/AcroForm"), key), isGone);
-  Object permissions = catalog.getKey("/Perms");
-  for (const auto& [identity, field] : gone_)
-    if (Object signature = entry(field, "/V");
-        signature.isDictionary() && signature.isSameObjectAs(entry(permissions, "/DocMDP")))
-      permissions.removeKey("/DocMDP");
 }
 
 // The document may list the same file among its own.

@@ -25,6 +25,7 @@ class CoveredAnnotations {
 
  private:
   bool add(const Object& object) { return gone_.try_emplace(identityOf(object), object).second; }
+  void addFlattenedWidgets(std::span<MarkedPage> pages);
   void addFields();
   void addDependents();
   void removeFromPages();

@@ -1,5 +1,6 @@
 #include "host/redaction/document/PageCopies.h"
 
+#include "host/pdf/pages/Pages.h"
 #include "host/redaction/content/Content.h"
 
 namespace viewer::removal {
@@ -23,9 +24,15 @@ void removeCopiesOfPage(Object page) {
   for (const char* key : {"/Thumb", "/PieceInfo", "/Metadata", "/AF"}) page.removeKey(key);
 }
 
-void removeCopiesOfPages(Object catalog) {
+void removeCopiesOfPages(Document& document) {
   constexpr size_t kLongestMetadata = size_t(64) << 20;
+  Object catalog = document.pdf().getRoot();
   catalog.removeKey("/PieceInfo");
+  for (const char* key : {"/AdditionalStreams", "/DocChecksum"}) document.pdf().getTrailer().removeKey(key);
+  // Drawing programs hang the whole work on each of its pages.
+  PageList& pages = document.part<PageList>();
+  for (int32_t number = 0; number < pages.count(); ++number) pages.at(number).removeKey("/PieceInfo");
+
   Object metadata = catalog.getKey("/Metadata");
   std::string xml = soundData(metadata, kLongestMetadata).value_or("");
   bool hadPictures = false;

@@ -1,12 +1,14 @@
 // Beside its content, a file may hold small pictures of a page, and the private data of the program that made it.
 #pragma once
 
+#include "host/pdf/documents/Documents.h"
 #include "host/redaction/Entries.h"
 
 namespace viewer::removal {
 
 void removeCopiesOfPage(Object page);
-// Those that the document keeps for all its pages: an index of their words, pictures in its metadata.
-void removeCopiesOfPages(Object catalog);
+// Those that the document keeps for all its pages: an index of their words, pictures in its metadata, the file
+// from which it was made.
+void removeCopiesOfPages(Document& document);
 
 }  // namespace viewer::removal

@@ -6,6 +6,14 @@
 namespace viewer::removal {
 namespace {
 
+void removeTexts(Object element) {
+  for (const char* key : {"/ActualText", "/Alt", "/E", "/T", "/AF", "/Phoneme"}) element.removeKey(key);
+  // Attributes describe tables and printed fields in words; /P is a list of any names and values.
+  for (const Object& attributes : itemsOf(element.getKey("/A")))
+    if (Object entries = entriesOf(attributes); entries.isDictionary())
+      for (const char* key : {"/Summary", "/Short", "/Desc", "/P"}) entries.removeKey(key);
+}
+
 class Structure {
  public:
   Structure(std::span<const MarkedPage> pages, const Originals& originals, const CoveredAnnotations& annotations)
@@ -33,7 +41,7 @@ class Structure {
       Object element = losers_.back();
       losers_.pop_back();
       if (!element.isDictionary() || !done.isNew(element)) continue;
-      for (const char* key : {"/ActualText", "/Alt", "/E", "/T", "/AF", "/Phoneme"}) element.removeKey(key);
+      removeTexts(element);
       losers_.push_back(element.getKey("/P"));
       for (auto [above, end] = parents_.equal_range(identityOf(element)); above != end; ++above)
         losers_.push_back(above->second);
@@ -56,7 +64,8 @@ class Structure {
         open.emplace_back(kid, page);
       }
       const auto isGone = [this](const Object& kid) {
-        return annotations_.contains(kid) || annotations_.contains(entry(kid, "/Obj"));
+        return annotations_.contains(kid) || annotations_.contains(entry(kid, "/Obj")) ||
+               annotations_.contains(entry(kid, "/StmOwn"));
       };
       if (std::erase_if(kids, isGone)) {
         element.replaceKey("/K", Object::newArray(kids));

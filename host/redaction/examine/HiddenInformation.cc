@@ -144,6 +144,8 @@ class Examination {
       finds.addEntries(holder, {"/EF", "/RF"});
       finds.objects.push_back(holder);
     }
+    if (has(trailer_, "/AdditionalStreams")) finds.things.push_back("The file from which the document was made");
+    finds.addEntries(trailer_, {"/AdditionalStreams", "/DocChecksum"});
     finds.addEntries(entry(catalog_, "/Names"), {"/EmbeddedFiles"});
     finds.addEntries(catalog_, {"/Collection"});
     const auto isFile = [](const Object& one) { return hasName(one, "/Subtype", "/FileAttachment"); };

@@ -1,11 +1,15 @@
 #include "host/redaction/search/SearchAndRedact.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
+#include <functional>
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/viewer/RedactionAids.h"
+#include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
 #include "host/dialogs/Alerts.h"
@@ -41,7 +45,7 @@ dialog(name: 'Search and Redact', target_id: 'phra', resizable: true) {
   }
   static_text(item_id: 'warn', font_id: 5, visible: false, horizontal: align_fill);
   static_text(dim: true, horizontal: align_fill,
-              name: 'Only the text of the pages is searched: not pictures, comments, form fields or attached files.');
+              name: 'Not searched: slanted text, pictures, comments, form fields and attached files.');
   ok_cancel(ok_name: '&Mark for Redaction');
 })";
 
@@ -80,6 +84,14 @@ struct Place {
   int32_t page;
   std::shared_ptr<const PageText> text;
   int32_t begin, end;
+  bool isHidden = false;  // in a layer that is off, or outside the crop box
+
+  bool beginsAs(const Place& other) const {
+    constexpr double kRounding = 1;
+    const HSFixedPoint one = text->quad(begin).bottomLeft, two = other.text->quad(other.begin).bottomLeft;
+    return page == other.page &&
+           std::hypot(toDouble(one.h) - toDouble(two.h), toDouble(one.v) - toDouble(two.v)) < kRounding;
+  }
 
   PDTextSelectRec selection() const { return {{{page, text, {text->rangeOf(begin, end)}}}}; }
 
@@ -94,10 +106,18 @@ struct Place {
 
   std::string inContext() const {
     constexpr int32_t kBefore = 28, kAfter = 60;
-    return (begin > kBefore ? "…" : "") + markupOf(*text, begin - kBefore, begin) + "<b>" +
-           markupOf(*text, begin, end) + "</b>" + markupOf(*text, end, end + kAfter);
+    return std::string(isHidden ? "<i>Hidden:</i> " : "") + (begin > kBefore ? "…" : "") +
+           markupOf(*text, begin - kBefore, begin) + "<b>" + markupOf(*text, begin, end) + "</b>" +
+           markupOf(*text, end, end + kAfter);
   }
 };
+
+bool mayHideText(Document& document, int32_t number) {
+  const QPDFObjectHandle page = document.part<PageList>().at(number);
+  const HSFixedRect all = mediaBoxOf(page), shown = cropBoxOf(page);
+  return document.pdf().getRoot().hasKey("/OCProperties") || shown.left > all.left || shown.bottom > all.bottom ||
+         shown.right < all.right || shown.top < all.top;
+}
 
 class SearchDialog {
  public:
@@ -112,7 +132,8 @@ class SearchDialog {
     item("phra").on(WidgetEvent::Editing, [this](Widget&) { forget(); });
     window().on(WidgetEvent::Changed, [this](Widget& source) { changed(int32_t(source.id)); });
     list().whenRowIsChosen = [this](size_t row) {
-      showFoundText(document_, places_.at(row).page, places_[row].begin, places_[row].end);
+      if (const Place& place = places_.at(row); !place.isHidden)
+        showFoundText(document_, place.page, place.begin, place.end);
     };
     forget();
   }
@@ -159,17 +180,45 @@ class SearchDialog {
                               {item<CheckBox>("word").isOn(), item<CheckBox>("case").isOn()});
     if (search.isEmpty()) return;
     const int32_t count = PDModel::countPages(model_);
-    std::vector<int32_t> withoutText;
+    std::vector<int32_t> withoutText, hiding;
     int32_t page = 0;
     for (HavrView::cancelRequested(1); page < count && !HavrView::cancelRequested(0); ++page) {
       item("stat").setText("Searching page " + std::to_string(page + 1) + " of " + std::to_string(count) + "...");
       const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
       if (text->words().empty()) withoutText.push_back(page);
+      if (mayHideText(documentOf(model_), page)) hiding.push_back(page);
       for (const auto& [begin, end] : search.hitsIn(text->characters())) places_.push_back({page, text, begin, end});
     }
+    const std::vector<int32_t> unread = page < count ? std::vector<int32_t>() : searchHiddenText(search, hiding);
     HavrView::cancelRequested(1);
     showPlaces();
-    warn(withoutText, page, count);
+    warn(withoutText, unread, page, count);
+  }
+
+  // Answers the pages that it did not get to read.
+  std::vector<int32_t> searchHiddenText(const PhraseSearch& search, std::span<const int32_t> pages) {
+    constexpr size_t kAtOnce = 25;
+    std::vector<int32_t> unread;
+    std::vector<Place> hidden;
+    while (!pages.empty() && !HavrView::cancelRequested(0)) {
+      item("stat").setText("Searching the hidden text of page " + std::to_string(pages[0] + 1) + "...");
+      std::vector<std::shared_ptr<const PageText>> texts;
+      shielded(
+          [&] { texts = PageText::withHiddenText(documentOf(model_), pages.first(std::min(pages.size(), kAtOnce))); });
+      if (texts.empty()) unread.push_back(pages[0]);
+      for (size_t i = 0; i < texts.size(); ++i) {
+        const auto shown = std::ranges::equal_range(places_, pages[i], {}, &Place::page);
+        for (const auto& [begin, end] : search.hitsIn(texts[i]->characters()))
+          if (const Place place{pages[i], texts[i], begin, end, true};
+              std::ranges::none_of(shown, std::bind_front(&Place::beginsAs, &place)))
+            hidden.push_back(place);
+      }
+      pages = pages.subspan(std::max<size_t>(texts.size(), 1));
+    }
+    places_.insert(places_.end(), hidden.begin(), hidden.end());
+    std::ranges::stable_sort(places_, {}, &Place::page);
+    unread.insert(unread.end(), pages.begin(), pages.end());
+    return unread;
   }
 
   void showPlaces() {
@@ -188,9 +237,11 @@ class SearchDialog {
     refreshButtons();
   }
 
-  void warn(const std::vector<int32_t>& withoutText, int32_t searched, int32_t count) {
+  void warn(const std::vector<int32_t>& withoutText, const std::vector<int32_t>& unread, int32_t searched,
+            int32_t count) {
     std::string warning;
     if (searched < count) warning = "The search was stopped before page " + std::to_string(searched + 1) + ". ";
+    if (!unread.empty()) warning += "Hidden text was not searched on " + listOf(unread) + ". ";
     if (!withoutText.empty())
       warning += "No text to search on " + listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
     item("warn").setText(warning);

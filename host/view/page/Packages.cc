@@ -14,14 +14,13 @@ bool isPackage(HVDoc shown) { return documentOf(shownOf(shown).document()).pdf()
 bool askConsent(HVDoc shown, PDDoc embedded, int32_t, bool, int32_t) {
   constexpr int kCancel = 1, kGoOn = 2;
   const std::string name = embedded ? nameOfFile(documentOf(embedded).file()) : shownOf(shown).title();
-  Alert alert{
-      shown,
-      "",
-      kAlertCaution,
-      "\"" + name + "\" is signed, and will lose its signatures.",
-      "What is removed must not stay in the file, so the file has to be written anew. After that its signatures "
-      "are no longer valid.",
-      {{kCancel, "&Cancel"}, {kGoOn, "C&ontinue"}}};
+  Alert alert{shown,
+              "",
+              kAlertCaution,
+              "\"" + name + "\" is signed, and will lose its signatures.",
+              "What is removed must not stay in the file, so the file has to be written anew. No signature "
+              "outlasts that.",
+              {{kCancel, "&Cancel"}, {kGoOn, "C&ontinue"}}};
   return showAlert(alert) == kGoOn;
 }
 

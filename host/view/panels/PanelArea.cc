@@ -32,7 +32,8 @@ PanelArea::PanelArea(GtkWidget* pages, std::function<void()> focusPages)
     : focusPages_(std::move(focusPages)),
       paned_(GTK_WIDGET(g_object_ref_sink(gtk_vpaned_new()))),
       column_(gtk_vbox_new(FALSE, 0)),
-      header_(newHeader()) {
+      header_(nullptr) {
+  header_ = newHeader();  // not before the members have their first values, since it sets options_
   gtk_box_pack_start(GTK_BOX(column_), header_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column_), gtk_hseparator_new(), FALSE, FALSE, 0);
   gtk_widget_show_all(column_);

@@ -1,11 +1,14 @@
 #include "plugin/reports/commands/DeleteAllCommand.h"
 
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "plugin/reports/printing/PopupAppearance.h"
 
 namespace {
 
@@ -16,6 +19,18 @@ void tellCount(HVDoc document, std::size_t count) {
   HVAlert alert{
       .document = document, .title = title.get(), .icon = kAlertNote, .message = message.get(), .kind = kAlertOK};
   HavrView::showAlert(&alert);
+}
+
+// A pop-up goes with its comment only when that names it. One that is left may repeat the text.
+void removeOrphanedPopups(CPDDoc document) {
+  for (int32_t number = 0; number < document.getNumPages(); ++number) {
+    const CSmartPDPage page(document, number);
+    for (int32_t index = PDModel::countAnnotations(page); index-- > 0;) {
+      const PDAnnot annot = PDModel::annotationAt(page, index);
+      const PDAnnot comment = annot && PDModel::annotationSubtype(annot) == Popup_K ? ParentOfPopup(annot) : PDAnnot();
+      if (comment && PDModel::annotationPageNumber(comment) < 0) PDModel::removeAnnotation(page, index);
+    }
+  }
 }
 
 HVCommandStatus work(HVCommand command) {
@@ -29,9 +44,10 @@ HVCommandStatus work(HVCommand command) {
   const std::vector<CPDAnnot*> annots =
       gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterModify);
   gCPDAnnotFactory->destroy(annots, true);
-  // A save that adds to the file would leave the comments readable there; one that does not would break signatures.
-  if (int32_t kind = 0; !annots.empty() && !PDModel::needsConsent(document, &kind))
-    document.setFlags(kDocNeedsFullSave);
+  removeOrphanedPopups(document);
+  // A save that adds to the file would leave the comments readable there, also those that were deleted earlier; one
+  // that does not would break signatures.
+  if (int32_t kind = 0; !PDModel::needsConsent(document, &kind)) document.setFlags(kDocNeedsFullSave);
   if (HavrView::commandInterfacePolicy(command) == kCommandInteractive)
     tellCount(HavrView::documentOfCommand(command), annots.size());
   return kCommandDone;

@@ -18,6 +18,8 @@ constexpr HSFixedRect kLetter = HFFixedRectSet(0, 0, 612 * kFixedOne, 792 * kFix
 constexpr HSFixed kUsualMargin = 36 * kFixedOne;
 constexpr HSFixed kFarthest = 14400 * kFixedOne;  // two such pages side by side are still fixed-point numbers
 constexpr HSFixed kRoomOfFooter = 10 * kFixedOne;
+// A script is stopped only between its calls, and on tiny pages a short text would fill them for minutes.
+constexpr int32_t kMostPagesOfText = 1000;
 constexpr HSFixedRect kNothingWritten{.left = 1, .top = -1, .right = -1, .bottom = 1};
 constexpr ATSTextAttributesRec kPlainText{.size = 10 * kFixedOne};
 
@@ -257,6 +259,7 @@ HSFixedRect CPDReport::flow(Text text, const CReportAssoc& assoc, bool continues
   prepare(text);
   CLRichText rich(*layout_, std::move(text), kPlainText);
   std::optional<HSFixedRect> first;
+  const int32_t pagesBefore = doc_.getNumPages();
   for (bool isFreshPage = false;; isFreshPage = true) {
     const HSFixedRect box =
         HFFixedRectSet(getAdjustedLeft(), std::min(area_.bottom, area_.top), area_.right, area_.top);
@@ -270,6 +273,7 @@ HSFixedRect CPDReport::flow(Text text, const CReportAssoc& assoc, bool continues
       if (!first) first = covered;
     }
     if (!overflows || !continuesPages) return first.value_or(kNothingWritten);
+    if (doc_.getNumPages() - pagesBefore >= kMostPagesOfText) raiseHostError(kErrorGeneric);
     nextPage();
   }
 }

@@ -34,6 +34,16 @@ void remove(PDDoc document, PDAnnot annot) {
   PDModel::removeAnnotation(page, PDModel::annotationIndex(page, annot));
 }
 
+// A second page may list one of them too.
+void removeFromAllPages(PDDoc document, const std::set<PDAnnot>& annots) {
+  for (int32_t number = 0; number < PDModel::countPages(document); ++number) {
+    const CSmartPDPage page(document, number);
+    for (int32_t index = PDModel::countAnnotations(page); index-- > 0;)
+      if (index < PDModel::countAnnotations(page) && annots.contains(PDModel::annotationAt(page, index)))
+        PDModel::removeAnnotation(page, index);
+  }
+}
+
 }  // namespace
 
 void DeleteMarks(PDDoc document, std::vector<PDAnnot> marks) {
@@ -46,4 +56,5 @@ void DeleteMarks(PDDoc document, std::vector<PDAnnot> marks) {
 
   const CPDUndoableBlock block(document, true);
   for (const PDAnnot annot : doomed) remove(document, annot);
+  removeFromAllPages(document, known);
 }

@@ -1,6 +1,7 @@
 #include "plugin/stamps/redaction/RedactionRun.h"
 
 #include <algorithm>
+#include <map>
 
 #include "host/api/Mox.h"
 #include "host/api/viewer/Packages.h"
@@ -24,8 +25,12 @@ constexpr int32_t kErrorNoArea = kErrorRedactionRefused + 1;
 // The marks of a document as the viewer takes them.
 class Regions {
  public:
-  explicit Regions(const std::vector<CPDAnnot*>& marks) {
-    for (const CPDAnnot* mark : marks) add(*mark);
+  // A page that was copied may list the very marks of its original, and shows them as well.
+  Regions(PDDoc document, const std::vector<CPDAnnot*>& marks) {
+    const std::multimap<PDAnnot, int32_t> pages = pagesOfAnnotations(document);
+    for (const CPDAnnot* mark : marks)
+      for (auto [listed, end] = pages.equal_range(mark->getAnnot()); listed != end; ++listed)
+        add(*mark, listed->second);
   }
 
   const std::vector<PDRedactionRegion>& all() const { return regions_; }
@@ -42,8 +47,19 @@ class Regions {
   }
 
  private:
-  void add(const CPDAnnot& mark) {
+  static std::multimap<PDAnnot, int32_t> pagesOfAnnotations(PDDoc document) {
+    std::multimap<PDAnnot, int32_t> pages;
+    for (int32_t number = 0; number < PDModel::countPages(document); ++number) {
+      const CSmartPDPage page(document, number);
+      for (int32_t index = 0; index < PDModel::countAnnotations(page); ++index)
+        pages.emplace(PDModel::annotationAt(page, index), number);
+    }
+    return pages;
+  }
+
+  void add(const CPDAnnot& mark, int32_t page) {
     PDRedactionRegion region = lookOf(mark);
+    region.page = page;
     const auto first = std::ssize(regions_);
     for (const HSFixedQuad& quad : CHVRedact::getRegions(mark)) {
       region.quad = quad;
@@ -59,7 +75,6 @@ class Regions {
     CAgg params = mark.getParams({fillColor_K, rect_K});
     const HSFixedRect rect = params[rect_K].toFixedRect();
     PDRedactionRegion region;
-    region.page = mark.getPage();
     region.fillColor = params[fillColor_K].toPDColorValueRec();
     region.overlayMatrix = {kFixedOne, 0, 0, kFixedOne, rect.left, rect.bottom};
     if (region.fillColor.space == kColorNone) {
@@ -76,8 +91,10 @@ class Regions {
   }
 
   static bool isForm(MoxObj object) {
-    return Mox::objectType(object) == kMoxStream &&
-           Mox::objectType(Mox::entryValue(Mox::streamDictionary(object), BBox_K)) == kMoxArray;
+    if (Mox::objectType(object) != kMoxStream) return false;
+    const MoxObj entries = Mox::streamDictionary(object), subtype = Mox::entryValue(entries, Subtype_K);
+    return Mox::objectType(subtype) == kMoxName && Mox::nameValue(subtype) == Form_K &&
+           Mox::objectType(Mox::entryValue(entries, BBox_K)) == kMoxArray;
   }
 
   std::vector<PDRedactionRegion> regions_;
@@ -207,7 +224,7 @@ bool RedactionRun::removeContent(const Entry& entry) {
   HSProgress progress{.cancel = &CancelProcObj::sCancelProc, .cancelData = &cancel_};
   progress.monitor = HavrView::progressMonitor(document_, &progress.monitorData);
   progress.report = HavrView::reportProcedure(document_, &progress.reportData);
-  const Regions regions(handler_.getMarks(entry.document));
+  const Regions regions(entry.document, handler_.getMarks(entry.document));
   const CHSText text(mdGetString(IDS_REDACT_PROGRESS));
   PDRedactionOutcome outcome;
   const PDRedactions redactions{.regions = regions.all().data(),

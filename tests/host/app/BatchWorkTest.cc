@@ -134,6 +134,13 @@ TEST_F(BatchWork, underAnotherNameNothingOfADeletedCommentIsLeft) {
   EXPECT_EQ(run("mutool show b.pdf pages/1/Annots/2/IRT/Contents"), "(Answer)\n");
 }
 
+TEST_F(BatchWork, aSaveWithRedactionMarksSaysThatTheyRemoveNothing) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  EXPECT_EQ(script("this.addAnnot({type: 'Redact', page: 0, rect: [9, 9, 99, 99]})", "a.pdf --save b.pdf"),
+            "marqel-viewer: b.pdf: Its redaction marks are not applied: what they cover is still in the file.\n");
+  EXPECT_EQ(script("this.getAnnots()[0].destroy()", "b.pdf --save c.pdf"), "");
+}
+
 TEST_F(BatchWork, textsAndValuesComeBackAsTheyWent) {
   writeWholeFile(path("a.pdf"), onePage().file(1), false);
   EXPECT_EQ(script("var doc = this, c = ['RGB', 1, 0, 0]; ['þÿabcd', 'ÿþabcd', 'ï»¿abcd'].forEach(function (text) {"

@@ -9,7 +9,7 @@ namespace {
 enum Reader { kBytes = 1, kPoppler = 2, kMupdf = 4, kPdfminer = 8, kImages = 16, kAllOfText = 15 };
 
 // In a sample, @S is the secret, @H the same in codes of two bytes, and @N a number that stands for it. @G shows it
-// with a move for each glyph, @B with a text object for each.
+// with a move for each glyph, @B with a text object for each, @M with a step of the matrix for each.
 struct Hiding {
   const char* name;
   int readers;
@@ -51,6 +51,9 @@ const Hiding kHidings[] = {
      kPoppler | kMupdf | kPdfminer,
      {"BT /F 12 Tf 20 100 Td (a) Tj 100 0 Td @G 50 0 Td (b) Tj 0 -40 Td (c) Tj ET"}},
     {"aTextObjectForEachGlyph", kPoppler | kPdfminer, {kPublic + "@B"}},
+    {"aMatrixForEachGlyph",
+     kPoppler | kPdfminer,
+     {"q 1 0 0 1 120 100 cm @M 1 0 0 1 -168.672 -100 cm " + kPublic + "1 0 0 1 120 100 cm @M Q " + kPublic}},
     {"turnedAndScaled",
      kBytes | kPoppler | kMupdf,
      {"0 2 -2 0 150 0 cm BT /F 4 Tf 80 Tz 1 Ts 20 0 Td [(low) -7000 (@S) -4000 (high)] TJ ET"}},
@@ -246,6 +249,14 @@ const Hiding kHidings[] = {
        kStrip + kPixels},
       "",
       "/StructTreeRoot 11 0 R"}},
+    {"attributesInTheStructureTree",
+     kBytes,
+     {"/P << /MCID 0 >> BDC " + kWord + "EMC",
+      "",
+      {},
+      "",
+      "/StructTreeRoot << /K << /S /Table /Pg 3 0 R /K 0 /A [<< /O /Table /Summary (@S) >> << /O /UserProperties /P "
+      "[<< /N (n) /V (@S) >>] >>] >> >>"}},
     {"onlyTheParentTree",
      kBytes,
      {"/P << /MCID 1 >> BDC BT /F 12 Tf 120 100 Td (a) Tj ET EMC",
@@ -285,6 +296,38 @@ const Hiding kHidings[] = {
        "/Subtype /Form /BBox [100 90 200 120] /Resources << /Font << /F 5 0 R >> >>|" + kWord},
       "/Annots [13 0 R 14 0 R] ",
       "/AcroForm << /Fields [11 0 R] /CO [12 0 R] /DR << /XObject << /A 15 0 R >> >> >>"}},
+    {"aFieldThatIsThereTwice",
+     kBytes,
+     {.content = kPublic,
+      .objects = {"null", "<< " + kUnderMark + "/Subtype /Widget /F 2 /FT /Tx /T (a) /V (@S) >>",
+                  "<< /Subtype /Widget /F 2 /Rect [0 0 9 9] /FT /Tx /T (a) /V (@S) >>"},
+      .page = "/Annots [11 0 R] ",
+      .catalog = "/AcroForm << /Fields [11 0 R 12 0 R] >>",
+      .secondContent = kPublic,
+      .secondPage = "/Annots [12 0 R]"}},
+    {"fieldsThatWereFlattened",
+     kAllOfText,
+     {kLine,
+      "",
+      {"null", "<< " + kUnderMark + "/Subtype /Widget /FT /Tx /T (a) /V (@S) /P 3 0 R >>",
+       "<< " + kUnderMark + "/Subtype /Widget /FT /Tx /T (b) /V (@S) >>"},
+      "",
+      "/AcroForm << /Fields [11 0 R] >> /StructTreeRoot << /K << /S /Form /K << /Type /OBJR /Obj 12 0 R >> >> >>"}},
+    {"anAppearanceInTheStructureTree",
+     kBytes,
+     {kPublic,
+      "",
+      {"null", "<< " + kUnderMark + "/Subtype /Stamp /F 2 /AP << /N 12 0 R >> >>",
+       kForm + "|/P << /MCID 0 >> BDC " + kWord + "EMC"},
+      "/Annots [11 0 R] ",
+      "/StructTreeRoot << /K << /S /P /Alt (@S) /Pg 3 0 R /K << /Type /MCR /MCID 0 /Stm 12 0 R /StmOwn 11 0 R >> >> "
+      ">>"}},
+    {"aCommentThatStaysUprightOnATurnedPage",
+     kBytes,
+     {kPublic,
+      "",
+      {"null", "<< /Subtype /FreeText /F 18 /Rect [110 60 190 85] /Contents (@S) >>"},
+      "/Rotate 90 /Annots [11 0 R] "}},
     {"aNamedAppearance",
      kBytes,
      {kPublic,
@@ -308,6 +351,23 @@ const Hiding kHidings[] = {
       {"null", "<< /Type /Page /Parent 2 0 R /Contents 12 0 R >>", "|" + kLine},
       "",
       "/OpenAction [11 0 R /Fit]"}},
+    {"theFileFromWhichItWasMade",
+     kBytes,
+     {.content = kLine, .objects = {"null", "|@S"}, .trailer = "/AdditionalStreams [/application#2Fzip 11 0 R]"}},
+    {"privateDataThatAnotherPageShares",
+     kBytes,
+     {.content = kLine,
+      .objects = {"null", "<< /A << /Private (@S) >> >>"},
+      .page = "/PieceInfo 11 0 R ",
+      .secondContent = kPublic,
+      .secondPage = "/PieceInfo 11 0 R"}},
+    {"aSignature",
+     kBytes,
+     {kLine,
+      "",
+      {"null", "<< /Type /Sig /ByteRange [0 1 2 3] /Contents (@S) >>"},
+      "",
+      "/AcroForm << /Fields [<< /FT /Sig /T (s) /V 11 0 R >>] >> /Perms << /UR3 11 0 R >> /DSS << /VRI (@S) >>"}},
     {"thumbnailsAndPrivateData",
      kBytes,
      {"/O Do",
@@ -333,20 +393,20 @@ std::string inHexadecimal(const std::string& word, const char* prefix) {
 
 Sample withSecret(Sample sample, const Secret& secret) {
   const std::map<char, double> widths{{'S', 8.004}, {'E', 8.004}, {'C', 8.664}, {'R', 8.664}, {'T', 7.332}};
-  std::string moved, apart;
+  std::string moved, apart, stepped;
   double x = 120;
   for (const char letter : secret.word) {
     const std::string shown = std::string("(") + letter + ") Tj ";
     moved += shown + std::to_string(widths.at(letter)) + " 0 Td ";
     apart +=
         "0 g BT /F 12 Tf " + std::to_string(x / 1e4) + " Tc 1 0 0 1 " + std::to_string(x) + " 100 Tm " + shown + "ET ";
+    stepped += "BT /F 12 Tf " + shown + "ET 1 0 0 1 " + std::to_string(widths.at(letter)) + " 0 cm ";
     x += widths.at(letter);
   }
-  const std::pair<const char*, std::string> replacements[] = {{"@S", secret.word},
-                                                              {"@H", inHexadecimal(secret.word, "00")},
-                                                              {"@N", secret.number},
-                                                              {"@G", moved},
-                                                              {"@B", apart}};
+  const std::pair<const char*, std::string> replacements[] = {
+      {"@S", secret.word},   {"@H", inHexadecimal(secret.word, "00")},
+      {"@N", secret.number}, {"@G", moved},
+      {"@B", apart},         {"@M", stepped}};
   std::vector<std::string*> texts{&sample.content, &sample.resources, &sample.catalog};
   for (std::string& object : sample.objects) texts.push_back(&object);
   for (std::string* text : texts)

@@ -220,9 +220,10 @@ TEST_F(Removal, showsProgressAndCanBeCancelledUntilTheLast) {
 TEST_F(Removal, earlierRevisionsAndDeletedMarksLeaveTheFile) {
   const Sample sample{kLine,
                       "",
-                      {"null", "<< /Subtype /Redact /Rect [100 90 200 120] /Contents (SECRET) >>"},
+                      {"null", "<< /Subtype /Redact /Rect [100 90 200 120] /Contents (SECRET) >>",
+                       "<< /Type /Page /Contents 13 0 R >>", "|" + kLine},
                       "/Annots [11 0 R] ",
-                      "/OpenAction << /S /Hide /T [11 0 R] >>"};
+                      "/OpenAction << /S /Hide /T [11 0 R] /Next << /S /GoTo /D [12 0 R /Fit] >> >>"};
   const PDDoc first = open(write(sample.bytes()));
   PDModel::setDocumentInfo(first, "Title", "SECRET", 6);
   save(first);
@@ -235,7 +236,8 @@ TEST_F(Removal, earlierRevisionsAndDeletedMarksLeaveTheFile) {
   const viewer::PageReference page(viewer::documentOf(document), 0);
   ASSERT_EQ(PDModel::countAnnotations(page), 1);
   PDModel::removeAnnotation(page, 0);
-  for (const uint32_t flags : {uint32_t(kSaveCopy), uint32_t(kSaveCopy | kSaveLinearized), 0u, 0u}) {
+  for (const uint32_t flags :
+       {uint32_t(kSaveCopy), uint32_t(kSaveCopy | kSaveLinearized), 0u, 0u, uint32_t(kSaveFull)}) {
     PDModel::setDocumentInfo(document, "Author", "later", 5);
     const std::string path = save(document, flags);
     EXPECT_PRED_FORMAT2(IsNotSubstring, "SECRET", viewer::readWholeFile(path) + bytesOf(path)) << flags;
@@ -244,12 +246,13 @@ TEST_F(Removal, earlierRevisionsAndDeletedMarksLeaveTheFile) {
 
 TEST_F(Removal, anEmbeddedDocumentLeavesNoOldVersionInItsPackage) {
   const std::string inner = "/Type /EmbeddedFile|" + Sample{kLine}.bytes();
-  const Sample package{"",
-                       "",
-                       {"null", "<< /Type /Filespec /F (inner.pdf) /EF << /F 12 0 R /UF 13 0 R >> /Thumb 14 0 R >>",
-                        inner, inner, "|SECRET"},
-                       "",
-                       "/Names << /EmbeddedFiles << /Names [(key) 11 0 R] >> >>"};
+  const Sample package{
+      "",
+      "",
+      {"null", "<< /Type /Filespec /F (inner.pdf) /EF << /F 12 0 R /UF 13 0 R >> /Thumb 14 0 R >>", inner, inner,
+       "|SECRET"},
+      "",
+      "/Names << /EmbeddedFiles << /Names [(key) 11 0 R] >> >> /PieceInfo << /Index << /Private 14 0 R >> >>"};
   const PDDoc outer = open(write(package.bytes()));
   viewer::ObjectStore& store = viewer::documentOf(outer).store();
   const viewer::OwnedPath extracted(

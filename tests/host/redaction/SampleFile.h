@@ -18,9 +18,10 @@
 struct Sample {
   std::string content;
   std::string resources = "";
-  std::vector<std::string> objects = {};  // numbered from 10; "entries|data" is a stream
-  std::string page = "", catalog = "";    // more entries
-  std::string secondContent = "";         // with it there is a second page; both inherit the resources then
+  std::vector<std::string> objects = {};      // numbered from 10; "entries|data" is a stream
+  std::string page = "", catalog = "";        // more entries
+  std::string secondContent = "";             // with it there is a second page; both inherit the resources then
+  std::string secondPage = "", trailer = "";  // more entries
 
   std::string bytes() const {
     const bool hasTwo = !secondContent.empty();
@@ -35,14 +36,14 @@ struct Sample {
     pdf.addStream("", content + "\n");
     pdf.add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
     pdf.add("<< /Type /Font /Subtype /Type1 /BaseFont /Courier >>");
-    pdf.add("<< /Type /Page /Parent 2 0 R /Contents 8 0 R >>");
+    pdf.add("<< /Type /Page /Parent 2 0 R /Contents 8 0 R " + secondPage + " >>");
     pdf.addStream("", secondContent);
     pdf.add("null");
     for (const std::string& object : objects) {
       const size_t bar = object.find('|');
       bar == object.npos ? pdf.add(object) : pdf.addStream(object.substr(0, bar), object.substr(bar + 1));
     }
-    return pdf.file(1, "/ID [<0123> <0123>]");
+    return pdf.file(1, "/ID [<0123> <0123>] " + trailer);
   }
 };
 

@@ -107,6 +107,26 @@ TEST(ScriptObjects, finalisersRunOnceWithTheirDataWhenScriptsDropTheObject) {
   EXPECT_EQ(count, 42);
 }
 
+TEST(ScriptObjects, whatPassedThroughNativeCallsGoesWhileTheScriptStillRuns) {
+  static int gone;
+  {
+    const ScriptEngine::Scope scope;
+    QSObject maker = QSHFT::newObject(context(), kEngineOwns, "Maker", nullptr);
+    QSHFT::addMethod(maker, "make", [](QSObject, const char*, QSArguments, QSValue result) {
+      QSObject made = QSHFT::newObject(context(), kEngineOwns, "Made", nullptr);
+      QSHFT::setFinalizer(made, [](QSObject) { return ++gone > 0; });
+      QSHFT::setValueObject(result, made);
+      return true;
+    });
+    QSHFT::addMethod(maker, "gone", [](QSObject, const char*, QSArguments, QSValue result) {
+      QSHFT::setValueInteger(result, gone);
+      return true;
+    });
+    publish("maker", maker);
+  }
+  EXPECT_EQ(run("for (var i = 0; i < 50; i++) maker.make(maker.make()); maker.gone() > 90"), "true");
+}
+
 TEST(ScriptObjects, oneObjectHasOneHandleWhereverItIsMet) {
   const ScriptEngine::Scope scope;
   run("shared = {}; holder = {a: shared, b: [shared]}");

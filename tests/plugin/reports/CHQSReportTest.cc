@@ -55,6 +55,7 @@ TEST_F(CHQSReportTest, membersAnswerAndRefuse) {
       {"Report.call(doc)", "error TypeError"},
       {"r.indent(NaN)", "error 1"},
       {"r.size = 200; r.writeText('too high for any page')", "error 1"},
+      {"new Report([0, 40, 40, 0]).writeText('x\\r'.repeat(3000))", "error 1"},
       {"r.writeText('a', doc, 1)", "error 1"},
       {"r.writeText('a', {}, 0)", "error 14"},
       {"r.writeText.call(doc.getAnnots()[0], 'a')", "error 13"},

@@ -150,4 +150,20 @@ TEST_F(CommandsTest, deleteAllLeavesNoTraceOfCommentsAndKeepsTheRest) {
   EXPECT_GT(countOf(bytes, "/Widget"), 0u);
 }
 
+TEST_F(CommandsTest, deleteAllAlsoClearsWhatAnEarlierDeletionAndALoosePopupKeep) {
+  const std::string note = "/Subtype /Text /Rect [10 10 30 30] /Contents (secret)";
+  const std::string popup = "/Subtype /Popup /Rect [50 50 200 150] /Parent 4 0 R /Contents (secret)";
+  const std::string clean = "viewer --command DeleteAll paper.pdf --save paper.pdf";
+  const auto secrets = [&] { return countOf(viewer::readWholeFile(path("paper.pdf")), "secret"); };
+  write(pagesOfText({{{"A page"}, {note, popup}}}));
+  ASSERT_EQ(run(clean), "");
+  EXPECT_EQ(secrets(), 0u);
+
+  write(pagesOfText({{{"A page"}, {note}}}));
+  ASSERT_EQ(run("echo 'this.getAnnots()[0].destroy()' > a.js && viewer --script a.js paper.pdf --save paper.pdf"), "");
+  ASSERT_GT(secrets(), 0u);
+  ASSERT_EQ(run(clean), "");
+  EXPECT_EQ(secrets(), 0u);
+}
+
 }  // namespace

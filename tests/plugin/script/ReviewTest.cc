@@ -72,7 +72,8 @@ int patchesThatDiffer(const Picture& one, const Picture& other) {
 }  // namespace
 
 TEST_F(ReviewTest, everyKindLooksTheSameInOtherReaders) {
-  const std::string script = viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js");
+  const std::string script = viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") +
+                             viewer::readWholeFile(MARQEL_SOURCE "/samples/redaction.js");
   const ScriptComments document(MARQEL_SAMPLES "/welcome.pdf");
   document.run(script);
   addFile(document);

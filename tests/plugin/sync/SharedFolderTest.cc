@@ -60,7 +60,7 @@ class SharedFolderTest : public WithResources, public testing::WithParamInterfac
 TEST_P(SharedFolderTest, oneWritesAndTheOtherGetsIt) {
   const std::string feedURL = folder + "zoë+1.at.example.org.xml", attachmentURL = folder + "attachments/0-a.bin";
   std::string sound;
-  for (int i = 0; i < 50'000; i++) sound += char(i * i >> 3);
+  for (unsigned i = 0; i < 50'000; i++) sound += char(i * i >> 3);
 
   ResourceID source = openReviewAs(ann);
   const ResourceID own = manager().addResource(source, feedURL, CResource::kSuspend, 0);

@@ -165,6 +165,32 @@ TEST_F(ProgramFetchTest, aFeedBringsItsIconsAndCodeFromItsOwnSiteAndItsEnclosure
   EXPECT_EQ(std::ranges::count(server.requests(), "GET /news/big.bin"), 1);
 }
 
+TEST_F(ProgramFetchTest, aFeedStaysAFeedThoughAnotherCallsItAnEnclosure) {
+  std::atomic<bool> hasGrown = false;
+  const ScriptedServer server([&](Exchange& exchange) {
+    if (exchange.path == "/list.opml") return exchange.answer(200, listOfFeeds({"/listed.xml"}));
+    if (exchange.path != "/other.xml")
+      return exchange.answer(200, feedWithItems(hasGrown ? Strings{"one", "two"} : Strings{"one"}));
+    exchange.answer(200, feedWithItems({}, R"(<item><enclosure url="mine.xml"/></item>
+                                              <item><enclosure url="listed.xml"/></item>)"));
+  });
+  BareViewer& viewer = start();
+  const std::string mine = viewer.subscribe(server.url("mine.xml"));
+  ASSERT_EQ(viewer.status(mine), "200");
+  const std::string other = viewer.subscribe(server.url("other.xml"));
+  ASSERT_EQ(viewer.status(other), "200");
+  ASSERT_EQ(viewer.status(mine), "200");  // as its new dependency
+  ASSERT_EQ(viewer.sync(other), "200");
+  hasGrown = true;
+  ASSERT_EQ(viewer.sync(mine), "200");
+  EXPECT_EQ(viewer.info(mine, "unreadItemCount"), "2");
+
+  const std::string listed = viewer.idOf(server.url("listed.xml"));
+  viewer.subscribe(server.url("list.opml"));
+  ASSERT_EQ(viewer.status(listed), "200");
+  EXPECT_EQ(viewer.info(listed, "unreadItemCount"), "2");
+}
+
 TEST_F(ProgramFetchTest, listsThatNameThemselvesOrNestWithoutEndComeToAnEnd) {
   const ScriptedServer server([](Exchange& exchange) {
     exchange.answer(200, listOfFeeds({exchange.path, "/x", exchange.path + "x", "file:///etc/passwd"}));

@@ -44,7 +44,8 @@ std::string fileWithSecrets() {
       "/JS (SCRIPT-next) >> << /S /URI /URI (stays) >>] >> >>");
   text.addStream("/Subtype /Form /BBox [0 0 9 9] /Metadata 23 0 R", "");
   text.addStream("", "META-picture");
-  return text.file(1, "/Info 5 0 R");
+  text.addStream("", "FILE-source");
+  return text.file(1, "/Info 5 0 R /AdditionalStreams [/application#2Fzip 24 0 R]");
 }
 
 std::string plainBytesOf(const std::string& path) {
@@ -68,7 +69,7 @@ TEST_F(HiddenInformationTest, aKindThatIsRemovedLeavesTheFileAndTheOthersStay) {
     size_t things;
     std::vector<std::string> secrets;
   } kinds[] = {{kMetadata, 4, {"META-"}},          {kBookmarks, 2, {"MARK-"}},
-               {kComments, 3, {"NOTE-", "BOTH-"}}, {kAttachments, 2, {"FILE-", "BOTH-"}},
+               {kComments, 3, {"NOTE-", "BOTH-"}}, {kAttachments, 3, {"FILE-", "BOTH-"}},
                {kFormValues, 2, {"FORM-"}},        {kScripts, 4, {"SCRIPT-"}}};
   for (const auto& [kind, things, secrets] : kinds) {
     SCOPED_TRACE(secrets[0]);

@@ -194,7 +194,8 @@ TEST_F(CRSSAnnotCollectionTest, theTextOfACommentComesBackAsTheSameRuns) {
 
 TEST_F(CRSSAnnotCollectionTest, mutatedCommentsAreMadeOrSkipped) {
   const ScriptComments sender(MARQEL_SAMPLES "/welcome.pdf"), receiver(MARQEL_SAMPLES "/welcome.pdf");
-  sender.run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js"));
+  sender.run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") +
+             viewer::readWholeFile(MARQEL_SOURCE "/samples/redaction.js"));
   CAgg::Vector records;
   for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(sender)) records.push_back(comment->getParams());
   const std::string feed = feedOfRecords(records);

@@ -204,6 +204,39 @@ TEST_F(RedactionRunTest, aNameIsFoundOnThirtyPagesAndOnlyTheUntickedPlaceStays) 
   for (const char* secret : {"ANN", "MILLER", "Mil-", "ler spoke"}) EXPECT_EQ(countOf(secret, words), 0u) << secret;
 }
 
+TEST_F(RedactionRunTest, theSearchAlsoFindsWhatALayerOrTheCropBoxHides) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [5 0 R] /D << /OFF [5 0 R] >> >> >>");
+  text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 612 792] /CropBox [50 400 612 792] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Properties << /L 5 0 R >> /Font << /F << /Type "
+      "/Font /Subtype /Type1 /BaseFont /Courier >> >> >> >>");
+  text.addStream("",
+                 "BT /F 12 Tf 100 700 Td (shown Alice) Tj /OC /L BDC 0 -99 Td (layer Alice) Tj EMC 0 -500 Td (cropped "
+                 "Alice) Tj ET");
+  text.add("<< /Type /OCG /Name (L) >>");
+  open(text);
+  showToolbar();
+  click("Search and Redact");
+  type("alice\n");
+  widget("3 places on 1 page.");
+  takePicture("search-hidden-text");
+  click(at("Mark for Redaction", window("Search and Redact")));
+  EXPECT_TRUE(says(apply(), "successfully applied"));
+  const std::string bytes = bytesOfFile(saveUnderNewName());
+  EXPECT_EQ(countOf("Alice", bytes), 0u);
+  for (const char* word : {"shown", "layer", "cropped"}) EXPECT_TRUE(says(bytes, word));
+}
+
+TEST_F(RedactionRunTest, aMarkThatTwoPagesListIsAppliedToBoth) {
+  std::string file =
+      pagesOfText({{{"Dear Alice"}, {markOver(5, 5) + " /Contents (Alice)"}}, {{"Love Alice"}, {"/Subtype /Text"}}})
+          .file(1);
+  openBytes(file.replace(file.find("/Annots [ 5"), 11, "/Annots [ 4"));
+  EXPECT_TRUE(says(apply(), "successfully applied"));
+  EXPECT_EQ(countOf("Alice", bytesOfFile(saveUnderNewName())), 0u);
+}
+
 TEST_F(RedactionRunTest, aPackageIsRedactedInsideAndWhatWasPassedOverIsNamed) {
   openBytes(package({{"a.pdf", letter("Alice")},
                      {"b.pdf", withPassword(letter("Berta"))},
@@ -321,8 +354,9 @@ TEST_F(RedactionRunTest, theViewerGetsEachMarkOnceOnThePageWhereItLiesNow) {
   marks()[0]->setParam(page_K, 2, kNoTrace);
   for (CPDAnnot* mark : marks()) {
     mark->generateAppearance(true);
-    viewer::objectOf(PDModel::annotationObject(mark->getAnnot()))
-        .replaceKey("/RO", viewer::documentOf(model).pdf().newStream("no form"));
+    QPDFObjectHandle noForm = viewer::documentOf(model).pdf().newStream("");
+    noForm.getDict().replaceKey("/BBox", QPDFObjectHandle::parse("[0 0 9 9]"));
+    viewer::objectOf(PDModel::annotationObject(mark->getAnnot())).replaceKey("/RO", noForm);
   }
   PDModel::deletePages(model, 0, 0, nullptr, nullptr);
   CHVRedactTool::createRedactionFromRegion(document, CFPRect{100, 100, 200, 200}.toFixedRect(), 1);
@@ -356,7 +390,9 @@ TEST_F(RedactionRunTest, aSignedDocumentIsChangedOnlyWithConsent) {
   EXPECT_FALSE(isModified());
   viewer::answerNextAlert(kContinue);
   CommentApplyRedactions(document, false);
-  EXPECT_TRUE(isModified());
+  viewer::takeAlertLog();
+  EXPECT_EQ(countOf("/ByteRange", bytesOfFile(saveUnderNewName())), 0u);
+  EXPECT_EQ(viewer::takeAlertLog(), Texts{}) << "the consent holds for the save";
 }
 
 TEST_F(RedactionRunTest, filesAttachedToAnOrdinaryDocumentAreNotEntered) {
