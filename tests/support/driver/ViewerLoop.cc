@@ -19,8 +19,10 @@ namespace {
 constexpr size_t kStackSize = 8 << 20;
 // A drag loop asks for events several times a round. After so many askings without any it has drawn the last one.
 constexpr int kRestsOfDrag = 8;
-// Idle work that never ends, such as reading a long document, does not keep the test from going on.
-constexpr guint kLongestRun = 250;  // milliseconds
+// Idle work that never ends, such as reading a long document, does not keep the test from going on. The wait is
+// counted in ticks of the main loop, so that one slow turn on a busy machine does not use it up.
+constexpr guint kTick = 25;  // milliseconds
+constexpr int kTicksOfLongestRun = 10;
 
 struct Side {
   ucontext_t context;
@@ -29,7 +31,7 @@ struct Side {
 };
 Side testSide, viewerSide;
 bool isStarted = false, isViewersTurn = false, isNested = false;
-int restsLeft = 0;
+int restsLeft = 0, ticksLeft = 0;
 
 void switchSides(Side& from, Side& to) {
   [[maybe_unused]] void* sanitizerState = nullptr;
@@ -54,6 +56,8 @@ gboolean stopIfQuiet(gpointer) {
   if (isViewersTurn && displayIsQuiet()) backToTest(g_main_depth() > 1);
   return G_SOURCE_CONTINUE;
 }
+
+gboolean stopIfLongBusy(gpointer) { return --ticksLeft > 0 ? G_SOURCE_CONTINUE : stopIfQuiet(nullptr); }
 
 void restInDrag() {
   if (!isViewersTurn) return;
@@ -86,7 +90,8 @@ void runViewerUntilIdle() {
   if (!isStarted) startViewer();
   gdk_display_sync(gdk_display_get_default());
   const guint whenIdle = g_idle_add_full(G_PRIORITY_LOW + 1, &stopIfQuiet, nullptr, nullptr);
-  const guint whenBusy = g_timeout_add_full(G_PRIORITY_DEFAULT_IDLE, kLongestRun, &stopIfQuiet, nullptr, nullptr);
+  const guint whenBusy = g_timeout_add_full(G_PRIORITY_DEFAULT_IDLE, kTick, &stopIfLongBusy, nullptr, nullptr);
+  ticksLeft = kTicksOfLongestRun;
   restsLeft = kRestsOfDrag;
   viewer::gInsteadOfRest = &restInDrag;
   isViewersTurn = true;
