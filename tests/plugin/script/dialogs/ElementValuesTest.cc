@@ -120,7 +120,10 @@ TEST_F(ElementValuesTest, methodsWorkOnlyOnTheirOwnKindOfObject) {
   EXPECT_EQ(printed(), "14|14|14|14|13");
 }
 
-TEST_F(ElementValuesTest, listsOfStrangersStayUsable) {
+// Not run under the sanitizers: the memory that they take counts against the limit of a document's script.
+using LongListsTest = ElementValuesTest;
+
+TEST_F(LongListsTest, listsOfStrangersStayUsable) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::minutes(1));
   guest(R"js(
     for (var many = {}, columns = [], i = 0; i < 20000; ++i) many[i] = -1;
