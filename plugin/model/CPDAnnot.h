@@ -91,7 +91,8 @@ class CPDAnnot {
   MoxObj getSelectedShapeAppearance() { return impl_->getSelectedShapeAppearance(); }
 
   // --- Pop-up ------------------------------------------------------------------------------------
-  PDAnnot getPopup() { return impl_->getPopup(true); }  // made when missing; null for subtypes without
+  PDAnnot getPopup() { return impl_->getPopup(true); }                // made when missing; null for subtypes without
+  PDAnnot getPresentPopup() const { return impl_->getPopup(false); }  // null when it has none of its own
   void heelPopup() { impl_->heelPopup(); }
   HSFixedPoint getPopupHeelPoint(bool noTweak) const { return impl_->getPopupHeelPoint(noTweak); }
   bool suppressPopup() const { return impl_->suppressPopup(); }

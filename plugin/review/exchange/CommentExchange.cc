@@ -37,12 +37,6 @@ void keepThoseOf(const CEStr& author, Annots& annots) {
 
 // --- Out -----------------------------------------------------------------------------------------
 
-// Asking the comment for its pop-up would make one.
-PDAnnot presentPopupOf(PDAnnot annotation) {
-  const MoxObj popup = Mox::entryValue(PDModel::annotationObject(annotation), Popup_K);
-  return Mox::objectType(popup) == kMoxDictionary ? PDModel::annotationFromObject(popup) : PDAnnot();
-}
-
 ExportedNotes exportAnnots(PDDoc document, Annots annots, const ExchangeOptions& options) {
   if (options.ownOnly) keepThoseOf(CHVActionHandler::getUserName(document), annots);
   std::vector<std::vector<PDAnnot>> pages(std::size_t(PDModel::countPages(document)));
@@ -50,7 +44,7 @@ ExportedNotes exportAnnots(PDDoc document, Annots annots, const ExchangeOptions&
     const auto page = std::size_t(annot->getPage());
     if (page >= pages.size()) continue;
     pages[page].push_back(annot->getAnnot());
-    if (const PDAnnot popup = presentPopupOf(annot->getAnnot())) pages[page].push_back(popup);
+    if (const PDAnnot popup = annot->getPresentPopup()) pages[page].push_back(popup);
   }
   std::vector<PDAnnotList> lists;
   for (const std::vector<PDAnnot>& page : pages) lists.push_back({int32_t(page.size()), page.data()});

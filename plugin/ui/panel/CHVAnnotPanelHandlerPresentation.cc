@@ -1,5 +1,4 @@
 // The text, icon and colours of each row of the comments list.
-#include "host/api/Mox.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
@@ -76,10 +75,9 @@ HVIconBundle iconOf(HVDoc document, const CHVPanelAnnotItem& row) {
 }
 
 InterfaceColour getAnnotTextColor(const CPDAnnot& annot) {
-  const PDAnnot popup =
-      PDModel::annotationFromObject(Mox::entryValue(PDModel::annotationObject(annot.getAnnot()), Popup_K));
+  const PDAnnot popup = annot.getPresentPopup();
   const bool prints = PDModel::annotationFlags(annot.getAnnot()) & kAnnotPrint;
-  const bool popupPrints = PDModel::isAnnotationValid(popup) ? PDModel::annotationFlags(popup) & kAnnotPrint : prints;
+  const bool popupPrints = popup ? PDModel::annotationFlags(popup) & kAnnotPrint : prints;
   return prints && popupPrints ? kListText : prints || popupPrints ? kHalfPrints : kDoesNotPrint;
 }
 

@@ -170,6 +170,14 @@ TEST_F(CommentExchangeTest, onlyOnesOwnCommentsPassWhereThatIsAsked) {
   EXPECT_EQ(target.subjects(0), "mine ");
 }
 
+TEST_F(CommentExchangeTest, aCommentThatIsNamedAsAPopUpDoesNotGoAlong) {
+  const ShownComments source{{note("chosen"), note("private")}}, target{{}};
+  const auto dictionary = [&](int index) { return PDModel::annotationObject(source.comment(0, index)->getAnnot()); };
+  Mox::putEntry(dictionary(0), Popup_K, dictionary(1));
+  CollabImportMoxDocNotes(target, MarqelExportNotes(std::vector{source.comment(0, 0)}).fdf);
+  EXPECT_EQ(target.subjects(0), "chosen ");
+}
+
 TEST_F(CommentExchangeTest, aFileThatCannotBeReadOrWrittenCostsNoComment) {
   const ShownComments document{{note("old", "/T (Ann)"), note("other", "/T (Bob)")}};
   for (int index : {0, 1}) document.comment(0, index)->setWasAdded(true);
