@@ -333,7 +333,8 @@ inline constexpr HostOperation<&gQSHFT, 1207, void(QSContext context, QSObject o
     "annotationObjectMade"};
 inline constexpr HostOperation<&gQSHFT, 1208, void(QSContext context, QSObject object, const char* className)>
     annotationObjectMadeOfClass{"annotationObjectMadeOfClass"};
-// Whether a script may write a file there: its name has that extension, and is not hidden.
+// Whether the object may write a file there: it was made in a trusted event, and the name has that extension and is
+// not hidden.
 inline constexpr HostOperation<&gQSHFT, 1225,
                                bool(QSObject object, HSFileSystem fileSystem, HSPath path, const char* extension)>
     mayWritePath{"mayWritePath"};

@@ -11,6 +11,18 @@ inline HFT gSendMailHFT = nullptr;
 
 namespace SendMail {
 
+// Round every mail. False from one that is asked before it stops the mail, with kErrorSaveCancelled. Those
+// for afterwards are called in any case.
+using MailProcedure = bool(void* clientData);
+inline constexpr HostOperation<&gSendMailHFT, 8, void(MailProcedure* procedure, void* clientData)> onWillMail{
+    "onWillMail"};
+inline constexpr HostOperation<&gSendMailHFT, 10, void(MailProcedure* procedure, void* clientData)> onDidMail{
+    "onDidMail"};
+inline constexpr HostOperation<&gSendMailHFT, 9, void(MailProcedure* procedure)> removeMailProcedure{
+    "removeMailProcedure"};
+// That of the desktop's program for "mailto" links, cut to fit; empty when there is none.
+inline constexpr HostOperation<&gSendMailHFT, 1010, void(char* buffer, int32_t size)> clientName{"clientName"};
+
 // The texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing.
 inline constexpr HostOperation<&gSendMailHFT, 1000, void(HSCabinet message)> sendMail{"sendMail"};
 // The same. The texts and the path may be null.

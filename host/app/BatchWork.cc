@@ -13,6 +13,7 @@
 #include "host/core/OwnedPath.h"
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/redaction/document/CoveredAnnotations.h"
@@ -114,7 +115,9 @@ bool runBatchWork(const CommandLine& line) {
   if (!line.command.empty() && !reported(line.command, shielded([&] { command.emplace(line.command, line.settings); })))
     return false;
   HVDoc document;
-  if (!reported(line.file, shielded([&] { document = openShown(line.file); }))) return false;
+  if (!reported(line.file,
+                shielded([&] { document = line.isReview ? openForReview(line.file) : openShown(line.file); })))
+    return false;
   if (!line.script.empty() && !runScriptFile(document, line.script)) return false;
   if (command && !command->run(HavrView::modelDocumentOf(document))) return false;
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;

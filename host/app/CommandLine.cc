@@ -19,8 +19,9 @@ constexpr const char* kUsage =
     "  --script FILE.js   run a script on the document\n"
     "  --command NAME     run a command on it: Summarize, DeleteAll\n"
     "  --set KEY=VALUE    a parameter of that command; may be repeated\n"
+    "  --review URL       open the document at this address for its review, in place of FILE.pdf\n"
     "FILE.pdf and OUT.pdf may be addresses on a WebDAV server: https://server/team/report.pdf\n"
-    "With one of these options no window opens and no display is needed.\n";
+    "With one of the other options no window opens and no display is needed.\n";
 
 std::optional<CommandLine> refuse(const char* reason) {
   std::fprintf(stderr, "marqel-viewer: %s\n", reason);
@@ -48,13 +49,14 @@ void hideLogIns(int argc, char** argv) {
 }  // namespace
 
 std::optional<CommandLine> readCommandLine(int argc, char** argv) {
-  enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kHelp };
+  enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kReview, kHelp };
   static const option options[] = {{"picture", required_argument, nullptr, kPicture},
                                    {"page", required_argument, nullptr, kPage},
                                    {"save", required_argument, nullptr, kSave},
                                    {"script", required_argument, nullptr, kScript},
                                    {"command", required_argument, nullptr, kCommand},
                                    {"set", required_argument, nullptr, kSet},
+                                   {"review", required_argument, nullptr, kReview},
                                    {"help", no_argument, nullptr, kHelp},
                                    {}};
   CommandLine line;
@@ -83,11 +85,16 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
       case kSet:
         line.settings.push_back(optarg);
         break;
+      case kReview:
+        if (!looksLikeAddress(optarg)) return refuse("--review needs an http or https address");
+        line.file = optarg;
+        line.isReview = true;
+        break;
       default:
         std::fputs(kUsage, stderr);
         return std::nullopt;
     }
-  if (argc - optind > 1) return refuse("one file at a time, please");
+  if (argc - optind > (line.isReview ? 0 : 1)) return refuse("one file at a time, please");
   if (optind < argc) line.file = argv[optind];
   if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");

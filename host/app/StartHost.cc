@@ -39,6 +39,7 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/forms/FormsStart.h"
+#include "host/html/HTMLStart.h"
 #include "host/net/NetStart.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
@@ -114,6 +115,7 @@ void startHost() {
   provideTextServices();
   providePluginServices();
   provideViews();
+  provideHTML();
   provideView();
   provideDialogManager();
   provideExchange();

@@ -11,10 +11,12 @@
 #include "host/dialogs/Alerts.h"
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
 #include "host/view/IdleCalls.h"
+#include "host/view/OtherViewers.h"
 #include "host/view/Screen.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
@@ -23,12 +25,14 @@ namespace {
 
 constexpr const char* kPluginName = "libmarqel.so";
 
-void runWindows(const std::string& file) {
+void runWindows(const viewer::CommandLine& line) {
+  const std::string& file = line.file;
+  const auto open = line.isReview ? &viewer::openForReview : &viewer::openShown;
   viewer::runStartUpScripts();
   viewer::runScriptsOfOpenedDocuments();
   if (file.empty()) {
     viewer::openEmptyWindow();
-  } else if (!viewer::reported(file, viewer::shielded([&] { viewer::openShown(file); }))) {
+  } else if (!viewer::reported(file, viewer::shielded([&] { open(file); }))) {
     const std::string reason = viewer::textOfError(viewer::lastErrorCode());
     const bool needsMessage = viewer::lastErrorCode() != viewer::kErrorNeedsNoMessage;
     viewer::openEmptyWindow();
@@ -58,9 +62,12 @@ int main(int argc, char** argv) {
         stderr);
     return 1;
   }
-  viewer::loadPlugin(std::filesystem::read_symlink("/proc/self/exe").parent_path() / kPluginName);
+  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+  if (!line->isBatch()) viewer::setViewerProgram(program);
+  if (line->isReview) viewer::takeUpBrowserReviews();
+  viewer::loadPlugin(program.parent_path() / kPluginName);
   viewer::startPlugins();
-  if (!line->isBatch()) runWindows(line->file);
+  if (!line->isBatch()) runWindows(*line);
   const bool done = !line->isBatch() || viewer::runBatchWork(*line);
   endViewer();
   return done ? 0 : 1;

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "host/commands/Commands.h"
+#include "host/commands/StatusItems.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
@@ -102,7 +103,8 @@ struct Setting {
 };
 
 HVCommand commandNamed(const std::string& name) {
-  const std::vector<HSAtom> names = globalCommandNames();
+  std::vector<HSAtom> names = globalCommandNames();
+  std::erase_if(names, &isStatusCommand);
   if (std::ranges::find(names, name, &atomText) == names.end())
     refuse("there is no such command; these exist: " + listOf(names, &atomText));
   return HavrView::newCommand(atom(name));

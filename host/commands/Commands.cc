@@ -9,6 +9,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/commands/StatusItems.h"
 #include "host/commands/SummaryHelpers.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
@@ -183,7 +184,17 @@ OwnedCabinet cabinetProperty(HVCommand command, const char* key) {
   return properties->cabinet(key) ? properties->cabinet(key)->copy() : newCabinet();
 }
 
+OwnedCabinet propertiesFor(HVCommand handle, HVDoc document, const char* key) {
+  const std::shared_ptr<CommandRecord> command = commandOf(handle);
+  const HVDoc before = std::exchange(command->active, document);
+  OwnedCabinet properties = newCabinet();
+  shielded([&] { properties = askProperty(handle, key); });
+  command->active = before;
+  return properties;
+}
+
 void provideCommands() {
+  provideStatusItems();
   Notifications::extensionsWillEnd.listen(nullptr, &endCommands, nullptr, std::numeric_limits<int32_t>::max());
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::registerCommandHandler, &registerHandler>();

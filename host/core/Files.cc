@@ -171,8 +171,8 @@ HSFolderIterator openFolder(HSFileSystem fileSystem, HSPath folder, HSItemProper
   HSFileSystemRec& record = recordOf(fileSystem);
   *item = nullptr;
   const HSFolderIterator inner = ask(record.firstFolderItem, nullptr, folder, properties, item);
-  if (!inner && &record == &gLocalFileSystem) raise(kErrorFileNotFound, "This folder cannot be read.");
-  return inner ? new HSFolderIteratorRec{&record, inner} : nullptr;
+  if (!inner) raise(kErrorFileNotFound, "This folder cannot be read.");
+  return new HSFolderIteratorRec{&record, inner};
 }
 
 bool nextFolderItem(HSFolderIterator iterator, HSItemProperties* properties, HSPath* item) {

@@ -12,6 +12,7 @@
 #include "host/exchange/ExchangeStart.h"
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 #include "host/script/DocumentScripts.h"
@@ -175,7 +176,7 @@ HVDoc askToFetch(const std::string& name) {
   if (ask({}, "The comments belong to a document on the server " + address->server + ".", address->url,
           {{kGoOn, "&Open"}, {kCancel, "&Cancel"}}) != kGoOn)
     raise(kErrorNeedsNoMessage);
-  return openShown(address->url);
+  return openForReview(address->url);
 }
 
 HVDoc documentFor(const CommentFile& file, const std::string& path) {

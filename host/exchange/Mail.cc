@@ -1,6 +1,6 @@
 // Mail goes to the person's own program, through xdg-email. That script reads quotes, commas and backslashes in
 // addresses and file names as its own syntax, so none may reach it.
-#include <glib.h>
+#include <gio/gio.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -161,11 +161,41 @@ void start(const std::string& link, const std::string& attachment) {
   watch(program, attachment);
 }
 
+void clientName(char* buffer, int32_t size) {
+  const std::unique_ptr<GAppInfo, void (*)(void*)> client(g_app_info_get_default_for_uri_scheme("mailto"),
+                                                          &g_object_unref);
+  g_strlcpy(buffer, client ? g_app_info_get_name(client.get()) : "", size_t(std::max(size, 0)));
+}
+
+// --- Who wants to know ---------------------------------------------------------------------------
+
+struct Listener {
+  SendMail::MailProcedure* procedure;
+  void* clientData;
+  bool comesBefore;
+};
+std::vector<Listener> gListeners;
+
+// For as long as a mail is being handed over.
+struct Mailing {
+  Mailing() {
+    for (const Listener& listener : std::vector(gListeners))
+      if (listener.comesBefore) shielded([&] { isAllowed &= listener.procedure(listener.clientData); });
+  }
+  ~Mailing() {
+    for (const Listener& listener : std::vector(gListeners))
+      if (!listener.comesBefore) shielded([&] { listener.procedure(listener.clientData); });
+  }
+  bool isAllowed = true;
+};
+
 void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,
                       HSFileSystem fileSystem, HSPath path) {
   const std::string link = linkOf({utf8Of(to), utf8Of(cc), utf8Of(bcc), utf8Of(subject), utf8Of(message)});
   constexpr size_t kLongestArgument = (128 << 10) - 1;  // of any program
   if (link.size() > kLongestArgument) raise(kErrorBadParameter, "The message is too long for the mail program.");
+  const Mailing mailing;
+  if (!mailing.isAllowed) raise(kErrorSaveCancelled);
   const std::string attachment = path ? keepCopy(fileSystem, path) : "";
   start(link, attachment);
   if (path) tellWhereItLies(attachment);
@@ -183,6 +213,17 @@ void sendMail(HSCabinet message) {
 }  // namespace
 
 void provideMail() {
+  using SendMail::MailProcedure;
+  gSendMailHFT->provide<SendMail::onWillMail, [](MailProcedure* procedure, void* data) {
+    gListeners.push_back({procedure, data, true});
+  }>();
+  gSendMailHFT->provide<SendMail::onDidMail, [](MailProcedure* procedure, void* data) {
+    gListeners.push_back({procedure, data, false});
+  }>();
+  gSendMailHFT->provide<SendMail::removeMailProcedure, [](MailProcedure* procedure) {
+    std::erase_if(gListeners, [&](const Listener& listener) { return listener.procedure == procedure; });
+  }>();
+  gSendMailHFT->provide<SendMail::clientName, &clientName>();
   gSendMailHFT->provide<SendMail::sendMail, &sendMail>();
   gSendMailHFT->provide<SendMail::sendMailWithFile, &sendMailWithFile>();
 }

@@ -1,11 +1,15 @@
-// Links that are followed outside the viewer, by the desktop's own programs.
+// Following links: a PDF file on a server opens here, for review; all else goes to the desktop's own programs.
 #include <gio/gio.h>
 
 #include <memory>
 
 #include "host/api/Pathlet.h"
 #include "host/core/Errors.h"
+#include "host/dialogs/Alerts.h"
+#include "host/net/Address.h"
 #include "host/net/NetStart.h"
+#include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 
 namespace viewer {
 namespace {
@@ -21,9 +25,25 @@ void showFileInBrowser(const char* url) {
     raise(kErrorGeneric, "The link cannot be opened: there is no web browser.");
 }
 
+bool openUrl(HVDoc, const char* url) {
+  HVDoc opened;
+  return url && shielded([&] { opened = openForReview(url); }) && opened;
+}
+
+bool namesPDF(const std::string& url) {
+  const std::string path = url.substr(0, url.find_first_of("?#"));
+  return path.size() > 4 && g_ascii_strcasecmp(path.c_str() + path.size() - 4, ".pdf") == 0;
+}
+
+void showForReview(const char* url) {
+  if (!shielded([&] { openForReview(url); }) && lastErrorCode() != kErrorNeedsNoMessage)
+    showError({}, lastErrorCode(), "\"" + withoutLogIn(url) + "\" could not be opened.");
+}
+
 void openUrlInBrowser(const char* url, const PTTargetWindow*) {
   if (url && hasScheme(url, "file")) return showFileInBrowser(url);
   if (!url || !(hasScheme(url, "http") || hasScheme(url, "https"))) return;
+  if (namesPDF(url)) return showForReview(url);
   const char* command[] = {"xdg-open", url, nullptr};
   if (!g_spawn_async(nullptr, const_cast<char**>(command), nullptr, G_SPAWN_SEARCH_PATH, nullptr, nullptr, nullptr,
                      nullptr))
@@ -39,6 +59,7 @@ void runURLCommand(const char* url) {
 }  // namespace
 
 void provideLinks() {
+  gPTHFT->provide<Pathlet::openUrl, &openUrl>();
   gPTHFT->provide<Pathlet::openUrlInBrowser, &openUrlInBrowser>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::runURLCommand, &runURLCommand>();
 }

@@ -1,10 +1,13 @@
 #include "host/net/NetStart.h"
 
+#include "host/net/documents/ReviewDocuments.h"
+
 namespace viewer {
 
 void provideNet() {
   provideInternetDates();
   provideLinks();
+  provideReviewFileSystem();
   provideUrls();
   provideClients();
   provideRequests();

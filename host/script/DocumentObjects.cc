@@ -4,12 +4,14 @@
 
 #include <string_view>
 
+#include "host/api/ScriptStartUp.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/dialogs/FancyAlert.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/script/NativeMembers.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptStart.h"
@@ -132,6 +134,7 @@ QSObject documentObject(PDDoc document, DocumentSide side) {
   QSObject object =
       gDocuments.emplace(std::pair{document, side}, newDocumentObject(document, side)).first->second.get();
   tellAllMade(kDocumentClass, object);
+  addDefaultInvite(object);
   return object;
 }
 
@@ -159,6 +162,7 @@ QSObject applicationObject(QSContext context) {
     context->application = newObject(context, kApplicationClass);
     QSObject application = context->application.get();
     if (!application) raise(kErrorNoMemory);
+    addAlert(application);
     addFancyAlert(application);
     addStringDictionaries(application);
     tellAllMade(kApplicationClass, application);
@@ -173,13 +177,20 @@ void provideDocumentObjects() {
   ScriptEngine::get().atEnd(&endDocumentsOf);
   HostTable& table = *gQSHFT;
   table.provide<QSHFT::documentObject, [](PDDoc document) { return documentObject(document); }>();
+  table.provide<QSHFT::documentObjectFor,
+                [](QSContext context, PDDoc document) { return documentObjectIn(*context->realm, document); }>();
+  table.provide<QSHFT::objectOfOwnScripts, [](PDDoc document) {
+    const auto found = gDocuments.find({document, DocumentSide::guest});
+    return found == gDocuments.end() ? nullptr : found->second.get();
+  }>();
   table.provide<QSHFT::applicationObject, [] { return documentObject({}); }>();
   table.provide<QSHFT::registerObjectProcedure, &registerObjectProcedure>();
   table.provide<QSHFT::registerObjectEndProcedure,
                 [](QSHFT::ObjectEndProcedure* procedure, const char* className, void* clientData) {
                   gEndProcedures.push_back({procedure, className, clientData});
                 }>();
-  table.provide<QSHFT::mayWritePath, [](QSObject, HSFileSystem fileSystem, HSPath path, const char* extension) {
+  table.provide<QSHFT::mayWritePath, [](QSObject object, HSFileSystem fileSystem, HSPath path, const char* extension) {
+    if (!object || !object->isOfTrustedEvent) return false;
     const std::string name = fileName(fileSystem, path);
     const size_t dot = name.rfind('.');
     return !name.starts_with('.') && dot != name.npos && strcasecmp(name.c_str() + dot + 1, extension) == 0;

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "host/api/DocumentScripts.h"
 #include "host/api/Notifications.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
@@ -11,6 +12,7 @@
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptConsole.h"
 #include "host/script/ScriptRunner.h"
+#include "host/script/ScriptStart.h"
 
 namespace viewer {
 namespace {
@@ -18,6 +20,7 @@ namespace {
 struct FileScript {
   std::string name;
   std::string source;
+  bool isInNameTree = false;
 };
 
 bool gRunsScriptsOfFiles = false;
@@ -63,16 +66,39 @@ std::vector<FileScript> scriptsIn(Document& document) {
     forEachName(tree, [&](MoxObj key, MoxObj action) {
       return hasRoom = scripts.add(objectOf(key).getUTF8Value(), objectOf(action));
     });
+  for (FileScript& script : scripts.all) script.isInNameTree = true;
   if (hasRoom) scripts.add("OpenAction", document.pdf().getRoot().getKey("/OpenAction"));
   return std::move(scripts.all);
 }
 
 // --- Running them --------------------------------------------------------------------------------
 
+// For as long as it runs. A dialog of one may open another document, whose scripts then run inside it.
+class RunningScript {
+ public:
+  RunningScript(const FileScript& script, QSContext context)
+      : script_(script), context_(context), outer_(std::exchange(innermost_, this)) {}
+  ~RunningScript() { innermost_ = outer_; }
+  RunningScript(const RunningScript&) = delete;
+  RunningScript& operator=(const RunningScript&) = delete;
+
+  static std::string key() {
+    const bool runs = innermost_ && innermost_->context_ == ScriptEngine::get().current();
+    return runs && innermost_->script_.isInNameTree ? innermost_->script_.name : "";
+  }
+
+ private:
+  static inline const RunningScript* innermost_ = nullptr;
+  const FileScript& script_;
+  const QSContext context_;
+  const RunningScript* const outer_;
+};
+
 void run(const FileScript& script, PDDoc document) {
   QSObject self = documentObject(document, DocumentSide::guest);
   QSContext context = self->context;
   const GuestEvent event(context, atom("Doc"), atom("Open"));
+  const RunningScript running(script, context);
   if (!runText(context, script.source, script.name, self)) printLine(describe(context->exception, script.name));
 }
 
@@ -100,9 +126,13 @@ void documentDidOpen(HVDoc shown, int32_t error, void*) {
 
 }  // namespace
 
+void provideDocumentScripts() {
+  gQSHFT->provide<QSHFT::runningScriptName, [](HSText name) { setText(name, RunningScript::key()); }>();
+}
+
 void runScriptsOfOpenedDocuments() {
-  constexpr int32_t kLast = 1000;  // the plug-ins know the document by then
-  Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kLast);
+  constexpr int32_t kFirst = -1000;  // what plug-ins do with a new document depends on what its scripts have told them
+  Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kFirst);
   gRunsScriptsOfFiles = true;
 }
 

@@ -97,6 +97,7 @@ void fillGlobals(QSContext context) {
   if (context->realm->kind == ScriptRealm::kSandbox) return;
   QSObject global = context->global.get();
   addLibraryMembers(global);
+  if (!context->realm->isGuest()) addViewerObject(global);
   addProperty(
       global, "app",
       [](QSObject global, const char*, QSValue value) {

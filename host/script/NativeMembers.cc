@@ -5,6 +5,7 @@
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptErrors.h"
+#include "host/script/ScriptEvents.h"
 #include "host/script/ScriptObjects.h"
 
 namespace viewer {
@@ -127,17 +128,20 @@ Ending callMethod(duk_context* ctx, duk_int_t number) {
   Passed passed;
   QSValueRec &self = passed.self, &result = passed.result;
   QSArgumentsRec& arguments = passed.arguments;
+  bool isConstructor = false;
   const auto read = [&](duk_context* ctx) {
     const duk_idx_t count = duk_get_top(ctx);
     refuseTooMuchText(ctx, count);
     arguments.values.resize(size_t(count));
     for (duk_idx_t index = 0; index < count; ++index)
       ScriptEngine::get().pull(ctx, index, arguments.values[size_t(index)]);
+    isConstructor = duk_is_constructor_call(ctx);
     duk_push_this(ctx);
     if (duk_is_undefined(ctx, -1)) duk_push_global_object(ctx);  // a plain call of a global function
     ScriptEngine::get().pull(ctx, -1, self);
   };
   return callNative(ctx, passed, read, [&] {
+    if (self.object() && isConstructor) self.object()->isOfTrustedEvent = isTrustedEvent();
     if (self.object() && member.finalizer) QSHFT::setFinalizer(self.object(), member.finalizer);
     if (!self.object())
       throwWhenDone(makeError("TypeError", member.name + " was called without its object"));

@@ -3,6 +3,7 @@
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/widgets/Window.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/script/NativeMembers.h"
 #include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
@@ -50,7 +51,22 @@ bool allowsMore(PDDoc document) {
   return showAlert(alert) == kYes;
 }
 
+// It says whose words these are, so that a document cannot speak for the viewer.
+bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
+  HSText message = nullptr;
+  const QSParameter parameters[] = {{"cMsg", &message}, {}};
+  if (QSParameterError error; !QSHFT::parseArguments(object, name, arguments, parameters, &error))
+    return QSHFT::raiseParameterError(object, name, &error);
+  if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  const HVDoc shown = HavrView::documentShowing(documentOfRunningScript());
+  const DialogForScript counted;
+  showMessage(shown, kAlertNote, shown ? "A script of this document says:" : "A script says:", utf8Of(message));
+  return true;
+}
+
 }  // namespace
+
+void addAlert(QSObject application) { addMethod(application, "alert", &alert); }
 
 DialogForScript::DialogForScript() : document_(documentOfRunningScript()) {
   if (findDocument(document_)) ++gRows[document_].open;

@@ -21,6 +21,8 @@ class DialogForScript {
 // For the script that runs. After three dialogs of a document in a row the person is asked whether to allow more.
 bool refusesDialog();
 
+void addAlert(QSObject application);  // app.alert(cMsg)
+
 void provideScriptDialogs();
 
 }  // namespace viewer

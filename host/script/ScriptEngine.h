@@ -58,9 +58,10 @@ struct QSObjectRec {
   void* object = nullptr;                // its address in Duktape; null when it is gone there
   void* target = nullptr;                // behind the proxy of an object with catch-all procedures, else the same
   int32_t holders = 0;
-  int32_t pin = -1;        // its place among the pinned objects
-  bool isInScope = false;  // looked at again when the scope ends
-  bool tellsEnd = false;   // Duktape calls us when the object goes
+  int32_t pin = -1;               // its place among the pinned objects
+  bool isInScope = false;         // looked at again when the scope ends
+  bool tellsEnd = false;          // Duktape calls us when the object goes
+  bool isOfTrustedEvent = false;  // a native constructor made it in one
   std::map<std::string, void*, std::less<>> privateData;
   QSHFT::Finalizer* finalizer = nullptr;
   QSHFT::Property* getAny = nullptr;

@@ -3,14 +3,18 @@
 #include <algorithm>
 #include <set>
 
+#include "host/api/Notifications.h"
+#include "host/api/ScriptStartUp.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
+#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
+#include "host/script/helpers/Helpers.h"
 
 namespace viewer {
 namespace {
@@ -22,10 +26,19 @@ struct File {
   std::vector<std::string> functions;
 };
 
+struct Helper {
+  QSHFT::Method* method = nullptr;
+  QSHFT::Property *getter = nullptr, *setter = nullptr;
+};
+
+// When the library does something by itself: `shared` has a function of each name, which takes the work.
+constexpr const char *kAtStart = "whenStarted", *kAtFirstNeed = "whenPrepared";
+
 struct Library {
   std::vector<File> files;
   std::set<std::string, std::less<>> functionNames;
-  std::map<std::string, QSHFT::Method*> helpers;
+  std::map<std::string, Helper> helpers;
+  std::set<std::string> momentsPassed;
   QSContext context = nullptr;
   ObjectReference viewer, shared, functions;
   size_t compiledFiles = 0;
@@ -47,6 +60,43 @@ std::vector<std::string> functionsIn(std::string_view source) {
   return names;
 }
 
+// --- Rights --------------------------------------------------------------------------------------
+
+bool refuse(QSObject object, const char* name) {
+  return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, "only the viewer calls it");
+}
+
+void addHelperTo(QSObject viewer, const std::string& name, const Helper& helper) {
+  if (helper.method)
+    return addMethod(viewer, name.c_str(),
+                     [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
+                       return isTrustedEvent() ? library().helpers[name].method(object, name, arguments, result)
+                                               : refuse(object, name);
+                     });
+  QSHFT::Property* const get = [](QSObject object, const char* name, QSValue value) {
+    return isTrustedEvent() ? library().helpers[name].getter(object, name, value) : refuse(object, name);
+  };
+  QSHFT::Property* const set = [](QSObject object, const char* name, QSValue value) {
+    return isTrustedEvent() ? library().helpers[name].setter(object, name, value) : refuse(object, name);
+  };
+  addProperty(viewer, name.c_str(), get, helper.setter ? set : nullptr);
+}
+
+void keepHelper(const char* name, const Helper& helper) {
+  library().helpers[name] = helper;
+  if (QSObject viewer = library().viewer.get()) addHelperTo(viewer, name, helper);
+}
+
+// shared.runWithRights(work). It takes no time from a script of the person's, but from that of a document.
+bool runWithRights(QSObject, const char*, QSArguments arguments, QSValue result) {
+  QSObject work = QSHFT::getArgument(arguments, 0)->object();
+  if (!work) raise(kErrorBadParameter);
+  std::optional<ScriptHeap::Waiting> withoutLimit;
+  if (engine().guestsUnderWay() == 0) withoutLimit.emplace();
+  const TrustedEvent event(TrustedEvent::kBatch);
+  return QSHFT::callMethod(work, "call", nullptr, result) || throwWhenDone(work->context->exception);
+}
+
 // --- Compiling -----------------------------------------------------------------------------------
 
 // The file keeps its line numbers, and its other names to itself.
@@ -66,6 +116,13 @@ void compile(const File& file) {
     raise(kErrorBadState, describe(all.context->exception, file.name).c_str());
 }
 
+void runWorkOf(const std::string& moment) {
+  const Library& all = library();
+  QSArgumentsRec arguments{all.context, {{all.context, moment}}};
+  if (!QSHFT::callMethod(all.shared.get(), "runWorkOf", &arguments, nullptr))
+    printLine(describe(all.context->exception, moment));
+}
+
 void prepare() {
   Library& all = library();
   if (!all.context) all.context = engine().newContext(*engine().application()->realm);
@@ -73,9 +130,24 @@ void prepare() {
   if (!all.functions.get()) {
     engine().threadOf(all.context);
     for (ObjectReference* each : {&all.viewer, &all.shared, &all.functions}) *each = newObject(all.context, "Library");
-    for (const auto& [name, procedure] : all.helpers) addMethod(all.viewer.get(), name.c_str(), procedure);
+    for (const auto& [name, helper] : all.helpers) addHelperTo(all.viewer.get(), name, helper);
+    addMethod(all.shared.get(), "runWithRights", &runWithRights);
   }
+  if (all.compiledFiles == all.files.size()) return;
   while (all.compiledFiles < all.files.size()) compile(all.files[all.compiledFiles++]);
+  for (const std::string& moment : std::set(all.momentsPassed)) runWorkOf(moment);  // anew, after a broken heap
+}
+
+void passMoment(const char* moment) {
+  if (library().momentsPassed.contains(moment)) return;
+  const ScriptEngine::Bracket bracket;
+  const bool isDone = shielded([&] {
+    const TrustedEvent event(TrustedEvent::kBatch);
+    prepare();
+    library().momentsPassed.insert(moment);
+    runWorkOf(moment);
+  });
+  if (!isDone) printLine(lastErrorMessage());
 }
 
 void forgetCompiled(ScriptRealm& realm) {
@@ -96,8 +168,7 @@ QSValueRec forLibrary(const QSValueRec& value) {
 }
 
 bool runMember(QSObject object, const char* name, QSArguments arguments, QSValue result) {
-  if (!isTrustedEvent())
-    return QSHFT::raiseError(object, name, arguments, kQSNotAllowed, 0, "only the viewer calls it");
+  if (!isTrustedEvent()) return refuse(object, name);
   return callLibrary(object, name, arguments, result) || throwWhenDone(object->context->exception);
 }
 
@@ -118,9 +189,31 @@ void addLibraryFile(const LibraryFile& file) {
   library().functionNames.insert(added.functions.begin(), added.functions.end());
 }
 
-void addLibraryHelper(const char* name, QSHFT::Method* procedure) {
-  library().helpers[name] = procedure;
-  if (QSObject viewer = library().viewer.get()) addMethod(viewer, name, procedure);
+void addLibraryHelper(const char* name, QSHFT::Method* procedure) { keepHelper(name, {procedure}); }
+void addLibraryProperty(const char* name, QSHFT::Property* getter, QSHFT::Property* setter) {
+  keepHelper(name, {nullptr, getter, setter});
+}
+
+void addDefaultInvite(QSObject document) {
+  const auto member = [document](const char* name) {
+    QSValueRec key{document->context, std::string(name)}, value{document->context, {}};
+    QSHFT::getProperty(document, &key, &value);
+    return value;
+  };
+  if (const QSValueRec collab = member("Collab"); collab.object())
+    setProperty(collab.object(), "invite", member("MQDefaultInvite"));
+}
+
+void addViewerObject(QSObject global) {
+  addProperty(
+      global, "viewer",
+      [](QSObject, const char*, QSValue value) {
+        if (!isTrustedEvent()) return true;
+        prepare();
+        value->content = library().viewer;
+        return true;
+      },
+      nullptr);
 }
 
 void addLibraryMembers(QSObject object) {
@@ -170,7 +263,12 @@ bool callLibrary(QSObject object, const std::string& name, QSArguments arguments
 void provideScriptLibrary() {
   for (const LibraryFile& file : builtInLibraryFiles()) addLibraryFile(file);
   addLibraryHelper("execDialog", &execDialog);
+  addPersonHelpers();
+  addFileHelpers();
   engine().atEnd(&forgetCompiled);
+  Notifications::applicationDidInitialise.listen(
+      nullptr, [](void*) { passMoment(kAtStart); }, nullptr);
+  gQSHFT->provide<QSHFT::prepareEngine, [] { passMoment(kAtFirstNeed); }>();
 }
 
 }  // namespace viewer

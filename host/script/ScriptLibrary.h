@@ -1,6 +1,6 @@
 // The viewer's own scripts: the files of library/, which plug-ins call by name. See library/README.md.
 //
-// They are built into the program, compiled at the first call, and live in a context of their own in the application's
+// They are built into the program, compiled once, and live in a context of their own in the application's
 // realm. Global and document objects have a permanent member for each function, which scripts without rights cannot
 // call.
 #pragma once
@@ -18,11 +18,15 @@ struct LibraryFile {
 };
 std::span<const LibraryFile> builtInLibraryFiles();  // written by the build
 
-// Both at the start of the viewer, or by a test before it first calls the library.
+// All at the start of the viewer, or by a test before it first calls the library.
 void addLibraryFile(const LibraryFile& file);
-void addLibraryHelper(const char* name, QSHFT::Method* procedure);  // a method of the library's `viewer`
+// Members of `viewer`. Scripts without rights get error 11 from them.
+void addLibraryHelper(const char* name, QSHFT::Method* procedure);
+void addLibraryProperty(const char* name, QSHFT::Property* getter, QSHFT::Property* setter = nullptr);
 
 void addLibraryMembers(QSObject object);
+void addDefaultInvite(QSObject document);  // to the "Collab" that a plug-in has given it
+void addViewerObject(QSObject global);     // undefined for scripts without rights
 
 // QSHFT::callMethod for those members. The function runs with rights, also when a guest's script made the plug-in call
 // it: so of a guest's objects only its document can be an argument.

@@ -1,6 +1,7 @@
 #include "host/script/ScriptStart.h"
 
 #include "host/api/Notifications.h"
+#include "host/api/ScriptSandboxes.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptEngine.h"
@@ -19,6 +20,7 @@ void provideScripts() {
   provideScriptEvents();
   provideScriptRunner();
   provideDocumentObjects();
+  provideDocumentScripts();
   provideScriptConsole();
   provideScriptLibrary();
   provideScriptDialogs();
@@ -40,6 +42,8 @@ void provideScriptContexts() {
     return ScriptEngine::get().newContext(*ScriptEngine::get().current()->realm);
   }>();
   table.provide<QSHFT::destroyContext, [](QSContext context) { ScriptEngine::get().destroyContext(context); }>();
+  table.provide<QSHFT::newSandbox, [] { return ScriptEngine::get().newGuest(ScriptRealm::kSandbox); }>();
+  table.provide<QSHFT::endSandbox, [](QSContext sandbox) { ScriptEngine::get().endContext(sandbox); }>();
   table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();
   table.provide<QSHFT::leaveContext, [](QSContext) { ScriptEngine::get().leaveBracket(); }>();
   table.provide<QSHFT::registerContextProcedure, [](QSHFT::ContextProcedure* procedure, void* clientData) {

@@ -11,6 +11,7 @@ void provideScriptArguments();
 void provideScriptEvents();
 void provideScriptRunner();
 void provideDocumentObjects();
+void provideDocumentScripts();
 void provideScriptConsole();
 void provideScriptLibrary();
 

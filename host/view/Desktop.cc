@@ -1,8 +1,6 @@
 // What plug-ins ask of the desktop: the tables "Unix" and "UnixPrivate", the clipboard, dates and
 // numbers as people here write them.
-#include <fcntl.h>
 #include <gtk/gtk.h>
-#include <sys/file.h>
 
 #include <algorithm>
 #include <clocale>
@@ -23,8 +21,8 @@
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/widgets/Theme.h"
-#include "host/view/Callback.h"
 #include "host/view/Colours.h"
+#include "host/view/OtherViewers.h"
 #include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
@@ -40,33 +38,10 @@ const char* windowString(GtkWidget*, const char* key, const char* fallback) {
   return found == strings.end() ? fallback : found->second;
 }
 
-// The first viewer of the user holds a lock for as long as it runs.
-bool isPrimaryInstance() {
-  static const bool isFirst = [] {
-    const int lock = open((userFolder(0) + "/running").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-    return lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) == 0;
-  }();
-  return isFirst;
-}
-
 int32_t userDataFolderPath(char* buffer, int32_t size) {
   const std::string path = userFolder(0) + "/";
   if (buffer && size > 0) std::snprintf(buffer, size_t(size), "%s", path.c_str());
   return int32_t(path.size());
-}
-
-using Cleanup = Callback<UnixPrivate::CleanupProcedure>;
-std::vector<Cleanup>& cleanups() {
-  static auto& procedures = *new std::vector<Cleanup>;
-  return procedures;
-}
-
-void registerCleanup(UnixPrivate::CleanupProcedure* procedure, void* clientData) {
-  static const int registered = std::atexit([] {
-    for (const Cleanup& cleanup : std::exchange(cleanups(), {})) cleanup.run();
-  });
-  (void)registered;
-  cleanups().push_back({procedure, clientData});
 }
 
 // --- Pixels --------------------------------------------------------------------------------------
@@ -145,16 +120,12 @@ void provideDesktop() {
   desktop.provide<Unix::applicationWindow, [] { return reinterpret_cast<GtkWidget*>(parentWindow({})); }>();
 
   HostTable& more = *gUnixPrivateHFT;
-  more.provide<UnixPrivate::isPrimaryInstance, &isPrimaryInstance>();
   more.provide<UnixPrivate::pageViewWindow, [](HVPageView view) -> GdkWindow* {
     const PageArea* area = PageArea::of(view);
     return area ? area->window() : nullptr;
   }>();
   more.provide<UnixPrivate::userDataFolderPath, &userDataFolderPath>();
-  more.provide<UnixPrivate::registerCleanup, &registerCleanup>();
-  more.provide<UnixPrivate::unregisterCleanup, [](UnixPrivate::CleanupProcedure* procedure, void* clientData) {
-    std::erase(cleanups(), Cleanup{procedure, clientData});
-  }>();
+  provideOtherViewers();
   more.provide<UnixPrivate::convertPixels, &convertPixels>();
 
   HostTable& view = *gHavrViewHFT;

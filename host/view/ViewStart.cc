@@ -31,6 +31,7 @@ void provideView() {
   provideProgress();
   providePanels();
   provideShownDocuments();
+  provideCollaboration();
   providePageViews();
   providePageInput();
   providePageDrawing();

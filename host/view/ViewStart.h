@@ -31,6 +31,7 @@ void provideFind();
 void providePackages();
 void providePanels();
 void provideShownDocuments();
+void provideCollaboration();
 void providePageViews();
 void providePageInput();
 void provideEditControls();

@@ -49,7 +49,11 @@ bool CHVReviewRules::mayModify(HVDoc document, const std::vector<CPDAnnot*>& ann
   return HavrView::documentPermits(document, kPermAnnotations, kPermCreate);
 }
 
-CEStr CHVReviewRules::getUserName(HVDoc document) const { return authorOfNewAnnots(document); }
+CEStr CHVReviewRules::getUserName(HVDoc) const {
+  CHSText login;
+  HavrView::identityText(kLoginName, login.get());
+  return CEStr(login.get());
+}
 
 HVStateFilterProc CHVReviewRules::getStateFilterProc(HVDoc document) const {
   if (!document)
@@ -64,7 +68,7 @@ HVStateFilterProc CHVReviewRules::getStateFilterProc(HVDoc document) const {
 }
 
 bool CHVReviewRules::ownAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const {
-  const std::u16string user = getUserName(document).utf16();
+  const std::u16string user = authorOfNewAnnots(document).utf16();
   return std::ranges::all_of(annots,
                              [&](const CPDAnnot* annot) { return annot->getParam(author_K).toEStr().utf16() == user; });
 }
@@ -76,6 +80,8 @@ bool CHVReviewRules::collabAnnots(HVDoc, const std::vector<CPDAnnot*>& annots) c
 bool CHVReviewRules::getShowAnnotToolsWhenNoCollab(HVDoc) const {
   return gCHVPrefMgr->getPref("showAnnotToolsWhenNoCollab").toHSBool();
 }
+
+void CHVReviewRulesReplace(CHVReviewRules* rules) { gCHVReviewRules = rules ? rules : &gOutsideReviews; }
 
 void CHVReviewRulesInit() {
   HFHVRegisterReviewRules({

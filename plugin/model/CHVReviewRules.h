@@ -2,8 +2,8 @@
 //
 //   if (!gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot)) return;
 //
-// This class gives the answers for a document that is in no review. Who runs reviews derives from it and puts that
-// object into gCHVReviewRules. The models of review states are in gCHVActionHandlers (CHVActionHandler.h).
+// This class gives the answers for a document that is in no review. CHVCollabMgr derives from it and takes its place
+// in gCHVReviewRules. The models of review states are in gCHVActionHandlers (CHVActionHandler.h).
 #pragma once
 
 #include <cstdint>
@@ -13,6 +13,7 @@
 #include "plugin/core/text/CEStr.h"
 #include "plugin/model/CPDAnnotFilter.h"
 
+class CAnnotStore;
 class CPDAnnot;
 
 // Hears of the course of reviews.
@@ -22,8 +23,11 @@ class CHVCollabMgrObserver {
   virtual void didSyncCollab(HVDoc document) {}
   virtual void didBeginCollab(HVDoc document) {}
   virtual void didEndCollab(HVDoc document) {}
-  virtual void didDirtyCollab(HVDoc document) {}
+  virtual void didDirtyCollab(HVDoc document) {}  // it has changes to send now, or has none any more
+  virtual void didChangeDefaultStore() {}
+  virtual void didChangeStoreSettings(HSAtom storeType) {}
   virtual void didSetUsername() {}
+  virtual void didUpdateAsyncComments(HVDoc document, CAnnotStore* store) {}  // a shared review has received some
 };
 
 // Whether a menu of states offers a state, or, for kNoAtom, anything of the model. Menus pass true and no options.
@@ -39,26 +43,27 @@ class CHVReviewRules {
   bool should(HVDoc document, CPDFilterCategory category, const std::vector<CPDAnnot*>& annots) const;
   bool should(HVDoc document, CPDFilterCategory category, CPDAnnot* annot = nullptr) const;
 
-  // The name under which this person writes comments in the document now.
-  CEStr getUserName(HVDoc document) const;
   // Null: all models that are not hidden.
   HVStateFilterProc getStateFilterProc(HVDoc document) const;
 
   // --- What a review changes -----------------------------------------------------------------------
   virtual bool isOpenForCollab(HVDoc document) const { return false; }
   virtual bool isOpenForEMailCollab(HVDoc document) const { return false; }
-  virtual CEStr getReviewerName(HVDoc document) const { return {}; }  // no text: the review prescribes none
+  virtual CEStr getUserName(HVDoc document) const;                    // whom a review knows this person as
+  virtual CEStr getReviewerName(HVDoc document) const { return {}; }  // the same; no text outside a review
   virtual bool ownAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const;     // all are by this person
   virtual bool collabAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const;  // all came after opening
   virtual bool getShowAnnotToolsWhenNoCollab(HVDoc document) const;
   virtual bool getPrivateAnnotsAllowed(HVDoc document) const { return false; }
   virtual bool getShowBasicAuditTrail(HVDoc document) const { return false; }
+  virtual bool announcesImports(PDDoc document) const { return false; }  // by willImportAnnot, for a take-over
+  virtual void setDirty(HVDoc document, bool isDirty) {}                 // it has changes that were not sent yet
 
   void addObserver(CHVCollabMgrObserver* observer) { observers_.add(observer); }
   void removeObserver(CHVCollabMgrObserver* observer) { observers_.remove(observer); }
 
  protected:
-  ObserverList<CHVCollabMgrObserver> observers_;
+  static inline ObserverList<CHVCollabMgrObserver> observers_;  // they stay when the rules are replaced
 
  private:
   bool mayModify(HVDoc document, const std::vector<CPDAnnot*>& annots) const;
@@ -67,3 +72,4 @@ class CHVReviewRules {
 extern CHVReviewRules* gCHVReviewRules;  // never null
 
 void CHVReviewRulesInit();
+void CHVReviewRulesReplace(CHVReviewRules* rules);  // null: those for documents in no review

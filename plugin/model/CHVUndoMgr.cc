@@ -9,6 +9,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "resources/StrIDS.h"
@@ -205,7 +206,10 @@ bool verifyStep(HVUndoStep step) {
 template <bool Redoing>
 bool runStep(HVUndoStep step) {
   if (!Redoing) HavrView::clearSelection(HavrView::undoStepDocument(step), true);
-  return guarded([step] { undoOf(step).run(Redoing); });
+  return guarded([step] {
+    gCHVReviewRules->setDirty(HavrView::undoStepDocument(step), true);
+    undoOf(step).run(Redoing);
+  });
 }
 
 template <bool Redoing>
@@ -259,6 +263,7 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
       type == UndoType::kChanged && !previous && !annot->standAlone(*params->getIf<CAgg::kHSAtomMap>());
   if (maySpread) beingMade_ = step.get();
   HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
+  gCHVReviewRules->setDirty(history, true);
 }
 
 void CHVUndoMgr::paramsDidChange(CPDAnnot* annot, const CAgg& change) {

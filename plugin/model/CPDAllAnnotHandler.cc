@@ -11,6 +11,7 @@
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/AnnotDrivers.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -133,7 +134,7 @@ bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation
   if (!name.isNull()) {
     if (CPDAnnotMgr::nameExists(document, number, name)) {
       if (isOutdated(document, number, name, annotation)) return false;
-    } else if (gAnnouncesImports && gAnnouncesImports(document)) {
+    } else if (gCHVReviewRules->announcesImports(document)) {
       gCPDAnnotFactory->willImportAnnot(document, page, name);
     }
   }

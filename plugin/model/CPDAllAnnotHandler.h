@@ -10,7 +10,3 @@ void CPDAllAnnotHandlerTerm();  // the host calls no handler from here on
 // Who exports comments may change these meanwhile.
 inline bool gbPreserveAnnotNames = true;  // else the copies have neither names nor links to what they answer
 inline bool gbIgnoreFiltration = false;   // comments that the filter keeps back are exported, too
-
-// Whether comments that come into the document are to be announced with CPDAnnotFactory::willImportAnnot. Who keeps
-// offline copies of documents fills it.
-inline bool (*gAnnouncesImports)(PDDoc document) = nullptr;

@@ -18,11 +18,7 @@ CEStr nameOfSubtype(HSAtom subtype) {
 // That of a review, or of the person at the desk if preferred; else no text: then anybody may choose one.
 CEStr prescribedAuthor(HVDoc document) {
   CEStr name = gCHVReviewRules->getReviewerName(document);
-  if (name.isNull() && gCHVPrefMgr->getPref("alwaysUseIdent").toHSBool()) {
-    CHSText login;
-    HavrView::identityText(kLoginName, login.get());
-    name = CEStr(login.get());
-  }
+  if (name.isNull() && gCHVPrefMgr->getPref("alwaysUseIdent").toHSBool()) name = gCHVReviewRules->getUserName(document);
   return name;
 }
 

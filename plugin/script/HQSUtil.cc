@@ -191,6 +191,15 @@ QSValue HQSUtilStringToValue(QSContext context, const CEStr& text) {
 
 // --- Calls into scripts ----------------------------------------------------------------------------------
 
+CHSText takeScriptError(QSContext context) {
+  const ScriptValue error(context);
+  if (!QSHFT::copyException(context, error)) return {};
+  QSHFT::clearException(context);
+  const ScriptObject object(error);
+  QSValue message = object ? scriptProperty(object, "message") : nullptr;
+  return CHSText::adopt(QSHFT::valueToText(message && QSHFT::valueType(message) == kQSString ? message : error));
+}
+
 bool QSObjectSafeCallWithPDDoc(QSObject object, PDDoc document, const char* method, QSArguments arguments,
                                QSValue result) {
   const ScriptEvent event(QSHFT::contextOfObject(object), "Internal", "Exec",
@@ -219,12 +228,27 @@ void HQSUtilCreateJSException(QSObject object, const char* name, const char* mes
 
 // --- Strings that nobody has changed since we made them --------------------------------------------------
 
+namespace {
+
+constexpr const char* kSafeString = "SafeString";
+
+std::string* safeTextOf(QSObject object) {
+  return static_cast<std::string*>(QSHFT::getPrivateData(object, kSafeString));
+}
+
+}  // namespace
+
 QSValue QSValCreateSafeString(QSContext context, const CEStr& text) {
-  const std::string bytes = text.utf8();
+  std::string bytes = text.utf8();
   QSValue value = QSHFT::newStringValue(context, kEngineOwns, bytes.c_str());
   const ScriptObject object(value);
   if (!object) return value;
-  QSHFT::setPrivateData(object, "SafeString", reinterpret_cast<void*>(uintptr_t(Core::atomFromText(bytes.c_str()))));
+  QSHFT::setFinalizer(object, [](QSObject object) {
+    delete safeTextOf(object);
+    QSHFT::setPrivateData(object, kSafeString, nullptr);
+    return true;
+  });
+  QSHFT::setPrivateData(object, kSafeString, new std::string(std::move(bytes)));
   QSHFT::setValueObject(value, object);
   return value;
 }
@@ -232,7 +256,6 @@ QSValue QSValCreateSafeString(QSContext context, const CEStr& text) {
 bool QSValIsSafeString(QSValue value) {
   const ScriptBracket bracket(QSHFT::contextOfValue(value));
   const ScriptObject object(value);
-  const auto mark =
-      object ? HSAtom(reinterpret_cast<uintptr_t>(QSHFT::getPrivateData(object, "SafeString"))) : HSAtom(0);
-  return mark != 0 && std::string_view(Core::atomText(mark)) == QSHFT::valueToBytes(value, kEngineOwns);
+  const std::string* text = object ? safeTextOf(object) : nullptr;
+  return text && *text == QSHFT::valueToBytes(value, kEngineOwns);
 }

@@ -36,6 +36,7 @@ bool QSObjectSafeCallWithPDDoc(QSObject object, PDDoc document, const char* meth
 inline bool QSObjectSafeCall(QSObject object, const char* method, QSArguments arguments, QSValue result) {
   return QSObjectSafeCallWithPDDoc(object, {}, method, arguments, result);
 }
+CHSText takeScriptError(QSContext context);     // the message of what a failed call has thrown; empty for nothing
 CHSText QSObjectSafeToSource(QSObject object);  // no text when it fails
 
 // The property errorCode is a string there.

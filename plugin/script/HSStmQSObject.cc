@@ -7,8 +7,11 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "plugin/core/HostStream.h"
+#include "plugin/core/files/CHSFile.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/script/HQSUtil.h"
+#include "plugin/script/HexText.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace {
@@ -17,38 +20,6 @@ constexpr const char* kStream = "HSStm";
 constexpr int32_t kMostBytes = 64 << 20;  // in one read
 
 HSStream streamBehind(QSObject object) { return static_cast<HSStream>(QSHFT::getPrivateData(object, kStream)); }
-
-// --- Hexadecimal text ------------------------------------------------------------------------------------
-
-std::string toHex(std::string_view bytes) {
-  constexpr char kDigits[] = "0123456789abcdef";
-  std::string text;
-  text.reserve(2 * bytes.size());
-  for (const unsigned char byte : bytes) {
-    text += kDigits[byte >> 4];
-    text += kDigits[byte & 15];
-  }
-  return text;
-}
-
-int digitOf(char16_t character) {
-  if (character >= u'0' && character <= u'9') return character - u'0';
-  const char16_t lower = character | 0x20;
-  return character < 0x80 && lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
-}
-
-// All that is no digit is skipped, and so is a last single digit.
-std::string fromHex(std::u16string_view text) {
-  std::string bytes;
-  int first = -1;
-  for (const char16_t character : text) {
-    const int digit = digitOf(character);
-    if (digit < 0) continue;
-    if (first >= 0) bytes += char(first << 4 | digit);
-    first = first >= 0 ? -1 : digit;
-  }
-  return bytes;
-}
 
 // --- Methods of "Stream" objects ---------------------------------------------------------------------------
 
@@ -190,6 +161,15 @@ HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose) {
 
 HSStream QSObjectToHeldRdHSStm(QSObject object) {
   return streamBehind(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
+}
+
+void QSObjectCopyToFile(QSObject object, CHSFile& file) {
+  const HostStream stream(QSObjectToHeldRdHSStm(object));
+  char bytes[4096];
+  for (int32_t count; (count = HavrSupport::readStream(bytes, 1, sizeof bytes, stream.get())) != 0;) {
+    if (count < 0) raiseHostError(kErrorGeneric);
+    file.write(std::string_view(bytes, std::size_t(count)));
+  }
 }
 
 bool QSObjectStreamShouldClose(QSObject object) { return !streamBehind(object); }

@@ -8,6 +8,8 @@
 
 #include "host/api/QSHFT.h"
 
+class CHSFile;
+
 // With closeOnFinalize the stream is closed when scripts have dropped the object.
 QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize);
 // With the properties width and height; null when the icon has no picture.
@@ -19,6 +21,8 @@ HSStream QSObjectToRdHSStm(QSObject object, bool* shouldClose);
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose);
 // Always a new one, which may be read when the script has long dropped the object. The caller closes it.
 HSStream QSObjectToHeldRdHSStm(QSObject object);
+// All that is left to read. Raises when a read or a write fails.
+void QSObjectCopyToFile(QSObject object, CHSFile& file);
 bool QSObjectStreamShouldClose(QSObject object);
 // For those who close the stream behind an object: nobody uses it any more.
 void QSObjectHSStmGotClosed(QSObject object);

@@ -5,7 +5,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
-#include "plugin/core/HostStream.h"
+#include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/values/CMoxObjShadow.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -15,9 +15,6 @@
 namespace {
 
 constexpr const char* kFile = "HSFile";
-constexpr const char* kHeader = "%CSO-1.0";
-constexpr const char* kHeaderStart = "%CSO-";  // later forms are read, too
-constexpr const char* kEntry = "-";
 
 // Gone from the disk at the end.
 class TemporaryFile {
@@ -39,33 +36,6 @@ class TemporaryFile {
  private:
   CHSPathName path_;
   CHSFile file_;
-};
-
-class ObjectDocument {
- public:
-  ObjectDocument() : document_(Mox::newObjectDocument()) {}
-  explicit ObjectDocument(const CHSPathName& path) {
-    MoxOpenRecord record;
-    record.fileSystem = path.getFileSystem();
-    record.path = path.get();
-    record.header = kHeaderStart;
-    document_ = Mox::openObjectDocument(&record);
-  }
-  ~ObjectDocument() {
-    guarded([this] { Mox::closeObjectDocument(document_); });
-  }
-  ObjectDocument(const ObjectDocument&) = delete;
-  ObjectDocument& operator=(const ObjectDocument&) = delete;
-
-  MoxDoc get() const { return document_; }
-  MoxObj object() const { return Mox::entryValue(Mox::documentCatalog(document_), Core::atomFromText(kEntry)); }
-  void setObject(MoxObj object) {
-    Mox::putEntry(Mox::documentCatalog(document_), Core::atomFromText(kEntry),
-                  Mox::copyObject(object, document_, true));
-  }
-
- private:
-  MoxDoc document_;
 };
 
 TemporaryFile* fileBehind(QSObject object) { return static_cast<TemporaryFile*>(QSHFT::getPrivateData(object, kFile)); }
@@ -102,32 +72,17 @@ bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue
   if (!isWritten) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
   guarded([&] {
     file->file().close();
-    const ObjectDocument document(file->path());
+    const ObjectFile document(file->path());
     CAggToQSVal(result, CAgg(CMoxObjShadow(document.object())));
   });
   return true;
-}
-
-void copyStream(HSStream stream, CHSFile& file) {
-  char bytes[4096];
-  for (int32_t count; (count = HavrSupport::readStream(bytes, 1, sizeof bytes, stream)) != 0;) {
-    if (count < 0) raiseHostError(kErrorGeneric);
-    file.write(std::string_view(bytes, std::size_t(count)));
-  }
 }
 
 }  // namespace
 
 QSObject MoxObjToStreamQSObject(QSContext context, QSKeep keep, MoxObj object) {
   auto file = std::make_unique<TemporaryFile>();
-  {
-    ObjectDocument document;
-    document.setObject(object);
-    MoxSaveRecord record;
-    record.header = kHeader;
-    constexpr int32_t kWhole = 11;
-    Mox::saveObjectDocument(document.get(), file->file().get(), kWhole, &record);
-  }
+  ObjectFile::write(object, file->file());
   file->file().flush();
   file->file().setPos(0);
   HSStream stream = file->file().streamReadOpen();
@@ -144,14 +99,9 @@ QSObject WrStreamToMoxObjQSObjectCreate(QSContext context, QSKeep keep) {
 
 MoxObj StreamQSObjectToMoxObj(QSObject object, MoxDoc target) {
   TemporaryFile file;
-  {
-    bool shouldClose = false;
-    HSStream stream = QSObjectToRdHSStm(object, &shouldClose);
-    const HostStream closing(shouldClose ? stream : nullptr);
-    copyStream(stream, file.file());
-  }
+  QSObjectCopyToFile(object, file.file());
   file.file().close();
-  const ObjectDocument document(file.path());
+  const ObjectFile document(file.path());
   const MoxObj held = document.object();
   return held ? Mox::copyObject(held, target, true) : MoxObj();
 }

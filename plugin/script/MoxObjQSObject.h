@@ -1,7 +1,6 @@
 // PDF objects as streams for scripts: a script can keep one, send it, and give it back to another document.
 //
-// The stream is a file in PDF syntax whose first line reads "%CSO-1.0"; the object, with all that it refers to, is the
-// entry "-" of the catalog. Other programs write and read such files, too.
+// The stream is an ObjectFile.
 #pragma once
 
 #include "host/api/QSHFT.h"

@@ -1,6 +1,13 @@
 #include "plugin/shell/CppInit.h"
 
 #include "plugin/appearance/icons/CPDIconMgr.h"
+#include "plugin/collab/instances/CSharedCollabObserver.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/script/HQSCollab.h"
+#include "plugin/collab/status/SharedReviewCommands.h"
+#include "plugin/collab/stores/CHQSFSAnnotStore.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/values/HSCabLocal.h"
@@ -46,6 +53,7 @@
 #include "plugin/reports/printing/PrintablePopups.h"
 #include "plugin/reports/spelling/SpellCheckAnnots.h"
 #include "plugin/reports/writer/CHQSReport.h"
+#include "plugin/review/copies/ReviewCopies.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/review/migration/Migration.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
@@ -71,6 +79,7 @@
 #include "plugin/tools/text/CHVTextEdits.h"
 #include "plugin/tools/text/CHVTextMarkups.h"
 #include "plugin/tools/text/TextEditsMode.h"
+#include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CHVPopupContextMenu.h"
 #include "plugin/ui/menus/CHVTasksModule.h"
@@ -84,7 +93,9 @@
 bool CppInit() {
   HSCabUtilsAcquire();
   ScriptObjectsInit();
+  HQSCollabInit();
   HQSReportInit();
+  HQSFSAnnotStoreInit();
   PDAnnotInit();
   CHVPrefMgrInit();
   PDCaretInit();
@@ -143,7 +154,10 @@ bool CppInit() {
   JSDiscoveryInit();
   CAnnotScannerInit();
   CPDAllAnnotHandlerInit();
+  CWorkflowMgrInit();
   EditingMarksInit();
+  CPDOfflineMgrInit();
+  CHVCollabMgrInit();
   CHVAnnotPanelHandlerInit();
   MarqelPropsUIUtil::init();
   CMarqelAuthoringHandler::init();
@@ -152,6 +166,7 @@ bool CppInit() {
   CommentsOnPageInit();
   SpellCheckAnnotsInit();
   PrintablePopupsInit();
+  CSharedCollabObserverInit();
   CHVStampsPalette::init();
   FormsGlueInit();
   Migration::init();
@@ -159,8 +174,11 @@ bool CppInit() {
   JSTDMInit();
   JSToolButtonInit();
   CResourceManagerInit();
+  FeedUIInit();
   JSRSSInit();
   InitializeSynchronizerFileSys();
+  CHVSharedReviewStatusInit();
+  gSaveAnArchiveCopy = &HVDocSharedReviewDoSaveAnArchiveCopy;
   return CModule::initAll();
 }
 
@@ -169,12 +187,16 @@ void CppTerm() {
       &CHVStampsPalette::term,
       &CStamps::TerminateIfNecessary,
       [] { CModule::termAll(); },
+      &CHVSharedReviewStatusTerm,
+      &HQSCollabGlobalTerm,
       &TerminateSynchronizerFileSys,
       &JSRSSTerm,
+      &FeedUITerm,
       &CResourceManagerTerm,
       &JSToolButtonTerm,
       &JSTDMTerm,
       &MigrationUI::term,
+      &CSharedCollabObserverTerm,
       &PDFPrinterTerm,
       &PrintablePopupsTerm,
       &SpellCheckAnnotsTerm,
@@ -187,7 +209,10 @@ void CppTerm() {
       &MarqelPropsUIUtil::term,
       &EditingMarksTerm,
       &CHVAnnotPanelHandlerTerm,
+      &CHVCollabMgrTerm,
       &CHVPrefMgrTerm,
+      &CPDOfflineMgrTerm,
+      &CWorkflowMgrTerm,
       &CPDAllAnnotHandlerTerm,
       &PDIconMgrTerm,
       &CAnnotScannerTerm,

@@ -5,6 +5,7 @@
 
 #include "host/api/Core.h"
 #include "host/api/CoreTool.h"
+#include "host/api/FeatHFT.h"
 #include "host/api/Forms.h"
 #include "host/api/FormsPrivateHFT.h"
 #include "host/api/HSExtra.h"
@@ -23,6 +24,7 @@
 #include "host/api/PDSysFont.h"
 #include "host/api/PagePDEContent.h"
 #include "host/api/Pathlet.h"
+#include "host/api/QRMPrivHFT.h"
 #include "host/api/SOAP.h"
 #include "host/api/SendMail.h"
 #include "host/api/TessaryCrypto.h"
@@ -75,8 +77,12 @@ constexpr WantedTable kImportTables[] = {
 
 constexpr WantedTable kOptionalTables[] = {
     {"SOAP", 0x00010000, &gSOAPHFT},  // our own, as everybody else gets it
-    {"OCR", 0x00020000, &gOCRLibraryHFT}, {"SendMail", 0x00010000, &gSendMailHFT},
-    {"XFA", 0x00000002, &gXFAHFT},        {"TessaryCrypto", 0x00000001, &gTessaryCryptoHFT},
+    {"OCR", 0x00020000, &gOCRLibraryHFT},
+    {"SendMail", 0x00010000, &gSendMailHFT},
+    {"XFA", 0x00000002, &gXFAHFT},
+    {"TessaryCrypto", 0x00000001, &gTessaryCryptoHFT},
+    {"QRMPrivHFT", 0x00010000, &gQRMPrivHFT},
+    {"FeatHFT", 0x00000001, &gFeatHFT},
 };
 
 bool acquire(const WantedTable& wanted) { return GetRequestedHFT(wanted.name, wanted.version, wanted.table); }

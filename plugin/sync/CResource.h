@@ -67,9 +67,10 @@ class CResource : public std::enable_shared_from_this<CResource> {
   // --- The contents: a channel record as the feed readers make it ----------------------------------
   const CAgg& getContents() const { return contents_; }
   const CAgg::Vector& getItems() const;
-  void updateContents();            // from the stored file; what cannot be read leaves them as they are
-  void setContents(CAgg contents);  // an item that is unchanged stays read
-  bool pushContents();              // into the stored file as RSS 2.0; false when nothing was written
+  uint64_t getVersion() const { return version_; }  // another one whenever they may have changed
+  void updateContents();                            // from the stored file; what cannot be read leaves them as they are
+  void setContents(CAgg contents);                  // an item that is unchanged stays read
+  bool pushContents();                              // into the stored file as RSS 2.0; false when nothing was written
   void updateAggregateContents(CAgg& merged) const;  // those of the loaded dependencies, one after the other
   std::vector<ResourceID> getEnclosures(int32_t index) const;
 
@@ -108,6 +109,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
   bool dropped_ = false;  // it has left the graph, and lives only until its running methods return
 
   CAgg contents_;
+  uint64_t version_ = 0;
   State state_ = kSuspend;
   Type type_ = kNone;
   int32_t status_ = 0;

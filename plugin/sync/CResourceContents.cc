@@ -64,6 +64,7 @@ const CAgg::Vector& CResource::getItems() const {
 void CResource::updateContents() {
   if (type_ == kDirectory) return;
   const auto held = shared_from_this();
+  version_++;
   guarded([&] { readStoredFile(); });
   if (!getItems().empty()) applyReadMarks(manager_.commands().getReadItems(id_));
   for (const auto& [id, parent] : parents_) parent->didUpdateDependent();  // with the marks
@@ -129,6 +130,7 @@ void CResource::setContents(CAgg contents) {
     }
   }
   contents_ = std::move(contents);
+  version_++;
   contents_[URL_K] = url_;
   type_ = kRSS;
   status_ = ResourceStatus::kOK;

@@ -31,7 +31,6 @@ void callSoon(HavrView::IdleProcedure* procedure, void* manager) {
 
 CResourceManager* CResourceManager::sm_instance = nullptr;
 
-// TODO(tracker): make and destroy the registry of feed user interfaces here, and give feedCode() its runner.
 void CResourceManagerInit() {
   if (!CResourceManager::sm_instance) CResourceManager::sm_instance = new CResourceManager;
 }
@@ -64,6 +63,7 @@ void CResourceManager::DelayInit(void* manager) { static_cast<CResourceManager*>
 void CResourceManager::startup() { link_->startup(); }
 bool CResourceManager::hasStartedUp() const { return link_->hasStartedUp(); }
 bool CResourceManager::isSynchronizerNeeded() const { return link_->isNeeded(); }
+void CResourceManager::forgetLogins() { logins_->forget(); }
 CCommands& CResourceManager::commands() { return link_->commands(); }
 
 // --- Connecting ------------------------------------------------------------------------------------

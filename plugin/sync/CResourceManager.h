@@ -57,6 +57,7 @@ class CResourceManager {
   bool isSynchronizerNeeded() const;
   CCommands& commands();
   void processUpdatesOnIdle();
+  void forgetLogins();  // those that were typed or cancelled: the person is asked again
 
   ObserverList<Observer>& observers() { return observers_; }
 

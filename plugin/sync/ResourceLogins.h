@@ -13,6 +13,7 @@ class ResourceLogins {
   // `refused` is the log-in that was tried last, if any. Answers the one to try next, which is empty for the one in the
   // store; none when there is none to be had.
   std::optional<std::string> answer(const std::string& url, const std::string& realm, const std::string& refused);
+  void forget() { cache_.clear(); }
 
  private:
   struct CAuthResultCacheItem {

@@ -13,8 +13,9 @@
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   char home[] = "/tmp/marqel-test-XXXXXX";
-  if (!mkdtemp(home)) return 2;
-  setenv("HOME", home, 1);
+  const char* const givenHome = getenv("MARQEL_TEST_HOME");  // of a person in a Cast
+  if (!givenHome && !mkdtemp(home)) return 2;
+  setenv("HOME", givenHome ? givenHome : home, 1);
   for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);  // they lie in the home folder then
   unsetenv("DISPLAY");  // a test that wants a window starts a display of its own: see TestScreen.h
   viewer::startHost();
@@ -23,6 +24,6 @@ int main(int argc, char** argv) {
   viewer::announceQuit();
   viewer::endPlugins();
   endSynchronizer();
-  std::filesystem::remove_all(home);
+  if (!givenHome) std::filesystem::remove_all(home);
   return result;
 }

@@ -17,6 +17,8 @@ namespace HavrViewUserInterface {
 // What the desktop shows for files of that type, or null. It stays the host's.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 313, HVIconBundle(PDFileSpec file, int32_t flag)>
     iconOfFilespec{"iconOfFilespec"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1149, HVIconBundle(HSText fileName, bool large)>
+    iconOfFileName{"iconOfFileName"};
 // Asks where, and tells the person when it fails.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 315, void(PDFileSpec file, HVDoc document)> saveEmbeddedFile{
     "saveEmbeddedFile"};

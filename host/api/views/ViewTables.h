@@ -4,6 +4,7 @@
 #include "host/api/views/Containers.h"
 #include "host/api/views/Controls.h"
 #include "host/api/views/CustomViews.h"
+#include "host/api/views/HVNotifyView.h"
 #include "host/api/views/HVTextEditView.h"
 #include "host/api/views/HVTreeView.h"
 #include "host/api/views/Pickers.h"
@@ -32,6 +33,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1008, HFT()> lineStyl
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1009, HFT()> lineWeightSelectViewTable{
     "lineWeightSelectViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1010, HFT()> listBoxViewTable{"listBoxViewTable"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1011, HFT()> notifyViewTable{"notifyViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1012, HFT()> popupButtonViewTable{"popupButtonViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1013, HFT()> progressBarViewTable{"progressBarViewTable"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1014, HFT()> propertyButtonViewTable{
@@ -71,6 +73,7 @@ void forEachViewTable(Visitor&& visit) {
   visit.template operator()<&gHVLineStyleSelectViewFTab, lineStyleSelectViewTable>("HVLineStyleSelectView");
   visit.template operator()<&gHVLineWeightSelectViewFTab, lineWeightSelectViewTable>("HVLineWeightSelectView");
   visit.template operator()<&gHVListBoxViewFTab, listBoxViewTable>("HVListBoxView");
+  visit.template operator()<&gHVNotifyViewFTab, notifyViewTable>("HVNotifyView");
   visit.template operator()<&gHVPopupButtonViewFTab, popupButtonViewTable>("HVPopupButtonView");
   visit.template operator()<&gHVProgressBarViewFTab, progressBarViewTable>("HVProgressBarView");
   visit.template operator()<&gHVPropertyButtonViewFTab, propertyButtonViewTable>("HVPropertyButtonView");

@@ -2,6 +2,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/views/HVTreeView.h"
+#include "host/api/views/StaticViews.h"
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
@@ -14,7 +15,7 @@ namespace {
 
 // The other classes of view are the widgets that dialogs have too.
 Widget* newOwnView(const LayoutElement& element, Widget& parent) {
-  // TODO(tracker): html_view
+  if (element.keyword == "html_view") return findWidget(HVHTMLView::create(viewOf(parent)));
   const bool isTree = element.keyword == "tree_view" || element.keyword == "hier_list_box";
   return isTree ? findWidget(HVTreeViewClass::create(viewOf(parent))) : nullptr;
 }

@@ -76,8 +76,10 @@ void showIcon(PictureArea& area) {
   const ShownIcon& icon = area.attached<ShownIcon>();
   const bool hasColour = icon.colour && icon.colour->space != kColorNone;
   const GdkColor swatch = hasColour ? gdkColourOf(*icon.colour) : GdkColor{};
+  const std::optional<GdkColor>& ink = area.root().attached<IconInk>().colour;
   GdkPixbuf* const picture =
-      icon.bundle ? newIconPicture(icon.bundle, kIconNormal, hasColour ? &swatch : nullptr) : nullptr;
+      icon.bundle ? newIconPicture(icon.bundle, kIconNormal, hasColour ? &swatch : nullptr, ink ? &*ink : nullptr)
+                  : nullptr;
   area.setImage(picture);
   if (picture) g_object_unref(picture);
 }

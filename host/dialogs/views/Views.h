@@ -18,6 +18,11 @@ struct NextChildren {
   bool areIgnored = false;
 };
 
+// Of a root whose icons do not stand on a colour of the theme.
+struct IconInk {
+  std::optional<GdkColor> colour;
+};
+
 // Gives a new child what its parent has for it.
 void placeAsNextChild(Widget& child);
 

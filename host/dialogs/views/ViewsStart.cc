@@ -14,6 +14,7 @@ void provideViews() {
   provideContainerViews();
   provideHoldingViews();
   provideStaticViews();
+  provideNotifyViews();
   provideControlViews();
   provideListBoxViews();
   provideTreeViews();

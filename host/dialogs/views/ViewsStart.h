@@ -10,6 +10,7 @@ void provideBaseViews();
 void provideContainerViews();
 void provideHoldingViews();
 void provideStaticViews();
+void provideNotifyViews();
 void provideControlViews();
 void provideListBoxViews();
 void provideTreeViews();

@@ -98,7 +98,8 @@ bool perform(HSPath path, const char* operation) {
 }  // namespace
 
 bool isRemote(HSFileSystem fileSystem) {
-  return fileSystem && HavrSupport::fileSystemName(fileSystem) == atom("CHTTP");
+  const HSAtom name = fileSystem ? HavrSupport::fileSystemName(fileSystem) : kNoAtom;
+  return name == atom("CHTTP") || name == atom("QRMFileSys");
 }
 
 OwnedPath pathOfName(const std::string& name) {
@@ -139,11 +140,11 @@ bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b) {
 }
 
 // To the file system a missing file is an empty one, and it has one message for all other failures.
-HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version) {
-  if (fileName(remoteFileSystem(), path).empty()) raise(kErrorFileAccess, kIsAFolder);
+HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVersion>& version) {
+  if (fileName(fileSystem, path).empty()) raise(kErrorFileAccess, kIsAFolder);
   const QuietAlerts quiet;
   HSFile file = nullptr;
-  const int32_t error = openFile(remoteFileSystem(), path, kFileRead, &file);
+  const int32_t error = openFile(fileSystem, path, kFileRead, &file);
   const RequestOutcome outcome = takeLastOutcome();
   if (error == kErrorFileNotOpened) raiseFor(outcome, error);
   if (error) raise(error);

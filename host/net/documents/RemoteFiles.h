@@ -27,7 +27,7 @@ std::optional<FileVersion> versionOfRemoteFile(HSPath path);
 bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b);
 
 // For reading, with the version of the very bytes that came.
-HSFile openRemoteFile(HSPath path, std::optional<FileVersion>& version);
+HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVersion>& version);
 
 // One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.
 class RemoteSave {

@@ -13,6 +13,7 @@
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/pdf/documents/NewDocument.h"
 #include "host/pdf/pages/PageTree.h"
 
 namespace viewer {
@@ -117,7 +118,7 @@ class Documents {
     HSFile file = nullptr;
     std::optional<FileVersion> remoteVersion;
     if (isRemote(fileSystem))
-      file = openRemoteFile(path, remoteVersion);
+      file = openRemoteFile(fileSystem, path, remoteVersion);
     else if (const int32_t error = openFile(fileSystem, path, kFileRead, &file))
       raise(error);
     Document& document = add(std::make_unique<ObjectStore>());
@@ -138,6 +139,23 @@ class Documents {
       throw;
     }
     for (DocumentObserver* observer : observers()) observer->documentDidOpen(document);
+    return handle;
+  }
+
+  static PDDoc make(std::string contents) {
+    auto bytes = std::make_shared<const std::string>(std::move(contents));
+    auto pdf = readPDF(bytes, "", false);
+    if (!pdf) raise(kErrorFileAccess, kLocked);
+    Document& document = add(std::make_unique<ObjectStore>());
+    const PDDoc handle = document.handle();
+    try {
+      document.setBaseFile({bytes, 1});
+      takeContents(document, std::move(pdf));
+    } catch (...) {
+      all().erase(handle.index);
+      throw;
+    }
+    document.setFlags(kDocNeedsFullSave);
     return handle;
   }
 
@@ -187,6 +205,8 @@ class Documents {
     document.store_->takeContents(std::move(pdf));
   }
 };
+
+PDDoc newDocumentOf(std::string bytes) { return Documents::make(std::move(bytes)); }
 
 Document& documentOf(PDDoc handle) {
   Document* document = Documents::find(handle);

@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Elevation.h"
 #include "host/api/viewer/Printing.h"
 #include "host/pdf/documents/DocumentSecurity.h"
 
@@ -27,6 +28,8 @@ bool viewerDocumentAllows(HVDoc viewed, int32_t object, int32_t operation) {
 
 bool Permissions::allows(int32_t object, int32_t operation) const {
   if (certificationForbids(document_, object, operation)) return false;
+  if (const auto found = elevated_.find({object, operation}); found != elevated_.end() && found->second > 0)
+    return true;
   return filter_ ? filter_(document_.handle(), object, operation) == kPermGranted : fileAllows(object, operation);
 }
 
@@ -61,6 +64,9 @@ void providePermissions() {
   }>();
   gPDModelHFT->provide<PDModel::setPermissionFilter, [](PDDoc document, PDModel::PermissionFilter* filter) {
     documentOf(document).part<Permissions>().setFilter(filter);
+  }>();
+  gPDModelHFT->provide<PDModel::elevatePermission, [](PDDoc document, int32_t object, int32_t operation, bool on) {
+    documentOf(document).part<Permissions>().elevate(object, operation, on);
   }>();
   gPDModelHFT->provide<PDModel::needsConsent, [](PDDoc document, int32_t* value) {
     const bool needed = isCertified(documentOf(document)) || isSigned(documentOf(document));

@@ -2,6 +2,8 @@
 // laid over them. Asks nobody.
 #pragma once
 
+#include <map>
+
 #include "host/pdf/documents/Documents.h"
 
 namespace viewer {
@@ -12,12 +14,14 @@ class Permissions {
 
   bool allows(int32_t object, int32_t operation) const;  // PDPermissionObject, PDPermissionOperation
   void setFilter(PDModel::PermissionFilter* filter) { filter_ = filter; }
+  void elevate(int32_t object, int32_t operation, bool on) { elevated_[{object, operation}] += on ? 1 : -1; }
 
  private:
   bool fileAllows(int32_t object, int32_t operation) const;
 
   Document& document_;
   PDModel::PermissionFilter* filter_ = nullptr;
+  std::map<std::pair<int32_t, int32_t>, int> elevated_;
 };
 
 void providePermissions();

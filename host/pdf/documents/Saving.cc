@@ -18,6 +18,7 @@
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/DocumentInfo.h"
 #include "host/pdf/documents/DocumentSecurity.h"
@@ -462,6 +463,8 @@ void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
   Document& document = documentOf(handle);
   if (!parameters) raise(kErrorBadParameter);
   if (!parameters->newPath && !document.file()) raise(kErrorBadState, "This document has no file yet.");
+  if (!parameters->newPath && isUnderReview(document.file()))
+    raise(kErrorFileAccess, "A document under review is not written back to its address.");
 
   const DocumentReference open(document);  // whoever hears of the save may close it
   for (DocumentObserver* observer : documentObservers()) observer->documentWillBeSaved(document, *parameters);

@@ -115,11 +115,10 @@ void openAttachment(HVDoc document, const HVAttachmentPlace* place) {
 
 // --- Icons --------------------------------------------------------------------------------------------
 
-HVIconBundle newIconOfType(const std::string& type) {
-  constexpr int kSize = 24;
+HVIconBundle newIconOfType(const std::string& type, int pixels) {
   GIcon* const names = g_content_type_get_icon(type.c_str());
   GtkIconInfo* const found =
-      gtk_icon_theme_lookup_by_gicon(gtk_icon_theme_get_default(), names, kSize, GTK_ICON_LOOKUP_FORCE_SIZE);
+      gtk_icon_theme_lookup_by_gicon(gtk_icon_theme_get_default(), names, pixels, GTK_ICON_LOOKUP_FORCE_SIZE);
   g_object_unref(names);
   if (!found) return nullptr;
   GdkPixbuf* const picture = gtk_icon_info_load_icon(found, nullptr);
@@ -135,12 +134,11 @@ HVIconBundle newIconOfType(const std::string& type) {
 }
 
 // By the name alone: lists ask for many, and files can be large.
-HVIconBundle iconOfFile(PDFileSpec file, int32_t) {
-  static auto& icons = *new std::map<std::string, HVIconBundle>;
-  const std::string path = pathOfEmbedded(specificationOf(file));
+HVIconBundle iconOfName(const std::string& path, int pixels) {
+  static auto& icons = *new std::map<std::pair<std::string, int>, HVIconBundle>;
   if (path.empty() || !hasScreen()) return nullptr;
-  const auto [icon, isNew] = icons.try_emplace(contentTypeOf(harmlessFileName(path), {}));
-  if (isNew) icon->second = newIconOfType(icon->first);
+  const auto [icon, isNew] = icons.try_emplace({contentTypeOf(harmlessFileName(path), {}), pixels});
+  if (isNew) icon->second = newIconOfType(icon->first.first, pixels);
   return icon->second;
 }
 
@@ -148,7 +146,10 @@ HVIconBundle iconOfFile(PDFileSpec file, int32_t) {
 
 void provideAttachedFiles() {
   HostTable& table = *gHavrViewUserInterfaceHFT;
-  table.provide<HavrViewUserInterface::iconOfFilespec, &iconOfFile>();
+  table.provide<HavrViewUserInterface::iconOfFilespec,
+                [](PDFileSpec file, int32_t) { return iconOfName(pathOfEmbedded(specificationOf(file)), 24); }>();
+  table.provide<HavrViewUserInterface::iconOfFileName,
+                [](HSText name, bool large) { return iconOfName(utf8Of(name), large ? 32 : 16); }>();
   table.provide<HavrViewUserInterface::openAttachment, &openAttachment>();
   table.provide<HavrViewUserInterface::saveEmbeddedFile, [](PDFileSpec specification, HVDoc document) {
     if (const auto file = readOrAlert(document, specificationOf(specification))) save(document, *file);

@@ -368,10 +368,10 @@ HVIconBundle ownBundle(const char* name) {
 
 }  // namespace
 
-GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch) {
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch, const GdkColor* ink) {
   GdkPixbuf* picture = nullptr;
   shielded([&] { picture = readPicture(icon, state); });
-  if (picture) recolour(picture, swatch);
+  if (picture) recolour(picture, swatch, ink ? *ink : themeInk());
   return picture;
 }
 

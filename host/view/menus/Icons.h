@@ -9,9 +9,11 @@
 
 namespace viewer {
 
-// A new picture, or null when the bundle has none for that state. Its ink (kIconInk) has the text colour of the theme,
-// its swatch (kIconSwatch) the colour given; without one the swatch is a pale shade of the ink.
-GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr);
+// A new picture, or null when the bundle has none for that state. Its ink (kIconInk) and its swatch (kIconSwatch)
+// have the colours given. Without them the ink has the text colour of the theme, and the swatch a pale shade of the
+// ink.
+GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr,
+                          const GdkColor* ink = nullptr);
 
 // The same from the bytes of a picture file (null for a broken one), and from pixels as the stream of a bundle has
 // them.

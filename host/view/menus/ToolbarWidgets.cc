@@ -63,6 +63,7 @@ class ToolbarWidget::Item {
   int16_t labelPriority() const { return isButton(button_) ? button_->labelPriority : int16_t(0); }
   int widthWithoutLabel() const;
   int labelWidth() const;  // 0 for one that has no label beside an icon
+  void showAsPushButton() const;
   void showLabel(bool on) const { gtk_tool_item_set_is_important(main_, on); }
 
  private:
@@ -180,6 +181,13 @@ int ToolbarWidget::Item::widthWithoutLabel() const {
     width += GTK_IS_SEPARATOR_TOOL_ITEM(widget) ? kSeparatorWidth : size.width;
   }
   return width;
+}
+
+void ToolbarWidget::Item::showAsPushButton() const {
+  if (!GTK_IS_TOOL_BUTTON(main_) || !isButton(button_) || button_->label.empty()) return;
+  showLabel(true);
+  gtk_container_set_border_width(GTK_CONTAINER(main_), 2);
+  gtk_button_set_relief(GTK_BUTTON(gtk_bin_get_child(GTK_BIN(main_))), GTK_RELIEF_NORMAL);
 }
 
 GtkWidget* ToolbarWidget::Item::newPicture() {
@@ -320,12 +328,23 @@ void ToolbarWidget::rebuild() {
 void ToolbarWidget::refresh() {
   rebuild();
   for (const auto& item : items_) item->refresh();
+  if (standsInRow_)
+    for (const auto& item : items_) item->showAsPushButton();
   fitLabels(&widget_->allocation);
 }
 
 void ToolbarWidget::showLabels() {
   showsLabels_ = true;
   connect<&ToolbarWidget::fitLabels>(widget_, "size-allocate", this);
+}
+
+void ToolbarWidget::standInRow() {
+  standsInRow_ = true;
+  gtk_toolbar_set_show_arrow(GTK_TOOLBAR(widget_), FALSE);
+  const auto drawOnlyButtons = +[](GtkWidget* toolbar, GdkEventExpose* event, gpointer) {
+    return GTK_WIDGET_CLASS(g_type_class_peek(GTK_TYPE_CONTAINER))->expose_event(toolbar, event) || TRUE;
+  };
+  g_signal_connect(widget_, "expose-event", G_CALLBACK(drawOnlyButtons), nullptr);
 }
 
 void ToolbarWidget::fitLabels(GtkAllocation* place) {

@@ -31,6 +31,8 @@ class ToolbarWidget {
   void refresh();
   // From now on buttons show their labels beside their icons, as many as there is room for, by their priority.
   void showLabels();
+  // As a part of a message: without a background, with all its labels, and as wide as that makes it.
+  void standInRow();
 
  private:
   class Item;
@@ -42,7 +44,7 @@ class ToolbarWidget {
   const OwnWidgets ownWidgets_;
   GtkWidget* widget_;
   std::vector<std::unique_ptr<Item>> items_;
-  bool showsLabels_ = false;
+  bool showsLabels_ = false, standsInRow_ = false;
 };
 
 }  // namespace viewer

@@ -72,6 +72,8 @@ PageArea::PageArea()
   GtkWidget* verticalBar = gtk_vscrollbar_new(vertical_);
   const auto grow = GtkAttachOptions(GTK_EXPAND | GTK_FILL);
   gtk_table_attach(GTK_TABLE(frame_), canvas_, 0, 1, 0, 1, grow, grow, 0, 0);
+  gtk_widget_set_size_request(overlay_, 0, 0);
+  gtk_table_attach(GTK_TABLE(frame_), overlay_, 0, 1, 0, 1, grow, grow, 0, 0);
   gtk_table_attach(GTK_TABLE(frame_), verticalBar, 1, 2, 0, 1, GTK_FILL, grow, 0, 0);
   gtk_table_attach(GTK_TABLE(frame_), horizontalBar_, 0, 1, 1, 2, grow, GTK_FILL, 0, 0);
   gtk_widget_show_all(frame_);
@@ -99,6 +101,8 @@ PageArea::~PageArea() {
 void PageArea::show(PageView* view) {
   if (scrollTimer_) g_source_remove(std::exchange(scrollTimer_, 0));
   if (pictureUpdate_) g_source_remove(std::exchange(pictureUpdate_, 0));
+  gtk_container_foreach(
+      GTK_CONTAINER(overlay_), [](GtkWidget* child, gpointer) { gtk_widget_destroy(child); }, nullptr);
   pictures_.reset();
   if (view_) view_->setScreen(nullptr);
   notes_.show(view);

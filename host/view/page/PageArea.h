@@ -33,6 +33,11 @@ class PageArea : public PageScreen {
   void describeSelection();  // for screen readers
   OpenNotes& notes() { return notes_; }
 
+  // For what floats over the pages, in their coordinates. Its children are destroyed when other pages are shown.
+  GtkFixed* overlay() const { return GTK_FIXED(overlay_); }
+  GtkWidget* canvas() const { return canvas_; }
+  void paintPages(cairo_t* cairo);
+
   // As the wheel and the keys do.
   void scrollSmoothly(int dx, int dy);
 
@@ -56,7 +61,6 @@ class PageArea : public PageScreen {
 
  private:
   gboolean paint(GdkEventExpose* event);
-  void paintPages(cairo_t* cairo);
   void paintPage(cairo_t* cairo, int page);
   void realized();
   void askForRoom(GtkRequisition* room);
@@ -68,6 +72,7 @@ class PageArea : public PageScreen {
 
   GtkWidget* frame_;
   GtkWidget* canvas_;
+  GtkWidget* overlay_ = gtk_fixed_new();
   GtkAdjustment* horizontal_;
   GtkAdjustment* vertical_;
   GtkWidget* horizontalBar_;

@@ -17,6 +17,7 @@
 #include "host/exchange/CommentTransfer.h"
 #include "host/net/documents/AddressCommands.h"
 #include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/documents/UndoHistory.h"
@@ -133,7 +134,13 @@ bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, P
   parameters.flags = flagsForSaveAs(documentOf(shown.document()));
   parameters.newPath = target.get();
   parameters.fileSystem = target.fileSystem();
-  return save(shown.handle(), &parameters);
+  if (!shown.isUnderReview()) return save(shown.handle(), &parameters);
+  // The window stays with the review.
+  parameters.flags |= kSaveCopy;
+  const PDDoc document = shown.document();
+  if (!save(shown.handle(), &parameters)) return false;
+  PDModel::clearDocumentFlags(document, kDocNeedsSave);
+  return true;
 }
 
 // After a redaction another one, so that the original is not overwritten by habit.
@@ -160,7 +167,8 @@ void saveInPlace(HVDoc handle) {
 bool save(HVDoc handle) {
   ShownDocument& shown = shownOf(handle);
   const uint32_t flags = documentOf(shown.document()).flags();
-  if (!shown.hasFile() || (flags & (kDocTemporary | kDocRedacted))) return HavrView::saveDocumentAs(handle);
+  if (!shown.hasFile() || shown.isUnderReview() || (flags & (kDocTemporary | kDocRedacted)))
+    return HavrView::saveDocumentAs(handle);
   if (const std::optional<bool> result = settleChangedFile(shown)) return *result;
   saveInPlace(handle);
   return true;
@@ -247,6 +255,7 @@ void ShownDocument::endView() {
 }
 
 bool ShownDocument::hasFile() const { return documentOf(document_).file() != nullptr; }
+bool ShownDocument::isUnderReview() const { return viewer::isUnderReview(documentOf(document_).file()); }
 bool ShownDocument::isModified() const { return documentOf(document_).flags() & kDocNeedsSave; }
 
 HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
@@ -380,8 +389,10 @@ void provideShownDocuments() {
           return shown->handle();
     return HVDoc{};
   }>();
-  // This viewer shows no documents inside other programs.
-  view.provide<HavrView::isInBrowser, [](HVDoc) { return false; }>();
+  view.provide<HavrView::isInBrowser, [](HVDoc handle) {
+    const ShownDocument* shown = findShown(handle);
+    return shown && !shown->isDead() && shown->isUnderReview();
+  }>();
   view.provide<HavrView::bringDocumentToFront, &bringToFront>();
   view.provide<HavrView::enterDocumentContext, [](HVDoc handle) { contexts().push_back(handle); }>();
   view.provide<HavrView::leaveDocumentContext, [](HVDoc handle) {

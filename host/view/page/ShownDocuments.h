@@ -27,6 +27,7 @@ class ShownDocument {
   std::string path() const;      // empty for a document never saved, or not on this machine
   std::string fileName() const;  // to propose for a copy
   bool hasFile() const;
+  bool isUnderReview() const;  // at a web address
   bool isModified() const;
   bool isLive() const { return state_ == State::kLive; }  // open, and not closing
   bool isDead() const { return state_ == State::kDead; }  // everybody knows that it closes

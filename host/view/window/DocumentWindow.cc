@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "host/api/viewer/StatusItems.h"
 #include "host/core/Errors.h"
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/properties/Properties.h"
@@ -105,6 +106,7 @@ DocumentWindow::DocumentWindow()
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), propertiesBar_->widget(), FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(column), messageBar_.widget(), FALSE, FALSE, 0);
   GtkWidget* middle = gtk_hbox_new(FALSE, 0);
   gtk_box_pack_start(GTK_BOX(middle), pages_->widget(), TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(middle), welcome_, TRUE, TRUE, 0);
@@ -131,6 +133,7 @@ DocumentWindow::~DocumentWindow() {
   panel_.reset();
   pages_.reset();  // before its widgets
   toolbars_.clear();
+  messageBar_.refresh({});
   propertiesBar_.reset();
   g_signal_handlers_disconnect_matched(record_.widget, G_SIGNAL_MATCH_DATA, 0, 0, nullptr, nullptr, this);
   gtk_widget_destroy(record_.widget);
@@ -146,6 +149,7 @@ void DocumentWindow::show(ShownDocument* document) {
   if (document) document->view().setFit(ZoomFit::kWidth);
   pages_->show(document ? &document->view() : nullptr);
   if (document) pages_->takeFocus();
+  HavrView::refreshStatusItems(document_, false);
   showPanel();
   refresh();
 }
@@ -180,6 +184,7 @@ void DocumentWindow::setFullScreen(bool on) {
   gtk_widget_set_visible(menuBox_, !on);
   gtk_widget_set_visible(toolbarBox_, !on);
   propertiesChanged();
+  interfaceChanged();
   gtk_widget_set_visible(measures_, !on);
   showPanel();
   on ? gtk_window_fullscreen(widget()) : gtk_window_unfullscreen(widget());
@@ -193,6 +198,7 @@ void DocumentWindow::refresh() {
   refreshTitle();
   refreshMenuBar();
   refreshToolbars();
+  messageBar_.refresh(pages_->view() && !pages_->view()->isFullScreen ? document_ : HVDoc());
   refreshFields();
   panel_->refresh();
   pages_->describeSelection();

@@ -12,6 +12,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/panels/PanelArea.h"
 #include "host/view/window/FindBar.h"
+#include "host/view/window/MessageBar.h"
 #include "host/view/window/ProgressLine.h"
 #include "host/view/window/Windows.h"
 
@@ -35,6 +36,7 @@ class DocumentWindow {
 
   void showMessage(const std::string& text, bool isError);
   void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
+  PageArea& pages() { return *pages_; }
   ProgressLine& progress() { return progress_; }
   void setFullScreen(bool on);
   void openFindBar() { findBar_.open(document_); }
@@ -80,6 +82,7 @@ class DocumentWindow {
   std::unique_ptr<PropertiesBar> propertiesBar_;
   std::unique_ptr<PanelArea> panel_;
   FindBar findBar_{[this] { pages_->takeFocus(); }};
+  MessageBar messageBar_;
   HowToPanel howTo_;
   ProgressLine progress_;
   std::vector<HVMenuItem> shownMenus_;

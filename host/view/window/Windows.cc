@@ -93,6 +93,12 @@ HVWindow windowOf(HVDoc document) {
   return window ? window->handle() : nullptr;
 }
 
+PageArea* pagesOfWindow(HVWindow handle) {
+  for (auto& window : windows())
+    if (window->handle() == handle && window->document()) return &window->pages();
+  return nullptr;
+}
+
 void forEachWindow(const std::function<void(GtkWidget*)>& visit) {
   for (auto& window : windows()) visit(window->handle()->widget);
 }

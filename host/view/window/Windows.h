@@ -14,6 +14,7 @@ struct HVWindowRec {
 
 namespace viewer {
 
+class PageArea;
 class ProgressLine;
 class ShownDocument;
 
@@ -47,6 +48,7 @@ bool isTypingText(HVDoc document);
 bool typeIntoText(HVDoc document, char key, uint16_t modifiers);
 
 HVWindow windowOf(HVDoc document);
+PageArea* pagesOfWindow(HVWindow window);  // null unless it shows a document
 void forEachWindow(const std::function<void(GtkWidget*)>& visit);
 // In front, with the keyboard.
 void bringToFront(HVDoc document);

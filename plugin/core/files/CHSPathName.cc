@@ -189,6 +189,19 @@ bool CHSPathName::isItem(HSItemKind kind) const {
 bool CHSPathName::isExistingFile() const { return isItem(kItemFile); }
 bool CHSPathName::isExistingFolder() const { return isItem(kItemFolder); }
 
+std::vector<std::pair<CHSPathName, HSItemProperties>> CHSPathName::listFiles() const {
+  std::vector<std::pair<CHSPathName, HSItemProperties>> files;
+  HSItemProperties properties;
+  HSPath item = nullptr;
+  const std::unique_ptr<HSFolderIteratorRec, decltype([](HSFolderIterator walk) { HavrSupport::closeFolder(walk); })>
+      walk(HavrSupport::openFolder(getFileSystem(), path_, &properties, &item));
+  for (bool hasItem = item; hasItem; hasItem = HavrSupport::nextFolderItem(walk.get(), &properties, &item)) {
+    CHSPathName path = adopt(item, getFileSystem());
+    if (properties.exists && properties.kind == kItemFile) files.emplace_back(std::move(path), properties);
+  }
+  return files;
+}
+
 bool CHSPathName::isLocalPath() const {
   if (!path_) return false;
   HSAtom name = kNoAtom;

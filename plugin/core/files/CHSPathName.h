@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "host/api/FileSystemRecord.h"
 #include "host/api/HostTypes.h"
@@ -81,6 +82,7 @@ class CHSPathName {
   bool getProps(HSItemProperties& properties) const;
   bool isExistingFile() const;
   bool isExistingFolder() const;
+  std::vector<std::pair<CHSPathName, HSItemProperties>> listFiles() const;  // raises for a folder that cannot be read
   bool isLocalPath() const;  // neither on a web server nor inside another program's document
 
   enum class Document { pdf, fdf, pdfOrFDF };

@@ -33,8 +33,14 @@ std::optional<std::string> charactersFor(ConstEStr text, ConstEStr other) {
 }  // namespace
 
 int32_t EStrCmp(ConstEStr a, ConstEStr b) {
-  // Byte order is unit order: the high bytes come first.
-  if (a->encoding() == b->encoding()) return a->bytes().compare(b->bytes());
+  // Byte order is unit order in UTF-16, whose high bytes come first, and in the ASCII part of PDFDocEncoding.
+  if (a->encoding() == b->encoding()) {
+    const std::string_view first = a->bytes(), second = b->bytes();
+    const auto [x, y] = std::ranges::mismatch(first, second);
+    const auto isASCII = [](char byte) { return byte >= ' ' && byte <= '~'; };
+    if (a->encoding() != EStrEncoding::pdfDoc || x == first.end() || y == second.end() || (isASCII(*x) && isASCII(*y)))
+      return first.compare(second);
+  }
   return EStrGetUnits(a).compare(EStrGetUnits(b));
 }
 

@@ -5,6 +5,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
 
 namespace {
 
@@ -28,19 +29,29 @@ bool isPoint(const CAgg& value) { return value.getType() == CAgg::kFixedPoint ||
 bool arePoints(const CAgg& list) { return allOf(list, isPoint); }
 
 // The model leaves the lock to the user's dialog.
-void lock(const CPDAnnot& comment) {
+void setLock(const CPDAnnot& comment, bool isLocked) {
   const PDAnnot annot = comment.getAnnot();
-  const auto flags = int32_t(PDModel::annotationFlags(annot) | kAnnotLocked);
+  const uint32_t before = PDModel::annotationFlags(annot);
+  const auto flags = int32_t(isLocked ? before | kAnnotLocked : before & ~kAnnotLocked);
+  if (flags == int32_t(before)) return;
   Mox::putEntry(PDModel::annotationObject(annot), F_K,
                 Mox::newInteger(PDModel::objectStore(comment.getDoc()), false, flags));
 }
 
 void finish(CPDAnnot& comment, const CAgg& record) {
   const bool isLocked = record[lock_K].toHSBool();
-  if (isLocked) lock(comment);
+  if (record.has(lock_K)) setLock(comment, isLocked);
   if (isLocked || (!record[inReplyTo_K].toEStr().isEmpty() && !comment.isInReplyTo()))
     comment.setParams(CAgg::HSAtomMap{{inReplyTo_K, record[inReplyTo_K]}, {refType_K, record[refType_K]}}, kNoTrace);
 }
+
+// Under another name it would come again with every merge.
+bool isNameTaken(PDDoc document, const CAgg& record) {
+  const CEStr name = record[name_K].toEStr();
+  return !name.isEmpty() && CPDAnnotMgr::nameExists(document, record[page_K].toHSInt32(), name);
+}
+
+CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 
 }  // namespace
 
@@ -57,11 +68,13 @@ bool CanMakeComment(const CAgg& record, int32_t pageCount) {
 std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& records) {
   // Handles are looked up anew, since an observer of one comment may delete another.
   std::vector<std::pair<PDAnnot, const CAgg*>> made;
-  const auto handleOf = [](PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); };
-  for (const CAgg& record : records)
-    if (CanMakeComment(record, PDModel::countPages(document)))
+  for (const CAgg& record : records) {
+    if (!CanMakeComment(record, PDModel::countPages(document)) || isNameTaken(document, record)) continue;
+    guarded([&] {
       if (const CPDAnnot* comment = gCPDAnnotFactory->newAnnot(document, record, kNoTrace))
         made.emplace_back(comment->getAnnot(), &record);
+    });
+  }
   for (const auto& [annot, record] : made)
     if (CPDAnnot* comment = handleOf(annot)) finish(*comment, *record);
 
@@ -69,4 +82,13 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
   for (const auto& [annot, record] : made)
     if (CPDAnnot* comment = handleOf(annot)) comments.push_back(comment);
   return comments;
+}
+
+void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record) {
+  if (!CanMakeComment(record, PDModel::countPages(comment.getDoc()))) return;
+  const PDAnnot annot = comment.getAnnot();
+  guarded([&] {
+    comment.setParams(record, kNoTrace);
+    if (CPDAnnot* refreshed = handleOf(annot)) finish(*refreshed, record);
+  });
 }

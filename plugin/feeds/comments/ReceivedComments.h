@@ -12,6 +12,8 @@ class CPDAnnot;
 // missing.
 bool CanMakeComment(const CAgg& record, int32_t pageCount = INT32_MAX);
 
-// Makes those that can be made, without a step to undo, and answers them. Unlike CPDAnnotFactory::newAnnot it also
-// links a reply that comes before what it answers, and locks what was locked.
+// Makes those that can be made and whose names are free, without a step to undo, and answers them. Unlike
+// CPDAnnotFactory::newAnnot it also links a reply that comes before what it answers, and locks what was locked.
 std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& records);
+// Gives a comment the properties of its newer record, likewise. It stays as it is for one that could make no comment.
+void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record);

@@ -9,6 +9,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/PopupNotes.h"
 
 namespace {
@@ -33,7 +34,7 @@ bool CHVAnnotTool::shouldDeferDoClickToAnnot(HVPageView pageView, int32_t x, int
                                              int16_t clicks) {
   const HVDoc document = HavrView::activeDocument();
   if (!document || !HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate)) return false;
-  // TODO(reviews): a dynamic form takes the click here, with the alert of DynamicDocAnnot.
+  if (DynamicDocAnnot(pageView)) return true;
   return HavrViewUserInterface::commentTakesClick(pageView, getToolType(), x, y, modifiers, clicks);
 }
 

@@ -67,7 +67,8 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   Reply doSimpleRequest(const Request& request);
   bool writeBack(OpenFile& file);
 
-  int32_t query(Request request, CMultistatusParser::Include include, std::vector<DAVEntry>& entries);
+  int32_t query(Request request, CMultistatusParser::Include include, std::vector<DAVEntry>& entries,
+                bool* isWhole = nullptr);
   bool lock(const std::string& url);
   bool unlock(const std::string& url);
   bool checkIn(const std::string& url, HSCabinet properties);

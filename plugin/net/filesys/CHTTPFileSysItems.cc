@@ -31,7 +31,7 @@ int32_t resultOf(bool isDone) { return isDone ? 0 : -1; }
 // --- Properties and listings
 
 // Answers the status.
-int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DAVEntry>& entries) {
+int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DAVEntry>& entries, bool* isWhole) {
   CMultistatusParser parser(request.url, include);
   bool isWellFormed = true;
   request.takeReply = [&](std::string_view bytes) {
@@ -40,6 +40,7 @@ int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DA
   if (request.method == std::string_view("PROPFIND")) request.headers["Depth"] = "1";
   const int32_t status = doSimpleRequest(request).status;
   if (IsHTTPSuccess(status)) entries = std::move(parser.entries);
+  if (isWhole) *isWhole = isWellFormed;
   return status;
 }
 
@@ -59,9 +60,10 @@ int32_t CHTTPFileSysImpl::getItemProps(HSPath path, HSItemProperties* properties
 // Many servers answer a folder's URL without its last "/" with a redirect.
 HSFolderIterator CHTTPFileSysImpl::firstFolderItem(HSPath folder, HSItemProperties* properties, HSPath* item) {
   auto listing = std::make_unique<Listing>();
-  query({std::string(RemoveTrailingSlashes(urlOf(folder))) + '/', "PROPFIND"}, Include::kAllButQueried,
-        listing->entries);
-  if (!nextFolderItem(reinterpret_cast<HSFolderIterator>(listing.get()), properties, item)) return nullptr;
+  const Request request{std::string(RemoveTrailingSlashes(urlOf(folder))) + '/', "PROPFIND"};
+  bool isWhole = false;  // a file that is missing from the answer would count as deleted
+  if (query(request, Include::kAllButQueried, listing->entries, &isWhole) != 207 || !isWhole) return nullptr;
+  nextFolderItem(reinterpret_cast<HSFolderIterator>(listing.get()), properties, item);
   return reinterpret_cast<HSFolderIterator>(listing.release());
 }
 

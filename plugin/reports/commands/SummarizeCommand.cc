@@ -5,12 +5,14 @@
 #include "host/api/HavrSupport.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/DocumentInfo.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/platform/unix/ShowWaitCursor.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/CTDMCollSumm.h"
 #include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace {
@@ -73,12 +75,7 @@ HVCommandStatus showDialog(HVCommand command) {
 // --- Work ------------------------------------------------------------------------------------------
 
 CHSText titleOf(CPDDoc document) {
-  std::string bytes(1024, '\0');
-  int32_t length = 0;
-  while ((length = PDModel::documentInfo(document, "Title", bytes.data(), int32_t(bytes.size()))) + 2 >=
-         int32_t(bytes.size()))
-    bytes.resize(2 * bytes.size());
-  CHSText title(std::string_view(bytes).substr(0, std::size_t(length)), CHSText::kPDText);
+  CHSText title = documentInfoText(document, "Title");
   if (title.isEmpty() && document.getFile()) title = CHSPathName(document.getFile()).getFilename();
   return title;
 }
@@ -116,15 +113,6 @@ CAgg::Vector argumentsFor(CPDDoc document, const SummaryChoices& choices, const 
           choices.endPage,
           choices.assocColor,
           choices.assocOpacity};
-}
-
-CHSText takeScriptError(QSContext context) {
-  const ScriptValue error(context);
-  if (!QSHFT::copyException(context, error)) return {};
-  QSHFT::clearException(context);
-  const ScriptObject object(error);
-  QSValue message = object ? scriptProperty(object, "message") : nullptr;
-  return CHSText::adopt(QSHFT::valueToText(message && QSHFT::valueType(message) == kQSString ? message : error));
 }
 
 HVCommandStatus work(HVCommand command) {

@@ -66,16 +66,20 @@ ExportedNotes notesOrError(const auto& work) {
 
 // --- In ------------------------------------------------------------------------------------------
 
-bool isByAuthor(MoxObj comment, void* author) {
+bool isByAuthor(MoxObj comment, const CEStr& author) {
   const MoxObj name = Mox::entryValue(comment, T_K);
-  return name && CEStr(CHSText(name).get()) == *static_cast<const CEStr*>(author);
+  return name && CEStr(CHSText(name).get()) == author;
 }
 
 int32_t importWith(const auto& operation, PDDoc document, auto source, const ExchangeOptions& options) {
   return countOrError([&] {
-    CEStr reviewer = CHVActionHandler::getUserName(document);
-    return operation(document, source, nullptr, options.monitor, options.monitorData,
-                     options.ownOnly ? &isByAuthor : nullptr, &reviewer);
+    const CEStr reviewer = CHVActionHandler::getUserName(document);
+    auto isWanted = [&](MoxObj comment) {
+      return (!options.ownOnly || isByAuthor(comment, reviewer)) && (!options.accepts || options.accepts(comment));
+    };
+    return operation(
+        document, source, nullptr, options.monitor, options.monitorData,
+        [](MoxObj comment, void* test) { return (*static_cast<decltype(isWanted)*>(test))(comment); }, &isWanted);
   });
 }
 
@@ -84,7 +88,8 @@ int64_t lengthOf(const CHSPathName& path) {  // negative when there is no such f
   return path.getProps(properties) && properties.exists ? properties.length : -1;
 }
 
-FDFDocument openWhenComplete(const CHSPathName& path) {
+FDFDocument openWhenComplete(const CHSPathName& path, const ExchangeOptions& options) {
+  if (!options.waitsForWriter) return FDFOpen(path);
   using namespace std::chrono_literals;
   constexpr int kMostAttempts = 300;
   for (int attempt = 1;; ++attempt) {
@@ -136,7 +141,7 @@ int32_t CollabImportNotes(PDDoc document, PDDoc source, const ExchangeOptions& o
 }
 
 int32_t CollabImportFDFNotes(PDDoc document, const CHSPathName& path, const ExchangeOptions& options) {
-  return countOrError([&] { return CollabImportMoxDocNotes(document, openWhenComplete(path), options); });
+  return countOrError([&] { return CollabImportMoxDocNotes(document, openWhenComplete(path, options), options); });
 }
 
 void CollabRemoveNotes(PDDoc document, const CEStr& author) {
@@ -150,7 +155,7 @@ void CollabRemoveNotes(PDDoc document, const CEStr& author) {
 int32_t CollabRefreshFDFNotes(PDDoc document, const CEStr& author, const CHSPathName& path,
                               const ExchangeOptions& options) {
   return countOrError([&] {
-    const FDFDocument fdf = openWhenComplete(path);
+    const FDFDocument fdf = openWhenComplete(path, options);
     if (PDModel::requestPermission(document, kPermAnnotations, kPermImport, nullptr) != kPermGranted)
       raiseHostError(PDModel::kErrorImportForbidden);
     CollabRemoveNotes(document, author);

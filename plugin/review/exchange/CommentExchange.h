@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 #include "host/api/ProgressMonitor.h"
@@ -18,6 +19,8 @@ struct ExchangeOptions {
   bool ignoreFiltration = false;  // an export takes those too that the person has hidden
   const HSProgressMonitor* monitor = nullptr;
   void* monitorData = nullptr;
+  bool waitsForWriter = true;  // an import sleeps, for minutes if need be, while somebody is still writing its file
+  std::function<bool(MoxObj comment)> accepts = {};  // an import takes only those
 };
 
 struct ExportedNotes {
@@ -36,7 +39,6 @@ int32_t ExportNotesTo(const ExportedNotes& notes, const CHSPathName& path);
 // --- In ------------------------------------------------------------------------------------------
 int32_t CollabImportMoxDocNotes(PDDoc document, MoxDoc fdf, const ExchangeOptions& options = {});
 int32_t CollabImportNotes(PDDoc document, PDDoc source, const ExchangeOptions& options = {});
-// Waits for a file that somebody is still writing.
 int32_t CollabImportFDFNotes(PDDoc document, const CHSPathName& path, const ExchangeOptions& options = {});
 
 // Deletes the comments of a review that are by this author; all of them for no text.

@@ -21,20 +21,8 @@ MoxObj newString(MoxDoc fdf, std::string_view bytes) {
   return Mox::newString(fdf, false, bytes.data(), int32_t(bytes.size()));
 }
 
-// A file with a folder of its own, which both go at the end of the scope.
-struct TemporaryFile {
-  explicit TemporaryFile(const CHSText& name) : path(miCreateHSTempFile(name)) {
-    if (!path) raiseHostError(kErrorNoMail);
-  }
-  ~TemporaryFile() { miDestroyTempFile(path); }
-  TemporaryFile(const TemporaryFile&) = delete;
-  TemporaryFile& operator=(const TemporaryFile&) = delete;
-
-  const CHSPathName path;
-};
-
 std::string bytesOf(MoxDoc fdf) {
-  const TemporaryFile scratch("comments.fdf");
+  const CTemporaryFile scratch("comments.fdf");
   CHSFile file(scratch.path, kFileRead | kFileWrite | kFileCreate);
   constexpr int32_t kWholeFile = 0x0B;
   const MoxSaveRecord record{.header = "%FDF-1.2"};
@@ -106,7 +94,7 @@ void FDFMailTo(MoxDoc fdf, const FDFMessage& mail) {
   if (!gSendMailHFT) raiseHostError(kErrorNoMail);
   if (mail.subject.charLen() > kLongestMailText || mail.message.charLen() > kLongestMailText)
     raiseHostError(kErrorTextTooLong);
-  const TemporaryFile attachment(mail.attachmentName.isEmpty() ? CHSText("comments.fdf") : mail.attachmentName);
+  const CTemporaryFile attachment(mail.attachmentName.isEmpty() ? CHSText("comments.fdf") : mail.attachmentName);
   FDFSaveToFile(fdf, attachment.path);
   SendMail::sendMailWithFile({}, mail.showsWindow, mail.to.get(), mail.cc.get(), mail.bcc.get(), mail.subject.get(),
                              mail.message.get(), attachment.path.getFileSystem(), attachment.path.get());

@@ -6,6 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/PDSRead.h"
+#include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -23,18 +24,6 @@ using Annots = std::vector<CPDAnnot*>;
 void setMigrationState(CPDAnnot* annot, HSAtom state) {
   if (const auto model = gCHVActionHandlers.find(MigrationStatus_K); model != gCHVActionHandlers.end())
     model->second.setState(annot, state);
-}
-
-void AssumeAuthorship(const Annots& annots) {
-  CHSText user;
-  HavrView::identityText(kLoginName, user.get());
-  for (CPDAnnot* annot : annots) {
-    const CHSText author = annot->getParamAsText(author_K);
-    if (author != user)
-      annot->setParams(
-          CAgg::HSAtomMap{{author_K, user}, {subject_K, "[" + author + "] " + annot->getParamAsText(subject_K)}},
-          kUserEdit);
-  }
 }
 
 // The comments of one page of the old document.

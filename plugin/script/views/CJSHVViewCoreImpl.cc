@@ -3,6 +3,7 @@
 #include "host/api/HavrViewMallowin.h"
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/views/HVTextEditView.h"
+#include "plugin/core/HostStream.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/views/ListState.h"
 
@@ -139,8 +140,8 @@ void CJSHVViewCoreImpl::load(HVView view, const std::string& name, CAgg& value, 
     stateOf<TreeState>(view).Load(value);
   else if (type == "HVListView")
     stateOf<ListState>(view, [this, id](CAgg click) { DoJSCallback(id, &click); }).Load(value);
-  else if (type == "HVHTMLView" && value.toHSStm())
-    stateOf<HTMLState>(view, [this](CAgg link) { DoJSCallback("handleLink", &link); }).loadHTMLStm(value);
+  else if (type == "HVHTMLView")
+    loadPage(view, value);
   else if (type == "HVStaticIcon")
     loadIcon(view, name, value, values);
   else if (type == "HVPopupButton")
@@ -157,6 +158,14 @@ void CJSHVViewCoreImpl::load(HVView view, const std::string& name, CAgg& value, 
     HVRadioButtonView::setState(view, stateFor(value));
   else if (type == "HVTextEdit" || type == "HVStaticText" || type == "HVPlatformPushButton")
     HVBaseView::setText(view, hostText(value).get());
+}
+
+// A text serves as well as a stream, which a script in a sandbox cannot make.
+void CJSHVViewCoreImpl::loadPage(HVView view, CAgg& value) {
+  if (const CEStr* text = value.getIf<CAgg::kEStr>()) value = CAgg(StreamFromString(*text), true);
+  if (!value.toHSStm()) return;
+  const auto handleLink = [this](CAgg link) { DoJSCallback("handleLink", &link); };
+  stateOf<HTMLState>(view, handleLink, followLink_).loadHTMLStm(value);
 }
 
 void CJSHVViewCoreImpl::loadIcon(HVView view, const std::string& name, CAgg& value, QSValue values) {

@@ -18,6 +18,7 @@ class CJSHVViewCoreImpl {
   // Once. False when the description makes no views; the console is told why.
   bool CreateViewHierarchy();
   HVView rootView() const { return root_; }
+  HVView parentView() const { return parent_; }
   HVWindow window() const { return window_; }
   QSObject createdObject() const { return face_.object(); }
   HVView GetViewByID(const char* text) const;
@@ -29,6 +30,9 @@ class CJSHVViewCoreImpl {
   void viewWasActivated(HVView view);
   std::weak_ptr<const void> lifetime() const { return lifetime_; }
 
+  // Who decides about the links of HTML views, in place of ExecuteURL. Before the first page is loaded.
+  void setLinkFollower(HTMLState::LinkFollower follow) { followLink_ = std::move(follow); }
+
   // For the script's end(code).
   using EndProcedure = void(int32_t code, void* data);
   void SetEndCallback(EndProcedure* procedure, void* data);
@@ -39,6 +43,7 @@ class CJSHVViewCoreImpl {
   void JSEnableCall(QSValue states, QSValue);
   void JSEndCall(QSValue code, QSValue);
   void load(HVView view, const std::string& name, CAgg& value, QSValue values);
+  void loadPage(HVView view, CAgg& value);
   void loadIcon(HVView view, const std::string& name, CAgg& value, QSValue values);
   CAgg StoreFromHVView(HVView view);
   template <class State>
@@ -52,6 +57,7 @@ class CJSHVViewCoreImpl {
   HVWindow window_ = nullptr;
   CJSConvertToPlyt converter_;
   std::map<HVView, std::unique_ptr<ViewState>> states_;
+  HTMLState::LinkFollower followLink_;
   EndProcedure* endProcedure_ = nullptr;
   void* endData_ = nullptr;
   const std::shared_ptr<const void> lifetime_ = std::make_shared<char>();

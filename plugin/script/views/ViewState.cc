@@ -72,7 +72,8 @@ bool HTMLState::HandleLink(const char* url, void* state) {
   const std::string link = url ? url : "";
   if (std::exchange(self.isLoading_, false) || link.starts_with("mailto:")) return false;
   guarded([&] {
-    if (!link.starts_with("havrela:internal?")) return ExecuteURL(link);
+    if (!link.starts_with("havrela:internal?"))
+      return self.follow_ ? LinkFollower(self.follow_)(link) : ExecuteURL(link);
     self.pendingLinks_.push_back(link);
     if (self.pendingLinks_.size() == 1) HavrViewUserInterface::callDeferred(&HandleLinkDoIt, state);
   });

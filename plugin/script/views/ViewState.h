@@ -45,7 +45,9 @@ class IconState : public ViewState {
 
 class HTMLState : public ViewState {
  public:
-  HTMLState(HVView view, Callback handleLink) : view_(view), handleLink_(std::move(handleLink)) {}
+  using LinkFollower = std::function<void(const std::string& link)>;  // may be empty
+  HTMLState(HVView view, Callback handleLink, LinkFollower follow)
+      : view_(view), handleLink_(std::move(handleLink)), follow_(std::move(follow)) {}
   ~HTMLState() override;
   void loadHTMLStm(CAgg& stream);
 
@@ -55,6 +57,7 @@ class HTMLState : public ViewState {
 
   CHVHTMLView view_;
   const Callback handleLink_;
+  const LinkFollower follow_;
   CAgg content_;  // open for as long as the view shows it
   bool isLoading_ = false;
   std::deque<std::string> pendingLinks_;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "host/api/Mox.h"
-#include "host/api/XFA.h"
 #include "host/api/viewer/RedactionAids.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/MoxArrayQuads.h"
@@ -15,15 +14,15 @@
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/stamps/redaction/CancelProcObj.h"
 #include "plugin/tools/text/EditingMarks.h"
+#include "plugin/ui/comments/DynamicDocAnnot.h"
 
 namespace {
 
 CHVRedactTool* gTool = nullptr;
 
 bool mayMark(HVDoc document) {
-  if (!document || !HavrViewUserInterface::permitsQuietly(document, kPermAnnotations, kPermCreate)) return false;
-  // TODO(reviews): a dynamic form tells why it refuses, with the alert of DynamicDocAnnot.
-  return !(gXFAHFT && XFA::documentIsDynamicForm(HavrView::modelDocumentOf(document)));
+  return document && HavrViewUserInterface::permitsQuietly(document, kPermAnnotations, kPermCreate) &&
+         !IsDynamicDoc(document);
 }
 
 PDAnnot annotAt(HVPageView pageView, int32_t x, int32_t y) {
@@ -117,7 +116,7 @@ bool CHVRedactTool::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
 bool CHVRedactTool::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
   if (!pageView) return false;
   if (shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) return true;
-  if (!mayMark(HavrView::documentOfPageView(pageView))) return true;
+  if (DynamicDocAnnot(pageView) || !mayMark(HavrView::documentOfPageView(pageView))) return true;
   if (marksText(pageView, x, y))
     handleTextClick(pageView, x, y, modifiers, clicks);
   else if (clicks == 1)

@@ -18,17 +18,9 @@ bool gIsRunning = false;
 
 std::vector<CHSPathName> filesIn(const CHSPathName& folder) {
   std::vector<CHSPathName> files;
-  HSItemProperties properties;
-  HSPath item = nullptr;
-  HSFolderIterator walk = nullptr;
   guarded([&] {
-    walk = HavrSupport::openFolder(folder.getFileSystem(), folder.get(), &properties, &item);
-    for (bool hasItem = item; hasItem; hasItem = HavrSupport::nextFolderItem(walk, &properties, &item)) {
-      CHSPathName path = CHSPathName::adopt(item, folder.getFileSystem());
-      if (properties.exists && properties.kind == kItemFile) files.push_back(std::move(path));
-    }
+    for (auto& [path, properties] : folder.listFiles()) files.push_back(std::move(path));
   });
-  if (walk) HavrSupport::closeFolder(walk);
   return files;
 }
 

@@ -12,6 +12,7 @@
 #include "plugin/appearance/objects/PIMoxObjCopy.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
+#include "plugin/core/DocumentInfo.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/store/CStamp.h"
@@ -100,11 +101,7 @@ void StampFile::close() {
 bool StampFile::hasStampTree() const { return PDModel::isNameTreeValid(tree()); }
 
 CHSText StampFile::category() const {
-  std::string title(256, '\0');
-  const auto read = [&] { return PDModel::documentInfo(document_, "Title", title.data(), int32_t(title.size())); };
-  while (std::size_t(read()) == title.size()) title.resize(title.size() * 8);
-  title.resize(std::size_t(read()));
-  if (CHSText text(title, CHSText::kPDText); !text.isEmpty()) return text;
+  if (CHSText text = documentInfoText(document_, "Title"); !text.isEmpty()) return text;
   const std::string baseName = path_.getBaseName();
   return baseName.empty() ? miGetZString(IDS_NO_CATEGORY) : baseName;
 }

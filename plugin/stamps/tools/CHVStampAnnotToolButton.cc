@@ -6,6 +6,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/tools/StampsMenu.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
+#include "plugin/ui/comments/DynamicDocAnnot.h"
 
 CHVStampAnnotToolButton::CHVStampAnnotToolButton(CHVAnnotTool* tool) : menu_(newStampsMenu(*this)) {
   init(tool, true);
@@ -20,8 +21,7 @@ CHVStampAnnotToolButton::~CHVStampAnnotToolButton() {
 }
 
 void CHVStampAnnotToolButton::execute() {
-  // TODO(reviews): a dynamic form refuses here, with the alert of DynamicDocAnnot.
-  if (!HavrView::activeDocument()) return;
+  if (!HavrView::activeDocument() || DynamicDocAnnot()) return;
   HavrViewUserInterface::cancelDeferredCall(&askForIdentity, nullptr);
   HavrViewUserInterface::callDeferred(&askForIdentity, nullptr);
   CHVAnnotToolButton::execute();

@@ -9,6 +9,7 @@
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/MethodChecks.h"
+#include "plugin/script/ScriptFace.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptObjectsInit.h"
 #include "plugin/sync/CResourceManager.h"
@@ -103,6 +104,20 @@ bool getResourceContents(QSObject object, const char* name, QSArguments argument
   return true;
 }
 
+FeedDriverTaker* gTakeDriver = nullptr;
+
+bool addUI(QSObject object, const char* name, QSArguments arguments, QSValue) {
+  const char* key = "";
+  QSObject driver = nullptr;
+  const QSParameter parameters[] = {{"cURL", &key}, {"oDriver", &driver}, {}};
+  if (!(isScriptOfUser() || RequirePrivilege(object, name)) ||
+      !ParseScriptArguments(object, name, arguments, parameters))
+    return false;
+  if (!*key || !driver) return QSHFT::raiseError(object, name, arguments, kQSBadArguments, 0, nullptr);
+  if (gTakeDriver) gTakeDriver(key, driver);
+  return true;
+}
+
 bool getFeeds(QSObject object, const char* name, QSValue value) {
   if (QSHFT::getPrivateData(object, "Dead")) return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
   if (!RequirePrivilege(object, name)) return false;
@@ -129,7 +144,7 @@ bool initRSSObjects(QSContext context, void*) {
     QSHFT::addMethod(object, "update", &withFeed<update, false>);
     QSHFT::addMethod(object, "getContents", &withFeed<getContents>);
     QSHFT::addMethod(object, "getResourceContents", &getResourceContents);
-    // TODO(tracker): addUI(cURL, oDriver), privileged, registers a script's user interface for a feed.
+    QSHFT::addMethod(object, "addUI", &addUI);
     QSHFT::addProperty(object, "feeds", &getFeeds, nullptr);
   }
   return true;
@@ -148,3 +163,5 @@ std::optional<CRSSModule> gModule;
 
 void JSRSSInit() { gModule.emplace(); }
 void JSRSSTerm() { gModule.reset(); }
+
+void SetFeedDriverTaker(FeedDriverTaker* take) { gTakeDriver = take; }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "host/api/HavrTextServices.h"
-#include "host/api/XFA.h"
 #include "host/api/viewer/SelectionServer.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
@@ -14,6 +13,7 @@
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextEditsMode.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
+#include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
 
 namespace {
@@ -65,8 +65,7 @@ void EditingPaste(HVDoc document) {
 
 bool mayPasteAsComment(HVDoc document) {
   if (!HavrView::documentIsLive(document)) return false;  // it may have closed while the clipboard was read
-  return HavrView::toolOfDocument(document) == HavrView::defaultTool() &&
-         !(gXFAHFT && XFA::documentIsDynamicForm(HavrView::modelDocumentOf(document))) &&
+  return HavrView::toolOfDocument(document) == HavrView::defaultTool() && !IsDynamicDoc(document) &&
          gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify);
 }
 

@@ -9,9 +9,10 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/DynamicDocAnnot.h"
 
 HVDoc GetDocumentToCommentOn() {
-  // TODO(reviews): a dynamic form refuses here, with the alert of DynamicDocAnnot.
+  if (DynamicDocAnnot()) return {};
   const HVDoc document = GetAliveDoc({});
   return document && HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate) ? document : HVDoc();
 }

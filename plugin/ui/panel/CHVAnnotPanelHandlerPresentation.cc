@@ -56,6 +56,12 @@ bool showsFileIcon(HVDoc document, CPDAnnot* annot) {
   return annot->getSubtype() == FileAttachment_K && !isLocked(document, annot);
 }
 
+bool isPrivate(HVDoc document, const CPDAnnot* annot) {
+  const auto privacy = gCHVActionHandlers.find(Privacy_K);
+  return privacy != gCHVActionHandlers.end() && gCHVReviewRules->getPrivateAnnotsAllowed(document) &&
+         privacy->second.isStateSet(annot, Private_K);
+}
+
 HVIconBundle plainIconOf(HVDoc document, const CHVPanelAnnotItem& row) {
   CPDAnnot* const annot = row.getData();
   if (row.isReply()) return miGetIconBundle6FromName("C_ReplyDyn_Lg_N.bundle");
@@ -70,7 +76,7 @@ HVIconBundle iconOf(HVDoc document, const CHVPanelAnnotItem& row) {
   HVIconBundle icon = plainIconOf(document, row);
   if (isLocked(document, row.getData())) icon = layerOnIcon(icon, "A_LockOverlay_Lg_N.png");
   if (row.getData()->getDriver() != kNoAtom) icon = layerOnIcon(icon, "A_3DCube_Lg_N.png");
-  // TODO(reviews): "A_PrivateOverlay_Lg_N.png" for a comment in the state "Private" of the model "Privacy".
+  if (isPrivate(document, row.getData())) icon = layerOnIcon(icon, "A_PrivateOverlay_Lg_N.png");
   return icon;
 }
 

@@ -1,6 +1,6 @@
 #include "plugin/ui/propbar/CAuthorWidget.h"
 
-#include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/propbar/CMarqelPropsToolbar.h"
 
@@ -28,7 +28,7 @@ void CAuthorWidget::init(HVView parent) {
 }
 
 CHSText CAuthorWidget::getAuthor() const {
-  if (getSubject()->isTool()) return CAgg(gCHVReviewRules->getUserName(getDoc())).toCHSText();
+  if (getSubject()->isTool()) return CAgg(authorOfNewAnnots(getDoc())).toCHSText();
   const CAgg params = getParams({author_K});
   if (params.has(author_K)) return params[author_K].toCHSText();
   return getSubject()->getAnnots().size() > 1 ? MarqelPropsUIUtil::getVaryingText() : CHSText();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/api/Notifications.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptConsole.h"
 #include "host/script/ScriptEngine.h"
@@ -50,4 +51,11 @@ TEST(DocumentScripts, haveOnlySoMuchText) {
   const std::string padding(3 << 20, ' ');
   EXPECT_EQ(printedBy(named("console.println('first')" + padding, "console.println('second')" + padding)),
             "b: This script and those after it are not run: they are damaged, too long or too many.\nfirst\n");
+}
+
+TEST(DocumentScripts, runBeforePluginsHearOfTheDocument) {
+  const auto heard = [](HVDoc, int32_t, void*) { viewer::printLine("heard"); };
+  Notifications::documentDidOpen.listen(nullptr, heard, nullptr);
+  EXPECT_EQ(printedBy("/OpenAction " + action("console.println('ran')")), "ran\nheard\n");
+  Notifications::documentDidOpen.stopListening(nullptr, heard, nullptr);
 }

@@ -50,6 +50,8 @@ class ScriptRealms : public testing::Test {
         {"try.js",
          "var calls = 0;\n"
          "function MQtry(given) { return [++calls, this.numPages, given === this, viewer.hasRights()].join() }\n"
+         "function MQlater() { return [shared.withRights(function (x) { return x + viewer.hasRights() }),\n"
+         "                             function () { return viewer.hasRights() }] }\n"
          "function MQfail() { nowhere() }\n"
          "function MQslow() { for (var end = Date.now() + 400; Date.now() < end;); return 'done' }\n"});
   }
@@ -98,7 +100,8 @@ TEST_F(ScriptRealms, theLibraryIsOutOfTheReachOfDocuments) {
   EXPECT_EQ(guest(one_, "this.MQtry()"), "11");
   EXPECT_EQ(guest(one_, "MQtry = this.MQtry = 1; delete this.MQtry; MQtry()"), "11");
   guest(one_, "Array.prototype.join = function () { return 'bent' }");
-  EXPECT_EQ(console("typeof viewer + typeof calls"), "undefinedundefined");
+  EXPECT_EQ(console("[typeof viewer, typeof shared, typeof calls].join()"), "object,undefined,undefined");
+  EXPECT_EQ(guest(one_, "typeof viewer"), "undefined");
 
   QSObject ours = QSHFT::documentObject(one_.get()), theirs = documentObject(one_.get(), DocumentSide::guest);
   EXPECT_EQ(call(ours, "MQtry", ours), "1,1,true,true");
@@ -107,6 +110,18 @@ TEST_F(ScriptRealms, theLibraryIsOutOfTheReachOfDocuments) {
   EXPECT_FALSE(shielded([&] { call(ours, "MQtry", theirs->context->global.get()); }));
   EXPECT_EQ(call(ours, "MQfail"), "try.js:3: ReferenceError: identifier 'nowhere' undefined");
   EXPECT_EQ(call(QSHFT::globalObject(QSHFT::applicationContext()), "MQslow"), "done");
+}
+
+TEST_F(ScriptRealms, aCallBackOfTheLibraryHasRightsOnlyWhenItIsGivenThem) {
+  console("var callBacks = MQlater()");
+  const ScriptEngine::Scope scope;
+  const GuestEvent event(QSHFT::applicationContext(), Core::atomFromText("Internal"), Core::atomFromText("Exec"));
+  QSValueRec result{QSHFT::applicationContext(), {}};
+  runText(result.context,
+          "var seen = [typeof viewer, callBacks[0]('is ')]; try { callBacks[1]() } catch (e) { "
+          "seen.push(e.errorCode) } seen.join()",
+          "t", nullptr, &result);
+  EXPECT_EQ(textOf(result), "undefined,is true,11");
 }
 
 TEST_F(ScriptRealms, aSandboxHasNothingOfTheViewer) {

@@ -34,7 +34,7 @@ QPDFObjectHandle dictionaryOf(PDEFont font) {
 
 }  // namespace
 
-TEST(SystemFonts, areListedInOneOrderWithTheirTrueNames) {
+TEST(InstalledFonts, areListedInOneOrderWithTheirTrueNames) {
   std::vector<PDSysFont> first, second;
   const auto collect = [](PDSysFont font, void* list) {
     static_cast<std::vector<PDSysFont>*>(list)->push_back(font);
@@ -77,7 +77,7 @@ TEST(SystemFonts, areListedInOneOrderWithTheirTrueNames) {
   EXPECT_EQ(fontNamed("ABCDEF+LiberationSans"), fontNamed("LiberationSans"));
 }
 
-TEST(SystemFonts, tellWhatTheirLicenceForbids) {
+TEST(InstalledFonts, tellWhatTheirLicenceForbids) {
   EXPECT_EQ(attributesOf("LiberationSans").protection, 0u);
   EXPECT_EQ(attributesOf("LockedSans-ExtraLight").protection, uint32_t(kNoEmbedding));
   EXPECT_EQ(attributesOf("ViewedSans-ExtraLight").protection, uint32_t(kNoEditableEmbedding));

@@ -1,5 +1,6 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "tests/support/ShownComments.h"
 
 namespace {
@@ -34,7 +35,7 @@ TEST_F(CHVReviewRulesTest, inAReviewOnlyOwnNewCommentsMayChange) {
   } rules;
   const ShownComments document{{kSquare}};
   CPDAnnot* const annot = document.comment(0, 0);
-  annot->setParam(author_K, rules.getUserName(document.shown()), kNoTrace);
+  annot->setParam(author_K, authorOfNewAnnots(document.shown()), kNoTrace);
   EXPECT_FALSE(rules.should(document.shown(), kFilterModify, annot));
   annot->setWasAdded(true);
   EXPECT_TRUE(rules.should(document.shown(), kFilterModify, annot));

@@ -31,7 +31,7 @@ class CHTTPFileSysTest : public WithPlugin {
     HSItemProperties properties;
     HSPath item = nullptr;
     const HSFolderIterator walk = HavrSupport::openFolder(fileSystem(), pathOf(folder).get(), &properties, &item);
-    for (bool hasItem = walk; hasItem; hasItem = HavrSupport::nextFolderItem(walk, &properties, &item)) {
+    for (bool hasItem = item; hasItem; hasItem = HavrSupport::nextFolderItem(walk, &properties, &item)) {
       const std::string url = CHSPathName::adopt(item, fileSystem()).urlPath();
       items.insert(url.substr(url.starts_with(start) ? start.size() : 0) +
                    (properties.kind == kItemFolder ? "/" : ":" + std::to_string(properties.length)));

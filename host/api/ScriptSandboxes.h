@@ -1,0 +1,11 @@
+// Contexts for the scripts of strangers that belong to no document. Each has a heap of its own with the language and
+// `console`, but no `app` and nothing of the plug-ins; never rights, and the limits of a document's scripts.
+#pragma once
+
+#include "host/api/QSHFT.h"
+
+namespace QSHFT {
+inline constexpr HostOperation<&gQSHFT, 1400, QSContext()> newSandbox{"newSandbox"};
+// As soon as none of its scripts runs. Its objects that are still held are dead from then on.
+inline constexpr HostOperation<&gQSHFT, 1401, void(QSContext sandbox)> endSandbox{"endSandbox"};
+}  // namespace QSHFT

@@ -1,0 +1,86 @@
+#include "host/pdf/documents/DocumentCopy.h"
+
+#include "host/core/Errors.h"
+#include "host/pdf/documents/DocumentInfo.h"
+#include "host/pdf/documents/Saving.h"
+#include "host/pdf/objects/NameTrees.h"
+
+namespace viewer {
+namespace {
+
+QPDFObjectHandle scriptTree(Document& document, const CopyChanges& changes) {
+  std::map<std::string, QPDFObjectHandle> actions;
+  if (const MoxObj tree = nameTreeOf(document, "JavaScript", false))
+    forEachName(tree, [&](MoxObj key, MoxObj action) {
+      if (objectOf(key).isString()) actions.emplace(objectOf(key).getStringValue(), objectOf(action));
+      return true;
+    });
+  for (const auto& [name, source] : changes.scripts) {
+    actions.erase(name);
+    if (source)
+      actions[name] = QPDFObjectHandle::newDictionary(
+          {{"/S", QPDFObjectHandle::newName("/JavaScript")}, {"/JS", QPDFObjectHandle::newUnicodeString(*source)}});
+  }
+  if (actions.empty()) return QPDFObjectHandle::newNull();
+  QPDFObjectHandle list = QPDFObjectHandle::newArray();
+  for (const auto& [name, action] : actions) {
+    list.appendItem(QPDFObjectHandle::newString(name));
+    list.appendItem(action);
+  }
+  return QPDFObjectHandle::newDictionary({{"/Names", list}});
+}
+
+// Until revision 5 of the protection, the key is made from the permanent identifier.
+bool keyHangsOnIdentifier(Document& document) {
+  int revision = 0, permissions = 0;
+  return document.pdf().isEncrypted(revision, permissions) && revision < 5;
+}
+
+// As long as this lives, the document is as the copy shall be. So a copy needs no password, and keeps the signatures.
+class AsTheCopy {
+ public:
+  AsTheCopy(Document& document, const CopyChanges& changes)
+      : document_(document),
+        catalogue_(document.pdf().getRoot()),
+        names_(catalogue_.getKey("/Names")),
+        identifiers_(identifiersOf(document)),
+        wasModified_(document.store().isModified()),
+        neededSave_(document.flags() & kDocNeedsSave) {
+    QPDFObjectHandle names = names_.isDictionary() ? QPDFObjectHandle::newDictionary(names_.getDictAsMap())
+                                                   : QPDFObjectHandle::newDictionary();
+    names.replaceKey("/JavaScript", scriptTree(document, changes));
+    catalogue_.replaceKey("/Names", names);
+    document.store().changed(catalogue_);
+    if (changes.hasFreshIdentifiers) setIdentifiers(document, {newIdentifier(), newIdentifier()});
+  }
+  ~AsTheCopy() {
+    catalogue_.replaceKey("/Names", names_);
+    setIdentifiers(document_, identifiers_);
+    document_.store().setModified(wasModified_);
+    if (!neededSave_) document_.clearFlags(kDocNeedsSave);
+  }
+  AsTheCopy(const AsTheCopy&) = delete;
+  AsTheCopy& operator=(const AsTheCopy&) = delete;
+
+ private:
+  Document& document_;
+  QPDFObjectHandle catalogue_, names_;
+  const DocumentIdentifiers identifiers_;
+  const bool wasModified_, neededSave_;
+};
+
+}  // namespace
+
+void saveCopy(Document& document, const OwnedPath& target, const CopyChanges& changes) {
+  if (changes.hasFreshIdentifiers && keyHangsOnIdentifier(document))
+    raise(kErrorBadState, "The protection of this document allows no copy that counts as another document.");
+  const DocumentReference open(document);
+  PDSaveParameters parameters;
+  parameters.flags = flagsForSaveAs(document) | kSaveCopy;
+  parameters.newPath = target.get();
+  parameters.fileSystem = target.fileSystem();
+  const AsTheCopy changed(document, changes);
+  PDModel::saveDocumentWithParameters(document.handle(), &parameters);
+}
+
+}  // namespace viewer

@@ -1,0 +1,138 @@
+#include <sys/stat.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+
+#include "host/api/SendMail.h"
+#include "host/api/viewer/FolderDialog.h"
+#include "host/core/Errors.h"
+#include "host/core/HarmlessFileName.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/FileDialogs.h"
+#include "host/net/documents/RemoteFiles.h"
+#include "host/net/documents/ReviewDocuments.h"
+#include "host/pdf/documents/DocumentCopy.h"
+#include "host/pdf/documents/DocumentInfo.h"
+#include "host/script/DocumentObjects.h"
+#include "host/script/ScriptRunner.h"
+#include "host/script/helpers/Helpers.h"
+#include "host/view/IdleCalls.h"
+#include "host/view/page/ShownDocuments.h"
+
+namespace viewer {
+namespace {
+
+namespace fs = std::filesystem;
+
+ShownDocument& shownAt(const HelperCall& call, int32_t index) {
+  return shownOf(HavrView::documentShowing(call.document(index)));
+}
+
+// --- Documents -----------------------------------------------------------------------------------
+
+void active(const HelperCall& call) {
+  if (const PDDoc document = HavrView::modelDocumentOf(activeDocument()))
+    call.result->content = ObjectReference(documentObject(document, DocumentSide::application));
+}
+
+void pathOfDocument(const HelperCall& call) { call.answer(shownAt(call, 0).path()); }
+void nameOfDocument(const HelperCall& call) { call.answer(harmlessFileName(shownAt(call, 0).fileName())); }
+
+// Every save gives a file the identifiers that it lacks.
+void save(const HelperCall& call) {
+  const ShownDocument& shown = shownAt(call, 0);
+  const bool lacksIdentifier = QSHFT::valueToBoolean(call.member(1, "identified")) &&
+                               identifiersOf(documentOf(shown.document())).permanent.empty();
+  call.result->content = (shown.hasFile() && !shown.isModified() && !lacksIdentifier) || saveShown(shown.handle());
+}
+
+void saveCopyOf(const HelperCall& call) {
+  CopyChanges changes;
+  changes.hasFreshIdentifiers = QSHFT::valueToBoolean(call.member(2, "freshIdentifiers"));
+  if (QSObject scripts = call.member(2, "scripts")->object())
+    QSHFT::enumerateProperties(
+        scripts,
+        [](QSObject, const char* name, QSValue source, void* changes) {
+          static_cast<CopyChanges*>(changes)->scripts[name] =
+              QSHFT::valueType(source) == kQSString ? std::optional(textOf(*source)) : std::nullopt;
+          return true;
+        },
+        &changes);
+  saveCopy(documentOf(call.document(0)), pathOfName(call.text(1)), changes);
+}
+
+void open(const HelperCall& call) { openShown(call.text(0)); }
+
+void openForReviewLater(const HelperCall& call) {
+  callDeferred(
+      [](void* data) {
+        const std::unique_ptr<std::string> url(static_cast<std::string*>(data));
+        if (!shielded([&] { openForReview(*url); }) && lastErrorCode() != kErrorNeedsNoMessage)
+          showError({}, lastErrorCode(), "The document could not be opened for review.");
+      },
+      new std::string(call.text(0)));
+}
+
+// --- Files and folders ---------------------------------------------------------------------------
+
+void exists(const HelperCall& call) {
+  const OwnedPath path = pathOfName(call.text(0));
+  std::error_code isHidden;
+  call.result->content = isRemote(path.fileSystem()) ? versionOfRemoteFile(path.get()).has_value()
+                                                     : fs::exists(fs::symlink_status(call.text(0), isHidden));
+}
+
+// Whoever may write into the parent may write into it, whatever the umask says.
+void makeFolderLikeParent(const HelperCall& call) {
+  const fs::path folder = call.text(0);
+  struct stat parent = {};
+  if (stat(folder.parent_path().c_str(), &parent) != 0 || mkdir(folder.c_str(), parent.st_mode & 0777) != 0)
+    raise(kErrorFileAccess, (std::string(std::strerror(errno)) + ".").c_str());
+  chmod(folder.c_str(), parent.st_mode & 07777);  // a mounted share may know no modes
+}
+
+void removeFile(const HelperCall& call) {
+  std::error_code error;
+  call.result->content = fs::remove(call.text(0), error);
+}
+
+void newTemporaryPath(const HelperCall& call) { call.answer(temporaryPlatformPath()); }
+
+void chooseFolder(const HelperCall& call) {
+  HSFileSystem fileSystem = nullptr;
+  HSPath path = nullptr;
+  const bool isChosen = HavrView::chooseFolder(OwnedText(newText(call.text(0))).get(), &fileSystem, &path);
+  call.answer(isChosen ? platformPath(fileSystem, OwnedPath(path, fileSystem).get()) : "");
+}
+
+void chooseFileToSave(const HelperCall& call) { call.answer(askFileToSave({}, call.text(0)).value_or("")); }
+
+void mail(const HelperCall& call) {
+  const auto field = [&](const char* name) { return OwnedText(newText(call.memberText(0, name))); };
+  const OwnedPath attachment(newLocalPath(call.text(1)), localFileSystem());
+  SendMail::sendMailWithFile({}, true, field("to").get(), field("cc").get(), field("bcc").get(), field("subj").get(),
+                             field("msg").get(), attachment.fileSystem(), attachment.get());
+}
+
+}  // namespace
+
+void addFileHelpers() {
+  addHelper<active>("activeDocument");
+  addHelper<pathOfDocument>("pathOf");
+  addHelper<nameOfDocument>("nameOf");
+  addHelper<save>("save");
+  addHelper<saveCopyOf>("saveCopy");
+  addHelper<open>("open");
+  addHelper<openForReviewLater>("openForReviewLater");
+  addHelper<exists>("exists");
+  addHelper<makeFolderLikeParent>("makeFolder");
+  addHelper<removeFile>("remove");
+  addHelper<newTemporaryPath>("temporaryPath");
+  addHelper<chooseFolder>("chooseFolder");
+  addHelper<chooseFileToSave>("chooseFileToSave");
+  addHelper<mail>("mail");
+}
+
+}  // namespace viewer

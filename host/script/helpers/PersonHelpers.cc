@@ -1,0 +1,103 @@
+#include <glib.h>
+
+#include "host/api/Pathlet.h"
+#include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/dialogs/Alerts.h"
+#include "host/script/DocumentObjects.h"
+#include "host/script/helpers/Helpers.h"
+#include "host/view/IdleCalls.h"
+#include "host/view/Screen.h"
+#include "host/view/menus/Menus.h"
+
+namespace viewer {
+namespace {
+
+template <HVIdentityField Field>
+void addIdentity(const char* name) {
+  addLibraryProperty(
+      name,
+      [](QSObject, const char*, QSValue value) {
+        HSTextRec text;
+        HavrView::identityText(Field, &text);
+        QSHFT::setValueText(value, &text);
+        return true;
+      },
+      [](QSObject, const char*, QSValue value) {
+        HavrView::setIdentityText(Field, OwnedText(QSHFT::valueToText(value)).get());
+        return true;
+      });
+}
+
+void wait(const HelperCall& call) {
+  constexpr double kLongest = 24 * 3600;
+  const double seconds = QSHFT::valueToNumber(call.at(0));
+  if (!(seconds >= 0 && seconds <= kLongest)) raise(kErrorBadParameter, "That is no time to wait for.");
+  const ScriptHeap::Waiting waiting;
+  const ModalLoop loop;
+  bool isOver = false;
+  // After the idle work that is due at the same moment.
+  g_timeout_add_full(
+      G_PRIORITY_LOW, guint(seconds * 1000),
+      [](gpointer isOver) -> gboolean {
+        *static_cast<bool*>(isOver) = true;
+        return G_SOURCE_REMOVE;
+      },
+      &isOver, nullptr);
+  while (!isOver) g_main_context_iteration(nullptr, TRUE);
+}
+
+int32_t iconNamed(const std::string& name) {
+  return name == "error"      ? kAlertWrong
+         : name == "caution"  ? kAlertCaution
+         : name == "question" ? kAlertQuestion
+                              : kAlertNote;
+}
+
+void alert(const HelperCall& call) {
+  Alert alert{.document = HavrView::documentShowing(documentBehindObject(call.member(0, "doc")->object())),
+              .icon = iconNamed(call.memberText(0, "icon")),
+              .message = call.memberText(0, "message"),
+              .detail = call.memberText(0, "detail")};
+  for (int32_t number = 1; number < QSHFT::countArguments(call.arguments); ++number)
+    alert.buttons.push_back({number, call.text(number)});
+  if (alert.buttons.empty()) alert.buttons = {{1, "&OK"}};
+  // What waits for the document to be open must not run before its script has had the answer.
+  std::optional<IdleHold> hold;
+  if (ScriptEngine::get().guestsUnderWay() > 0) hold.emplace();
+  const ScriptHeap::Waiting waiting;
+  call.result->content = double(showAlert(alert));
+}
+
+void hasAgreed(const HelperCall& call) {
+  call.result->content = HavrView::alertAnswer(("Viewer:" + call.text(0)).c_str()) != 0;
+}
+
+void noteAgreement(const HelperCall& call) { HavrView::storeAlertAnswer(("Viewer:" + call.text(0)).c_str(), 1); }
+
+void runURL(const HelperCall& call) { HavrViewUserInterface::runURLCommand(call.text(0).c_str()); }
+
+void runMenuItem(const HelperCall& call) {
+  HVMenuItem item = findMenuItem(menuBar(), atom(call.text(0)));
+  if (!item) raise(kErrorBadParameter, "There is no such command.");
+  HavrView::executeMenuItem(item);
+}
+
+}  // namespace
+
+void addPersonHelpers() {
+  addIdentity<kName>("name");
+  addIdentity<kEmail>("email");
+  addLibraryProperty("hasWindow", [](QSObject, const char*, QSValue value) {
+    value->content = hasScreen();
+    return true;
+  });
+  addHelper<wait>("wait");
+  addHelper<alert>("alert");
+  addHelper<hasAgreed>("hasAgreed");
+  addHelper<noteAgreement>("noteAgreement");
+  addHelper<runURL>("runURL");
+  addHelper<runMenuItem>("runMenuItem");
+}
+
+}  // namespace viewer

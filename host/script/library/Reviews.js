@@ -1,0 +1,168 @@
+// What all kinds of review share, and the items of the Comments menu that start them.
+
+// The scripts by which a copy joins its review. A copy carries at most one.
+shared.joining = {
+  sharedReview: "com.tovra.havrela.SharedReview.Register",
+  emailReview: "com.tovra.havrela.EmailReview.Register",
+  approval: "com.tovra.havrela.Approval.Register"
+};
+
+// The person has cancelled a log-in, a wait or a save.
+var CANCELLED = [0x400A0020, 0x400A000B];
+
+// --- Failures ---------------------------------------------------------------------------------------
+
+shared.tell = function (doc, message, detail) {
+  viewer.alert({doc: doc, icon: "caution", message: message, detail: detail});
+  return false;
+};
+
+// Runs work(onFailure), and tells the person when it throws. If it does, or answers false, all that it has handed to
+// onFailure runs, the last first.
+shared.attempt = function (doc, whatFailed, work) {
+  var steps = [], isDone = false, failure;
+  try {
+    isDone = work(function (takeBack) { steps.unshift(takeBack); });
+  } catch (error) {
+    failure = error;
+  }
+  if (!isDone)
+    steps.forEach(function (takeBack) {
+      try { takeBack(); } catch (error) { console.println(error); }
+    });
+  if (failure && CANCELLED.indexOf(failure.errorCode) < 0)
+    viewer.alert({doc: doc, icon: "error", message: whatFailed, detail: reasonOf(failure)});
+  return isDone;
+};
+
+function reasonOf(error) {
+  return error.errorCode === 11 ? "The document does not permit comments, or reviews are switched off." : error.message;
+}
+
+// --- Dialogs ----------------------------------------------------------------------------------------
+
+// Its call-backs have rights.
+shared.dialog = function (definition) {
+  Object.keys(definition).forEach(function (key) {
+    if (typeof definition[key] === "function") definition[key] = shared.withRights(definition[key]);
+  });
+  return viewer.execDialog(definition);
+};
+
+shared.paragraph = function (id, text, lines) {
+  return {type: "static_text", item_id: id, name: text, width: 480, dheight: 8 * (lines || 1), wrap_name: true};
+};
+
+// A caption, and what stands at its right.
+shared.row = function (caption, elements) {
+  return {type: "view", align_children: "align_row", alignment: "align_fill",
+          elements: [{type: "static_text", name: caption, width: 110}].concat(elements)};
+};
+
+// As the name of a button or a static text, where "&" marks the access key.
+shared.plain = function (text) { return String(text).replace(/&/g, "&&"); };
+
+shared.dayText = function (date) {
+  var months = "January February March April May June July August September October November December".split(" ");
+  return date.getDate() + " " + months[date.getMonth()] + " " + date.getFullYear();
+};
+
+// --- Addresses --------------------------------------------------------------------------------------
+
+shared.isWebAddress = function (text) { return /^https?:\/\/[^\/?#\s]+/i.test(text); };
+shared.withoutLogIn = function (address) { return address.replace(/^([a-z]+:\/\/)[^\/]*@/i, "$1"); };
+shared.asFolder = function (place) { return place.replace(/\/*$/, "/"); };
+shared.serverOf = function (address) { return (/^[a-z]+:\/\/([^\/?#]*)/i.exec(shared.withoutLogIn(address)) || [])[1]; };
+
+// What a stranger wrote, with nothing in it that could hide or turn its parts.
+shared.visible = function (address) {
+  return address.replace(/[^!-~]/g, function (unit) {
+    return unit === " " ? "%20" : "\\u" + ("000" + unit.charCodeAt(0).toString(16)).slice(-4);
+  });
+};
+
+// --- Before a review starts -------------------------------------------------------------------------
+
+shared.hasIdentity = function () {
+  if (viewer.name && viewer.email) return true;
+  if (!Collab.getIdentity({cInstructionalText: "The others in the review will know you by your name and e-mail address."}))
+    return false;
+  return !!(viewer.name && viewer.email) || shared.tell(null, "A review needs both your name and your e-mail address.");
+};
+
+var KINDS = {isSharedReview: "a shared review", isOnlineReview: "a review at a web address",
+             isEmailReview: "a review by mail", isApprovalWorkflow: "an approval"};
+
+// Only those who were invited know an initiator.
+shared.wasReceived = function (doc) { return !!doc.Collab.initiatorEmail; };
+
+// The active document, saved, once the person has a name and an address. It may be in reviews of the kinds that are
+// named, if they were started here. Null when the review cannot start.
+shared.documentToSend = function (kinds, saving) {
+  var doc = viewer.hasWindow && viewer.activeDocument();
+  if (!doc) return null;
+  var other = Object.keys(KINDS).filter(function (kind) {
+    return Collab[kind](doc) && (kinds.indexOf(kind) < 0 || shared.wasReceived(doc));
+  })[0];
+  if (other) shared.tell(doc, "This document is part of " + KINDS[other] + " already.", "A document can be in one review at a time.");
+  return !other && shared.hasIdentity() && viewer.save(doc, saving) ? doc : null;
+};
+
+// --- Copies -----------------------------------------------------------------------------------------
+
+// Text for a script: a call with the document and these values, all as literals.
+shared.callText = function (member, values) {
+  var entries = Object.keys(values).filter(function (key) { return values[key] !== undefined; }).map(function (key) {
+    var value = values[key];
+    return key + ": " + (value instanceof Date ? "new Date(" + value.getTime() + ")" : JSON.stringify(value));
+  });
+  return "Collab." + member + "({" + ["doc: this"].concat(entries).join(", ") + "});";
+};
+
+// For viewer.saveCopy: no script that joins a review, but the one that is given.
+shared.onlyScript = function (name, text) {
+  var scripts = {};
+  Object.keys(shared.joining).forEach(function (kind) { scripts[shared.joining[kind]] = null; });
+  if (name) scripts[name] = text;
+  return scripts;
+};
+
+shared.mailCopy = function (doc, mail, scripts) {
+  var folder = viewer.temporaryPath(), path = folder + "/" + viewer.nameOf(doc);
+  viewer.makeFolder(folder);
+  try {
+    viewer.saveCopy(doc, path, {scripts: scripts});
+    viewer.mail(mail, path);
+  } finally {
+    viewer.remove(path);
+    viewer.remove(folder);
+  }
+};
+
+// Shows the dialog of Collab.collectEmailInfo, and attempts send(mail, onFailure). After a failure the dialog comes back
+// as it was left. False for Cancel.
+shared.askAndSend = function (doc, fields, send) {
+  fields.deadDateDisabled = true;
+  fields.attach = fields.attach || viewer.nameOf(doc);
+  for (var mail; (mail = Collab.collectEmailInfo(fields));) {
+    if (shared.attempt(doc, "The message could not be sent.", send.bind(null, mail))) return true;
+    ["to", "cc", "bcc", "subj", "msg"].forEach(function (key) { fields[key] = mail[key]; });
+  }
+  return false;
+};
+
+// --- The menu ---------------------------------------------------------------------------------------
+
+function item(name, title, start) {
+  return {cName: name, cDisplayName: title, onExecute: shared.withRights(function () { start(); }),
+          onEnabled: shared.withRights(function () { return !!viewer.activeDocument(); })};
+}
+
+shared.whenPrepared(function () {
+  var items = [item("Viewer:StartSharedReview", "Start a &Shared Review...", MQSendForSharedReview),
+               item("Viewer:StartEmailReview", "Start a &Review by Mail...", MQSendForReview),
+               item("Viewer:AskForApproval", "Ask for Appro&val...", MQStartApproval)];
+  RSS.addUI("urn://viewer/Reviews/Start", {getInitiateMenu: function () { return items; }});
+});
+
+function MLSearchForServices() { viewer.runURL("havrela:Inbox?show=1"); }

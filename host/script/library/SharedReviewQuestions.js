@@ -1,0 +1,111 @@
+// What the plug-in asks and shows while a person takes part in a shared review. Nothing of it without a window.
+
+var LONGEST_SOURCE = 600;  // an alert shows no more
+
+function placeText(source) {
+  var server = shared.serverOf(source);
+  return server ? "on the server " + shared.visible(server) : "in a shared folder";
+}
+
+// The source is a stranger's word. After one "No" the document's script can ask no more until it is opened again.
+function CBSharedReviewSecurityDialog(id, source, doc) {
+  if (!viewer.hasWindow || doc.hasRefusedSharedReview) return false;
+  if (shared.startedHere[id] === source) return true;
+  doc.hasRefusedSharedReview = true;
+  var shown = shared.visible(String(source));
+  if (shown.length > LONGEST_SOURCE || !/^(https?|file|smb):\/\//i.test(shown))
+    return shared.tell(doc, "This document cannot join its shared review.", "It names no place where comments could be kept.");
+  var answer = viewer.alert({
+    doc: doc, icon: "question",
+    message: "Join the shared review of this document " + placeText(source) + "?",
+    detail: "Your name, your e-mail address and the comments that you publish go to this place, and the comments of the " +
+            "others come from there:\n\n" + shown + "\n\nJoin only if you trust the person who sent you the document."
+  }, "&Not Now", "&Join");
+  doc.hasRefusedSharedReview = answer !== 2 || !shared.hasIdentity();
+  return !doc.hasRefusedSharedReview;
+}
+
+// --- The state of the review ------------------------------------------------------------------------
+
+function isConnected(info) { return info.bHasEverConnected && info.nConnectionStatus < 400 && info.nConnectionStatus >= 200; }
+
+function connectionText(info) {
+  if (!info.bHasEverConnected) return "Connecting...";
+  if (isConnected(info)) return "Connected";
+  switch (info.nConnectionStatus) {
+    case 401: return "Not connected: your log-in is needed";
+    case 403: return "Not connected: you have no access to the comments";
+    case 404: return "Not connected: the comments are not there";
+  }
+  return "Not connected. You can comment now, and publish later.";
+}
+
+var ROLES = {Initiator: "Initiator", Required: "Invited", Optional: "Optional"};
+
+function reviewerTable(info) {
+  var reviewers = info.oReviewers || {};
+  return {
+    aColumns: [{Name: "who", UI: "Reviewer", width: 0.52}, {Name: "role", UI: "Role", width: 0.18},
+               {Name: "said", UI: "Comments", width: 0.3}],
+    aRows: Object.keys(reviewers).map(function (address) {
+      var one = reviewers[address], isMe = address === viewer.email, name = one.cName || (isMe && viewer.name);
+      return {who: name ? name + " (" + address + ")" : address, role: ROLES[one.cStatus] || "",
+              said: one.bHasParticipated || isMe ? String(one.nComments || 0) : "has not joined yet"};
+    })
+  };
+}
+
+function describeStatusDialog(doc) {
+  function line(caption, id) { return shared.row(caption, [{type: "static_text", item_id: id, width: 360, truncate: true}]); }
+  return {name: "Shared Review", first_tab: "ok", elements: [
+    {type: "static_text", name: shared.plain("You have joined the review of " + viewer.nameOf(doc)), font: "heading",
+     width: 480, truncate: true},
+    line("Deadline:", "dead"), line("Place:", "plac"), line("Connection:", "conn"),
+    {type: "multi_column_list", item_id: "list", width: 480, height: 130, alignment: "align_fill"},
+    shared.paragraph("help", "Your comments are private until you click Publish Comments. " +
+                             "Check for New Comments fetches those of the others.", 2),
+    {type: "ok"}]};
+}
+
+// True makes the plug-in publish, by which the others see the newcomer.
+function CBSharedReviewStatusDialog(id, doc, driver, first) {
+  var info = first && viewer.hasWindow && Collab.getReviewInfo(id);
+  if (!info) return false;
+  var isStale = false, hasConnected = false;
+  function show(dialog) {
+    isStale = false;
+    hasConnected = hasConnected || isConnected(info);
+    dialog.load({dead: info.oDeadline ? shared.dayText(info.oDeadline) : "None", conn: connectionText(info),
+                 plac: shared.plain(shared.visible(shared.withoutLogIn(info.cReviewURL)).replace(id + "/", "")),
+                 list: reviewerTable(info)});
+  }
+  info.setHandler({oHandler: {didUpdateReview: function () { isStale = true; }}});
+  try {
+    shared.dialog({description: describeStatusDialog(doc), initialize: show, idle: function (dialog) { if (isStale) show(dialog); }});
+    return hasConnected || isConnected(info);
+  } finally {
+    info.setHandler({oHandler: {}});  // the handler and the object would hold each other
+  }
+}
+
+// --- Closing, and a server that is away -------------------------------------------------------------
+
+// When it is forced, the document closes whatever the answer.
+function CBSharedReviewCloseDialog(doc, changed, forced) {
+  var PUBLISH = 3, LATER = 2, NEVER = 1, CANCEL = -1;
+  if (!viewer.hasWindow) return NEVER;
+  var alert = {doc: doc, icon: "caution", message: "Publish your comments on \"" + viewer.nameOf(doc) + "\" before closing?",
+               detail: "The other reviewers cannot see your latest changes yet."};
+  if (forced) return viewer.alert(alert, "&Publish", "&Don't Publish") === 1 ? PUBLISH : NEVER;
+  alert.detail += " Publish Later keeps them in your file." + (changed ? " If you don't publish, what is not saved is lost." : "");
+  return [CANCEL, PUBLISH, LATER, CANCEL, NEVER][viewer.alert(alert, "&Publish", "Publish &Later", "&Cancel", "&Don't Publish")];
+}
+
+function CBSharedReviewIfOfflineDialog() {
+  var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0;
+  if (!viewer.hasWindow) return KEEP_TRYING;
+  return [KEEP_TRYING, OFFLINE, KEEP_TRYING, LOG_IN][viewer.alert({
+    doc: this, icon: "caution", message: "The comments of this review cannot be reached.",
+    detail: "You can work offline: your comments stay in your file, and you publish them when the place is back."
+  }, "Work &Offline", "&Keep Trying", "&Log In Again")];
+}

@@ -1,0 +1,75 @@
+#include "host/view/OtherViewers.h"
+
+#include <glib.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <vector>
+
+#include "host/api/UnixPrivate.h"
+#include "host/view/Callback.h"
+
+namespace viewer {
+namespace {
+
+bool gTakesUpBrowserReviews = false;
+std::string gProgram;
+
+void afterGoOffline(bool wasTaken) {
+  if (wasTaken || gProgram.empty()) return;
+  char* command[] = {gProgram.data(), nullptr};
+  g_spawn_async(nullptr, command, nullptr, G_SPAWN_DEFAULT, nullptr, nullptr, nullptr, nullptr);
+}
+
+// --- Cleaning up ---------------------------------------------------------------------------------
+
+using Cleanup = Callback<UnixPrivate::CleanupProcedure>;
+std::vector<Cleanup>& cleanups() {
+  static auto& procedures = *new std::vector<Cleanup>;
+  return procedures;
+}
+
+pid_t gOwnProcess = 0;
+
+// Also from a signal handler. What a forked helper would clean up is not its own.
+void runCleanups() {
+  if (getpid() != gOwnProcess) return;
+  for (const Cleanup& cleanup : cleanups()) cleanup.procedure(cleanup.clientData);
+}
+
+void watchForTheEnd() {
+  gOwnProcess = getpid();
+  std::atexit(&runCleanups);
+  struct sigaction cleanFirst = {}, before = {};
+  cleanFirst.sa_flags = int(SA_RESETHAND);
+  cleanFirst.sa_handler = [](int signal) {
+    runCleanups();
+    ::raise(signal);
+  };
+  for (const int signal : {SIGHUP, SIGINT, SIGTERM, SIGABRT, SIGSEGV})
+    if (sigaction(signal, nullptr, &before) == 0 && before.sa_handler == SIG_DFL)
+      sigaction(signal, &cleanFirst, nullptr);
+}
+
+void registerCleanup(UnixPrivate::CleanupProcedure* procedure, void* clientData) {
+  if (!gOwnProcess) watchForTheEnd();
+  cleanups().push_back({procedure, clientData});
+}
+
+}  // namespace
+
+void takeUpBrowserReviews() { gTakesUpBrowserReviews = true; }
+void setViewerProgram(const std::string& path) { gProgram = path; }
+
+void provideOtherViewers() {
+  HostTable& table = *gUnixPrivateHFT;
+  table.provide<UnixPrivate::isPrimaryInstance, [] { return gTakesUpBrowserReviews; }>();
+  table.provide<UnixPrivate::afterGoOffline, &afterGoOffline>();
+  table.provide<UnixPrivate::registerCleanup, &registerCleanup>();
+  table.provide<UnixPrivate::unregisterCleanup, [](UnixPrivate::CleanupProcedure* procedure, void* clientData) {
+    std::erase(cleanups(), Cleanup{procedure, clientData});
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,14 @@
+// This viewer among the others of its user: which of them takes up browser reviews, starting one more, and leaving
+// nothing behind that they share.
+#pragma once
+
+#include <string>
+
+namespace viewer {
+
+void takeUpBrowserReviews();                     // before plug-ins are loaded
+void setViewerProgram(const std::string& path);  // until then no other viewer is started
+
+void provideOtherViewers();
+
+}  // namespace viewer

@@ -1,0 +1,19 @@
+// What the viewer does about the review of a document.
+#include "host/api/viewer/Collaboration.h"
+
+#include "host/view/ViewStart.h"
+#include "host/view/menus/InterfaceState.h"
+
+namespace viewer {
+
+void provideCollaboration() {
+  constexpr auto askAgain = [](HVDoc) { interfaceChanged(); };
+  gHavrViewHFT->provide<HavrView::afterCollaborationChange, askAgain>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::collaborationDidBegin, askAgain>();
+  // All that the viewer knows of a certification, it knows when the document opens.
+  gHavrViewHFT->provide<HavrView::defersCollaboration, [](HVDoc) { return false; }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::refusesCollaboration,
+                                     [](HVDoc document) { return !HavrView::modelDocumentOf(document); }>();
+}
+
+}  // namespace viewer

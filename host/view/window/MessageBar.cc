@@ -1,0 +1,175 @@
+#include "host/view/window/MessageBar.h"
+
+#include <algorithm>
+
+#include "host/api/viewer/HowTo.h"
+#include "host/commands/StatusItems.h"
+#include "host/core/HostStart.h"
+#include "host/dialogs/views/Drawings.h"
+#include "host/dialogs/widgets/Box.h"
+#include "host/dialogs/widgets/Label.h"
+#include "host/dialogs/widgets/PictureArea.h"
+#include "host/view/Signals.h"
+#include "host/view/menus/Icons.h"
+#include "host/view/menus/Labels.h"
+#include "host/view/menus/ToolbarWidgets.h"
+#include "host/view/window/FocusRound.h"
+
+namespace viewer {
+namespace {
+
+constexpr int kMostLines = 4;
+constexpr GdkColor kAccent{0, 0x3535, 0x8484, 0xe4e4};
+
+class DocumentContext {
+ public:
+  explicit DocumentContext(HVDoc document) : document_(document) { HavrView::enterDocumentContext(document); }
+  ~DocumentContext() { HavrView::leaveDocumentContext(document_); }
+  DocumentContext(const DocumentContext&) = delete;
+  DocumentContext& operator=(const DocumentContext&) = delete;
+
+ private:
+  const HVDoc document_;
+};
+
+HVToolbar toolbarNamed(HSAtom name) { return name == kNoAtom ? nullptr : findToolbar(atomText(name)); }
+
+GtkWidget* newCross() {
+  return newDrawing(scaled(12), scaled(12), [](cairo_t* cairo, int width, int height, const GdkColor&) {
+    const double reach = scaled(4);
+    cairo_translate(cairo, width / 2.0, height / 2.0);
+    for (const double side : {-reach, reach}) {
+      cairo_move_to(cairo, -reach, side);
+      cairo_line_to(cairo, reach, -side);
+    }
+    cairo_set_line_width(cairo, 1.5);
+    cairo_stroke(cairo);
+  });
+}
+
+}  // namespace
+
+class MessageBar::Row {
+ public:
+  Row(HVDoc document, StatusItem item);
+  ~Row() {
+    toolbar_.reset();
+    if (message_) message_->destroy();
+    gtk_widget_destroy(frame_);
+  }
+  Row(const Row&) = delete;
+  Row& operator=(const Row&) = delete;
+
+  GtkWidget* widget() const { return frame_; }
+  bool shows(HVDoc document, const StatusItem& item) const { return document == document_ && item == item_; }
+  void refresh() {
+    if (toolbar_) toolbar_->refresh();
+  }
+
+ private:
+  GtkWidget* newMessage();
+  GtkWidget* add(GtkWidget* control);
+  gboolean paint(GdkEventExpose* event);
+  void showToolbar() { HavrView::showToolbar(toolbarNamed(item_.floatingToolbar), document_, true); }
+  void showHelp() { HavrViewUserInterface::showHowToPage(document_, item_.helpPage); }
+  void close() { closeStatusItem(document_, item_.name); }
+
+  const HVDoc document_;
+  const StatusItem item_;
+  GtkWidget *frame_, *line_;
+  WidgetPtr<Box> message_;
+  std::unique_ptr<ToolbarWidget> toolbar_;
+};
+
+MessageBar::Row::Row(HVDoc document, StatusItem item)
+    : document_(document),
+      item_(std::move(item)),
+      frame_(gtk_alignment_new(0, 0, 1, 1)),
+      line_(gtk_hbox_new(FALSE, scaled(4))) {
+  gtk_alignment_set_padding(GTK_ALIGNMENT(frame_), scaled(6), scaled(6) + 1, scaled(12), scaled(4));
+  gtk_container_add(GTK_CONTAINER(frame_), line_);
+  gtk_box_pack_start(GTK_BOX(line_), newMessage(), TRUE, TRUE, 0);
+  if (const HVToolbar toolbar = toolbarNamed(item_.toolbar)) {
+    toolbar_ = std::make_unique<ToolbarWidget>(toolbar, ToolbarWidget::OwnWidgets());
+    toolbar_->standInRow();
+    add(toolbar_->widget());
+  }
+  if (const HVToolbar toolbar = toolbarNamed(item_.floatingToolbar)) {
+    const std::string label = "Show " + withoutMnemonic(toolbar->title) + " Toolbar";
+    connect<&Row::showToolbar>(add(gtk_button_new_with_label(label.c_str())), "clicked", this);
+  }
+  if (item_.helpPage != kNoAtom) connect<&Row::showHelp>(add(gtk_button_new_with_label("How To")), "clicked", this);
+
+  GtkWidget* const closer = gtk_button_new();
+  gtk_button_set_relief(GTK_BUTTON(closer), GTK_RELIEF_NONE);
+  gtk_container_add(GTK_CONTAINER(closer), newCross());
+  gtk_widget_show_all(closer);
+  gtk_widget_set_tooltip_text(closer, "Hide This Message");
+  atk_object_set_name(gtk_widget_get_accessible(closer), "Hide This Message");
+  connect<&Row::close>(add(closer), "clicked", this);
+
+  connect<&Row::paint>(frame_, "expose-event", this);
+  gtk_widget_show(line_);
+  gtk_widget_show(frame_);
+}
+
+GtkWidget* MessageBar::Row::newMessage() {
+  message_ = &Widget::make<Box>(nullptr, Box::kRow);
+  message_->restyle().columnGap = scaled(12);
+  message_->restyle().padding.right = scaled(8);
+  if (GdkPixbuf* const picture = item_.icon ? newIconPicture(item_.icon, kIconNormal) : nullptr) {
+    Widget::make<PictureArea>(message_.get()).setImage(picture);
+    g_object_unref(picture);
+  }
+  Label& text = Widget::make<Label>(message_.get(), item_.description);
+  text.setLines(kMostLines);
+  text.setToolTip(item_.instructions);
+  text.place().horizontal = Align::Fill;
+  text.place().expandsV = true;
+  return message_->gtk();
+}
+
+GtkWidget* MessageBar::Row::add(GtkWidget* control) {
+  if (GTK_IS_BUTTON(control)) gtk_button_set_focus_on_click(GTK_BUTTON(control), FALSE);
+  GtkWidget* const middle = gtk_alignment_new(0, 0.5, 0, 0);
+  gtk_container_add(GTK_CONTAINER(middle), control);
+  gtk_box_pack_start(GTK_BOX(line_), middle, FALSE, FALSE, 0);
+  gtk_widget_show(control);
+  gtk_widget_show(middle);
+  return control;
+}
+
+gboolean MessageBar::Row::paint(GdkEventExpose* event) {
+  paintWidget(frame_, event, [](cairo_t* cairo, int width, int height) {
+    const GdkColor paper = blended(resolved(ThemeColour::Base), kAccent, 0.12), edge = blended(paper, kAccent, 0.35);
+    gdk_cairo_set_source_color(cairo, &paper);
+    cairo_paint(cairo);
+    gdk_cairo_set_source_color(cairo, &edge);
+    cairo_rectangle(cairo, 0, height - 1, width, 1);
+    cairo_fill(cairo);
+  });
+  return FALSE;
+}
+
+// --- The bar ---------------------------------------------------------------------------------------
+
+MessageBar::MessageBar() : column_(gtk_vbox_new(FALSE, 0)) { joinFocusRound(column_); }
+
+MessageBar::~MessageBar() = default;
+
+void MessageBar::refresh(HVDoc document) {
+  const std::vector<StatusItem> items = statusItemsOf(document);
+  gtk_widget_set_visible(column_, !items.empty());
+  if (items.empty()) return rows_.clear();
+  const DocumentContext context(document);
+  const auto shows = [document](const auto& row, const StatusItem& item) { return row->shows(document, item); };
+  if (!std::ranges::equal(rows_, items, shows)) {
+    rows_.clear();
+    for (const StatusItem& item : items)
+      gtk_box_pack_start(GTK_BOX(column_), rows_.emplace_back(std::make_unique<Row>(document, item))->widget(), FALSE,
+                         FALSE, 0);
+  }
+  for (const auto& row : rows_) row->refresh();
+}
+
+}  // namespace viewer

@@ -1,0 +1,50 @@
+#include "plugin/collab/manager/CCollisionWarning.h"
+
+#include <algorithm>
+
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/ui/comments/CAlert.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+void ShowCollisionWarningIdleProc(void*) {
+  HavrView::unregisterIdle(&ShowCollisionWarningIdleProc, nullptr);
+  CAlert::DoAnnotAlert(IDS_EMAIL_REVIEW_COLLISION_TITLE, IDS_EMAIL_REVIEW_COLLISION_MSG, IDS_EMAIL_REVIEW_COLLISION_TIP,
+                       "Marqel:EmailCollisionConfirm");
+}
+
+void showCollisionWarning() { HavrView::registerIdle(&ShowCollisionWarningIdleProc, nullptr, 12); }
+
+// Anybody may open a note, and move it aside, to read it.
+bool isSignificant(const CAgg* params, const CAgg* previous) {
+  const CAgg::HSAtomMap* written = params ? params->getIf<CAgg::kHSAtomMap>() : nullptr;
+  return !written || std::ranges::any_of(*written, [&](const auto& entry) {
+    const auto& [key, value] = entry;
+    return key != modDate_K && key != popupRect_K && key != popupOpen_K &&
+           !(previous && previous->hasSameValue(key, value));
+  });
+}
+
+}  // namespace
+
+CCollisionWarning::CCollisionWarning() { gCPDAnnotFactory->addObserver(this); }
+
+CCollisionWarning::~CCollisionWarning() {
+  gCPDAnnotFactory->removeObserver(this);
+  guarded([] { HavrView::unregisterIdle(&ShowCollisionWarningIdleProc, nullptr); });
+}
+
+void CCollisionWarning::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {
+  if (type == kCreated || isImporting_) return;
+  const HVDoc document = HavrView::documentShowing(annot->getDoc());
+  if (!gCHVCollabMgr->isOpenForEMailCollab(document) || gCHVCollabMgr->ownAnnot(document, annot, params)) return;
+  if (!isSignificant(params, previous)) return;
+  if (blockDepth_ == 0) return showCollisionWarning();
+  isPending_ = true;
+}
+
+void CCollisionWarning::endUndoableBlock(PDDoc, const CHSText&, const CHSText&, bool leavesNoRecord) {
+  if (--blockDepth_ == 0 && std::exchange(isPending_, false) && !leavesNoRecord) showCollisionWarning();
+}

@@ -1,0 +1,207 @@
+// Browser-based reviews: their beginning, each exchange with the store, and their end.
+#include <algorithm>
+
+#include "host/api/viewer/Collaboration.h"
+#include "plugin/appearance/viewer/HFHVSelection.h"
+#include "plugin/appearance/viewer/HVDocQueries.h"
+#include "plugin/collab/manager/BrowserCookies.h"
+#include "plugin/collab/manager/CollabMgrState.h"
+#include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/core/files/CFileModeScope.h"
+#include "plugin/core/miTime.h"
+#include "plugin/core/url/URLParts.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HQSUtil.h"
+#include "plugin/script/ScriptHandles.h"
+#include "plugin/ui/comments/CAlert.h"
+#include "plugin/ui/framework/CHVCursor.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+constexpr uint32_t kFileModeWhileSyncing = 0x1000;
+
+bool isAlive(HVDoc document) { return document && !HavrView::documentIsDead(document); }
+
+// The page is drawn once, at the end.
+class PageViewOperation {
+ public:
+  explicit PageViewOperation(HVDoc document)
+      : document_(document), pageView_(isAlive(document) ? HavrView::pageViewOf(document) : HVPageView()) {
+    if (pageView_) HavrView::beginPageViewOperation(pageView_);
+  }
+  ~PageViewOperation() {
+    guarded([this] {
+      if (pageView_ && isAlive(document_)) HavrView::endPageViewOperation(pageView_);
+    });
+  }
+  PageViewOperation(const PageViewOperation&) = delete;
+  PageViewOperation& operator=(const PageViewOperation&) = delete;
+
+ private:
+  HVDoc document_;
+  HVPageView pageView_;
+};
+
+// doc.Collab.createAnnotStore(type, doc, user, settings), as a cookie asks for it. False when that made none.
+bool createStoreByScript(PDDoc document, const BrowserCookies& cookies, const CEStr& user) {
+  bool isMade = false;
+  if (cookies.store)
+    guarded([&] {
+      QSObject scripted = QSHFT::documentObject(document);
+      QSContext context = QSHFT::contextOfObject(scripted);
+      const ScriptBracket bracket(context);
+      const ScriptObject collab(scriptProperty(scripted, "Collab"));
+      const ScriptValue type(context), self(scripted), name(context), settings(context), result(context);
+      CAggToQSVal(type, cookies.store->type);
+      CAggToQSVal(name, user);
+      CAggToQSVal(settings, cookies.store->settings);
+      const ScriptArguments arguments(context, {type, self, name, settings});
+      isMade = collab && QSObjectSafeCallWithPDDoc(collab, document, "createAnnotStore", arguments, result) &&
+               QSHFT::valueToBoolean(result);
+    });
+  return isMade;
+}
+
+// Somebody else wrote it: it runs among the document's own scripts, without rights.
+void runStartUpScript(PDDoc document) {
+  const CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(document);
+  const std::string script = review ? review->getInitJS().utf8() : "";
+  if (script.empty()) return;
+  QSObject scripted = QSHFT::documentObject(document);
+  QSContext context = QSHFT::contextOfObject(scripted);
+  const ScriptEvent event(context, "Internal", "Exec", scripted);
+  QSHFT::runScript(script.c_str(), document, event.get(), QSHFT::newValue(context, kEngineOwns));
+}
+
+void selectTarget(HVDoc document, const BrowserCookies& cookies) {
+  if (!cookies.target) return;
+  const PDAnnot annot =
+      CPDAnnotMgr::fromName(HavrView::modelDocumentOf(document), cookies.target->page, cookies.target->name);
+  if (!annot) return;
+  HavrView::clearSelection(document, true);
+  HFHVSelectAnnot(document, annot);
+}
+
+// True when comments came.
+bool importFromOfflineCopy(HVDoc document, int32_t warningState) {
+  const bool wentBackOnline = warningState & kOfflineWentBackOnline;
+  if (!wentBackOnline && warningState & kOfflineSkipImport) return false;
+  if (!gCPDOfflineMgr->getAnnotsFromOfflineCopy(HavrView::modelDocumentOf(document), wentBackOnline)) return false;
+  CAlert::Message(document, IDS_OFFLINE_DID_IMPORT, "Marqel:ImportFromOffline");
+  return true;
+}
+
+// The reviewer sees all that is sent.
+void showAllComments(HVDoc document) {
+  gCPDAnnotFilter->clearRules(HavrView::modelDocumentOf(document));
+  if (const HVPageView pageView = isAlive(document) ? HavrView::pageViewOf(document) : HVPageView()) {
+    HavrView::invalidate(pageView, nullptr);
+    HavrView::drawNow(pageView);
+  }
+}
+
+}  // namespace
+
+bool CHVCollabMgr::isCollabDupe(HVDoc document) const {
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  const std::string id = CollabGetDocID(model), url = DocumentURL(model);
+  if (id.empty()) return false;
+  if (miSameUrlText(url.substr(0, 5), "file:", true) && !isOpenForOfflineCollab(document)) return true;
+  return std::ranges::any_of(state_->documents, [&](const auto& entry) {
+    const auto& [other, known] = entry;
+    return known.isBegun && other != document && isAlive(other) &&
+           CollabGetDocID(HavrView::modelDocumentOf(other)) == id;
+  });
+}
+
+void CHVCollabMgr::beginOnIdle(HVDoc document, bool runInit, bool skipOwn) {
+  state_->idleTasks.add(document, [=, this] { begin(document, runInit, skipOwn); });
+}
+
+void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
+  if (!isAlive(document) || HavrViewUserInterface::refusesCollaboration(document)) return;
+  if (!state_->storesAtWork.empty() || (HVDocIsCertified(document) && HavrView::defersCollaboration(document)))
+    return beginOnIdle(document, runInit, skipOwn);
+
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  const BrowserCookies cookies = processCookies(model);
+  if (isOpenForCollab(document) || isCollabDupe(document)) return;
+  if (!createStoreByScript(model, cookies, getUserName(document))) runStartUpScript(model);
+  if (!isAlive(document) || isOpenForCollab(document)) return;  // what those scripts may have done
+  std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
+  if (!store) return;
+
+  const bool hadLocal = gCPDAnnotFactory->getAddedAnnotCount(model) > 0;
+  const int32_t warningState = gCPDOfflineMgr->getOfflineWarningState(model);
+  gCPDOfflineMgr->setOfflineWarningState(model, warningState & ~(kOfflineWentBackOnline | kOfflineUnsentChanges));
+  if (runInit) {
+    const CHVCursor busy;
+    const PageViewOperation operation(document);
+    const State::StoreAtWork atWork(*state_, document);
+    store->init(skipOwn);
+  }
+  if (!isAlive(document)) return;
+  HavrView::afterCollaborationChange(document);
+  store.reset();
+
+  selectTarget(document, cookies);
+  const bool hasImported = importFromOfflineCopy(document, warningState);
+  if (!isAlive(document)) return;
+  State::Document& known = state_->documents[document];
+  known.isBegun = true;
+  known.isDirty = hadLocal || hasImported;
+
+  CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
+  observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
+  HavrViewUserInterface::collaborationDidBegin(document);
+}
+
+void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {
+  if (!State::isOpen(document)) return;
+  const CHVCursor busy;
+  if (!isOpenForCollab(document)) begin(document, false, false);
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  if (!model) return;
+
+  const CFileModeScope mode(PDModel::documentFile(model), kFileModeWhileSyncing);
+  const State::StoreAtWork atWork(*state_, document);
+  std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
+  if (send) HavrView::clearSelection(document, true);  // ends an edit, which makes it dirty
+  if (!store) return;
+
+  const bool wasDirty = isDirty(document), sends = send && wasDirty;
+  if (sends) showAllComments(document);
+  const bool isDone = [&] {
+    const PageViewOperation operation(document);
+    return store->sync(sends, receive);
+  }();
+  store.reset();
+  if (!State::isOpen(document)) return;
+
+  if (sends && isDone) {
+    if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
+    setDirty(document, false);
+    if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
+  } else if (!sends && receive) {
+    setDirty(document, wasDirty);  // what came in is no change of the reviewer's
+  }
+  HavrView::afterCollaborationChange(document);
+  observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
+}
+
+void CHVCollabMgr::end(HVDoc document, bool sendFirst) {
+  if (!isOpenForCollab(document)) return;
+  if (const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore) {
+    if (sendFirst && HavrView::isInBrowser(document) && store->countPendingToPublishComments() > 0)
+      store->doForceSyncIfRequired();
+  } else if (sendFirst) {
+    sync(document, true, false, true);
+  }
+  HavrView::afterCollaborationChange(document);
+  state_->change(document, [](State::Document& known) { known.isBegun = known.isDirty = false; });
+  observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didEndCollab(document); });
+}

@@ -1,0 +1,97 @@
+// Shared reviews: the store that each of their documents has until it closes.
+#include "plugin/collab/manager/CollabMgrState.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HQSUtil.h"
+#include "plugin/script/ScriptHandles.h"
+
+namespace {
+
+// Everybody's comments must fit the same pages.
+int16_t CommentingPermRequestFilter(PDDoc document, int32_t object, int32_t operation) {
+  const bool isGranted = object == kPermAnnotations || (object == kPermDocument && operation != kPermModify);
+  return isGranted ? kPermGranted : kPermDenied;
+}
+
+// True when the person wants to publish now.
+bool runStatusDialog(PDDoc document, const CWorkflowInfo& review, bool syncsAfterwards) {
+  QSObject scripted = QSHFT::documentObject(document);
+  QSContext context = QSHFT::contextOfObject(scripted);
+  const ScriptBracket bracket(context);
+  const ScriptValue id(context), self(scripted), driver(context), syncs(context), result(context);
+  CAggToQSVal(id, review.getDocID());
+  CAggToQSVal(driver, review.getDriverURI().utf8());
+  CAggToQSVal(syncs, syncsAfterwards);
+  const ScriptArguments arguments(context, {id, self, driver, syncs});
+  return QSObjectSafeCallWithPDDoc(scripted, document, "CBSharedReviewStatusDialog", arguments, result) &&
+         QSHFT::valueToBoolean(result);
+}
+
+}  // namespace
+
+bool CHVCollabMgr::isSharedReview(HVDoc document) const { return getSharedReviewAnnotStore(document); }
+
+CAsyncAnnotStore* CHVCollabMgr::getSharedReviewAnnotStore(HVDoc document) const {
+  return state_->read(document).sharedStore.get();
+}
+
+std::shared_ptr<CAnnotStore> CHVCollabMgr::holdSharedReviewAnnotStore(HVDoc document) const {
+  return state_->read(document).sharedStore;
+}
+
+CWorkflowInfo* CHVCollabMgr::getSharedReviewInfo(HVDoc document) const {
+  const CAsyncAnnotStore* store = getSharedReviewAnnotStore(document);
+  return store ? store->getWorkflowInfo() : nullptr;
+}
+
+void CHVCollabMgr::setDocumentIsSharedReview(HVDoc document, CWorkflowInfo* record, bool syncAfterDialog,
+                                             bool showStatusDialog) {
+  if (!State::isOpen(document) || isSharedReview(document)) return;
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  const auto store = std::make_shared<CAsyncAnnotStore>(model, getUserName(document), record);
+  state_->change(document, [&](State::Document& known) { known.sharedStore = store; });
+  store->addObserver(state_.get());
+  const bool isLoaded = store->init(false);
+  if (!isSharedReview(document)) return;  // it has closed
+  state_->documents[document].isSharedStoreLoaded = isLoaded;
+  PDModel::setPermissionFilter(model, &CommentingPermRequestFilter);
+  if (showStatusDialog)
+    state_->idleTasks.add(document, [=, this] { state_->showStatusDialog(document, syncAfterDialog); });
+}
+
+void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards) {
+  const std::shared_ptr<CAsyncAnnotStore> store = read(document).sharedStore;
+  if (!store || !store->getWorkflowInfo()) return;
+  const bool importedBefore = store->getAutoImport();
+  store->setAutoImport(true);
+  guarded([&] {
+    if (runStatusDialog(store->getPDDoc(), *store->getWorkflowInfo(), syncsAfterwards) && syncsAfterwards)
+      manager.syncSharedReview(document, false, true);
+  });
+  store->setAutoImport(importedBefore);
+  if (manager.isSharedReview(document)) store->setIsRead();
+}
+
+bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {
+  const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore;
+  if (!store) return false;
+  if (state_->read(document).isSharedStoreLoaded || !receive) return store->sync(send, receive);
+
+  const bool isLoaded = store->init(false);
+  state_->change(document, [&](State::Document& known) { known.isSharedStoreLoaded = isLoaded; });
+  observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
+  return isLoaded && (!send || store->sync(true, false));
+}
+
+void CHVCollabMgr::State::didUpdateComments(PDDoc model) {
+  const HVDoc document = HavrView::documentShowing(model);
+  if (CAnnotStore* store = manager.getSharedReviewAnnotStore(document))
+    manager.observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didUpdateAsyncComments(document, store); });
+}
+
+// In a shared review the comments that were saved in the file take part, too.
+CPDAnnotFilterHook::Answer CHVCollabMgr::State::should(CPDFilterCategory category, CPDAnnot* annot) {
+  const bool takesPart = category == CPDFilterCategory::kFilterPublish &&
+                         manager.isSharedReview(HavrView::documentShowing(annot->getDoc()));
+  return takesPart ? kAccept : kNoOpinion;
+}

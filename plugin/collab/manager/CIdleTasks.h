@@ -1,0 +1,28 @@
+// Work on documents that waits for an idle moment, in the order of its coming. Nothing runs while none waits.
+#pragma once
+
+#include <deque>
+#include <functional>
+
+#include "host/api/HostTypes.h"
+
+class CIdleTasks {
+ public:
+  CIdleTasks() = default;
+  ~CIdleTasks();
+  CIdleTasks(const CIdleTasks&) = delete;
+  CIdleTasks& operator=(const CIdleTasks&) = delete;
+
+  // One that a task adds waits for the next idle moment. What a task raises is shown.
+  void add(HVDoc document, std::function<void()> work);
+  void drop(HVDoc document);  // when it closes
+
+ private:
+  struct Task {
+    HVDoc document;
+    std::function<void()> work;
+  };
+  static void run(void* self);
+
+  std::deque<Task> tasks_;
+};

@@ -1,0 +1,30 @@
+#include "plugin/collab/offline/ShowDiscussTDMDialog.h"
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Pathlet.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/miHVAlert.h"
+#include "resources/StrIDS.h"
+
+bool ShowDiscussTDMDialog(HVDoc copy) {
+  if (!HavrSupport::isTableValid(gPTHFT)) {
+    miHVAlertCode(copy, kAlertCaution, kAlertOK, IDS_DISCUSS_NO_PATHLET);
+    return false;
+  }
+  CPDOfflineMgr& offline = *gCPDOfflineMgr;
+  CPDDoc document = HavrView::modelDocumentOf(copy);
+  const std::string url = offline.getUrlFromOfflineCopy(document);
+  // The record of the online document would take that for its copy.
+  if (url.empty() || offline.docIsRemote(document)) return true;
+
+  offline.setOfflineWarningState(document, offline.getOfflineWarningState(document) | kOfflineWentBackOnline);
+  if (document.getFlags() & kDocNeedsSave) document.save(kSaveFull);
+  offline.modifyOfflineInfo(nullptr, document);
+  if (!Pathlet::openUrl(copy, url.c_str())) {
+    miHVAlertCode(copy, kAlertCaution, kAlertOK, IDS_DISCUSS_BAD_PATHLET);
+    return false;
+  }
+  HavrViewUserInterface::closeDocumentDeferred(copy, true);
+  return true;
+}

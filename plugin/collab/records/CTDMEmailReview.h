@@ -1,0 +1,26 @@
+// The dialog in which a person confirms or edits the mail of a review before it goes out.
+#pragma once
+
+#include <string>
+
+#include "plugin/core/files/CHSPathName.h"
+
+// Every text may be missing. What the person typed comes back only in those that are there.
+struct EmailReviewTDMDialogInfoRec {
+  CHSText title = nullptr;
+  CHSText firstText = nullptr, secondText = nullptr;
+  CHSText to = nullptr, alternativeTo = nullptr, cc = nullptr, bcc = nullptr, subject = nullptr;
+  bool toReadOnly = false, ccReadOnly = false, bccReadOnly = false, subjectReadOnly = false;
+  bool selectTo = false;          // typing replaces what "To" shows
+  bool useAlternativeTo = false;  // it shows alternativeTo at first
+  CHSText message = nullptr, messageLabel = nullptr;
+  bool messageReadOnly = false;
+  CHSPathName attachment = {};       // its name is shown,
+  CHSText attachmentName = nullptr;  // or else this
+  bool noReplyAll = false;           // hides that check box
+  bool replyAll = false;             // out
+  std::string helpID = {};
+};
+
+// True after "Send".
+bool ShowEmailReviewTDMDialog(EmailReviewTDMDialogInfoRec& info);

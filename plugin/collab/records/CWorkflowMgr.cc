@@ -1,0 +1,327 @@
+// The records, their observers and their folders. What happens to documents is in CWorkflowMgrEvents.cc.
+#include "plugin/collab/records/CWorkflowMgr.h"
+
+#include <algorithm>
+
+#include "host/api/HavrViewUserInterface.h"
+#include "host/api/Mox.h"
+#include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/miHVAlert.h"
+#include "plugin/core/values/HSCabEntries.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+constexpr const char *kSection = "Collab", *kRecordsKey = "Workflows", *kFoldersKey = "WorkflowFolders";
+constexpr const char *kObjectKey = "CWorkflowInfoP", *kObjectType = "CWorkflowInfo*";
+
+void attach(HSCabinet record, void* info) {
+  HSExtra::putPointer(record, kObjectKey, kObjectType, info, &CWorkflowInfo::deleter);
+}
+
+bool isSharedReview(HSCabinet record) {
+  return HSExtra::integerEntry(record, "workflow_type", -1) == CWorkflowInfo::kSharedReview;
+}
+
+MoxObj entryOfFDF(MoxDoc fdf, HSAtom key) {
+  const MoxObj dictionary = Mox::entryValue(Mox::documentCatalog(fdf), FDF_K);
+  return Mox::objectType(dictionary) == kMoxDictionary ? Mox::entryValue(dictionary, key) : MoxObj();
+}
+
+std::string bytesOfString(MoxObj object) {  // empty for any other object
+  int32_t length = 0;
+  const char* const bytes = Mox::objectType(object) == kMoxString ? Mox::stringValue(object, &length) : "";
+  return std::string(bytes, std::size_t(length));
+}
+
+// What a record is known by in another viewer's table: a review by its ID, a proxy by its identifiers.
+std::vector<std::string> keyOf(const DocIdentity& identity) {
+  if (!identity.docID.empty()) return {identity.docID};
+  return {identity.permanentID, identity.instanceID};
+}
+
+HSCabinetOwner readFromFolderDB() {
+  const HSCabinet stored = HavrView::cabinetPreference(kSection, kFoldersKey);
+  return HSCabinetOwner(stored ? stored : HSExtra::newCabinet());
+}
+
+void writeToFolderDB(const CEStr& set, const std::vector<CHSText>& names) {
+  HSCabinetOwner sets = readFromFolderDB();
+  HSExtra::putCabinet(sets.get(), HSCabEncodeName(set).c_str(), CAgg2HSCab(names).release());
+  HavrViewUserInterface::setCabinetPreference(kSection, kFoldersKey, sets.release());
+  HavrViewUserInterface::savePreferences(kSection);
+}
+
+}  // namespace
+
+CWorkflowMgr& CWorkflowMgr::get() {
+  if (!sm_self) sm_self = new CWorkflowMgr;
+  return *sm_self;
+}
+
+CWorkflowMgr::CWorkflowMgr() : store_(kSection, kRecordsKey) {
+  store_.visitDocs([](HSCabinet record, const DocIdentity&) {
+    getWorkflowObjForCab(record, true);
+    return true;
+  });
+  listen(true);
+}
+
+CWorkflowMgr::~CWorkflowMgr() {
+  listen(false);
+  store_.visitDocs([](HSCabinet record, const DocIdentity&) {
+    HSExtra::removeEntry(record, kObjectKey);
+    return true;
+  });
+}
+
+// --- Finding records ---------------------------------------------------------------------------------
+
+CWorkflowInfo* CWorkflowMgr::getWorkflowObjForCab(HSCabinet record, bool create) {
+  if (!record) return nullptr;
+  auto* info = static_cast<CWorkflowInfo*>(HSExtra::pointerEntry(record, kObjectKey, kObjectType));
+  if (!info && create && !isProxy(record)) attach(record, info = new CWorkflowInfo(record));
+  return info;
+}
+
+bool CWorkflowMgr::isProxy(HSCabinet record) { return record && HSExtra::hasEntry(record, "reviewProxy"); }
+
+HSCabinet CWorkflowMgr::getRealCabWithProxy(HSCabinet proxy) {
+  return isProxy(proxy) ? findCabForDocID(HSCabString(proxy, "reviewProxy")) : proxy;
+}
+
+HSCabinet CWorkflowMgr::findCabForDoc(PDDoc document, bool loose, int32_t* match) {
+  constexpr int32_t kThisFile = kMatchDocID | kMatchPermanentID;
+  int32_t quality = 0;
+  const HSCabinet record = store_.findDoc(document, &quality);
+  if (match) *match = quality;
+  return record && (loose || isSharedReview(record) || (quality & kThisFile) == kThisFile) ? record : nullptr;
+}
+
+CWorkflowInfo* CWorkflowMgr::findInfoForDoc(PDDoc document, bool loose, int32_t* match) {
+  if (match) *match = 0;
+  if (!document || AllReviewsAreDisabled(CPDDoc(document).getHVDoc())) return nullptr;
+  const HSCabinet record = findCabForDoc(document, loose, match);
+  if (loose) return getWorkflowObjForCab(getRealCabWithProxy(record));
+  CWorkflowInfo* const info = getWorkflowObjForCab(record);
+  if (!info) return nullptr;
+  if (info->getPDDoc()) return info->getPDDoc() == document ? info : nullptr;
+  return info->getDirection() == CWorkflowInfo::kReceived || !isTemp(document) ? info : nullptr;
+}
+
+HSCabinet CWorkflowMgr::findCabForDocID(std::string_view id) {
+  return store_.findDoc(DocIdentity{.docID = std::string(id)});
+}
+
+CWorkflowInfo* CWorkflowMgr::findInfoForDocID(std::string_view id) { return getWorkflowObjForCab(findCabForDocID(id)); }
+
+bool CWorkflowMgr::FDFHasURLFKey(MoxDoc fdf) {
+  const std::string file = bytesOfString(entryOfFDF(fdf, F_K));
+  return file.starts_with("ftp:") || file.starts_with("http:") || file.starts_with("https:") ||
+         file.starts_with("file:");
+}
+
+HSCabinet CWorkflowMgr::findCabForFDF(MoxDoc fdf) {
+  MoxObj id = entryOfFDF(fdf, ID_K);
+  if (Mox::objectType(id) == kMoxArray && Mox::arrayLength(id) > 0) id = Mox::elementValue(id, 0);
+  return store_.findDoc(DocIdentity{.permanentID = bytesOfString(id)});
+}
+
+CWorkflowInfo* CWorkflowMgr::findInfoForFDF(MoxDoc fdf) {
+  return FDFHasURLFKey(fdf) ? nullptr : getWorkflowObjForCab(getRealCabWithProxy(findCabForFDF(fdf)));
+}
+
+void CWorkflowMgr::visitProxies(std::string_view id, const std::function<void(HSCabinet)>& visit) {
+  if (id.empty()) return;
+  store_.visitDocs([&](HSCabinet record, const DocIdentity&) {
+    if (HSCabString(record, "reviewProxy") == id) visit(record);
+    return true;
+  });
+}
+
+HSCabinet CWorkflowMgr::findFirstProxy(std::string_view id) {
+  HSCabinet first = nullptr;
+  visitProxies(id, [&](HSCabinet proxy) { first = first ? first : proxy; });
+  return first;
+}
+
+void CWorkflowMgr::visitDocs(const CVisitor& visit) {
+  store_.visitDocs([&](HSCabinet record, const DocIdentity&) {
+    CWorkflowInfo* const info = getWorkflowObjForCab(record);
+    return !info || visit(info);
+  });
+}
+
+bool CWorkflowMgr::isTemp(PDDoc document) {
+  if (CPDDoc(document).getFlags() & kDocTemporary) return true;
+  const HSFile file = CPDDoc(document).getFile();
+  CHSPathName folder;
+  if (!file || folder.initSpecialFolder(CHSPathName::kUser, kTemporaryFolder, true) != 0) return false;
+  const CHSPathName path(file);
+  return path.getFileSystem() == folder.getFileSystem() && path.diPath().starts_with(folder.diPath() + "/");
+}
+
+// --- Changing records --------------------------------------------------------------------------------
+
+CWorkflowInfo* CWorkflowMgr::addInfoForDoc(PDDoc document, bool remote) {
+  const Batch batch;
+  removeInfo(document, kStrict);
+  removeInfo(findInfoForDocID(CollabGetDocID(document)));  // of another document, which lay there before
+  CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(document), true);
+  info->setPDDoc(document);
+  setPathInfoForDoc(document, info->getCab(), remote);
+  observers_.tell([&](CWorkflowMgrObserver& observer) { observer.didAdd(info); });
+  broadcastChange(document);
+  return info;
+}
+
+void CWorkflowMgr::setPathInfoForDoc(PDDoc document, HSCabinet record, bool remote) {
+  if (const std::string url = remote ? DocumentURL(document) : ""; !url.empty()) {
+    HSCabPutString(record, "remoteURL", URLWithoutLogin(url));
+    HSExtra::removeEntry(record, "localPathName");
+  } else if (const HSFile file = CPDDoc(document).getFile()) {
+    const CHSPathName path(file);
+    HSExtra::putPath(record, "localPathName", path.getFileSystem(), path.get());
+    HSExtra::removeEntry(record, "remoteURL");
+  }
+}
+
+// The record and its object stay the same, so that nothing is lost and who points at them may go on.
+void CWorkflowMgr::moveRecord(CWorkflowInfo& info, PDDoc document, bool keepsDocID) {
+  const Batch batch;
+  const HSCabinet record = info.getCab();
+  const DocIdentity identity = DocIdentity::of(document);
+  if (CWorkflowInfo* const former = findInfoForDocID(identity.docID); former != &info) removeInfo(former);
+  if (!keepsDocID) {
+    visitProxies(CDocDataStore::identityOf(record).docID,
+                 [&](HSCabinet proxy) { HSCabPutString(proxy, "reviewProxy", identity.docID); });
+    info.setDocID(identity.docID);
+  }
+  for (const auto& [key, bytes] :
+       {std::pair{"localPermanentID", identity.permanentID}, {"localCurrentInstanceID", identity.instanceID}})
+    bytes.empty() ? HSExtra::removeEntry(record, key) : HSCabPutBytes(record, key, bytes);
+  info.setPDDoc(document);
+  broadcastChange(document);
+}
+
+void CWorkflowMgr::removeInfo(PDDoc document, bool loose) { removeInfo(findInfoForDoc(document, loose)); }
+
+void CWorkflowMgr::removeInfo(CWorkflowInfo* info) {
+  if (!info) return;
+  const Batch batch;
+  broadcastChange(info->getPDDoc());
+  visitProxies(CDocDataStore::identityOf(info->getCab()).docID, [&](HSCabinet proxy) { store_.removeRecord(proxy); });
+  forget(info->getCab());
+}
+
+void CWorkflowMgr::forget(HSCabinet record) {
+  if (CWorkflowInfo* const info = getWorkflowObjForCab(record)) {
+    if (std::exchange(info->isLeaving_, true)) return;  // an observer removes it once more
+    observers_.tell([&](CWorkflowMgrObserver& observer) { observer.willRemove(info); });
+  }
+  store_.removeRecord(record);
+}
+
+void CWorkflowMgr::saveAllDocInfo() { store_.saveAll(); }
+
+void CWorkflowMgr::reload() {
+  const CDocDataStoreTemp file(kSection, kRecordsKey);
+  std::map<std::vector<std::string>, HSCabinet> fresh;
+  file.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
+    fresh.emplace(keyOf(identity), record);
+    return true;
+  });
+  std::map<HVDoc, bool> views;
+  store_.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
+    if (const CWorkflowInfo* info = getWorkflowObjForCab(record)) views[CPDDoc(info->getPDDoc()).getHVDoc()];
+    if (const auto newer = fresh.extract(keyOf(identity))) {
+      void* const info = HSExtra::detachPointer(record, kObjectKey);
+      HSExtra::makeCabinetEmpty(record);
+      HSExtra::mergeCabinet(record, newer.mapped(), HSExtra::kMergeReplace);
+      if (info) attach(record, info);
+    } else {
+      forget(record);
+    }
+    return true;
+  });
+  file.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
+    if (!fresh.erase(keyOf(identity))) return true;
+    if (CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(record), true))
+      observers_.tell([&](CWorkflowMgrObserver& observer) { observer.didAdd(info); });
+    return true;
+  });
+  tellOfChange(views);  // and nothing is saved: the other viewer may be writing again
+}
+
+// --- Observers ---------------------------------------------------------------------------------------
+
+CWorkflowMgr::Batch::Batch() { get().batchDepth_++; }
+
+CWorkflowMgr::Batch::~Batch() {
+  if (sm_self && --sm_self->batchDepth_ == 0) guarded([] { sm_self->broadcastQueuedChanges(); });
+}
+
+void CWorkflowMgr::broadcastChange(PDDoc document, bool refresh) {
+  queued_[CPDDoc(document).getHVDoc()] |= refresh;
+  if (batchDepth_ == 0) broadcastQueuedChanges();
+}
+
+// A store that cannot be written keeps nobody from working: the next change tries again.
+void CWorkflowMgr::broadcastQueuedChanges() {
+  if (queued_.empty()) return;
+  const bool isSaved = guarded([this] { store_.saveAll(); });
+  if (std::exchange(wasSaved_, isSaved) && !isSaved)
+    miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_REVIEWS_NOT_SAVED, HVErrorText(Core::errorCode()));
+  tellOfChange(std::exchange(queued_, {}));
+}
+
+void CWorkflowMgr::tellOfChange(const std::map<HVDoc, bool>& views) {
+  observers_.tell([](CWorkflowMgrObserver& observer) { observer.didChange(); });
+  // TODO(records): refreshStatusItems for every live view
+}
+
+// --- Folders -----------------------------------------------------------------------------------------
+
+std::vector<CHSText> CWorkflowMgr::getWorkflowFolders(const CEStr& set) {
+  std::vector<CHSText> names;
+  const HSCabinetOwner sets = readFromFolderDB();
+  if (const HSCabinet stored = HSExtra::cabinetEntry(sets.get(), HSCabEncodeName(set).c_str()))
+    for (CAgg list = HSCab2CAgg(stored); CAgg & name : list.toVector()) names.push_back(name.toCHSText());
+  return names;
+}
+
+void CWorkflowMgr::addWorkflowFolder(const CEStr& set, const CHSText& name) {
+  std::vector<CHSText> names = getWorkflowFolders(set);
+  if (std::ranges::count(names, name) > 0) return;
+  names.push_back(name);
+  writeToFolderDB(set, names);
+  broadcastChange({});
+}
+
+void CWorkflowMgr::removeWorkflowFolder(const CEStr& set, const CHSText& name) {
+  std::vector<CHSText> names = getWorkflowFolders(set);
+  if (std::erase(names, name) == 0) return;
+  const Batch batch;
+  visitDocs([&](CWorkflowInfo* info) {
+    if (info->getFolder() == name) info->setFolder("");
+    return true;
+  });
+  writeToFolderDB(set, names);
+  broadcastChange({});
+}
+
+void CWorkflowMgr::showToolbarsForWorkflow(HVDoc view, CWorkflowInfo* info) {
+  if (!info) info = findInfoForDoc(HavrView::modelDocumentOf(view));
+  if (!info || info->getWorkflowType() == CWorkflowInfo::kApproval) return;
+  const bool isByMail = info->getWorkflowType() == CWorkflowInfo::kEmailReview;
+  for (const auto& [name, isWanted] : {std::pair{"Commenting", !isByMail || info->getAutoShowCommentingToolbar()},
+                                       {"AdvCommenting", isByMail && info->getAutoShowAdvCommentingToolbar()},
+                                       {"Measuring", isByMail && info->getAutoShowMeasuringToolbar()}})
+    if (const HVToolbar toolbar = HavrView::toolbarNamed(name); toolbar && isWanted)
+      HavrView::showToolbar(toolbar, view, true);
+}

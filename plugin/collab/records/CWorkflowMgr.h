@@ -1,0 +1,120 @@
+// Keeps the records of all reviews over runs, finds the one of a document, and follows documents through opening,
+// importing, saving and closing.
+//
+//   if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(document)) ...
+//
+// A strict lookup finds the record of this very file. A loose one also finds that of which the document is a copy.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "plugin/collab/offline/CDocDataStore.h"
+#include "plugin/collab/records/CWorkflowInfo.h"
+#include "plugin/core/ObserverList.h"
+#include "plugin/model/CPDAnnotFactoryObserver.h"
+
+struct PDSaveParameters;
+
+class CWorkflowMgr : private CPDAnnotFactoryObserver {
+ public:
+  class CWorkflowMgrObserver {
+   public:
+    virtual ~CWorkflowMgrObserver() = default;
+    virtual void didChange() {}
+    virtual void willRemove(CWorkflowInfo* info) {}
+    virtual void didAdd(CWorkflowInfo* info) {}
+  };
+
+  // While one lives, changes are collected; the end of the last tells the observers and saves the store.
+  class Batch {
+   public:
+    Batch();
+    ~Batch();
+    Batch(const Batch&) = delete;
+    Batch& operator=(const Batch&) = delete;
+  };
+
+  enum Lookup : bool { kStrict = false, kLoose = true };
+
+  static inline CWorkflowMgr* sm_self = nullptr;  // null before its first use, and after CWorkflowMgrTerm
+  static CWorkflowMgr& get();                     // makes it
+  ~CWorkflowMgr() override;
+
+  // --- Finding records. Null for none. `match`: kMatchDocID and its kin -------------------------------
+  CWorkflowInfo* findInfoForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
+  CWorkflowInfo* findInfoForDocID(std::string_view id);
+  CWorkflowInfo* findInfoForFDF(MoxDoc fdf);
+  HSCabinet findCabForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
+  HSCabinet findCabForDocID(std::string_view id);
+  HSCabinet findCabForFDF(MoxDoc fdf);
+  HSCabinet findFirstProxy(std::string_view id);
+  HSCabinet getRealCabWithProxy(HSCabinet proxy);
+  static CWorkflowInfo* getWorkflowObjForCab(HSCabinet record, bool create = false);
+  static bool isProxy(HSCabinet record);
+  static bool isTemp(PDDoc document);  // deleted on closing, or in the folder of temporary files
+  static bool FDFHasURLFKey(MoxDoc fdf);
+
+  // Every review, without proxies, until the visitor answers false. It may remove the one that it is at.
+  using CVisitor = std::function<bool(CWorkflowInfo*)>;
+  void visitDocs(const CVisitor& visit);
+
+  // --- Changing records ------------------------------------------------------------------------------
+  // In place of the one that the document has. `remote`: it is known by its URL, not by its path.
+  CWorkflowInfo* addInfoForDoc(PDDoc document, bool remote);
+  static void setPathInfoForDoc(PDDoc document, HSCabinet record, bool remote);
+  void removeInfo(PDDoc document, bool loose = kStrict);
+  void removeInfo(CWorkflowInfo* info);
+  void saveAllDocInfo();
+  void reload();  // another viewer has changed the store. Records that stay keep their objects
+
+  // Between these a save leaves the record where it is: what is written is the offline copy.
+  void beginGoingOffline() { goingOffline_++; }
+  void endGoingOffline() { goingOffline_--; }
+
+  // --- Observers -------------------------------------------------------------------------------------
+  void addObserver(CWorkflowMgrObserver* observer) { observers_.add(observer); }
+  void removeObserver(CWorkflowMgrObserver* observer) { observers_.remove(observer); }
+  // The document may be null. `refresh` shows its status items again though the person has closed them.
+  void broadcastChange(PDDoc document, bool refresh = false);
+  void broadcastQueuedChanges();
+
+  // --- The person's folders of reviews, in named sets ------------------------------------------------
+  void addWorkflowFolder(const CEStr& set, const CHSText& name);
+  void removeWorkflowFolder(const CEStr& set, const CHSText& name);  // its reviews are in no folder then
+  std::vector<CHSText> getWorkflowFolders(const CEStr& set);
+
+  void showToolbarsForWorkflow(HVDoc view, CWorkflowInfo* info = nullptr);
+
+ private:
+  friend class CWorkflowInfo;
+  CWorkflowMgr();
+
+  void forget(HSCabinet record);  // tells the observers, and no more
+  void moveRecord(CWorkflowInfo& info, PDDoc document, bool keepsDocID);
+  void visitProxies(std::string_view id, const std::function<void(HSCabinet)>& visit);
+  void tellOfChange(const std::map<HVDoc, bool>& views);
+
+  // What happens to documents: CWorkflowMgrEvents.cc
+  friend class CInitOnFirstDocOpen;
+  void listen(bool start);
+  static void SaveWithParams(PDDoc document, PDSaveParameters* parameters);
+  void didOpen(PDDoc document);
+  void willClose(PDDoc document, bool fromView);
+  void didImportAnnots(PDDoc document);
+  void beginUndoableBlock(PDDoc document) override;
+  void endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool) override;
+
+  CDocDataStore store_;
+  ObserverList<CWorkflowMgrObserver> observers_;
+  int32_t batchDepth_ = 0, goingOffline_ = 0;
+  bool wasSaved_ = true;          // the last time that it was tried
+  std::map<HVDoc, bool> queued_;  // with their refresh flags; the null view stands for changes without one
+  std::map<PDDoc, int32_t> undoDepths_;
+};
+
+void CWorkflowMgrInit();
+void CWorkflowMgrTerm();

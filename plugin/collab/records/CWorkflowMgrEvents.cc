@@ -1,0 +1,161 @@
+// How the records follow their documents through opening, importing, saving and closing.
+#include <memory>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Notifications.h"
+#include "plugin/appearance/viewer/HVDocQueries.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/core/CModule.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/PluginIdentity.h"
+#include "plugin/core/miTime.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/sync/CResourceManager.h"
+
+namespace {
+
+// Undoing an import takes back the date on which comments last came in.
+struct CWorkflowUndo {
+  std::string docID;
+  CWorkflowInfo::Date before, after;
+
+  template <CWorkflowInfo::Date CWorkflowUndo::*kDate>
+  static bool restore(HVUndoStep step) {
+    const auto& data = *static_cast<CWorkflowUndo*>(HavrView::undoStepData(step));
+    if (CWorkflowInfo* info = CWorkflowMgr::get().findInfoForDocID(data.docID)) info->setRespondedDate(data.*kDate);
+    return true;
+  }
+  static void UndoRelease(HVUndoStep step) { delete static_cast<CWorkflowUndo*>(HavrView::undoStepData(step)); }
+};
+
+constexpr HVUndoHandler kWorkflowUndo{.type = "WorkflowUndo",
+                                      .undo = &CWorkflowUndo::restore<&CWorkflowUndo::before>,
+                                      .redo = &CWorkflowUndo::restore<&CWorkflowUndo::after>,
+                                      .release = &CWorkflowUndo::UndoRelease};
+
+// Its file will be gone, or out of reach, when it has closed.
+bool isPassingCopy(PDDoc document, const CWorkflowInfo& info) {
+  if (CPDDoc(document).getFlags() & kDocTemporary) return true;
+  const HVDoc view = CPDDoc(document).getHVDoc();
+  return view && info.getWorkflowType() == CWorkflowInfo::kSharedReview && HVDocIsEmailAttachment(view);
+}
+
+void stopFetching(const std::string& docID) {
+  CResourceManager* const resources = CResourceManager::sm_instance;
+  if (!resources || docID.empty()) return;
+  const ResourceID root = resources->isResourceKnown(CollaborationURN(), false);
+  const ResourceID review = resources->isResourceKnown(CollaborationURN(docID), false);
+  if (root != kNoResource && review != kNoResource) resources->removeDependency(root, review);
+}
+
+}  // namespace
+
+void CWorkflowMgr::listen(bool start) {
+  // Before the comments of a closing document are forgotten, and before the undo group of an import is closed.
+  constexpr int32_t kEarly = -50;
+  const auto hear = [start]<class Notification>(const Notification& notification,
+                                                typename Notification::Listener* listener) {
+    start ? notification.listen(gExtensionID, listener, nullptr, kEarly)
+          : notification.stopListening(gExtensionID, listener, nullptr);
+  };
+  hear(Notifications::modelDocumentDidOpen, [](PDDoc document, void*) { sm_self->didOpen(document); });
+  hear(Notifications::modelDocumentWillClose, [](PDDoc document, void*) { sm_self->willClose(document, false); });
+  hear(Notifications::commentsWereImported, [](PDDoc document, void*) { sm_self->didImportAnnots(document); });
+  // After the comment stores, which still need the record of the window that closes.
+  constexpr auto viewWillClose = [](HVDoc view, void*) { sm_self->willClose(HavrView::modelDocumentOf(view), true); };
+  if (start) {
+    Notifications::documentWillClose.listen(gExtensionID, viewWillClose, nullptr, -kEarly);
+    HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
+    gCPDAnnotFactory->addObserver(this);
+  } else {
+    Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
+    HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
+    gCPDAnnotFactory->removeObserver(this);
+  }
+}
+
+// A shared review is bound when its comment store is made.
+void CWorkflowMgr::didOpen(PDDoc document) {
+  CWorkflowInfo* const info = findInfoForDoc(document);
+  if (info && info->getWorkflowType() != CWorkflowInfo::kSharedReview) info->setPDDoc(document);
+}
+
+void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
+  if (!document) return;
+  const Batch batch;
+  CWorkflowInfo* const own = findInfoForDoc(document);
+  if (own && isPassingCopy(document, *own) && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
+    stopFetching(own->getDocID());
+    removeInfo(own);
+  }
+  visitDocs([&](CWorkflowInfo* info) {
+    if (info->getPDDoc() != document) return true;
+    info->setPDDoc({});
+    if (info->getDocID().empty()) removeInfo(info);  // nothing could find it again
+    broadcastChange({});
+    return true;
+  });
+}
+
+void CWorkflowMgr::beginUndoableBlock(PDDoc document) {
+  if (document) undoDepths_[document]++;
+}
+
+void CWorkflowMgr::endUndoableBlock(PDDoc document, const CHSText&, const CHSText&, bool) {
+  if (const auto open = undoDepths_.find(document); open != undoDepths_.end() && --open->second == 0)
+    undoDepths_.erase(open);
+}
+
+void CWorkflowMgr::didImportAnnots(PDDoc document) {
+  CWorkflowInfo* const info = findInfoForDoc(document);
+  if (!info) return;
+  const HSTimeRec now = miTimeGetTime();
+  if (const HVDoc view = CPDDoc(document).getHVDoc();
+      view && !HavrView::isUndoing(view) && undoDepths_.contains(document))
+    HavrView::addUndoStep(view, &kWorkflowUndo, new CWorkflowUndo{info->getDocID(), info->getRespondedDate(), now});
+  info->updateInfo();
+  info->setRespondedDate(now);
+}
+
+// A save that fails leaves the record as it was.
+void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) {
+  CWorkflowMgr& records = get();
+  const Batch batch;
+  const bool staysInPlace = records.goingOffline_ > 0 || !parameters || parameters->flags & kSaveCopy;
+  const CWorkflowInfo* const saved = staysInPlace ? nullptr : records.findInfoForDoc(document);
+  HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
+                                                                                                         parameters);
+  if (!saved || !CPDDoc(document).isValid()) return;
+  records.visitDocs([&](CWorkflowInfo* info) {  // unless somebody has removed it meanwhile
+    if (info == saved) info->changePDDoc(document);
+    return info != saved;
+  });
+}
+
+// --- Start and stop ----------------------------------------------------------------------------------
+
+// The records are not read before there is a document that could have one.
+class CInitOnFirstDocOpen : public CModule {
+  static void DidOpen(PDDoc document, void*) {
+    Notifications::modelDocumentDidOpen.stopListening(gExtensionID, &DidOpen, nullptr);
+    CWorkflowMgr::get().didOpen(document);
+  }
+  bool init() override {
+    Notifications::modelDocumentDidOpen.listen(gExtensionID, &DidOpen, nullptr);
+    return true;
+  }
+  bool term() override {
+    Notifications::modelDocumentDidOpen.stopListening(gExtensionID, &DidOpen, nullptr);
+    return true;
+  }
+};
+
+static std::unique_ptr<CInitOnFirstDocOpen> sCInitOnFirstDocOpenModule;
+
+void CWorkflowMgrInit() { sCInitOnFirstDocOpenModule = std::make_unique<CInitOnFirstDocOpen>(); }
+
+void CWorkflowMgrTerm() {
+  delete std::exchange(CWorkflowMgr::sm_self, nullptr);
+  sCInitOnFirstDocOpenModule.reset();
+}

@@ -1,0 +1,22 @@
+// The comments on the first page that hold each reviewer's state of the whole document, and taking comments over.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "plugin/core/text/CEStr.h"
+
+class CPDAnnot;
+
+using StateAnnotsByAuthor = std::map<CEStr, CPDAnnot*, CEStrLessNumbersFirst>;
+
+int32_t CountStateAnnots(HVDoc document, HSAtom model);
+// Of all authors for no text. Of an author's several, the last.
+StateAnnotsByAuthor DocumentGetStateAnnots(HVDoc document, const CEStr& author, HSAtom model);
+CPDAnnot* DocumentGetStateAnnot(HVDoc document, const CEStr& author, HSAtom model);  // null for none
+StateAnnotsByAuthor ApprovalGetStateAnnots(HVDoc document, const CEStr& author);
+CPDAnnot* ApprovalGetStateAnnot(HVDoc document, const CEStr& author);
+
+// The user becomes the author; the former one stands in brackets before the subject.
+void AssumeAuthorshipSingle(CPDAnnot* annot);
+void AssumeAuthorship(const std::vector<CPDAnnot*>& annots);

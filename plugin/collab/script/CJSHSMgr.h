@@ -1,0 +1,36 @@
+// The types of comment store that scripts define: one registry for all contexts.
+//
+//   Collab.addAnnotStore({cName: "Mine", cUIName: "My server", factory: {create: function (doc, user, settings)
+//   {...}}});
+//
+// A type lasts as long as the scripts that have added it: one of a document makes no store after that has closed, and
+// none for any other document.
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "plugin/core/text/CEStr.h"
+#include "plugin/script/ScriptHandles.h"
+
+class CAnnotStore;
+
+class CJSHSMgr {
+ public:
+  static CJSHSMgr& get();
+  static void term();
+
+  // A name that has a living factory keeps it. The settings are for a type that has none yet.
+  void addAnnotStore(HSAtom type, const CEStr& uiName, QSObject factory, const CEStr& settings, bool hidden);
+
+  // Leaves the store's object, the type and the settings on the document's object, as "collabStore", "collabStoreType"
+  // and "collabStoreSettings". No text stands for the present reviewer, and for the settings of the type. Null when the
+  // factory made none.
+  std::unique_ptr<CAnnotStore> createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings) const;
+  static std::unique_ptr<CAnnotStore> CreateAnnotStore(HSAtom type, PDDoc document, const CEStr& user);
+
+ private:
+  QSObject factoryOf(HSAtom type) const;  // null when it has none, or no more
+
+  std::map<HSAtom, ScriptObject> factories_;
+};

@@ -1,0 +1,125 @@
+#include "plugin/collab/script/CJSReviewInfo.h"
+
+#include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/CLazyAtom.h"
+#include "synchronizer/shared/FeedNames.h"
+
+namespace {
+
+const CAgg& childOf(const CAgg& element, const char* name) {
+  return element[std::string(kReviewsNamespace) + ":" + name];
+}
+
+CEStr sourceOf(const CWorkflowInfo& record) {
+  return record.getWorkflowType() == CWorkflowInfo::kSharedReview ? record.getCommentSourceURL().utf8() : "";
+}
+
+void markReviewers(CAgg::Map& reviewers, const CEStr& addresses, const char* status) {
+  for (const CEStr& address : split(addresses, ";"))
+    if (!address.isEmpty()) reviewers[address.utf8()]["cStatus"] = status;
+}
+
+}  // namespace
+
+CJSReviewInfo::CJSReviewInfo(const CWorkflowInfo& record, std::function<void()> didUpdateReview)
+    : reviewID_(record.getDocID()),
+      reviewURL_(sourceOf(record)),
+      lastReviewerCount_(record.getLastReviewersCount()),
+      didUpdateReview_(std::move(didUpdateReview)) {
+  findReviewResource();
+  if (CResourceManager::sm_instance && !reviewURL_.isEmpty()) CResourceManager::sm_instance->observers().add(this);
+  CWorkflowMgr::get().addObserver(this);
+}
+
+CJSReviewInfo::~CJSReviewInfo() {
+  if (CWorkflowMgr::sm_self) CWorkflowMgr::sm_self->removeObserver(this);
+  CResourceManager* const resources = CResourceManager::sm_instance;
+  if (!resources) return;
+  resources->observers().remove(this);
+  if (resources->isResourceKnown(reviewResource_)) guarded([&] { resources->removeReference(reviewResource_); });
+}
+
+CWorkflowInfo* CJSReviewInfo::findRecord() const {
+  return CWorkflowMgr::sm_self ? CWorkflowMgr::sm_self->findInfoForDocID(reviewID_) : nullptr;
+}
+
+// --- Changes. The call-back may end this object. -------------------------------------------------
+
+void CJSReviewInfo::didUpdateResource(ResourceID id, int32_t, CResource::State) {
+  if (findReviewResource() && CResourceManager::sm_instance->hasDependency(reviewResource_, id, false)) didChange();
+}
+
+void CJSReviewInfo::didChange() {
+  account_.reset();
+  std::function<void()>{didUpdateReview_}();
+}
+
+// --- The account ---------------------------------------------------------------------------------
+
+// The Synchronizer may learn of the review later than this object.
+bool CJSReviewInfo::findReviewResource() {
+  CResourceManager* const resources = CResourceManager::sm_instance;
+  if (!resources || reviewURL_.isEmpty()) return false;
+  if (resources->isResourceKnown(reviewResource_)) return true;
+  reviewResource_ = resources->isResourceKnown(reviewURL_, true);
+  if (reviewResource_ == kNoResource) return false;
+  resources->addReference(reviewResource_);
+  account_.reset();
+  return true;
+}
+
+const CJSReviewInfo::Account& CJSReviewInfo::updateInfo(const CWorkflowInfo& record) {
+  const CEStr initiator(record.getInitiator().get()), invitees(record.getInvitees().get()), cc(record.getCCed().get());
+  const bool hasFeeds = findReviewResource();
+  if (account_) return *account_;
+  Account account;
+  account.initiatorEmail = initiator.isEmpty() ? IdentityText(kEmail) : initiator;
+  if (hasFeeds) readFeeds(account);
+  markReviewers(account.reviewers, invitees, "Required");
+  markReviewers(account.reviewers, cc, "Optional");
+  markReviewers(account.reviewers, account.initiatorEmail, "Initiator");
+  return account_.emplace(std::move(account));
+}
+
+void CJSReviewInfo::readFeeds(Account& account) {
+  CResourceManager& resources = *CResourceManager::sm_instance;
+  int32_t feeds = 0;
+  for (const ResourceID id : resources.getDirectDependencies(reviewResource_)) {
+    if (resources.getResourceType(id) != CResource::kRSS) continue;
+    if (processReview(resources.getContents(id), account)) ++feeds;
+    const CResource* const feed = resources.findInDependencyCache(id, false);
+    if (const int32_t status = feed ? feed->getStatus() : 404; status < 200 || status > 399)
+      account.connectionStatus = status;
+    account.hasEverConnected = true;
+  }
+  account.newReviewers = std::max(0, feeds - lastReviewerCount_);
+}
+
+// False for a feed that names nobody.
+bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
+  const CAgg& reviewer = childOf(childOf(channel[Extension_K], "reviewInfo"), "reviewer");
+  const CEStr email = childOf(reviewer, "email").toEStr(), name = childOf(reviewer, "displayName").toEStr();
+  if (email.isEmpty()) return false;
+
+  int32_t comments = 0, newComments = 0;
+  if (const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>()) {
+    comments = int32_t(items->size());
+    newComments = int32_t(std::ranges::count_if(*items, [](const CAgg& item) { return !item[IsRead_K].toHSBool(); }));
+  }
+  account.comments += comments;
+  account.newComments += newComments;
+  if (email == account.initiatorEmail) account.initiatorName = name.utf8();
+
+  CAgg& entry = account.reviewers[email.utf8()];
+  entry = CAgg::Map{{"nComments", comments},
+                    {"nNewComments", newComments},
+                    {"cCorporation", childOf(reviewer, "corporation").toEStr().utf8()},
+                    {"cTitle", childOf(reviewer, "title").toEStr().utf8()},
+                    {"cStatus", "Uninvited"},
+                    {"bIsAdmin", childOf(reviewer, "isAdmin").toHSBool()},
+                    {"cState", childOf(reviewer, "reviewState").toEStr().utf8()},
+                    {"bIsCurrentReviewer", email == IdentityText(kEmail)},
+                    {"bHasParticipated", true}};
+  if (!name.isEmpty()) entry["cName"] = name;
+  return true;
+}

@@ -1,0 +1,28 @@
+// What several members make of their arguments.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "plugin/collab/records/CWorkflowInfo.h"
+#include "plugin/collab/script/MemberCall.h"
+
+namespace collabscript {
+
+// Of a string or a String object, in UTF-8; none for every other value, and for null.
+std::optional<std::string> StringOf(QSValue value);
+PDDoc DocumentOf(QSValue value);            // null when it is no document's object
+CWorkflowInfo::Date DateOf(QSValue value);  // none for what names no time, and for null
+
+HVDoc ViewOf(PDDoc document);                // null for null
+CWorkflowInfo* OwnRecordOf(PDDoc document);  // of this very file; null for null
+// The review of a document's object, or that of a string: a document's URL, or its ID.
+CWorkflowInfo* RecordOf(QSValue reference);
+
+// Refuses a new word when scripts have made too many.
+HSAtom AtomOf(const MemberCall& call, const char* word);
+
+// Refuses unless it is an object of the class "Feat", which only the plug-in for automated trials hands out.
+void RequireFeat(const MemberCall& call, QSObject feat);
+
+}  // namespace collabscript

@@ -1,0 +1,192 @@
+#include "plugin/collab/script/ReviewRegistration.h"
+
+#include <algorithm>
+
+#include "host/api/viewer/Collaboration.h"
+#include "host/api/viewer/HowTo.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/miHVAlert.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "plugin/script/ScriptHandles.h"
+#include "plugin/sync/CResourceManager.h"
+#include "plugin/ui/comments/MQMakeAllCommentsReadOnly.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+// --- Filling records -----------------------------------------------------------------------------
+
+// An address that the added list repeats is added each time.
+CHSText mergedAddresses(CHSText known, const CHSText& added) {
+  if (!added.get()) return known;
+  if (known.isEmpty()) return added;
+  const std::vector<CEStr> present = split(CEStr(known.get()), ";");
+  for (const CEStr& address : split(CEStr(added.get()), ";"))
+    if (!address.isEmpty() && std::ranges::count(present, address) == 0) known += ";" + address.utf8();
+  return known;
+}
+
+void addToRecord(CWorkflowInfo& record, const Invitation& invitation) {
+  const CWorkflowMgr::Batch batch;
+  record.setInvitees(mergedAddresses(record.getInvitees(), invitation.invitees));
+  record.setCCed(mergedAddresses(record.getCCed(), invitation.cc));
+  record.setBCCed(mergedAddresses(record.getBCCed(), invitation.bcc));
+  if (!invitation.initScript.isNull()) record.setInitJS(invitation.initScript);
+}
+
+void fillRecord(CWorkflowInfo& record, const Invitation& invitation) {
+  if (invitation.initiator.get()) record.setInitiator(invitation.initiator);
+  if (invitation.invitees.get()) record.setInvitees(invitation.invitees);
+  if (invitation.cc.get()) record.setCCed(invitation.cc);
+  if (invitation.bcc.get()) record.setBCCed(invitation.bcc);
+  if (invitation.sentDate) record.setSentDate(invitation.sentDate);
+  if (invitation.deadDate) record.setDeadDate(invitation.deadDate);
+  if (!invitation.initScript.isNull()) record.setInitJS(invitation.initScript);
+}
+
+// The copy of a shared review is the same for everybody, so only the address tells who began it.
+bool isOwnReview(const ReviewInvitation& invitation) {
+  return !invitation.initiator.get() ||
+         (invitation.shared && CEStr(invitation.initiator.get()) == IdentityText(kEmail));
+}
+
+CWorkflowInfo* addReviewRecord(PDDoc document, CWorkflowInfo::WorkflowType type, const ReviewInvitation& invitation) {
+  CWorkflowInfo* const record = CWorkflowMgr::get().addInfoForDoc(document, type == CWorkflowInfo::kBrowserReview);
+  if (!record) return nullptr;
+  record->setWorkflowType(type);
+  if (invitation.isOriginal) record->setOriginalDoc();
+  record->setDirection(isOwnReview(invitation) ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
+  fillRecord(*record, invitation);
+  record->setAutoShowCommentingToolbar(invitation.commentingToolbar);
+  record->setAutoShowAdvCommentingToolbar(invitation.advancedToolbar);
+  record->setAutoShowMeasuringToolbar(invitation.measuringToolbar);
+  return record;
+}
+
+// --- Shared reviews ------------------------------------------------------------------------------
+
+CWorkflowInfo* findSharedRecord(const std::string& id) {
+  CWorkflowInfo* const record = CWorkflowMgr::get().findInfoForDocID(id);
+  return record && record->getWorkflowType() == CWorkflowInfo::kSharedReview ? record : nullptr;
+}
+
+// The dialog is one of the viewer's own scripts, which no document can replace.
+bool agreesToJoin(PDDoc document, const ReviewInvitation::Shared& review) {
+  if (QSHFT::refusesDialog()) return false;
+  QSObject object = QSHFT::documentObject(document);
+  QSContext context = QSHFT::contextOfObject(object);
+  const ScriptEvent event(context, "External", "Exec", object);
+  const ScriptArguments arguments(context, {QSHFT::newTextValue(context, kEngineOwns, CHSText(review.id).get()),
+                                            QSHFT::newTextValue(context, kEngineOwns, CHSText(review.source).get()),
+                                            QSHFT::newObjectValue(object, kEngineOwns)});
+  const ScriptValue answer(context);
+  return QSHFT::callMethod(object, "CBSharedReviewSecurityDialog", arguments, answer) && QSHFT::valueToBoolean(answer);
+}
+
+Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation) {
+  const ReviewInvitation::Shared& review = *invitation.shared;
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  CResourceManager* const resources = CResourceManager::sm_instance;
+  if (!resources || !resources->isSynchronizerNeeded()) return Registration::kDeclined;
+
+  CWorkflowInfo* record = findSharedRecord(review.id);
+  const bool isSameReview = record && record->isCommentSourceURL(review.source);
+  // A document stays in the review that it has joined.
+  if (gCHVCollabMgr->isSharedReview(view) && (!isSameReview || gCHVCollabMgr->getSharedReviewInfo(view) != record))
+    return Registration::kDeclined;
+  const bool hasJoined = isSameReview && !IdentityText(kEmail).isEmpty();
+  if (!hasJoined && invitation.showsInterface && !agreesToJoin(document, review)) return Registration::kDeclined;
+  if (!HavrView::documentIsLive(view)) return Registration::kDeclined;
+  resources->startup();
+
+  const CWorkflowMgr::Batch batch;
+  record = findSharedRecord(review.id);  // anything may have happened during the question
+  if (record) {
+    addToRecord(*record, invitation);
+    record->setPDDoc(document);
+  } else {
+    record = addReviewRecord(document, CWorkflowInfo::kSharedReview, invitation);
+    if (!record) return Registration::kDeclined;
+    record->setDocID(review.id);
+  }
+  if (!hasJoined) {
+    record->setCommentSourceURL(review.source);
+    if (!review.driver.empty()) record->setDriverURI(review.driver);
+  }
+  gCHVCollabMgr->setDocumentIsSharedReview(view, record, !hasJoined && invitation.showsInterface, true);
+  return Registration::kDone;
+}
+
+// --- The other kinds -----------------------------------------------------------------------------
+
+void tellSavedElsewhere(HVDoc view, const CWorkflowInfo& record) {
+  const bool isInitiator = record.getDirection() == CWorkflowInfo::kInitiated;
+  miHVAlertCode(view, kAlertNote, kAlertOK, isInitiator ? IDS_REOPEN_INVITATION_INIT : IDS_REOPEN_INVITATION_REVIEWER);
+}
+
+Registration registerNewReview(HVDoc view, const ReviewInvitation& invitation) {
+  const CPDDoc document = HavrView::modelDocumentOf(view);
+  const bool isInBrowser = HVDocIsInBrowser(view);
+  if (!isInBrowser && invitation.initiator.get()) document.setFlags(kDocNeedsFullSave);
+  {
+    const CWorkflowMgr::Batch batch;
+    if (!addReviewRecord(document, isInBrowser ? CWorkflowInfo::kBrowserReview : CWorkflowInfo::kEmailReview,
+                         invitation))
+      return Registration::kDeclined;
+  }
+  if (gCHVPrefMgr->getPref("openToolbarsForReviews").toHSBool()) CWorkflowMgr::get().showToolbarsForWorkflow(view);
+  return Registration::kDone;
+}
+
+void showApprovalHelp(HVDoc view, const ApprovalInvitation& invitation) {
+  if (invitation.showsInterface && !invitation.isInitiating)
+    HavrViewUserInterface::showHowToPage(view, Core::atomFromText("ParticipateInApprovalReview"));
+}
+
+}  // namespace
+
+Registration RegisterReview(HVDoc view, const ReviewInvitation& invitation) {
+  if (invitation.shared) return registerSharedReview(view, invitation);
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  CWorkflowMgr& records = CWorkflowMgr::get();
+  if (CWorkflowInfo* const own = records.findInfoForDoc(document)) {
+    addToRecord(*own, invitation);
+    return Registration::kDone;
+  }
+  const CWorkflowInfo* const other = records.findInfoForDoc(document, CWorkflowMgr::kLoose);
+  if (!other || other->getWorkflowType() == CWorkflowInfo::kBrowserReview || HVDocIsInBrowser(view))
+    return registerNewReview(view, invitation);
+  gCHVCollabMgr->abortImport(view);
+  if (invitation.showsInterface && !QSHFT::refusesDialog()) tellSavedElsewhere(view, *other);
+  return Registration::kSavedElsewhere;
+}
+
+Registration RegisterApproval(HVDoc view, const ApprovalInvitation& invitation) {
+  const CPDDoc document = HavrView::modelDocumentOf(view);
+  CWorkflowMgr& records = CWorkflowMgr::get();
+  if (records.findInfoForDoc(document)) {
+    showApprovalHelp(view, invitation);
+    return Registration::kDone;
+  }
+  {
+    const CWorkflowMgr::Batch batch;
+    records.removeInfo(document, CWorkflowMgr::kLoose);  // that of an earlier round
+    document.setFlags(kDocNeedsFullSave);
+    CWorkflowInfo* const record = records.addInfoForDoc(document, false);
+    if (!record) return Registration::kDeclined;
+    record->setDirection(invitation.isInitiating ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
+    fillRecord(*record, invitation);
+    if (invitation.cc.get()) record->setInitiatorEmailRequest(invitation.initiatorWantsEmail);
+    record->setWorkflowType(CWorkflowInfo::kApproval);
+    record->setWorkflowState(CWorkflowInfo::kRunning);
+    showApprovalHelp(view, invitation);
+  }
+  MQMakeAllCommentsReadOnly(document, false);
+  HavrView::afterCollaborationChange(view);
+  if (HVTool* const hand = HavrView::toolOfType(Core::atomFromText("Hand"))) HavrView::setActiveTool(hand, true);
+  return Registration::kDone;
+}

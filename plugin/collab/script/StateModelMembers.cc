@@ -1,0 +1,94 @@
+// Models of review states that scripts define:
+//
+//   Collab.addStateModel({cName: "Risk", cUIName: "Risk", cDefault: "Low",
+//                         oStates: {Low: "Low", High: {cUIName: "High", cIconName: "C_StateRejected_Sm_N.png"}}});
+#include "host/api/ScriptStartUp.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/script/MemberArguments.h"
+#include "plugin/collab/script/MemberFamilies.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/script/QSValToCAgg.h"
+#include "plugin/script/ScriptHandles.h"
+
+namespace collabscript {
+namespace {
+
+struct States {
+  CAgg::HSAtomMap table;
+  std::vector<HSAtom> order;  // the script's
+};
+
+CHSText textOf(QSValue value) {
+  return QSHFT::valueType(value) == kQSUndefined ? CHSText() : CHSText::adopt(QSHFT::valueToText(value));
+}
+
+// A title, or {cUIName, cIconName}.
+CAgg stateOf(QSValue value) {
+  if (QSHFT::valueType(value) != kQSObject || StringOf(value)) return CAgg::HSAtomMap{{Name_K, textOf(value)}};
+  const ScriptObject description(value);
+  CAgg state = CAgg::HSAtomMap{{Name_K, textOf(scriptProperty(description, "cUIName"))}};
+  if (const CHSText icon = textOf(scriptProperty(description, "cIconName")); !icon.isEmpty())
+    state[Icon_K] = icon.utf8();
+  return state;
+}
+
+bool addState(QSObject, const char* name, QSValue value, void* clientData) {
+  States& states = *static_cast<States*>(clientData);
+  const HSAtom state = atomForScript(name);
+  if (state != kNoAtom && states.table.emplace(state, stateOf(value)).second) states.order.push_back(state);
+  return state != kNoAtom;
+}
+
+// The manager makes an atom of it.
+CHSText wordOf(const MemberCall& call, HSText given) {
+  const CHSText word = given ? CHSText(given) : CHSText();
+  AtomOf(call, word.getString(CHSText::kViewerLanguage).c_str());
+  return word;
+}
+
+void addStateModel(const MemberCall& call) {
+  HSText name = nullptr, title = nullptr, defaultState = nullptr;
+  QSObject described = nullptr;
+  bool hidden = false, history = true;
+  call.parse({{"cName", &name},
+              {"cUIName", &title},
+              {"oStates", &described},
+              {"cDefault", &defaultState, kOptional},
+              {"bHidden", &hidden, kOptional},
+              {"bHistory", &history, kOptional}});
+  if (CHSText(name).isEmpty() || CHSText(title).isEmpty()) call.refuse(kQSBadArguments, "a model needs both its names");
+  States states;
+  QSHFT::enumerateProperties(described, &addState, &states);
+  gCHVCollabMgr->addAction(wordOf(call, name), CHSText(title), std::move(states.table), wordOf(call, defaultState),
+                           hidden, history, std::move(states.order));
+}
+
+void removeStateModel(const MemberCall& call) {
+  HSText name = nullptr;
+  call.parse({{"cName", &name}});
+  if (CHSText(name).isEmpty()) call.refuse(kQSBadArguments, "cName is empty");
+  gCHVCollabMgr->removeAction(wordOf(call, name));
+}
+
+void getStateModels(const MemberCall& call) {
+  bool withHidden = false;
+  call.parse({{"bHidden", &withHidden, kOptional}});
+  QSHFT::prepareEngine();  // the viewer's own scripts bring a model, too
+  CAgg::Vector models;
+  for (const auto& [name, model] : gCHVActionHandlers)
+    if (withHidden || !model.isHidden()) models.emplace_back(CAgg::Map{{"name", name}, {"uiName", model.getTitle()}});
+  call.answer(CAgg(std::move(models)));
+}
+
+constexpr Member kMembers[] = {
+    method<addStateModel>("addStateModel"),
+    method<removeStateModel>("removeStateModel"),
+    method<getStateModels>("getStateModels"),
+};
+
+}  // namespace
+
+Members StateModelMembers() { return kMembers; }
+
+}  // namespace collabscript

@@ -1,0 +1,109 @@
+// The types of comment store: defining one, giving a document its store, and the person's settings for each.
+#include "host/api/ScriptStartUp.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/script/CJSHSMgr.h"
+#include "plugin/collab/script/MemberArguments.h"
+#include "plugin/collab/script/MemberFamilies.h"
+#include "plugin/collab/stores/CAnnotStore.h"
+
+namespace collabscript {
+namespace {
+
+// The viewer's own types come first, so that no document can take one of their names.
+CHVCollabMgr& manager() {
+  QSHFT::prepareEngine();
+  return *gCHVCollabMgr;
+}
+
+HSAtom typeNamed(const MemberCall& call, const char* name) {
+  QSHFT::prepareEngine();
+  return AtomOf(call, name);
+}
+
+HSAtom parseType(const MemberCall& call) {
+  const char* name = "";
+  call.parse({{"cName", &name}});
+  return typeNamed(call, name);
+}
+
+void addAnnotStore(const MemberCall& call) {
+  const char* name = "";
+  HSText uiName = nullptr, settings = nullptr;
+  QSObject factory = nullptr;
+  bool hidden = false;
+  call.parse({{"cName", &name},
+              {"cUIName", &uiName},
+              {"factory", &factory},
+              {"cSettings", &settings, kOptional},
+              {"bHidden", &hidden, kOptional}});
+  const HSAtom type = typeNamed(call, name);
+  CJSHSMgr::get().addAnnotStore(type, CEStr(uiName), factory, CEStr(settings), hidden);
+}
+
+// Invitations call it without a document: it is then the one for which the script runs.
+void createAnnotStore(const MemberCall& call) {
+  const char* name = nullptr;
+  QSObject document = nullptr;
+  HSText user = nullptr, settings = nullptr;
+  call.parse({{"cName", &name, kOptional},
+              {"doc", &document, kOptional},
+              {"cUser", &user, kOptional},
+              {"cSettings", &settings, kOptional}});
+  const HSAtom type = name ? typeNamed(call, name) : manager().getDefaultAnnotStore();
+  if (!document) document = DocumentOfScriptObject(call.object) ? call.object : QSHFT::targetObject(call.context());
+  call.answer(CJSHSMgr::get().createAnnotStore(type, DocumentOfScriptObject(document), CEStr(user), CEStr(settings)) !=
+              nullptr);
+}
+
+void defaultStore(const MemberCall& call) {
+  const HSAtom type = manager().getDefaultAnnotStore();
+  call.answer(type == kNoAtom ? "" : Core::atomText(type));
+}
+
+void setDefaultStore(const MemberCall& call) {
+  manager().setDefaultAnnotStore(typeNamed(call, QSHFT::valueToBytes(call.value, kEngineOwns)));
+}
+
+void getStoreSettings(const MemberCall& call) {
+  if (const CEStr* settings = manager().getAnnotStore(parseType(call))) call.answer(settings->utf8());
+}
+
+void setStoreSettings(const MemberCall& call) {
+  const char* name = "";
+  HSText settings = nullptr;
+  call.parse({{"cName", &name}, {"cSettings", &settings}});
+  manager().setAnnotStoreSettings(typeNamed(call, name), CEStr(settings));
+}
+
+void getStoreFSBased(const MemberCall& call) { call.answer(manager().getAnnotStoreFSBased(parseType(call))); }
+void getStoreNoSettings(const MemberCall& call) { call.answer(manager().getAnnotStoreNoSettings(parseType(call))); }
+
+void setFlag(const MemberCall& call, const char* parameter, void (CHVCollabMgr::*set)(HSAtom, bool)) {
+  const char* name = "";
+  bool flag = false;
+  call.parse({{"cName", &name}, {parameter, &flag}});
+  (manager().*set)(typeNamed(call, name), flag);
+}
+
+void setStoreFSBased(const MemberCall& call) { setFlag(call, "bFSBased", &CHVCollabMgr::setAnnotStoreFSBased); }
+void setStoreNoSettings(const MemberCall& call) {
+  setFlag(call, "bNoSettings", &CHVCollabMgr::setAnnotStoreNoSettings);
+}
+
+constexpr Member kMembers[] = {
+    method<addAnnotStore>("addAnnotStore"),
+    method<createAnnotStore>("createAnnotStore"),
+    property<defaultStore, setDefaultStore, Access::guarded>("defaultStore"),
+    method<getStoreSettings, Access::guarded>("getStoreSettings"),
+    method<setStoreSettings, Access::guarded>("setStoreSettings"),
+    method<getStoreFSBased>("getStoreFSBased"),
+    method<setStoreFSBased>("setStoreFSBased"),
+    method<getStoreNoSettings>("getStoreNoSettings"),
+    method<setStoreNoSettings>("setStoreNoSettings"),
+};
+
+}  // namespace
+
+Members StoreMembers() { return kMembers; }
+
+}  // namespace collabscript

@@ -1,0 +1,269 @@
+// The store's life, its resources, and what it makes of the reports about them.
+#include "plugin/collab/shared/CAsyncAnnotStore.h"
+
+#include "host/api/viewer/StatusItems.h"
+#include "plugin/appearance/viewer/HVDocQueries.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/collab/shared/ReviewFeed.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/Temporarily.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/sync/link/CCommands.h"
+#include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
+
+using namespace ResourceStatus;
+
+namespace {
+
+std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resource.getURL().utf8()); }
+
+}  // namespace
+
+CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* workflowInfo)
+    : CAnnotStore(document, HVDocSharedReviewGetIdentity()),
+      workflowInfo_(workflowInfo),
+      local_(document),
+      attachments_(document, comments_, local_) {
+  const std::string email = IdentityText(kEmail).utf8();
+  if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email.empty())
+    resources_ = CResourceManager::sm_instance;
+  if (resources_) {
+    reviewURN_ = CollaborationURN(workflowInfo->getDocID());
+    addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(), email};
+    comments_.setOwnFeedKey(ResourceUrl::keyOf(addresses_.destination));
+    if (const HVDoc view = CPDDoc(document).getHVDoc()) {
+      gCHVCollabMgr->setUserName(view, userName_);
+      if (HVDocIsEmailAttachment(view)) CPDDoc(document).setFlags(kDocNeedsFullSave);
+    }
+    resources_->startup();
+    guarded([this] { syncState(); });
+    resources_->observers().add(this);
+  }
+  HavrView::refreshStatusItems(CPDDoc(document).getHVDoc(), true);
+  gCPDAnnotFactory->addObserver(this);
+  CWorkflowMgr::get().addObserver(this);
+}
+
+CAsyncAnnotStore::~CAsyncAnnotStore() {
+  gCPDAnnotFactory->removeObserver(this);
+  if (CWorkflowMgr::sm_self) CWorkflowMgr::sm_self->removeObserver(this);
+  if (!resources_ || !CResourceManager::sm_instance) return;
+  resources_->observers().remove(this);
+  disconnect();
+}
+
+void CAsyncAnnotStore::didAdd(CWorkflowInfo* info) {
+  if (info->getPDDoc() == document_) workflowInfo_ = info;
+}
+
+void CAsyncAnnotStore::willRemove(CWorkflowInfo* info) {
+  if (info == workflowInfo_) workflowInfo_ = nullptr;
+}
+
+// The initiator's own file is not to be overwritten unasked.
+void CAsyncAnnotStore::didPerformUndoable(UndoType, CPDAnnot* annot, const CAgg*, const CAgg*) {
+  if (!workflowInfo_ || annot->getDoc() != document_ || std::exchange(firstChangeChecked_, true)) return;
+  if (workflowInfo_->shouldCheckOriginalDoc() && workflowInfo_->isOriginalDoc())
+    CPDDoc(document_).setFlags(kDocNeedsFullSave);
+}
+
+// --- Resources -------------------------------------------------------------------------------------
+
+// Also when the Synchronizer was not there at first, or has lost the review since.
+bool CAsyncAnnotStore::connect() {
+  if (!resources_ || !workflowInfo_) return false;
+  if (resources_->isResourceKnown(sourceResourceID_)) return true;
+  disconnect();
+  {
+    const Temporarily busy(busy_, true);
+    const ResourceID root = resources_->getRootResourceID(kCollaborationRootURN);
+    const ResourceID review = resources_->addResource(root, reviewURN_, CResource::kSuspend, 0);
+    sourceResourceID_ = resources_->addResource(review, addresses_.source, CResource::kRequest,
+                                                addresses_.isFolder() ? CResourceManager::IS_DIRECTORY : 0);
+    if (sourceResourceID_ == kNoResource) return false;
+    if (!addresses_.isOwnFeedListed())
+      unlistedOwnFeedID_ = resources_->addResource(review, addresses_.destination, CResource::kRequest, 0);
+    for (const ResourceID id : roots()) resources_->addReference(id);
+    syncReviewState(false);
+  }
+  isListed_ = isGood(resources_->findInDependencyCache(sourceResourceID_, true)->getStatus()) ||
+              !resources_->getDirectDependencies(sourceResourceID_).empty();
+  resumeUploads();
+  return true;
+}
+
+void CAsyncAnnotStore::disconnect() {
+  for (const ResourceID id : roots()) resources_->removeReference(id);
+  sourceResourceID_ = unlistedOwnFeedID_ = kNoResource;
+  isListed_ = knowsOwnFeed_ = false;
+  feedVersions_.clear();
+  uploads_ = {};
+}
+
+std::vector<ResourceID> CAsyncAnnotStore::roots() const {
+  std::vector<ResourceID> ids{sourceResourceID_, unlistedOwnFeedID_};
+  std::erase_if(ids, [this](ResourceID id) { return !resources_->isResourceKnown(id); });
+  return ids;
+}
+
+// With the roots themselves.
+std::vector<ResourceID> CAsyncAnnotStore::dependencies() const {
+  std::vector<ResourceID> ids = roots();
+  for (const ResourceID root : roots()) std::ranges::copy(resources_->getDependencies(root), std::back_inserter(ids));
+  return ids;
+}
+
+bool CAsyncAnnotStore::concerns(ResourceID id) const {
+  return std::ranges::any_of(roots(), [&](ResourceID root) { return resources_->hasDependency(root, id, false); });
+}
+
+ResourceID CAsyncAnnotStore::findOwnFeed() const {
+  const CResource* feed = resources_->findInDependencyCache(addresses_.destination);
+  return feed && concerns(feed->getID()) ? feed->getID() : kNoResource;
+}
+
+void CAsyncAnnotStore::syncState() {
+  if (!connect()) {
+    downloads_.fail(kNoResource, resources_ ? kNoAnswer : kStatusNoIdentity);
+  } else {
+    const std::vector<ResourceID> ids = dependencies();
+    knownDependencies_ = {ids.begin(), ids.end()};
+    downloads_ = {};
+    for (const ResourceID root : roots()) resources_->requestResource(root, true);
+    const bool isAsked = resources_->commands().isAlive();
+    for (const ResourceID id : ids) isAsked ? downloads_.await(id) : downloads_.fail(id, kNoAnswer);
+  }
+  syncState_ = kStateInProgress;
+  setSyncState(downloads_.getState());
+}
+
+void CAsyncAnnotStore::setIsRead() {
+  if (!resources_) return;
+  resources_->setIsRead(dependencies(), true);
+  if (workflowInfo_) workflowInfo_->setLastReviewersCount(int32_t(reviewers_.size()));
+}
+
+// --- Reports ---------------------------------------------------------------------------------------
+
+// What is new may have its contents already, and then no report follows.
+void CAsyncAnnotStore::didAddResource(ResourceID id) {
+  if (!concerns(id)) return;
+  reports_.push_back({kNoResource, kNotTried});
+  handleReports();
+}
+
+void CAsyncAnnotStore::didUpdateResource(ResourceID id, int32_t status, CResource::State) {
+  if (!concerns(id) && !uploads_.has(id)) return;
+  reports_.push_back({id, status});
+  handleReports();
+}
+
+void CAsyncAnnotStore::handleReports() {
+  while (!busy_ && !reports_.empty()) {
+    const Report report = reports_.front();
+    reports_.pop_front();
+    handle(report);
+  }
+}
+
+void CAsyncAnnotStore::handle(const Report& report) {
+  if (report.id == sourceResourceID_) {
+    // Of a missing folder in the file system nobody can say what it has: it may only not be mounted.
+    isListed_ |= isGood(report.status) || (report.status == kNotFound && ResourceUrl(addresses_.source).isHttp());
+  }
+  bool hasNews = false;
+  {
+    const Temporarily busy(busy_, true);
+    if (!attachments_.isAttachment(report.id) || feedVersions_.contains(report.id)) {
+      hasNews = syncReviewState(!autoImport_);
+      followDependencies();
+    }
+    attachments_.didTransfer(report.id);
+  }
+  if (hasNews) observers_.tell([this](CObserver& observer) { observer.didUpdateComments(document_); });
+  updateConnectionStatus(report);
+  followPublish(report);
+}
+
+// Reads the feeds that have changed; true when there were any. Only a folder that could be read tells that one is gone.
+bool CAsyncAnnotStore::syncReviewState(bool marksRead) {
+  const CResource* source = resources_->findInDependencyCache(sourceResourceID_, false);
+  if (!source) return false;
+  const bool tellsOfAll = isGood(source->getStatus());
+  std::vector<ResourceID> feeds = roots();
+  if (addresses_.isFolder()) std::ranges::copy(source->getDirectDependencies(), std::back_inserter(feeds));
+
+  bool hasNews = false;
+  std::set<std::string> keys;
+  for (const ResourceID id : feeds) {
+    const CResource* feed = resources_->findInDependencyCache(id, false);
+    if (!feed) continue;
+    keys.insert(keyOf(*feed));
+    if (!syncCommentsFromResource(*feed)) continue;
+    hasNews = true;
+    if (marksRead) resources_->setIsRead(id, true);
+  }
+  return (tellsOfAll && comments_.keepOnlyFeeds(keys)) || hasNews;
+}
+
+// A file that is empty, half written or no feed leaves the comments that it had before.
+bool CAsyncAnnotStore::syncCommentsFromResource(const CResource& feed) {
+  if (std::exchange(feedVersions_[feed.getID()], feed.getVersion()) == feed.getVersion()) return false;
+  const CAgg& channel = feed.getContents();
+  if ((feed.getType() != CResource::kRSS && feed.getType() != CResource::kAtom) || channel.getType() == CAgg::kVoid)
+    return false;
+  if (const CEStr reviewer = getReviewerID(channel); !reviewer.isNull())
+    reviewers_[reviewer] = channel[ModDate_K].toHSTimeRec();
+
+  ReviewComments::Feed comments = CommentsOfItems(feed.getItems(), feed.getURL().utf8());
+  std::vector<std::pair<CAnnotRef, CAgg>> enclosures;
+  for (const auto& [reference, comment] : comments)
+    if (comment.enclosure.has(URL_K)) enclosures.emplace_back(reference, comment.enclosure);
+  const ResourceID id = feed.getID();
+  comments_.setFeed(keyOf(feed), std::move(comments));
+  for (const auto& [reference, enclosure] : enclosures) attachments_.expect(id, reference, enclosure);
+  return true;
+}
+
+// --- How the downloads stand -----------------------------------------------------------------------
+
+void CAsyncAnnotStore::followDependencies() {
+  const std::vector<ResourceID> ids = dependencies();
+  std::set<ResourceID> gone = std::exchange(knownDependencies_, {ids.begin(), ids.end()});
+  for (const ResourceID id : knownDependencies_) {
+    if (gone.erase(id)) continue;
+    const ResourceInfo info = resources_->commands().getResourceInfo(id);
+    if (info.state != kRequest) continue;
+    const int32_t status = resources_->findInDependencyCache(id, true)->getStatus();
+    if (status == kNotTried) {
+      downloads_.await(id);
+    } else if (failsCheck({id, status})) {
+      downloads_.fail(id, status);
+    }
+  }
+  for (const ResourceID id : gone) downloads_.forget(id);
+}
+
+// Nothing is wrong with the server when it lacks a single file, such as an attachment that is still to be uploaded.
+bool CAsyncAnnotStore::failsCheck(const Report& report) const {
+  if (isGood(report.status)) return false;
+  if (report.id == sourceResourceID_) return true;
+  return report.status != kNotFound && report.status != kNotTried &&
+         resources_->getResourceType(report.id) != CResource::kDirectory;
+}
+
+void CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
+  if (knownDependencies_.contains(report.id)) {
+    failsCheck(report) ? downloads_.fail(report.id, report.status) : downloads_.forget(report.id);
+  }
+  setSyncState(downloads_.getState());
+}
+
+void CAsyncAnnotStore::setSyncState(State state) {
+  const State former = std::exchange(syncState_, state);
+  if (former != state)
+    observers_.tell([&](CObserver& observer) { observer.didChangeSyncState(document_, former, state); });
+}

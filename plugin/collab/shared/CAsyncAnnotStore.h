@@ -1,0 +1,187 @@
+// The comment store of a document in a shared review. Each reviewer publishes their comments as one feed in a common
+// folder, and reads the feeds of the others there. The Synchronizer fetches and uploads: nothing here waits for a
+// server, and results come later, to the observers.
+//
+//   store.syncState();                   // a check; when it is over, getWaitingChanges() tells what it found
+//   store.sync(false, true);             // puts that into the document
+//   store.sync(true, false);             // publishes
+//
+// The functions live in one file a subject: CAsyncAnnotStore.cc (resources and their reports), StoreMerge.cc (what
+// differs from the document), StorePublishing.cc, StoreClosing.cc.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/collab/shared/ReviewAddresses.h"
+#include "plugin/collab/shared/ReviewAttachments.h"
+#include "plugin/collab/shared/ReviewComments.h"
+#include "plugin/collab/shared/Transfers.h"
+#include "plugin/collab/stores/CAnnotStore.h"
+#include "plugin/sync/CResourceManager.h"
+
+class CAsyncAnnotStore : public CAnnotStore,
+                         private CResourceManager::Observer,
+                         private CWorkflowMgr::CWorkflowMgrObserver,
+                         private CPDAnnotFactoryObserver {
+ public:
+  using State = TransferState;
+  using enum TransferState;
+
+  // Besides those of HTTP: why a publish did not even begin.
+  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2;
+
+  struct Changes {
+    int32_t added = 0, changed = 0, deleted = 0;
+    int32_t total() const { return added + changed + deleted; }
+    bool operator==(const Changes&) const = default;
+  };
+
+  // None may close the document while it is told.
+  class CObserver {
+   public:
+    virtual ~CObserver() = default;
+    virtual void didUpdateComments(PDDoc document) = 0;
+    virtual void didChangeSyncState(PDDoc document, State oldState, State newState) {}
+    // Done or failed. The Synchronizer goes on trying, so a publish that has failed may yet be done.
+    virtual void didPublish(PDDoc document, State state) {}
+  };
+
+  // The reviewer's identity takes the place of the name. Without an e-mail address in it, or without the record of a
+  // shared review, the store stays empty and takes nothing.
+  CAsyncAnnotStore(PDDoc document, const CEStr& userName, CWorkflowInfo* workflowInfo);
+  ~CAsyncAnnotStore() override;
+
+  void addObserver(CObserver* observer) { observers_.add(observer); }
+  void removeObserver(CObserver* observer) { observers_.remove(observer); }
+  CWorkflowInfo* getWorkflowInfo() const { return workflowInfo_; }  // null while the document has no record
+
+  // --- Receiving -----------------------------------------------------------------------------------
+  void syncState();  // asks the server for all of the review
+  State getSyncState() const { return syncState_; }
+  int32_t getSyncStatusCode() const { return downloads_.getStatusCode(); }
+  Changes getWaitingChanges() { return differences().incoming; }  // what receiving would do to the document
+
+  // While it is set, what arrives goes into the document unasked, and is not marked as read.
+  bool getAutoImport() const { return autoImport_; }
+  void setAutoImport(bool imports) { autoImport_ = imports; }
+  void setIsRead();
+
+  // --- Publishing ----------------------------------------------------------------------------------
+  // With those of an upload that has failed. It costs nothing while nothing has changed.
+  int32_t countPendingToPublishComments();
+  bool hasSomethingToPublish();  // those, or an upload that has not succeeded yet
+  // In progress also while a publish that `update` could not take yet waits for the first sight of the own feed.
+  State getPublishState() const { return publishState_; }
+  int32_t getPublishStatusCode() const { return publishStatusCode_; }
+  Changes getPublishedChanges() const { return published_; }  // since the last upload that succeeded before
+
+  // Of a comment by somebody else, given by name, page, author and modDate: its author has never published it.
+  bool shouldTakeOwnership(const CAgg& params) const;
+
+  // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
+  bool showCloseReviewDialog(bool forceSync, bool* closes);
+  bool canDoClose(int32_t closeType, bool* closes) override { return showCloseReviewDialog(false, closes); }
+  bool doForceSyncIfRequired();
+
+  // --- CAnnotStore ---------------------------------------------------------------------------------
+  bool init(bool skipOwn) override;
+  bool sync(bool send, bool receive) override;
+  std::unique_ptr<CAnnotEnum> enumerate(bool forSync) override;
+  bool update(const Refs& deleted, const Records& added, const Records& changed) override;
+  bool complete(Records& records) override;
+  void addCommentsToDocument(Records& records) override;
+  bool shouldRemoveOnSync(CPDAnnot* annot) override;
+
+ private:
+  class CAsyncAnnotEnum;
+  using Comment = ReviewComments::Comment;
+  using Local = DocumentComments::Local;
+
+  struct Report {
+    ResourceID id;
+    int32_t status;
+  };
+  struct Differences {
+    Changes incoming = {};
+    int32_t outgoing = 0;
+    uint64_t documentVersion = 0, reviewVersion = 0;
+    bool isAdmin = false;
+  };
+
+  void didAddResource(ResourceID id) override;
+  void didUpdateResource(ResourceID id, int32_t status, CResource::State state) override;
+  void willRemove(CWorkflowInfo* info) override;
+  void didAdd(CWorkflowInfo* info) override;
+  void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
+
+  // CAsyncAnnotStore.cc
+  bool connect();
+  void disconnect();
+  std::vector<ResourceID> roots() const;
+  std::vector<ResourceID> dependencies() const;
+  bool concerns(ResourceID id) const;
+  ResourceID findOwnFeed() const;
+  void handleReports();
+  void handle(const Report& report);
+  bool syncReviewState(bool marksRead);
+  bool syncCommentsFromResource(const CResource& feed);
+  void followDependencies();
+  void updateConnectionStatus(const Report& report);
+  bool failsCheck(const Report& report) const;
+  void setSyncState(State state);
+
+  // StoreMerge.cc
+  bool isAdmin() const;
+  bool isOffered(const Comment& comment, const Local* local) const;
+  bool isUnpublished(const CAnnotRef& reference, const CEStr& author, const HSTimeRec& modDate) const;
+  const Differences& differences();
+  void noteRefusals();
+
+  // StorePublishing.cc
+  void prepareToPublish();
+  bool knowsOwnFeed();
+  bool waitForOwnFeed();
+  bool refusePublish(int32_t status);
+  bool writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records);
+  void resumeUploads();
+  void followPublish(const Report& report);
+  void setPublishState(State state, int32_t status);
+
+  // StoreClosing.cc
+  bool publishOnClosing(bool forceSync);
+
+  CWorkflowInfo* workflowInfo_;
+  CResourceManager* resources_ = nullptr;  // null in a store that stays empty
+  std::string reviewURN_;
+  ReviewAddresses addresses_;
+  ResourceID sourceResourceID_ = kNoResource;
+  ResourceID unlistedOwnFeedID_ = kNoResource;  // of an own feed that lies elsewhere than the source
+  ObserverList<CObserver> observers_;
+
+  ReviewComments comments_;
+  DocumentComments local_;
+  ReviewAttachments attachments_;
+  std::unordered_map<CEStr, HSTimeRec> reviewers_;  // when each has last published
+  std::map<ResourceID, uint64_t> feedVersions_;     // as they were read
+  std::optional<Differences> differences_;
+
+  std::set<ResourceID> knownDependencies_;
+  Transfers downloads_, uploads_;
+  State syncState_ = kStateDone, publishState_ = kStateDone;
+  int32_t publishStatusCode_ = ResourceStatus::kOK;
+  Changes published_;
+
+  std::deque<Report> reports_;  // that came while it was busy
+  bool busy_ = false;
+  bool autoImport_ = false;
+  bool firstChangeChecked_ = false;
+  bool isListed_ = false;      // the source has been read on this computer
+  bool knowsOwnFeed_ = false;  // so has the own feed, or there is none
+  bool publishWaits_ = false;  // for that
+};

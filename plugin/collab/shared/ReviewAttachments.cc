@@ -1,0 +1,152 @@
+#include "plugin/collab/shared/ReviewAttachments.h"
+
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "plugin/appearance/objects/ObjectFile.h"
+#include "plugin/appearance/objects/PIMox.h"
+#include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/core/geometry/CFPRect.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/sync/CResourceManager.h"
+#include "plugin/sync/CSynchronizerFileSys.h"
+#include "plugin/sync/link/CCommands.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
+
+namespace {
+
+constexpr int32_t kPollPeriod = 120;
+
+CResourceManager& resources() { return *CResourceManager::sm_instance; }
+
+std::string keyOfAddress(const CAgg& enclosure) { return ResourceUrl::keyOf(enclosure[URL_K].toEStr().utf8()); }
+
+ResourceID resourceOf(const CAgg& enclosure) {
+  const CResource* resource =
+      enclosure.has(URL_K) ? resources().findInDependencyCache(enclosure[URL_K].toEStr()) : nullptr;
+  return resource ? resource->getID() : kNoResource;
+}
+
+bool isComplete(const CCommands::Progress& progress) { return progress.done > 0 && progress.done == progress.size; }
+
+// Anybody may have written the file.
+bool isOfKind(MoxObj object, HSAtom key) {
+  return Mox::objectType(object) == (key == FSMoxObj_K ? kMoxDictionary : kMoxStream);
+}
+
+CFPRect boxOf(MoxObj form) { return CFPRect::fromFixed(PIMoxGetRect(Mox::streamDictionary(form), BBox_K)); }
+
+// A stamp without its picture shows a crossed box, which lies where the stamp is.
+bool isStandIn(MoxObj present, MoxObj arrived, HSAtom key) {
+  return !isOfKind(present, key) || (key == APMoxObj_K && boxOf(present) != boxOf(arrived));
+}
+
+}  // namespace
+
+ReviewAttachments::~ReviewAttachments() {
+  guarded([this] { HavrView::unregisterIdle(&UpdatePendingAttachments, this); });
+}
+
+HSAtom ReviewAttachments::keyOf(const CAgg& record) {
+  const HSAtom type = record[type_K].toHSAtom();
+  if (type == FileAttachment_K) return FSMoxObj_K;
+  if (type == Sound_K) return SMoxObj_K;
+  return type == Stamp_K && record[AP_K].toEStr()[0] == u'#' ? APMoxObj_K : kNoAtom;
+}
+
+// --- Sending ---------------------------------------------------------------------------------------
+
+ReviewAttachments::Pushed ReviewAttachments::pushAnnotAttachment(ResourceID feed, const std::string& url,
+                                                                 MoxObj object) {
+  const ResourceID id = resources().addResource(feed, url, CResource::kSuspend, 0);
+  CHSFile file(ResourcePath(id), kFileWrite | kFileCreate);
+  ObjectFile::write(object, file);
+  const auto size = int32_t(file.getEOF());
+  file.close();
+  return {id, CAgg::HSAtomMap{{URL_K, url}, {ContentLength_K, size}, {ContentType_K, "application/octet"}}};
+}
+
+bool ReviewAttachments::hasArrived(const CAgg& enclosure) {
+  const ResourceID id = resourceOf(enclosure);
+  return id != kNoResource && isComplete(resources().commands().getProgress(id));
+}
+
+// --- Receiving -------------------------------------------------------------------------------------
+
+void ReviewAttachments::expect(ResourceID feed, const CAnnotRef& reference, const CAgg& enclosure) {
+  const bool isNew = attachmentRefs_[keyOfAddress(enclosure)].insert(reference).second;
+  const ResourceID id = resourceOf(enclosure);
+  if (!isNew || !resources().hasDependency(feed, id, true)) return;
+  const CCommands::Progress progress = resources().commands().getProgress(id);
+  if (isComplete(progress)) {
+    boundVersions_[id] = resources().findInDependencyCache(id, false)->getVersion();
+    return bindAttachment(id, reference, false);
+  }
+  if (progress.status != ResourceStatus::kNotTried) return;
+  // The Synchronizer fetches by itself only what feeds in a folder name.
+  if (resources().commands().getResourceInfo(id).state == kSuspend) resources().requestResource(id, false);
+  if (pendingAttachments_.empty()) HavrView::registerIdle(&UpdatePendingAttachments, this, kPollPeriod);
+  pendingAttachments_.insert(id);
+}
+
+bool ReviewAttachments::isAttachment(ResourceID id) const {
+  const CResource* resource = resources().findInDependencyCache(id, false);
+  return resource && attachmentRefs_.contains(ResourceUrl::keyOf(resource->getURL().utf8()));
+}
+
+void ReviewAttachments::didTransfer(ResourceID id) {
+  pendingAttachments_.erase(id);
+  if (!isAttachment(id)) return;
+  const CResource& resource = *resources().findInDependencyCache(id, false);
+  const auto [bound, isFirst] = boundVersions_.emplace(id, resource.getVersion());
+  const bool isNew = std::exchange(bound->second, resource.getVersion()) != resource.getVersion();
+  if (!isFirst && !(isNew && ResourceStatus::isGood(resource.getStatus()))) return;
+  for (const CAnnotRef& reference : attachmentRefs_[ResourceUrl::keyOf(resource.getURL().utf8())])
+    bindAttachment(id, reference, !isFirst);
+}
+
+void ReviewAttachments::UpdatePendingAttachments(void* attachments) {
+  static_cast<ReviewAttachments*>(attachments)->updatePendingAttachments();
+}
+
+// For those whose report was lost with the link to the Synchronizer.
+void ReviewAttachments::updatePendingAttachments() {
+  for (const ResourceID id : std::set(pendingAttachments_)) {
+    const CCommands::Progress progress = resources().commands().getProgress(id);
+    if (isComplete(progress) || progress.status != ResourceStatus::kNotTried || !isAttachment(id)) didTransfer(id);
+  }
+  if (pendingAttachments_.empty()) HavrView::unregisterIdle(&UpdatePendingAttachments, this);
+}
+
+void ReviewAttachments::fill(CAgg& record, const CAgg& enclosure) const {
+  const HSAtom key = keyOf(record);
+  const ResourceID id = key == kNoAtom ? kNoResource : resourceOf(enclosure);
+  if (id == kNoResource) return;
+  guarded([&] {
+    const ObjectFile file(ResourcePath(id));
+    if (isOfKind(file.object(), key))
+      record[key] = Mox::copyObject(file.object(), PDModel::objectStore(document_), true);
+  });
+}
+
+// For a comment that is in the document already. A new file takes the place of the old one only in the comments of
+// others, and only when their changes have been accepted.
+void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference, bool isNewFile) {
+  const ReviewComments::Comment* comment = comments_.find(reference);
+  const DocumentComments::Local* local = local_.find(reference);
+  if (!comment || !local || comment->author != local->author || resourceOf(comment->enclosure) != id) return;
+  const HSAtom key = keyOf(comment->record);
+  CPDAnnot& annot = *local->annot;
+  if (key == kNoAtom || annot.getSubtype() != comment->record[type_K].toHSAtom()) return;
+  const bool isAsPublished = comment->modified == local->modified && !local->wasEdited;
+  const bool replaces = isNewFile && isAsPublished && !comment->isOwnFeeds;
+  guarded([&] {
+    const MoxObj present = annot.getParam(key).toMoxObj();
+    if (!replaces && key != APMoxObj_K && isOfKind(present, key)) return;
+    const ObjectFile file(ResourcePath(id));
+    if (!isOfKind(file.object(), key) || !(replaces || isStandIn(present, file.object(), key))) return;
+    CAgg params = key == APMoxObj_K ? annot.getParams({AP_K, rotate_K, rect_K}) : CAgg();
+    params[key] = Mox::copyObject(file.object(), PDModel::objectStore(document_), true);
+    annot.setParams(std::move(params), kNoTrace);
+    if (key == APMoxObj_K) annot.generateAppearance(true);
+  });
+}

@@ -1,0 +1,85 @@
+#include "plugin/collab/shared/ReviewFeed.h"
+
+#include "host/api/HavrView.h"
+#include "plugin/collab/records/CWorkflowInfo.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/miTime.h"
+#include "plugin/feeds/comments/CRSSAnnotCollection.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "resources/StrIDS.h"
+#include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
+
+namespace {
+
+constexpr int32_t kUsualTTL = 120;  // minutes
+
+CEStr element(const char* name) { return std::string(kReviewsNamespace) + ":" + name; }
+
+CEStr described(StrIDS text, const CWorkflowInfo& review) {
+  return CEStr(miGetZString(text))
+      .replace("{COLLAB_USER}", IdentityText(kEmail))
+      .replace("{COLLAB_DOC}", review.getDocName());
+}
+
+CAgg reviewInfoOf(const CWorkflowInfo& review, bool isAdmin) {
+  CAgg info = CAgg::Map{{element("reviewID"), review.getDocID()},
+                        {element("reviewer"), CAgg::Map{{element("email"), IdentityText(kEmail)},
+                                                        {element("corporation"), IdentityText(kOrganisation)},
+                                                        {element("title"), IdentityText(kJobTitle)},
+                                                        {element("displayName"), IdentityText(kName)},
+                                                        {element("isAdmin"), isAdmin}}}};
+  if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
+  if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
+  return info;
+}
+
+// With a whole address.
+CAgg usableEnclosure(CAgg enclosure, const ResourceUrl& feed) {
+  const std::string given = enclosure[URL_K].toEStr().utf8();
+  const ResourceUrl url = feed.resolve(given);
+  if (given.empty() || url.pathBelow(feed.resolve(".")).empty()) return {};
+  enclosure[URL_K] = url.text();
+  return enclosure;
+}
+
+}  // namespace
+
+CAgg ChannelOfComments(const ReviewComments::Feed& comments, const CWorkflowInfo& review, bool isAdmin) {
+  CRSSAnnotCollection collection;
+  for (const auto& [reference, comment] : comments) {
+    collection.addAnnot(comment.record);
+    if (comment.enclosure.has(URL_K)) collection.enclosures[reference] = comment.enclosure;
+  }
+  CAgg channel =
+      CAgg::HSAtomMap{{Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
+                      {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
+                      {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
+                      {VerboseExtension_K, CAgg::Map{{element("reviewInfo"), reviewInfoOf(review, isAdmin)}}},
+                      {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
+                      {ModDate_K, miTimeGetTime()}};
+  collection.convertToArticles(channel[Items_K].toVector());
+  return channel;
+}
+
+ReviewComments::Feed CommentsOfItems(const CAgg::Vector& items, const std::string& feedURL) {
+  CRSSAnnotCollection collection;
+  for (const CAgg& item : items) collection.addArticle(item);
+  const ResourceUrl feed(feedURL);
+  ReviewComments::Feed comments;
+  for (CAgg& record : collection.annotations) {
+    const CAnnotRef reference = CAnnotRef::of(record);
+    if (reference.name.isEmpty()) continue;
+    const auto named = collection.enclosures.find(reference);
+    CAgg enclosure = named == collection.enclosures.end() ? CAgg() : usableEnclosure(named->second, feed);
+    comments.insert_or_assign(comments.end(), reference,
+                              ReviewComments::Comment(std::move(record), std::move(enclosure)));
+  }
+  return comments;
+}
+
+CEStr getReviewerID(const CAgg& channel) {
+  const CAgg& reviewer = channel[Extension_K][element("reviewInfo")][element("reviewer")];
+  const CEStr name = reviewer[element("displayName")].toEStr();
+  return name.isEmpty() ? CEStr() : ReviewerID(name, reviewer[element("email")].toEStr());
+}

@@ -1,0 +1,52 @@
+#include "plugin/collab/shared/ReviewerIdentity.h"
+
+#include "host/api/HavrView.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/ui/comments/MQFancyAlert.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
+  CAgg params = annot.getParams({author_K, richContents_K});
+  if (const CEStr former = params[author_K].toEStr(); former != loginName) {
+    const CEStr text = CEStr(miGetZString(IDS_SHARED_REVIEW_ON_BEHALF_OF)).replace("{cUserName}", former);
+    CAgg::Vector& runs = params[richContents_K].toVector();
+    runs.insert(runs.begin(), CAgg::Map{{"text", text}, {"fontStyle", cssItalic_K}});
+  }
+  params[author_K] = author;
+  annot.setParams(std::move(params), kUserEdit);
+}
+
+}  // namespace
+
+CEStr IdentityText(HVIdentityField field) {
+  CHSText text;
+  HavrView::identityText(field, text.get());
+  return CEStr(text.get());
+}
+
+CEStr ReviewerID(const CEStr& name, const CEStr& email) {
+  return CEStr(miGetZString(IDS_SHARED_REVIEW_IDENTITY_COMMENT_AUTHOR))
+      .replace("{cFullName}", name)
+      .replace("{cEmail}", email);
+}
+
+CEStr HVDocSharedReviewGetIdentity() { return ReviewerID(IdentityText(kName), IdentityText(kEmail)); }
+
+bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message) {
+  std::vector<PDAnnot> asked;  // comments may go while the alert is open
+  for (const CPDAnnot* annot : annots) asked.push_back(annot->getAnnot());
+  MQFancyAlertParamsRec alert{.title = IDS_PRODUCT_NAME_HAVRELA,
+                              .entries = {{.iconName = "A_TakeOwnership_XL_N.png", .text = message}},
+                              .button1 = IDS_YES,
+                              .button2 = IDS_NO};
+  if (MQFancyAlert(alert) != kFancyAlertOK) return false;
+
+  const CEStr author = HVDocSharedReviewGetIdentity(), loginName = IdentityText(kLoginName);
+  const CPDUndoableBlock step(HavrView::modelDocumentOf(document));
+  for (const PDAnnot annot : asked)
+    if (CPDAnnot* comment = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot))
+      makeOwn(*comment, author, loginName);
+  return true;
+}

@@ -1,0 +1,18 @@
+// Who a person is in a shared review, and how they make the comments of others their own.
+#pragma once
+
+#include <vector>
+
+#include "host/api/PreferenceTypes.h"
+#include "plugin/core/text/CEStr.h"
+#include "plugin/core/text/CHSText.h"
+
+class CPDAnnot;
+
+CEStr IdentityText(HVIdentityField field);
+CEStr ReviewerID(const CEStr& name, const CEStr& email);  // "Ann Lee (ann@example.org)": the author of her comments
+CEStr HVDocSharedReviewGetIdentity();                     // that of this person
+
+// Asks with the message. After a Yes this person is the author of the comments, and each begins with "On behalf of" its
+// former one. False after a No.
+bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message);

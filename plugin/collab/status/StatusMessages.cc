@@ -1,0 +1,58 @@
+#include "plugin/collab/status/StatusMessages.h"
+
+#include "plugin/platform/unix/ZStrings.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+// By announcement: for no new comment, for one, for more.
+constexpr StrIDS kTexts[][3] = {
+    {IDS_SHARED_REVIEW_STATUS_WAITING_NONE, IDS_SHARED_REVIEW_STATUS_WAITING_ONE,
+     IDS_SHARED_REVIEW_STATUS_WAITING_MANY},
+    {IDS_SHARED_REVIEW_STATUS_ADDED_NONE, IDS_SHARED_REVIEW_STATUS_ADDED_ONE, IDS_SHARED_REVIEW_STATUS_ADDED_MANY},
+    {IDS_SHARED_REVIEW_STATUS_QUEUED_NONE, IDS_SHARED_REVIEW_STATUS_QUEUED_ONE, IDS_SHARED_REVIEW_STATUS_QUEUED_MANY},
+    {IDS_SHARED_REVIEW_STATUS_PUBLISHED_NONE, IDS_SHARED_REVIEW_STATUS_PUBLISHED_ONE,
+     IDS_SHARED_REVIEW_STATUS_PUBLISHED_MANY}};
+
+StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce) {
+  switch (status) {
+    case CAsyncAnnotStore::kStatusNoIdentity:
+      return IDS_SHARED_REVIEWER_STATUS_IDENTITY_ERROR;
+    case CAsyncAnnotStore::kStatusNotWritten:
+      return IDS_SHARED_REVIEWER_STATUS_DISK_ERROR;
+    case 401:
+    case 402:
+    case 403:
+    case 407:
+      return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_WRITE_ERROR : IDS_SHARED_REVIEWER_STATUS_READ_ERROR;
+    case 404:
+    case 410:
+      return IDS_SHARED_REVIEWER_STATUS_MISSING_ERROR;
+    case 408:
+      return IDS_SHARED_REVIEWER_STATUS_CONNECTION_ERROR;
+  }
+  if (status >= 400 && status < 600) return IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR;
+  return hasConnectedOnce ? IDS_SHARED_REVIEWER_STATUS_CONNECTION_WARNING : IDS_SHARED_REVIEWER_STATUS_CONNECTION_ERROR;
+}
+
+}  // namespace
+
+CHSText MessageOfChanges(Announcement what, const CAsyncAnnotStore::Changes& changes) {
+  const bool hasSummary = changes.changed + changes.deleted > 0;
+  // Only the text for several says that a click accepts them.
+  const bool invitesClick = what == Announcement::kWaiting && changes.added == 0 && hasSummary;
+  CHSText text(miGetZString(kTexts[int(what)][invitesClick ? 2 : std::min(changes.added, 2)]));
+  text.replace("{cChangeSummary}", hasSummary ? miGetZString(IDS_SHARED_REVIEW_STATUS_SUMMARY) : "");
+  text.replace("{nComments}", CHSText(changes.added));
+  text.replace("{nUpdated}", CHSText(changes.changed));
+  text.replace("{nDeleted}", CHSText(changes.deleted));
+  return text;
+}
+
+CHSText MessageOfFailure(int32_t status, bool whilePublishing, const CEStr& server, bool hasConnectedOnce) {
+  CHSText text(miGetZString(textOfStatus(status, whilePublishing, hasConnectedOnce)));
+  text.replace("{cProductVariant}", miGetZString(IDS_PRODUCT_VARIANT_HAVRELA));
+  text.replace("{cServerName}",
+               server.isEmpty() ? miGetZString(IDS_SHARED_REVIEWER_STATUS_THIS_COMPUTER) : server.utf8());
+  return text;
+}

@@ -1,0 +1,72 @@
+// The place where a review keeps the comments of one open document: the first load from there, and the merge in both
+// directions. A kind of store says how its comments are listed, completed and changed.
+//
+// A record has the properties of a comment by their atoms (CPDAnnot::getParams). Page and name tell which comment it
+// is, "modDate" which copy is newer, and "author" who may change it.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "plugin/core/values/CAgg.h"
+#include "plugin/feeds/comments/CAnnotRef.h"
+
+class CPDAnnot;
+
+class CAnnotEnum {
+ public:
+  virtual ~CAnnotEnum() = default;
+  // Fills in at least "name", "page", "modDate" and "author" of the next comment. False when none is left.
+  virtual bool next(CAgg& record) = 0;
+  virtual bool hasFailed() const { return false; }  // it ended before its last record
+};
+
+class CAnnotStore {
+ public:
+  using Records = std::vector<CAgg>;
+  using Refs = std::vector<CAnnotRef>;
+
+  // That of its shared review, of its script's "collabStore", or one of the default type. Null when it has none.
+  static std::shared_ptr<CAnnotStore> newFromDoc(PDDoc document, const CEStr& userName);
+
+  CAnnotStore(PDDoc document, CEStr userName) : document_(document), userName_(std::move(userName)) {}
+  virtual ~CAnnotStore() = default;
+  CAnnotStore(const CAnnotStore&) = delete;
+  CAnnotStore& operator=(const CAnnotStore&) = delete;
+
+  PDDoc getPDDoc() const { return document_; }
+  const CEStr& getUserName() const { return userName_; }
+
+  // Puts the store's comments into the document, and hands its settings to the collaboration manager.
+  virtual bool init(bool skipOwn);
+  // Sends the changes to own comments, receives those to the others', or both. All are an administrator's own. After
+  // false the document is as it was.
+  virtual bool sync(bool send, bool receive);
+  // True when the store decides whether its document closes; `closes` is the decision.
+  virtual bool canDoClose(int32_t closeType, bool* closes) { return false; }
+
+  // --- What makes a kind of store ------------------------------------------------------------------
+  // In any order. Null when the store cannot be read.
+  virtual std::unique_ptr<CAnnotEnum> enumerate(bool forSync) = 0;
+  // `deleted` has the own comments that only the store has; the records are complete. False ends the merge.
+  virtual bool update(const Refs& deleted, const Records& added, const Records& changed) = 0;
+  // Gives records of the enumerator all their properties.
+  virtual bool complete(Records& records) = 0;
+  // A map with any of "comments", "trackerUI", "collabUser" (texts), "privateAnnotsAllowed" and "isAdmin".
+  virtual bool getDocInfo(CAgg& info) { return false; }
+  // Of the first load. A record that makes no comment is left out.
+  virtual void addCommentsToDocument(Records& records);
+  // Of another person's comment that the store does not have.
+  virtual bool shouldRemoveOnSync(CPDAnnot* annot) { return true; }
+
+ protected:
+  const PDDoc document_;
+  CEStr userName_;
+
+ private:
+  struct Differences;
+  Differences compare(CAnnotEnum& stored, bool send);
+  void receiveChanges(Differences& differences);
+  void applyDocInfo();
+};

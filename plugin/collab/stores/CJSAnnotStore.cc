@@ -1,0 +1,118 @@
+#include "plugin/collab/stores/CJSAnnotStore.h"
+
+#include <deque>
+#include <optional>
+
+#include "host/api/HavrView.h"
+#include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/HQSUtil.h"
+#include "plugin/script/QSValToCAgg.h"
+#include "plugin/ui/comments/CAlert.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+// One call of a script's method, with what it has answered and left in its arguments.
+class MethodCall {
+ public:
+  template <class... Values>
+  MethodCall(QSObject object, const char* method, Values&&... values)
+      : context_(QSHFT::contextOfObject(object)), bracket_(context_), result_(context_) {
+    guarded([&] {
+      const ScriptArguments list(context_, {});
+      (add(list, CAgg(std::forward<Values>(values))), ...);
+      hasRun_ = QSObjectSafeCall(object, method, list, result_);
+    });
+  }
+
+  bool hasRun() const { return hasRun_; }
+  bool saysYes() const { return hasRun_ && QSHFT::valueToBoolean(result_); }
+  bool answersObject() const { return hasRun_ && QSHFT::valueType(result_) == kQSObject; }
+  QSValue result() const { return result_; }
+  QSValue firstArgument() const { return arguments_.empty() ? nullptr : QSValue(arguments_.front()); }
+
+ private:
+  void add(QSArguments list, CAgg value) {
+    CAggToQSVal(arguments_.emplace_back(context_), value);
+    QSHFT::addArgument(list, arguments_.back());
+  }
+
+  QSContext context_;
+  ScriptBracket bracket_;
+  ScriptValue result_;
+  std::deque<ScriptValue> arguments_;
+  bool hasRun_ = false;
+};
+
+// Nothing when the object has no such method, or that throws.
+template <class... Flags>
+std::optional<bool> callIfPresent(QSObject object, const char* method, Flags... flags) {
+  const ScriptBracket bracket(QSHFT::contextOfObject(object));
+  if (QSHFT::valueType(scriptProperty(object, method)) != kQSObject) return {};
+  const MethodCall call(object, method, flags...);
+  return call.hasRun() ? std::optional(call.saysYes()) : std::nullopt;
+}
+
+class CJSAnnotEnum : public CAnnotEnum {
+ public:
+  explicit CJSAnnotEnum(QSValue object) : object_(object) {}
+
+  bool next(CAgg& record) override {
+    const MethodCall call(object_, "next");
+    hasFailed_ = !call.hasRun() || (call.answersObject() && !guarded([&] { record = QSValToCAgg(call.result()); }));
+    return !hasFailed_ && call.answersObject();
+  }
+  bool hasFailed() const override { return hasFailed_; }
+
+ private:
+  const ScriptObject object_;
+  bool hasFailed_ = false;
+};
+
+}  // namespace
+
+CJSAnnotStore::CJSAnnotStore(PDDoc document, CEStr userName, QSObject object)
+    : CAnnotStore(document, std::move(userName)), object_(ScriptObject::hold(object)) {}
+
+bool CJSAnnotStore::init(bool skipOwn) {
+  const std::optional<bool> answer = object_ ? callIfPresent(object_, "init", skipOwn) : std::nullopt;
+  return answer ? *answer : CAnnotStore::init(skipOwn);
+}
+
+bool CJSAnnotStore::sync(bool send, bool receive) {
+  const std::optional<bool> answer = object_ ? callIfPresent(object_, "sync", send, receive) : std::nullopt;
+  return answer ? *answer : CAnnotStore::sync(send, receive);
+}
+
+std::unique_ptr<CAnnotEnum> CJSAnnotStore::enumerate(bool forSync) {
+  if (!object_) return nullptr;
+  const MethodCall call(object_, "enumerate", forSync);
+  return call.answersObject() ? std::make_unique<CJSAnnotEnum>(call.result()) : nullptr;
+}
+
+bool CJSAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
+  if (!object_) return false;
+  Records gone;
+  for (const CAnnotRef& ref : deleted) gone.emplace_back(CAgg::HSAtomMap{{name_K, ref.name}, {page_K, ref.page}});
+  if (MethodCall(object_, "update", std::move(gone), added, changed).saysYes()) return true;
+  CAlert::Message(HavrView::documentShowing(document_), IDS_COLLAB_COULD_NOT_EXPORT, nullptr, kAlertCaution, true);
+  return false;
+}
+
+bool CJSAnnotStore::complete(Records& records) {
+  if (!object_) return false;
+  const MethodCall call(object_, "complete", records);
+  if (!records.empty() && call.firstArgument())
+    guarded([&] {
+      CAgg completed = QSValToCAgg(call.firstArgument());
+      records = std::move(completed.toVector());
+    });
+  return call.saysYes();
+}
+
+bool CJSAnnotStore::getDocInfo(CAgg& info) {
+  if (!object_) return false;
+  const MethodCall call(object_, "getDocInfo");
+  return call.answersObject() && guarded([&] { QSValToCAgg(info, call.result(), true); }) &&
+         (info.getType() == CAgg::kMap || info.getType() == CAgg::kHSAtomMap);
+}

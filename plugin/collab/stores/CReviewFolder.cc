@@ -1,0 +1,194 @@
+#include "plugin/collab/stores/CReviewFolder.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/Mox.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/collab/stores/CAggregatePM.h"
+#include "plugin/core/files/CHSFile.h"
+#include "plugin/core/url/URLEncoding.h"
+#include "plugin/core/url/URLParts.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/platform/unix/Clock.h"
+#include "plugin/review/exchange/CommentExchange.h"
+#include "resources/StrIDS.h"
+
+namespace {
+
+constexpr std::string_view kExtension = ".fdf";
+
+bool standsForItself(char16_t unit) { return unit < 0x80 && std::isalnum(unit); }
+
+int hexDigitOr0(char digit) {
+  int value = 0;
+  std::from_chars(&digit, &digit + 1, value, 16);
+  return value;
+}
+
+// Empty for a file that holds no comments.
+std::string keyOf(const CHSPathName& file) {
+  const std::string name = file.isLocalPath() ? file.getFilename() : PercentDecodeURL(file.getFilename());
+  const std::size_t length = name.size() - std::min(name.size(), kExtension.size());
+  return miSameUrlText(name.substr(length), kExtension, true) ? name.substr(0, length) : "";
+}
+
+CEStr textEntry(MoxObj dictionary, HSAtom key) { return CEStr(CHSText(Mox::entryValue(dictionary, key)).get()); }
+
+// Whether it would take the place of a comment by the user, or by somebody else than its own author.
+bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
+  const MoxObj page = Mox::entryValue(incoming, Page_K);
+  if (Mox::objectType(page) != kMoxInteger) return false;
+  const PDAnnot present = CPDAnnotMgr::fromName(document, Mox::integerValue(page), textEntry(incoming, NM_K));
+  if (!present) return false;
+  const CEStr author = textEntry(PDModel::annotationObject(present), T_K);
+  return author == user || author != textEntry(incoming, T_K);
+}
+
+ExchangeOptions reportingTo(CAggregatePM& progress) {
+  return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
+}
+
+}  // namespace
+
+// --- Names of files ------------------------------------------------------------------------------
+
+std::string CReviewFolder::encodeName(const CEStr& reviewer) {
+  std::string key;
+  for (const char16_t unit : reviewer.utf16()) {
+    if (unit == 0) break;
+    char escape[8];
+    std::snprintf(escape, sizeof escape, standsForItself(unit) ? "%c" : "_%04X", unsigned{unit});
+    key += escape;
+  }
+  return key;
+}
+
+CEStr CReviewFolder::decodeName(std::string_view key) {
+  std::u16string name;
+  for (std::size_t i = 0; i < key.size(); ++i) {
+    int unit = static_cast<unsigned char>(key[i]);
+    if (unit == '_' && i + 4 < key.size()) {
+      unit = 0;
+      for (const char digit : key.substr(i + 1, 4)) unit = unit * 16 + hexDigitOr0(digit);
+      i += 4;
+    }
+    name += char16_t(unit);
+  }
+  return CEStr(name);
+}
+
+CHSPathName CReviewFolder::ownFile() const {
+  CHSPathName file = folder_;
+  file.appendFile(std::string_view(encodeName(user_) + std::string(kExtension)));
+  return file;
+}
+
+// --- Reading -------------------------------------------------------------------------------------
+
+// A folder that nobody has made yet is an empty one; one that has had files and is missing now is away.
+std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const {
+  std::vector<File> files;
+  const bool isListed = guarded([&] {
+    for (auto& [path, properties] : folder_.listFiles())
+      if (std::string key = keyOf(path); !key.empty())
+        files.push_back({key, decodeName(key), std::move(path),
+                         properties.modificationDateKnown ? Date(properties.modificationDate) : Date()});
+  });
+  HSItemProperties folder;
+  if (isListed || (dates_.empty() && folder_.getProps(folder) && !folder.exists)) return files;
+  return {};
+}
+
+bool CReviewFolder::isNewer(const File& file) const {
+  const auto known = dates_.find(file.key);
+  return !file.date || known == dates_.end() || !known->second || mdDiffTime(*file.date, *known->second) > 0;
+}
+
+bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) const {
+  ExchangeOptions options = reportingTo(progress);
+  if (!isOwn(file)) options.accepts = [this](MoxObj comment) { return !displacesAnother(document_, comment, user_); };
+  const int32_t count = replaces ? CollabRefreshFDFNotes(document_, file.reviewer, file.path, options)
+                                 : CollabImportFDFNotes(document_, file.path, options);
+  progress.requireDocument();
+  return count >= 0;
+}
+
+CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
+  std::optional<std::vector<File>> files = listFiles();
+  lacksOwnComments_ = !files && !skipOwn;
+  if (!files) return Outcome::noFolder;
+  std::ranges::stable_partition(*files, [this](const File& file) { return isOwn(file); });  // its names are taken then
+
+  CAggregatePM progress(document_, int32_t(files->size()));
+  progress.setText(IDS_PROGRESS_FETCHING);
+  for (const File& file : *files) {
+    if (!isOwn(file)) {
+      dates_[file.key] = read(file, false, progress) ? file.date : Date();
+    } else if (!skipOwn && !read(file, false, progress)) {
+      lacksOwnComments_ = true;
+    }
+  }
+  return Outcome::done;
+}
+
+CReviewFolder::Outcome CReviewFolder::receive() {
+  std::optional<std::vector<File>> files = listFiles();
+  if (!files) return Outcome::noFolder;
+  std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+
+  // Those that are gone come first: another file may have their reviewer's name in another spelling.
+  for (const auto& [key, date] : std::map(dates_)) {
+    if (std::ranges::find(*files, key, &File::key) != files->end()) continue;
+    CollabRemoveNotes(document_, decodeName(key));
+    dates_.erase(key);
+  }
+
+  std::erase_if(*files, [this](const File& file) { return !isNewer(file); });
+  if (files->empty()) return Outcome::done;
+  CAggregatePM progress(document_, int32_t(files->size()));
+  progress.setText(IDS_PROGRESS_FETCHING);
+  for (const File& file : *files) dates_[file.key] = read(file, true, progress) ? file.date : Date();
+  return Outcome::done;
+}
+
+// --- Writing -------------------------------------------------------------------------------------
+
+// A file that can be fetched but not understood has nothing to lose.
+bool CReviewFolder::readOwnFileLate() {
+  const File own{.key = {}, .reviewer = user_, .path = ownFile(), .date = {}};
+  HSItemProperties properties;
+  if (!own.path.getProps(properties)) return false;
+  CAggregatePM progress(document_, 1);
+  lacksOwnComments_ =
+      properties.exists && !read(own, false, progress) && !guarded([&] { CHSFile(own.path, kFileRead).close(); });
+  return !lacksOwnComments_;
+}
+
+void CReviewFolder::writeFolderInfo() const {
+  CHSPathName path = folder_;
+  path.appendFile("folderinfo.txt");
+  if (HSItemProperties properties; !path.getProps(properties) || properties.exists) return;
+  CHSFile file(path, kFileWrite | kFileCreate);
+  file.write(URLWithoutLogin(DocumentURL(document_)));
+  file.close();
+}
+
+CReviewFolder::Outcome CReviewFolder::send() {
+  if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
+  if (lacksOwnComments_ && !readOwnFileLate()) return Outcome::notWritten;
+
+  CAggregatePM progress(document_, 1);
+  progress.setText(IDS_PROGRESS_CHANGING);
+  guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
+  ExchangeOptions options = reportingTo(progress);
+  options.ownOnly = true;
+  options.ignoreFiltration = true;  // what the reviewer hides from view is not deleted
+  const ExportedNotes notes = CollabExportNotes(document_, options);
+  progress.requireDocument();
+  return ExportNotesTo(notes, ownFile()) >= 0 ? Outcome::done : Outcome::notWritten;
+}

@@ -1,0 +1,56 @@
+// The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
+// the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
+// what could not be read stays as it is, and is tried again next time.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "plugin/core/files/CHSPathName.h"
+#include "plugin/core/text/CEStr.h"
+
+class CAggregatePM;
+
+class CReviewFolder {
+ public:
+  enum class Outcome { done, noFolder, notWritten };
+
+  // "Zoë" is "Zo_00EB": only letters and digits of ASCII stand for themselves.
+  static std::string encodeName(const CEStr& reviewer);
+  static CEStr decodeName(std::string_view key);
+
+  CReviewFolder(PDDoc document, CEStr user, CHSPathName folder)
+      : document_(document), user_(std::move(user)), folder_(std::move(folder)) {}
+
+  PDDoc getPDDoc() const { return document_; }
+  CHSPathName ownFile() const;
+
+  // These raise when the document closes meanwhile.
+  Outcome load(bool skipOwn);
+  Outcome receive();  // the others' files that have changed, come or gone
+  Outcome send();
+
+ private:
+  using Date = std::optional<HSTimeRec>;  // none: to be read again
+  struct File {
+    std::string key;  // its name without ".fdf"
+    CEStr reviewer;
+    CHSPathName path;
+    Date date;
+  };
+
+  std::optional<std::vector<File>> listFiles() const;  // nothing when the folder cannot be read
+  bool isOwn(const File& file) const { return file.reviewer == user_; }
+  bool isNewer(const File& file) const;
+  bool read(const File& file, bool replaces, CAggregatePM& progress) const;
+  bool readOwnFileLate();
+  void writeFolderInfo() const;
+
+  const PDDoc document_;
+  const CEStr user_;
+  const CHSPathName folder_;
+  std::map<std::string, Date> dates_;  // of the others' files, as they were read
+  bool lacksOwnComments_ = false;      // the first load could not get them: writing now would wipe them out
+};

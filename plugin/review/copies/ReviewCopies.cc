@@ -1,0 +1,141 @@
+#include "plugin/review/copies/ReviewCopies.h"
+
+#include <string>
+#include <string_view>
+
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
+#include "host/api/viewer/Progress.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/collab/instances/CSharedCollabObserver.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/offline/PDFFileDialogs.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/url/URLEncoding.h"
+#include "plugin/core/url/URLParts.h"
+#include "plugin/ui/comments/CAlert.h"
+
+namespace {
+
+// Asks again for as long as the choice is the document of a review.
+CHSPathName askWhereToSave(HVDoc document, const CHSText& proposedName) {
+  for (;;) {
+    CHSPathName path = ShowPDFSaveDialog(document, proposedName, miGetZString(IDS_WORK_OFFLINE_DIALOG_TITLE));
+    if (!path || !CWorkflowMgr::get().findCabForDocID(CollabDocIDFromPathName(path))) return path;
+    CAlert::Message(document, IDS_FILE_IS_ALREADY_A_REVIEW);
+  }
+}
+
+std::string randomIdentifier() {
+  HSUniqueId id;
+  HavrSupport::newUniqueId(&id);
+  return {std::begin(id.bytes), std::end(id.bytes)};
+}
+
+// The key of a protected file hangs on its permanent identifier, so that one stays.
+void giveNewIdentifiers(PDDoc document) {
+  const bool isProtected = PDModel::securityHandlerName(document) != kNoAtom;
+  setFileIdentifiers(document, isProtected ? fileIdentifierOf(document, FileIdentifier::permanent) : randomIdentifier(),
+                     randomIdentifier());
+}
+
+void saveCopy(PDDoc document, const CHSPathName& path, uint32_t flags, const HSProgressMonitor* monitor, void* data) {
+  PDSaveParameters parameters{.flags = kSaveFull | kSaveCopy | flags,
+                              .newPath = path.get(),
+                              .fileSystem = path.getFileSystem(),
+                              .monitor = monitor,
+                              .monitorData = data};
+  PDModel::saveDocumentWithParameters(document, &parameters);
+}
+
+void saveCopyShowingProgress(PDDoc document, const CHSPathName& path, HVDoc window) {
+  void* data = nullptr;
+  const HSProgressMonitor* const monitor = HavrView::progressMonitor(window, &data);
+  saveCopy(document, path, 0, monitor, data);
+}
+
+// While it lives, what is saved is the offline copy.
+struct GoingOffline {
+  GoingOffline() {
+    CSharedCollabObserverGoOfflineBegin();
+    gCPDOfflineMgr->beginGoingOffline();
+    CWorkflowMgr::get().beginGoingOffline();
+  }
+  ~GoingOffline() {
+    CWorkflowMgr::get().endGoingOffline();
+    gCPDOfflineMgr->endGoingOffline();
+    guarded(&CSharedCollabObserverGoOfflineEnd);
+  }
+  GoingOffline(const GoingOffline&) = delete;
+  GoingOffline& operator=(const GoingOffline&) = delete;
+};
+
+}  // namespace
+
+void CollabSaveAndWorkOffline(HVDoc view) {
+  const CHSPathName path = view ? askWhereToSave(view, DefaultSaveNameFromURL(view)) : CHSPathName();
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  if (!path || !document) return;
+  const bool isSaved = guarded([&] {
+    const CKeepPDDocFlags flags(document);
+    const CKeepFileIdentifiers identifiers(document);
+    const GoingOffline goingOffline;
+    if (CollabDocIsProxyable(document)) giveNewIdentifiers(document);
+    saveCopyShowingProgress(document, path, view);
+  });
+  if (!isSaved && Core::errorCode() != kErrorSaveCancelled) HavrView::showErrorAlert(view, Core::errorCode());
+}
+
+// It is made from a private draft, so that no file with the review's scripts ever lies at the chosen place.
+void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
+  CHSText name = DefaultSaveNameFromURL(view);
+  name.replace("_Review", "_Archive");
+  const CHSPathName path = askWhereToSave(view, name);
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  if (!path || !document) return;
+
+  const CHSPathName draftPath = GetTempPathNameForPDForFDF('p');
+  CPDDoc draft;
+  const bool isSaved = guarded([&] {
+    saveCopyShowingProgress(document, draftPath, view);
+    draft.open(draftPath, true, HavrView::authenticationProcedure());
+    if (CollabDocIsProxyable(document)) giveNewIdentifiers(draft);
+    RemoveSharedReviewData(draft);
+    saveCopyShowingProgress(draft, path, view);
+  });
+  const int32_t error = Core::errorCode();
+  draft.close();
+  draftPath.rmFile();
+  if (!isSaved) raiseHostError(error);
+
+  CHSText product;
+  HavrView::productName(product.get());
+  CAlert::DoAnnotAlert(product, IDS_ARCHIVE_COPY_SAVED, {}, "Marqel:SaveArchiveCopy");
+}
+
+void RemoveSharedReviewData(PDDoc document) {
+  guarded([&] {
+    const PDNameTree scripts = PDModel::nameTree(document, "JavaScript", false);
+    if (!PDModel::isNameTreeValid(scripts)) return;
+    for (const std::string_view name :
+         {"com.tovra.havrela.SharedReview.VersionCheck", "com.tovra.havrela.SharedReview.Register"})
+      PDModel::removeNameTreeValue(scripts, name.data(), int32_t(name.size()));
+  });
+}
+
+void CollabPublish(PDDoc document, const CHSPathName& path, const HSProgressMonitor* monitor, void* monitorData) {
+  const CKeepFileIdentifiers identifiers(document);
+  saveCopy(document, path, kSaveLinearized | kSaveCollectGarbage, monitor, monitorData);
+}
+
+CHSText DefaultSaveNameFromURL(HVDoc view) {
+  const std::string url = DocumentURL(HavrView::modelDocumentOf(view));
+  miUrlParts parts;
+  const std::string_view path = miCrackUrl(url, parts) == kURLDone ? parts.path : std::string_view(url);
+  CHSText name(PercentDecodeURL(path.substr(path.rfind('/') + 1)));
+  name.replace("/", "-");  // it was "%2F"
+  return name;
+}

@@ -1,0 +1,15 @@
+// Round a question or a script that may show dialogs: meanwhile nothing but those takes input.
+#pragma once
+
+#include "host/api/dialogs/DialogWindows.h"
+#include "plugin/core/HostExceptions.h"
+
+class ModalScope {
+ public:
+  ModalScope() { HavrViewUserInterface::beginModal(nullptr, {}); }
+  ~ModalScope() {
+    guarded([] { HavrViewUserInterface::endModal({}); });
+  }
+  ModalScope(const ModalScope&) = delete;
+  ModalScope& operator=(const ModalScope&) = delete;
+};
