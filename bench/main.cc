@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <string_view>
 
 #include "bench/Bench.h"
@@ -64,10 +66,16 @@ void bench::uncounted(const std::function<void()>& part) {
 
 int main(int argc, char** argv) {
   const std::string_view wanted = argc > 1 ? argv[1] : "";
+  // Measurements write preferences and records of reviews: not those of who runs them.
+  char home[] = "/tmp/marqel-bench-XXXXXX";
+  if (!mkdtemp(home)) return 2;
+  setenv("HOME", home, 1);
+  for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);
   viewer::startHost();
   auto measurements = bench::Measurement::all();
   std::ranges::stable_sort(measurements, {}, [](const auto* one) { return std::string_view(one->name); });
   for (const bench::Measurement* one : measurements) {
     if (std::string_view(one->name).find(wanted) != std::string_view::npos) print(one->name, bestTime(one->prepare()));
   }
+  std::filesystem::remove_all(home);
 }

@@ -11,8 +11,8 @@ inline HFT gSendMailHFT = nullptr;
 
 namespace SendMail {
 
-// Round every mail. False from one that is asked before it stops the mail, with kErrorSaveCancelled. Those
-// for afterwards are called in any case.
+// Round every mail with an attachment, but for a review's own. False from one that is asked before it stops the mail,
+// with kErrorSaveCancelled. Those for afterwards are called in any case.
 using MailProcedure = bool(void* clientData);
 inline constexpr HostOperation<&gSendMailHFT, 8, void(MailProcedure* procedure, void* clientData)> onWillMail{
     "onWillMail"};
@@ -23,7 +23,8 @@ inline constexpr HostOperation<&gSendMailHFT, 9, void(MailProcedure* procedure)>
 // That of the desktop's program for "mailto" links, cut to fit; empty when there is none.
 inline constexpr HostOperation<&gSendMailHFT, 1010, void(char* buffer, int32_t size)> clientName{"clientName"};
 
-// The texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing.
+// The texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing. The boolean
+// "ofReview" marks a mail that a review writes.
 inline constexpr HostOperation<&gSendMailHFT, 1000, void(HSCabinet message)> sendMail{"sendMail"};
 // The same. The texts and the path may be null.
 inline constexpr HostOperation<&gSendMailHFT, 1001,

@@ -11,6 +11,7 @@
 #include "host/api/PDModel.h"
 #include "host/commands/StatusItems.h"
 #include "host/commands/SummaryHelpers.h"
+#include "host/commands/Tasks.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/dialogs/Alerts.h"
@@ -230,6 +231,7 @@ void provideCommands() {
     return &takeReport;
   }>();
   addSummaryHelpers();
+  provideTasks();
 }
 
 }  // namespace viewer

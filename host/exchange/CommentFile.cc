@@ -47,6 +47,8 @@ std::string CommentFile::documentIdentifier() const {
   return both.isArray() && both.getArrayItem(0).isString() ? both.getArrayItem(0).getStringValue() : "";
 }
 
+bool CommentFile::bringsDocument() const { return entryOf(entry("/F"), "/EF").isDictionary(); }
+
 int CommentFile::countCommentsBeyond(int32_t pageCount) const {
   QPDFObjectHandle list = entry("/Annots");
   if (!list.isArray()) return 0;

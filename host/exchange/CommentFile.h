@@ -21,6 +21,7 @@ class CommentFile {
   // Of the document that the comments were made on; empty when the file does not say.
   std::string documentName() const;  // a path or an address
   std::string documentIdentifier() const;
+  bool bringsDocument() const;  // it holds a copy of the whole document
   int countCommentsBeyond(int32_t pageCount) const;
   QPDFObjectHandle scripts() const;  // for when the comments have come in
 

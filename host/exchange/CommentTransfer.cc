@@ -24,7 +24,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-FDFHook *gImportHook = nullptr, *gExportHook = nullptr;
+FDFHook *gOpenedHook = nullptr, *gImportHook = nullptr, *gExportHook = nullptr;
 
 constexpr int kGoOn = 1, kCancel = 2, kLook = 3;
 
@@ -103,8 +103,8 @@ void importFrom(const CommentFile& file, const std::string& path, HVDoc document
   FDFHookRecord record{.document = model, .fdf = file.objects()};
   if (gImportHook) gImportHook(&record);
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
-  const bool isMeantForItsScripts = !record.handled && !file.scripts().isNull();
-  if (!isMeantForItsScripts) tellOfImport(document, path, record.handled);
+  const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
+  if (!isMeantForMore) tellOfImport(document, path, record.handled);
 }
 
 void importFromDocument(const std::string& path, HVDoc document) {
@@ -179,7 +179,16 @@ HVDoc askToFetch(const std::string& name) {
   return openForReview(address->url);
 }
 
+// Null when it belongs to no review.
+HVDoc documentOfReview(const CommentFile& file) {
+  FDFHookRecord record{.fdf = file.objects(), .handled = true};
+  if (gOpenedHook) gOpenedHook(&record);
+  if (!record.handled) raise(kErrorNeedsNoMessage);
+  return HavrView::documentShowing(record.document);
+}
+
 HVDoc documentFor(const CommentFile& file, const std::string& path) {
+  if (const HVDoc reviewed = documentOfReview(file)) return reviewed;
   const std::string name = file.documentName();
   const bool isAddress = looksLikeAddress(name);
   if (const auto near = isAddress ? std::nullopt : fileNear(fs::path(path).parent_path(), name))
@@ -194,7 +203,6 @@ HVDoc documentFor(const CommentFile& file, const std::string& path) {
 
 HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
-  // TODO(reviews): the hook for opened files, through which a review names the document.
   const HVDoc document = documentFor(file, path);
   importFrom(file, path, document);
   runScriptsOfCommentFile(shownOf(document).document(), file.scripts());
@@ -202,6 +210,7 @@ HVDoc openCommentFile(const std::string& path) {
 }
 
 void provideCommentFiles() {
+  gHavrFormHFT->provide<Forms::setFDFOpenedHook, [](FDFHook* hook) { gOpenedHook = hook; }>();
   gHavrFormHFT->provide<Forms::setFDFImportHook, [](FDFHook* hook) { gImportHook = hook; }>();
   gHavrFormHFT->provide<Forms::setFDFExportHook, [](FDFHook* hook) { gExportHook = hook; }>();
   gHavrViewHFT->provide<HavrView::importComments, &importWithDialog>();

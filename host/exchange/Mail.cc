@@ -7,6 +7,7 @@
 #include <chrono>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -189,16 +190,20 @@ struct Mailing {
   bool isAllowed = true;
 };
 
-void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,
-                      HSFileSystem fileSystem, HSPath path) {
-  const std::string link = linkOf({utf8Of(to), utf8Of(cc), utf8Of(bcc), utf8Of(subject), utf8Of(message)});
+void send(const Message& message, HSFileSystem fileSystem, HSPath path, bool isOfReview) {
+  const std::string link = linkOf(message);
   constexpr size_t kLongestArgument = (128 << 10) - 1;  // of any program
   if (link.size() > kLongestArgument) raise(kErrorBadParameter, "The message is too long for the mail program.");
-  const Mailing mailing;
-  if (!mailing.isAllowed) raise(kErrorSaveCancelled);
+  std::optional<Mailing> mailing;
+  if (path && !isOfReview && !mailing.emplace().isAllowed) raise(kErrorSaveCancelled);
   const std::string attachment = path ? keepCopy(fileSystem, path) : "";
   start(link, attachment);
   if (path) tellWhereItLies(attachment);
+}
+
+void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,
+                      HSFileSystem fileSystem, HSPath path) {
+  send({utf8Of(to), utf8Of(cc), utf8Of(bcc), utf8Of(subject), utf8Of(message)}, fileSystem, path, false);
 }
 
 void sendMail(HSCabinet message) {
@@ -206,8 +211,9 @@ void sendMail(HSCabinet message) {
   HSFileSystem fileSystem = nullptr;
   const HSPath path = HSExtra::pathEntry(message, "attachment", &fileSystem);
   const OwnedPath attachment(path, fileSystem);
-  sendMailWithFile({}, true, message->text("to"), message->text("cc"), message->text("bcc"), message->text("subject"),
-                   message->text("message"), fileSystem, path);
+  const auto field = [&](const char* key) { return utf8Of(message->text(key)); };
+  send({field("to"), field("cc"), field("bcc"), field("subject"), field("message")}, fileSystem, path,
+       message->valueOr("ofReview", false));
 }
 
 }  // namespace

@@ -1,10 +1,14 @@
 // Following links: a PDF file on a server opens here, for review; all else goes to the desktop's own programs.
 #include <gio/gio.h>
 
+#include <cstring>
 #include <memory>
 
 #include "host/api/Pathlet.h"
+#include "host/api/viewer/Commands.h"
+#include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
+#include "host/core/HostStart.h"
 #include "host/dialogs/Alerts.h"
 #include "host/net/Address.h"
 #include "host/net/NetStart.h"
@@ -50,9 +54,33 @@ void openUrlInBrowser(const char* url, const PTTargetWindow*) {
     raise(kErrorGeneric, "Links cannot be opened: the program xdg-open is missing.");
 }
 
+// "Name?key=value&key=value". The values stay as they are written.
+void runCommandOfLink(std::string_view link) {
+  const std::string_view name = link.substr(0, link.find('?'));
+  // Each run has a command of its own: a link may be followed while the question of another one is open.
+  const HVCommand command = HavrView::newCommand(atom(std::string(name).c_str()));
+  if (!command) raise(kErrorBadState, "No command is known for this link.");
+  const std::unique_ptr<const HVCommand, void (*)(const HVCommand*)> owner(
+      &command, [](const HVCommand* ended) { HavrView::destroyCommand(*ended); });
+  const OwnedCabinet properties = newCabinet(), parameters = newCabinet();
+  if (auto* getProperties = HavrView::commandHandler(HavrView::commandName(command))->getProperties)
+    getProperties(command, properties.get());
+  if (!properties->valueOr("IsURLCommand", false)) raise(kErrorBadState, "No command is known for this link.");
+
+  for (std::string_view rest = link.substr(name.size()); !rest.empty();) {
+    const std::string_view pair = rest.substr(1, rest.find('&', 1) - 1);
+    rest.remove_prefix(pair.size() + 1);
+    const std::string key(pair.substr(0, pair.find('='))), value(pair.substr(std::min(key.size() + 1, pair.size())));
+    const HSListEntry entry[] = {{key.c_str(), value.c_str()}, {}};
+    if (!key.empty() && key.find(':') == key.npos) HSExtra::putEntryList(parameters.get(), entry);
+  }
+  HSExtra::putInteger(parameters.get(), "UIPolicy", kCommandSilent);
+  HavrView::setCommandParameters(command, parameters.get());
+  HavrView::executeCommand(command);
+}
+
 void runURLCommand(const char* url) {
-  // TODO(reviews): hand "havrela:NAME?..." to the command that is registered under that name.
-  if (url && hasScheme(url, "havrela")) raise(kErrorBadState, "No command is known for this link.");
+  if (url && hasScheme(url, "havrela")) return runCommandOfLink(std::strchr(url, ':') + 1);
   openUrlInBrowser(url, nullptr);
 }
 

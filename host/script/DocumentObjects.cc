@@ -14,6 +14,7 @@
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
+#include "host/script/ScriptPrompt.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 #include "host/script/StringDictionaries.h"
@@ -165,6 +166,7 @@ QSObject applicationObject(QSContext context) {
     addAlert(application);
     addFancyAlert(application);
     addStringDictionaries(application);
+    if (!context->realm->isGuest()) addPrompt(application);
     tellAllMade(kApplicationClass, application);
   }
   return context->application.get();

@@ -24,6 +24,7 @@ void provideScripts() {
   provideScriptConsole();
   provideScriptLibrary();
   provideScriptDialogs();
+  provideScriptPrompt();
   // Finalisers of plug-ins run while their code is there. After the plug-ins' own last words.
   constexpr int32_t kLast = 1000;
   Notifications::extensionsWillEnd.listen(

@@ -14,5 +14,6 @@ void provideDocumentObjects();
 void provideDocumentScripts();
 void provideScriptConsole();
 void provideScriptLibrary();
+void provideScriptPrompt();
 
 }  // namespace viewer

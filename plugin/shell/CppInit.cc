@@ -4,7 +4,9 @@
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/OpenedCommentFiles.h"
 #include "plugin/collab/script/HQSCollab.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/collab/stores/CHQSFSAnnotStore.h"
@@ -53,9 +55,14 @@
 #include "plugin/reports/printing/PrintablePopups.h"
 #include "plugin/reports/spelling/SpellCheckAnnots.h"
 #include "plugin/reports/writer/CHQSReport.h"
+#include "plugin/review/commands/CHVStatus.h"
+#include "plugin/review/commands/CHVURLCommands.h"
+#include "plugin/review/commands/CollabMenus.h"
+#include "plugin/review/commands/EmailWarning.h"
 #include "plugin/review/copies/ReviewCopies.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/review/migration/Migration.h"
+#include "plugin/review/tasks/CHVInitiateUITask.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/script/ScriptObjectsInit.h"
 #include "plugin/script/buttons/CJSToolButtonModule.h"
@@ -80,8 +87,11 @@
 #include "plugin/tools/text/CHVTextMarkups.h"
 #include "plugin/tools/text/TextEditsMode.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "plugin/tracker/sources/CReviewTrackerContainer.h"
+#include "plugin/tracker/window/CTrackerModule.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CHVPopupContextMenu.h"
+#include "plugin/ui/menus/CHVShowMenuToolButton.h"
 #include "plugin/ui/menus/CHVTasksModule.h"
 #include "plugin/ui/panel/CHVAnnotPanel.h"
 #include "plugin/ui/properties/CMarqelPropertyHandler.h"
@@ -168,7 +178,13 @@ bool CppInit() {
   PrintablePopupsInit();
   CSharedCollabObserverInit();
   CHVStampsPalette::init();
+  CHVShowMenuToolButtonInit();
+  CollabMenusInit();
+  CHVStatusInit();
+  CHVURLCommandsInit();
+  EmailWarningInit();
   FormsGlueInit();
+  OpenedCommentFilesInit();
   Migration::init();
   MigrationUI::init();
   JSTDMInit();
@@ -177,6 +193,9 @@ bool CppInit() {
   FeedUIInit();
   JSRSSInit();
   InitializeSynchronizerFileSys();
+  CVORezozuzInit();
+  ReviewPanelInit();
+  CHVInitiateUITaskInit();
   CHVSharedReviewStatusInit();
   gSaveAnArchiveCopy = &HVDocSharedReviewDoSaveAnArchiveCopy;
   return CModule::initAll();
@@ -187,7 +206,10 @@ void CppTerm() {
       &CHVStampsPalette::term,
       &CStamps::TerminateIfNecessary,
       [] { CModule::termAll(); },
+      &CHVInitiateUITaskTerm,
       &CHVSharedReviewStatusTerm,
+      &ReviewPanelDestroy,
+      &CVORezozuzTerm,
       &HQSCollabGlobalTerm,
       &TerminateSynchronizerFileSys,
       &JSRSSTerm,
@@ -201,7 +223,13 @@ void CppTerm() {
       &PrintablePopupsTerm,
       &SpellCheckAnnotsTerm,
       &Migration::term,
+      &OpenedCommentFilesTerm,
       &FormsGlueTerm,
+      &EmailWarningTerm,
+      &CHVURLCommandsTerm,
+      &BrowserInvitationsTerm,
+      &CollabMenusTerm,
+      &CHVShowMenuToolButtonTerm,
       &CommentsOnPageTerm,
       &CHVGroupTerm,
       &CMarqelPropertyHandler::term,

@@ -14,6 +14,7 @@
 #include "plugin/stamps/redaction/CHVRedactTool.h"
 #include "plugin/sync/ExportedResources.h"
 #include "plugin/tools/lines/MeasureUpdater.h"
+#include "plugin/tracker/window/CTrackerModule.h"
 
 namespace {
 
@@ -72,6 +73,9 @@ void fillSOAP(HFT table) {
   place<SOAP::removeResource>(table, &HFTRemoveResource);
   place<SOAP::registerResourceHandler>(table, &HFTRegisterNotificationHandler);
   place<SOAP::unregisterResourceHandler>(table, &HFTUnregisterNotificationHandler);
+  place<SOAP::registerTrackerContainer>(table, &HFTRegisterTrackerContainer);
+  place<SOAP::registerTrackerSource>(table, &HFTRegisterTrackerSource);
+  place<SOAP::publishTrackerSource>(table, &HFTPublishTrackerSource);
   place<SOAP::resourceURI>(table, &HFTGetResourceURI);
   place<SOAP::synchronizerIsAvailable>(table, &HFTSynchronizerIsAvailable);
   place<SOAP::startSynchronizer>(table, &HFTSynchronizerForceStart);

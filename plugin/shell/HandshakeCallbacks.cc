@@ -13,6 +13,7 @@
 #include "plugin/platform/unix/PlatformHooks.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/MarqelCommands.h"
+#include "plugin/review/preferences/CTDMCollPrefs.h"
 #include "plugin/shell/CppInit.h"
 #include "plugin/shell/ExportedTables.h"
 #include "plugin/shell/HostTables.h"
@@ -48,6 +49,7 @@ bool HandshakeInit() {
   gFeaturesStarted = true;
   CppInit();
   initAnnotPrefs();
+  initCollPrefs();
   initMeasuringPrefs();
   return MarqelInstallCommands();
 }
@@ -58,6 +60,7 @@ bool HandshakeUnload() {
   mdTerm();
   if (std::exchange(gFeaturesStarted, false)) CppTerm();
   termMeasuringPrefs();
+  termCollPrefs();
   termAnnotPrefs();
   ReleaseZStringSuites();
   UnloadXML();

@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -78,7 +79,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
   void setIsRead(int32_t index, bool read);
   void setIsRead(bool read);
   bool isRead(int32_t index) const;
-  int32_t countUnread() const;  // while it is not loaded: what the Synchronizer said at first
+  int32_t countUnread() const;  // while it is not loaded: what the Synchronizer says
 
  private:
   friend class CResourceManager;
@@ -114,6 +115,6 @@ class CResource : public std::enable_shared_from_this<CResource> {
   Type type_ = kNone;
   int32_t status_ = 0;
   int32_t flags_ = 0;
-  int32_t unread_ = 0;
+  mutable std::optional<int32_t> unread_;  // none: the Synchronizer has to be asked
   CEStr errorText_ = "";
 };

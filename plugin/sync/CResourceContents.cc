@@ -204,5 +204,10 @@ bool CResource::isRead(int32_t index) const {
 }
 
 int32_t CResource::countUnread() const {
-  return isLoaded() ? int32_t(std::ranges::count(getItems(), false, isMarkedRead)) : unread_;
+  if (isLoaded()) return int32_t(std::ranges::count(getItems(), false, isMarkedRead));
+  if (!unread_) {
+    const auto held = shared_from_this();
+    unread_ = manager_.commands().getResourceInfo(id_).unread;
+  }
+  return *unread_;
 }

@@ -196,11 +196,13 @@ void CResourceManager::handleUpdate(const CResourceEvent& event) {
 
   const Node resource = node(event.id);
   const bool isUnchanged = event.status == kNotModified;
-  if (!isUnchanged || !isGood(resource->status_)) resource->status_ = isUnchanged ? kOK : event.status;
+  const bool isNews = !isUnchanged || !isGood(resource->status_);
+  if (isNews) resource->status_ = isUnchanged ? kOK : event.status;
   const bool isUnsure = unsure_.erase(event.id) && resource->getType() != CResource::kSupplied;
   if (resource->isLoaded() && (!isUnchanged || isUnsure)) resource->updateContents();
   followLinks(*resource, event);
   if (resource->isLoaded() && !resource->dropped_) tellUpdate(*resource);
+  if (isNews) tellNews(*resource);
 }
 
 void CResourceManager::handleNewResource(const CResourceEvent& event) {
@@ -210,6 +212,7 @@ void CResourceManager::handleNewResource(const CResourceEvent& event) {
   resource->status_ = event.status == kNotModified ? kOK : event.status;
   resource->updateDependencies(info.dependencies);
   observers_.tell([&](Observer& observer) { observer.didAddResource(event.id); });
+  tellNews(*resource);
 }
 
 // A list that differs may be older than a link that was made here since, so the program is asked for today's.
@@ -231,10 +234,16 @@ void CResourceManager::handleAuthentication(const CResourceEvent& event) {
   awaited_.erase(event.id);
   resource->status_ = kUnauthorized;
   tellUpdate(*resource);
+  tellNews(*resource);
 }
 
 void CResourceManager::tellUpdate(const CResource& resource) {
   observers_.tell([&](Observer& observer) {
     observer.didUpdateResource(resource.getID(), resource.getStatus(), resource.getState());
   });
+}
+
+void CResourceManager::tellNews(CResource& resource) {
+  resource.unread_.reset();
+  observers_.tell([id = resource.getID()](Observer& observer) { observer.didChangeNews(id); });
 }

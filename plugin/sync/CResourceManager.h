@@ -43,6 +43,8 @@ class CResourceManager {
     virtual void didAddNewItem(const CEStr& url, int32_t item) {}
     // Of a resource in use: it has a new status or new contents.
     virtual void didUpdateResource(ResourceID id, int32_t status, CResource::State state) {}
+    // Of any resource, also one that is not in use: it has another status, other contents, or the user's new marks.
+    virtual void didChangeNews(ResourceID id) {}
     virtual ~Observer() = default;
   };
 
@@ -82,6 +84,8 @@ class CResourceManager {
   const CAgg& getContents(const CEStr& url, int32_t item) { return getContents(isResourceKnown(url, true), item); }
   int32_t countArticles(ResourceID id);
   int32_t countUnread(ResourceID id);
+  bool hasUnread(ResourceID id, bool deep);    // deep: or one of its dependencies has
+  int32_t getStatusCode(ResourceID id) const;  // 404 for one that this viewer has not met
   bool isRead(ResourceID id, int32_t item);
   std::vector<ResourceID> getResourceEnclosures(ResourceID id, int32_t item);
 
@@ -157,6 +161,7 @@ class CResourceManager {
   void followLinks(CResource& resource, const CResourceEvent& event);
   void noteUpload(ResourceID id, bool waits);
   void tellUpdate(const CResource& resource);
+  void tellNews(CResource& resource);
 
   std::unique_ptr<SynchronizerLink> link_;
   std::unique_ptr<ResourceLogins> logins_;

@@ -58,6 +58,17 @@ CResource::Type CResourceManager::getResourceType(ResourceID id) { return ask(id
 int32_t CResourceManager::countUnread(ResourceID id) { return ask(id, &CResource::countUnread); }
 bool CResourceManager::isRead(ResourceID id, int32_t item) { return ask(id, &CResource::isRead, item); }
 
+bool CResourceManager::hasUnread(ResourceID id, bool deep) {
+  if (!isResourceKnown(id)) return false;
+  const auto hasSome = [this](ResourceID one) { return countUnread(one) > 0; };
+  return hasSome(id) || (deep && std::ranges::any_of(getDependencies(id), hasSome));
+}
+
+int32_t CResourceManager::getStatusCode(ResourceID id) const {
+  const auto found = byID_.find(id);
+  return found == byID_.end() ? ResourceStatus::kNotFound : found->second->getStatus();
+}
+
 int32_t CResourceManager::countArticles(ResourceID id) {
   return ask(id, [](const CResource& resource) { return int32_t(resource.getItems().size()); });
 }
@@ -191,6 +202,7 @@ void CResourceManager::setIsRead(ResourceID id, int32_t item, bool read) {
   if (!resource || !resource->isLoaded() || item < 0 || item >= std::ssize(resource->getItems())) return;
   commands().setIsRead(id, CResource::markOf(resource->getItems()[item]), read);
   resource->setIsRead(item, read);
+  tellNews(*resource);
 }
 
 void CResourceManager::setIsRead(ResourceID id, bool read) {
@@ -199,8 +211,11 @@ void CResourceManager::setIsRead(ResourceID id, bool read) {
 
 void CResourceManager::setIsRead(const std::vector<ResourceID>& ids, bool read) {
   commands().setIsRead(ids, read);
-  for (const ResourceID id : ids)
-    if (const Node resource = node(id); resource && resource->isLoaded()) resource->setIsRead(read);
+  for (const ResourceID id : ids) {
+    const Node resource = node(id);
+    if (resource && resource->isLoaded()) resource->setIsRead(read);
+    if (resource) tellNews(*resource);
+  }
 }
 
 void CResourceManager::setAlertWindow(int32_t seconds) { commands().setAlertWindow(seconds); }

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kNarrowest = 8, kNatural = 28;  // characters
 constexpr int kNaturalLines = 12;
+constexpr int kIconCell = 22;  // pixels
 constexpr size_t kLongestText = 400;
 
 bool isAmong(const std::vector<HVTreeNode>& nodes, HVTreeNode node) { return std::ranges::count(nodes, node) > 0; }
@@ -73,20 +74,40 @@ HVTreeNode TreeView::insert(HVTreeItemType place, HVTreeNodeRec& relative) {
   made->parent = parent;
   made->place = made;
   nodes_.insert(&*made);
-  addRow(*made);
+  if (suspensions_) {
+    lackingRows_.insert(parent);
+  } else {
+    addRow(*made);
+    if (view_ && parent->isOpen) gtk_tree_view_expand_row(treeView(), pathOf(*parent).get(), FALSE);
+  }
   return &*made;
 }
 
-// With the rows of all below it.
+// Before that of the next sibling, which has one.
 void TreeView::addRow(HVTreeNodeRec& node) {
   const Quiet quiet(*this);
-  const HVTreeNode previous = related(kPreviousSibling, node);
-  gtk_tree_store_insert_after(store_, &node.row, node.parent == &root_ ? nullptr : &node.parent->row,
-                              previous ? &previous->row : nullptr);
+  const HVTreeNode next = related(kNextSibling, node);
+  gtk_tree_store_insert_before(store_, &node.row, node.parent == &root_ ? nullptr : &node.parent->row,
+                               next ? &next->row : nullptr);
   gtk_tree_store_set(store_, &node.row, 0, &node, -1);
-  if (view_ && node.parent->isOpen && node.parent != &root_)
-    gtk_tree_view_expand_row(treeView(), pathOf(*node.parent).get(), FALSE);
-  for (HVTreeNodeRec& child : node.children) addRow(child);
+  node.hasRow = true;
+  addRowsBelow(node);
+}
+
+// From the last to the first: GTK counts the rows before each new one.
+void TreeView::addRowsBelow(HVTreeNodeRec& parent) {
+  for (HVTreeNodeRec& child : parent.children | std::views::reverse)
+    if (!child.hasRow) addRow(child);
+}
+
+void TreeView::addMissingRows() {
+  const Quiet quiet(*this);
+  for (HVTreeNode parent : std::exchange(lackingRows_, {})) {
+    if (parent != &root_ && !(has(parent) && parent->hasRow)) continue;
+    addRowsBelow(*parent);
+    if (view_) showOpenNodes(*parent);
+  }
+  showSelection();
 }
 
 // Children before their parents; the procedures may remove more.
@@ -96,14 +117,15 @@ void TreeView::remove(HVTreeNodeRec& node) {
   if (&node != &root_) going.insert(going.begin(), &node);
   std::erase_if(staying, [&](HVTreeNode one) { return liesIn(one, &node); });
   changeSelection(staying);
-  for (HVTreeNode one : going | std::views::reverse) {
-    if (has(one)) ask(procedures.free, one);
+  for (HVTreeNode one : going | std::views::reverse)
+    if (has(one) && !std::exchange(one->isFreed, true)) ask(procedures.free, one);
+  for (HVTreeNode one : going) {
     if (!has(one)) continue;
     const Quiet quiet(*this);
-    for (HVTreeNode added : below(*one)) nodes_.erase(added);
+    for (HVTreeNode inside : below(*one)) nodes_.erase(inside);
     nodes_.erase(one);
     std::erase_if(selection_, [this](HVTreeNode selected) { return !has(selected); });
-    gtk_tree_store_remove(store_, &one->row);
+    if (one->hasRow) gtk_tree_store_remove(store_, &one->row);
     one->parent->children.erase(one->place);
   }
 }
@@ -134,7 +156,7 @@ std::vector<HVTreeNode> TreeView::below(HVTreeNodeRec& node) {
 
 void TreeView::open(HVTreeNodeRec& node, bool on) {
   if (&node == &root_ || std::exchange(node.isOpen, on) == on) return;
-  if (view_) {
+  if (view_ && node.hasRow) {
     const Quiet quiet(*this);
     on ? showOpenNodes(node) : void(gtk_tree_view_collapse_row(treeView(), pathOf(node).get()));
     showSelection();
@@ -145,7 +167,7 @@ void TreeView::open(HVTreeNodeRec& node, bool on) {
 // GTK forgets what is open and selected below a row that closes.
 void TreeView::showOpenNodes(HVTreeNodeRec& node) {
   if (&node != &root_) {
-    if (!node.isOpen) return;
+    if (!node.isOpen || !node.hasRow || node.children.empty()) return;
     gtk_tree_view_expand_row(treeView(), pathOf(node).get(), FALSE);
   }
   for (HVTreeNodeRec& child : node.children) showOpenNodes(child);
@@ -181,21 +203,25 @@ void TreeView::showSelection() {
   const Quiet quiet(*this);
   GtkTreeSelection* const shown = gtk_tree_view_get_selection(treeView());
   gtk_tree_selection_unselect_all(shown);
-  for (HVTreeNode node : selection_) gtk_tree_selection_select_iter(shown, &node->row);
+  for (HVTreeNode node : selection_)
+    if (node->hasRow) gtk_tree_selection_select_iter(shown, &node->row);
 }
 
 void TreeView::scrollTo(HVTreeNodeRec& node) {
+  addMissingRows();
   if (view_ && &node != &root_) gtk_tree_view_scroll_to_cell(treeView(), pathOf(node).get(), nullptr, FALSE, 0, 0);
 }
 
 void TreeView::askAbout(HVTreeNodeRec& node) {
-  if (&node != &root_) return gtk_tree_model_row_changed(GTK_TREE_MODEL(store_), pathOf(node).get(), &node.row);
-  if (view_) gtk_tree_view_column_queue_resize(gtk_tree_view_get_column(treeView(), 0));
+  if (node.hasRow) return gtk_tree_model_row_changed(GTK_TREE_MODEL(store_), pathOf(node).get(), &node.row);
+  if (view_) gtk_widget_queue_draw(view_);
 }
 
 void TreeView::suspend(bool on) {
   suspensions_ = std::max(0, suspensions_ + (on ? 1 : -1));
-  if (!suspensions_) askAbout(root_);
+  if (suspensions_) return;
+  addMissingRows();
+  askAbout(root_);
 }
 
 // --- On the screen
@@ -231,7 +257,10 @@ GtkWidget* TreeView::build() {
         },
         new WidgetPtr<TreeView>(this), [](gpointer owner) { delete static_cast<WidgetPtr<TreeView>*>(owner); });
   }
+  // With rows of one height GTK asks only about those that it draws.
+  gtk_tree_view_column_set_sizing(column, GTK_TREE_VIEW_COLUMN_FIXED);
   gtk_tree_view_append_column(treeView(), column);
+  gtk_tree_view_set_fixed_height_mode(treeView(), TRUE);
   listen<&TreeView::selectionChanged>(gtk_tree_view_get_selection(treeView()), "changed");
   listen<&TreeView::expanded>(view_, "row-expanded");
   listen<&TreeView::collapsed>(view_, "row-collapsed");
@@ -269,13 +298,15 @@ void TreeView::fillCell(GtkCellRenderer* cell, HVTreeNode node) {
     if (mayAsk && !ask(procedures.style, node, &style)) style = 0;
     const char* const text = mayAsk ? ask(procedures.text, node) : nullptr;
     g_object_set(cell, "text", abridged(text ? text : "", kLongestText).c_str(), "ellipsize", PANGO_ELLIPSIZE_END,
-                 "weight", style & kTreeItemEmphasised ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL, nullptr);
+                 "weight", style & kTreeItemEmphasised ? PANGO_WEIGHT_BOLD : PANGO_WEIGHT_NORMAL,
+                 "single-paragraph-mode", TRUE, nullptr);
     return;
   }
   const bool hasIcon = mayAsk && (!procedures.canShowIcon || ask(procedures.canShowIcon, node));
   const HVIconBundle icon = hasIcon ? ask(procedures.icon, node) : nullptr;
   GdkPixbuf* const picture = icon ? newIconPicture(icon, kIconNormal) : nullptr;
-  g_object_set(cell, "pixbuf", picture, nullptr);
+  g_object_set(cell, "pixbuf", picture, "visible", procedures.icon != nullptr, nullptr);
+  gtk_cell_renderer_set_fixed_size(cell, kIconCell, kIconCell);
   if (picture) g_object_unref(picture);
 }
 
@@ -328,7 +359,7 @@ gboolean TreeView::buttonPressed(GdkEventButton* event) {
 
 gboolean TreeView::menuKeyPressed() {
   GdkRectangle cell{};
-  if (!selection_.empty())
+  if (!selection_.empty() && selection_.back()->hasRow)
     gtk_tree_view_get_cell_area(treeView(), pathOf(*selection_.back()).get(), gtk_tree_view_get_column(treeView(), 0),
                                 &cell);
   int left = 0, top = 0;
@@ -393,7 +424,9 @@ void TreeView::move(HVTreeNodeRec& node, const Drop& drop) {
   gtk_tree_store_remove(store_, &node.row);
   parent->children.splice(before, node.parent->children, node.place);
   node.parent = parent;
+  for (HVTreeNode inside : below(node)) inside->hasRow = false;
   addRow(node);
+  showOpenNodes(*parent);
 }
 
 }  // namespace viewer

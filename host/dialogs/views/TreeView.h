@@ -14,8 +14,10 @@ struct HVTreeNodeRec {
   std::list<HVTreeNodeRec> children;
   std::list<HVTreeNodeRec>::iterator place;  // among its parent's
   GtkTreeIter row = {};
+  bool hasRow = false;  // one that is made while the tree is suspended gets it afterwards
   void* data = nullptr;
   bool isOpen = false;
+  bool isFreed = false;
 };
 
 namespace viewer {
@@ -90,6 +92,8 @@ class TreeView : public Widget, public OwnViewClass {
   HVTreeNode nodeAt(GtkTreeIter* row) const;
   HVTreeNode nodeAt(GtkTreePath* path) const;
   void addRow(HVTreeNodeRec& node);
+  void addRowsBelow(HVTreeNodeRec& parent);
+  void addMissingRows();
   void showOpenNodes(HVTreeNodeRec& node);
   void showSelection();
   void fillCell(GtkCellRenderer* cell, HVTreeNode node);
@@ -110,6 +114,7 @@ class TreeView : public Widget, public OwnViewClass {
 
   HVTreeNodeRec root_;
   std::unordered_set<HVTreeNode> nodes_;
+  std::unordered_set<HVTreeNode> lackingRows_;  // parents
   std::vector<HVTreeNode> selection_;
   GtkTreeStore* store_;
   GtkWidget* view_ = nullptr;

@@ -7,6 +7,7 @@
 
 #include "host/api/SendMail.h"
 #include "host/api/viewer/FolderDialog.h"
+#include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HarmlessFileName.h"
 #include "host/dialogs/Alerts.h"
@@ -110,10 +111,14 @@ void chooseFolder(const HelperCall& call) {
 void chooseFileToSave(const HelperCall& call) { call.answer(askFileToSave({}, call.text(0)).value_or("")); }
 
 void mail(const HelperCall& call) {
-  const auto field = [&](const char* name) { return OwnedText(newText(call.memberText(0, name))); };
+  const OwnedCabinet message = newCabinet();
+  for (const auto& [key, member] :
+       {std::pair{"to", "to"}, {"cc", "cc"}, {"bcc", "bcc"}, {"subject", "subj"}, {"message", "msg"}})
+    HSExtra::putText(message.get(), key, newText(call.memberText(0, member)));
   const OwnedPath attachment(newLocalPath(call.text(1)), localFileSystem());
-  SendMail::sendMailWithFile({}, true, field("to").get(), field("cc").get(), field("bcc").get(), field("subj").get(),
-                             field("msg").get(), attachment.fileSystem(), attachment.get());
+  HSExtra::putPath(message.get(), "attachment", attachment.fileSystem(), attachment.get());
+  HSExtra::putBoolean(message.get(), "ofReview", true);
+  SendMail::sendMail(message.get());
 }
 
 }  // namespace

@@ -165,6 +165,7 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
   }
 
   void Startup() {
+    send(kReviewRecords);  // the document that this viewer was started with may have joined a review already
     if (UnixPrivate::isPrimaryInstance()) {
       for (const std::string& url : takeWaiting(kWaitingURLs))
         if (!url.starts_with("\xFE\xFF") && url.find("://") != url.npos) CollabAddURLToInviteList(url);

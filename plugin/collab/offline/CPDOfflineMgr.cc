@@ -5,6 +5,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/PDFFileDialogs.h"
 #include "plugin/collab/records/CElevatePDDocPermissions.h"
@@ -255,7 +256,8 @@ bool CPDOfflineMgr::removeOfflineInfo(HSCabinet record) {
   const CHSPathName path = localPathOf(record);
   if (!remote_.removeRecord(record)) return false;
   didRemoveDocument(localID);
-  // TODO(shared): refresh the status items
+  if (const HVDoc copy = path ? HavrView::documentOfFile(path.getFileSystem(), path.get()) : HVDoc())
+    HavrView::refreshStatusItems(copy, false);
   return true;
 }
 

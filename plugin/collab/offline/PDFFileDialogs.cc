@@ -16,7 +16,9 @@ struct PDFFileDialog {
   HVFileDialog record{.fileSystem = HavrSupport::defaultFileSystem(), .filters = &filter, .filterCount = 1};
 };
 
-CHSPathName askForFile() {
+}  // namespace
+
+CHSPathName ShowPDFOpenDialog() {
   const PDFFileDialog dialog;
   int32_t count = 0;
   HSPath* paths = nullptr;
@@ -24,8 +26,6 @@ CHSPathName askForFile() {
   const HostBlock<HSPath> block(paths);
   return CHSPathName::adopt(paths[0], dialog.record.fileSystem);
 }
-
-}  // namespace
 
 CHSPathName ShowPDFSaveDialog(HVDoc document, const CHSText& proposedName, const CHSText& title) {
   PDFFileDialog dialog;
@@ -40,7 +40,7 @@ CHSPathName ShowPDFSaveDialog(HVDoc document, const CHSText& proposedName, const
 
 HVDoc BrowseForReviewDocument() {
   if (miHVAlertCode({}, kAlertQuestion, kAlertYesNo, IDS_NO_REVIEW_DOC_BROWSE) != HVAnswer::yes) return {};
-  while (const CHSPathName path = askForFile()) {
+  while (const CHSPathName path = ShowPDFOpenDialog()) {
     HVDoc document;
     if (!guarded([&] { document = HavrView::openFile(path.getFileSystem(), path.get(), nullptr); }))
       HavrView::showErrorAlert({}, Core::errorCode());

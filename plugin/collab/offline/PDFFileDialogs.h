@@ -3,6 +3,7 @@
 
 #include "plugin/core/files/CHSPathName.h"
 
+CHSPathName ShowPDFOpenDialog();                                                                   // no path: cancelled
 CHSPathName ShowPDFSaveDialog(HVDoc document, const CHSText& proposedName, const CHSText& title);  // no path: cancelled
 
 // Says that the document of a review is missing and lets the person look for it, until one opens. Null when they do not

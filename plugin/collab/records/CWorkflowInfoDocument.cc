@@ -1,12 +1,14 @@
 // A record and its document: binding, naming, finding and mailing it.
 #include "host/api/Pathlet.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/collab/offline/PDFFileDialogs.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewMail.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/DocumentInfo.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
@@ -22,28 +24,10 @@ bool liesOnServer(PDDoc document) {
   return name == "QRMFileSys" || name == "CHTTP" || name == "CSSO";
 }
 
-std::string storedTitleOf(PDDoc document) {
-  for (std::string bytes(1024, '\0');; bytes.resize(bytes.size() * 4)) {
-    const auto length = std::size_t(PDModel::documentInfo(document, "Title", bytes.data(), int32_t(bytes.size())));
-    if (length < bytes.size()) return bytes.substr(0, length);
-  }
-}
-
 HVDoc inFront(HVDoc view) {
   if (!HavrView::documentIsLive(view)) return {};
   HavrView::bringDocumentToFront(view);
   return view;
-}
-
-CHSPathName askForPDFFile() {
-  const CHSText kind = miGetZString(IDS_PDF_FILES);
-  const HVFileFilter filter{kind.get(), "pdf"};
-  const HVFileDialog dialog{.filters = &filter, .filterCount = 1};
-  int32_t count = 0;
-  HSPath* paths = nullptr;
-  if (!HavrView::openFileDialog(&dialog, &count, &paths)) return {};
-  const HostBlock<HSPath> list(paths);
-  return count > 0 ? CHSPathName::adopt(paths[0], nullptr) : CHSPathName();
 }
 
 // One reference on a document.
@@ -121,7 +105,7 @@ DocIdentity CWorkflowInfo::getProxy() const {
 CHSText CWorkflowInfo::getTitle(PDDoc document) {
   CHSText title;
   guarded([&] {
-    title.set(storedTitleOf(document), CHSText::kPDText);
+    title = documentInfoText(document, "Title");
     if (title.isEmpty()) title = URLWithoutLogin(DocumentURL(document));
   });
   return title;
@@ -161,7 +145,7 @@ HVDoc CWorkflowInfo::askForDocument() {
   const std::string id = getDocID();
   if (miHVAlertCode({}, kAlertQuestion, kAlertYesNo, IDS_NO_REVIEW_DOC_BROWSE) != HVAnswer::yes) return {};
   CWorkflowMgr& records = CWorkflowMgr::get();
-  while (const CHSPathName path = askForPDFFile()) {
+  while (const CHSPathName path = ShowPDFOpenDialog()) {
     HVDoc view = HavrView::documentOfFile(path.getFileSystem(), path.get());
     std::optional<OpenedDocument> opened;
     if (!view && !guarded([&] { opened.emplace(path); })) {

@@ -5,6 +5,7 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
+#include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
@@ -282,7 +283,8 @@ void CWorkflowMgr::broadcastQueuedChanges() {
 
 void CWorkflowMgr::tellOfChange(const std::map<HVDoc, bool>& views) {
   observers_.tell([](CWorkflowMgrObserver& observer) { observer.didChange(); });
-  // TODO(records): refreshStatusItems for every live view
+  for (const auto& [view, refresh] : views)
+    if (HavrView::documentIsLive(view)) HavrView::refreshStatusItems(view, refresh);
 }
 
 // --- Folders -----------------------------------------------------------------------------------------

@@ -116,5 +116,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   std::map<PDDoc, int32_t> undoDepths_;
 };
 
+void StopFetchingReview(const std::string& docID);  // the Synchronizer lets that shared review go
+
 void CWorkflowMgrInit();
 void CWorkflowMgrTerm();

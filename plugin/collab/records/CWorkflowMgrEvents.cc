@@ -11,6 +11,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/sync/CResourceManager.h"
 
 namespace {
@@ -41,15 +42,24 @@ bool isPassingCopy(PDDoc document, const CWorkflowInfo& info) {
   return view && info.getWorkflowType() == CWorkflowInfo::kSharedReview && HVDocIsEmailAttachment(view);
 }
 
-void stopFetching(const std::string& docID) {
+class RecordedApprovals : public ApprovalReviews {
+  bool isReceived(PDDoc document) const override {
+    const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
+    return info && info->getWorkflowType() == CWorkflowInfo::kApproval &&
+           info->getDirection() == CWorkflowInfo::kReceived;
+  }
+  void end(PDDoc document) override { CWorkflowMgr::get().removeInfo(document); }
+} gRecordedApprovals;
+
+}  // namespace
+
+void StopFetchingReview(const std::string& docID) {
   CResourceManager* const resources = CResourceManager::sm_instance;
   if (!resources || docID.empty()) return;
   const ResourceID root = resources->isResourceKnown(CollaborationURN(), false);
   const ResourceID review = resources->isResourceKnown(CollaborationURN(docID), false);
   if (root != kNoResource && review != kNoResource) resources->removeDependency(root, review);
 }
-
-}  // namespace
 
 void CWorkflowMgr::listen(bool start) {
   // Before the comments of a closing document are forgotten, and before the undo group of an import is closed.
@@ -86,7 +96,7 @@ void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
   const Batch batch;
   CWorkflowInfo* const own = findInfoForDoc(document);
   if (own && isPassingCopy(document, *own) && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
-    stopFetching(own->getDocID());
+    StopFetchingReview(own->getDocID());
     removeInfo(own);
   }
   visitDocs([&](CWorkflowInfo* info) {
@@ -153,9 +163,13 @@ class CInitOnFirstDocOpen : public CModule {
 
 static std::unique_ptr<CInitOnFirstDocOpen> sCInitOnFirstDocOpenModule;
 
-void CWorkflowMgrInit() { sCInitOnFirstDocOpenModule = std::make_unique<CInitOnFirstDocOpen>(); }
+void CWorkflowMgrInit() {
+  sCInitOnFirstDocOpenModule = std::make_unique<CInitOnFirstDocOpen>();
+  gApprovalReviews = &gRecordedApprovals;
+}
 
 void CWorkflowMgrTerm() {
+  gApprovalReviews = nullptr;
   delete std::exchange(CWorkflowMgr::sm_self, nullptr);
   sCInitOnFirstDocOpenModule.reset();
 }

@@ -30,6 +30,7 @@ void send(const ReviewMail& mail) {
     if (!text->isEmpty()) HSExtra::putText(cabinet.get(), key, CHSText(*text).release());
   HSExtra::putBoolean(cabinet.get(), "silent", false);
   HSExtra::putBoolean(cabinet.get(), "report", true);
+  HSExtra::putBoolean(cabinet.get(), "ofReview", true);
 
   std::optional<CTemporaryFile> copy;
   if (const PDDoc document = mail.attached ? mail.attached->getPDDoc() : PDDoc()) {

@@ -2,6 +2,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 namespace {
@@ -48,8 +49,7 @@ CPDAnnot* ApprovalGetStateAnnot(HVDoc document, const CEStr& author) {
 }
 
 void AssumeAuthorshipSingle(CPDAnnot* annot) {
-  CHSText user;
-  HavrView::identityText(kLoginName, user.get());
+  const CHSText user = gCHVReviewRules->getUserName(HavrView::documentShowing(annot->getDoc())).utf8();
   const CHSText author = annot->getParamAsText(author_K);
   if (author == user) return;
   annot->setParams(

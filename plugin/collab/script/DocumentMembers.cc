@@ -53,7 +53,7 @@ void sync(const MemberCall& call) {
 void animateSyncButton(const MemberCall& call) {
   bool animates = false;
   call.parse({{"bAnimate", &animates, kOptional}});
-  // TODO(records): AnimateSyncButtonIcon(animates);
+  AnimateSyncButtonIcon(animates);
   call.answer(true);
 }
 

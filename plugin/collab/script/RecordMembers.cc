@@ -60,7 +60,7 @@ void unregisterReview(const MemberCall& call) {
   CWorkflowMgr::get().removeInfo(record);
   if (type == CWorkflowInfo::kEmailReview || type == CWorkflowInfo::kApproval) return;
   if (type == CWorkflowInfo::kSharedReview) CResourceManager::sm_instance->startup();  // it would go on fetching
-  // TODO(records): StopFetchingReview(id);
+  StopFetchingReview(id);
 }
 
 void setReviewRespondedDate(const MemberCall& call) {

@@ -8,6 +8,7 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -144,7 +145,7 @@ Registration registerNewReview(HVDoc view, const ReviewInvitation& invitation) {
 
 void showApprovalHelp(HVDoc view, const ApprovalInvitation& invitation) {
   if (invitation.showsInterface && !invitation.isInitiating)
-    HavrViewUserInterface::showHowToPage(view, Core::atomFromText("ParticipateInApprovalReview"));
+    HavrViewUserInterface::showHowToPage(view, ParticipateInApprovalReview_K);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "plugin/collab/records/ReviewServers.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/collab/script/PreferenceGuard.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -13,19 +14,7 @@ namespace {
 
 // --- Review servers: {URL, UI, Settings, Default}, known by their "UI" ---------------------------
 
-constexpr const char *kSection = "Collab", *kServersKey = "ReviewServers";
-
-CAgg::Vector readServers() {
-  CAgg servers = CHVPrefMgr::getPref(kSection, kServersKey, kCabinetEntry);
-  return std::move(servers.toVector());
-}
-
-void writeServers(CAgg::Vector servers) {
-  gCHVPrefMgr->setPref(kSection, kServersKey, kCabinetEntry, std::move(servers));
-  HavrViewUserInterface::savePreferences(kSection);
-}
-
-void reviewServers(const MemberCall& call) { call.answer(CAgg(readServers())); }
+void reviewServers(const MemberCall& call) { call.answer(CAgg(ReadReviewServers())); }
 
 // A refusal is no error here.
 void addReviewServer(const MemberCall& call) {
@@ -35,24 +24,24 @@ void addReviewServer(const MemberCall& call) {
   QSValue settings = nullptr;
   call.parse({{"cURL", &url}, {"cUIName", &name}, {"oSetting", &settings}});
   CAgg added = CAgg::Map{{"URL", url}, {"UI", CEStr(name)}, {"Settings", QSValToCAgg(settings)}};
-  CAgg::Vector servers = readServers();
+  CAgg::Vector servers = ReadReviewServers();
   const auto namesake =
       std::ranges::find_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name); });
   if (namesake != servers.end()) servers.erase(namesake);
   servers.push_back(std::move(added));
-  writeServers(std::move(servers));
+  WriteReviewServers(std::move(servers));
 }
 
 void setDefaultReviewServer(const MemberCall& call) {
   const char* url = "";
   HSText name = nullptr;
   call.parse({{"cURL", &url}, {"cUIName", &name}});
-  CAgg::Vector servers = readServers();
+  CAgg::Vector servers = ReadReviewServers();
   for (CAgg& server : servers) {
     const CAgg& known = server;
     server["Default"] = known["URL"].toEStr() == CEStr(url) && known["UI"].toEStr() == CEStr(name);
   }
-  writeServers(std::move(servers));
+  WriteReviewServers(std::move(servers));
 }
 
 void hasSynchronizer(const MemberCall& call) {

@@ -98,6 +98,7 @@ class CHSCabLocalMgr {
  private:
   struct Entry {
     HSCabinetOwner cabinet;
+    std::string asStored;  // when it was read or last written
     int32_t references = 0;
     bool waitsForIdle = false;  // stays that long without a reference
   };
@@ -106,6 +107,7 @@ class CHSCabLocalMgr {
   Entries::iterator find(HSCabinet cabinet) {
     return std::ranges::find(entries_, cabinet, [](const auto& entry) { return entry.second.cabinet.get(); });
   }
+  static void writeChanges(const LocalName& name, Entry& entry);
   static void idle(void* cabinet) { instance().stopWaitingForIdle(static_cast<HSCabinet>(cabinet)); }
 
   static inline CHSCabLocalMgr* sm_instance = nullptr;
@@ -114,10 +116,19 @@ class CHSCabLocalMgr {
   int32_t users_ = 0;
 };
 
+// Another viewer may have written the file meanwhile: without changes of our own, its version stays.
+void CHSCabLocalMgr::writeChanges(const LocalName& name, Entry& entry) {
+  std::string bytes = bytesOf(entry.cabinet.get());
+  if (bytes == entry.asStored) return;
+  writeFile(name, entry.cabinet.get());
+  entry.asStored = std::move(bytes);
+}
+
 HSCabinet CHSCabLocalMgr::acquire(const LocalName& name) {
   Entry& entry = entries_[name];
   if (!entry.cabinet) {
     entry.cabinet = HSCabAcquireLocalTemp(name.first.c_str(), name.second.c_str());
+    entry.asStored = bytesOf(entry.cabinet.get());
     HavrView::registerIdle(&idle, entry.cabinet.get(), 0);
     entry.waitsForIdle = true;
   }
@@ -129,8 +140,7 @@ void CHSCabLocalMgr::release(HSCabinet cabinet) {
   const auto entry = find(cabinet);
   if (entry == entries_.end() || entry->second.references == 0 || --entry->second.references > 0) return;
   // Written at once: whoever comes before the idle time may discard it.
-  const LocalName name = entry->first;
-  const bool written = guarded([&] { writeFile(name, cabinet); });
+  const bool written = guarded([&] { writeChanges(entry->first, entry->second); });
   if (!entry->second.waitsForIdle) entries_.erase(entry);
   if (!written) raiseHostError(Core::errorCode());
 }
@@ -144,7 +154,7 @@ void CHSCabLocalMgr::discard(HSCabinet cabinet) {
 
 void CHSCabLocalMgr::save(HSCabinet cabinet) {
   const auto entry = find(cabinet);
-  if (entry != entries_.end()) writeFile(entry->first, cabinet);
+  if (entry != entries_.end()) writeChanges(entry->first, entry->second);
 }
 
 void CHSCabLocalMgr::stopWaitingForIdle(HSCabinet cabinet) {
@@ -157,9 +167,9 @@ void CHSCabLocalMgr::stopWaitingForIdle(HSCabinet cabinet) {
 void CHSCabLocalMgr::removeUser() {
   if (--users_ > 0) return;
   int32_t error = 0;
-  for (const auto& [name, entry] : entries_) {
+  for (auto& [name, entry] : entries_) {
     if (entry.waitsForIdle) HavrView::unregisterIdle(&idle, entry.cabinet.get());
-    if (entry.references > 0 && !guarded([&] { writeFile(name, entry.cabinet.get()); })) error = Core::errorCode();
+    if (entry.references > 0 && !guarded([&] { writeChanges(name, entry); })) error = Core::errorCode();
   }
   sm_instance = nullptr;
   delete this;

@@ -91,7 +91,6 @@ CHSPathName askForFDFFile(HVDoc document) {
 void FormsGlueInit() {
   Forms::setFDFImportHook(&importHook);
   Forms::setFDFExportHook(&exportHook);
-  // TODO(reviews): the hook for opened files, which finds the document by the record of its review.
 }
 
 void FormsGlueTerm() {

@@ -4,7 +4,6 @@
 #include "host/api/HostTypes.h"
 
 // Who keeps the records of reviews lies on a higher floor, and puts an object into gApprovalReviews.
-// TODO(reviews): do that, over CWorkflowMgr::findInfoForDoc and removeInfo, and show "ApprovalTB" in the message bar.
 class ApprovalReviews {
  public:
   virtual ~ApprovalReviews() = default;

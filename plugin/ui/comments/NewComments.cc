@@ -18,8 +18,11 @@
 CPDAnnot* HVAddComment(HVPageView pageView) {
   HVRect aperture;
   HavrView::visibleArea(pageView, &aperture);
-  int32_t x = (aperture.left + aperture.right) / 2, y = (aperture.top + aperture.bottom) / 2;
-  // With several pages in view, the middle need not lie on the current one.
+  return HVAddCommentAt(pageView, (aperture.left + aperture.right) / 2, (aperture.top + aperture.bottom) / 2);
+}
+
+CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y) {
+  // With several pages in view, the point need not lie on the current one.
   const int32_t page = HavrViewUserInterface::pageUnderPoint(pageView, &x, &y);
   HSFixedPoint point;
   {

@@ -9,6 +9,7 @@ class CPDAnnot;
 
 // A sticky note with its pop-up open, as an undoable step. Null when none could be made.
 CPDAnnot* HVAddComment(HVPageView pageView);
+CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y);  // at that device point
 
 // An empty note that answers the parent, with the author, subject and dates that the handler of notes gives it.
 PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect);

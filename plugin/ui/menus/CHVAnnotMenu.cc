@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "host/api/ScriptStartUp.h"
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
@@ -11,9 +12,16 @@
 #include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
+#include "plugin/review/commands/CollabMenus.h"
+#include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/review/exchange/FormsGlue.h"
 #include "plugin/review/migration/CTDMMigrate.h"
+#include "plugin/script/CQSProxy.h"
+#include "plugin/sync/CResourceManager.h"
+#include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "plugin/tracker/panel/TrackerPanel.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/StateMenus.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
 #include "plugin/ui/menus/CommentingMenuItems.h"
 
@@ -25,6 +33,7 @@ constexpr char kListItem[] = "Marqel:CommentsSummaryPane";
 constexpr int32_t kEnd = HavrView::kMenuEnd;
 
 CHVFilterMenu* m_FilterMenuObj = nullptr;
+int32_t gServicesIndex = 0, gServicesCount = 0;
 
 HVMenuReference requiredMenu(const char* name) {
   HVMenuReference menu(HavrView::menuNamed(HavrView::menuBar(), name));
@@ -32,18 +41,51 @@ HVMenuReference requiredMenu(const char* name) {
   return menu;
 }
 
-// The host's item bears the bare name of the toolbar, which here would be taken for the submenu of tools.
-void appendToolbarItem(HVMenu menu) {
-  const HVToolbar toolbar = HavrView::toolbarNamed("Commenting");
-  HVMenuItemReference item(toolbar ? HavrView::toolbarMenuItem(toolbar) : nullptr);
-  if (item) HavrView::setMenuItemTitle(item.get(), CHSText(miGetZString(IDS_FILTER_TOOLBAR)).get());
-  HFHVMenuAppend(menu, std::move(item));
+void appendReviewItems(HVMenu menu) {
+  int32_t index = kEnd;
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {"Marqel:BrowserBasedReview", IDS_COMMENTS_MENU_BROWSER_BASED_REVIEW,
+                         &UploadForBrowserReviewExecute, &UploadForBrowserReviewEnabled});
+  InsertMenuItemsForBrowserReview(menu, index, IDS_COMMENTS_MENU_TITLE_RESUMECOLLAB);
+  InsertMenuItemsForEmailReview(menu, index, IDS_COMMENTS_MENU_EBR_INVITE_OTHERS, IDS_EMAIL_MERGE_COMMENTS_MENU_TEXT,
+                                IDS_COMMENTS_MENU_SEND_COMMENTS_TO_AUTHOR, IDS_COMMENTS_MENU_SEND_REVIEW_REMINDER_TEXT);
+  InsertMenuItemsForSharedReview(menu, index, IDS_COMMENTS_MENU_CHECK_FOR_NEW_COMMENTS,
+                                 IDS_COMMENTS_MENU_PUBLISH_COMMENTS, IDS_COMMENTS_MENU_WORK_DISCONNECTED);
+  HFHVMenuAddSeparator(menu, kEnd);
+}
+
+void SearchForServices(void*) {
+  guarded([] { CQS::Context(QSHFT::applicationContext()).globalObject()["MLSearchForServices"](); });
+}
+
+// An interface of this machine's, or a named one that a subscription has brought.
+bool offersServices(const CEStr& key, CRSSFeedUI& ui) {
+  if (isLocalURL(key.utf8())) return true;
+  CResourceManager& resources = *CResourceManager::sm_instance;
+  const CResource *const root = resources.findInDependencyCache(kTrackerRootURN), *const script =
+                                                                                      resources.findInDependencyCache(
+                                                                                          key);
+  return root && script && resources.hasDependency(root->getID(), script->getID(), false) &&
+         !ui.getInitiateName().isEmpty();
+}
+
+void appendTrackerItem(HVMenu menu) {
+  const auto isOffered = [](void*) { return ReviewPanelActive(); };
+  HFHVMenuAddSeparator(menu, kEnd, isOffered);
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {.name = "Marqel:ReviewTracker",
+                         .title = IDS_COMMENTS_MENU_REVIEWTRACKER,
+                         .execute = [](void*) { ReviewPanelShow(); },
+                         .visible = isOffered,
+                         .icon = miGetIconBundle6FromName("A_ReviewTracker_Sm_N.png")});
 }
 
 void appendExchangeItems(HVMenu menu) {
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {"Marqel:MigrateAnnots", IDS_COMMENTS_MENU_MIGRATE_COMMENTS,
                          &CTDMMigrate::migrateAnnotsExecuteCB, &CTDMMigrate::migrateAnnotsEnabledCB});
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {"SOAP:InitSearchForServices", IDS_INITIATE_SEARCH_FOR_SERVICES_TITLE, &SearchForServices});
   HFHVMenuAddSeparator(menu, kEnd);
   HFHVMenuAddMenuItemEx(
       menu, kEnd,
@@ -56,7 +98,7 @@ void appendExchangeItems(HVMenu menu) {
 void willShow(HVMenu menu, void*) {
   CHVFilterMenu::UpdateShowHideCommentsListMenuItem(menu, kListItem, IDS_COMMENTS_MENU_SHOW_COMMENT_PANEL,
                                                     IDS_COMMENTS_MENU_HIDE_COMMENT_PANEL);
-  // TODO(tracker): the items of web services go behind the second separator.
+  AppendServicesItemsToMenu(menu, gServicesIndex, gServicesCount);
 }
 
 }  // namespace
@@ -71,7 +113,7 @@ void initCommentMenu() {
   const HVMenuReference owned = requiredMenu(kMenuName);
   const HVMenu menu = owned.get();
   AddMenuItemAddComment(menu, kEnd);
-  appendToolbarItem(menu);
+  AppendCommentingToolbarItem(menu);
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = kListItem,
                          .title = IDS_COMMENTS_MENU_SHOW_COMMENT_PANEL,
@@ -93,8 +135,10 @@ void initCommentMenu() {
                          .title = IDS_COMMENTS_MENU_COMMENTSTOOLS_TEXT,
                          .submenu = MQTaskMenuCreateCommentingToolsMenu().get()});
   HFHVMenuAddSeparator(menu, kEnd);
+  gServicesIndex = HavrView::menuLength(menu);
+  gServicesCount = 0;
   HavrView::setMenuWillShow(menu, &willShow, nullptr);
-  // TODO(reviews): Upload for Browser Review, the items of the three kinds of review, and a separator.
+  appendReviewItems(menu);
   AddMenuSummarizeComments(menu, kEnd);
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = "Marqel:PrintWithComments",
@@ -105,8 +149,23 @@ void initCommentMenu() {
                          .shortcut = 't',
                          .modifiers = kControlModifier,
                          .icon = miGetIconBundle6FromName("A_PrintComments_Sm_N.png")});
-  // TODO(tracker): Search for Additional Services, behind Migrate Comments; Review Tracker, last, behind a separator.
   appendExchangeItems(menu);
+  appendTrackerItem(menu);
+}
+
+void AppendServicesItemsToMenu(HVMenu menu, int32_t index, int32_t& count) {
+  for (; count > 0; count--)
+    if (index < HavrView::menuLength(menu))
+      HavrView::removeMenuItem(HVMenuItemReference(HavrView::menuItemAt(menu, index)).get());
+  QSHFT::prepareEngine();
+  if (!CRSSFeedUIManager::sm_instance) return;
+  for (const CEStr& key : CRSSFeedUIManager::sm_instance->getFeedUIs()) {
+    const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(key);
+    const HVMenuReference items(offersServices(key, *ui) ? ui->getInitiateMenu() : nullptr);
+    if (!items) continue;
+    HVCopyMenu(menu, items.get(), index);
+    count += HavrView::menuLength(items.get());
+  }
 }
 
 void clearCommentMenu() {

@@ -7,6 +7,7 @@
 #include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/interaction/tools/CHVToolButton.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/NewComments.h"
@@ -39,6 +40,14 @@ void AddMenuItemAddComment(HVMenu menu, int32_t index) {
                          .shortcut = '6',
                          .modifiers = kControlModifier,
                          .icon = miGetIconBundle6FromName("A_NoteToolDyn_Sm_N.bundle")});
+}
+
+// The host's item bears the bare name of the toolbar, which here would be taken for the submenu of tools.
+void AppendCommentingToolbarItem(HVMenu menu) {
+  const HVToolbar toolbar = HavrView::toolbarNamed("Commenting");
+  HVMenuItemReference item(toolbar ? HavrView::toolbarMenuItem(toolbar) : nullptr);
+  if (item) HavrView::setMenuItemTitle(item.get(), CHSText(miGetZString(IDS_FILTER_TOOLBAR)).get());
+  HFHVMenuAppend(menu, std::move(item));
 }
 
 void AddMenuSummarizeComments(HVMenu menu, int32_t index) {

@@ -2,9 +2,11 @@
 #include <memory>
 
 #include "plugin/appearance/viewer/HFHVMenu.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/review/exchange/FormsGlue.h"
+#include "plugin/tracker/panel/TrackerPanel.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
@@ -28,6 +30,11 @@ void addSeparator(HVMenu menu) { HFHVMenuAddSeparator(menu, HavrView::kMenuEnd);
 void addDeleteItem(HVMenu menu, StrIDS title) {
   addSeparator(menu);
   add(menu, {"Marqel:Delete", title, doExecute<&Handler::deleteSelection>, holds<&Handler::canDeleteSelection>});
+}
+
+bool doManageReviewsVisible(void*) {
+  const HVDoc shown = HavrView::activeDocument();
+  return ReviewPanelActive() && !(shown && CollabDisabled(shown));
 }
 
 const CHVTextEditView* activeEditor() {
@@ -77,7 +84,11 @@ HVMenu CHVAnnotPanelHandler::createPullRightMenu() {
   add(menu.get(),
       {"Marqel:Export", IDS_PANEL_EXPORT, doExecute<&Handler::exportExecute>, holds<&Handler::exportEnabled>});
   addSeparator(menu.get());
-  // TODO(tracker): "Marqel:Reviews" and a separator.
+  add(menu.get(), {.name = "Marqel:Reviews",
+                   .title = IDS_PANEL_REVIEW_TRACKER,
+                   .execute = [](void*) { ReviewPanelShow(); },
+                   .visible = &doManageReviewsVisible});
+  HFHVMenuAddSeparator(menu.get(), HavrView::kMenuEnd, &doManageReviewsVisible);
   add(menu.get(), {"Marqel:Scan", IDS_PANEL_SCAN, doExecute<&Handler::scanExecute>, holds<&Handler::scanEnabled>});
   return menu.release();
 }

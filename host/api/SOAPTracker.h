@@ -1,0 +1,41 @@
+// Of the table "SOAP": tabs of the Review Tracker, and feeds in them that a plug-in makes itself.
+//
+// The tracker copies the records, but not what they point to: that has to last as long as Marqel runs. It passes over a
+// record of another size. Registrations hold for every window that opens later, and cannot be taken back.
+#pragma once
+
+#include "host/api/SOAP.h"
+
+struct RSTrackerContainerParam {
+  uint32_t size = sizeof(RSTrackerContainerParam);
+  const char* containerID = nullptr;  // a URN
+  HSText title = nullptr;
+  HVIconBundle icon = nullptr;  // the tab shows it in place of the title
+  int32_t order = 0;            // the lowest positive one comes first; the others are appended
+};
+
+enum RSSourceNotification : int32_t {
+  kSourceRegistered = 1,  // its resource is there now
+  kSourcePublish = 3,
+};
+
+struct RSTrackerSourceParam {
+  uint32_t size = sizeof(RSTrackerSourceParam);
+  const char* containerID = nullptr;
+  const char* sourceURL = nullptr;
+  int32_t reserved = 0;
+  void (*proc)(RSSourceNotification notification, void* clientData) = nullptr;  // not called without client data
+  void* clientData = nullptr;
+};
+
+namespace SOAP {
+
+inline constexpr HostOperation<&gSOAPHFT, 36, void(const RSTrackerContainerParam* container)> registerTrackerContainer{
+    "registerTrackerContainer"};
+inline constexpr HostOperation<&gSOAPHFT, 37, void(const RSTrackerSourceParam* source)> registerTrackerSource{
+    "registerTrackerSource"};
+// The cabinet, a channel record, stays the caller's. Nothing happens while the window is closed.
+inline constexpr HostOperation<&gSOAPHFT, 38, void(int32_t id, HSCabinet channel)> publishTrackerSource{
+    "publishTrackerSource"};
+
+}  // namespace SOAP

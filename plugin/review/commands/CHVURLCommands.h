@@ -1,0 +1,14 @@
+// What the links "havrela:Review?..." and "havrela:Inbox?..." do. One link may carry several keys.
+#pragma once
+
+#include "host/api/viewer/Commands.h"
+
+void CHVURLCommandsInit();
+void CHVURLCommandsTerm();
+
+// "open", "remove", "preference", "invite", "emailAllReviewers", "initiate"; in this order.
+void RunReviewURLCommand(HSCabinet parameters);
+void CancelWaitingInvitations();
+// "addFeed", "updateFeed", "convert", "removeFeed", "selectFeed" in the tracker's "container", which is shown. False
+// when the Synchronizer is switched off.
+bool RunInboxURLCommand(HSCabinet parameters);

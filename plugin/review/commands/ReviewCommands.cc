@@ -1,0 +1,158 @@
+#include "plugin/review/commands/ReviewCommands.h"
+
+#include "host/api/Pathlet.h"
+#include "plugin/collab/instances/CSharedCollabObserver.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/offline/ShowDiscussTDMDialog.h"
+#include "plugin/collab/records/BrowserInvitations.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/records/ReviewMail.h"
+#include "plugin/collab/records/ReviewScripts.h"
+#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "plugin/ui/comments/CommentSelection.h"
+
+namespace {
+
+HVDoc activeView() { return GetAliveDoc({}); }
+PDDoc activeDocument() { return HavrView::modelDocumentOf(activeView()); }
+
+CWorkflowInfo* reviewOf(HVDoc view, bool loose = CWorkflowMgr::kStrict) {
+  return view ? CWorkflowMgr::get().findInfoForDoc(HavrView::modelDocumentOf(view), loose) : nullptr;
+}
+
+bool isEmailReview(const CWorkflowInfo* review) {
+  return review && review->getWorkflowType() == CWorkflowInfo::kEmailReview;
+}
+
+bool permits(HVDoc view, PDPermissionOperation operation) {
+  return HavrViewUserInterface::permitsQuietly(view, kPermAnnotations, operation);
+}
+
+CHSText reminderMessage(const CWorkflowInfo& review) {
+  if (isEmailReview(&review)) return miGetZString(IDS_REVIEW_FOLLOWUP_EMAIL);
+  if (review.getWorkflowType() != CWorkflowInfo::kBrowserReview) return "";
+  CHSText message = miGetZString(IDS_REVIEW_FOLLOWUP_BROWSER);
+  message.replace("{url}", review.getRemoteURL());
+  return message;
+}
+
+}  // namespace
+
+// --- Browser reviews ---------------------------------------------------------------------------------
+
+void UploadForBrowserReviewExecute(void*) {
+  CSharedCollabObserverBBRBegin();
+  guarded([] {
+    const CAgg address = CallReviewScript(activeDocument(), "CBBBRInit", {reviewOf(activeView()) != nullptr});
+    RegisterDocForBBRInvite(address.toCHSText());
+  });
+  CSharedCollabObserverBBREnd();
+}
+
+bool UploadForBrowserReviewEnabled(void*) {
+  const HVDoc view = activeView();
+  return view && !HVDocIsInBrowser(view) && !CollabDisabled(view);
+}
+
+bool IsCollabCommandEnabled() {
+  const HVDoc view = activeView();
+  return view && gCHVCollabMgr->isOpenForCollab(view) && !gCHVCollabMgr->isSharedReview(view) &&
+         permits(view, kPermCreate);
+}
+
+// A ticked box silences the warning also when this upload is refused.
+bool UploadWarning(HVDoc document) {
+  constexpr const char* kKey = "Marqel:UploadWarning";
+  constexpr int32_t kSend = 1;
+  if (!document || !gCHVCollabMgr->isDirty(document) || HavrView::alertAnswer(kKey) != 0) return true;
+  const CHSText title = miGetZString(IDS_SEND_COMMENTS), message = miGetZString(IDS_UPLOAD_WARNING);
+  const CHSText send = miGetZString(IDS_UPLOAD_WARNING_SEND), cancel = miGetZString(IDS_CANCEL);
+  HVAlert alert{.document = document,
+                .title = title.get(),
+                .icon = kAlertCaution,
+                .message = message.get(),
+                .buttons = {{true, send.get()}, {true, cancel.get()}},
+                .checkBoxShown = true};
+  const int32_t answer = HavrView::showAlert(&alert);
+  if (alert.checkBox) HavrView::storeAlertAnswer(kKey, kSend);
+  return answer == kSend;
+}
+
+bool IsOfflineCopyDoc(HVDoc document) {
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  return model && gCPDOfflineMgr->isOfflineCopy(model);
+}
+
+bool GoBackOnlineVisibleProc(void*) { return IsOfflineCopyDoc(activeView()); }
+
+void GoBackOnlineExecute(void*) {
+  if (const HVDoc view = activeView()) ShowDiscussTDMDialog(view);
+}
+
+// --- For who received the document -------------------------------------------------------------------
+
+// Toolbars ask all the time: no script runs for a document that was not received for review.
+bool EmailSendCommentsEnabled(HVDoc document) {
+  const CWorkflowInfo* const review = reviewOf(document);
+  return review && review->getDirection() == CWorkflowInfo::kReceived &&
+         CallReviewScript(HavrView::modelDocumentOf(document), "MQSendCommentsToAuthorEnabled").toHSBool();
+}
+
+void EmailSendCommentsExecute() {
+  const CWorkflowInfo* const review = reviewOf(activeView());
+  if (!review) return;
+  const bool isApproval = review->getWorkflowType() == CWorkflowInfo::kApproval;
+  CallReviewScript(activeDocument(), isApproval ? "MQSendApprovalToAuthor" : "MQSendCommentsToAuthor");
+}
+
+bool MQSendCommentsEnabled(void*) {
+  const HVDoc view = activeView();
+  const CWorkflowInfo* const review = reviewOf(view);
+  return isEmailReview(review) && review->getDirection() != CWorkflowInfo::kInitiated && permits(view, kPermExport) &&
+         permits(view, kPermModify);
+}
+
+void MQSendExecute(void*) { EmailSendCommentsExecute(); }
+
+// --- For who sent it ---------------------------------------------------------------------------------
+
+bool DoMergeCommentsVisibleProc(void*) {
+  return isEmailReview(reviewOf(activeView(), CWorkflowMgr::kLoose)) && !reviewOf(activeView());
+}
+
+void DoMergeCommentsOntoMasterDoc(void*) {
+  if (const HVDoc view = activeView()) gCHVCollabMgr->importNotesIntoReviewOnIdle(view, false);
+}
+
+bool InitiatedEmailReviewVisibleProc(void*) {
+  const CWorkflowInfo* const review = reviewOf(activeView());
+  return isEmailReview(review) && review->getDirection() == CWorkflowInfo::kInitiated;
+}
+
+void ShowInvitationDialog(HVDoc document) {
+  CWorkflowInfo* const review = reviewOf(document);
+  if (!review) return;
+  CHSText title = miGetZString(IDS_INVITE_TITLE);
+  title.replace("%docname%", GimmeFileName(document));
+  gCHVCollabMgr->invite(document, review, title, miGetZString(IDS_INVITE_ALREADY_THERE_INST1));
+}
+
+void InviteOthersExecute(void*) {
+  const CWorkflowInfo* const review = reviewOf(activeView());
+  if (isEmailReview(review))
+    ShowInvitationDialog(activeView());
+  else if (review && review->getWorkflowType() == CWorkflowInfo::kSharedReview)
+    HavrViewUserInterface::runURLCommand(CreateReviewInviteURLWithDocID(review->getDocID()).c_str());
+}
+
+void DoSendReviewReminder(void*) {
+  const CWorkflowInfo* const review = reviewOf(activeView());
+  if (!review || review->getInvitees().isEmpty()) return;
+  ReviewMail mail{review->getInvitees(), review->getCCed(), review->getBCCed(),
+                  miGetZString(IDS_REVIEW_FOLLOWUP_SUBJECT), reminderMessage(*review)};
+  for (CHSText* text : {&mail.subject, &mail.message}) text->replace("{review}", review->getDocName().utf8());
+  SendReviewMail(mail);
+}

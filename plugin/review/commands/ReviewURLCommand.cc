@@ -1,0 +1,155 @@
+// The links "havrela:Review?KEY=ID".
+#include <vector>
+
+#include "host/api/SendMail.h"
+#include "host/api/dialogs/DialogWindows.h"
+#include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/records/BrowserInvitations.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/ReviewMail.h"
+#include "plugin/collab/records/ReviewScripts.h"
+#include "plugin/core/miHVAlert.h"
+#include "plugin/core/values/HSCabEntries.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "plugin/review/commands/CHVURLCommands.h"
+#include "plugin/review/commands/ReviewCommands.h"
+#include "plugin/sync/CResourceManager.h"
+
+namespace {
+
+CWorkflowInfo* reviewWith(const std::string& id) { return CWorkflowMgr::get().findInfoForDocID(id); }
+
+HSCabinet offlineCopyWith(const std::string& id) {
+  const HSCabinet ofOnlineDocument = gCPDOfflineMgr->findOfflineInfo(id, true);
+  return ofOnlineDocument ? ofOnlineDocument : gCPDOfflineMgr->findOfflineInfo(id, false);
+}
+
+void openReview(const std::string& id, bool wantsOfflineCopy) {
+  if (CWorkflowInfo* const review = wantsOfflineCopy ? nullptr : reviewWith(id))
+    review->openForCollab(true);
+  else if (const HSCabinet copy = offlineCopyWith(id))
+    gCPDOfflineMgr->openLocalCopy(copy, true);
+}
+
+bool confirmsRemoval(const std::string& name) {
+  return miHVAlertCode({}, kAlertQuestion, kAlertOKCancel, IDS_REVIEW_PANEL_CONFIRM_REMOVE, name) == HVAnswer::ok;
+}
+
+// Records are looked up again after the question: they may have gone meanwhile.
+void removeReview(const std::string& id) {
+  if (const CWorkflowInfo* const review = reviewWith(id)) {
+    const std::string name = review->getDocName().utf8();
+    const bool isShared = review->getWorkflowType() == CWorkflowInfo::kSharedReview;
+    if (!confirmsRemoval(name.empty() ? review->getLocalPath().getFilename() : name)) return;
+    CWorkflowMgr::get().removeInfo(reviewWith(id));
+    if (!isShared) return;
+    CResourceManager::sm_instance->startup();  // which would go on fetching its comments
+    StopFetchingReview(id);
+  } else if (const HSCabinet copy = offlineCopyWith(id)) {
+    const CHSPathName path = CPDOfflineMgr::localPathOf(copy);
+    if (path && confirmsRemoval(path.getFilename()) && offlineCopyWith(id))
+      gCPDOfflineMgr->removeOfflineInfo(offlineCopyWith(id));
+  }
+}
+
+void emailAllReviewers(const CWorkflowInfo& review) {
+  ReviewMail mail{review.getInvitees(), review.getCCed(), review.getBCCed()};
+  mail.message = miGetZString(IDS_REVIEW_FOLLOWUP_SUBJECT);
+  mail.message.replace("{review}", review.getDocName().utf8());
+  SendReviewMail(mail);
+}
+
+void initiate(std::string_view kind) {
+  if (kind == "OnlineReview") CallGlobalReviewScript("MQSendForBrowserReview");
+  if (kind == "EmailReview") CallGlobalReviewScript("MQSendForReview");
+  if (kind == "SharedReview" && CResourceManager::sm_instance->isSynchronizerNeeded())
+    CallGlobalReviewScript("MQSendForSharedReview");
+  if (kind == "ApprovalWorkflow") CallGlobalReviewScript("MQStartApproval");
+}
+
+// --- Inviting ----------------------------------------------------------------------------------------
+
+// A document that is closed opens at its address, and invites then.
+void inviteToBrowserReview(CWorkflowInfo& review) {
+  if (!review.getPDDoc()) RegisterDocForBBRInvite(review.getRemoteURL());
+  const HVDoc view = review.openForCollab(false);
+  if (!view) return;
+  gCHVCollabMgr->begin(view, true, false);
+  ShowInvitationDialog(view);
+}
+
+void inviteToEmailReview(CWorkflowInfo& review) {
+  const bool wasOpen = bool(review.getPDDoc());
+  const int32_t windowsBefore = HavrView::documentCount();
+  const HVDoc view = review.openForCollab(true);
+  if (!view) return;
+  const bool isOnlyForThis = !wasOpen && HavrView::documentCount() > windowsBefore;
+  ShowInvitationDialog(view);
+  if (isOnlyForThis && HavrView::documentIsLive(view)) HavrView::closeDocument(view, true);
+}
+
+void inviteToSharedReview(const CWorkflowInfo& review) {
+  const bool hasAttachment = review.getPDDoc() || review.getLocalPath();
+  ReviewMail mail{.subject = miGetZString(IDS_SHARED_REVIEW_PREVIEW_INVITE_SUBJ),
+                  .message = miGetZString(hasAttachment ? IDS_SHARED_REVIEW_PREVIEW_INVITE_ATTACHED_EMAIL
+                                                        : IDS_SHARED_REVIEW_PREVIEW_INVITE_LINK_EMAIL),
+                  .attached = &review};
+  const std::string name = review.getDocName().utf8();
+  mail.subject.replace("%docname%", name);
+  const HSCabinetOwner fields(HSExtra::newCabinet());
+  HSCabPutString(fields.get(), "review_name", name);
+  HSCabPutString(fields.get(), "review_url", review.getRemoteURL());
+  HSCabPutString(fields.get(), "server_name", review.getCommentServer().utf8());
+  for (const char* unused : {"deadline_msg", "client_requirement_msg", "get_reader_text"})
+    HSCabPutString(fields.get(), unused, "");
+  HSExtra::fillPlaceholders(mail.message.get(), fields.get());
+  SendReviewMail(mail);
+}
+
+void invite(const std::string& id) {
+  CWorkflowInfo* const review = reviewWith(id);
+  if (!review) return;
+  switch (review->getWorkflowType()) {
+    case CWorkflowInfo::kBrowserReview:
+      return inviteToBrowserReview(*review);
+    case CWorkflowInfo::kEmailReview:
+      return inviteToEmailReview(*review);
+    case CWorkflowInfo::kSharedReview:
+      return inviteToSharedReview(*review);
+    case CWorkflowInfo::kApproval:
+      return;
+  }
+}
+
+// Invitations open windows and dialogs, which the page with the link must not be waiting for.
+std::vector<std::string> gWaitingInvitations;
+
+void inviteWaiting(void*) {
+  for (const std::string& id : std::exchange(gWaitingInvitations, {}))
+    if (!guarded([&] { invite(id); })) HVAlertError({}, Core::errorCode());
+}
+
+void inviteLater(const std::string& id) {
+  if (gWaitingInvitations.empty()) HavrViewUserInterface::callDeferred(&inviteWaiting, nullptr);
+  gWaitingInvitations.push_back(id);
+}
+
+}  // namespace
+
+void RunReviewURLCommand(HSCabinet parameters) {
+  const auto valueOf = [&](const char* key) { return std::string(HSCabString(parameters, key)); };
+  openReview(valueOf("open"), valueOf("type") == "offline");
+  removeReview(valueOf("remove"));
+  if (HSExtra::hasEntry(parameters, "preference"))
+    HavrViewUserInterface::openPreferences(Core::atomFromText("Collaboration"));
+  if (gSendMailHFT && reviewWith(valueOf("invite"))) inviteLater(valueOf("invite"));
+  if (const CWorkflowInfo* const review = reviewWith(valueOf("emailAllReviewers"))) emailAllReviewers(*review);
+  initiate(valueOf("initiate"));
+}
+
+void CancelWaitingInvitations() {
+  HavrViewUserInterface::cancelDeferredCall(&inviteWaiting, nullptr);
+  gWaitingInvitations.clear();
+}

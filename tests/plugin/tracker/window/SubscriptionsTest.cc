@@ -1,0 +1,238 @@
+// The tab of subscriptions, as a person uses it.
+#include <unistd.h>
+
+#include <atomic>
+#include <filesystem>
+
+#include "host/view/page/ShownDocuments.h"
+#include "tests/plugin/tracker/window/TrackerDriver.h"
+#include "tests/support/PagesOfText.h"
+
+namespace {
+
+std::string enclosure(const std::string& url) { return "<enclosure url='" + url + "' length='1' type='x/y'/>"; }
+
+class Subscriptions : public TrackerDriver {
+ protected:
+  void SetUp() override {
+    TrackerDriver::SetUp();
+    show(kTrackerRootURN);
+  }
+
+  static std::string pdf() { return pagesOfText({{{"Plan"}}}).file(1); }
+};
+
+TEST_F(Subscriptions, aFeedIsReadItemByItem) {
+  const std::string file = pdf() + std::string(300 * 1024, '\n') + pdf().substr(pdf().rfind("startxref"));
+  std::atomic<bool> mayFinish = false;
+  const ScriptedServer slow([&](ScriptedServer::Exchange& exchange) {
+    exchange.send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(file.size()) + "\r\n\r\n" +
+                  file.substr(0, 102400));
+    exchange.holdUntil([&] { return mayFinish.load(); });
+    exchange.send(file.substr(102400));
+  });
+  const std::string url = put(
+      "news.xml", feedOf("Office news", "<description>What happens on the third floor</description>" +
+                                            itemOf("New printers",
+                                                   "<author>Ann</author><description>They staple, too.</description>") +
+                                            itemOf("Spring plan", "<description>The plan is attached.</description>" +
+                                                                      enclosure(slow.url("plan.pdf"))) +
+                                            itemOf("Lunch", "<description>Soup on Friday.</description>")));
+  takePicture("tracker-empty");
+  subscribe(url);
+  ASSERT_TRUE(becomes({"Office news (3)*", "  New printers*", "  Spring plan*", "  Lunch*"}));
+  EXPECT_TRUE(slow.requests().empty());
+
+  press("space");
+  EXPECT_EQ(rows(), (Rows{"Office news (2)*", "  New printers", "  Spring plan*", "  Lunch*"}));
+  EXPECT_TRUE(waitFor([&] { return showsPart("They staple, too."); }));
+  press("space");
+  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - 100 Kb of 300 Kb"); }));
+  EXPECT_FALSE(shows("Open"));
+  takePicture("tracker-download");
+  mayFinish = true;
+  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - Complete: 300 Kb"); }));
+  takePicture("tracker-subscriptions");
+  click("Open");
+  ASSERT_EQ(viewer::shownDocuments().size(), 1u);
+  EXPECT_EQ(viewer::shownOf(viewer::shownDocuments()[0]).title(), "plan.pdf");
+
+  restart();
+  show(kTrackerRootURN);
+  ASSERT_TRUE(becomes({"Office news (1)*", "  New printers", "  Spring plan", "  Lunch*"}));
+  press("space", 2);
+  EXPECT_EQ(selectedRow(), "Lunch");
+
+  click("Office news");
+  click("Convert to PDF");
+  EXPECT_TRUE(waitFor([] { return viewer::shownDocuments().size() == 2; }));
+}
+
+TEST_F(Subscriptions, anAddressThatFailsShowsItsErrorAndIsRemovedThere) {
+  const std::string url = server.url("gone.xml?a=1&b=2");
+  subscribe(url);
+  ASSERT_TRUE(waitFor([&] { return showsPart("There was an error processing this subscription"); }));
+  EXPECT_EQ(rows(), Rows{url});
+  takePicture("tracker-error");
+  click("remove the subscription?");
+  click("OK");
+  EXPECT_TRUE(becomes({}));
+  EXPECT_TRUE(showsPart("You have no subscriptions yet."));
+  EXPECT_EQ(resources().isResourceKnown(url, true), kNoResource);
+}
+
+TEST_F(Subscriptions, whatIsNoAddressIsAskedForAgain) {
+  viewer::answerNextAlert(1);
+  subscribe("office news");
+  EXPECT_EQ(textOf(item("line", window("Add Subscription"))), "office news");
+  EXPECT_NE(viewer::takeAlertLog().at(0).find("URL: \"office news\"."), std::string::npos);
+  press("Escape");
+  EXPECT_EQ(rows(), Rows{});
+
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), "http://example.invalid/feed", -1);
+  click("Subscribe");
+  EXPECT_EQ(textOf(item("line", window("Add Subscription"))), "http://example.invalid/feed");
+}
+
+TEST_F(Subscriptions, anUpdateKeepsTheSelectionAndWhatIsClosed) {
+  subscribe(put("a.xml", feedOf("A", itemOf("one"))));
+  subscribe(put("b.xml", feedOf("B", itemOf("two") + itemOf("three"))));
+  ASSERT_TRUE(becomes({"A (1)*", "  one*", "B (2)*", "  two*", "  three*"}));
+  click("A (1)");
+  press("Left");
+  click("three");
+  put("a.xml", feedOf("A", itemOf("one") + itemOf("more")));
+  put("b.xml", feedOf("B", itemOf("new") + itemOf("newer") + itemOf("three")));
+  resources().requestResource(resources().getRootResourceID(kTrackerRootURN), true);
+  ASSERT_TRUE(becomes({"A (2)*", "  one*", "  more*", "B (2)*", "  new*", "  newer*", "  three"}));
+  EXPECT_EQ(selectedRow(), "three");
+  EXPECT_FALSE(shows("more"));
+
+  put("b.xml", feedOf("B", itemOf("new")));
+  resources().requestResource(resources().getRootResourceID(kTrackerRootURN), true);
+  ASSERT_TRUE(becomes({"A (2)*", "  one*", "  more*", "B (1)*", "  new*"}));
+  EXPECT_EQ(selectedRow(), "B (1)*");
+}
+
+TEST_F(Subscriptions, feedsAreDraggedIntoAnOrderThatLastsAndRemovedAfterAQuestion) {
+  for (const std::string name : {"A", "B", "C"}) subscribe(put(name, feedOf(name, "")));
+  ASSERT_TRUE(becomes({"A", "B", "C"}));
+  drag(at("C"), at("A").movedBy(0, -8));
+  ASSERT_TRUE(becomes({"C", "A", "B"}));
+  restart();
+  show(kTrackerRootURN);
+  ASSERT_TRUE(becomes({"C", "A", "B"}));
+
+  click("A");
+  press("Delete");
+  click("Cancel");
+  EXPECT_EQ(rows(), (Rows{"C", "A", "B"}));
+  click("Remove");
+  click("OK");
+  EXPECT_TRUE(becomes({"C", "B"}));
+  rightClick(at("B"));
+  choose({"Remove"});
+  click("OK");
+  EXPECT_TRUE(becomes({"C"}));
+}
+
+TEST_F(Subscriptions, groupsSubfeedsAndHiddenItems) {
+  put("replies.xml", feedOf("Replies", itemOf("yes") + itemOf("no")));
+  subscribe(put("a.xml", feedOf("A", "<inbox:groupBy>Author</inbox:groupBy>" + itemOf("one", "<author>Bo</author>") +
+                                         itemOf("two", "<author>Ann</author><inbox:hidden>true</inbox:hidden>") +
+                                         itemOf("three", "<inbox:subfeed>replies.xml</inbox:subfeed>") +
+                                         itemOf("four", "<author>Bo</author>"))));
+  ASSERT_TRUE(waitFor(
+      [&] { return resources().countArticles(resources().isResourceKnown(server.url("replies.xml"), true)) == 2; }));
+  click("Refresh");
+  ASSERT_TRUE(becomes({"A (4)*", "  Bo", "    one*", "    four*", "  Ann", "  three*", "    yes*", "    no*"}));
+  run([&] { TrackerPanelSelect(nullptr, server.url("a.xml").c_str(), "four"); });
+  EXPECT_EQ(selectedRow(), "four");
+  run([&] { TrackerPanelSelect(nullptr, server.url("a.xml").c_str(), "none"); });
+  EXPECT_EQ(selectedRow(), "A (3)*");
+}
+
+// --- Bad input ---------------------------------------------------------------------------------------------
+
+TEST_F(Subscriptions, listsAndSubfeedsThatContainThemselvesEnd) {
+  const auto outline = [&](const std::string& name) {
+    return "<outline type='rss' xmlUrl='" + server.url(name) + "'/>";
+  };
+  put("loop.xml", feedOf("Loop", itemOf("again", "<inbox:subfeed>loop.xml</inbox:subfeed>")));
+  put("inner.opml",
+      "<opml><head><title>Inner</title></head><body>" + outline("outer.opml") + outline("loop.xml") + "</body></opml>");
+  subscribe(put("outer.opml", "<opml><head><title>Outer</title></head><body>" + outline("outer.opml") +
+                                  "<outline text='a group'/>" + outline("inner.opml") + "</body></opml>"));
+  EXPECT_TRUE(becomes({"Outer", "  Inner", "    Loop (1)*", "      again*"}));
+}
+
+TEST_F(Subscriptions, hugeTitlesAndRemoteContentDoNoHarm) {
+  const std::string remote = server.url("remote");
+  const std::string markup = "<![CDATA[harmless<img src='" + remote + "1'><iframe src='" + remote +
+                             "2'></iframe><script src='" + remote + "3'></script><link rel=stylesheet href='" + remote +
+                             "4'>]]>";
+  subscribe(put("a.xml", feedOf("A", itemOf(std::string(1 << 20, 'x')) +
+                                         itemOf("b", "<description>" + markup + "</description>"))));
+  ASSERT_TRUE(waitFor([] { return rows().size() == 3; }));
+  EXPECT_LT(rows()[1].size(), 500u);
+  press("space", 2);
+  ASSERT_TRUE(waitFor([&] { return showsPart("harmless"); }));
+  EXPECT_EQ(server.requests(), Rows{"GET /a.xml"});
+}
+
+TEST_F(Subscriptions, aStrangersFeedDoesNotGetTheDriverOfReviews) {
+  const std::string driver = std::string("<inbox:feedUI>") + kTrackerRootURN + "UI/ReviewTracker</inbox:feedUI>";
+  subscribe(put("a.xml", feedOf("A", driver + itemOf("one", driver + "<link>havrela:Review?preference=1</link>"))));
+  rightClick(at("one"));
+  EXPECT_TRUE(shows("Mark As Unread"));
+  EXPECT_FALSE(shows("Write to All"));
+}
+
+TEST_F(Subscriptions, anEnclosureThatIsNoPDFIsOnlySaved) {
+  put("x", "#!/bin/sh\n");
+  subscribe(put("feeds/a.xml", feedOf("A", itemOf("script", enclosure("../x")) + itemOf("nameless", enclosure("sub/")) +
+                                               itemOf("missing", enclosure("gone.pdf")))));
+  click("script");
+  ASSERT_TRUE(waitFor([&] { return shows("x - Complete: 0 Kb"); }));
+  const std::string saved = std::string(getenv("HOME")) + "/saved";
+  viewer::answerNextFileDialog({saved});
+  click("Open");
+  EXPECT_EQ(contentsOfFile(saved), "#!/bin/sh\n");
+  EXPECT_NE(access(saved.c_str(), X_OK), 0);
+  EXPECT_TRUE(viewer::shownDocuments().empty());
+
+  viewer::answerNextFileDialog({saved + "/in a file"});
+  viewer::answerNextAlert(1);
+  click("Open");
+  EXPECT_EQ(viewer::takeAlertLog(), Rows{"The attachment \"x\" could not be written."});
+
+  click("nameless");
+  EXPECT_FALSE(shows("Open"));
+  click("missing");
+  EXPECT_TRUE(waitFor([&] { return showsPart("gone.pdf - Error downloading Attachment"); }));
+}
+
+TEST_F(Subscriptions, theSynchronizerMayDieAndTheWindowCloseDuringADownload) {
+  const ScriptedServer stalling([](ScriptedServer::Exchange& exchange) {
+    exchange.send("HTTP/1.1 200 OK\r\nContent-Length: 500000\r\n\r\n" + std::string(102400, 'x'));
+    exchange.holdUntil();
+  });
+  subscribe(put("a.xml", feedOf("A", itemOf("one") + itemOf("big", enclosure(stalling.url("big.pdf"))))));
+  ASSERT_TRUE(becomes({"A (2)*", "  one*", "  big*"}));
+  endSynchronizer(SIGKILL);
+  click("one");
+  click("big");
+  ASSERT_TRUE(waitFor([&] { return shows("big.pdf - 100 Kb of 488 Kb"); }));
+
+  CEStr folder;
+  GetTrackerTempDIPath(folder);
+  ASSERT_TRUE(std::filesystem::is_directory(folder.utf8()));
+  closeFromFrame(window("Subscriptions"));
+  EXPECT_FALSE(TrackerPanelActive());
+  EXPECT_FALSE(showsWindow("Subscriptions"));
+  EXPECT_FALSE(std::filesystem::exists(folder.utf8()));
+  show(kTrackerRootURN);
+  EXPECT_TRUE(becomes({"A", "  one", "  big"}));
+}
+
+}  // namespace
