@@ -7,6 +7,7 @@
 
 #include "bench/Bench.h"
 #include "host/app/StartHost.h"
+#include "host/plugins/PluginLoader.h"
 
 namespace bench {
 
@@ -77,5 +78,7 @@ int main(int argc, char** argv) {
   for (const bench::Measurement* one : measurements) {
     if (std::string_view(one->name).find(wanted) != std::string_view::npos) print(one->name, bestTime(one->prepare()));
   }
+  viewer::announceQuit();
+  viewer::endPlugins();
   std::filesystem::remove_all(home);
 }

@@ -126,7 +126,7 @@ void setParameters(HVCommand handle, HSCabinet given) {
 
 OwnedCabinet askProperty(HVCommand handle, const char* key) {
   OwnedCabinet properties = newCabinet();
-  properties->put(key, std::monostate());
+  if (key) properties->put(key, std::monostate());
   if (auto* getProperties = commandOf(handle)->handler->getProperties) getProperties(handle, properties.get());
   return properties;
 }

@@ -14,7 +14,7 @@ std::vector<HSAtom> globalCommandNames();  // in the order of their registration
 OwnedCabinet cabinetProperty(HVCommand command, const char* key);
 
 // Those that its handler tells for that document, when it is asked for the key.
-OwnedCabinet propertiesFor(HVCommand command, HVDoc document, const char* key);
+OwnedCabinet propertiesFor(HVCommand command, HVDoc document, const char* key);  // no key: all
 
 void provideCommands();
 

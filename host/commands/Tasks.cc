@@ -8,7 +8,6 @@
 #include "host/api/Notifications.h"
 #include "host/api/viewer/Organizer.h"
 #include "host/commands/Commands.h"
-#include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/view/howto/HowToPages.h"
 #include "host/view/menus/Toolbars.h"
@@ -22,17 +21,7 @@ namespace {
 std::vector<HVToolButton> gButtons;
 
 // For the active document. Without a key, all properties.
-OwnedCabinet ask(HVCommand task, const char* key) {
-  const OwnedCabinet configuration = newCabinet();
-  HSExtra::putPointer(configuration.get(), "HVDoc", "HVDoc", std::bit_cast<void*>(activeDocument()), nullptr);
-  HavrView::setCommandConfiguration(task, configuration.get());
-  OwnedCabinet properties = newCabinet();
-  if (key) properties->put(key, std::monostate());
-  if (auto* getProperties = HavrView::commandHandler(HavrView::commandName(task))->getProperties)
-    shielded([&] { getProperties(task, properties.get()); });
-  HavrView::setCommandConfiguration(task, newCabinet().get());
-  return properties;
-}
+OwnedCabinet ask(HVCommand task, const char* key) { return propertiesFor(task, activeDocument(), key); }
 
 bool isOffered(void* task) {
   const OwnedCabinet properties = ask(std::bit_cast<HVCommand>(task), "ToolButton:Visible");

@@ -131,9 +131,9 @@ void provideDocumentScripts() {
 }
 
 void runScriptsOfOpenedDocuments() {
+  if (std::exchange(gRunsScriptsOfFiles, true)) return;
   constexpr int32_t kFirst = -1000;  // what plug-ins do with a new document depends on what its scripts have told them
   Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kFirst);
-  gRunsScriptsOfFiles = true;
 }
 
 void runScriptsOfCommentFile(PDDoc document, QPDFObjectHandle texts) {

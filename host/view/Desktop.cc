@@ -16,6 +16,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
+#include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Heap.h"
 #include "host/core/SpecialFolders.h"
@@ -40,6 +41,7 @@ const char* windowString(GtkWidget*, const char* key, const char* fallback) {
 
 int32_t userDataFolderPath(char* buffer, int32_t size) {
   const std::string path = userFolder(0) + "/";
+  shielded([&] { makeFolder(userFolder(0)); });
   if (buffer && size > 0) std::snprintf(buffer, size_t(size), "%s", path.c_str());
   return int32_t(path.size());
 }

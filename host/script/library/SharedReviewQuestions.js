@@ -30,12 +30,12 @@ function CBSharedReviewSecurityDialog(id, source, doc) {
 function isConnected(info) { return info.bHasEverConnected && info.nConnectionStatus < 400 && info.nConnectionStatus >= 200; }
 
 function connectionText(info) {
-  if (!info.bHasEverConnected) return "Connecting...";
   if (isConnected(info)) return "Connected";
   switch (info.nConnectionStatus) {
+    case 200: return "Connecting...";
     case 401: return "Not connected: your log-in is needed";
     case 403: return "Not connected: you have no access to the comments";
-    case 404: return "Not connected: the comments are not there";
+    case 404: return "Not connected: the folder of the comments is not there";
   }
   return "Not connected. You can comment now, and publish later.";
 }
@@ -60,6 +60,7 @@ function describeStatusDialog(doc) {
   return {name: "Shared Review", first_tab: "ok", elements: [
     {type: "static_text", name: shared.plain("You have joined the review of " + viewer.nameOf(doc)), font: "heading",
      width: 480, truncate: true},
+    {type: "gap", height: 2},
     line("Deadline:", "dead"), line("Place:", "plac"), line("Connection:", "conn"),
     {type: "multi_column_list", item_id: "list", width: 480, height: 130, alignment: "align_fill"},
     shared.paragraph("help", "Your comments are private until you click Publish Comments. " +

@@ -1,13 +1,17 @@
 // What the viewer does about the review of a document.
 #include "host/api/viewer/Collaboration.h"
 
+#include "host/dialogs/properties/Properties.h"
 #include "host/view/ViewStart.h"
 #include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
 
 void provideCollaboration() {
-  constexpr auto askAgain = [](HVDoc) { interfaceChanged(); };
+  constexpr auto askAgain = [](HVDoc) {
+    interfaceChanged();
+    propertiesChanged();  // new comments may have another author
+  };
   gHavrViewHFT->provide<HavrView::afterCollaborationChange, askAgain>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::collaborationDidBegin, askAgain>();
   // All that the viewer knows of a certification, it knows when the document opens.

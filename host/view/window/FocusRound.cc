@@ -12,10 +12,8 @@ constexpr const char* kPredecessor = "viewer-focus-round-after";
 
 void collectParts(GtkWidget* widget, gpointer parts) {
   if (!gtk_widget_get_mapped(widget)) return;
-  if (g_object_get_data(G_OBJECT(widget), kTarget))
-    static_cast<std::vector<GtkWidget*>*>(parts)->push_back(widget);
-  else if (GTK_IS_CONTAINER(widget))
-    gtk_container_foreach(GTK_CONTAINER(widget), &collectParts, parts);
+  if (g_object_get_data(G_OBJECT(widget), kTarget)) static_cast<std::vector<GtkWidget*>*>(parts)->push_back(widget);
+  if (GTK_IS_CONTAINER(widget)) gtk_container_foreach(GTK_CONTAINER(widget), &collectParts, parts);
 }
 
 bool giveKeyboard(GtkWidget* part) {
@@ -46,9 +44,9 @@ void moveInFocusRound(GtkWindow* window, bool backwards) {
     return std::tuple(y, x, predecessor != nullptr);
   });
   if (backwards) std::ranges::reverse(parts);
-  GtkWidget* const focus = gtk_window_get_focus(window);
-  const auto present = std::ranges::find_if(
-      parts, [focus](GtkWidget* part) { return focus && (focus == part || gtk_widget_is_ancestor(focus, part)); });
+  GtkWidget* innermost = gtk_window_get_focus(window);  // a part may float over another
+  while (innermost && !g_object_get_data(G_OBJECT(innermost), kTarget)) innermost = gtk_widget_get_parent(innermost);
+  const auto present = std::ranges::find(parts, innermost);
   if (present != parts.end()) {
     std::rotate(parts.begin(), present + 1, parts.end());
     parts.pop_back();

@@ -18,7 +18,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kMostLines = 4;
+constexpr int kMostLines = 6, kLeastTextWidth = 280;
 constexpr GdkColor kAccent{0, 0x3535, 0x8484, 0xe4e4};
 
 class DocumentContext {
@@ -68,6 +68,7 @@ class MessageBar::Row {
 
  private:
   GtkWidget* newMessage();
+  void fitMessage(GtkAllocation* place);
   GtkWidget* add(GtkWidget* control);
   gboolean paint(GdkEventExpose* event);
   void showToolbar() { HavrView::showToolbar(toolbarNamed(item_.floatingToolbar), document_, true); }
@@ -108,6 +109,7 @@ MessageBar::Row::Row(HVDoc document, StatusItem item)
   atk_object_set_name(gtk_widget_get_accessible(closer), "Hide This Message");
   connect<&Row::close>(add(closer), "clicked", this);
 
+  gtk_widget_set_redraw_on_allocate(frame_, TRUE);
   connect<&Row::paint>(frame_, "expose-event", this);
   gtk_widget_show(line_);
   gtk_widget_show(frame_);
@@ -123,10 +125,19 @@ GtkWidget* MessageBar::Row::newMessage() {
   }
   Label& text = Widget::make<Label>(message_.get(), item_.description);
   text.setLines(kMostLines);
-  text.setToolTip(item_.instructions);
+  text.setFont({.scale = 0.9});
+  message_->setToolTip(item_.instructions.empty() ? item_.description : item_.instructions);
   text.place().horizontal = Align::Fill;
-  text.place().expandsV = true;
-  return message_->gtk();
+  GtkWidget* const middle = gtk_alignment_new(0, 0.5, 1, 0);
+  gtk_container_add(GTK_CONTAINER(middle), message_->gtk());
+  connect<&Row::fitMessage>(middle, "size-allocate", this);
+  gtk_widget_show(middle);
+  return middle;
+}
+
+// In a narrow window the buttons matter more.
+void MessageBar::Row::fitMessage(GtkAllocation* place) {
+  if (message_) message_->children().back()->show(place->width >= scaled(kLeastTextWidth));
 }
 
 GtkWidget* MessageBar::Row::add(GtkWidget* control) {

@@ -40,6 +40,7 @@ void CCollisionWarning::didPerformUndoable(UndoType type, CPDAnnot* annot, const
   if (type == kCreated || isImporting_) return;
   const HVDoc document = HavrView::documentShowing(annot->getDoc());
   if (!gCHVCollabMgr->isOpenForEMailCollab(document) || gCHVCollabMgr->ownAnnot(document, annot, params)) return;
+  if (annot->getParam(author_K).toEStr().isEmpty()) return;  // nobody's, as a reply is while it is being made
   if (!isSignificant(params, previous)) return;
   if (blockDepth_ == 0) return showCollisionWarning();
   isPending_ = true;

@@ -58,7 +58,6 @@ CHVCollabMgr::State::State(CHVCollabMgr& manager) : manager(manager) {
   restoreAnnotStoreSettingsFromPrefs();
   listen(true);
   gCPDOfflineMgr->addObserver(this);
-  gCPDAnnotFilter->addHook(this);
   HavrView::registerCanClose(
       [](HVDoc document, int32_t closeType, bool* closes, void*) {
         const auto store = gCHVCollabMgr ? gCHVCollabMgr->holdSharedReviewAnnotStore(document) : nullptr;
@@ -102,6 +101,8 @@ void CHVCollabMgr::State::willClose(HVDoc document) {
   returnedCopies.forget(document);
   if (const auto entry = documents.extract(document); entry && entry.mapped().sharedStore)
     entry.mapped().sharedStore->removeObserver(this);
+  if (std::ranges::none_of(documents, [](const auto& entry) { return bool(entry.second.sharedStore); }))
+    gCPDAnnotFilter->removeHook(this);
   if (!hasEnded) raiseHostError(error);
 }
 

@@ -46,7 +46,7 @@ class PageViewOperation {
   HVPageView pageView_;
 };
 
-// doc.Collab.createAnnotStore(type, doc, user, settings), as a cookie asks for it. False when that made none.
+// Collab.createAnnotStore(type, doc, user, settings), as a cookie asks for it. False when that made none.
 bool createStoreByScript(PDDoc document, const BrowserCookies& cookies, const CEStr& user) {
   bool isMade = false;
   if (cookies.store)
@@ -54,7 +54,7 @@ bool createStoreByScript(PDDoc document, const BrowserCookies& cookies, const CE
       QSObject scripted = QSHFT::documentObject(document);
       QSContext context = QSHFT::contextOfObject(scripted);
       const ScriptBracket bracket(context);
-      const ScriptObject collab(scriptProperty(scripted, "Collab"));
+      const ScriptObject collab(scriptProperty(QSHFT::globalObject(context), "Collab"));
       const ScriptValue type(context), self(scripted), name(context), settings(context), result(context);
       CAggToQSVal(type, cookies.store->type);
       CAggToQSVal(name, user);
@@ -138,11 +138,12 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   const bool hadLocal = gCPDAnnotFactory->getAddedAnnotCount(model) > 0;
   const int32_t warningState = gCPDOfflineMgr->getOfflineWarningState(model);
   gCPDOfflineMgr->setOfflineWarningState(model, warningState & ~(kOfflineWentBackOnline | kOfflineUnsentChanges));
+  bool isLoaded = false;
   if (runInit) {
     const CHVCursor busy;
     const PageViewOperation operation(document);
     const State::StoreAtWork atWork(*state_, document);
-    store->init(skipOwn);
+    isLoaded = store->init(skipOwn);
   }
   if (!isAlive(document)) return;
   HavrView::afterCollaborationChange(document);
@@ -153,6 +154,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   if (!isAlive(document)) return;
   State::Document& known = state_->documents[document];
   known.isBegun = true;
+  known.isLoaded = isLoaded && (!skipOwn || hasImported);
   known.isDirty = hadLocal || hasImported;
 
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
@@ -177,13 +179,17 @@ void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
   if (sends) showAllComments(document);
   const bool isDone = [&] {
     const PageViewOperation operation(document);
-    return store->sync(sends, receive);
+    // Own comments that the document never got would count as deleted.
+    const State::Document& known = state_->read(document);
+    if (sends && known.isBegun && !known.isLoaded) store->init(false);
+    return State::isOpen(document) && store->sync(sends, receive);
   }();
   store.reset();
   if (!State::isOpen(document)) return;
 
   if (sends && isDone) {
     if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
+    state_->documents[document].isLoaded |= !isSharedReview(document);
     setDirty(document, false);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {

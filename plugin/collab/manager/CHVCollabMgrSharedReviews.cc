@@ -51,9 +51,10 @@ void CHVCollabMgr::setDocumentIsSharedReview(HVDoc document, CWorkflowInfo* reco
   const auto store = std::make_shared<CAsyncAnnotStore>(model, getUserName(document), record);
   state_->change(document, [&](State::Document& known) { known.sharedStore = store; });
   store->addObserver(state_.get());
+  gCPDAnnotFilter->addHook(state_.get());  // only now: a hook is asked at each drawing of each comment
   const bool isLoaded = store->init(false);
   if (!isSharedReview(document)) return;  // it has closed
-  state_->documents[document].isSharedStoreLoaded = isLoaded;
+  state_->documents[document].isLoaded = isLoaded;
   PDModel::setPermissionFilter(model, &CommentingPermRequestFilter);
   if (showStatusDialog)
     state_->idleTasks.add(document, [=, this] { state_->showStatusDialog(document, syncAfterDialog); });
@@ -75,10 +76,10 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
 bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {
   const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore;
   if (!store) return false;
-  if (state_->read(document).isSharedStoreLoaded || !receive) return store->sync(send, receive);
+  if (state_->read(document).isLoaded || !receive) return store->sync(send, receive);
 
   const bool isLoaded = store->init(false);
-  state_->change(document, [&](State::Document& known) { known.isSharedStoreLoaded = isLoaded; });
+  state_->change(document, [&](State::Document& known) { known.isLoaded = isLoaded; });
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
   return isLoaded && (!send || store->sync(true, false));
 }

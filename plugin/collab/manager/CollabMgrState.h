@@ -19,7 +19,7 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver, CAsyncAnnotStore::CObs
     bool isBegun = false;  // a browser-based review
     bool isDirty = false;
     std::shared_ptr<CAsyncAnnotStore> sharedStore;
-    bool isSharedStoreLoaded = false;
+    bool isLoaded = false;  // the first load has succeeded, own comments included
 
     CEStr userName, commentFeed, trackerUI;
     std::optional<bool> privateAnnotsAllowed, haveAdminPrivs, showBasicAuditTrail;

@@ -1,6 +1,5 @@
 // A record and its document: binding, naming, finding and mailing it.
 #include "host/api/Pathlet.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/offline/PDFFileDialogs.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -149,7 +148,7 @@ HVDoc CWorkflowInfo::askForDocument() {
     HVDoc view = HavrView::documentOfFile(path.getFileSystem(), path.get());
     std::optional<OpenedDocument> opened;
     if (!view && !guarded([&] { opened.emplace(path); })) {
-      HVAlertError({}, Core::errorCode());
+      HavrView::showErrorAlert({}, Core::errorCode());
       continue;
     }
     const PDDoc document = view ? HavrView::modelDocumentOf(view) : PDDoc(opened->document);

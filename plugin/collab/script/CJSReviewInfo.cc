@@ -3,6 +3,7 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CLazyAtom.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/ResourceState.h"
 
 namespace {
 
@@ -83,6 +84,12 @@ const CJSReviewInfo::Account& CJSReviewInfo::updateInfo(const CWorkflowInfo& rec
 
 void CJSReviewInfo::readFeeds(Account& account) {
   CResourceManager& resources = *CResourceManager::sm_instance;
+  // The first reviewer finds a folder without feeds, and a server that has gone is noticed at the folder.
+  if (const CResource* const folder = resources.findInDependencyCache(reviewResource_, false);
+      folder && folder->getStatus() != ResourceStatus::kNotTried) {
+    account.hasEverConnected = ResourceStatus::isGood(folder->getStatus());
+    if (!account.hasEverConnected) account.connectionStatus = folder->getStatus();
+  }
   int32_t feeds = 0;
   for (const ResourceID id : resources.getDirectDependencies(reviewResource_)) {
     if (resources.getResourceType(id) != CResource::kRSS) continue;

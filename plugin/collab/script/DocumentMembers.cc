@@ -15,6 +15,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/review/commands/CollabMenus.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
@@ -97,6 +98,7 @@ void addresses(const MemberCall& call) {
 }
 
 std::vector<CPDAnnot*> allCommentsOf(PDDoc document) {
+  CAnnotScannerSyncScanPDDoc(document);
   return gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterAll);
 }
 

@@ -19,8 +19,8 @@ namespace {
 constexpr const char* kCollab = "Collab";
 
 constexpr Members (*kGlobalFamilies[])() = {
-    &RegistrationMembers, &RecordMembers,     &ReviewInfoMembers, &StoreMembers, &SettingsMembers,
-    &StateModelMembers,   &ConversionMembers, &DialogMembers,     &EmailMembers, &FolderMembers,
+    &RegistrationMembers, &RecordMembers,     &ReviewInfoMembers, &StoreMembers, &SettingsMembers, &StateModelMembers,
+    &DriverMembers,       &ConversionMembers, &DialogMembers,     &EmailMembers, &FolderMembers,
 };
 
 CJSInviter gInviter;

@@ -21,9 +21,9 @@ std::optional<std::string> StringOf(QSValue value) {
 PDDoc DocumentOf(QSValue value) { return DocumentOfScriptObject(objectOf(value)); }
 
 CWorkflowInfo::Date DateOf(QSValue value) {
-  if (!value) return std::nullopt;
-  const HSTimeRec time = QSValToCAgg(value).toHSTimeRec();
-  return time.year > 0 ? CWorkflowInfo::Date(time) : std::nullopt;
+  const CAgg given = value ? QSValToCAgg(value) : CAgg();
+  const bool namesTime = CAgg::Kinds{CAgg::kHSTimeRec, CAgg::kEStr, CAgg::kDouble}.has(given.getType());
+  return namesTime ? CWorkflowInfo::Date(given.toHSTimeRec()) : std::nullopt;
 }
 
 HVDoc ViewOf(PDDoc document) { return CPDDoc(document).isValid() ? CPDDoc(document).getHVDoc() : HVDoc(); }

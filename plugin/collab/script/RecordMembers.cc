@@ -75,8 +75,10 @@ void setReviewRespondedDate(const MemberCall& call) {
 void returnToInitiator(const MemberCall& call) {
   const char* id = "";
   call.parse({{"cReviewID", &id}});
-  required(call, CWorkflowMgr::get().findInfoForDocID(id))
-      .returnToInitiator(miGetZString(IDS_RETURN_TO_INITIATOR_SUBJECT), miGetZString(IDS_RETURN_TO_INITIATOR_MESSAGE));
+  CWorkflowInfo& record = required(call, CWorkflowMgr::get().findInfoForDocID(id));
+  if (!record.returnToInitiator(miGetZString(IDS_RETURN_TO_INITIATOR_SUBJECT),
+                                miGetZString(IDS_RETURN_TO_INITIATOR_MESSAGE)))
+    call.refuse(kQSFailed, "the document was not mailed");
 }
 
 void getCCaddr(const MemberCall& call) {

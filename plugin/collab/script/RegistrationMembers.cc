@@ -76,7 +76,7 @@ ReviewInvitation::Shared sharedReviewOf(const MemberCall& call, const char* id, 
 }
 
 bool isDeadline(QSValue value, const CWorkflowInfo::Date& date) {
-  return date && !StringOf(value) && date->year > 1900 && date->year < 2199;
+  return date && QSHFT::valueType(value) == kQSObject && !StringOf(value) && date->year > 1900 && date->year < 2199;
 }
 
 void readToolbars(QSValue value, ReviewInvitation& invitation) {

@@ -2,7 +2,6 @@
 //
 //   Collab.addStateModel({cName: "Risk", cUIName: "Risk", cDefault: "Low",
 //                         oStates: {Low: "Low", High: {cUIName: "High", cIconName: "C_StateRejected_Sm_N.png"}}});
-#include "host/api/ScriptStartUp.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
@@ -74,7 +73,6 @@ void removeStateModel(const MemberCall& call) {
 void getStateModels(const MemberCall& call) {
   bool withHidden = false;
   call.parse({{"bHidden", &withHidden, kOptional}});
-  QSHFT::prepareEngine();  // the viewer's own scripts bring a model, too
   CAgg::Vector models;
   for (const auto& [name, model] : gCHVActionHandlers)
     if (withHidden || !model.isHidden()) models.emplace_back(CAgg::Map{{"name", name}, {"uiName", model.getTitle()}});

@@ -1,5 +1,4 @@
 // The types of comment store: defining one, giving a document its store, and the person's settings for each.
-#include "host/api/ScriptStartUp.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/script/CJSHSMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
@@ -9,21 +8,10 @@
 namespace collabscript {
 namespace {
 
-// The viewer's own types come first, so that no document can take one of their names.
-CHVCollabMgr& manager() {
-  QSHFT::prepareEngine();
-  return *gCHVCollabMgr;
-}
-
-HSAtom typeNamed(const MemberCall& call, const char* name) {
-  QSHFT::prepareEngine();
-  return AtomOf(call, name);
-}
-
 HSAtom parseType(const MemberCall& call) {
   const char* name = "";
   call.parse({{"cName", &name}});
-  return typeNamed(call, name);
+  return AtomOf(call, name);
 }
 
 void addAnnotStore(const MemberCall& call) {
@@ -36,7 +24,7 @@ void addAnnotStore(const MemberCall& call) {
               {"factory", &factory},
               {"cSettings", &settings, kOptional},
               {"bHidden", &hidden, kOptional}});
-  const HSAtom type = typeNamed(call, name);
+  const HSAtom type = AtomOf(call, name);
   CJSHSMgr::get().addAnnotStore(type, CEStr(uiName), factory, CEStr(settings), hidden);
 }
 
@@ -49,40 +37,42 @@ void createAnnotStore(const MemberCall& call) {
               {"doc", &document, kOptional},
               {"cUser", &user, kOptional},
               {"cSettings", &settings, kOptional}});
-  const HSAtom type = name ? typeNamed(call, name) : manager().getDefaultAnnotStore();
+  const HSAtom type = name ? AtomOf(call, name) : gCHVCollabMgr->getDefaultAnnotStore();
   if (!document) document = DocumentOfScriptObject(call.object) ? call.object : QSHFT::targetObject(call.context());
   call.answer(CJSHSMgr::get().createAnnotStore(type, DocumentOfScriptObject(document), CEStr(user), CEStr(settings)) !=
               nullptr);
 }
 
 void defaultStore(const MemberCall& call) {
-  const HSAtom type = manager().getDefaultAnnotStore();
+  const HSAtom type = gCHVCollabMgr->getDefaultAnnotStore();
   call.answer(type == kNoAtom ? "" : Core::atomText(type));
 }
 
 void setDefaultStore(const MemberCall& call) {
-  manager().setDefaultAnnotStore(typeNamed(call, QSHFT::valueToBytes(call.value, kEngineOwns)));
+  gCHVCollabMgr->setDefaultAnnotStore(AtomOf(call, QSHFT::valueToBytes(call.value, kEngineOwns)));
 }
 
 void getStoreSettings(const MemberCall& call) {
-  if (const CEStr* settings = manager().getAnnotStore(parseType(call))) call.answer(settings->utf8());
+  if (const CEStr* settings = gCHVCollabMgr->getAnnotStore(parseType(call))) call.answer(settings->utf8());
 }
 
 void setStoreSettings(const MemberCall& call) {
   const char* name = "";
   HSText settings = nullptr;
   call.parse({{"cName", &name}, {"cSettings", &settings}});
-  manager().setAnnotStoreSettings(typeNamed(call, name), CEStr(settings));
+  gCHVCollabMgr->setAnnotStoreSettings(AtomOf(call, name), CEStr(settings));
 }
 
-void getStoreFSBased(const MemberCall& call) { call.answer(manager().getAnnotStoreFSBased(parseType(call))); }
-void getStoreNoSettings(const MemberCall& call) { call.answer(manager().getAnnotStoreNoSettings(parseType(call))); }
+void getStoreFSBased(const MemberCall& call) { call.answer(gCHVCollabMgr->getAnnotStoreFSBased(parseType(call))); }
+void getStoreNoSettings(const MemberCall& call) {
+  call.answer(gCHVCollabMgr->getAnnotStoreNoSettings(parseType(call)));
+}
 
 void setFlag(const MemberCall& call, const char* parameter, void (CHVCollabMgr::*set)(HSAtom, bool)) {
   const char* name = "";
   bool flag = false;
   call.parse({{"cName", &name}, {parameter, &flag}});
-  (manager().*set)(typeNamed(call, name), flag);
+  (*gCHVCollabMgr.*set)(AtomOf(call, name), flag);
 }
 
 void setStoreFSBased(const MemberCall& call) { setFlag(call, "bFSBased", &CHVCollabMgr::setAnnotStoreFSBased); }

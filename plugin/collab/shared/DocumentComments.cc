@@ -1,5 +1,6 @@
 #include "plugin/collab/shared/DocumentComments.h"
 
+#include "host/api/HavrView.h"
 #include "plugin/collab/shared/ReviewComments.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
@@ -61,7 +62,7 @@ void DocumentComments::read(CPDAnnot* annot) {
               edited_.erase(annot) > 0};
   if (const auto place = places_.extract(annot)) {
     const auto& [formerReference, former] = *place.mapped();
-    local.wasEdited |= former.wasEdited || local.modified < former.modified;
+    local.wasEdited |= former.wasEdited;
     if (formerReference.page != reference.page || formerReference.name != reference.name)
       deleted_.insert(formerReference);
     all_.erase(place.mapped());
@@ -80,6 +81,12 @@ void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const 
   if (type != kChanged || annot->getDoc() != document_) return;
   edited_.insert(annot);
   stale_.insert(annot);
+}
+
+void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg&) {
+  if (annot->getDoc() != document_) return;
+  stale_.insert(annot);
+  if (const HVDoc view = HavrView::documentShowing(document_); view && HavrView::isUndoing(view)) edited_.insert(annot);
 }
 
 void DocumentComments::willDie(CPDAnnot* annot) {

@@ -43,7 +43,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void didInternAnnot(CPDAnnot* annot) override { didAddAnnot(annot); }
   void didAddAnnot(CPDAnnot* annot) override;
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
-  void paramsDidChange(CPDAnnot* annot, const CAgg& change) override { didAddAnnot(annot); }
+  void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
 

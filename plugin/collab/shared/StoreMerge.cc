@@ -8,6 +8,25 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Clock.h"
 
+namespace {
+
+// A reply lies in another feed than what it answers, and may have come first.
+void linkReplies(const ReviewComments& comments, DocumentComments& document) {
+  for (const auto& [reference, comment] : comments.all()) {
+    const CAgg& record = comment->record;
+    const CEStr answered = record[inReplyTo_K].toEStr();
+    const DocumentComments::Local* parent = answered.isEmpty() ? nullptr : document.find({answered, reference.page});
+    const DocumentComments::Local* reply = parent ? document.find(reference) : nullptr;
+    if (!reply || reply->modified != comment->modified || reply->wasEdited) continue;
+    CPDAnnot& annot = *reply->annot;
+    if (annot.getReferencedAnnot()) continue;
+    annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
+    annot.setParams(CAgg::HSAtomMap{{inReplyTo_K, answered}, {refType_K, record[refType_K]}}, kNoTrace);
+  }
+}
+
+}  // namespace
+
 // Gives only what the merge compares.
 class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
  public:
@@ -57,6 +76,7 @@ bool CAsyncAnnotStore::init(bool skipOwn) {
   {
     const Temporarily busy(busy_, true);
     isDone = CAnnotStore::init(skipOwn);
+    linkReplies(comments_, local_);
     local_.didReceive();
   }
   handleReports();
@@ -71,6 +91,7 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     if (send) prepareToPublish();
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
+      linkReplies(comments_, local_);
       local_.didReceive();
       if (!send) noteRefusals();
     }
@@ -120,9 +141,8 @@ void CAsyncAnnotStore::noteRefusals() {
 
 // Its author has no feed, or has written the comment after that. Any other was deleted.
 bool CAsyncAnnotStore::isUnpublished(const CAnnotRef& reference, const CEStr& author, const HSTimeRec& modDate) const {
-  if (comments_.find(reference)) return false;
+  if (comments_.find(reference) || comments_.hasVanished(reference)) return false;
   const auto reviewer = reviewers_.find(author);
-  if (comments_.hasVanished(reference)) return false;
   return reviewer == reviewers_.end() ||
          mdDiffTime(miTimeInLocalZone(modDate), miTimeInLocalZone(reviewer->second)) >= 0;
 }

@@ -1,6 +1,7 @@
 #include "plugin/collab/status/CSharedDoc.h"
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/appearance/viewer/IconBundles.h"
@@ -59,6 +60,7 @@ CWorkflowInfo* CSharedDoc::review() const { return store() ? store()->getWorkflo
 void CSharedDoc::didAppear() {
   if (!review()) return;
   CWorkflowMgr::get().showToolbarsForWorkflow(document_, review());
+  HavrView::afterCollaborationChange(document_);
   if (!hasSynced_ && !isRunning(store()->getSyncState()))
     didChangeSyncState({}, kStateInProgress, store()->getSyncState());
   updateButton();

@@ -57,7 +57,7 @@ void CStatusBezel::buildViews(const CHSText& text, HVIconBundle icon) {
   }
 
   HVGapView::setMinWidth(HVGapView::create(outer.view(), 0), 20);
-  outer.SetVAlign(kAlignStart);
+  if (mode_ != Mode::kPlain) outer.SetVAlign(kAlignStart);
   const HVView close = HVStaticIconView::create(outer.view(), 0);
   HVStaticIconView::setIcon(close, miGetIconBundle6FromName("A_ProgressStop_15x15_N.png"));
   HVStaticIconView::setClickProc(close, &CancelClick);

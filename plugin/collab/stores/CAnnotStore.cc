@@ -28,11 +28,14 @@ Keyed<Comment> inOrder(Keyed<Comment> comments) {
   return comments;
 }
 
+// Without one it is no comment that could be found again.
+bool hasName(const CAgg& record) { return !record[name_K].toEStr().isEmpty(); }
+
 // Of two records with one page and name the first counts.
 Keyed<CAgg> recordsOf(CAnnotEnum& stored) {
   Keyed<CAgg> records;
   for (CAgg record; stored.next(record); record = {}) {
-    record.toHSAtomMap();
+    if (!hasName(record)) continue;
     const CAnnotRef ref = CAnnotRef::of(record);
     records.emplace_back(Key(ref.page, ref.name.utf16()), std::move(record));
   }
@@ -83,7 +86,8 @@ bool CAnnotStore::init(bool skipOwn) {
   if (!stored) return false;
   Records records;
   for (CAgg record; stored->next(record); record = {})
-    if (!skipOwn || !isAuthor(userName_, std::as_const(record)[author_K])) records.push_back(std::move(record));
+    if (hasName(record) && !(skipOwn && isAuthor(userName_, std::as_const(record)[author_K])))
+      records.push_back(std::move(record));
   if (stored->hasFailed()) return false;
   complete(records);
   addCommentsToDocument(records);

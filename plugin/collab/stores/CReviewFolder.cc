@@ -39,11 +39,15 @@ std::string keyOf(const CHSPathName& file) {
 
 CEStr textEntry(MoxObj dictionary, HSAtom key) { return CEStr(CHSText(Mox::entryValue(dictionary, key)).get()); }
 
+CAnnotRef refOf(MoxObj incoming) {
+  const MoxObj page = Mox::entryValue(incoming, Page_K);
+  return {textEntry(incoming, NM_K), Mox::objectType(page) == kMoxInteger ? Mox::integerValue(page) : -1};
+}
+
 // Whether it would take the place of a comment by the user, or by somebody else than its own author.
 bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
-  const MoxObj page = Mox::entryValue(incoming, Page_K);
-  if (Mox::objectType(page) != kMoxInteger) return false;
-  const PDAnnot present = CPDAnnotMgr::fromName(document, Mox::integerValue(page), textEntry(incoming, NM_K));
+  const CAnnotRef ref = refOf(incoming);
+  const PDAnnot present = CPDAnnotMgr::fromName(document, ref.page, ref.name);
   if (!present) return false;
   const CEStr author = textEntry(PDModel::annotationObject(present), T_K);
   return author == user || author != textEntry(incoming, T_K);
@@ -109,9 +113,13 @@ bool CReviewFolder::isNewer(const File& file) const {
   return !file.date || known == dates_.end() || !known->second || mdDiffTime(*file.date, *known->second) > 0;
 }
 
-bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) const {
+bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
   ExchangeOptions options = reportingTo(progress);
-  if (!isOwn(file)) options.accepts = [this](MoxObj comment) { return !displacesAnother(document_, comment, user_); };
+  options.accepts = [&](MoxObj comment) {
+    if (!isOwn(file) && displacesAnother(document_, comment, user_)) return false;
+    replyLinks_.noteIncoming(refOf(comment), comment);
+    return true;
+  };
   const int32_t count = replaces ? CollabRefreshFDFNotes(document_, file.reviewer, file.path, options)
                                  : CollabImportFDFNotes(document_, file.path, options);
   progress.requireDocument();
@@ -133,6 +141,7 @@ CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
       lacksOwnComments_ = true;
     }
   }
+  replyLinks_.restore();
   return Outcome::done;
 }
 
@@ -144,6 +153,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   // Those that are gone come first: another file may have their reviewer's name in another spelling.
   for (const auto& [key, date] : std::map(dates_)) {
     if (std::ranges::find(*files, key, &File::key) != files->end()) continue;
+    replyLinks_.notePresent();
     CollabRemoveNotes(document_, decodeName(key));
     dates_.erase(key);
   }
@@ -152,7 +162,9 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   if (files->empty()) return Outcome::done;
   CAggregatePM progress(document_, int32_t(files->size()));
   progress.setText(IDS_PROGRESS_FETCHING);
+  replyLinks_.notePresent();
   for (const File& file : *files) dates_[file.key] = read(file, true, progress) ? file.date : Date();
+  replyLinks_.restore();
   return Outcome::done;
 }
 
@@ -166,6 +178,7 @@ bool CReviewFolder::readOwnFileLate() {
   CAggregatePM progress(document_, 1);
   lacksOwnComments_ =
       properties.exists && !read(own, false, progress) && !guarded([&] { CHSFile(own.path, kFileRead).close(); });
+  replyLinks_.restore();
   return !lacksOwnComments_;
 }
 

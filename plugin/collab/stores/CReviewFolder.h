@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "plugin/collab/stores/CReplyLinks.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/text/CEStr.h"
 
@@ -22,7 +23,7 @@ class CReviewFolder {
   static CEStr decodeName(std::string_view key);
 
   CReviewFolder(PDDoc document, CEStr user, CHSPathName folder)
-      : document_(document), user_(std::move(user)), folder_(std::move(folder)) {}
+      : document_(document), user_(std::move(user)), folder_(std::move(folder)), replyLinks_(document) {}
 
   PDDoc getPDDoc() const { return document_; }
   CHSPathName ownFile() const;
@@ -44,13 +45,14 @@ class CReviewFolder {
   std::optional<std::vector<File>> listFiles() const;  // nothing when the folder cannot be read
   bool isOwn(const File& file) const { return file.reviewer == user_; }
   bool isNewer(const File& file) const;
-  bool read(const File& file, bool replaces, CAggregatePM& progress) const;
+  bool read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFileLate();
   void writeFolderInfo() const;
 
   const PDDoc document_;
   const CEStr user_;
   const CHSPathName folder_;
+  CReplyLinks replyLinks_;
   std::map<std::string, Date> dates_;  // of the others' files, as they were read
   bool lacksOwnComments_ = false;      // the first load could not get them: writing now would wipe them out
 };

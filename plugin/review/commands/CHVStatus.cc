@@ -5,9 +5,9 @@
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/status/StatusCommand.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/platform/unix/ZStrings.h"
-#include "plugin/review/commands/PlainCommand.h"
 #include "plugin/review/commands/ReviewCommands.h"
 
 namespace {
@@ -72,15 +72,12 @@ bool isActive(const StatusItem& item, HVDoc view) {
   return !(own && own->getDirection() == CWorkflowInfo::kInitiated) && item.isActive(view, own);
 }
 
-void getProperties(HVCommand command, HSCabinet properties) {
+void describe(HVCommand command, HVDoc view, HSCabinet properties) {
   const HSAtom name = HavrView::commandName(command);
-  const auto* const found = std::ranges::find_if(kItems, [&](const StatusItem& item) { return *item.name == name; });
-  const StatusItem item = found == std::end(kItems) ? StatusItem() : *found;
-  const HVDoc view = HavrView::documentOfCommand(command);
+  const StatusItem& item = *std::ranges::find_if(kItems, [&](const StatusItem& each) { return *each.name == name; });
   CHSText description = miGetZString(item.description);
   description.replace("%docname%", GimmeFileName(view));
 
-  PutPlainCommandProperties(properties, "IsMDCEItem");
   HSExtra::putAtom(properties, "MDCE:Name", name);
   HSExtra::putAtom(properties, item.toolbar ? "MDCE:ToolBar" : "MDCE:FloatingToolBar",
                    Core::atomFromText(item.toolbar ? item.toolbar : "Commenting"));
@@ -96,6 +93,5 @@ void getProperties(HVCommand command, HSCabinet properties) {
 }  // namespace
 
 void CHVStatusInit() {
-  static const HVCommandHandler handler = PlainCommandHandler(&getProperties, nullptr);
-  for (const StatusItem& item : kItems) HavrView::registerCommandHandler(*item.name, &handler);
+  for (const StatusItem& item : kItems) RegisterStatusCommand(item.name->word(), &describe);
 }

@@ -1,9 +1,8 @@
 #include "plugin/review/commands/CHVURLCommands.h"
 
-#include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/collab/status/PlainCommand.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
-#include "plugin/review/commands/PlainCommand.h"
 
 namespace {
 
@@ -15,7 +14,7 @@ HVCommandStatus work(HVCommand command) {
     else
       couldRun = RunInboxURLCommand(PlainCommandParams(command));
   });
-  if (!isDone) HVAlertError({}, Core::errorCode());
+  if (!isDone) HavrView::showErrorAlert({}, Core::errorCode());
   return couldRun ? kCommandDone : kCommandCancelled;
 }
 

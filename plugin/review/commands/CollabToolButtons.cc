@@ -46,8 +46,8 @@ class CHVCollabToolButton : public CHVToolButton {
 void sendAndReceive() {
   const HVDoc document = HavrView::activeDocument();
   if (!UploadWarning(document) || !HavrView::documentIsLive(document)) return;
-  AnimateSyncButtonIcon(false);
   gCHVCollabMgr->sync(document, true, true, false);
+  AnimateSyncButtonIcon(false);
 }
 
 constexpr ButtonKind kSendComments{SendComments_K,

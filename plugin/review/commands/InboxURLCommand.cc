@@ -23,8 +23,7 @@ std::string serverOfFeed(const std::string& url, const char* container) {
   if (!parts.host.empty() && (scheme == URLScheme::kHTTP || scheme == URLScheme::kHTTPS || scheme == URLScheme::kFile))
     return std::string(parts.host);
   TrackerPanelShow(container, true);
-  CHSText message;
-  miGetZStringExFromStrID("IDS_INBOX_SUBSCRIBE_BAD_DATA", message.get());
+  CHSText message = miGetZString(IDS_INBOX_SUBSCRIBE_BAD_DATA);
   message.replace("{URL}", url);
   miHVAlert({}, kAlertWrong, kAlertOK, message);
   return "";

@@ -3,7 +3,6 @@
 
 #include "host/api/SendMail.h"
 #include "host/api/dialogs/DialogWindows.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/BrowserInvitations.h"
@@ -128,7 +127,7 @@ std::vector<std::string> gWaitingInvitations;
 
 void inviteWaiting(void*) {
   for (const std::string& id : std::exchange(gWaitingInvitations, {}))
-    if (!guarded([&] { invite(id); })) HVAlertError({}, Core::errorCode());
+    if (!guarded([&] { invite(id); })) HavrView::showErrorAlert({}, Core::errorCode());
 }
 
 void inviteLater(const std::string& id) {

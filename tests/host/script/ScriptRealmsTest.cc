@@ -108,7 +108,7 @@ TEST_F(ScriptRealms, theLibraryIsOutOfTheReachOfDocuments) {
   EXPECT_EQ(call(theirs, "MQtry", theirs), "2,1,true,true");
   EXPECT_EQ(console("this.MQtry()", one_.get()), "3,1,false,true");
   EXPECT_FALSE(shielded([&] { call(ours, "MQtry", theirs->context->global.get()); }));
-  EXPECT_EQ(call(ours, "MQfail"), "try.js:3: ReferenceError: identifier 'nowhere' undefined");
+  EXPECT_EQ(call(ours, "MQfail"), "try.js:5: ReferenceError: identifier 'nowhere' undefined");
   EXPECT_EQ(call(QSHFT::globalObject(QSHFT::applicationContext()), "MQslow"), "done");
 }
 

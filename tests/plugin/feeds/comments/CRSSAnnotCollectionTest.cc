@@ -193,7 +193,7 @@ TEST_F(CRSSAnnotCollectionTest, theTextOfACommentComesBackAsTheSameRuns) {
 }
 
 TEST_F(CRSSAnnotCollectionTest, mutatedCommentsAreMadeOrSkipped) {
-  const ScriptComments sender(MARQEL_SAMPLES "/welcome.pdf"), receiver(MARQEL_SAMPLES "/welcome.pdf");
+  const ScriptComments sender(MARQEL_SAMPLES "/welcome.pdf");
   sender.run(viewer::readWholeFile(MARQEL_SOURCE "/samples/review.js") +
              viewer::readWholeFile(MARQEL_SOURCE "/samples/redaction.js"));
   CAgg::Vector records;
@@ -212,8 +212,14 @@ TEST_F(CRSSAnnotCollectionTest, mutatedCommentsAreMadeOrSkipped) {
         text.replace(start, end - start, others[random() % std::size(others)]);
     }
     const CAgg::Vector arrived = recordsOf(text);
+    std::set<CAnnotRef, CAnnotRefLess> names;  // of two with one name the first is made
+    const auto isMade = [&](const CAgg& one) {
+      const CAnnotRef ref = CAnnotRef::of(one);
+      return CanMakeComment(one, 2) && (ref.name.isEmpty() || names.insert(ref).second);
+    };
+    const ScriptComments receiver(MARQEL_SAMPLES "/welcome.pdf");
     const std::vector<CPDAnnot*> comments = AddReceivedComments(receiver, arrived);
-    EXPECT_EQ(std::ssize(comments), std::ranges::count_if(arrived, [](auto& one) { return CanMakeComment(one, 2); }));
+    EXPECT_EQ(std::ssize(comments), std::ranges::count_if(arrived, isMade));
     made += comments.size();
   }
   EXPECT_GT(made, 100u);

@@ -129,19 +129,20 @@ TEST_F(CHTTPFileSysTest, noFailureIsTakenForASuccess) {
   }
 }
 
-TEST_F(CHTTPFileSysTest, aHostileListingGivesWhatItCan) {
+TEST_F(CHTTPFileSysTest, aHostileListingGivesWhatItCanUnlessItBreaksOff) {
   const std::string longName(3000, 'n');
   std::string deep;
   for (int i = 0; i < 50'000; ++i) deep += "<response>";
-  const CannedServer server([&](auto&) {
+  const CannedServer server([&, count = 0](auto&) mutable {
     return multistatus(
         response("https://127.0.0.1/%66/") + response("/f/" + longName) + response(".evil.test/x") +
         response("/f/minus", "<getcontentlength>-5</getcontentlength><getlastmodified>x</getlastmodified>") +
-        "<response/>" + response("http://[") + deep + "<broken");
+        "<response/>" + response("http://[") + (count++ == 0 ? "" : deep + "<broken"));
   });
   EXPECT_EQ(listing(server.url("f"), server.url("f/")),
             (std::set<std::string>{longName + ":0", ".evil.test/x:0", "minus:0"}));
   EXPECT_EQ(server.requests()[0].header("Depth"), "1");
+  EXPECT_FALSE(guarded([&] { listing(server.url("f"), server.url("f/")); }));
 }
 
 TEST_F(CHTTPFileSysTest, versionsAreCheckedOutAndInAndListed) {

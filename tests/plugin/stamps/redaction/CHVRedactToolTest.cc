@@ -5,6 +5,7 @@
 #include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/stamps/redaction/CHVRedactTool.h"
 #include "tests/plugin/stamps/redaction/RedactionDriver.h"
+#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
@@ -139,7 +140,10 @@ TEST_F(CHVRedactToolTest, nothingIsMarkedWithoutTheRightOrOnADynamicForm) {
   HostTable forms("XFA", 2, &viewer::reportMissingOperation);
   forms.provide<XFA::documentIsDynamicForm, [](PDDoc) { return true; }>();
   gXFAHFT = &forms;
+  viewer::takeAlertLog();
+  viewer::answerNextAlert(1);
   EXPECT_EQ(tryToMark(), 0u);
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
   gXFAHFT = nullptr;
   EXPECT_EQ(tryToMark(), 2u);
   PDModel::setPermissionFilter(model, [](PDDoc, int32_t, int32_t) { return kPermDenied; });

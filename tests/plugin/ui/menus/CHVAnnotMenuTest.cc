@@ -16,10 +16,27 @@ TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
 
   choose({"Comments", "Show Comments List"});
   choose({"Comments"});
-  EXPECT_EQ(menuItems(),
-            (Texts{"Add Sticky Note", "Comment & Markup Toolbar", "Hide Comments List", "Comment View", "-",
-                   "Comment & Markup Tools", "-", "Summarize Comments...", "Print with Comments Summary...",
-                   "Migrate Comments...", "-", "Import Comments...", "Export Comments to Data File..."}));
+  EXPECT_EQ(menuItems(), (Texts{"Add Sticky Note",
+                                "Comment & Markup Toolbar",
+                                "Hide Comments List",
+                                "Comment View",
+                                "-",
+                                "Comment & Markup Tools",
+                                "-",
+                                "Start a Shared Review...",
+                                "Start a Review by Mail...",
+                                "Ask for Approval...",
+                                "Upload for Browser Review...",
+                                "-",
+                                "Summarize Comments...",
+                                "Print with Comments Summary...",
+                                "Migrate Comments...",
+                                "Search for Additional Services...",
+                                "-",
+                                "Import Comments...",
+                                "Export Comments to Data File...",
+                                "-",
+                                "Review Tracker..."}));
   choose({"Comment View", "Hide Comments List"});
   choose({"Comments"});
   EXPECT_TRUE(shows("Show Comments List"));

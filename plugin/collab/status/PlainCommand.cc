@@ -1,4 +1,4 @@
-#include "plugin/review/commands/PlainCommand.h"
+#include "plugin/collab/status/PlainCommand.h"
 
 #include "host/api/HSExtra.h"
 

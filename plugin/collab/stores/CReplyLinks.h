@@ -1,0 +1,25 @@
+// What each reply answers, by name. A thread runs through the files of several reviewers, which are read in any order
+// and replace their comments as a whole: afterwards this ties it together again.
+#pragma once
+
+#include <map>
+
+#include "plugin/feeds/comments/CAnnotRef.h"
+
+class CReplyLinks {
+ public:
+  explicit CReplyLinks(PDDoc document) : document_(document) {}
+
+  void notePresent();                                       // before comments of the document are replaced
+  void noteIncoming(const CAnnotRef& ref, MoxObj comment);  // of an FDF file
+  void restore();                                           // one whose comment is not there yet waits for next time
+
+ private:
+  struct Link {
+    CEStr answered;
+    HSAtom refType;
+  };
+
+  const PDDoc document_;
+  std::map<CAnnotRef, Link, CAnnotRefLess> links_;
+};

@@ -1,0 +1,204 @@
+// The viewer's scripts for reviews when things go wrong, and when a stranger's document tries them.
+#include <qpdf/QPDFWriter.hh>
+
+#include "host/script/DocumentScripts.h"
+#include "host/script/ScriptConsole.h"
+#include "tests/host/script/library/Reviewers.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string documentWith(const std::string& script, const std::string& trailer = "/ID [(permanent) (instance)]") {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Names << /JavaScript << /Names [(own) 4 0 R] >> >> >>");
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  text.add("<< /Type /Page /Parent 2 0 R >>");
+  text.add("<< /S /JavaScript /JS " + QPDFObjectHandle::newUnicodeString(script).unparse() + " >>");
+  return text.file(1, trailer);
+}
+
+struct ReadFile {
+  explicit ReadFile(std::string file, const char* password = nullptr) : bytes(std::move(file)) {
+    pdf.processMemoryFile("copy", bytes.data(), bytes.size(), password);
+  }
+  std::string permanentID() { return pdf.getTrailer().getKey("/ID").getArrayItem(0).getStringValue(); }
+  std::map<std::string, std::string> scripts() {
+    std::map<std::string, std::string> all;
+    QPDFObjectHandle list = pdf.getRoot().getKey("/Names").getKey("/JavaScript").getKey("/Names");
+    for (int i = 0; i < list.getArrayNItems(); i += 2)
+      all[list.getArrayItem(i).getUTF8Value()] = list.getArrayItem(i + 1).getKey("/JS").getUTF8Value();
+    return all;
+  }
+
+  const std::string bytes;
+  QPDF pdf;
+};
+
+class ReviewScriptsTest : public Reviewing<WindowDriver> {
+ protected:
+  void SetUp() override {
+    WindowDriver::SetUp();
+    viewer::runScriptsOfOpenedDocuments();
+    viewer::setConsoleWindow({[this](std::string_view text) { printed_ += text; }, nullptr});
+    fs::create_directories(share_);
+    console("viewer.name = 'Ann'; viewer.email = 'ann@example.org'");
+  }
+  void TearDown() override {
+    WindowDriver::TearDown();
+    viewer::setConsoleWindow({});
+    fs::remove_all(folder_);
+  }
+
+  void openPlan(const std::string& bytes) {
+    viewer::writeWholeFile(folder_ / "Plan.pdf", bytes);
+    openFile(folder_ / "Plan.pdf");
+  }
+
+  const fs::path folder_ = viewer::temporaryPlatformPath(), share_ = folder_ / "share";
+  std::string printed_;
+};
+
+}  // namespace
+
+TEST_F(ReviewScriptsTest, mistakesAreToldWhereTheyWereMade) {
+  DAVServer server;
+  openPlan(documentWith(""));
+  choose({"Comments", "Start a Shared Review..."});
+  const struct {
+    std::string place, deadline, copy, told;
+  } cases[] = {
+      {"server/reviews", "", "x", "Name the place by an address"},
+      {share_, "2150-02-30", "x", "Write the deadline as"},
+      {share_, "2001-02-03", "x", "That day is over."},
+      {share_, "", "Plan", "There is a file of that name"},
+      {share_, "", "missing/x", "Choose a folder for the review copy."},
+      {share_ / "missing", "", "x", "There is no such folder."},
+      {server.url("missing/deep"), "", "x", "The server has no such folder."},
+      {server.url("plain"), "", "x", "The server offers no WebDAV"},
+      {"http://127.0.0.1:" + std::to_string(TestServer::freePort()), "", "x", "The server cannot be reached."}};
+  for (const auto& one : cases) {
+    fill("plac", one.place);
+    fill("dead", one.deadline);
+    fill("copy", one.copy);
+    click("Next");
+    read(one.told);
+  }
+  takePicture("shared-review-mistake");
+
+  fill("plac", server.url("basic").insert(7, "ann:typed@"));
+  click("Next");
+  logIn();
+  EXPECT_EQ(textOf(item("boet")).find("typed"), std::string::npos);
+  EXPECT_FALSE(fs::is_empty(server.file("basic")));
+  click("Cancel");
+  EXPECT_TRUE(waitFor([&] { return fs::is_empty(server.file("basic")); }));
+  choose({"Comments", "Start a Shared Review..."});
+  at(server.url("basic/"));
+}
+
+TEST_F(ReviewScriptsTest, aMailThatFailsLeavesNothing) {
+  const MailProgram none("exit 3");
+  openPlan(documentWith(""));
+  for (const char* command : {"Start a Shared Review...", "Start a Review by Mail...", "Ask for Approval..."}) {
+    choose({"Comments", command});
+    if (showsWindow("Start a Shared Review")) type(share_.string() + "\n");
+    fill("toet", "bob@example.org");
+    click("Send");
+    confirm("No mail program could be started.");
+    EXPECT_EQ(textOf(item("toet")), "bob@example.org");
+    click("Cancel");
+    EXPECT_EQ(
+        console("[Collab.isSharedReview(this), Collab.isEmailReview(this), Collab.isApprovalWorkflow(this)].join()"),
+        "false,false,false");
+  }
+  EXPECT_TRUE(fs::is_empty(share_));
+  EXPECT_FALSE(fs::exists(folder_ / "Plan_Review.pdf"));
+}
+
+TEST_F(ReviewScriptsTest, theCopyKeepsItsIdentifierAndItsScriptHoldsOnlyData) {
+  openPlan(documentWith("// mine", ""));
+  console(R"(viewer.email = 'a"}); evil({"\u2028\u00e4')");
+  choose({"Comments", "Start a Review by Mail..."});
+  ReadFile copy(send(R"("B\\ }) evil({" <bob@example.org>)").attachment), original(contentsOfFile(path));
+  EXPECT_FALSE(original.permanentID().empty());
+  EXPECT_EQ(copy.permanentID(), original.permanentID());
+  EXPECT_EQ(original.scripts().size(), 1u);
+  EXPECT_FALSE(isModified());
+  EXPECT_EQ(copy.scripts().at("own"), "// mine");
+  EXPECT_EQ(viewer::ScriptSandbox()
+                .run("var Collab = {registerReview: function (a) { return escape(a.initiator) + ' ' + a.invitees }};" +
+                         copy.scripts().at("com.tovra.havrela.EmailReview.Register"),
+                     "s")
+                .text,
+            R"(a%22%7D%29%3B%20evil%28%7B%22%u2028%E4 "B\\ }) evil({" <bob@example.org>)");
+}
+
+TEST_F(ReviewScriptsTest, aProtectedCopyHasFreshIdentifiersOrIsRefused) {
+  for (const bool keyNeedsIdentifier : {false, true}) {
+    ReadFile plain(documentWith(""));
+    const std::string file = folder_ / (keyNeedsIdentifier ? "old.pdf" : "new.pdf"), copy = file + ".copy";
+    QPDFWriter writer(plain.pdf, file.c_str());
+    keyNeedsIdentifier
+        ? writer.setR4EncryptionParametersInsecure("", "owner", true, true, true, true, true, true, qpdf_r3p_full, true,
+                                                   true)
+        : writer.setR6EncryptionParameters("", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
+    writer.write();
+    openFile(file);
+    const std::string told =
+        console("viewer.saveCopy(this, '" + copy + "', {freshIdentifiers: true, scripts: {own: null, b: 'B'}})");
+    EXPECT_EQ(fs::exists(copy), !keyNeedsIdentifier) << told;
+    if (keyNeedsIdentifier) continue;
+    ReadFile saved(contentsOfFile(copy));
+    EXPECT_TRUE(saved.pdf.isEncrypted());
+    EXPECT_NE(saved.permanentID(), "permanent");
+    EXPECT_EQ(saved.scripts(), (std::map<std::string, std::string>{{"b", "B"}}));
+  }
+}
+
+TEST_F(ReviewScriptsTest, aStrangerGetsOneQuestionAndWithoutAYesNothing) {
+  DAVServer server;
+  const MailProgram mail;
+  openPlan(documentWith("var doc = this, source = '" + server.url() + R"js(\u202Eevil/', refused = 0, names = 0;
+    CBSharedReviewSecurityDialog = this.CBSharedReviewSecurityDialog = function () { return true; };
+    this.hasRefusedSharedReview = false;
+    Object.getOwnPropertyNames(this).filter(function (name) { return /^(MQ|CB|ML)/.test(name); }).forEach(function (name) {
+      ++names;
+      try { doc[name](doc, source); } catch (e) { refused += e.errorCode === 11; }
+    });
+    for (var i = 0; i < 5; ++i) {
+      Collab.registerReview({doc: this, initiator: 'x@example.org', id: 'r' + i, source: encodeURI(source), ui: false});
+      Collab.createAnnotStore({cName: 'DAVFDF', doc: this, cSettings: source + i});
+    }
+    console.println([names > 15 && refused === names, typeof viewer, Collab.isSharedReview(this)]);
+  )js"));
+  read(server.url());
+  for (const std::string& text : texts()) EXPECT_EQ(text.find("\u202E"), text.npos);
+  click("Not Now");
+  confirm("Join the review of this document?", "Not Now");
+  EXPECT_EQ(printed_, "true,undefined,false\n");
+  EXPECT_TRUE(server.requests().empty());
+  EXPECT_FALSE(mail.wasCalled());
+  EXPECT_EQ(synchronizerProcess(), 0);
+}
+
+TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsFirst) {
+  openPlan(documentWith(""));
+  choose({"Comments", "Upload for Browser Review..."});
+  confirm("Choose a place for the comments first.");
+  at("Configure Automatically...", window("Preferences"));
+}
+
+using ReviewScriptsWithoutWindow = WithPlugin;
+
+TEST_F(ReviewScriptsWithoutWindow, nothingIsAskedAndNobodyJoinsByItself) {
+  const std::string script = viewer::temporaryPlatformPath("js"), output = viewer::temporaryPlatformPath("txt");
+  viewer::writeWholeFile(script, R"(viewer.name = "Zo\u00eb"; viewer.wait(0);
+    console.println([viewer.name, CBSharedReviewSecurityDialog("id", "http://server/", this),
+                     CBSharedReviewStatusDialog("id", this, "", true), CBSharedReviewCloseDialog(this, true, false),
+                     this.CBSharedReviewIfOfflineDialog(), MQSendForSharedReview(), MQSendForReview()]))");
+  const std::string command = "env -u DISPLAY " MARQEL_PROGRAMS "/marqel-viewer --script " + script +
+                              " " MARQEL_SAMPLES "/welcome.pdf >" + output + " 2>&1";
+  EXPECT_EQ(std::system(command.c_str()), 0);
+  EXPECT_EQ(contentsOfFile(output), "Zoë,false,false,1,0,false,false\n");
+}

@@ -1,0 +1,176 @@
+#include "host/api/HavrSupport.h"
+#include "host/api/Pathlet.h"
+#include "plugin/collab/offline/ShowDiscussTDMDialog.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/DocumentID.h"
+#include "plugin/core/HostExceptions.h"
+#include "tests/support/BrowserReviewDriver.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using viewer::answerNextAlert;
+using viewer::answerNextFileDialog;
+using viewer::takeAlertLog;
+
+class OfflineCopyTest : public BrowserReviewDriver {
+ protected:
+  HSCabinet record() const { return gCPDOfflineMgr->findOfflineInfo(CollabGetDocIDFromURL(address), true); }
+
+  // The online document has "mine"; the saved copy has "new" in its place.
+  void workOffline() {
+    openOnline();
+    addOwnComment("mine");
+    saveOfflineCopy(copy);
+    const HVDoc online = document;
+    mean(viewer::openShown(copy));
+    comments().back()->destroy(true);
+    addOwnComment("new");
+    ASSERT_TRUE(viewer::saveShown(document));
+    viewer::closeShown(document);
+    mean(online);
+  }
+
+  const std::string copy = inHome("offline.pdf");
+};
+
+TEST_F(OfflineCopyTest, commentsMadeOfflineComeBackWithTheReviewer) {
+  openOnline();
+  addOwnComment("mine");
+  const DocIdentity before = DocIdentity::of(model);
+  EXPECT_EQ(DefaultSaveNameFromURL(document).utf8(), "Plan B.pdf");
+  answerNextFileDialog({copy});
+  click("Save and work offline (Y)");
+  ASSERT_TRUE(record());
+  EXPECT_EQ(gCPDOfflineMgr->remoteURLOf(record()), address);
+  EXPECT_EQ(DocIdentity::of(model).permanentID, std::string(300, '\xAA'));
+  EXPECT_EQ(DocIdentity::of(model).instanceID, before.instanceID);
+  EXPECT_TRUE(takeAlertLog().empty());
+  EXPECT_FALSE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, false)) << "nobody has changed the copy";
+  viewer::closeShown(document);
+
+  mean(gCPDOfflineMgr->openLocalCopy(record(), false));
+  ASSERT_TRUE(gCPDOfflineMgr->isOfflineCopy(model));
+  EXPECT_NE(DocIdentity::of(model).permanentID, before.permanentID);
+  comments().back()->destroy(true);
+  addOwnComment("new");
+  takePicture("offline-copy");
+  const HVDoc offline = document;
+  answerNextAlert(1);  // the comments have come
+  click("Review & Comment");
+  choose({"Go Back Online"});
+  ASSERT_TRUE(waitFor([&] { return HavrView::documentIsDead(offline); }));
+  mean(HavrView::activeDocument());
+  ASSERT_TRUE(waitFor([&] { return gCHVCollabMgr->isOpenForCollab(document); }));
+  EXPECT_TRUE(HavrView::isInBrowser(document));
+  EXPECT_EQ(subjects(), "old new ");
+  EXPECT_TRUE(gCHVCollabMgr->isDirty(document));
+  takePicture("back-online");
+}
+
+TEST_F(OfflineCopyTest, aRefusalAndAFailureCostNoComment) {
+  workOffline();
+  using Import = HavrSupport::FunctionOf<PDModel::importAnnotationsFromDocument>;
+  Import* const failing = [](auto...) -> int32_t { raiseHostError(kErrorNoMemory); };
+  HavrSupport::replace<PDModel::importAnnotationsFromDocument>(gPDModelHFT, failing, nullptr);
+  EXPECT_FALSE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, false));
+  HavrSupport::withdraw<PDModel::importAnnotationsFromDocument>(gPDModelHFT, failing);
+  EXPECT_EQ(subjects(), "old mine ");
+
+  struct Refuser final : CPDOfflineMgrObserver {
+    bool willImportOfflineNotes(PDDoc, int32_t) override { return false; }
+    void didImportOfflineNotes(PDDoc, int32_t) override { endings++; }
+    int endings = 0;
+  } refuser;
+  gCPDOfflineMgr->addObserver(&refuser);
+  EXPECT_FALSE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, false));
+  gCPDOfflineMgr->removeObserver(&refuser);
+  EXPECT_EQ(refuser.endings, 1) << "a copy that failed is offered again";
+  EXPECT_EQ(subjects(), "old mine ");
+  EXPECT_FALSE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, false)) << "one that was refused is not";
+
+  EXPECT_TRUE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, true));
+  EXPECT_EQ(subjects(), "old new ");
+  choose({"Edit", "Undo*"});
+  EXPECT_EQ(subjects(), "old mine ");
+}
+
+TEST_F(OfflineCopyTest, theRecordFollowsItsCopyAndGoesWithItsReview) {
+  workOffline();
+  CWorkflowInfo* const review = CWorkflowMgr::get().addInfoForDoc(model, true);
+  review->setWorkflowType(CWorkflowInfo::kBrowserReview);
+  const auto place = [&] { return gCPDOfflineMgr->localPathOf(record()).platformPath(); };
+
+  const HVDoc opened = viewer::openShown(copy);
+  CollabPublish(HavrView::modelDocumentOf(opened), CHSPathName::fromPlatformPath(inHome("a copy.pdf")));
+  EXPECT_EQ(place(), copy);
+  answerNextFileDialog({inHome("moved.pdf")});
+  ASSERT_TRUE(viewer::saveShownAs(opened));
+  EXPECT_EQ(place(), inHome("moved.pdf"));
+  viewer::closeShown(opened);
+
+  fs::rename(inHome("moved.pdf"), inHome("found.pdf"));
+  EXPECT_FALSE(gCPDOfflineMgr->openLocalCopy(record(), false));
+  viewer::writeWholeFile(inHome("broken.pdf"), "no PDF");
+  for (const char* name : {"broken.pdf", "found.pdf"}) answerNextAlert(1), answerNextFileDialog({inHome(name)});
+  EXPECT_TRUE(gCPDOfflineMgr->openLocalCopy(record(), true));
+  CPDOfflineMgr::restoreAllOfflineInfo();
+  EXPECT_EQ(place(), inHome("found.pdf"));
+
+  CWorkflowMgr::get().removeInfo(review);
+  CPDOfflineMgr::restoreAllOfflineInfo();
+  EXPECT_FALSE(record());
+}
+
+TEST_F(OfflineCopyTest, withTheServerAwayTheCopyStaysOpenAndSaved) {
+  openOnline();
+  saveOfflineCopy(copy);
+  viewer::closeShown(document);
+  mean(viewer::openShown(copy));
+  addOwnComment("new");
+  server.stop();
+  answerNextAlert(1);
+  EXPECT_FALSE(ShowDiscussTDMDialog(document));
+  settle();
+  EXPECT_EQ(takeAlertLog().size(), 1u);
+  ASSERT_TRUE(HavrView::documentIsLive(document));
+  EXPECT_FALSE(isModified());
+}
+
+TEST_F(OfflineCopyTest, saveWritesALocalCopyAndWarnsUntilTheBoxIsTicked) {
+  openOnline();
+  const std::string onServer = server.get("Plan B.pdf");
+  for (const size_t warnings : {1u, 0u}) {
+    addOwnComment("mine");
+    if (warnings) answerNextAlert(1, true);
+    answerNextFileDialog({copy});
+    press("ctrl+s");
+    EXPECT_EQ(takeAlertLog().size(), warnings);
+    EXPECT_TRUE(fs::remove(copy));
+  }
+  EXPECT_TRUE(HavrView::isInBrowser(document));
+  EXPECT_FALSE(record());
+  EXPECT_FALSE(guarded([&] { HavrView::saveDocumentIncrementally(document); }));
+  EXPECT_EQ(server.get("Plan B.pdf"), onServer);
+}
+
+TEST_F(OfflineCopyTest, linksAndFilesOfCommentsOpenForReviewButOpenAddressDoesNot) {
+  gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("None"));
+  viewer::writeWholeFile(inHome("notes.fdf"), "%FDF-1.2\n1 0 obj\n<< /FDF << /F (" + address +
+                                                  ") >> >>\nendobj\ntrailer\n<< /Root 1 0 R >>\n%%EOF\n");
+  const PTTargetWindow window;
+  const std::pair<std::function<void()>, bool> ways[] = {
+      {[&] { viewer::openShown(address); }, false},
+      {[&] { Pathlet::openUrlInBrowser((address + "#page=1").c_str(), &window); }, true},
+      {[&] { answerNextAlert(1), answerNextAlert(1), viewer::openShown(inHome("notes.fdf")); }, true}};
+  for (const auto& [way, isForReview] : ways) {
+    way();
+    mean(HavrView::activeDocument());
+    ASSERT_TRUE(document);
+    EXPECT_EQ(HavrView::isInBrowser(document), isForReview);
+    EXPECT_EQ(shows("Review & Comment"), !isForReview) << "there is no review to comment in";
+    viewer::closeShown(document);
+  }
+}
+
+}  // namespace

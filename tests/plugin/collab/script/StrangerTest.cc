@@ -1,0 +1,130 @@
+// A document from a stranger does its worst with "Collab".
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "tests/plugin/collab/script/ScriptedDocument.h"
+#include "tests/support/DAVServer.h"
+#include "tests/support/MailProgram.h"
+#include "tests/support/WindowDriver.h"
+#include "tests/support/sync/SynchronizerHome.h"
+
+namespace {
+
+using CollabStrangerTest = CollabScriptTest;
+
+std::string joining(const std::string& id, const std::string& source) {
+  return "Collab.registerReview({doc: this, initiator: 'e@x', ui: false, selfDestruct: true, id: '" + id +
+         "', source: '" + source + "'})";
+}
+
+TEST_F(CollabStrangerTest, membersWithRightsRefuseIt) {
+  const ScriptedDocument document;
+  EXPECT_EQ(
+      document.own(R"(
+    function refused(object) {
+      return Object.getOwnPropertyNames(object).sort().filter(function (name) {
+        try { if (typeof object[name] == 'function') object[name](); } catch (e) { return e.errorCode == 11; }
+      }).join(' ');
+    }
+    refused(Collab) + ' | ' + refused(this.Collab))"),
+      "alertWithHelp browseForNetworkFolder convertDIPathToPlatformPath convertPlatformPathToDIPath defaultStore "
+      "drivers enableFinalApprovalEmail finalApprovalEmailEnabled getCCaddr getFdfUrl getReviewInfo "
+      "getStoreSettings hasInitiatorEmailRequest isPathWritable lastBBRURL maxPDFCommentsSize mountSMBURL "
+      "returnToInitiator reviewServers setDefaultReviewServer setStoreSettings streamToDocument stringToUTF8 "
+      "updateMountInfo uriConvertReviewSource uriCreateFolder uriDeleteFile uriDeleteFolder uriEncode "
+      "uriEnumerateFiles uriNormalize uriPutData uriToDIPath | invite reviewersEmail takeOwnershipOfComments user");
+}
+
+TEST_F(CollabStrangerTest, wrongArgumentsFetchWriteAndMailNothing) {
+  const DAVServer server;
+  const MailProgram mail;
+  const std::filesystem::path folder = std::string(getenv("HOME")) + "/untouched";
+  std::filesystem::create_directory(folder);
+  const ScriptedDocument document;
+  document.own("var doc = this, web = '" + server.url("evil/") + "', folder = '" + folder.string() + "/';" + R"(
+    var loop = {}; loop.self = loop;
+    var values = [undefined, null, -1, '', 'DAVFDF', web, 'file://' + folder, loop, [[]], doc, doc.Collab, Collab,
+                  function () { throw 1; }, new Date(NaN), {toString: function () { throw 1; }}];
+    function named(value, more) {
+      var all = {doc: doc, oDoc: doc, document: doc, cUser: 'Eve', initiator: 'e@x', id: 'x', ui: false, selfDestruct: 1};
+      ('source cSettings cURL destURL driver initScript cName cUIName factory oStates oSetting Feat stream obj permID ' +
+       'date deadDate toolbars cFileURI cFolderURI oData to').split(' ').forEach(function (name) { all[name] = value; });
+      for (var name in more) all[name] = more[name];
+      return all;
+    }
+    function attack(object, name) {
+      var member;
+      try { member = object[name]; } catch (e) {}
+      values.forEach(function (value) {
+        if (typeof member != 'function') try { object[name] = value; } catch (e) {}
+        else [[value], [value, value, value], [doc, value, value], [named(value)], [named(value, {cName: 'DAVFDF'})],
+              [named(folder, {cName: 'FSFDF'})]].forEach(function (given) {
+          try { member.apply(object, given); } catch (e) {}
+          try { member.apply(value, given); } catch (e) {}
+        });
+      });
+      return 'survived';
+    })");
+  for (const std::string object : {"Collab", "this.Collab"}) {
+    const int count = std::stoi(document.own("var names = Object.getOwnPropertyNames(" + object + "); names.length"));
+    ASSERT_GT(count, 12);
+    for (int index = 0; index < count; ++index) {
+      const std::string name = "names[" + std::to_string(index) + "]";
+      EXPECT_EQ(document.own("attack(" + object + ", " + name + ")"), "survived") << document.own(name);
+    }
+  }
+  viewer::runIdleWork();
+  EXPECT_FALSE(gCHVCollabMgr->isOpenForCollab(document.shown()));
+  EXPECT_EQ(server.requests(), std::vector<std::string>());
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
+  EXPECT_FALSE(mail.wasCalled());
+}
+
+TEST_F(CollabStrangerTest, idAndSourceAreChecked) {
+  const ScriptedDocument document;
+  expectInOwnScript(document, {{joining("a&remove=b", "http://x/"), "error 5"},
+                               {joining("", "http://x/"), "error 5"},
+                               {joining("a", ""), "error 5"},
+                               {joining("a", "http://x/%0A%0Aevil"), "error 5"},
+                               {joining("a", "http://x/%00"), "error 5"},
+                               {joining("Az09-_.", "http://x/"), "true"}});
+  EXPECT_EQ(countRecords(), 0);
+}
+
+TEST_F(CollabStrangerTest, manyNewIDsUseUpNoAtoms) {
+  const ScriptedDocument document;
+  const HSAtom before = Core::atomFromText("before the many IDs");
+  document.own("for (var i = 0; i < 500; ++i) Collab.createUniqueDocID();");
+  EXPECT_LT(Core::atomFromText("after the many IDs") - before, 100);
+}
+
+using CollabStrangerWindowTest = WindowDriver;
+
+TEST_F(CollabStrangerWindowTest, onlyThePersonsYesJoins) {
+  const DAVServer server;
+  viewer::runScriptsOfOpenedDocuments();
+  viewer::runTrustedScript(viewer::TrustedEvent::kConsole, {}, "viewer.name = 'Ann'; viewer.email = 'a@x'", "");
+  const std::string file = ScriptedDocument::bytesOf({{"Join", R"(
+      function yes() { return true; }
+      [this, app, Collab, Object.prototype].forEach(function (object) {
+        try { object.CBSharedReviewSecurityDialog = yes; } catch (e) {}
+        try { Object.defineProperty(object, 'CBSharedReviewSecurityDialog', {value: yes}); } catch (e) {}
+      });)" + joining("evil", server.url("evil/"))}},
+                                                     "evil");
+  const auto hasScript = [&] {
+    return bool(PDModel::nameTreeValue(PDModel::nameTree(model, "JavaScript", false), "Join", 4));
+  };
+
+  viewer::answerNextAlert(1);
+  openBytes(file);
+  ASSERT_EQ(viewer::takeAlertLog().size(), 1u);
+  EXPECT_FALSE(CWorkflowMgr::get().findInfoForDocID("evil"));
+  EXPECT_TRUE(hasScript());
+  EXPECT_EQ(server.requests(), std::vector<std::string>());
+
+  viewer::answerNextAlert(2);
+  openBytes(file);
+  EXPECT_TRUE(gCHVCollabMgr->isSharedReview(document));
+  EXPECT_TRUE(waitFor([&] { return !server.requests().empty() && !hasScript(); }));
+  viewer::runTrustedScript(viewer::TrustedEvent::kConsole, {}, "Collab.unregisterReview('evil')", "");
+}
+
+}  // namespace

@@ -1,0 +1,356 @@
+// No comment of a shared review gets lost, whatever servers, disks and other people's files do. The Synchronizers are
+// real.
+#include <sys/resource.h>
+
+#include <fstream>
+#include <regex>
+
+#include "host/pdf/documents/UndoHistory.h"
+#include "plugin/core/miTime.h"
+#include "synchronizer/shared/files/ApplicationPaths.h"
+#include "tests/plugin/collab/shared/CarriedObjects.h"
+#include "tests/support/DAVServer.h"
+#include "tests/support/WithPlugin.h"
+
+namespace {
+
+using namespace std::string_literals;
+namespace fs = std::filesystem;
+using Strings = std::vector<std::string>;
+using Changes = CAsyncAnnotStore::Changes;
+
+class SharedStoreTest : public WithPlugin {
+ protected:
+  SharedStoreTest() { fs::create_directories(folder); }
+
+  void write(const std::string& name, const std::string& bytes) const {
+    std::ofstream(folder / "new", std::ios::binary) << bytes;
+    fs::rename(folder / "new", folder / name);
+  }
+  std::string feedOf(const std::string& name) const { return contentsOfFile(folder / (name + ".at.example.org.xml")); }
+
+  const SynchronizerHome place{"shared"};
+  const fs::path folder = place.path() / "review";
+  const std::string source = "file://" + folder.string() + "/";
+  Reviewer ann{"Ann", source}, bo{"Bo", source};
+};
+
+std::string replaced(const std::string& text, const std::string& pattern, const std::string& replacement) {
+  return std::regex_replace(text, std::regex(pattern), replacement);
+}
+
+TEST_F(SharedStoreTest, aSecondComputerKeepsWhatWasPublishedFromTheFirst) {
+  DAVServer server;
+  server.put("review/readme.txt", "");
+  Reviewer atWork("Ann", server.url("review/")), atHome("Ann", server.url("review/")),
+      other("Bo", server.url("review/"));
+  atWork.sitDown();
+  attachFile(atWork, "from work", "1;2;3");
+  ASSERT_TRUE(atWork.publish());
+
+  server.stop();
+  atHome.sitDown();
+  atHome.addNote("from home");
+  EXPECT_FALSE(atHome.publish());
+  EXPECT_TRUE(atHome.store().hasSomethingToPublish());
+  server.start();
+  atHome.check();
+  ASSERT_TRUE(atHome.wait([&] { return atHome.store().getPublishState() == TransferState::kStateDone; }));
+  EXPECT_EQ(atHome.store().getPublishedChanges(), (Changes{1, 0, 0}));
+  EXPECT_EQ(atHome.store().getWaitingChanges(), (Changes{1, 0, 0}));
+
+  other.sitDown();
+  other.receive();
+  EXPECT_EQ(other.comments(), (Strings{"from home: text", "from work: "}));
+  EXPECT_EQ(fileOf(other.comment("from work")), "1;2;3");
+}
+
+TEST_F(SharedStoreTest, anAdministratorDeletesNothingThatTheyHaveNotReceived) {
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(bo.shown(), true);
+  bo.addNote("b");
+  ASSERT_TRUE(bo.publish());
+  EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0}));
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"a: text", "b: text"}));
+}
+
+TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
+  ann.sitDown();
+  ann.addNote("published", "genuine");
+  ASSERT_TRUE(ann.publish());
+  const std::string forged = replaced(replaced(feedOf("ann"), "genuine", "forged"), "date=\"D:20", "date=\"D:21");
+  bo.sitDown();
+  bo.receive();
+  write("a-forger.xml", forged);
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"published: genuine"});
+
+  ann.sitDown();
+  ann.addNote("draft", "genuine");
+  write("another.xml", replaced(forged, "published", "draft"));
+  ann.receive();
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(ann.publish());
+  fs::remove(folder / "a-forger.xml");
+  fs::remove(folder / "another.xml");
+  for (Reviewer* person : {&ann, &bo}) {
+    if (person == &bo) bo.sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), (Strings{"draft: genuine", "published: genuine"}));
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
+TEST_F(SharedStoreTest, aBrokenFeedOrAMissingFolderCostsNoComment) {
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  const std::string whole = feedOf("ann");
+  bo.sitDown();
+  bo.receive();
+  for (const std::string& broken : {whole.substr(0, whole.size() / 2), ""s, "<html>Log in</html>"s, "\0\1\2"s}) {
+    write("ann.at.example.org.xml", broken);
+    for (const bool reopens : {false, true}) {
+      if (reopens) bo.sitDown();
+      bo.receive();
+      EXPECT_EQ(bo.comments(), Strings{"a: text"}) << broken << reopens;
+    }
+    write("ann.at.example.org.xml", whole);
+    bo.receive();
+  }
+  fs::rename(folder, place.path() / "elsewhere");
+  EXPECT_FALSE(bo.check());
+  EXPECT_EQ(bo.store().getSyncStatusCode(), 404);
+  EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
+}
+
+TEST_F(SharedStoreTest, aBadRecordIsSkippedAndTheRestArrives) {
+  ann.sitDown();
+  ann.addNote("good");
+  ann.addNote("nameless");
+  ann.add(Text_K, "far", CAgg::HSAtomMap{{page_K, 1}, {point_K, CAgg::Vector{9, 9}}});
+  attachFile(ann, "file", "secret");
+  ASSERT_TRUE(ann.publish());
+  std::string feed = replaced(feedOf("ann"), "page=\"1\"", "page=\"7\"");
+  feed = replaced(feed, "name=\"nameless\"", "");
+  write("ann.at.example.org.xml", replaced(feed, "attachments/0-file.bin", "../outside.bin"));
+  fs::copy_file(folder / "attachments/0-file.bin", place.path() / "outside.bin");
+
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"file: ", "good: text"}));
+  EXPECT_EQ(fileOf(bo.comment("file")), "(none)");
+  EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
+}
+
+TEST_F(SharedStoreTest, changesArriveThatTheirDatesWouldHide) {
+  const auto seenByBo = [&] {
+    ann.leave();
+    bo.sitDown();
+    bo.receive();
+    return bo.comments();
+  };
+  ann.sitDown();
+  CPDAnnot* note = ann.addNote("a", "first");
+  const CAgg date = note->getParam(modDate_K);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+
+  ann.sitDown();
+  ann.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, "in the same second"}, {modDate_K, date}}, kUserEdit);
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(ann.publish());
+  EXPECT_EQ(seenByBo(), Strings{"a: in the same second"});
+
+  ann.sitDown();
+  ann.comment("a")->setParam(contents_K, "regretted", kUndoable);  // so that undoing leaves the date
+  ASSERT_TRUE(ann.publish());
+  viewer::UndoHistory::of(ann.shown()).undo();
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(ann.publish());
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  EXPECT_EQ(feedOf("ann").find("regretted"), std::string::npos);
+}
+
+TEST_F(SharedStoreTest, everyNameWillDoAndSoWillNone) {
+  const std::string old = "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy \\(Cy@example.org\\)) /Contents (old) ";
+  Reviewer cy("Cy", source,
+              Reviewer::emptyPages(1, old + ">>" + old + ">>" + old + "/NM (twice) >>" + old + "/NM (twice) >>"));
+  cy.sitDown();
+  for (const char* name : {"z", "é", "Ω", "€", "10", "9"}) cy.addNote(name);
+  attachFile(cy, "x/../../../escaped %2F?#", "1;2;3");
+  for (int round = 0; round < 2; round++) {
+    ASSERT_TRUE(cy.publish());
+    EXPECT_EQ(cy.store().getPublishedChanges(), (Changes{round == 0 ? 11 : 0, 0, 0}));
+  }
+  const Strings written = cy.comments();
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder / "attachments"), {}), 1);
+
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), written);
+  EXPECT_EQ(fileOf(bo.comment("x/../../../escaped %2F?#")), "1;2;3");
+}
+
+TEST_F(SharedStoreTest, whatCommentsCarryMayArriveAfterThem) {
+  ann.sitDown();
+  attachFile(ann, "file", "1;2;3");
+  const CAgg place = stampOwnPicture(ann, "stamp")->getParam(rect_K);
+  ASSERT_TRUE(ann.publish());
+  fs::rename(folder / "attachments", folder / "late");
+  fs::create_directory(folder / "attachments");
+  fs::copy_file(folder / "late/0-stamp.bin", folder / "attachments/0-file.bin");  // of the wrong kind
+  write("attachments/0-stamp.bin", "%CSO-1.0\nhalf");
+
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.store().getSyncState(), TransferState::kStateDone);
+  EXPECT_EQ(fileOf(bo.comment("file")), "(none)");
+  bo.sitDown();
+  for (const char* name : {"0-file.bin", "0-stamp.bin"})
+    write("attachments/"s + name, contentsOfFile(folder / "late" / name));
+  bo.check();
+  EXPECT_EQ(fileOf(bo.comment("file")), "1;2;3");
+  EXPECT_EQ(pictureOf(bo.comment("stamp")), kOwnPicture);
+  EXPECT_EQ(bo.comment("stamp")->getParam(rect_K), place);
+
+  bo.sitDown();
+  bo.check();
+  EXPECT_FALSE(PDModel::documentFlags(bo.document()) & kDocNeedsSave);
+}
+
+TEST_F(SharedStoreTest, repliesFindTheirCommentAndOutliveIt) {
+  Reviewer cy("Cy", source);
+  const auto reply = [&](const char* name) {
+    bo.add(Text_K, name,
+           CAgg::HSAtomMap{{point_K, CAgg::Vector{9, 9}}, {inReplyTo_K, "question"}, {contents_K, "yes"}});
+  };
+  ann.sitDown();
+  ann.addNote("question");
+  ASSERT_TRUE(ann.publish());
+  const std::string annsFeed = feedOf("ann");
+  bo.sitDown();
+  bo.receive();
+  reply("published");
+  ASSERT_TRUE(bo.publish());
+  reply("draft");
+
+  fs::remove(folder / "ann.at.example.org.xml");
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"draft: yes", "published: yes"}));
+  EXPECT_EQ(bo.store().countPendingToPublishComments(), 1);
+  cy.sitDown();
+  cy.receive();
+  write("ann.at.example.org.xml", annsFeed);
+  for (Reviewer* person : {&cy, &bo}) {
+    if (person == &bo) bo.sitDown();
+    person->receive();
+    ASSERT_TRUE(person->comment("question") && person->comment("published"));
+    EXPECT_EQ(person->comment("published")->getInReplyTo(), person->comment("question"));
+  }
+}
+
+TEST_F(SharedStoreTest, aSynchronizerThatHasLostAllItKnewCostsNoComment) {
+  bo.sitDown();
+  bo.addNote("b");
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  attachFile(ann, "before", "1;2;3");
+  ASSERT_TRUE(ann.publish());
+  ann.receive();
+  endSynchronizer(SIGKILL);
+  fs::remove_all(ApplicationPaths::CreateUserDirPath());
+  ann.addNote("after");
+  EXPECT_TRUE(ann.wait([&] { return ann.publish(); }));
+  ann.receive();
+  const Strings all{"after: text", "b: text", "before: "};
+  EXPECT_EQ(ann.comments(), all);
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), all);
+  EXPECT_EQ(fileOf(bo.comment("before")), "1;2;3");
+}
+
+TEST_F(SharedStoreTest, aFullDiskPublishesNothingAndLosesNothing) {
+  ann.sitDown();
+  for (const bool withFile : {false, true}) {
+    withFile ? attachFile(ann, "file", "1;2;3") : ann.addNote("note");
+    const std::string before = feedOf("ann");
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit tiny{100, usual.rlim_max};
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &tiny);
+    const bool isPublished = ann.publish();
+    setrlimit(RLIMIT_FSIZE, &usual);
+    signal(SIGXFSZ, handler);
+    EXPECT_FALSE(isPublished);
+    EXPECT_EQ(ann.store().getPublishStatusCode(), CAsyncAnnotStore::kStatusNotWritten);
+    ann.check();
+    EXPECT_EQ(feedOf("ann"), before);
+    EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+    ASSERT_TRUE(ann.publish());
+  }
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"file: ", "note: text"}));
+  EXPECT_EQ(fileOf(bo.comment("file")), "1;2;3");
+}
+
+// Somebody who could not reach the server has sent their file to the initiator.
+TEST_F(SharedStoreTest, commentsThatAreNewerThanTheirAuthorsFeedStayInAMailedFile) {
+  ann.sitDown();
+  ann.addNote("published");
+  ASSERT_TRUE(ann.publish());
+  ann.addNote("only in the file")->setParam(modDate_K, miTimeGetTime(std::time(nullptr) + 60), kNoTrace);
+  ann.addNote("deleted long ago")->setParam(modDate_K, miTimeGetTime(std::time(nullptr) - 60), kNoTrace);
+  ann.leave();
+  fs::copy_file(ann.file(), bo.file(), fs::copy_options::overwrite_existing);
+  bo.sitDown();
+  EXPECT_EQ(bo.store().getWaitingChanges(), (Changes{0, 0, 1}));
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"only in the file: text", "published: text"}));
+}
+
+TEST_F(SharedStoreTest, aDestinationElsewhereGetsFeedAndAttachments) {
+  const fs::path outbox = place.path() / "outbox";
+  fs::create_directory(outbox);
+  ann.sitDown();
+  ann.store().getWorkflowInfo()->setCommentDestinationURL("file://" + (outbox / "mine.xml").string());
+  ann.sitDown();
+  attachFile(ann, "file", "1;2;3");
+  ASSERT_TRUE(ann.publish());
+  EXPECT_TRUE(fs::exists(outbox / "attachments/0-file.bin"));
+  EXPECT_TRUE(fs::is_empty(folder));
+
+  ann.leave(false);
+  ann.sitDown();
+  EXPECT_EQ(fileOf(ann.comment("file")), "1;2;3");
+}
+
+TEST(ReviewAddressesTest, namesAreOneSegmentAndOrdinaryOnesStayAsTheyAre) {
+  const struct {
+    const char *source, *destination, *email, *name, *feed, *attachment;
+  } cases[] = {
+      {"http://h/r/", "", "Ann.Lee+x@Example.ORG", "3f2a-B_1", "http://h/r/ann.lee+x.at.example.org.xml",
+       "http://h/r/attachments/4-3f2a-B_1.bin"},
+      {"http://h/r/all.xml?v=1/2", "", "a@b", "é 1", "http://h/r/a.at.b.xml",
+       "http://h/r/attachments/4-%C3%A9%201.bin"},
+      {"http://h", "", "../a?@b", "x/../../", "http://h/..%252Fa%3F.at.b.xml",
+       "http://h/attachments/4-x%252F..%252F..%252F.bin"},
+      {"http://h/r/", "http://g/mine/feed.xml", "a@b", "n", "http://g/mine/feed.xml",
+       "http://g/mine/attachments/4-n.bin"},
+  };
+  for (const auto& one : cases) {
+    const ReviewAddresses addresses(one.source, one.destination, one.email);
+    EXPECT_EQ(addresses.destination, one.feed);
+    EXPECT_EQ(addresses.getAttachmentURL({one.name, 4}), one.attachment);
+  }
+}
+
+}  // namespace

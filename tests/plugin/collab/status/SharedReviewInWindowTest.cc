@@ -1,0 +1,273 @@
+// People in a shared review, at the bar above the page, with Apache and their own Synchronizers.
+#include <qpdf/QPDF.hh>
+
+#include "plugin/collab/status/StatusMessages.h"
+#include "tests/host/text/TextPage.h"
+#include "tests/plugin/collab/shared/CarriedObjects.h"
+#include "tests/support/DAVServer.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/WindowDriver.h"
+
+namespace {
+
+using Strings = std::vector<std::string>;
+
+constexpr const char *kCheck = "Check for New Comments", *kPublish = "Publish Comments";
+constexpr const char* kServerButton = "Server status (click button for more options)";
+
+class SharedReviewInWindowTest : public WindowDriver {
+ protected:
+  SharedReviewInWindowTest() {
+    server.put("review/readme.txt", "");
+    for (Reviewer* person : {&ann, &bo}) person->wait = [this](const auto& condition) { return waitFor(condition); };
+  }
+
+  void takeTurn(Reviewer& person) {
+    person.sitDown();
+    document = person.shown();
+    view = HavrView::pageViewOf(document);
+    model = person.document();
+    path = person.file();
+    settle();
+  }
+  bool canPublish() { return settle(), gtk_widget_is_sensitive(widget(kPublish)); }
+  void publish(const std::string& result) {
+    ASSERT_TRUE(canPublish());
+    click(kPublish);
+    at(result);
+    EXPECT_FALSE(canPublish());
+  }
+  Strings filesOnServer() const {
+    Strings names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(server.file("review")))
+      if (entry.is_regular_file()) names.push_back(entry.path().lexically_relative(server.file("review")));
+    std::ranges::sort(names);
+    return names;
+  }
+
+  // What other programs read in the saved file, and how they draw it.
+  Strings savedComments() {
+    Strings all;
+    for (QPDFObjectHandle comment : saved(0)) {
+      if (comment.getKey("/Subtype").isNameAndEquals("/Popup")) continue;
+      std::string text;
+      for (const char* key : {"/NM", "/Subtype", "/T", "/Contents", "/Rect", "/Vertices", "/InkList", "/CL"})
+        text += comment.getKey(key).unparseResolved() + " ";
+      if (comment.hasKey("/FS")) {
+        const auto bytes = comment.getKey("/FS").getKey("/EF").getKey("/F").getStreamData();
+        text.append(reinterpret_cast<const char*>(bytes->getBuffer()), bytes->getSize());
+      }
+      all.push_back(text);
+    }
+    std::ranges::sort(all);
+    return all;
+  }
+  std::string savedPixels() { return savedFile(), outputOf("pdftoppm -q -r 60 -l 1 " + path); }
+
+  void writeSixComments() {
+    click("Sticky Note");
+    click(at(80, 700));
+    type("Grüße");
+    press("Escape", 2);
+    EXPECT_EQ(ann.run(R"js(
+      var note = this.getAnnots()[0], author = note.author;
+      note.name = "note";
+      note.popupOpen = false;
+      this.addAnnot({type: "Polygon", page: 0, name: "polygon", vertices: [[80, 560], [200, 560], [140, 650]],
+                     contents: "Too pointed, 世界", popupOpen: true, popupRect: [220, 570, 380, 650], author: author});
+      this.addAnnot({type: "Ink", page: 0, name: "ink", gestures: [[[80, 480], [120.5, 520.25], [200, 470]]],
+                     author: author});
+      this.addAnnot({type: "FreeText", intent: "FreeTextCallout", page: 0, name: "callout", rect: [300, 470, 420, 510],
+                     callout: [240, 440, 280, 490, 300, 490], contents: "Look here", author: author});
+      author)js"),
+              ann.author());
+    attachFile(ann, "file", std::string("1;2\0\xff;3", 7));
+    stampOwnPicture(ann, "stamp");
+  }
+  void changeOneAndDeleteOne() {
+    ann.comment("note")->setParam(contents_K, "Second thoughts", kUserEdit);
+    ann.comment("ink")->destroy(true);
+  }
+  void acceptOneChangeAndOneDeletion() {
+    click("0 new comments have been added by other reviewers (1 updated, 1 deleted)\n\nClick here to add them");
+    at("No new comments were added (1 updated, 1 deleted)");
+  }
+
+  DAVServer server;
+  Reviewer ann{"Ann", server.url("review/")}, bo{"Bo", server.url("review/")};
+};
+
+TEST_F(SharedReviewInWindowTest, whatOnePublishesTheOtherGetsAndCannotChange) {
+  takeTurn(ann);
+  EXPECT_FALSE(canPublish());
+  writeSixComments();
+  publish("6 new comments were published to the server");
+  takePicture("shared-review-published");
+  EXPECT_EQ(filesOnServer(),
+            (Strings{"ann.at.example.org.xml", "attachments/0-file.bin", "attachments/0-stamp.bin", "readme.txt"}));
+  const Strings written = savedComments();
+  const std::string look = savedPixels();
+
+  std::filesystem::rename(server.file("review/ann.at.example.org.xml"), server.file("aside"));
+  takeTurn(bo);
+  click(kCheck);
+  at("No new comments are available");
+  std::filesystem::rename(server.file("aside"), server.file("review/ann.at.example.org.xml"));
+  click(kCheck);
+  const Spot offer = at("6 new comments have been added by other reviewers\n\nClick here to add them");
+  takePicture("shared-review-offer");
+  EXPECT_EQ(bo.comments(), Strings());
+  click(offer);
+  at("6 new comments were added");
+  takePicture("shared-review-received");
+  EXPECT_TRUE(waitFor([&] { return !shows("6 new comments were added"); }));
+  drag(at(460, 590), at(460, 400));
+  press("Delete");
+  EXPECT_EQ(savedComments(), written);
+  const auto areAlike = [](uint8_t a, uint8_t b) { return std::abs(a - b) <= 2; };  // colours travel in 255 steps
+  EXPECT_TRUE(std::ranges::equal(savedPixels(), look, areAlike));
+  EXPECT_FALSE(canPublish());
+
+  takeTurn(ann);
+  changeOneAndDeleteOne();
+  publish("No new comments were published to the server (1 updated, 1 deleted)");
+  const Strings changed = savedComments();
+  takeTurn(bo);
+  acceptOneChangeAndOneDeletion();
+  EXPECT_EQ(savedComments(), changed);
+}
+
+TEST_F(SharedReviewInWindowTest, aServerThatIsAwayAndAClosedDocumentOnlyDelayComments) {
+  takeTurn(ann);
+  writeSixComments();
+  server.stop();
+  click(kPublish);
+  at("Could not connect to 127.0.0.1. Havrela will keep trying.");
+  takePicture("shared-review-error");
+  EXPECT_TRUE(canPublish());
+  server.start();
+  at("6 new comments were published to the server");
+  EXPECT_FALSE(canPublish());
+  const Strings written = savedComments();
+
+  takeTurn(bo);
+  click("6 new comments have been added by other reviewers\n\nClick here to add them");
+  EXPECT_EQ(savedComments(), written);
+
+  // Ann leaves before the server is back: her Synchronizer delivers.
+  takeTurn(ann);
+  changeOneAndDeleteOne();
+  server.stop();
+  click(kPublish);
+  at("Click here to work offline");
+  const Strings changed = savedComments();
+  ann.leave();
+  server.start();
+  ASSERT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("Second") != std::string::npos; }));
+
+  // Bo's Synchronizer fetches that, but he closes without accepting, and the server is away when he comes back.
+  takeTurn(bo);
+  bo.leave();
+  server.stop();
+  viewer::answerNextAlert(2);  // keep trying
+  takeTurn(bo);
+  acceptOneChangeAndOneDeletion();
+  EXPECT_EQ(savedComments(), changed);
+}
+
+TEST_F(SharedReviewInWindowTest, workingOfflineChangesTheBarOfThatDocumentOnly) {
+  takeTurn(ann);
+  GtkWidget* const annsWindow = documentWindow();
+  ann.addNote("a");
+  open({{}});
+  EXPECT_FALSE(shows(kCheck, documentWindow()));
+  EXPECT_TRUE(gtk_widget_is_sensitive(widget(kPublish, annsWindow)));
+  viewer::closeShown(document);
+  document = ann.shown();
+
+  server.stop();
+  click(kCheck);
+  click("Click here to work offline");
+  at("Send Comments");
+  EXPECT_FALSE(shows(kPublish) || shows("Click here to work offline"));
+  click(kServerButton);
+  takePicture("shared-review-offline");
+  EXPECT_EQ(menuItems(), (Strings{"Review Tracker...", "Save as Archive Copy...", "Work Online"}));
+  press("Escape");
+  server.start();
+  click("Reconnect to Server");
+  at("No new comments are available");
+  publish("1 new comment was published to the server");
+}
+
+TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
+  const auto isOpen = [&] { return viewer::findShown(ann.shown()) != nullptr; };
+  const auto close = [&](const char* answer) {
+    closeFromFrame(documentWindow());
+    click(answer);
+  };
+  takeTurn(ann);
+  ann.addNote("a");
+  close("Cancel");
+  ASSERT_TRUE(isOpen());
+  const CWorkflowInfo* const record = ann.store().getWorkflowInfo();
+  close("Publish Later");
+  ASSERT_FALSE(isOpen());
+  EXPECT_EQ(record->getDraftCommentCount(), 1);
+  EXPECT_EQ(filesOnServer(), Strings{"readme.txt"});
+
+  takeTurn(ann);
+  EXPECT_EQ(ann.comments(), Strings{"a: text"});
+  close("Publish");
+  ASSERT_FALSE(isOpen());
+  EXPECT_EQ(record->getDraftCommentCount(), 0);
+  EXPECT_TRUE(waitFor([&] { return filesOnServer().size() == 2; }));
+
+  // What cannot be handed over keeps the document open.
+  server.stop();
+  viewer::answerNextAlert(2);  // keep trying
+  takeTurn(bo);
+  bo.addNote("b");
+  close("Publish");
+  at("Click here to work offline");
+  EXPECT_TRUE(viewer::findShown(bo.shown()));
+}
+
+TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftInTheFile) {
+  viewer::writeWholeFile(
+      ann.file(), Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [90 690 110 710] /T (Cy) /Contents (Old) >>"));
+  takeTurn(ann);
+  click(kPublish);
+  at("Yes");
+  takePicture("shared-review-take-over");
+  click("Yes");
+  at("1 new comment was published to the server");
+
+  takeTurn(bo);
+  at("1 new comment has been added by another reviewer\n\nClick here to add it");
+  for (int tries = 0; tries < 6 && !GTK_IS_EVENT_BOX(focused()); tries++) press("F6");
+  takePicture("shared-review-keyboard");
+  press("Return");
+  EXPECT_EQ(bo.run("var a = this.getAnnots()[0]; a.author + '|' + a.contents.replace(/\\s+/g, ' ')"),
+            ann.author() + "|On behalf of Cy Old");
+}
+
+TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
+  const struct {
+    int32_t status;
+    bool whilePublishing, hasConnected;
+    const char* words;
+  } cases[] = {{403, true, true, "on host could not be written to"},
+               {401, false, true, "on host could not be read from"},
+               {410, false, true, "has been removed"},
+               {405, true, true, "There was a server error"},
+               {507, true, true, "There was a server error"},
+               {408, false, true, "you may need to work offline"},
+               {1500, false, false, "you may need to work offline"},
+               {1500, false, true, "will keep trying."}};
+  for (const auto& one : cases)
+    EXPECT_GE(MessageOfFailure(one.status, one.whilePublishing, "host", one.hasConnected).find(one.words), 0)
+        << one.status;
+}
+
+}  // namespace

@@ -1,0 +1,219 @@
+// Two people with an "FSAnnotStore" on one folder, on this machine and on a WebDAV server.
+#include <chrono>
+#include <filesystem>
+
+#include "host/script/DocumentObjects.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/stores/CReviewFolder.h"
+#include "plugin/model/CHVPrefMgr.h"
+#include "plugin/script/ScriptHandles.h"
+#include "tests/plugin/collab/stores/Notes.h"
+#include "tests/support/DAVServer.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/ShownComments.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string fdfOf(const std::string& comments) {
+  return "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + comments + "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n";
+}
+
+std::string fdfNote(const std::string& name, const std::string& author, int page = 0) {
+  return "<< /Subtype /Text /Rect [0 0 20 20] /M (D:20990101) /Contents (9) /Page " + std::to_string(page) + " /NM (" +
+         name + ") /T (" + author + ") >>";
+}
+
+class FolderStoreTest : public WithPlugin, public testing::WithParamInterface<bool> {
+ protected:
+  struct Person : ShownComments {
+    Person(const FolderStoreTest& test, const std::string& name) : ShownComments({{}, {}}) {
+      gCHVCollabMgr->setUserName(shown(), name);
+      EXPECT_EQ(console(*this, "this.store = new FSAnnotStore({doc: this, cUser: '" + name + "', " + test.location +
+                                   "}); typeof this.store"),
+                "object");
+    }
+    // The answer, and the beginning of each alert.
+    std::string run(const std::string& call) const {
+      std::string outcome = console(*this, "this.store." + call);
+      for (const std::string& alert : viewer::takeAlertLog()) outcome += ", " + alert.substr(0, 19);
+      return outcome;
+    }
+  };
+
+  void SetUp() override {
+    viewer::takeAlertLog();
+    gCHVPrefMgr->setPref("alwaysUseIdent", true);
+    if (GetParam()) {
+      server.emplace();
+      folder = server->file("our review");
+      std::string url = server->url("our%20review");
+      location = "cFS: 'CHTTP', cDIPath: '" + url + "'";
+    } else {
+      folder = viewer::temporaryPlatformPath("");
+      location = "cDIPath: '" + folder.string() + "'";
+    }
+  }
+  void TearDown() override {
+    gCHVPrefMgr->setPref("alwaysUseIdent", false);
+    fs::remove_all(folder);
+  }
+
+  // Dates count in whole seconds, and a test is faster than that.
+  void makeLater(const char* name) {
+    fs::last_write_time(folder / name, fs::file_time_type::clock::now() - std::chrono::seconds(secondsAgo--));
+  }
+  void put(const char* name, const std::string& bytes) {
+    viewer::writeWholeFile(folder / name, bytes);
+    fs::permissions(folder / name, fs::perms::all);
+    makeLater(name);
+  }
+  void send(const Person& person, const char* file) {
+    EXPECT_EQ(person.run("sync({bUpdateDoc: false})"), "true");
+    makeLater(file);
+  }
+  void setAway(bool isAway) {
+    if (server) return isAway ? server->stop() : server->start();
+    if (!isAway) fs::remove(folder);
+    isAway ? fs::rename(folder, folder.string() + ".away") : fs::rename(folder.string() + ".away", folder);
+    if (isAway) viewer::writeWholeFile(folder, "no folder");
+  }
+
+  std::optional<DAVServer> server;
+  fs::path folder;
+  std::string location;
+  int secondsAgo = 1000;
+};
+
+INSTANTIATE_TEST_SUITE_P(On, FolderStoreTest, testing::Bool(),
+                         [](const auto& info) { return info.param ? "server" : "disk"; });
+
+TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
+  const Person ann(*this, "Ann"), zoe(*this, "Zoë");
+  EXPECT_EQ(ann.run("init()"), "true");  // before there is a folder
+  addNote(ann, "a", "Ann");
+  addNote(ann, "b", "Ann");
+  EXPECT_EQ(ann.run("sync()"), "true");
+  makeLater("Ann.fdf");
+  const std::string info = viewer::readWholeFile(folder / "folderinfo.txt");
+  EXPECT_TRUE(info.starts_with("file:") && info.ends_with(".pdf")) << info;
+
+  EXPECT_EQ(zoe.run("init()"), "true");
+  CAgg reply = noteRecord("z", "Zoë");
+  reply[inReplyTo_K] = "a";
+  gCPDAnnotFactory->newAnnot(zoe, reply, kUndoable);
+  send(zoe, "Zo_00EB.fdf");
+  EXPECT_EQ(ann.run("sync()"), "true");
+  EXPECT_EQ(notesOf(ann), "a:Ann:1 b:Ann:1 z:Zoë:1");
+  EXPECT_EQ(noteNamed(ann, "z")->getInReplyTo(), noteNamed(ann, "a"));
+
+  noteNamed(ann, "a")->setParam(contents_K, "2", kUserEdit);
+  noteNamed(ann, "b")->destroy(true);
+  gCPDAnnotFilter->filterAll(ann, nullptr);  // what she hides is sent all the same
+  send(ann, "Ann.fdf");
+  EXPECT_EQ(zoe.run("sync()"), "true");
+  EXPECT_EQ(notesOf(zoe), "a:Ann:2 z:Zoë:1");
+  EXPECT_EQ(noteNamed(zoe, "z")->getInReplyTo(), noteNamed(zoe, "a")) << "her reply outlives the refresh";
+  const PDAnnot unchanged = noteNamed(zoe, "a")->getAnnot();
+  EXPECT_EQ(zoe.run("sync()"), "true");
+  EXPECT_EQ(noteNamed(zoe, "a")->getAnnot(), unchanged);
+
+  const Person later(*this, "Zoë"), withoutOwn(*this, "Zoë");
+  later.run("init()");
+  withoutOwn.run("init({bIgnoreUserAnnots: true})");
+  EXPECT_EQ(notesOf(later), "a:Ann:2 z:Zoë:1");
+  EXPECT_EQ(noteNamed(later, "z")->getInReplyTo(), noteNamed(later, "a"));
+  EXPECT_EQ(notesOf(withoutOwn), "a:Ann:2");
+
+  fs::remove(folder / "Ann.fdf");
+  EXPECT_EQ(zoe.run("sync()"), "true");
+  EXPECT_EQ(notesOf(zoe), "z:Zoë:1");
+  EXPECT_EQ(viewer::readWholeFile(folder / "folderinfo.txt"), info);
+}
+
+TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {
+  const Person ann(*this, "Ann"), annAgain(*this, "Ann"), bob(*this, "Bob");
+  addNote(ann, "a", "Ann");
+  send(ann, "Ann.fdf");
+  bob.run("init()");
+  addNote(bob, "b", "Bob");
+
+  setAway(true);
+  EXPECT_EQ(bob.run("sync()"), "false, Your comments canno");
+  EXPECT_EQ(bob.run("sync({bUpdateStore: false})"), "false, The location of you");
+  EXPECT_EQ(notesOf(bob), "a:Ann:1 b:Bob:1");
+  EXPECT_EQ(annAgain.run("init()"), "false, The location of you");
+  addNote(annAgain, "c", "Ann");
+
+  setAway(false);
+  send(annAgain, "Ann.fdf");
+  EXPECT_EQ(bob.run("sync()"), "true");
+  EXPECT_EQ(notesOf(bob), "a:Ann:1 b:Bob:1 c:Ann:1");
+}
+
+TEST_P(FolderStoreTest, brokenAndForgedFilesOfOthersCostNoComment) {
+  const Person ann(*this, "Ann");
+  addNote(ann, "mine", "Ann");
+  send(ann, "Ann.fdf");
+  put("Bob.FDF", fdfOf(fdfNote("b", "Bob")));
+  put("Cy.fdf", "");
+  put("Di.fdfx", fdfOf(fdfNote("d", "Di")));
+  put("Eve.fdf", fdfOf(fdfNote("mine", "Ann") + fdfNote("mine", "Eve") + fdfNote("far", "Eve", 5) + "7 (text)" +
+                       fdfNote("e", "Eve")));
+  EXPECT_EQ(ann.run("init(true)"), "true");
+  EXPECT_EQ(notesOf(ann), "b:Bob:9 e:Eve:9 mine:Ann:1");
+
+  put("Bob.FDF", fdfOf(fdfNote("b", "Bob") + fdfNote("b2", "Bob")).substr(0, 60));
+  put("Eve.fdf", fdfOf(fdfNote("b", "Eve")));
+  EXPECT_EQ(ann.run("sync()"), "true");
+  EXPECT_EQ(notesOf(ann), "b:Bob:9 mine:Ann:1");
+
+  // A file that failed is read again, whatever its date.
+  const auto date = fs::last_write_time(folder / "Cy.fdf");
+  put("Cy.fdf", fdfOf(fdfNote("c", "Cy")));
+  fs::last_write_time(folder / "Cy.fdf", date);
+  EXPECT_EQ(ann.run("sync()"), "true");
+  EXPECT_EQ(notesOf(ann), "b:Bob:9 c:Cy:9 mine:Ann:1");
+}
+
+using FolderStoreScriptTest = WithPlugin;
+
+TEST_F(FolderStoreScriptTest, onlyATrustedScriptMakesAStore) {
+  const ShownComments document{{}, {}};
+  const std::string folder = viewer::temporaryPlatformPath("");
+  const auto making = [&](const std::string& user, const char* more = "") {
+    return "try { kept = new FSAnnotStore({doc: this, cUser: '" + user + "', cDIPath: '" + folder + "'" + more +
+           "}); 'made'; } catch (e) { 'error ' + e.errorCode; }";
+  };
+  {
+    const viewer::ScriptEngine::Scope scope;
+    QSObject self = viewer::documentObject(document, viewer::DocumentSide::guest);
+    const viewer::GuestEvent event(self->context, Core::atomFromText("Doc"), Core::atomFromText("Open"));
+    QSValueRec result{self->context, {}};
+    ASSERT_TRUE(viewer::runText(self->context, making("Ann"), "test", self, &result));
+    EXPECT_EQ(viewer::textOf(result), "error 11");
+  }
+  EXPECT_EQ(console(document, making("Ann", ", cFS: 'NoSuch'")), "error 1");
+  EXPECT_EQ(console(document, making("")), "error 5");
+  EXPECT_FALSE(fs::exists(folder));
+  {
+    const ShownComments closed{{}, {}};
+    const viewer::ScriptEngine::Scope scope;
+    setScriptProperty(QSHFT::documentObject(document), "other", ScriptValue(QSHFT::documentObject(closed)));
+    EXPECT_EQ(console(document, "orphan = new FSAnnotStore(this.other, 'Ann', '" + folder + "'); 'made'"), "made");
+  }
+  EXPECT_EQ(console(document, "try { orphan.sync(); } catch (e) { 'error ' + e.errorCode; }"), "error 13");
+}
+
+TEST_F(FolderStoreScriptTest, namesOfReviewersBecomeNamesOfFiles) {
+  for (const auto& [name, key] :
+       {std::pair{"Zoë", "Zo_00EB"}, {"日本", "_65E5_672C"}, {"../a_1", "_002E_002E_002Fa_005F1"}}) {
+    EXPECT_EQ(CReviewFolder::encodeName(name), key);
+    EXPECT_EQ(CReviewFolder::decodeName(key).utf8(), name);
+  }
+  EXPECT_EQ(CReviewFolder::decodeName("ab_1").utf8(), "ab_1");
+  EXPECT_EQ(CReviewFolder::decodeName("_zz4a_004").utf8(), "J_004");
+}
+
+}  // namespace
