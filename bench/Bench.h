@@ -1,5 +1,5 @@
 // What marqel-bench measures. Each file in bench/ registers measurements of its subject; the program runs them
-// all, or those whose names contain its argument, and prints one table.
+// all, or those whose names contain its argument, and prints one table of times and peaks of memory.
 //
 //   const bench::Measurement copying("copy a comment", [] {
 //     return [comment = makeComment()] { bench::keep(CAgg(comment)); };

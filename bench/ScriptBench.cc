@@ -41,9 +41,21 @@ void addAll(PDDoc document) {
                                kStampModDate);
 }
 
+template <int Times>
+bench::Measurement::Work moveOne() {
+  return [] {
+    Pages().run(
+        "var one = this.addAnnot({type: 'Square', page: 0, rect: [10, 10, 100, 100]});"
+        "for (var i = 0; i < " +
+        std::to_string(Times) + "; ++i) one.rect = [i / 1000, 10, 400, 100];");
+  };
+}
+
 const bench::Measurement all[] = {
     {"Script: add 10,000 comments, in C++", [] { return [] { addAll(Pages().document()); }; }},
     {"Script: add 10,000 comments, addAnnot", [] { return [] { Pages().run(kAddAll); }; }},
+    {"Script: move one comment   1,000 times", &moveOne<1'000>},
+    {"Script: move one comment 100,000 times", &moveOne<100'000>},
     {"Script: getAnnots of 10,000 comments",
      [] {
        const auto pages = std::make_shared<Pages>();

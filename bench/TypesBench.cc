@@ -123,7 +123,7 @@ void printTimeOfMutool(const std::string& original, int count, Drawing drawing) 
   }
   const char* const name = drawing == Drawing::eachPage ? "  the next by mutool, drawn page by page"
                                                         : "  the next by mutool, each drawn when it is made";
-  std::printf("%-60s %8.1f s%s\n", name, best, isDone ? "" : ", and was not ready");
+  std::printf("%-66s %8.1f s%s\n", name, best, isDone ? "" : ", and was not ready");
 }
 
 template <int Count>

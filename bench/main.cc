@@ -1,8 +1,11 @@
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <string_view>
 
 #include "bench/Bench.h"
@@ -53,8 +56,33 @@ void print(const char* name, double seconds) {
     const char* name;
   } units[] = {{1, "s"}, {1e-3, "ms"}, {1e-6, "us"}, {0, "ns"}};
   const auto& unit = *std::ranges::find_if(units, [seconds](const auto& unit) { return seconds >= unit.unit; });
-  std::printf("%-60s %8.1f %s\n", name, seconds / (unit.unit > 0 ? unit.unit : 1e-9), unit.name);
+  rusage usage{};
+  getrusage(RUSAGE_SELF, &usage);
+  std::printf("%-66s %8.1f %-2s %6ld MB\n", name, seconds / (unit.unit > 0 ? unit.unit : 1e-9), unit.name,
+              usage.ru_maxrss / 1024);
+}
+
+// In a process of its own, so that the peak of memory is that of this work. And in a home folder of its own:
+// measurements write preferences and records of reviews.
+bool measure(const bench::Measurement& measurement) {
+  char home[] = "/tmp/marqel-bench-XXXXXX";
+  if (!mkdtemp(home)) return false;
   std::fflush(stdout);
+  const pid_t child = fork();
+  if (child == 0) {
+    setenv("HOME", home, 1);
+    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);
+    viewer::startHost();
+    print(measurement.name, bestTime(measurement.prepare()));
+    viewer::announceQuit();
+    viewer::endPlugins();
+    std::exit(0);
+  }
+  int status = -1;
+  waitpid(child, &status, 0);
+  std::filesystem::remove_all(home);
+  if (status != 0) std::printf("%-66s   failed\n", measurement.name);
+  return status == 0;
 }
 
 }  // namespace
@@ -67,18 +95,11 @@ void bench::uncounted(const std::function<void()>& part) {
 
 int main(int argc, char** argv) {
   const std::string_view wanted = argc > 1 ? argv[1] : "";
-  // Measurements write preferences and records of reviews: not those of who runs them.
-  char home[] = "/tmp/marqel-bench-XXXXXX";
-  if (!mkdtemp(home)) return 2;
-  setenv("HOME", home, 1);
-  for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);
-  viewer::startHost();
+  bool allRan = true;
   auto measurements = bench::Measurement::all();
   std::ranges::stable_sort(measurements, {}, [](const auto* one) { return std::string_view(one->name); });
   for (const bench::Measurement* one : measurements) {
-    if (std::string_view(one->name).find(wanted) != std::string_view::npos) print(one->name, bestTime(one->prepare()));
+    if (std::string_view(one->name).find(wanted) != std::string_view::npos) allRan &= measure(*one);
   }
-  viewer::announceQuit();
-  viewer::endPlugins();
-  std::filesystem::remove_all(home);
+  return allRan ? 0 : 1;
 }

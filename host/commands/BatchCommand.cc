@@ -8,7 +8,6 @@
 #include <sstream>
 
 #include "host/commands/Commands.h"
-#include "host/commands/StatusItems.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
@@ -102,9 +101,17 @@ struct Setting {
   }
 };
 
+// Not those of links, buttons and the message bar.
+bool canBatch(HSAtom name) {
+  const OwnedCabinet properties = newCabinet();
+  if (auto* getProperties = HavrView::commandHandler(name)->getProperties)
+    getProperties(HavrView::globalCommand(name), properties.get());
+  return properties->valueOr("CanBatch", false);
+}
+
 HVCommand commandNamed(const std::string& name) {
   std::vector<HSAtom> names = globalCommandNames();
-  std::erase_if(names, &isStatusCommand);
+  std::erase_if(names, [](HSAtom one) { return !canBatch(one); });
   if (std::ranges::find(names, name, &atomText) == names.end())
     refuse("there is no such command; these exist: " + listOf(names, &atomText));
   return HavrView::newCommand(atom(name));

@@ -104,10 +104,6 @@ void closeStatusItem(HVDoc document, HSAtom name) {
   interfaceChanged();
 }
 
-bool isStatusCommand(HSAtom name) {
-  return propertiesFor(HavrView::globalCommand(name), {}, "IsMDCEItem")->valueOr("IsMDCEItem", false);
-}
-
 void provideStatusItems() { gHavrViewHFT->provide<HavrView::refreshStatusItems, &refresh>(); }
 
 }  // namespace viewer

@@ -19,7 +19,6 @@ struct StatusItem {
 
 std::vector<StatusItem> statusItemsOf(HVDoc document);  // from the top, as the commands last told them
 void closeStatusItem(HVDoc document, HSAtom name);
-bool isStatusCommand(HSAtom name);  // it has no other work
 
 void provideStatusItems();
 

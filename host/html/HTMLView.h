@@ -14,6 +14,7 @@ class HTMLView : public Widget, public OwnViewClass {
   std::function<void(const std::string& url)> whenLinkIsFollowed;  // may destroy the view
 
   const LaidOutPage& page() const { return page_; }
+  Area shownArea() const;  // of the page, once the view is on the screen
   bool isLayingOut() const { return process_ != nullptr; }
   std::string text() const override { return page_.text(); }
 
@@ -35,7 +36,6 @@ class HTMLView : public Widget, public OwnViewClass {
   void showPage(LaidOutPage page);
   void updateScrollBars();
 
-  Area shownArea() const;
   int linkAt(double x, double y) const;  // an index into the page's links; -1 for none
   void follow(int link);
   void moveBy(GtkAdjustment* adjustment, double distance);

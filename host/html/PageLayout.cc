@@ -1,6 +1,9 @@
 #include "host/html/PageLayout.h"
 
 #include <litehtml/litehtml.h>
+// These need that one before them.
+#include <litehtml/el_space.h>
+#include <litehtml/el_text.h>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -141,10 +144,8 @@ class Recorder final : public litehtml::document_container {
   void link(const std::shared_ptr<litehtml::document>&, const litehtml::element::ptr&) override {}
   void on_anchor_click(const char*, const litehtml::element::ptr&) override {}
   void set_cursor(const char*) override {}
-  litehtml::element::ptr create_element(const char*, const litehtml::string_map&,
-                                        const std::shared_ptr<litehtml::document>&) override {
-    return nullptr;
-  }
+  litehtml::element::ptr create_element(const char* tag, const litehtml::string_map& attributes,
+                                        const std::shared_ptr<litehtml::document>& document) override;
 
   void add(Mark::Kind kind, const Area& area, uint32_t colour, uint32_t index = 0, std::string_view text = {});
   std::optional<uint32_t> pictureNamed(const std::string& name);
@@ -271,6 +272,19 @@ void Recorder::get_image_size(const char* name, const char*, litehtml::size& siz
   const std::optional<uint32_t> index = pictureNamed(name ? name : "");
   size.width = index ? page.pictures[*index].width : 0;
   size.height = index ? page.pictures[*index].height : 0;
+}
+
+// A picture that is not to be had leaves no hole, but the words that its author gave for it.
+litehtml::element::ptr Recorder::create_element(const char* tag, const litehtml::string_map& attributes,
+                                                const std::shared_ptr<litehtml::document>& document) {
+  const auto attribute = [&](const char* name) { return attributes.contains(name) ? attributes.at(name) : ""; };
+  if (std::string_view(tag) != "img" || pictureNamed(attribute("src"))) return nullptr;
+  const auto words = std::make_shared<litehtml::html_tag>(document);
+  if (const std::string text = attribute("alt"); !text.empty())
+    split_text(("[" + text + "]").c_str(),
+               [&](const char* word) { words->appendChild(std::make_shared<litehtml::el_text>(word, document)); },
+               [&](const char* space) { words->appendChild(std::make_shared<litehtml::el_space>(space, document)); });
+  return words;
 }
 
 void Recorder::get_media_features(litehtml::media_features& media) const {

@@ -33,7 +33,8 @@ bool startScreen() {
     chooseTheme();
     const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());
     if (resolution > 0) setScreenResolution(resolution);
-    gtk_window_set_default_icon_name("application-pdf");
+    const bool isInstalled = gtk_icon_theme_has_icon(gtk_icon_theme_get_default(), "marqel");
+    gtk_window_set_default_icon_name(isInstalled ? "marqel" : "application-pdf");
     return isConnected = true;
   }();
   return started;

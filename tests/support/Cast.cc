@@ -72,7 +72,10 @@ void Cast::begin(const std::string& person) {
 void Cast::end(const std::string& person) {
   const auto node = viewers_.extract(person);
   int status = 0;
-  waitpid(node.mapped(), &status, 0);
+  if (!eventually([&] { return waitpid(node.mapped(), &status, WNOHANG) != 0; })) {
+    kill(node.mapped(), SIGKILL);  // it hangs in a question about closing
+    waitpid(node.mapped(), &status, 0);
+  }
   EXPECT_EQ(status, 0) << "in the viewer of " << node.key();
 }
 

@@ -15,12 +15,12 @@ class PagePicture {
  public:
   static PagePicture byPoppler(const std::string& file) {
     const std::string name = viewer::temporaryPlatformPath("");
-    outputOf("pdftoppm -r 72 -cropbox -gray -singlefile " + file + " " + name);
+    printedBy("pdftoppm -r 72 -cropbox -gray -singlefile " + file + " " + name);
     return PagePicture(name + ".pgm");
   }
   static PagePicture byMupdf(const std::string& file) {
     const std::string name = viewer::temporaryPlatformPath("pgm");
-    outputOf("mutool draw -q -r 72 -c gray -o " + name + " " + file);
+    printedBy("mutool draw -q -r 72 -c gray -o " + name + " " + file);
     return PagePicture(name);
   }
 

@@ -65,6 +65,6 @@ class Review : public ScriptComments {
     PDModel::saveDocumentWithParameters(*this, &parameters);
     const std::string copy = viewer::temporaryPlatformPath("pdf");
     viewer::writeWholeFile(copy, viewer::readWholeFile(PDModel::documentFile(*this)));
-    return outputOf("(pdftoppm -q -r 60 " + copy + "; rm " + copy + ")");
+    return printedBy("(pdftoppm -q -r 60 " + copy + "; rm " + copy + ")");
   }
 };

@@ -262,6 +262,8 @@ GtkWidget* TreeView::build() {
   gtk_tree_view_append_column(treeView(), column);
   gtk_tree_view_set_fixed_height_mode(treeView(), TRUE);
   listen<&TreeView::selectionChanged>(gtk_tree_view_get_selection(treeView()), "changed");
+  listen<&TreeView::eventBegins>(view_, "event");
+  listen<&TreeView::eventEnded>(view_, "event-after");
   listen<&TreeView::expanded>(view_, "row-expanded");
   listen<&TreeView::collapsed>(view_, "row-collapsed");
   listen<&TreeView::activated>(view_, "row-activated");
@@ -315,7 +317,25 @@ int TreeView::measureHeight(int) { return kNaturalLines * lineHeight(); }
 
 // --- What the user does
 
+// GTK goes on with its rows after it has told of a change, and the plug-in may remove them, or the whole tree.
+void TreeView::afterEvent(std::function<void()> work) { isInEvent_ ? afterEvent_.push_back(std::move(work)) : work(); }
+
+gboolean TreeView::eventBegins(GdkEvent*) {
+  isInEvent_ = true;
+  return FALSE;
+}
+
+void TreeView::eventEnded(GdkEvent*) {
+  isInEvent_ = false;
+  for (const std::function<void()>& work : std::exchange(afterEvent_, {}))
+    if (!isDying()) work();
+}
+
 void TreeView::selectionChanged() {
+  afterEvent([this] { takeSelection(); });
+}
+
+void TreeView::takeSelection() {
   std::vector<HVTreeNode> wanted;
   GList* const paths = gtk_tree_selection_get_selected_rows(gtk_tree_view_get_selection(treeView()), nullptr);
   for (GList* link = paths; link; link = link->next) wanted.push_back(nodeAt(static_cast<GtkTreePath*>(link->data)));
@@ -327,8 +347,10 @@ void TreeView::expanded(GtkTreeIter* row, GtkTreePath*) { open(*nodeAt(row), tru
 void TreeView::collapsed(GtkTreeIter* row, GtkTreePath*) { open(*nodeAt(row), false); }
 
 void TreeView::activated(GtkTreePath* path, GtkTreeViewColumn*) {
-  ask(procedures.doubleClick, nodeAt(path));
-  if (!isDying()) send(WidgetEvent::Changed);
+  afterEvent([this, node = nodeAt(path)] {
+    if (has(node)) ask(procedures.doubleClick, node);
+    if (!isDying()) send(WidgetEvent::Changed);
+  });
 }
 
 gboolean TreeView::keyPressed(GdkEventKey* event) {

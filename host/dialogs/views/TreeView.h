@@ -101,7 +101,11 @@ class TreeView : public Widget, public OwnViewClass {
   Drop dropAt(int x, int y);
   void move(HVTreeNodeRec& node, const Drop& drop);
 
+  gboolean eventBegins(GdkEvent* event);
+  void eventEnded(GdkEvent* event);
+  void afterEvent(std::function<void()> work);
   void selectionChanged();
+  void takeSelection();
   void expanded(GtkTreeIter* row, GtkTreePath* path);
   void collapsed(GtkTreeIter* row, GtkTreePath* path);
   void activated(GtkTreePath* path, GtkTreeViewColumn* column);
@@ -120,6 +124,8 @@ class TreeView : public Widget, public OwnViewClass {
   GtkWidget* view_ = nullptr;
   Options options_;
   int suspensions_ = 0;
+  bool isInEvent_ = false;
+  std::vector<std::function<void()>> afterEvent_;
 };
 
 }  // namespace viewer

@@ -4,6 +4,7 @@
 #include "host/dialogs/widgets/Buttons.h"
 #include "host/net/NetStart.h"
 #include "host/script/ScriptLibrary.h"
+#include "host/view/IdleCalls.h"
 #include "host/view/menus/Labels.h"
 
 namespace viewer {
@@ -40,6 +41,7 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   remember.setOn(flag(0) && flag(1));
   for (const int32_t id : {kTDMOKItem, kTDMCancelItem})
     root.withId(uint32_t(id))->on(WidgetEvent::Changed, [&, id](Widget&) { window.get()->endModal(id); });
+  const IdleHold hold;  // no window of other work may come to lie on it, least of all one that waits for this answer
   const bool isConfirmed = window.get()->runModal() == kTDMOKItem && window.get();
 
   const QSContext context = QSHFT::contextOfValue(result);

@@ -24,11 +24,16 @@ PDAnnot annotationBehind(PDAnnot annotation, const char* key) {
   return isAnnotation(found) ? found : PDAnnot();
 }
 
+SharedValues& valuesFor(PDAnnot annotation) { return ObjectStore::of(dictionaryOf(annotation)).values(); }
+
 void writeEntry(PDAnnot annotation, const char* key, const QPDFObjectHandle& value) {
   QPDFObjectHandle dictionary = annotationDictionary(annotation);
   const AnnotationChange change(annotation, key);
-  dictionary.replaceKey(std::string("/") + key, value);
-  ObjectStore::of(dictionaryOf(annotation)).changed(dictionaryOf(annotation));
+  ObjectStore& store = ObjectStore::of(dictionaryOf(annotation));
+  const std::string name = std::string("/") + key;
+  if (dictionary.hasKey(name)) store.replaced(dictionary, dictionary.getKey(name));
+  dictionary.replaceKey(name, value);
+  store.changed(dictionaryOf(annotation));
 }
 
 bool isPopupOpen(PDAnnot annotation) {
@@ -180,12 +185,13 @@ int32_t Annotations::pageNumberOf(PDAnnot annotation) {
 PDAnnot Annotations::make(HSAtom subtype, const HSFixedRect& rect) {
   const std::string name = std::string("/") + atomText(subtype);
   QPDFObjectHandle dictionary = QPDFObjectHandle::newDictionary();
-  dictionary.replaceKey("/Type", QPDFObjectHandle::newName("/Annot"));
-  dictionary.replaceKey("/Subtype", QPDFObjectHandle::newName(name));
-  dictionary.replaceKey("/Rect", arrayOf(normalised(rect)));
+  SharedValues& values = document_.store().values();
+  dictionary.replaceKey("/Type", values.name("/Annot"));
+  dictionary.replaceKey("/Subtype", values.name(name));
+  dictionary.replaceKey("/Rect", arrayOf(normalised(rect), &values));
   if (name == "/Popup") {
-    dictionary.replaceKey("/F", QPDFObjectHandle::newInteger(kAnnotPrint | kAnnotNoZoom | kAnnotNoRotate));
-    dictionary.replaceKey("/Open", QPDFObjectHandle::newBool(false));
+    dictionary.replaceKey("/F", values.integer(kAnnotPrint | kAnnotNoZoom | kAnnotNoRotate));
+    dictionary.replaceKey("/Open", values.boolean(false));
   }
   const MoxObj made = document_.store().handleOf(document_.pdf().makeIndirectObject(dictionary));
   document_.store().changed(made);
@@ -262,7 +268,7 @@ void provideAnnotations() {
   model.provide<PDModel::annotationRect,
                 [](PDAnnot annotation, HSFixedRect* rect) { *rect = annotationRectOf(annotation); }>();
   model.provide<PDModel::setAnnotationRect, [](PDAnnot annotation, const HSFixedRect* rect) {
-    writeEntry(annotation, "Rect", arrayOf(normalised(*rect)));
+    writeEntry(annotation, "Rect", arrayOf(normalised(*rect), &valuesFor(annotation)));
   }>();
   model.provide<PDModel::isSameAnnotation, [](PDAnnot a, PDAnnot b) { return a == b; }>();
   model.provide<PDModel::annotationObject, &dictionaryOf>();
@@ -272,7 +278,7 @@ void provideAnnotations() {
     return flags.isInteger() ? uint32_t(flags.getIntValue()) : 0u;
   }>();
   model.provide<PDModel::setAnnotationFlags, [](PDAnnot annotation, uint32_t flags) {
-    writeEntry(annotation, "F", QPDFObjectHandle::newInteger(flags));
+    writeEntry(annotation, "F", valuesFor(annotation).integer(flags));
   }>();
 
   model.provide<PDModel::annotationAt, [](PDPage page, int32_t index) {
@@ -294,9 +300,8 @@ void provideAnnotations() {
   model.provide<PDModel::notifyAnnotationDidChange, &finishChange>();
 
   model.provide<PDModel::isPopupOpen, &isPopupOpen>();
-  model.provide<PDModel::setPopupOpen, [](PDAnnot popup, bool open) {
-    writeEntry(popupOf(popup), "Open", QPDFObjectHandle::newBool(open));
-  }>();
+  model.provide<PDModel::setPopupOpen,
+                [](PDAnnot popup, bool open) { writeEntry(popupOf(popup), "Open", valuesFor(popup).boolean(open)); }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::popupOfCommentIsOpen, &isPopupOpen>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::popupIsOpen, &isPopupOpen>();
 

@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <qpdf/Buffer.hh>
+#include <qpdf/Pl_String.hh>
 #include <qpdf/QPDFWriter.hh>
 #include <set>
 #include <utility>
@@ -103,11 +104,12 @@ DocumentIdentifiers identifiersIn(const std::string& bytes) {
 }
 
 std::shared_ptr<const std::string> write(QPDFWriter& writer) {
-  writer.setOutputMemory();
+  const auto bytes = std::make_shared<std::string>();
+  Pl_String output("file", nullptr, *bytes);
+  writer.setOutputPipeline(&output);
   writer.setStreamDataMode(qpdf_s_preserve);
   writer.write();
-  const auto buffer = writer.getBufferSharedPointer();
-  return std::make_shared<const std::string>(reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize());
+  return bytes;
 }
 
 // Runs the work with room on the stack to call itself for each of so many objects.

@@ -1,6 +1,7 @@
 #include "host/pdf/objects/ObjectStore.h"
 
 #include <algorithm>
+#include <bit>
 #include <limits>
 #include <utility>
 
@@ -52,6 +53,14 @@ ObjectStore& orRaise(ObjectStore* store) {
 bool isContainer(QPDFObjectHandle object) {
   const auto type = object.getTypeCode();
   return type == ::ot_dictionary || type == ::ot_array || type == ::ot_stream;
+}
+
+// A direct number, name or string, or an array of such.
+bool isPlain(QPDFObjectHandle value, int depth = 0) {
+  constexpr int kDeepest = 3;
+  if (value.isIndirect() || depth > kDeepest) return false;
+  if (!value.isArray()) return value.isScalar();
+  return std::ranges::all_of(value.getArrayAsVector(), [&](const auto& one) { return isPlain(one, depth + 1); });
 }
 
 size_t hashOf(const QPDFObjectHandle& object) {
@@ -113,8 +122,8 @@ MoxObj ObjectStore::handleOfNew(const QPDFObjectHandle& value) { return {addPlac
 
 MoxObj ObjectStore::handleOfName(const std::string& name) {
   auto [found, isNew] = names_.try_emplace(name);
-  if (isNew) found->second = addPlace(QPDFObjectHandle::newName(name), kNobody);
-  return {found->second, serial_};
+  if (isNew) found->second = QPDFObjectHandle::newName(name);
+  return handleOf(found->second);
 }
 
 const QPDFObjectHandle& ObjectStore::object(MoxObj handle) const {
@@ -131,31 +140,50 @@ uint32_t ObjectStore::placeOf(const QPDFObjectHandle& object) const {
 }
 
 uint32_t ObjectStore::Places::add(Place place) {
-  if (count_ % kBlock == 0) blocks_.push_back(std::make_unique<Place[]>(kBlock));
+  if (count_ % kBlock == 0) blocks_.push_back(std::make_unique<Block>());
   (*this)[++count_] = std::move(place);
+  ++used_;
   return count_;
 }
 
-uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
-  const uint32_t place = places_.add({object, owner});
-  if (size_t{place} * 2 > index_.size()) {
-    growIndex();
-  } else {
-    size_t i = hashOf(object);
-    while (index_[i & (index_.size() - 1)]) ++i;
-    index_[i & (index_.size() - 1)] = place;
+void ObjectStore::Places::remove(uint32_t number) {
+  (*this)[number] = {};
+  --used_;
+  std::unique_ptr<Block>& block = blocks_[(number - 1) / kBlock];
+  if (++block->removed == kBlock) block.reset();
+}
+
+template <class Visit>
+void ObjectStore::Places::forEachUsed(Visit visit) const {
+  for (uint32_t block = 0; block < blocks_.size(); ++block) {
+    for (uint32_t i = 0; blocks_[block] && i < kBlock; ++i)
+      if (blocks_[block]->places[i].object.isInitialized()) visit(block * kBlock + i + 1);
   }
+}
+
+uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
+  if ((indexed_ + 1) * 2 > index_.size()) rebuildIndex();
+  const uint32_t place = places_.add({object, owner});
+  addToIndex(place);
   return place;
 }
 
-void ObjectStore::growIndex() {
-  index_.assign(index_.empty() ? 64 : index_.size() * 2, 0);
-  for (uint32_t place = 1; place <= places_.count(); ++place) {
-    if (!places_[place].object.isInitialized()) continue;  // forgotten
-    size_t i = hashOf(places_[place].object);
-    while (index_[i & (index_.size() - 1)]) ++i;
-    index_[i & (index_.size() - 1)] = place;
-  }
+void ObjectStore::addToIndex(uint32_t place) {
+  size_t i = hashOf(places_[place].object);
+  while (index_[i & (index_.size() - 1)]) ++i;
+  index_[i & (index_.size() - 1)] = place;
+  ++indexed_;
+}
+
+void ObjectStore::rebuildIndex() {
+  index_.assign(std::bit_ceil(std::max<size_t>(64, size_t{places_.used()} * 3)), 0);
+  indexed_ = 0;
+  places_.forEachUsed([this](uint32_t place) { addToIndex(place); });
+}
+
+void ObjectStore::removePlace(uint32_t place) {
+  texts_.erase(place);
+  places_.remove(place);
 }
 
 const std::string& ObjectStore::text(MoxObj string) {
@@ -169,14 +197,55 @@ bool ObjectStore::isPlaced(MoxObj value) const {
   return object.use_count() > 2;  // more than this variable and the place here
 }
 
+// --- Giving back -----------------------------------------------------------------------------------
+
 void ObjectStore::forget(MoxObj direct) {
-  if (isPlaced(direct)) return;
-  if (QPDFObjectHandle value = object(direct); value.isName()) {
-    auto key = names_.find(value.getName());
-    if (key != names_.end() && key->second == direct.index) return;
+  if (object(direct).isInitialized() && !isPlaced(direct)) removePlace(direct.index);
+}
+
+void ObjectStore::discard(const QPDFObjectHandle& value) {
+  constexpr size_t kGrace = 500;
+  discarded_.push_back(value);
+  if (discarded_.size() <= kGrace) return;
+  release(discarded_.front());
+  discarded_.pop_front();
+}
+
+void ObjectStore::replaced(QPDFObjectHandle container, QPDFObjectHandle old) {
+  if (!old.isInitialized() || !isPlain(old)) return;
+  if (container.isArray() ? old.isNumber() : container.hasKey("/Rect")) discard(old);
+}
+
+// By reference, because who holds the value is told by counting its handles, and these cannot be moved.
+void ObjectStore::release(QPDFObjectHandle& value, int depth) {
+  constexpr int kDeepest = 32;
+  if (depth > kDeepest || (value.isIndirect() && !value.isStream())) return;
+  const uint32_t place = placeOf(value);
+  const long ours = 2 + (place ? 1 : 0) + (value.isIndirect() ? 1 : 0);  // here twice, the place, qpdf's table
+  if (value.getObj().use_count() > ours) return;
+
+  std::vector<QPDFObjectHandle> contents;
+  if (value.isStream()) {
+    if (!value.getDict().getKey("/Subtype").isNameAndEquals("/Form")) return;
+    contents.push_back(value.getDict());
+    value.replaceDict(QPDFObjectHandle::newDictionary());
+    value.replaceStreamData("", QPDFObjectHandle::newNull(), QPDFObjectHandle::newNull());
+    spareStreams_.push_back(value);
+  } else if (value.isDictionary()) {
+    for (const auto& [key, entry] : value.getDictAsMap()) contents.push_back(entry);
+  } else if (value.isArray()) {
+    contents = value.getArrayAsVector();
   }
-  texts_.erase(direct.index);
-  places_[direct.index] = {};
+  if (place) removePlace(place);
+  value = {};
+  for (QPDFObjectHandle& inner : contents) release(inner, depth + 1);
+}
+
+QPDFObjectHandle ObjectStore::newStream() {
+  if (spareStreams_.empty()) return pdf_->newStream();
+  QPDFObjectHandle stream = spareStreams_.back();
+  spareStreams_.pop_back();
+  return stream;
 }
 
 // --- Changes -------------------------------------------------------------------------------------

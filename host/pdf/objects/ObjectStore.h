@@ -14,6 +14,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFObjectHandle.hh>
@@ -23,6 +24,7 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
+#include "host/pdf/objects/SharedValues.h"
 
 namespace viewer {
 
@@ -67,12 +69,23 @@ class ObjectStore {
   // The bytes of a string; they last as long as its handle.
   const std::string& text(MoxObj string);
 
+  // Where new numbers, names, booleans and strings should come from. Never make one of them indirect.
+  SharedValues& values() { return values_; }
+  // An empty stream: one that was discarded, or a new one.
+  QPDFObjectHandle newStream();
+
   // True when some container holds the value already; also for all indirect objects.
   bool isPlaced(MoxObj value) const;
   // The direct value went into the container.
   void place(const QPDFObjectHandle& value, MoxObj container);
   // Forgets a direct value, unless some container holds it; its handle is stale from then on.
   void forget(MoxObj direct);
+  // Forgets a direct value or a form, with the direct values and forms in it, but for what a container holds then.
+  // That happens some hundred discards later: whoever replaces a value may still be looking at the old one.
+  void discard(const QPDFObjectHandle& value);
+  // The container held this value. What changes all the time and is only ever read is discarded: numbers in arrays, and
+  // the plain entries of annotations. Anything else a caller may keep, to put it back.
+  void replaced(QPDFObjectHandle container, QPDFObjectHandle old);
 
   // To be called after every change. Sets the modified marks, also the document's flag 1.
   void changed(const QPDFObjectHandle& container);
@@ -97,18 +110,33 @@ class ObjectStore {
   // All places, in blocks that stay where they are: there may be millions, and each is looked at all the time.
   class Places {
    public:
-    uint32_t count() const { return count_; }
-    Place& operator[](uint32_t number) const { return blocks_[(number - 1) / kBlock][(number - 1) % kBlock]; }
+    uint32_t count() const { return count_; }  // of all there have been
+    uint32_t used() const { return used_; }
+    Place& operator[](uint32_t number) const {
+      Block* block = blocks_[(number - 1) / kBlock].get();
+      return block ? block->places[(number - 1) % kBlock] : gone_;
+    }
     uint32_t add(Place place);  // its number; the first is 1
+    void remove(uint32_t number);
+    template <class Visit>
+    void forEachUsed(Visit visit) const;
 
    private:
-    static constexpr uint32_t kBlock = 256;
-    std::vector<std::unique_ptr<Place[]>> blocks_;
-    uint32_t count_ = 0;
+    static constexpr uint32_t kBlock = 64;
+    struct Block {
+      Place places[kBlock];
+      uint32_t removed = 0;
+    };
+    std::vector<std::unique_ptr<Block>> blocks_;  // null when all its places were removed
+    mutable Place gone_;
+    uint32_t count_ = 0, used_ = 0;
   };
   uint32_t placeOf(const QPDFObjectHandle& object) const;  // 0: none yet
   uint32_t addPlace(const QPDFObjectHandle& object, QPDFObjGen owner);
-  void growIndex();
+  void addToIndex(uint32_t place);
+  void rebuildIndex();
+  void removePlace(uint32_t place);
+  void release(QPDFObjectHandle& value, int depth = 0);
   QPDFObjGen ownerOf(MoxObj handle) const;
   void settle(const QPDFObjectHandle& value, QPDFObjGen owner);
   void settleContents(QPDFObjectHandle container, QPDFObjGen owner);
@@ -117,8 +145,12 @@ class ObjectStore {
   std::shared_ptr<QPDF> pdf_;
   Places places_;                // of handle.index
   std::vector<uint32_t> index_;  // open hash table of places, by the address of the value
+  size_t indexed_ = 0;           // its entries, those of removed places too
+  SharedValues values_{[this](QPDFObjectHandle& value) { release(value); }};
+  std::deque<QPDFObjectHandle> discarded_;
+  std::vector<QPDFObjectHandle> spareStreams_;
   std::unordered_map<uint32_t, std::string> texts_;
-  std::unordered_map<std::string, uint32_t> names_;
+  std::unordered_map<std::string, QPDFObjectHandle> names_;
   std::set<QPDFObjGen> changedObjects_;
   QPDFObjGen lastChanged_;  // mostly there are many changes in a row to one object
   Document* document_ = nullptr;

@@ -5,6 +5,7 @@
 
 #include "host/api/Mox.h"
 #include "host/api/MoxCopies.h"
+#include "host/api/MoxMemory.h"
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -77,6 +78,14 @@ MoxObj newObject(MoxDoc document, bool indirect, const QPDFObjectHandle& value) 
   return store.handleOf(object);
 }
 
+// A number, name, boolean or string, by the member of SharedValues that gives it.
+template <class Give, class Value>
+MoxObj newSimple(MoxDoc document, bool indirect, Give give, const Value& value) {
+  ObjectStore& store = ObjectStore::of(document);
+  QPDFObjectHandle shared = (store.values().*give)(value);
+  return indirect ? newObject(document, true, shared.shallowCopy()) : store.handleOf(shared);
+}
+
 MoxObj newStream(MoxDoc document, bool, HSStream source, int32_t start, bool dataIsDecoded, MoxObj attributes, MoxObj,
                  int32_t length) {
   ObjectStore& store = ObjectStore::of(document);
@@ -88,7 +97,7 @@ MoxObj newStream(MoxDoc document, bool, HSStream source, int32_t start, bool dat
   if (start > 0) readBytes(source, size_t(start));  // what comes before is not wanted
   std::string data = readBytes(source, length < 0 ? std::string::npos : size_t(length));
   if (dataIsDecoded) data = encodedData(std::move(data), dictionary);
-  QPDFObjectHandle stream = store.pdf().newStream();
+  QPDFObjectHandle stream = store.newStream();
   stream.replaceDict(dictionary);
   setStoredData(stream, data);
   store.changed(stream);
@@ -154,7 +163,7 @@ bool holds(QPDFObjectHandle value, const QPDFObjectHandle& container) {
   return false;
 }
 
-// What goes into the container for the value: the value itself, or a copy when it has a place already.
+// What goes into the container for the value: the value itself, or a copy of a container that has a place already.
 QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
   if (!value) return QPDFObjectHandle::newNull();
   ObjectStore& store = ObjectStore::of(value);
@@ -162,7 +171,7 @@ QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
     raise(kErrorBadParameter, "An object of another document must be copied first.");
   const bool isPlaced = store.isPlaced(value);
   QPDFObjectHandle object = objectOf(value);
-  if (object.isIndirect()) return object;
+  if (object.isIndirect() || object.isScalar()) return object;
   const QPDFObjectHandle target = objectOf(container);
   return isPlaced || (!target.isIndirect() && holds(object, target)) ? object.shallowCopy() : object;
 }
@@ -171,20 +180,22 @@ void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
   const std::string key = keyOf(name);
   ObjectStore& store = ObjectStore::of(handle);
-  const bool mayBeThere = value && ObjectStore::of(value).isPlaced(value);
-  if (mayBeThere && dictionary.hasKey(key) && dictionary.getKey(key).isSameObjectAs(objectOf(value))) return;
+  const QPDFObjectHandle old = dictionary.hasKey(key) ? dictionary.getKey(key) : QPDFObjectHandle();
+  if (value && old.isSameObjectAs(objectOf(value))) return;
   const QPDFObjectHandle placed = valueFor(handle, value);
   dictionary.replaceKey(key, placed);
   store.place(placed, handle);
   store.changed(handle);
+  store.replaced(dictionary, old);
 }
 
 void removeEntry(MoxObj handle, HSAtom name) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
   const std::string key = keyOf(name);
   if (!dictionary.hasKey(key)) return;
-  dictionary.removeKey(key);
-  ObjectStore::of(handle).changed(handle);
+  ObjectStore& store = ObjectStore::of(handle);
+  store.replaced(dictionary, dictionary.removeKeyAndGetOld(key));
+  store.changed(handle);
 }
 
 // An index further behind the end than this is a mistake, not a long array.
@@ -200,6 +211,7 @@ void putElement(MoxObj handle, int32_t index, MoxObj value) {
   const QPDFObjectHandle placed = valueFor(handle, value);
   for (int32_t gap = length; gap < index; ++gap) array.appendItem(QPDFObjectHandle::newNull());
   if (index < length) {
+    store.replaced(array, array.getArrayItem(index));
     array.setArrayItem(index, placed);
   } else {
     array.appendItem(placed);
@@ -274,23 +286,23 @@ constexpr int kExactDigits = 5;  // a fixed number written so reads back the sam
 void provideValues(HostTable& table) {
   table.provide<Mox::newNull, [] { return MoxObj(); }>();
   table.provide<Mox::newInteger, [](MoxDoc document, bool indirect, int32_t value) {
-    return newObject(document, indirect, QPDFObjectHandle::newInteger(value));
+    return newSimple(document, indirect, &SharedValues::integer, value);
   }>();
   table.provide<Mox::newFixed, [](MoxDoc document, bool indirect, HSFixed value) {
-    return newObject(document, indirect, QPDFObjectHandle::newReal(fixedText(value, kExactDigits)));
+    return newSimple(document, indirect, &SharedValues::real, fixedText(value, kExactDigits));
   }>();
   table.provide<Mox::newReal, [](MoxDoc document, bool indirect, float value) {
-    return newObject(document, indirect, QPDFObjectHandle::newReal(realText(value)));
+    return newSimple(document, indirect, &SharedValues::real, realText(value));
   }>();
   table.provide<Mox::newBoolean, [](MoxDoc document, bool indirect, bool value) {
-    return newObject(document, indirect, QPDFObjectHandle::newBool(value));
+    return newSimple(document, indirect, &SharedValues::boolean, value);
   }>();
   table.provide<Mox::newName, [](MoxDoc document, bool indirect, HSAtom name) {
-    return newObject(document, indirect, QPDFObjectHandle::newName(keyOf(name)));
+    return newSimple(document, indirect, &SharedValues::name, keyOf(name));
   }>();
   table.provide<Mox::newString, [](MoxDoc document, bool indirect, const char* bytes, int32_t length) {
     if (length < 0 || (!bytes && length)) raise(kErrorBadParameter);
-    return newObject(document, indirect, QPDFObjectHandle::newString(std::string(bytes ? bytes : "", size_t(length))));
+    return newSimple(document, indirect, &SharedValues::string, std::string_view(bytes, size_t(length)));
   }>();
 
   table.provide<Mox::integerValue, &integerOf>();
@@ -363,6 +375,7 @@ void provideObjects() {
   table.provide<Mox::documentOfObject,
                 [](MoxObj object) { return object ? ObjectStore::of(object).handle() : MoxDoc(); }>();
   table.provide<Mox::destroyObject, &destroyObject>();
+  table.provide<Mox::discardForm, [](MoxObj form) { ObjectStore::of(form).discard(streamOf(form)); }>();
   table.provide<Mox::copyObject, &copyObject>();
   table.provide<Mox::copyResources, [](MoxObj resources, MoxDoc handle) {
     ObjectStore& target = ObjectStore::of(handle);

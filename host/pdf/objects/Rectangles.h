@@ -8,9 +8,12 @@
 
 namespace viewer {
 
+class SharedValues;
+
 // Normalised; none when the object is anything but four numbers.
 std::optional<HSFixedRect> rectOf(QPDFObjectHandle array);
-QPDFObjectHandle arrayOf(const HSFixedRect& rect);  // reads back with the same numbers
+// Reads back with the same numbers. Rectangles that there are many of take those from the values of their document.
+QPDFObjectHandle arrayOf(const HSFixedRect& rect, SharedValues* values = nullptr);
 
 HSFixedRect normalised(const HSFixedRect& rect);
 inline bool isEmpty(const HSFixedRect& rect) { return rect.left >= rect.right || rect.bottom >= rect.top; }

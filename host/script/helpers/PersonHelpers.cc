@@ -75,6 +75,11 @@ void hasAgreed(const HelperCall& call) {
 
 void noteAgreement(const HelperCall& call) { HavrView::storeAlertAnswer(("Viewer:" + call.text(0)).c_str(), 1); }
 
+void isOpenForReview(const HelperCall& call) {
+  const HVDoc shown = HavrView::documentShowing(call.document(0));
+  call.result->content = shown && HavrView::isInBrowser(shown);
+}
+
 void runURL(const HelperCall& call) { HavrViewUserInterface::runURLCommand(call.text(0).c_str()); }
 
 void runMenuItem(const HelperCall& call) {
@@ -92,6 +97,11 @@ void addPersonHelpers() {
     value->content = hasScreen();
     return true;
   });
+  addLibraryProperty("worksForDocumentScript", [](QSObject, const char*, QSValue value) {
+    value->content = ScriptEngine::get().guestsUnderWay() > 0;
+    return true;
+  });
+  addHelper<isOpenForReview>("isOpenForReview");
   addHelper<wait>("wait");
   addHelper<alert>("alert");
   addHelper<hasAgreed>("hasAgreed");

@@ -3,12 +3,14 @@
 
 // --- The places for comments ------------------------------------------------------------------------
 
-// An invitation names the place of its sender. A "No" holds until the document is opened again.
+// An invitation names the place of its sender. The person's own place needs no question, unless the script of a document
+// that is not open for review reaches for it. A "No" holds until the document is opened again.
 function mayUse(doc, type, settings) {
-  if (settings === Collab.getStoreSettings(type)) return true;
+  var isOwn = settings === Collab.getStoreSettings(type);
+  if (isOwn && (!viewer.worksForDocumentScript || viewer.isOpenForReview(doc))) return true;
   var key = "CommentStore:" + Collab.hashString(encodeURIComponent([doc.Collab.docID, type, settings].join(" ")));
   if (viewer.hasAgreed(key)) return true;
-  var shown = shared.visible(settings);
+  var shown = shared.visible(isOwn ? shared.withoutLogIn(settings) : settings);
   if (!viewer.hasWindow || doc.hasRefusedCommentStore || shown.length > 600) return false;
   doc.hasRefusedCommentStore = true;
   if (viewer.alert({
@@ -113,7 +115,7 @@ function CBBBRInvite(doc, url) {
 
 // --- Servers that announce themselves ---------------------------------------------------------------
 
-var WEBDAV = "_webdav._tcp";
+var WEBDAV = "webdav";  // announced as _webdav._tcp
 
 function addressOf(service) {
   var path = String(service.path || "").replace(/^\/*/, "/");

@@ -72,7 +72,8 @@ shared.dayText = function (date) {
 shared.isWebAddress = function (text) { return /^https?:\/\/[^\/?#\s]+/i.test(text); };
 shared.withoutLogIn = function (address) { return address.replace(/^([a-z]+:\/\/)[^\/]*@/i, "$1"); };
 shared.asFolder = function (place) { return place.replace(/\/*$/, "/"); };
-shared.serverOf = function (address) { return (/^[a-z]+:\/\/([^\/?#]*)/i.exec(shared.withoutLogIn(address)) || [])[1]; };
+// An "@" behind a "?" or "#" ends no log-in: what follows it only looks like the server.
+shared.serverOf = function (address) { return (/^[a-z]+:\/\/(?:[^\/?#]*@)?([^\/?#]*)/i.exec(address) || [])[1]; };
 
 // What a stranger wrote, with nothing in it that could hide or turn its parts.
 shared.visible = function (address) {

@@ -75,6 +75,7 @@ function CBSharedReviewStatusDialog(id, doc, driver, first) {
   var isStale = false, hasConnected = false;
   function show(dialog) {
     isStale = false;
+    if (!info.cReviewID) return;  // the review was removed meanwhile
     hasConnected = hasConnected || isConnected(info);
     dialog.load({dead: info.oDeadline ? shared.dayText(info.oDeadline) : "None", conn: connectionText(info),
                  plac: shared.plain(shared.visible(shared.withoutLogIn(info.cReviewURL)).replace(id + "/", "")),

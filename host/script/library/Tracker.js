@@ -169,7 +169,7 @@ function copyList(feed) {
 
 // The last of the commands, if there are any, removes an item.
 function driver(itemPage, feedList, commands) {
-  var selected = null;
+  var selected = null, shown = null;
   function note(selection) { selected = selection; }
   function run(command, item) { shared.withRights(function () { viewer.runURL(command.url(item)); })(); }
   function refreshMenu() { return [{cName: REFRESH.cName, cDisplayName: "Re&fresh", onExecute: refreshAll}]; }
@@ -177,11 +177,14 @@ function driver(itemPage, feedList, commands) {
   var show = shared.withRights(function (view) {
     if (!selected) return;
     var feed = selected.type === "item" ? null : selected.feed;
-    view.load({page: feed ? page(feed.Title, feed.Description, feedList(feed)) : itemPage(selected.item, commands)});
+    var wanted = feed ? page(feed.Title, feed.Description, feedList(feed)) : itemPage(selected.item, commands);
+    // News of any review selects the row anew, and a page that loads loses its scroll position and takes no clicks.
+    if (wanted !== shown) view.load({page: shown = wanted});
   });
 
   return {
     createContext: function () {
+      shown = null;
       return {description: {margin_width: 0, margin_height: 0,
                             elements: [{type: "html_view", item_id: "page", alignment: "align_fill"}]},
               onSelectionChanged: show};

@@ -21,7 +21,7 @@ Display* display() { return GDK_WINDOW_XDISPLAY(ownWindow()); }
 
 Atom ConstructXAtomForInstance(InstanceID role) {
   const passwd* const user = getpwuid(geteuid());
-  const std::string name = std::string("_TOVRA_HAVRELA_70_") + (role == InstanceID::A ? "A_" : "B_") +
+  const std::string name = "_TOVRA_HAVRELA_70_" + std::string(role == InstanceID::A ? "A_" : "B_") +
                            Unix::instanceName() + "_havrread_" + (user ? user->pw_name : std::to_string(geteuid())) +
                            "_" + std::to_string(gdk_screen_get_number(gdk_window_get_screen(ownWindow()))) + "_";
   return XInternAtom(display(), name.c_str(), False);

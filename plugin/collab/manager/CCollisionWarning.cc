@@ -17,12 +17,12 @@ void ShowCollisionWarningIdleProc(void*) {
 
 void showCollisionWarning() { HavrView::registerIdle(&ShowCollisionWarningIdleProc, nullptr, 12); }
 
-// Anybody may open a note, and move it aside, to read it.
+// Anybody may open a note, and move it aside, to read it. A final approval locks all comments.
 bool isSignificant(const CAgg* params, const CAgg* previous) {
   const CAgg::HSAtomMap* written = params ? params->getIf<CAgg::kHSAtomMap>() : nullptr;
   return !written || std::ranges::any_of(*written, [&](const auto& entry) {
     const auto& [key, value] = entry;
-    return key != modDate_K && key != popupRect_K && key != popupOpen_K &&
+    return key != modDate_K && key != popupRect_K && key != popupOpen_K && key != readOnly_K &&
            !(previous && previous->hasSameValue(key, value));
   });
 }

@@ -177,11 +177,13 @@ void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
 
   const bool wasDirty = isDirty(document), sends = send && wasDirty;
   if (sends) showAllComments(document);
+  bool hasOwnComments = true;
   const bool isDone = [&] {
     const PageViewOperation operation(document);
     // Own comments that the document never got would count as deleted.
     const State::Document& known = state_->read(document);
-    if (sends && known.isBegun && !known.isLoaded) store->init(false);
+    if (sends && known.isBegun && !known.isLoaded) hasOwnComments = store->init(false);
+    if (!hasOwnComments) store->keepOwnComments();
     return State::isOpen(document) && store->sync(sends, receive);
   }();
   store.reset();
@@ -189,7 +191,7 @@ void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
 
   if (sends && isDone) {
     if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
-    state_->documents[document].isLoaded |= !isSharedReview(document);
+    state_->documents[document].isLoaded |= !isSharedReview(document) && (hasOwnComments || receive);
     setDirty(document, false);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {

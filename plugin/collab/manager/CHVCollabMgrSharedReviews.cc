@@ -66,6 +66,8 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
   const bool importedBefore = store->getAutoImport();
   store->setAutoImport(true);
   guarded([&] {
+    // A newcomer gets all that is there, also what a quick folder has delivered already.
+    if (syncsAfterwards && store->getWaitingChanges().total() > 0) manager.syncSharedReview(document, true, false);
     if (runStatusDialog(store->getPDDoc(), *store->getWorkflowInfo(), syncsAfterwards) && syncsAfterwards)
       manager.syncSharedReview(document, false, true);
   });

@@ -13,6 +13,7 @@
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/collab/stores/CReplyLinks.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/PluginIdentity.h"
@@ -67,9 +68,22 @@ class OpenedCopy {
   CPDDoc document_;
 };
 
+// The others' replies stay in the document while the comments that they answer are replaced. The copy knows the
+// threads of those that came without the reviewer's own comments.
+CReplyLinks threadsOf(PDDoc document, PDDoc copy) {
+  CReplyLinks links(document);
+  gCPDAnnotFactory->internPDDoc(copy);
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(copy))
+    links.noteIncoming(CAnnotRef::of(annot->getParams({page_K, name_K})), PDModel::annotationObject(annot->getAnnot()));
+  links.notePresent();
+  return links;
+}
+
 // One step of the history; after a failure the document is as it was.
 bool replaceOwnComments(PDDoc document, PDDoc copy) {
   const HVDoc shown = HavrView::documentShowing(document);
+  std::optional<CReplyLinks> threads;
+  guarded([&] { threads.emplace(threadsOf(document, copy)); });
   bool isDone = false;
   HavrView::beginUndoRun(document);
   guarded([&] {
@@ -80,6 +94,7 @@ bool replaceOwnComments(PDDoc document, PDDoc copy) {
   });
   HavrView::endUndoRun(document, isDone);
   if (!isDone) HavrView::undoRun(document);
+  if (threads) guarded([&] { threads->restore(); });
   return isDone;
 }
 

@@ -42,6 +42,16 @@ bool isPassingCopy(PDDoc document, const CWorkflowInfo& info) {
   return view && info.getWorkflowType() == CWorkflowInfo::kSharedReview && HVDocIsEmailAttachment(view);
 }
 
+// The record that goes with the document when it is saved or thrown away. A shared review is also found for other files
+// with its permanent identifier, such as the archive copy of a protected document; unless they join it, it is not
+// theirs.
+CWorkflowInfo* ownRecordOf(PDDoc document) {
+  CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
+  if (!info || info->getPDDoc() || info->getWorkflowType() != CWorkflowInfo::kSharedReview) return info;
+  const HSFile file = CPDDoc(document).getFile();
+  return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
+}
+
 class RecordedApprovals : public ApprovalReviews {
   bool isReceived(PDDoc document) const override {
     const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
@@ -94,7 +104,7 @@ void CWorkflowMgr::didOpen(PDDoc document) {
 void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
   if (!document) return;
   const Batch batch;
-  CWorkflowInfo* const own = findInfoForDoc(document);
+  CWorkflowInfo* const own = ownRecordOf(document);
   if (own && isPassingCopy(document, *own) && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
     StopFetchingReview(own->getDocID());
     removeInfo(own);
@@ -133,7 +143,7 @@ void CWorkflowMgr::SaveWithParams(PDDoc document, PDSaveParameters* parameters) 
   CWorkflowMgr& records = get();
   const Batch batch;
   const bool staysInPlace = records.goingOffline_ > 0 || !parameters || parameters->flags & kSaveCopy;
-  const CWorkflowInfo* const saved = staysInPlace ? nullptr : records.findInfoForDoc(document);
+  const CWorkflowInfo* const saved = staysInPlace ? nullptr : ownRecordOf(document);
   HavrSupport::replaced<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID)(document,
                                                                                                          parameters);
   if (!saved || !CPDDoc(document).isValid()) return;

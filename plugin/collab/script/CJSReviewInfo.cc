@@ -8,7 +8,7 @@
 namespace {
 
 const CAgg& childOf(const CAgg& element, const char* name) {
-  return element[std::string(kReviewsNamespace) + ":" + name];
+  return element[std::string(kReviewsNamespace).append(":").append(name)];
 }
 
 CEStr sourceOf(const CWorkflowInfo& record) {

@@ -29,6 +29,12 @@ CWorkflowInfo& required(const MemberCall& call, CWorkflowInfo* record) {
   return *record;
 }
 
+// The scripts of the tracker have no rights, but run without a document.
+void refuseScriptsOfDocuments(const MemberCall& call) {
+  if (DocumentOfScriptObject(QSHFT::targetObject(call.context())) || DocumentOfScriptObject(call.object))
+    call.requirePrivilege();
+}
+
 // --- Which review a document is in ---------------------------------------------------------------
 
 template <CWorkflowInfo::WorkflowType Type>
@@ -150,6 +156,7 @@ void goBackOnline(const MemberCall& call) {
   const CHSPathName path = CPDOfflineMgr::localPathOf(offlineRecordOf(call, reference));
   const HVDoc copy = path ? HavrView::documentOfFile(path.getFileSystem(), path.get()) : HVDoc();
   if (!copy) return;
+  refuseScriptsOfDocuments(call);  // it saves the copy and fetches the online document, without a question
   HavrView::bringDocumentToFront(copy);
   ShowDiscussTDMDialog(copy);
 }
@@ -179,14 +186,12 @@ void getReviewFolders(const MemberCall& call) {
     call.answer(CAgg(names));
 }
 
-// Not for the scripts of documents; those of the tracker run without one.
 template <void (CWorkflowMgr::*Change)(const CEStr&, const CHSText&)>
 void changeFolders(const MemberCall& call) {
   const char* set = "";
   HSText folder = nullptr;
   call.parse({{"cCategory", &set}, {"cFolder", &folder}});
-  if (DocumentOfScriptObject(QSHFT::targetObject(call.context())) || DocumentOfScriptObject(call.object))
-    call.requirePrivilege();
+  refuseScriptsOfDocuments(call);
   (CWorkflowMgr::get().*Change)(set, CHSText(folder));
 }
 

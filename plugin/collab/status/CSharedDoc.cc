@@ -198,6 +198,7 @@ void CSharedDoc::didPublish(PDDoc, State state) {
   const bool wasAsked = std::exchange(isPublishing_, false);
   updateButton();
   if (state == kStateFailed) return setErrorStatus(store()->getPublishStatusCode(), true);
+  if (!wasAsked && bezel_.shows(Mode::kOffer)) return;  // an upload that has waited must not take the offer away
   if (wasAsked || store()->getPublishedChanges().total() > 0) {
     showBezel(Announcement::kPublished, store()->getPublishedChanges());
   } else if (bezel_.shows(Mode::kError)) {

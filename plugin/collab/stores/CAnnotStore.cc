@@ -147,7 +147,8 @@ CAnnotStore::Differences CAnnotStore::compare(CAnnotEnum& stored, bool send) {
   Differences found;
 
   const auto onlyInStore = [&](CAgg& record) {
-    if (send && isOwn(std::as_const(record)[author_K])) return found.deleted.push_back(CAnnotRef::of(record));
+    if (send && !keepsOwnComments_ && isOwn(std::as_const(record)[author_K]))
+      return found.deleted.push_back(CAnnotRef::of(record));
     found.created.push_back(std::move(record));
   };
   const auto onlyInDocument = [&](CPDAnnot* annot) {

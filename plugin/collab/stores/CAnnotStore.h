@@ -43,6 +43,8 @@ class CAnnotStore {
   // Sends the changes to own comments, receives those to the others', or both. All are an administrator's own. After
   // false the document is as it was.
   virtual bool sync(bool send, bool receive);
+  // For a document that may never have got its own comments: those that only the store has are not deleted there.
+  void keepOwnComments() { keepsOwnComments_ = true; }
   // True when the store decides whether its document closes; `closes` is the decision.
   virtual bool canDoClose(int32_t closeType, bool* closes) { return false; }
 
@@ -69,4 +71,6 @@ class CAnnotStore {
   Differences compare(CAnnotEnum& stored, bool send);
   void receiveChanges(Differences& differences);
   void applyDocInfo();
+
+  bool keepsOwnComments_ = false;
 };

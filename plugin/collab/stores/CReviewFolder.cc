@@ -1,7 +1,8 @@
 #include "plugin/collab/stores/CReviewFolder.h"
 
+#include <glib.h>
+
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 
 #include "host/api/HavrSupport.h"
@@ -24,11 +25,7 @@ constexpr std::string_view kExtension = ".fdf";
 
 bool standsForItself(char16_t unit) { return unit < 0x80 && std::isalnum(unit); }
 
-int hexDigitOr0(char digit) {
-  int value = 0;
-  std::from_chars(&digit, &digit + 1, value, 16);
-  return value;
-}
+int hexDigitOr0(char digit) { return std::max(0, g_ascii_xdigit_value(digit)); }
 
 // Empty for a file that holds no comments.
 std::string keyOf(const CHSPathName& file) {
@@ -159,12 +156,13 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   }
 
   std::erase_if(*files, [this](const File& file) { return !isNewer(file); });
-  if (files->empty()) return Outcome::done;
-  CAggregatePM progress(document_, int32_t(files->size()));
-  progress.setText(IDS_PROGRESS_FETCHING);
-  replyLinks_.notePresent();
-  for (const File& file : *files) dates_[file.key] = read(file, true, progress) ? file.date : Date();
-  replyLinks_.restore();
+  if (!files->empty()) {
+    CAggregatePM progress(document_, int32_t(files->size()));
+    progress.setText(IDS_PROGRESS_FETCHING);
+    replyLinks_.notePresent();
+    for (const File& file : *files) dates_[file.key] = read(file, true, progress) ? file.date : Date();
+  }
+  replyLinks_.restore();  // what a reply waits for may also have come from an offline copy
   return Outcome::done;
 }
 

@@ -1,11 +1,19 @@
 #include "plugin/model/types/CPDDrawnAnnot.h"
 
+#include <utility>
+
+#include "host/api/MoxMemory.h"
 #include "host/api/PDModel.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
   if (getPage() < 0 || (!force && !isAppearanceDirty())) return {};
-  return storeAppearance(createAppearance());
+  const MoxObj form = createAppearance();
+  const MoxObj faces = storeAppearance(form);
+  if (form && form != drawn_ && drawsItsForm()) {
+    if (const MoxObj old = std::exchange(drawn_, form)) Mox::discardForm(old);
+  }
+  return faces;
 }
 
 MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {

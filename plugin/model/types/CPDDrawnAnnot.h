@@ -23,6 +23,8 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
  protected:
   // The normal appearance. The null object when there is nothing to draw with: then the old one stays.
   virtual MoxObj createAppearance() = 0;
+  // False for a kind whose appearance is a form that others keep, too.
+  virtual bool drawsItsForm() const { return true; }
 
   // The form of what was drawn. The annotation's rectangle becomes the box round it; `inner` is the part of it that
   // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
@@ -30,6 +32,9 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
 
   // As the user sees them now: changes that the handle holds back are in them.
   CAgg getShownParams(std::initializer_list<HSAtom> keys);
+
+ private:
+  MoxObj drawn_;  // the last form, which is given back when there is a new one
 };
 
 // The same with an interior colour, /IC, as the property "fillColor".

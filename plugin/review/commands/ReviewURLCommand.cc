@@ -37,8 +37,8 @@ bool confirmsRemoval(const std::string& name) {
 }
 
 // Records are looked up again after the question: they may have gone meanwhile.
-void removeReview(const std::string& id) {
-  if (const CWorkflowInfo* const review = reviewWith(id)) {
+void removeReview(const std::string& id, bool isCopy) {
+  if (const CWorkflowInfo* const review = isCopy ? nullptr : reviewWith(id)) {
     const std::string name = review->getDocName().utf8();
     const bool isShared = review->getWorkflowType() == CWorkflowInfo::kSharedReview;
     if (!confirmsRemoval(name.empty() ? review->getLocalPath().getFilename() : name)) return;
@@ -57,6 +57,7 @@ void emailAllReviewers(const CWorkflowInfo& review) {
   ReviewMail mail{review.getInvitees(), review.getCCed(), review.getBCCed()};
   mail.message = miGetZString(IDS_REVIEW_FOLLOWUP_SUBJECT);
   mail.message.replace("{review}", review.getDocName().utf8());
+  mail.message.replace("{initiator}", review.getInitiator().utf8());
   SendReviewMail(mail);
 }
 
@@ -140,7 +141,7 @@ void inviteLater(const std::string& id) {
 void RunReviewURLCommand(HSCabinet parameters) {
   const auto valueOf = [&](const char* key) { return std::string(HSCabString(parameters, key)); };
   openReview(valueOf("open"), valueOf("type") == "offline");
-  removeReview(valueOf("remove"));
+  removeReview(valueOf("remove"), valueOf("type") == "offline");
   if (HSExtra::hasEntry(parameters, "preference"))
     HavrViewUserInterface::openPreferences(Core::atomFromText("Collaboration"));
   if (gSendMailHFT && reviewWith(valueOf("invite"))) inviteLater(valueOf("invite"));

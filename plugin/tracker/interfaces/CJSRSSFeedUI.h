@@ -1,5 +1,5 @@
-// A feed interface whose answers come from the functions of a script's driver object; docs/scripts.md lists them. Where
-// the driver has none, the built-in interface answers.
+// A feed interface whose answers come from the functions of a script's driver object; docs/feed-drivers.md lists them.
+// Where the driver has none, the built-in interface answers.
 //
 // A script may replace the interface from inside any call. Who calls it holds a pointer from the manager meanwhile.
 #pragma once

@@ -1,6 +1,8 @@
 // The built-in interface but for its menus, which are in CRSSFeedUIMenus.cc.
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 
+#include <ranges>
+
 #include "host/api/HSExtra.h"
 #include "host/api/viewer/HTML.h"
 #include "plugin/collab/records/ReviewURLs.h"
@@ -50,14 +52,23 @@ CEStr stripTags(const CEStr& html) {
   return CEStr(text).strip();
 }
 
+// Every item is searched for each of them, so a stranger gets neither many nor long ones.
+constexpr size_t kMostKeys = 20;
+constexpr int32_t kLongestKey = 1000;
+
+CEStr keyOf(const CAgg& element) {
+  const CEStr* const text = element.getIf<CAgg::kEStr>();
+  return text && text->charLen() <= kLongestKey ? *text : CEStr("");
+}
+
 std::vector<CEStr> groupingKeys(const CAgg& channel) {
   const CAgg& rule = InboxElement(channel, "groupBy");
   const CAgg& grouping = rule.getType() == CAgg::kEStr ? rule : InboxChild(rule, "grouping");
   std::vector<CEStr> keys;
   if (const CAgg::Vector* several = grouping.getIf<CAgg::kVector>())
-    for (const CAgg& key : *several) keys.push_back(key.toEStr());
-  else if (const CEStr* one = grouping.getIf<CAgg::kEStr>(); one && !one->isEmpty())
-    keys.push_back(*one);
+    for (const CAgg& key : *several | std::views::take(kMostKeys)) keys.push_back(keyOf(key));
+  else if (const CEStr one = keyOf(grouping); !one.isEmpty())
+    keys.push_back(one);
   return keys;
 }
 
@@ -150,7 +161,7 @@ std::vector<CEStr> CRSSFeedUI::groupBy(const CEStr& url, int32_t item) {
 
 std::vector<int32_t> CRSSFeedUI::sortBy(const CEStr& url) {
   const CAgg& channel = FeedRecord(url);
-  const CEStr key = InboxElement(channel, "sortBy").toEStr();
+  const CEStr key = keyOf(InboxElement(channel, "sortBy"));
   const int32_t count = CountFeedItems(url);
   if (key.isEmpty()) return PlainOrder(count);
   std::vector<CEStr> values;

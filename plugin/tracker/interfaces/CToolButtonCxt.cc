@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr int32_t kButtonFlags = 3;
+constexpr int32_t kButtonFlags = 3, kFieldWidth = 140;
+constexpr int16_t kLabelPriority = 1000;  // it shows beside an icon, too
 constexpr size_t kMostEntries = 1000;
 
 CToolButtonCxt& buttonOf(void* clientData) { return *static_cast<CToolButtonCxt*>(clientData); }
@@ -55,7 +56,7 @@ void CToolButtonCxt::updateEnabled() {
 void CToolButtonCxt::makePushButton(HSAtom name) {
   button_ = HavrView::newButton(name, IconMember(description_), 0, false);
   HavrView::setButtonFlags(button_, kButtonFlags);
-  HavrView::setButtonLabel(button_, displayText_.get(), 0);
+  HavrView::setButtonLabel(button_, displayText_.get(), kLabelPriority);
   // What follows a bar would become a key that presses the button.
   const CEStr tip = TextMember(description_, "cTip").replace("|", "/");
   if (!tip.isEmpty()) HavrView::setButtonHelpText(button_, tip.utf8().c_str());
@@ -94,6 +95,7 @@ HVView CToolButtonCxt::CreateTextButtonView(HVView parent, void* button) {
   self.textViews_.SetNumColumns(2);
   self.textViews_.SetGutters(2, 0);
   self.textViews_.SetInnerMargins(2, 0, 0, 0);
+  self.textViews_.SetHAlign(kAlignFill);
   self.textViews_.Enable(self.isEnabled_);
 
   self.comboBox_.SetHVBaseView(HVComboBoxView::create(self.textViews_.view()));
@@ -110,6 +112,7 @@ HVView CToolButtonCxt::CreateTextButtonView(HVView parent, void* button) {
         buttonOf(owner).executeText(text);
       },
       button);
+  HVGapView::setMinWidth(HVGapView::create(self.textViews_.view(), 0), kFieldWidth);  // below the field
   return self.textViews_.view();
 }
 

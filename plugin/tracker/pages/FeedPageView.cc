@@ -13,8 +13,9 @@ namespace {
 // Empty while there is still hope.
 CEStr reasonOfFailure(const CResource& feed) {
   const int32_t status = feed.getStatus();
-  if (status != ResourceStatus::kNotTried && !ResourceStatus::isGood(status)) return MapHTTPError(status);
-  return feed.getErrorText();
+  if (status == ResourceStatus::kNotTried || ResourceStatus::isGood(status)) return feed.getErrorText();
+  // The words are the same for several statuses.
+  return MapHTTPError(status) + (status == ResourceStatus::kNoAnswer ? "" : " (" + std::to_string(status) + ")");
 }
 
 }  // namespace

@@ -9,12 +9,12 @@
 
 namespace {
 
-constexpr const char* kScreenStyle =
+const std::string kScreenStyle =
     "<!-- .bodyStyle { margin-left: 0pt; margin-top: 0pt; margin-right: 0pt }"
     " .contentStyle { margin-left: 10pt; margin-top: 0pt; margin-right: 10pt }"
     " .headStyle { color: #FFFFFF; font-family: sans-serif; font-size: 120%; background-color: #316AC5;"
     " padding: 10pt } -->";
-constexpr const char* kPaperStyle =
+const std::string kPaperStyle =
     "<!-- .feedStyle { font-family:sans-serif; font-size:140%; padding: 5px; text-align: center; }"
     " .headStyle { font-family:sans-serif; font-size:120%; padding: 5px; background-color: #EDF3FE } -->";
 
@@ -37,8 +37,13 @@ std::string linked(const CAgg& record, const std::string& text) {
   return "<a STYLE=\"color: #000000; text-decoration: none\" href=\"" + escaped(link) + "\">" + text + "</a>";
 }
 
-std::string byline(const CAgg& record) {
-  std::string line = markupOf(record, Author_K);
+// The links of the program's own feeds may give commands, and the names in them are other people's.
+std::string nameOf(const CAgg& record, HSAtom key, LinkSource source) {
+  return source == LinkSource::program ? escaped(record[key].toEStr()) : markupOf(record, key);
+}
+
+std::string byline(const CAgg& record, LinkSource source) {
+  std::string line = nameOf(record, Author_K, source);
   if (!line.empty()) line = markup(IDS_INBOX_WRITTEN_BY) + line;
   if (record.has(ModDate_K))
     line += (line.empty() ? "" : " ") +
@@ -50,9 +55,9 @@ std::string head(const std::string& title, const std::string& below = "") {
   return "<div CLASS=\"headStyle\" ><b>" + title + "</b>" + below + "</div>";
 }
 
-std::string headOf(const CAgg& record) {
-  const std::string title = markupOf(record, Title_K);
-  return title.empty() ? "" : linked(record, head(title, byline(record))) + "<br>";
+std::string headOf(const CAgg& record, LinkSource source = LinkSource::stranger) {
+  const std::string title = nameOf(record, Title_K, source);
+  return title.empty() ? "" : linked(record, head(title, byline(record, source))) + "<br>";
 }
 
 std::string commentsLink(const CAgg& record) {
@@ -63,7 +68,7 @@ std::string commentsLink(const CAgg& record) {
 std::string content(const std::string& text) { return "<div class=\"contentStyle\">" + text + "</div>"; }
 
 std::string screenPage(const CEStr& url, const std::string& body) {
-  return std::string("<HTML><HEAD><STYLE TYPE=\"text/css\">") + kScreenStyle +
+  return "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kScreenStyle +
          "</STYLE></HEAD><BODY class=\"bodyStyle\"><BASE href=\"" + shownAddress(url) + "\">" + body + "</BODY></HTML>";
 }
 
@@ -78,7 +83,7 @@ std::string paperBlock(const CAgg& item) {
 }  // namespace
 
 std::string RecordPage(const CEStr& url, const CAgg& record) {
-  const std::string top = headOf(record), comments = commentsLink(record);
+  const std::string top = headOf(record, SourceOfFeed(url.utf8())), comments = commentsLink(record);
   return screenPage(url, (top.empty() ? "<br>" : top) + content(markupOf(record, Description_K)) +
                              (comments.empty() ? "" : content("<HR>" + comments)));
 }
@@ -98,7 +103,7 @@ std::string WaitingPage(const CEStr& url) {
 
 std::string PrintablePage(const CEStr& url, const CAgg& channel, int32_t item) {
   const std::string title = markupOf(channel, Title_K);
-  std::string page = std::string("<HTML><HEAD><STYLE TYPE=\"text/css\">") + kPaperStyle + "</STYLE><TITLE>" + title +
+  std::string page = "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kPaperStyle + "</STYLE><TITLE>" + title +
                      "</TITLE></HEAD><BODY><BASE href=\"" + shownAddress(url) + "\">";
   if (!title.empty()) page += "<div CLASS=\"feedStyle\">" + linked(channel, "<b>" + title + "</b>") + "</div>";
   if (const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>())

@@ -24,5 +24,5 @@ bool IsFeedUnusable(const CEStr& url) {
 const CAgg& InboxElement(const CAgg& record, const char* name) { return InboxChild(record[Extension_K], name); }
 
 const CAgg& InboxChild(const CAgg& element, const char* name) {
-  return element[std::string(kInboxNamespace) + ":" + name];
+  return element[std::string(kInboxNamespace).append(":").append(name)];
 }

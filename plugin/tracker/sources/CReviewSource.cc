@@ -66,7 +66,7 @@ ResourceID registerResource(const std::string& docID, const CEStr& url, int32_t 
                                  flags);
 }
 
-// The feed is a stranger's, who gets no say in what drives the item or what it loads.
+// The feed is a stranger's, who gets no say in what drives the item, what it loads, or where its links lead.
 void addCommentFeed(CAgg& elements, const std::string& docID, const CEStr& url) {
   elements[inbox("subfeed")] = url;
   const ResourceID feed = registerResource(docID, url, 0);
@@ -75,7 +75,7 @@ void addCommentFeed(CAgg& elements, const std::string& docID, const CEStr& url) 
   if (const CAgg& channel = resources().getContents(feed); channel.getType() != CAgg::kVoid) {
     CAgg more = channel[Extension_K][review("augmentReview")];
     for (auto& [key, value] : more.toMap())
-      if (key.startsWith(review(""))) elements[key] = std::move(value);
+      if (key.startsWith(review("")) && key != review("isOffline")) elements[key] = std::move(value);
     elements[inbox("baseURL")] = url;
   }
   resources().removeReference(feed);

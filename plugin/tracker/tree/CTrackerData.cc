@@ -16,11 +16,14 @@ HVIconBundle folderIcon() { return miGetIconBundle6FromName("C_Folder_Md_N.png")
 }  // namespace
 
 bool hasInboxFlag(const CAgg& record, const char* name) {
-  return record.has(Extension_K) && record[Extension_K][std::string(kInboxNamespace) + ":" + name].toHSBool();
+  return record.has(Extension_K) &&
+         record[Extension_K][std::string(kInboxNamespace).append(":").append(name)].toHSBool();
 }
 
 CEStr driverNamedBy(ResourceID feed, int32_t item) {
+  constexpr int32_t kLongestKey = 2000;  // every row keeps a copy of its feed's
   const CEStr key = resources().getDriverResource(feed, item);
+  if (key.charLen() > kLongestKey) return "";
   return key.startsWith(kTrackerRootURN) && !isLocalURL(resources().getResourceURL(feed).utf8()) ? "" : key;
 }
 

@@ -29,6 +29,9 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   ResourceID root() const { return root_; }
   const CHVTreeViewClass& view() const { return view_; }
 
+  // While GTK draws a row, its window must not be destroyed.
+  static bool isDescribingRow();
+
   void acquire();  // builds the rows, and selects the first
   void release();
   void updatePanel(ResourceID id);  // has one of the top level rebuilt

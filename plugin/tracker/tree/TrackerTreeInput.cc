@@ -1,4 +1,5 @@
 // What the host's view asks of the tree, and what the user does in it.
+#include "plugin/core/Temporarily.h"
 #include "plugin/tracker/tree/CArticleData.h"
 #include "plugin/tracker/tree/TrackerTree.h"
 
@@ -6,6 +7,8 @@ namespace {
 
 constexpr int32_t kLongestText = 1000;  // more fits into no row and no tip
 constexpr uint16_t kSpaceKey = ' ';
+
+bool gIsDescribingRow = false;
 
 // On one line. The view copies it at once.
 const char* rowText(CEStr title) {
@@ -20,6 +23,8 @@ bool isTopLevelFeed(const CTrackerData& data) { return data.getType() == CTracke
 bool isGroup(const CTrackerData* data) { return data && data->getType() == CTrackerData::kGroup; }
 
 }  // namespace
+
+bool TrackerTree::isDescribingRow() { return gIsDescribingRow; }
 
 // Each holds the tree and the data until it returns: a driver may close the window, or remove its own row.
 struct TrackerTree::Procedures {
@@ -45,10 +50,17 @@ struct TrackerTree::Procedures {
   }
 
   static const char* getItemContent(HVTreeNode node, void* tree) {
+    const Temporarily describing(gIsDescribingRow, true);
     return rowText(ask<&CTrackerData::getTitle>(node, tree));
   }
 
+  static auto getItemIcon(HVTreeNode node, void* tree) {
+    const Temporarily describing(gIsDescribingRow, true);
+    return ask<&CTrackerData::getIcon>(node, tree);
+  }
+
   static bool getItemStyle(HVTreeNode node, int32_t* style, void* tree) {
+    const Temporarily describing(gIsDescribingRow, true);
     *style = ask<&CTrackerData::isEmphasised>(node, tree) ? kTreeItemEmphasised : 0;
     return true;
   }
@@ -87,7 +99,7 @@ struct TrackerTree::Procedures {
   static void install(const CHVTreeViewClass& view) {
     view.SetGetItemTextProc(&getItemContent);
     view.SetGetItemStyleProc(&getItemStyle);
-    view.SetGetItemIconProc(&ask<&CTrackerData::getIcon>);
+    view.SetGetItemIconProc(&getItemIcon);
     view.SetGetToolTipTextProc(&getToolTip);
     view.SetCanSelectItemProc(&ask<&CTrackerData::canSelect>);
     view.SetSelectItemProc(&doSelect);

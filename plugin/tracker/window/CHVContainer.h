@@ -19,8 +19,8 @@ class CHVContainer {
   const CHSText& title() const { return title_; }
   std::shared_ptr<TrackerTree> tree() const { return tree_; }
 
-  void didAcquireSelection();  // it is the one that shows
-  virtual void showToolbar(HVToolbar toolbar) {}
+  void didAcquireSelection();                                    // it is the one that shows
+  virtual bool showToolbar(HVToolbar toolbar) { return false; }  // true when it has put buttons there
   virtual void hideToolbar() {}
 
  private:

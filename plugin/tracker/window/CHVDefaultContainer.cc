@@ -110,7 +110,6 @@ constexpr Button kButtons[] = {
     {"NextUnread", "A_Down_Lg_N.png", IDS_RSS_NEXT_UNREAD_BUTTON, IDS_RSS_NEXT_UNREAD_BUTTON_HELP, &run<onNextUnread>},
     {"ConvertToPDF", "C_PDF_Lg_N.png", IDS_RSS_CONVERT_TO_PDF_BUTTON, IDS_RSS_CONVERT_TO_PDF_BUTTON_HELP,
      &run<onConvertToPDF>, &holds<canConvertToPDF>},
-    {"S2"},
 };
 
 HVToolButton newButton(const Button& wanted, CHVContainer* container) {
@@ -133,9 +132,10 @@ CHVDefaultContainer::CHVDefaultContainer(CVORezozuz& tracker, HVView tabStrip, H
                     .title = textOf(IDS_RSS_INBOX_PANEL_NAME).get(),
                     .icon = miGetIconBundle6FromName("A_SubscriptionsTracker_Lg_N.png")}) {}
 
-void CHVDefaultContainer::showToolbar(HVToolbar toolbar) {
+bool CHVDefaultContainer::showToolbar(HVToolbar toolbar) {
   for (const Button& button : kButtons)
     HavrView::addButton(toolbar, buttons_.emplace_back(newButton(button, this)), false, nullptr);
+  return true;
 }
 
 void CHVDefaultContainer::hideToolbar() {

@@ -9,7 +9,7 @@ class CHVDefaultContainer : public CHVContainer {
  public:
   CHVDefaultContainer(CVORezozuz& tracker, HVView tabStrip, HVView pageArea);
 
-  void showToolbar(HVToolbar toolbar) override;
+  bool showToolbar(HVToolbar toolbar) override;
   void hideToolbar() override;
 
  private:

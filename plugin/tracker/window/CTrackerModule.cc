@@ -1,5 +1,6 @@
 #include "plugin/tracker/window/CTrackerModule.h"
 
+#include "host/api/HavrViewUserInterface.h"
 #include "host/api/Notifications.h"
 #include "host/api/ScriptStartUp.h"
 #include "plugin/core/PluginIdentity.h"
@@ -18,6 +19,7 @@ class CTrackerModule final : public TrackerPanelServer {
   }
   ~CTrackerModule() {
     CloseInbox(nullptr);
+    guarded([] { HavrViewUserInterface::cancelDeferredCall(&CloseInbox, nullptr); });
     guarded([] { Notifications::applicationWillQuit.stopListening(gExtensionID, &CloseInbox, nullptr); });
     sm_instance = nullptr;
   }
@@ -35,6 +37,7 @@ class CTrackerModule final : public TrackerPanelServer {
 
   void showTracker(bool show, const char* containerID) override {
     if (!ReviewPanelActive()) return;
+    if (!show && TrackerTree::isDescribingRow()) return HavrViewUserInterface::callDeferred(&CloseInbox, nullptr);
     if (!show) return CVORezozuz::DestroyInboxPanel();
     guarded([] { QSHFT::prepareEngine(); });
     if (const auto tracker = CVORezozuz::sm_instance) {

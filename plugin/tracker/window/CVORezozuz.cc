@@ -17,10 +17,9 @@ constexpr int32_t kNarrowestWindow = 200;
 constexpr HVWindowEvent kWindowEvents[] = {kWindowWillBeDestroyed, kWindowAskedToClose};
 
 // It outlives the windows.
-HVToolbar toolbar() {
-  constexpr const char* kName = "INBOX:InboxToolBar";
-  const HVToolbar made = HavrView::toolbarNamed(kName);
-  return made ? made : HavrView::newToolbar(kName, "");
+HVView newToolbarView(HVView parent, const char* name) {
+  const HVToolbar made = HavrView::toolbarNamed(name);
+  return HVToolBarView::create(parent, made ? made : HavrView::newToolbar(name, ""));
 }
 
 // The host remembers where the user left the window; one that never was open has no size yet.
@@ -64,7 +63,8 @@ CVORezozuz::CVORezozuz() : folder_(std::in_place) {
   splitter_.SetHVBaseView(HVSplitterView::create(root.view()));
   makeLeftPane();
   makeRightPane();
-  splitter_.SetLeftWidth(HavrView::integerPreference(kSection, kSplitterKey, width / 4));
+  splitter_.SetLeftWidth(
+      HavrView::integerPreference(kSection, kSplitterKey, width * 5 / 16));  // room for the titles of reviews
 }
 
 void CVORezozuz::makeLeftPane() {
@@ -85,7 +85,8 @@ void CVORezozuz::makeRightPane() {
   const CHVTableContainerView pane(newTable(splitter_.view()));
   pane.SetGutters(0, 0);
   fillWith(pane);
-  toolbarView_.SetHVBaseView(HVToolBarView::create(pane.view(), toolbar()));
+  containerButtons_.SetHVBaseView(newToolbarView(pane.view(), "INBOX:InboxToolBar"));
+  driverButtons_.SetHVBaseView(newToolbarView(pane.view(), "INBOX:DriverToolBar"));
 
   const CHVFlipContainerView pages(HVFlipContainerView::create(pane.view(), 0));
   fillWith(pages);
@@ -179,7 +180,7 @@ void CVORezozuz::switchTo(CHVContainer* container) {
   }
   if (!container || container != current_) return;
   HavrView::setWindowTitle(window_, container->title().get());
-  container->showToolbar(toolbar());
+  containerButtons_.Show(container->showToolbar(containerButtons_.GetHVToolBar()));
   container->didAcquireSelection();
 }
 
@@ -192,7 +193,8 @@ void CVORezozuz::select(const CEStr& url) {
 void CVORezozuz::showViews(CTrackerData* data) {
   if (!window_) return;
   const auto ui = data ? data->getFeedUI() : CRSSFeedUIManager::sm_instance->getDefaultFeedUI();
-  ui->showToolbarView(toolbar());
+  if (ui->showToolbarView(driverButtons_.GetHVToolBar())) ownerOfButtons_ = ui;
+  driverButtons_.Show(ownerOfButtons_.lock() == ui);
   if (!window_) return;
   ui->setSupplementFolder(temporaryFolder());
   ui->setSupplements(data ? data->getSupplements() : Supplements::Names());
@@ -204,7 +206,7 @@ void CVORezozuz::showViews(CTrackerData* data) {
   // The Synchronizer leaves the files of a subscription alone until somebody looks at them.
   if (const std::optional<Enclosure> file = selectedEnclosure()) file->downloadNow();
   enclosureRow_->refresh();
-  HavrView::updateToolbar(toolbar());
+  HavrView::updateToolbar(containerButtons_.GetHVToolBar());
 }
 
 std::optional<Enclosure> CVORezozuz::selectedEnclosure() const {

@@ -51,7 +51,8 @@ class CVORezozuz : public std::enable_shared_from_this<CVORezozuz> {
   CHVSplitterView splitter_;
   CHVTabStripView tabStrip_;
   CHVFlipContainerView pageArea_;
-  CHVToolBarView toolbarView_;
+  CHVToolBarView containerButtons_, driverButtons_;  // each row shows while it has any
+  std::weak_ptr<CRSSFeedUI> ownerOfButtons_;
   CHVTableContainerView contextArea_, noSubscriptions_;
   std::optional<EnclosureRow> enclosureRow_;
   std::vector<std::unique_ptr<CHVContainer>> containers_;

@@ -78,7 +78,7 @@ TEST_F(CalculatedFieldsTest, aLongNameBecomesSmallerUntilItFits) {
   calculate({"event.value = identity.name"});
   const std::string path = folder.path / "saved.pdf";
   file.save(CHSPathName::fromPlatformPath(path), kSaveFull | kSaveCopy);
-  EXPECT_TRUE(outputOf("pdftotext " + path + " -").starts_with("Łukasz 山田 von Hohenstein-Ernstthal"));
+  EXPECT_TRUE(printedBy("pdftotext " + path + " -").starts_with("Łukasz 山田 von Hohenstein-Ernstthal"));
   const HSFixedRect ink = PagePicture::byMupdf(path).withPaleInk().inkedBox();
   EXPECT_GT(ink.right - ink.left, 94 * kFixedOne);
   EXPECT_LT(ink.top - ink.bottom, 9 * kFixedOne);

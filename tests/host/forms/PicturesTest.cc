@@ -58,7 +58,7 @@ class PicturesTest : public testing::Test {
   static long long widthOf(QPDFObjectHandle image) { return image.getDict().getKey("/Width").getIntValue(); }
   std::string savedBytes() {
     document.save(CHSPathName::fromPlatformPath((folder.path / "saved.pdf").string()), kSaveFull | kSaveCopy);
-    return outputOf("qpdf --qdf " + (folder.path / "saved.pdf").string() + " - | tr -d '\\0'");
+    return printedBy("qpdf --qdf " + (folder.path / "saved.pdf").string() + " - | tr -d '\\0'");
   }
 
   // 96 x 48 pixels, white but for a black top left quarter.
@@ -131,7 +131,7 @@ TEST_F(PicturesTest, ofAPageComesOnlyWhatItDraws) {
 TEST_F(PicturesTest, whatCannotBeUsedGetsOneAlertWithTheReason) {
   using namespace std::string_literals;
   const std::string forbidden = folder.put("forbidden.pdf", stampFileOf("", {{"a"}}));
-  outputOf("qpdf --encrypt '' owner 256 --extract=n -- --replace-input " + forbidden);
+  printedBy("qpdf --encrypt '' owner 256 --extract=n -- --replace-input " + forbidden);
   const std::pair<std::string, const char*> cases[] = {
       {folder.put("text.png", "no picture"), "neither a PDF file nor a picture"},
       {folder.put("huge.gif", "GIF89a\xFF\xFF\xFF\xFF\0\0\0,\0\0\0\0\xFF\xFF\xFF\xFF\0\x02\0;"s), "65535 by 65535"},

@@ -421,7 +421,7 @@ class HiddenSecrets : public SampleTest, public testing::WithParamInterface<Hidi
     const std::string plain = write(withSecret(GetParam().sample, secret).bytes());
     if (!*GetParam().rewriting) return plain;
     const std::string path = newPath();
-    outputOf(std::string("qpdf --static-id ") + GetParam().rewriting + " " + plain + " " + path);
+    printedBy(std::string("qpdf --static-id ") + GetParam().rewriting + " " + plain + " " + path);
     return path;
   }
 
@@ -429,12 +429,12 @@ class HiddenSecrets : public SampleTest, public testing::WithParamInterface<Hidi
     if (reader == kBytes) return bytesOf(path);
     if (reader == kImages) {  // it writes grey as red, green and blue
       const std::string pixels =
-          outputOf("pdfimages " + path + " " + path + "-image && cat " + path + "-image* 2>/dev/null; true");
+          printedBy("pdfimages " + path + " " + path + "-image && cat " + path + "-image* 2>/dev/null; true");
       return std::regex_replace(pixels, std::regex("([A-Z])\\1\\1"), "$1");
     }
-    std::string text = outputOf(reader == kPoppler ? "pdftotext -raw " + path + " -"
-                                : reader == kMupdf ? "mutool draw -q -F txt " + path
-                                                   : "pdf2txt -n " + path);
+    std::string text = printedBy(reader == kPoppler ? "pdftotext -raw " + path + " -"
+                                 : reader == kMupdf ? "mutool draw -q -F txt " + path
+                                                    : "pdf2txt -n " + path);
     std::erase_if(text, [](char c) { return c == ' ' || c == '\n'; });
     return text;
   }
@@ -466,7 +466,7 @@ TEST_P(HiddenSecrets, areGoneForEveryReader) {
   EXPECT_TRUE(outcome_.emptyRegions.empty());
   EXPECT_TRUE(outcome_.pagesShowingOriginals.empty());
   EXPECT_EQ(changesAwayFromTheMark(pictureOf(before), pictureOf(after)), 0);
-  EXPECT_EQ(outputOf("qpdf --show-encryption " + after), outputOf("qpdf --show-encryption " + before));
+  EXPECT_EQ(printedBy("qpdf --show-encryption " + after), printedBy("qpdf --show-encryption " + before));
   // Nothing at all depends on what the secret was.
   EXPECT_EQ(bytesOf(after), bytesOf(redacted(fileWith(kOtherSecret))));
 }

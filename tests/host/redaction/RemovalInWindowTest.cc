@@ -27,7 +27,7 @@ TEST_F(RemovalInWindow, aLongOneShowsItsProgressAndEscapeEndsIt) {
   std::function<bool()> person = [&] {
     while (!shows("Applying")) progress.monitor->setValue(1, progress.monitorData);
     takePicture("progress");
-    outputOf("xdotool key Escape");
+    printedBy("xdotool key Escape");
     for (int i = 0; i < 3000 && !HavrView::cancelRequested(0); ++i) g_usleep(10'000);
     return HavrView::cancelRequested(0);
   };

@@ -131,7 +131,7 @@ TEST_F(Removal, theCheckFindsWhatWasLeftOrMoved) {
 TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   const std::string lines = "BT /C 10 Tf 10 TL 100 120 Td (above) ' (abcde) ' (below) ' ET";
   const std::string after = redacted(write(Sample{lines}.bytes()), {regionAt(105.5, 96, 124.5, 109)});
-  EXPECT_EQ(outputOf("pdftotext -raw " + after + " -"), "above\na e\nbelow\n\f");
+  EXPECT_EQ(printedBy("pdftotext -raw " + after + " -"), "above\na e\nbelow\n\f");
 }
 
 TEST_F(Removal, whatIsDrawnElsewhereTooStaysThereAndThosePagesAreNamed) {
@@ -190,7 +190,7 @@ TEST_F(Removal, paintsFillsAndOverlaysOutsideTheStateThatThePageLeftOpen) {
   EXPECT_EQ(picture.at(98, 92), 255);
   EXPECT_NEAR(picture.at(20, 20), 128, 10);
   EXPECT_EQ(picture.at(50, 20), 255);
-  EXPECT_EQ(outputOf("pdftotext -x 100 -y 80 -W 100 -H 30 -raw " + after + " -"), "Личное\n\f");
+  EXPECT_EQ(printedBy("pdftotext -x 100 -y 80 -W 100 -H 30 -raw " + after + " -"), "Личное\n\f");
 }
 
 TEST_F(Removal, showsProgressAndCanBeCancelledUntilTheLast) {
@@ -279,7 +279,7 @@ TEST_F(Removal, anEmbeddedDocumentLeavesNoOldVersionInItsPackage) {
 
   const std::string after = save(outer);
   EXPECT_PRED_FORMAT2(IsNotSubstring, "SECRET", viewer::readWholeFile(after) + bytesOf(after));
-  EXPECT_EQ(outputOf("qpdf --show-attachment=key " + after + " | pdftotext -raw - -"), "before after\n\f");
+  EXPECT_EQ(printedBy("qpdf --show-attachment=key " + after + " | pdftotext -raw - -"), "before after\n\f");
 }
 
 }  // namespace

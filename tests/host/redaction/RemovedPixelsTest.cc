@@ -58,7 +58,7 @@ class RemovedPixels : public SampleTest {
   }
   // For the image and for its mask.
   std::vector<std::vector<uint32_t>> pixelsOf(const std::string& path) {
-    outputOf("pdfimages -png " + path + " " + path);
+    printedBy("pdfimages -png " + path + " " + path);
     std::vector<std::vector<uint32_t>> images;
     for (const char* number : {"-000.png", "-001.png"}) {
       cairo_surface_t* picture = cairo_image_surface_create_from_png((path + number).c_str());
@@ -117,7 +117,7 @@ TEST_F(RemovedPixels, thoseThatARegionTouchesGetOneValueAndTheOthersStay) {
     const std::string before = fileWith(image), after = redacted(before, {regionAt(101, 91, 200, 119)});
     expectBlank(before, after, [](int x, int y) { return x >= 3 && x < 13 && y >= 2 && y < 5; });
     EXPECT_EQ(pictureOf(after).at(150, 105), 255);
-    const std::string list = outputOf("pdfimages -list " + after + " 2>/dev/null | awk 'NR == 3 { print $8, $9 }'");
+    const std::string list = printedBy("pdfimages -list " + after + " 2>/dev/null | awk 'NR == 3 { print $8, $9 }'");
     EXPECT_EQ(list, std::to_string(bits) + " image\n");
   }
 }

@@ -117,14 +117,14 @@ class SampleTest : public testing::Test {
 
   // All objects in the file, also those that nothing refers to, with their streams decoded. Fails on a warning.
   static std::string bytesOf(const std::string& path) {
-    return outputOf(
+    return printedBy(
         "qpdf --qdf --decode-level=all --object-streams=disable --preserve-unreferenced --decrypt "
         "--normalize-content=n --no-original-object-ids --static-id " +
         path + " -");
   }
   static GreyPicture pictureOf(const std::string& path, int page = 1) {
     return GreyPicture(
-        outputOf("(mutool draw -q -r 72 -c gray -F pgm -o - " + path + " " + std::to_string(page) + " 2>/dev/null)"));
+        printedBy("(mutool draw -q -r 72 -c gray -F pgm -o - " + path + " " + std::to_string(page) + " 2>/dev/null)"));
   }
 
   const std::string folder_ = viewer::temporaryPlatformPath("");

@@ -74,10 +74,10 @@ TEST(Layout, everyReaderSeesAndFindsTextOfAnyScript) {
     TextPage page;
     page.flow(text, boxOf(20, 580, 200, 300), inSize(18, TestText(font)));
     const std::string file = page.save();
-    outputOf("qpdf --check " + file);
-    EXPECT_NE(lettersOf(outputOf("pdftotext -raw " + file + " -")).find(found), std::string::npos)
+    printedBy("qpdf --check " + file);
+    EXPECT_NE(lettersOf(printedBy("pdftotext -raw " + file + " -")).find(found), std::string::npos)
         << text << "\n"
-        << outputOf("pdftotext -raw " + file + " -");
+        << printedBy("pdftotext -raw " + file + " -");
     const PagePicture first = PagePicture::byPoppler(file), second = PagePicture::byMupdf(file);
     EXPECT_GT(first.sharedWith(second), 0.95) << text;
     EXPECT_GT(second.sharedWith(first), 0.95) << text;
@@ -193,7 +193,7 @@ TEST(Layout, aLongTextFlowsThroughManyBoxes) {
   }
   HavrTextServices::destroyRichText(text);
   EXPECT_FALSE(overflow);
-  const std::string found = outputOf("pdftotext -raw " + page.save() + " -");
+  const std::string found = printedBy("pdftotext -raw " + page.save() + " -");
   for (int i = 0; i < 200; ++i) EXPECT_NE(found.find("word" + std::to_string(i)), std::string::npos) << i;
 }
 
@@ -229,8 +229,8 @@ TEST(Layout, appearancesShareTheirFonts) {
   }
   const std::string file = page.save();
   EXPECT_EQ(page.fonts().getKeys().size(), 1u);
-  EXPECT_EQ(countOf(outputOf("pdffonts " + file), "DejaVuSans"), 1);
-  EXPECT_NE(outputOf("pdftotext -raw " + file + " -").find("first"), std::string::npos);
+  EXPECT_EQ(countOf(printedBy("pdffonts " + file), "DejaVuSans"), 1);
+  EXPECT_NE(printedBy("pdftotext -raw " + file + " -").find("first"), std::string::npos);
   EXPECT_LT(viewer::readWholeFile(file).size(), size + 100000);
 }
 
@@ -239,10 +239,10 @@ TEST(Layout, neverEmbedsAFontAgainstItsLicence) {
        {std::pair("Locked Sans", false), {"Viewed Sans", false}, {"Entire Sans", true}}) {
     TextPage page;
     page.flow("Text in a font with a licence", boxOf(20, 500, 300, 400), inSize(12, TestText(family)));
-    const std::string file = page.save(), fonts = outputOf("pdffonts " + file);
+    const std::string file = page.save(), fonts = printedBy("pdffonts " + file);
     const std::string name = std::string(family, 6) + "Sans";
     EXPECT_EQ(fonts.find(name) != fonts.npos, isTaken) << family << "\n" << fonts;
-    EXPECT_NE(outputOf("pdftotext " + file + " -").find("Text in a font"), std::string::npos);
+    EXPECT_NE(printedBy("pdftotext " + file + " -").find("Text in a font"), std::string::npos);
     // A font that may not be cut comes with all its glyphs.
     EXPECT_EQ(viewer::readWholeFile(file).size() > 50000, isTaken);
   }

@@ -17,7 +17,7 @@
 #include "host/core/Texts.h"
 #include "host/pdf/pages/Pages.h"
 
-inline std::string outputOf(const std::string& command) {
+inline std::string printedBy(const std::string& command) {
   std::string output;
   FILE* pipe = popen((command + " 2>&1").c_str(), "r");
   for (int c; (c = std::fgetc(pipe)) != EOF;) output += char(c);

@@ -93,9 +93,9 @@ class CStampsTest : public WithPlugin {
     CPDDoc(document).save(CHSPathName::fromPlatformPath(path), kSaveFull | kSaveCopy);
     return path;
   }
-  std::string textOf(const CEStr& name) const { return outputOf("pdftotext " + placed(name) + " -"); }
+  std::string textOf(const CEStr& name) const { return printedBy("pdftotext " + placed(name) + " -"); }
   std::string colourOf(const CEStr& name) const {
-    const std::string file = outputOf("pdftoppm -r 72 -x 250 -y 617 -W 1 -H 1 " + placed(name) + " | od -An -tx1");
+    const std::string file = printedBy("pdftoppm -r 72 -x 250 -y 617 -W 1 -H 1 " + placed(name) + " | od -An -tx1");
     return file.substr(file.size() - 9, 8);
   }
 
@@ -116,7 +116,7 @@ TEST_F(CStampsTest, theStampsThatComeAlongNeedNoFontOfTheReader) {
       ++count;
       const std::string file = placed(stamp->getName());
       EXPECT_TRUE(stamp->getPreview({})) << stamp->getName().utf8();
-      EXPECT_EQ(outputOf("pdffonts " + file + " | awk 'NR > 2 && $(NF-4) != \"yes\"'"), "") << stamp->getName().utf8();
+      EXPECT_EQ(printedBy("pdffonts " + file + " | awk 'NR > 2 && $(NF-4) != \"yes\"'"), "") << stamp->getName().utf8();
     }
   }
   EXPECT_EQ(offered, (Texts{"Approval Stamps", "Name and date", "Verdicts"}));
@@ -134,7 +134,7 @@ TEST_F(CStampsTest, whateverLiesInTheFolderTheGoodStampsWork) {
   folder.put("long.pdf", stampFileOf(std::string(100'000, 'x'), {{"Long"}}));
   folder.put("untitled.pdf", stampFileOf("", {{"Untitled"}}));
   const std::string open = folder.put("open.pdf", stampFileOf("Locked", {{"Locked"}}));
-  outputOf("qpdf --encrypt secret secret 256 -- --replace-input " + open);
+  printedBy("qpdf --encrypt secret secret 256 -- --replace-input " + open);
   ASSERT_EQ(mkfifo((folder.path / "pipe").c_str(), 0600), 0);
   PdfText odd;
   odd.add("<< /Type /Catalog /Pages 2 0 R /Names << /Pages 4 0 R >> >>");
@@ -263,7 +263,7 @@ TEST_F(CStampsTest, aPicturePlacedAHundredTimesIsInTheFileOnce) {
   const auto size = std::filesystem::file_size(placed(shownAs("Photo")->getName(), 100));
   EXPECT_GT(size, 1'000'000u);
   EXPECT_LT(size, 1'250'000u);
-  const std::string fonts = outputOf("pdffonts " + placed("#ApprovalBox", 20) + " | wc -l");
+  const std::string fonts = printedBy("pdffonts " + placed("#ApprovalBox", 20) + " | wc -l");
   EXPECT_LE(std::stoi(fonts), 2 + 4);  // two lines of heading; midnight may bring new digits
 }
 
@@ -283,7 +283,7 @@ TEST_F(CStampsTest, aNameGetsOntoAStampOnlyWhenItsOwnerPlacesIt) {
   HavrView::setIdentityText(kName, CHSText("Ann").get());
   const ScriptComments document{{"/Subtype /Stamp /Name /#23DatedApproved /Rect [100 100 270 156]",
                                  "/Subtype /Stamp /Name /TopSecret /Rect [100 200 270 256]"}};
-  const auto text = [&] { return outputOf("mutool draw -q -F txt " + saved(document) + " | tr -d ' '"); };
+  const auto text = [&] { return printedBy("mutool draw -q -F txt " + saved(document) + " | tr -d ' '"); };
   for (int index : {0, 1}) document.comment(0, index)->setParam(opacity_K, 0.5, kUndoable);
   EXPECT_EQ(document.runWithoutRights("this.addAnnot({type: 'Stamp', page: 0, AP: '#DatedChecked'}).type"), "Stamp");
   EXPECT_NE(text().find("TOPSECRET"), std::string::npos);

@@ -65,7 +65,7 @@ class StampsInWindowTest : public ToolDriver {
 
   std::string savedText() {
     savedFile();
-    return outputOf("pdftotext " + path + " -");
+    return printedBy("pdftotext " + path + " -");
   }
   std::vector<uint32_t> pixelsOf(GtkWidget* shown) {
     return pixels(at(shown).movedBy(-90, -25), at(shown).movedBy(90, 25));
@@ -118,7 +118,7 @@ TEST_F(StampsInWindowTest, approvedIsPlacedUprightByAClickOrADragOnAnyPage) {
   ASSERT_EQ(saved(1, "/Stamp").size(), 1u);
   const auto pageAlone = [&](int number) {
     const std::string alone = path + std::to_string(number);
-    outputOf("qpdf " + path + " --pages . " + std::to_string(number) + " -- " + alone);
+    printedBy("qpdf " + path + " --pages . " + std::to_string(number) + " -- " + alone);
     return alone;
   };
   for (auto* const reader : {&PagePicture::byPoppler, &PagePicture::byMupdf})  // both at 400, 192 from the top left
@@ -174,7 +174,7 @@ TEST_F(StampsInWindowTest, aPlacedStampKeepsTheNameAndDateOfItsPlacing) {
   press("ctrl+v");
   ASSERT_EQ(saved(0, "/Stamp").size(), 2u);
   EXPECT_NEAR(boxOf(saved(0, "/Stamp")[1]).height(), boxOf(saved(0, "/Stamp")[0]).height(), 0.5);
-  const std::string last = outputOf("mutool draw -q -F txt " + path);
+  const std::string last = printedBy("mutool draw -q -F txt " + path);
   EXPECT_NE(last.find("Łukasz", last.find("Łukasz") + 1), last.npos) << last;
   EXPECT_EQ(last.find("Maxi"), last.npos);
 }
@@ -341,7 +341,7 @@ struct OneApproval : ApprovalReviews {
   bool hasEnded = false;
 };
 
-TEST_F(StampsInWindowTest, theFinalApprovalLocksTheCommentsOnlyWhenItsScriptSucceeds) {
+TEST_F(StampsInWindowTest, aFinalApprovalThatIsNotSentLocksNothing) {
   setName("Ann Example");
   HavrView::setIdentityText(kOrganisation, CHSText("Acme Ltd").get());
   const OneApproval review;
@@ -356,16 +356,9 @@ TEST_F(StampsInWindowTest, theFinalApprovalLocksTheCommentsOnlyWhenItsScriptSucc
   takePicture("stamps-approval");
   EXPECT_EQ(textIn(only("/Stamp"), "/Name"), "/#ApprovalSeal");
 
-  const std::pair<const char*, bool> scripts[] = {
-      {"return false", false}, {"throw new Error('no mail')", false}, {"return this.getAnnots()[0].readOnly", true}};
-  for (const auto& [body, succeeds] : scripts) {
-    viewer::runTrustedScript(viewer::TrustedEvent::kConsole, model,
-                             std::string("this.MQEndApproval = function () {") + body + "}", "test.js");
-    click("Final Approval");
-    EXPECT_EQ(bool(PDModel::annotationFlags(annotation(0, 0)) & kAnnotReadOnly), succeeds) << body;
-    EXPECT_EQ(review.hasEnded, succeeds) << body;
-  }
-  press("ctrl+z");
+  click("Final Approval");  // the viewer's script knows of no such approval, and declines
+  EXPECT_FALSE(PDModel::annotationFlags(annotation(0, 0)) & kAnnotReadOnly);
+  EXPECT_FALSE(review.hasEnded);
   EXPECT_EQ(saved(0, "/Stamp").size(), 1u);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/dialogs/widgets/Widget.h"
+#include "host/html/HTMLView.h"
 
 namespace driver {
 namespace {
@@ -100,6 +101,31 @@ GtkWidget* operatedThrough(GtkWidget* widget) {
   return widget;
 }
 
+// Of an HTML page: the words of each link, then the lines, as far as they are scrolled into view.
+void addPage(const viewer::html::HTMLView& view, GtkWidget* canvas, std::vector<Named>& all) {
+  using namespace viewer::html;
+  const LaidOutPage& page = view.page();
+  const Area shown = view.shownArea();
+  const GdkRectangle origin = areaOnScreen(canvas);
+  const auto addLinesIn = [&](const Area& room) {
+    Area last;
+    for (const LaidOutPage::Mark& mark : page.marks) {
+      const Area word = mark.area.cutTo(room).cutTo(shown);
+      if (mark.kind != LaidOutPage::Mark::kText || word.isEmpty()) continue;
+      const int x = origin.x + word.left - shown.left, y = origin.y + word.top - shown.top;
+      if (last.isEmpty() || word.top >= last.bottom || word.left < last.left)
+        all.push_back({"", {canvas, {x, y, 0, word.height()}}});
+      else if (word.left > last.right)
+        all.back().text += ' ';
+      all.back().text += page[mark.text];
+      all.back().sight.area.width = x + word.width() - all.back().sight.area.x;
+      last = word;
+    }
+  };
+  for (const LaidOutPage::LinkArea& link : page.links) addLinesIn(link.area);
+  addLinesIn(shown);
+}
+
 std::vector<Named> namesIn(GtkWidget* root) {
   std::vector<Named> all;
   walk(root, [&](GtkWidget* widget) {
@@ -110,6 +136,9 @@ std::vector<Named> namesIn(GtkWidget* root) {
       if (!text.empty() && (all.empty() || all.back().text != text || all.back().sight.widget != target))
         all.push_back({text, {target, areaOnScreen(target)}});
     if (GTK_IS_TREE_VIEW(widget)) addRows(GTK_TREE_VIEW(widget), nullptr, all);
+    if (const auto* view = dynamic_cast<viewer::html::HTMLView*>(viewer::Widget::owning(widget));
+        view && !view->isLayingOut() && GTK_IS_DRAWING_AREA(widget))
+      addPage(*view, widget, all);
   });
   return all;
 }

@@ -58,7 +58,7 @@ class Reviewer {
     shown_ = viewer::openShown(file_);
   }
   void join() const {
-    const std::string answer = run(std::string("Collab.registerReview({doc: this, ui: false, id: '") + kReviewID +
+    const std::string answer = run("Collab.registerReview({doc: this, ui: false, id: '" + std::string(kReviewID) +
                                    "', initiator: 'ida@example.org', source: '" + source_ + "'})");
     if (answer != "true") throw std::runtime_error(name_ + " cannot join: " + answer);
   }

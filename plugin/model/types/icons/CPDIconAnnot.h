@@ -25,6 +25,7 @@ class CPDIconAnnot : public CPDDrawnAnnot {
   virtual HSAtom getIconKey() const = 0;    // the property with the icon's name
   virtual HSAtom getUsualIcon() const = 0;  // where there is no name, or one that no icon has
   MoxObj createAppearance() override;
+  bool drawsItsForm() const override { return false; }
 
  private:
   CEStr getShownIcon() const;

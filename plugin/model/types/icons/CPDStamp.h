@@ -22,6 +22,7 @@ class CPDStamp : public CPDDrawnAnnot {
 
  protected:
   MoxObj createAppearance() override;
+  bool drawsItsForm() const override { return false; }
 
  private:
   MoxObj getAndCacheStampByName(int16_t rotation) const;

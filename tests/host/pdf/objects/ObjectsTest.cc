@@ -54,21 +54,46 @@ TEST(Objects, theSameObjectAlwaysHasTheSameHandle) {
   put(owner, "Sub", dictionary(store));
   put(owner, "Self", owner);
   put(owner, "One", integer(store, 1));
-  put(owner, "AlsoOne", integer(store, 1));
+  put(owner, "Twin", dictionary(store));
 
   EXPECT_EQ(get(owner, "Self"), owner);
   EXPECT_EQ(get(owner, "Sub"), get(owner, "Sub"));
-  EXPECT_NE(get(owner, "One"), get(owner, "AlsoOne"));  // equal, but not the same
+  EXPECT_NE(get(owner, "Sub"), get(owner, "Twin"));  // equal, but not the same
   EXPECT_LT(Mox::compareObjects(owner, get(owner, "Sub")) * Mox::compareObjects(get(owner, "Sub"), owner), 0);
   EXPECT_EQ(get(owner, "Missing"), MoxObj());
 
   viewer::ObjectStore& objects = viewer::ObjectStore::of(MoxDoc(store));
-  const MoxObj last = integer(store, 0);
+  const MoxObj last = dictionary(store);
   for (int i = 0; i < 1000; ++i)
     Mox::enumerateEntries(
         owner, [](MoxObj, MoxObj, void*) { return true; }, nullptr);
-  EXPECT_LE(integer(store, 0).index - last.index, 5u) << "reading must not make new handles";
+  EXPECT_LE(dictionary(store).index - last.index, 5u) << "reading must not make new handles";
   EXPECT_TRUE(objects.isModified());
+}
+
+TEST(Objects, whatAnAnnotationHeldIsGivenBackUnlessSomebodyMayStillWantIt) {
+  const Store store;
+  const auto numbers = [&](int first) {
+    const MoxObj array = Mox::newArray(store, false, 2);
+    for (int i = 0; i < 2; ++i) Mox::putElement(array, i, integer(store, first + i));
+    return array;
+  };
+  const MoxObj annotation = dictionary(store, true), other = dictionary(store, true);
+  const MoxObj first = numbers(0), border = dictionary(store), identifiers = numbers(1);
+  put(annotation, "Rect", first);
+  put(annotation, "BS", border);
+  put(other, "ID", identifiers);
+  put(annotation, "BS", dictionary(store));
+  put(other, "ID", numbers(7));
+  put(annotation, "Rect", numbers(2));
+  EXPECT_EQ(syntax(first), "[ 0 1 ]") << "who has just replaced it may look at it";
+
+  for (int i = 0; i < 30'000; ++i) put(annotation, "Rect", numbers(100 + i));
+  EXPECT_TRUE(raises([&] { syntax(first); }));
+  EXPECT_EQ(syntax(border), "<< >>");
+  EXPECT_EQ(syntax(get(other, "ID")), "[ 7 8 ]");
+  EXPECT_EQ(Mox::integerValue(Mox::elementValue(identifiers, 0)), 1);
+  EXPECT_EQ(syntax(get(annotation, "Rect")), "[ 30099 30100 ]");
 }
 
 TEST(Objects, handlesOfClosedDocumentsRaiseAndStayOrdered) {
@@ -92,12 +117,12 @@ TEST(Objects, destroyedObjectsAreGone) {
   const MoxObj owner = dictionary(store, true), indirect = dictionary(store, true), placed = dictionary(store);
   put(owner, "Indirect", indirect);
   put(owner, "Placed", placed);
-  const MoxObj loose = integer(store, 5);
+  const MoxObj loose = dictionary(store);
   for (const MoxObj object : {indirect, placed, loose, MoxObj()}) Mox::destroyObject(object);
   EXPECT_EQ(Mox::objectType(indirect), kMoxNull);
   EXPECT_EQ(get(owner, "Indirect"), MoxObj());
   EXPECT_EQ(get(owner, "Placed"), placed);  // it is part of something
-  EXPECT_TRUE(raises([&] { Mox::integerValue(loose); }));
+  EXPECT_TRUE(raises([&] { Mox::entryCount(loose); }));
 }
 
 TEST(Objects, directValuesHaveOnePlace) {

@@ -1,9 +1,12 @@
 // The viewer's scripts for reviews when things go wrong, and when a stranger's document tries them.
+#include <spawn.h>
+
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptConsole.h"
 #include "tests/host/script/library/Reviewers.h"
+#include "tests/support/PrivateNetwork.h"
 
 namespace {
 
@@ -182,11 +185,46 @@ TEST_F(ReviewScriptsTest, aStrangerGetsOneQuestionAndWithoutAYesNothing) {
   EXPECT_EQ(synchronizerProcess(), 0);
 }
 
-TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsFirst) {
+TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsAndOneIsFound) {
+  if (!isInPrivateNetwork()) return runInPrivateNetwork();
   openPlan(documentWith(""));
   choose({"Comments", "Upload for Browser Review..."});
   confirm("Choose a place for the comments first.");
-  at("Configure Automatically...", window("Preferences"));
+  click(at("Configure Automatically...", window("Preferences")));
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("Use This Server", window("Find a Server for Comments"))));
+  const char* const command[] = {"avahi-publish", "-s", "Team", "_webdav._tcp", "8080", "path=/notes", nullptr};
+  pid_t publisher = 0;
+  ASSERT_EQ(posix_spawnp(&publisher, command[0], nullptr, nullptr, const_cast<char**>(command), environ), 0);
+  const bool isFound = waitFor([&] { return shows("Team"); });
+  if (isFound) click("Team");
+  takePicture("comment-server-search");
+  if (isFound && waitFor([&] { return gtk_widget_is_sensitive(widget("Use This Server")); })) click("Use This Server");
+  kill(publisher, SIGTERM);
+  waitpid(publisher, nullptr, 0);
+  click("OK");
+  EXPECT_EQ(console("Collab.defaultStore + ' ' + Collab.getStoreSettings('DAVFDF')"),
+            "DAVFDF http://testhost.local:8080/notes/");
+  EXPECT_EQ(printed_, "");
+}
+
+TEST_F(ReviewScriptsTest, eachButtonGivesItsAnswer) {
+  openPlan(documentWith(""));
+  const struct {
+    const char *call, *button, *answer;
+  } cases[] = {{"CBSharedReviewCloseDialog(this, 1, false)", "Publish", "3"},
+               {"CBSharedReviewCloseDialog(this, 1, false)", "Publish Later", "2"},
+               {"CBSharedReviewCloseDialog(this, 1, false)", "Don't Publish", "1"},
+               {"CBSharedReviewCloseDialog(this, 1, false)", "Cancel", "-1"},
+               {"CBSharedReviewCloseDialog(this, 0, true)", "Don't Publish", "1"},
+               {"this.CBSharedReviewIfOfflineDialog()", "Work Offline", "1"},
+               {"this.CBSharedReviewIfOfflineDialog()", "Log In Again", "-1"},
+               {"this.CBSharedReviewIfOfflineDialog()", "Keep Trying", "0"}};
+  for (const auto& one : cases) {
+    std::string answer;
+    run([&] { answer = console(one.call); });
+    click(one.button);
+    EXPECT_EQ(answer, one.answer) << one.button;
+  }
 }
 
 using ReviewScriptsWithoutWindow = WithPlugin;

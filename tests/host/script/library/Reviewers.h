@@ -86,7 +86,7 @@ class Reviewing : public Driver {
 
   // The pop-up is closed again: it would cover the page.
   void addNote(double x, double y, const std::string& text) {
-    click(at(5, 500));
+    click(at(5, 750));
     press("s");
     click(at(x, y));
     typeAndClose(text);
@@ -95,10 +95,11 @@ class Reviewing : public Driver {
     this->rightClick(at(x, y).movedBy(6, 6));
     choose({"Reply"});
     typeAndClose(text);
+    choose({"Comments", "Hide Comments List"});
   }
   void typeAndClose(const std::string& text) {
     type(text);
-    click(at(5, 500));
+    click(at(5, 750));
     console("this.getAnnots().forEach(function (a) { if (a.popupOpen) a.popupOpen = false })");
     this->settle();
   }

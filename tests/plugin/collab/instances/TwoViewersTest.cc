@@ -84,7 +84,6 @@ std::string invitation() {
 }
 
 TEST_F(TwoViewersTest, reviewsAreKnownInBothAndTheOfflineCopyOpensInTheOther) {
-  viewer::takeUpBrowserReviews();
   openOnline();
   viewer::writeWholeFile(inHome("invitation.pdf"), invitation());
   const std::string theirs = CollabDocIDFromPathName(CHSPathName::fromPlatformPath(inHome("invitation.pdf")));
@@ -236,6 +235,15 @@ TEST_F(PlayedViewerTest, anUploadIsHandedOverAndWhatCannotBeSentWaits) {
   EXPECT_EQ(heard(), Texts{"csB1" + server.url("b%20c.pdf")});
   say("csB2" + server.url("b%20c.pdf"));
   EXPECT_TRUE(closes());
+
+  for (const bool isForReviews : {false, true}) {  // the next viewer that starts
+    CSharedCollabObserverTerm();
+    if (isForReviews) viewer::takeUpBrowserReviews();
+    CSharedCollabObserverInit();
+    CSharedCollabObserverNotifyCanInitialize();
+    viewer::runIdleWork();
+    EXPECT_EQ(waiting("GoOnlineURLs").empty(), isForReviews);
+  }
 }
 
 }  // namespace

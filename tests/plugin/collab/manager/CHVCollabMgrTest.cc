@@ -136,6 +136,17 @@ TEST_F(CHVCollabMgrTest, ownCommentsThatTheFirstLoadMissedAreNotDeleted) {
   EXPECT_EQ(notesOf(model), "b:Bob:1 c:Bob:1 old:Ann:0");
 }
 
+TEST_F(CHVCollabMgrTest, norAreTheyWhenEveryLoadFails) {
+  join(R"(store.init = function () { return false; };
+          store.update = function (deleted, added) { log += deleted.length + "/" + added.length + " "; return true; })");
+  manager().setUserName(document, "Bob");
+  for (const char* name : {"c", "d"}) {
+    addNote(model, name, "Bob");
+    manager().sync(document, true, false, false);
+  }
+  EXPECT_EQ(console(model, "log"), "0/1 0/2 ");
+}
+
 TEST_F(CHVCollabMgrTest, aSyncBeginsTheReviewFirst) {
   open();
   viewer::runIdleWork();

@@ -95,6 +95,26 @@ TEST_F(OfflineCopyTest, aRefusalAndAFailureCostNoComment) {
   EXPECT_EQ(subjects(), "old mine ");
 }
 
+TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
+  const auto addReply = [&](const char* name) {
+    return gCPDAnnotFactory->newAnnot(
+        model, CAgg::HSAtomMap{{type_K, Text_K}, {page_K, 0}, {name_K, name}, {author_K, "Bob"}}, kNoTrace);
+  };
+  openOnline();
+  const CEStr mine = addOwnComment("mine")->getParam(name_K).toEStr();
+  CPDAnnot* const early = addReply("early");
+  early->setParam(inReplyTo_K, mine, kNoTrace);
+  saveOfflineCopy(copy);
+  early->setParam(inReplyTo_K, "", kNoTrace);  // as after a first load that leaves out the own comments
+  CPDAnnot* const late = addReply("late");
+  late->setParam(inReplyTo_K, mine, kNoTrace);
+
+  ASSERT_TRUE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, true));
+  ASSERT_EQ(comments().back()->getParam(name_K).toEStr().utf8(), mine.utf8());
+  EXPECT_EQ(early->getReferencedAnnot(), comments().back());
+  EXPECT_EQ(late->getReferencedAnnot(), comments().back());
+}
+
 TEST_F(OfflineCopyTest, theRecordFollowsItsCopyAndGoesWithItsReview) {
   workOffline();
   CWorkflowInfo* const review = CWorkflowMgr::get().addInfoForDoc(model, true);

@@ -91,6 +91,20 @@ TEST_F(CWorkflowMgrTest, theRecordFollowsSaveAsButNotACopyNorAFailure) {
   EXPECT_EQ(getHTTPDateString(Info(stored).getDeadDate().value()), getHTTPDateString(deadline));
 }
 
+TEST_F(CWorkflowMgrTest, aFileThatHasNotJoinedNeitherMovesNorEndsASharedReview) {
+  const HVDoc view = folder.open("a.pdf");
+  folder.begin(view, Info::kSharedReview)->setDocID("review-1");
+  closeShown(view);
+
+  const HVDoc archive = folder.open("archive.pdf");
+  CPDDoc(modelOf(archive)).save(folder.pathName("edited archive.pdf"), kSaveFull);
+  CPDDoc(modelOf(archive)).setFlags(kDocTemporary);
+  closeShown(archive);
+  const Info* const review = records().findInfoForDocID("review-1");
+  ASSERT_TRUE(review);
+  EXPECT_EQ(review->getLocalPath().platformPath(), folder.path("a.pdf"));
+}
+
 TEST_F(CWorkflowMgrTest, aSharedReviewKeepsItsIDAndNoPassword) {
   const HVDoc view = folder.open("a.pdf");
   Info* const review = folder.begin(view, Info::kSharedReview);

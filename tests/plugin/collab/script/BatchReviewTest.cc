@@ -46,7 +46,7 @@ TEST(CollabBatchTest, twoPeopleExchangeCommentsThroughAFolder) {
     viewer::writeWholeFile(plan, ScriptedDocument::bytesOf({}, "plan", false));
     viewer::writeWholeFile(script, "var name = '" + name + "', folder = '" + folder +
                                        "', others = " + std::to_string(others) + ";" + kJoin);
-    EXPECT_EQ(outputOf(MARQEL_PROGRAMS "/marqel-viewer --script " + script + " " + plan + " --save " + out), "");
+    EXPECT_EQ(printedBy(MARQEL_PROGRAMS "/marqel-viewer --script " + script + " " + plan + " --save " + out), "");
     return notesIn(out);
   };
   const std::string byA = "A (a@example.org): Check this", byB = "B (b@example.org): Check this";

@@ -138,6 +138,7 @@ TEST_F(CollabMembersTest, anOfflineCopyIsKnownAndForgotten) {
   const ScriptedDocument online({}, "plan"), copy({}, "plan");
   EXPECT_EQ(copy.console("Collab.goBackOnline(this)"), "error 5");
   gCPDOfflineMgr->registerOfflineCopy(online, CHSPathName::fromPlatformPath(copy.path()));
+  EXPECT_EQ(copy.own("Collab.goBackOnline(this)"), "error 11");
   expectInConsole(copy, {{"Collab.isOfflineReview(this)", "true"},
                          {"Collab.unregisterOffline(this.Collab.docID)", "true"},
                          {"Collab.isOfflineReview(this)", "false"},

@@ -98,6 +98,41 @@ TEST_F(CollabStrangerTest, manyNewIDsUseUpNoAtoms) {
 
 using CollabStrangerWindowTest = WindowDriver;
 
+TEST_F(CollabStrangerWindowTest, thePersonsOwnPlaceForCommentsNeedsAYes) {
+  const DAVServer server;
+  const auto console = [](const std::string& source) {
+    viewer::runTrustedScript(viewer::TrustedEvent::kConsole, {}, source, "");
+  };
+  viewer::runScriptsOfOpenedDocuments();
+  console("Collab.setStoreSettings('DAVFDF', '" + server.url() + "'); Collab.defaultStore = 'DAVFDF'");
+  const ScriptedDocument::Scripts scripts{
+      {"Use", "Collab.createAnnotStore(); this.Collab.init('Eve'); this.Collab.sync('Eve')"}};
+
+  viewer::answerNextAlert(1);
+  ScriptedDocument stranger(scripts);
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
+  EXPECT_EQ(server.requests(), std::vector<std::string>());
+
+  stranger.close();
+  viewer::answerNextAlert(2);
+  stranger.open();
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
+  EXPECT_TRUE(waitFor([&] { return !server.requests().empty(); }));
+  console("Collab.setStoreSettings('DAVFDF', ''); Collab.defaultStore = 'None'");
+}
+
+TEST_F(CollabStrangerWindowTest, theQuestionNamesTheRealServer) {
+  viewer::runScriptsOfOpenedDocuments();
+  for (const char* source :
+       {"http://evil.test?@good.test/", "http://evil.test#@good.test/", "http://good.test@evil.test/"}) {
+    viewer::answerNextAlert(1);
+    const ScriptedDocument stranger(ScriptedDocument::Scripts{{"Join", joining("evil", source)}});
+    const std::vector<std::string> asked = viewer::takeAlertLog();
+    ASSERT_EQ(asked.size(), 1u) << source;
+    EXPECT_NE(asked[0].find("on the server evil.test?"), std::string::npos) << asked[0];
+  }
+}
+
 TEST_F(CollabStrangerWindowTest, onlyThePersonsYesJoins) {
   const DAVServer server;
   viewer::runScriptsOfOpenedDocuments();

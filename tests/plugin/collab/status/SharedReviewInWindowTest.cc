@@ -62,7 +62,7 @@ class SharedReviewInWindowTest : public WindowDriver {
     std::ranges::sort(all);
     return all;
   }
-  std::string savedPixels() { return savedFile(), outputOf("pdftoppm -q -r 60 -l 1 " + path); }
+  std::string savedPixels() { return savedFile(), printedBy("pdftoppm -q -r 60 -l 1 " + path); }
 
   void writeSixComments() {
     click("Sticky Note");

@@ -126,6 +126,12 @@ TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
   EXPECT_EQ(noteNamed(later, "z")->getInReplyTo(), noteNamed(later, "a"));
   EXPECT_EQ(notesOf(withoutOwn), "a:Ann:2");
 
+  const Person backOnline(*this, "Ann");
+  backOnline.run("init({bIgnoreUserAnnots: true})");
+  const CPDAnnot* const fromCopy = addNote(backOnline, "a", "Ann");
+  backOnline.run("sync({bUpdateStore: false})");
+  EXPECT_EQ(noteNamed(backOnline, "z")->getInReplyTo(), fromCopy) << "although no file has changed";
+
   fs::remove(folder / "Ann.fdf");
   EXPECT_EQ(zoe.run("sync()"), "true");
   EXPECT_EQ(notesOf(zoe), "z:Zoë:1");

@@ -109,7 +109,7 @@ class Receiver {
  public:
   explicit Receiver(const CAgg::Vector& records) {
     std::filesystem::create_directory(locales_);
-    outputOf("localedef -f ISO-8859-1 -i de_DE " + locales_ + "/de_DE");
+    printedBy("localedef -f ISO-8859-1 -i de_DE " + locales_ + "/de_DE");
     setenv("LOCPATH", locales_.c_str(), 1);
     EXPECT_TRUE(std::setlocale(LC_NUMERIC, "de_DE"));
     gCPDAnnotFactory->pushDefaults();
@@ -181,7 +181,7 @@ class RoundTripTest : public WithPlugin {
     const CAgg::Vector sent = sender_.records();
     const std::string feed = feedOfRecords(sent), file = viewer::temporaryPlatformPath("xml");
     viewer::writeWholeFile(file, feed);
-    EXPECT_EQ(outputOf("(xmllint --noout " + file + "; rm " + file + ")"), "");
+    EXPECT_EQ(printedBy("(xmllint --noout " + file + "; rm " + file + ")"), "");
 
     const Receiver receiver(sent);
     const Review copy;

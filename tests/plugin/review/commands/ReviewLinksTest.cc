@@ -1,9 +1,14 @@
 #include "host/api/Pathlet.h"
 #include "host/core/Errors.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/url/URLEncoding.h"
+#include "plugin/core/values/HSCabEntries.h"
 #include "plugin/sync/CResourceManager.h"
+#include "plugin/tracker/sources/ReviewFeeds.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
+#include "tests/plugin/tracker/sources/AddReview.h"
+#include "tests/plugin/tracker/window/TrackerDriver.h"
 #include "tests/support/MailProgram.h"
 
 namespace {
@@ -66,6 +71,16 @@ TEST_F(ReviewLinksTest, aSharedReviewInvitesWithItsFileOrItsAddress) {
   EXPECT_EQ(call.attachment, folder.pdf());
 }
 
+TEST_F(ReviewLinksTest, allReviewersAreWrittenTo) {
+  Info* const review = folder.begin(folder.open("a.pdf"));
+  review->setInvitees("bo@example.org");
+  review->setBCCed("cy@example.org");
+  const MailProgram mail(R"(printf '%s\n' "$@" >arguments; touch file done)");
+  follow("havrela:Review?emailAllReviewers=" + review->getDocID());
+  EXPECT_EQ(PercentDecodeURL(mail.call().arguments.back()),
+            "mailto:bo@example.org?bcc=cy@example.org&body=REMINDER: Please review and comment on a.pdf");
+}
+
 TEST_F(ReviewLinksTest, aFeedIsAddedAndRemovedOnlyWithConsent) {
   CResourceManager& resources = *CResourceManager::sm_instance;
   const std::string feed = "http://127.0.0.1:9/news.xml?a=1&b=2";
@@ -80,6 +95,79 @@ TEST_F(ReviewLinksTest, aFeedIsAddedAndRemovedOnlyWithConsent) {
     follow(std::string("havrela:Inbox?") + key + "=" + PercentEncodeRFC1738(feed));
     EXPECT_EQ(isSubscribed(), expected) << key << button;
   }
+}
+
+class LinksInWindowTest : public TrackerDriver {
+ protected:
+  void go(const std::string& link) {
+    run([=] { follow(link); });
+  }
+  static std::string inbox(const std::string& key, const std::string& url) {
+    return "havrela:Inbox?" + key + "=" + PercentEncodeRFC1738(url);
+  }
+};
+
+TEST_F(LinksInWindowTest, linksLeadToTheirDialogs) {
+  for (const auto& [field, text] : {std::pair{kName, "Ann"}, {kEmail, "ann@example.org"}})
+    HavrView::setIdentityText(field, CHSText(text).get());
+  open({{}});
+  for (const auto& [kind, title] : {std::pair{"EmailReview", "Start a Review by Mail"},
+                                    {"SharedReview", "Start a Shared Review"},
+                                    {"ApprovalWorkflow", "Ask for Approval"}}) {
+    go(std::string("havrela:Review?initiate=") + kind);
+    click(at("Cancel", window(title)));
+    EXPECT_FALSE(showsWindow(title));
+  }
+  go("havrela:Review?initiate=OnlineReview");
+  ASSERT_TRUE(waitFor([&] { return showsPart("Choose a place for the comments first."); }));
+  click("OK");  // and the script follows the link to the preferences
+  EXPECT_TRUE(item("olbl", window("Preferences")));
+  click("Cancel");
+}
+
+TEST_F(LinksInWindowTest, aSubscriptionIsUpdatedAndSelected) {
+  const std::string url = put("a.xml", feedOf("A", itemOf("one")));
+  answerNextAlert(1);
+  go(inbox("addFeed", url));
+  ASSERT_TRUE(becomes({"A (1)*", "  one*"}));
+  put("a.xml", feedOf("A", itemOf("one") + itemOf("two")));
+  go(inbox("updateFeed", url));
+  ASSERT_TRUE(becomes({"A (2)*", "  one*", "  two*"}));
+  TrackerPanelShow(false);
+  go(inbox("selectFeed", url + "#two"));
+  EXPECT_EQ(selectedRow(), "two");
+
+  go(inbox("convert", url));
+  EXPECT_TRUE(waitFor([] { return shownDocuments().size() == 1; }));
+  EXPECT_NE(resources().isResourceKnown(url, true), kNoResource);
+}
+
+TEST_F(LinksInWindowTest, aFeedThatNobodyHasSubscribedToIsFetchedOnlyForItsConversion) {
+  const std::string url = put("a.xml", feedOf("A", itemOf("one"))), missing = server.url("gone.xml");
+  go(inbox("convert", url));
+  EXPECT_TRUE(waitFor([] { return shownDocuments().size() == 1; }));
+  go(inbox("convert", missing));
+  ASSERT_TRUE(waitFor([&] { return showsPart("There was a problem with the subscription URL"); }));
+  click("OK");
+  EXPECT_EQ(shownDocuments().size(), 1u);
+  for (const std::string& feed : {url, missing}) EXPECT_EQ(resources().isResourceKnown(feed, true), kNoResource);
+}
+
+TEST_F(LinksInWindowTest, anOfflineCopyIsSelectedAndRemovedWithoutItsReview) {
+  const std::string id = addReview("plan.pdf", Info::kEmailReview, Info::kInitiated).getDocID();
+  const std::string copy = std::string(getenv("HOME")) + "/copy.pdf";
+  PDModel::closeDocument(openNewDocument("copy.pdf"));
+  const PDDoc online = openNewDocument("plan.pdf");
+  gCPDOfflineMgr->registerOfflineCopy(online, CHSPathName::fromPlatformPath(copy));
+  HSCabPutString(gCPDOfflineMgr->findOfflineInfo(id, true), "remoteURL", "http://example.invalid/plan.pdf");
+  PDModel::closeDocument(online);
+
+  go(ReviewFeeds::linkToItem(ReviewFeeds::kOffline, id));
+  ASSERT_EQ(selectedRow(), copy);
+  click("Remove");
+  click("OK");
+  EXPECT_TRUE(records().findInfoForDocID(id));
+  EXPECT_FALSE(gCPDOfflineMgr->findOfflineInfo(id, true));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "host/api/SendMail.h"
 #include "host/core/Errors.h"
 #include "host/script/ScriptRunner.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/url/URLEncoding.h"
@@ -77,6 +78,27 @@ TEST_F(ReviewsInWindowTest, eachSideOfAnEmailReviewGetsItsOwnItemsAndMessage) {
   takePicture("approver");
   records().removeInfo(review);
   EXPECT_TRUE(waitFor([&] { return !says("Apply your digital identity stamp"); }));
+}
+
+TEST_F(ReviewsInWindowTest, theMessageBarTellsOfTheTypewriterAndOfAnOfflineCopy) {
+  const char *const kTypewriter = "This PDF can be completed", *const kOffline = "This document is an offline review";
+  show("online.pdf");
+  EXPECT_FALSE(says(kTypewriter) || says(kOffline) || says("This document is an online review"));
+
+  folder->write("copy.pdf", ReviewFolder::pdf());
+  gCPDOfflineMgr->registerOfflineCopy(model, folder->pathName("copy.pdf"));
+  viewer::closeShown(document);
+  run([&] { folder->open("copy.pdf"); });
+  EXPECT_TRUE(waitFor([&] { return says(kOffline); }));
+  takePicture("offline-copy");
+
+  PdfText form;
+  form.add("<< /Type /Catalog /Pages 2 0 R /Perms << /UR3 << >> >> >>");
+  form.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  form.add("<< /Type /Page /Parent 2 0 R >>");
+  show("form.pdf", form.file(1));
+  EXPECT_TRUE(waitFor([&] { return says(kTypewriter); }));
+  takePicture("typewriter");
 }
 
 TEST_F(ReviewsInWindowTest, aSecondCopyOffersToMerge) {

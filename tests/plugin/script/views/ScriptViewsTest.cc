@@ -53,7 +53,7 @@ class ScriptViewsTest : public ScriptWindow {
   std::unique_ptr<CJSHVViewObj> object_;
 };
 
-// The host's view of that type comes with the Tracker.
+// Stands in for the host's view, so that requests can come faster than a person clicks.
 struct HTMLView : viewer::Box, viewer::OwnViewClass {
   const char* viewType() const override { return "HVHTMLView"; }
   static inline viewer::Callback<HVHTMLView::LinkProcedure> link;

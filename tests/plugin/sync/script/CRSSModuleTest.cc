@@ -28,7 +28,7 @@ TEST(RSSBatchTest, aScriptSubscribesWaitsAndPrints) {
   const auto batch = [&](const std::string& source) {
     const std::string file = home.path() / "script.js";
     viewer::writeWholeFile(file, "var site = '" + server.url("plain/") + "';" + source);
-    return outputOf(MARQEL_PROGRAMS "/marqel-viewer --script " + file + " " MARQEL_SAMPLES "/welcome.pdf");
+    return printedBy(MARQEL_PROGRAMS "/marqel-viewer --script " + file + " " MARQEL_SAMPLES "/welcome.pdf");
   };
   EXPECT_EQ(batch(R"js(
     ["rss091", "rss10", "rss20", "atom03", "atom10", "opml"].forEach(function (name) {

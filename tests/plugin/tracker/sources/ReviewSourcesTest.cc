@@ -49,6 +49,8 @@ TEST_F(ReviewSources, oneFailingReviewMakesItsServerRedAndNoLoginShows) {
   CWorkflowInfo& bad = addReview("bad.pdf", kSharedReview, kInitiated, server.url("bad.xml"));
   HSExtra::removeEntry(bad.getCab(), "localPathName");
   HSCabPutString(bad.getCab(), "remoteURL", "http://ann:s3cret@example.invalid/bad.pdf");
+  for (const std::string& url : {good, server.url("bad.xml")})
+    resources().setState(resources().isResourceKnown(url, true), CResource::kRequest);
   show(nullptr);
   click("Refresh");
   const auto statuses = [] {
@@ -75,13 +77,14 @@ TEST_F(ReviewSources, aCommentFeedIsFetchedOnceAndAddsOnlyElementsOfReviews) {
       .setCommentFeed(
           put("comments.xml", feedOf("Comments", "<r:augmentReview xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'>"
                                                  "<r:phase>late</r:phase><inbox:feedUI>evil.js</inbox:feedUI>"
+                                                 "<r:isOffline>havrela:Review?remove=1</r:isOffline>"
                                                  "</r:augmentReview>" +
                                                      itemOf("A note"))));
   show(nullptr);
   ASSERT_TRUE(becomes({kSentRow, kJoinedRow, "  plan.pdf", "    A note*"}));
-  const CAgg elements = elementsOf(kJoined, 0);
-  EXPECT_EQ(elements[review("phase")], CAgg("late"));
-  EXPECT_FALSE(elements.has(inbox("feedUI")));
+  EXPECT_TRUE(waitFor([] { return elementsOf(kJoined, 0)[review("phase")] == CAgg("late"); }));
+  EXPECT_FALSE(elementsOf(kJoined, 0).has(inbox("feedUI")));
+  EXPECT_FALSE(elementsOf(kJoined, 0).has(review("isOffline")));  // the review's page makes a link of it
 
   click("A note");
   TrackerPanelShow(false);
@@ -90,6 +93,17 @@ TEST_F(ReviewSources, aCommentFeedIsFetchedOnceAndAddsOnlyElementsOfReviews) {
   subscribe(put("later.xml", feedOf("Later", "")));
   ASSERT_TRUE(becomes({"Later"}));
   EXPECT_EQ(server.requests(), (Rows{"GET /comments.xml", "GET /later.xml"}));
+}
+
+// A review may name a driver that has no page of its own, and gets the built-in one.
+TEST_F(ReviewSources, anInitiatorsNameBringsNoLinkOntoThePage) {
+  const std::string name = "<a href='havrela:Review?remove=1'>Ann</a>";
+  CWorkflowInfo& info = addReview("plan.pdf", kEmailReview, kReceived);
+  info.setInitiator(name);
+  info.setTrackerUI("urn://viewer/Reviews/Start");
+  run([&] { ReviewPanelSelect(kEmailReview, info.getDocID().c_str()); });
+  ASSERT_TRUE(waitFor([&] { return showsPart("Written by"); }));
+  EXPECT_TRUE(showsPart("href='havrela:"));
 }
 
 TEST_F(ReviewSources, anOfflineCopyHasItsPageAndOneWithoutAnIDIsLeftOut) {
@@ -102,16 +116,18 @@ TEST_F(ReviewSources, anOfflineCopyHasItsPageAndOneWithoutAnIDIsLeftOut) {
     ASSERT_TRUE(record);
     HSCabPutString(record, "remoteURL", "http://example.invalid/plan.pdf");
     if (name == "broken") HSExtra::removeEntry(record, "remoteID");
+    if (name == "whole") CWorkflowMgr::get().addInfoForDoc(online, false);
     PDModel::closeDocument(online);
   }
   show(nullptr);
-  ASSERT_EQ(rows(), (Rows{kSentRow, kJoinedRow, "Offline Documents", "  " + home + "/whole.pdf"}));
+  ASSERT_EQ(rows(),
+            (Rows{kSentRow, "  whole online.pdf", kJoinedRow, "Offline Documents", "  " + home + "/whole.pdf"}));
   click(home + "/whole.pdf");
   ASSERT_TRUE(waitFor([&] { return showsPart("http://example.invalid/plan.pdf"); }));
   takePicture("tracker-offline");
   click("Remove");
   click("OK");
-  EXPECT_TRUE(becomes({kSentRow, kJoinedRow}));
+  EXPECT_TRUE(becomes({kSentRow, "  whole online.pdf", kJoinedRow}));
 }
 
 }  // namespace

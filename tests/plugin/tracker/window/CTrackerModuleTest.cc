@@ -53,6 +53,7 @@ TEST_F(CTrackerModuleTest, registrationsFillEveryWindowInTheirOrder) {
   show("urn://test/unknown");
   EXPECT_TRUE(showsWindow("Review Tracker"));
   addContainer("urn://test/late", "Late", 1);
+  settle();
   int above = 0;
   for (const char* tab : {"Review Tracker", "Second", "Third", "Unordered", "Subscriptions", "Late"})
     EXPECT_LT(std::exchange(above, at(tab).y), at(tab).y) << tab;
@@ -64,7 +65,7 @@ TEST_F(CTrackerModuleTest, registrationsFillEveryWindowInTheirOrder) {
   EXPECT_FALSE(shows("Subscribe"));
   click("Subscriptions");
   EXPECT_TRUE(shows("Subscribe"));
-  press("Escape");
+  closeFromFrame(window("Subscriptions"));
   EXPECT_FALSE(TrackerPanelActive());
   show(kContainer);
   EXPECT_EQ(rows().size(), 4u);
@@ -77,7 +78,7 @@ TEST_F(CTrackerModuleTest, theWindowKeepsItsSizeAndItsSplitter) {
   };
   show(kTrackerRootURN);
   EXPECT_EQ(window("Subscriptions")->allocation.width, 900);
-  EXPECT_EQ(gtk_paned_get_position(splitter()), 225);
+  EXPECT_EQ(gtk_paned_get_position(splitter()), 281);
   gtk_paned_set_position(splitter(), 300);
   gtk_window_resize(GTK_WINDOW(window("Subscriptions")), 700, 500);
   ASSERT_TRUE(waitFor([&] { return window("Subscriptions")->allocation.width == 700; }));
@@ -98,6 +99,8 @@ class Driver : public CRSSFeedUI {
   void called(const char* name) {
     if (closesIn == name) TrackerPanelShow(false);
   }
+  using CRSSFeedUI::getTitle;
+  CEStr getTitle(const CEStr& url, int32_t item) override { return called("title"), CRSSFeedUI::getTitle(url, item); }
   bool shouldGroupBy(const CEStr&) override { return true; }
   std::vector<CEStr> groupBy(const CEStr&, int32_t item) override {
     return called("groupBy"), std::vector<CEStr>{groups[item]};
@@ -123,12 +126,12 @@ TEST_F(CTrackerModuleTest, aDriverThatComesLateGroupsTheItemsAndTakesDrops) {
   addSource();
   show(kContainer);
   CRSSFeedUIManager::sm_instance->addFeedUI(kDriver, std::make_shared<Driver>());
-  const Rows grouped{"Feed (1)*", "  Ann", "    a", "  Bo", "    b", "    c*"};
   ASSERT_TRUE(becomes({"Feed (3)*", "  Ann", "    a*", "    b*", "  Bo", "    c*"}));
-  drag(at("a"), at("Bo"));
   drag(at("b"), at("Bo"));
-  EXPECT_TRUE(becomes(grouped));
+  EXPECT_TRUE(becomes({"Feed (2)*", "  Ann", "    a*", "  Bo", "    b", "    c*"}));
   EXPECT_EQ(selectedRow(), "b");
+  drag(at("a"), at("Bo"));
+  EXPECT_TRUE(becomes({"Feed (1)*", "  Ann", "    a", "  Bo", "    b", "    c*"}));
 }
 
 TEST_F(CTrackerModuleTest, aDriverMayCloseTheWindowInsideAnyCall) {
@@ -146,6 +149,9 @@ TEST_F(CTrackerModuleTest, aDriverMayCloseTheWindowInsideAnyCall) {
     EXPECT_FALSE(TrackerPanelActive()) << call;
     EXPECT_FALSE(showsWindow("Tab")) << call;
   }
+  ui->closesIn = "title";  // while the tree is drawn
+  show(kContainer);
+  EXPECT_TRUE(waitFor([] { return !TrackerPanelActive(); }));
   ui->closesIn.clear();
   show(kContainer);
   EXPECT_EQ(rows().size(), 6u);

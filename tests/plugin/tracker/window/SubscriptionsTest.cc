@@ -5,6 +5,8 @@
 #include <filesystem>
 
 #include "host/view/page/ShownDocuments.h"
+#include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "plugin/tracker/tree/CTrackerData.h"
 #include "tests/plugin/tracker/window/TrackerDriver.h"
 #include "tests/support/PagesOfText.h"
 
@@ -47,11 +49,11 @@ TEST_F(Subscriptions, aFeedIsReadItemByItem) {
   EXPECT_EQ(rows(), (Rows{"Office news (2)*", "  New printers", "  Spring plan*", "  Lunch*"}));
   EXPECT_TRUE(waitFor([&] { return showsPart("They staple, too."); }));
   press("space");
-  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - 100 Kb of 300 Kb"); }));
+  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - 100 Kb of 301 Kb"); }));
   EXPECT_FALSE(shows("Open"));
   takePicture("tracker-download");
   mayFinish = true;
-  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - Complete: 300 Kb"); }));
+  ASSERT_TRUE(waitFor([&] { return shows("plan.pdf - Complete: 301 Kb"); }));
   takePicture("tracker-subscriptions");
   click("Open");
   ASSERT_EQ(viewer::shownDocuments().size(), 1u);
@@ -178,6 +180,18 @@ TEST_F(Subscriptions, hugeTitlesAndRemoteContentDoNoHarm) {
   press("space", 2);
   ASSERT_TRUE(waitFor([&] { return showsPart("harmless"); }));
   EXPECT_EQ(server.requests(), Rows{"GET /a.xml"});
+}
+
+TEST_F(Subscriptions, whatAChannelSaysForAllItsItemsIsBounded) {
+  std::string keys;
+  for (int count = 0; count < 1000; count++) keys += "<inbox:grouping>Title</inbox:grouping>";
+  const std::string url =
+      put("a.xml", feedOf("A", "<inbox:feedUI>urn://" + std::string(1 << 20, 'x') + "</inbox:feedUI><inbox:groupBy>" +
+                                   keys + "</inbox:groupBy>" + itemOf("one")));
+  subscribe(url);
+  ASSERT_TRUE(waitFor([] { return rows().size() > 2; }));
+  EXPECT_EQ(driverNamedBy(resources().isResourceKnown(url, true), -1).charLen(), 0);
+  EXPECT_LT(CRSSFeedUIManager::sm_instance->getDefaultFeedUI()->groupBy(url, 0).size(), 100u);
 }
 
 TEST_F(Subscriptions, aStrangersFeedDoesNotGetTheDriverOfReviews) {

@@ -1,3 +1,5 @@
+#include "host/pdf/objects/ObjectStore.h"
+#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/model/types/shapes/CPDBoxShape.h"
 #include "plugin/model/types/shapes/CPDSquare.h"
 #include "tests/support/DrawnComments.h"
@@ -39,6 +41,24 @@ TEST_F(CPDBoxShapeTest, theBorderLiesInsideAndTheRectangleGrowsOnlyOnce) {
     EXPECT_EQ(colorAt(document, 0, 150, 140), one.middle);
     EXPECT_EQ(colorAt(document, 0, 80, 140), kWhite);
   }
+}
+
+TEST_F(CPDBoxShapeTest, drawingAgainAndAgainUsesTheOldFormsButNoneThatAnotherShows) {
+  const ShownComments document{
+      {"/Subtype /Square /Rect [100 100 200 180] /IC [0 0 1]", "/Subtype /Square /Rect [300 100 400 180]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  const auto form = [&] {
+    return Mox::entryValue(Mox::entryValue(PDModel::annotationObject(annot->getAnnot()), AP_K), N_K);
+  };
+  annot->generateAppearance(true);
+  const MoxObj twin = PDModel::annotationObject(document.comment(0, 1)->getAnnot());
+  Mox::putEntry(PIMoxDictEnsure(twin, AP_K), N_K, form());
+
+  annot->setParams(CAgg::HSAtomMap{{fillColor_K, CAgg::Vector{"RGB", 1.0, 0.0, 0.0}}}, kUserEdit);
+  for (int i = 0; i < 2'000; ++i) annot->generateAppearance(true);
+  EXPECT_LT(viewer::objectOf(form()).getObjectID(), 600);
+  EXPECT_EQ(colorAt(document, 0, 150, 140), kRed);
+  EXPECT_EQ(colorAt(document, 0, 350, 140), kBlue);
 }
 
 TEST_F(CPDBoxShapeTest, withoutColoursTheLookOfOtherProgramsStays) {

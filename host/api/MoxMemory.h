@@ -1,0 +1,12 @@
+// More of the table "Mox": giving memory back to a document that is still open.
+#pragma once
+
+#include "host/api/Mox.h"
+
+namespace Mox {
+
+// The caller made this form and has no more use for it, nor for the forms in it. Those that no container holds are
+// gone a while later, and their handles are stale.
+inline constexpr HostOperation<&gMoxHFT, 1121, void(MoxObj form)> discardForm{"discardForm"};
+
+}  // namespace Mox

@@ -1,0 +1,169 @@
+// Reviews and approvals that travel by mail, and the review of a document at a web address.
+#include "host/script/ScriptRunner.h"
+#include "tests/host/script/library/Reviewers.h"
+#include "tests/support/driver/ViewerLoop.h"
+
+namespace {
+
+class MailedReviewsRoad : public Reviewers {
+ protected:
+  void askForApproval() {
+    choose({"Comments", "Ask for Approval..."});
+    if (showsWindow("Identity Setup")) giveIdentity("Ann Archer", "ann@example.org");
+    fill("ccet", "boss@example.org");
+    post(send("bob@example.org"));
+  }
+  // The palette of stamps opens with the request, and wants to know whose they are.
+  void openAndStamp(const std::string& name, int height) {
+    openAttachment("First");
+    giveIdentity(name, name + "@example.org");
+    console("this.addAnnot({type: 'Stamp', page: 0, AP: 'SBApproved', rect: [100, " + std::to_string(height) +
+            ", 250, " + std::to_string(height + 50) + "]})");
+    settle();
+  }
+};
+
+using BrowserReviewRoad = Reviewers;
+
+}  // namespace
+
+TEST_F(MailedReviewsRoad, commentsComeBackAndAreMerged) {
+  as("Ann", [&] {
+    openPlan();
+    addNote(40, 740, "Please check.");
+    choose({"Comments", "Start a Review by Mail..."});
+    giveIdentity("Ann Archer", "ann@example.org");
+    item("toet");
+    takePicture("mail-review-start");
+    post(send("bob@example.org"));
+    EXPECT_FALSE(shows("Send Comments"));
+  });
+  as("Bob", [&] {
+    openAttachment();
+    addNote(40, 690, "A word is missing.");
+    replyTo(40, 740, "Done.");
+    takePicture("mail-review-received");
+    click("Send Comments");
+    post(send());
+    EXPECT_TRUE(noted("link").starts_with("mailto:ann@example.org?"));
+  });
+  as("Ann", [&] {
+    openAttachment();
+    confirm("Would you like to open the tracked PDF", "Yes");
+    confirm("successfully placed on Plan.pdf");
+    ASSERT_TRUE(waitFor([] { return viewer::shownDocuments().size() == 1; }));
+    turnToNewest();
+    EXPECT_EQ(path, home() / "Plan.pdf");
+    EXPECT_EQ(savedComments(), (Texts{"Please check.", "Done. < Please check.", "A word is missing."}));
+  });
+}
+
+TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
+  as("Ann", [&] {
+    openPlan();
+    askForApproval();
+  });
+  as("Bob", [&] {
+    openAndStamp("bob", 600);
+    takePicture("approval-received");
+    click("Approve");
+    click("Cancel");
+    EXPECT_EQ(console("this.getAnnots().length"), "1");
+    click("Approve");
+    post(send("cleo@example.org"));
+  });
+  as("Cleo", [&] {
+    openAndStamp("cleo", 500);
+    click("Final Approval");
+    post(send());
+    EXPECT_TRUE(noted("link").starts_with("mailto:ann@example.org?cc=boss@example.org&")) << noted("link");
+    press("ctrl+z");  // takes back neither her stamp nor its lock
+    constexpr const char* kBothAreLocked =
+        "if (this.getAnnots().filter(function (a) { return a.type == 'Stamp' && a.readOnly }).length != 2) throw 0";
+    EXPECT_TRUE(viewer::runTrustedScript(viewer::TrustedEvent::kConsole, model, kBothAreLocked, "test.js").isDone);
+  });
+  as("Ann", [&] {
+    openAttachment("First");
+    confirm("Congratulations");
+    EXPECT_EQ(saved(0, "/Stamp").size(), 2u);
+    closeFromFrame(documentWindow());
+    turnToNewest();
+    askForApproval();
+  });
+  as("Bob", [&] {
+    openAttachment("Second");
+    click("Reject");
+    post(send());
+  });
+  as("Ann", [&] {
+    openAttachment("Second");
+    confirm("has rejected your workflow");
+  });
+}
+
+TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
+  const auto sendAndReceive = [&] {
+    viewer::bringToFront(document);
+    gtk_window_resize(GTK_WINDOW(documentWindow()), 1200, 850);
+    click(read("Send and Receive Comments"));
+  };
+  const auto awaitServer = [&] { EXPECT_TRUE(waitFor([] { return !driver::viewerIsInNestedLoop(); })); };
+  offStage([&] {
+    note("server", server_.emplace().url());
+    server_->put("comments/readme.txt", "");
+  });
+  as("Ann", [&] {
+    openPlan();
+    console("Collab.setStoreSettings('DAVFDF', '" + noted("server") + "comments/'); Collab.defaultStore = 'DAVFDF'");
+    choose({"Comments", "Upload for Browser Review..."});
+    giveIdentity("Ann Archer", "ann@example.org");
+    window("Upload for Browser Review");
+    type(noted("server"));
+    takePicture("browser-review-upload");
+    click("Upload");
+    item("toet");
+    takePicture("browser-review-invitation");
+    post(send("bob@example.org"));
+    EXPECT_EQ(noted("attachment name"), "Plan.fdf");
+    turnToNewest();
+  });
+  as("Bob", [&] {
+    viewer::openEmptyWindow();
+    openAttachment();
+    takePicture("browser-review-fetch");
+    confirm(noted("server") + "Plan.pdf", "Open");
+    confirm(noted("server") + "comments/", "Join");
+    turnToNewest();
+    gtk_window_resize(GTK_WINDOW(documentWindow()), 1200, 850);
+    read("Save and work offline");
+    addNote(40, 740, "Written online.");
+    takePicture("browser-review-online");
+    viewer::answerNextFileDialog({home() / "Offline.pdf"});
+    click(read("Save and work offline"));
+    awaitServer();
+    EXPECT_TRUE(std::filesystem::exists(home() / "Offline.pdf"));
+    closeFromFrame(documentWindow());
+    click("Close without Saving");
+    confirm("Your changes have been uploaded");
+  });
+  quits("Bob");
+  as("Bob", [&] {
+    openFile(home() / "Offline.pdf");
+    takePicture("browser-review-offline");
+    addNote(40, 690, "Written offline.");
+    press("ctrl+s");
+    choose({"Comments", "Go Back Online"});
+    takePicture("browser-review-back");
+    confirm("imported from the offline copy");
+    turnToNewest();
+    sendAndReceive();
+    confirm("You are about to upload your comments", "Send");
+    awaitServer();
+  });
+  as("Ann", [&] {
+    sendAndReceive();
+    awaitServer();
+    EXPECT_EQ(console("this.getAnnots().map(function (a) { return a.contents }).sort().join(' ')"),
+              "Written offline. Written online.");
+  });
+}
