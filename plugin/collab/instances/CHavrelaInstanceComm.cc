@@ -54,6 +54,7 @@ CHavrelaInstanceComm::~CHavrelaInstanceComm() {
 void CHavrelaInstanceComm::CleanupSystemResourcesProc(void* data) {
   auto& link = *static_cast<CHavrelaInstanceComm*>(data);
   link.sender_.remove();
+  if (link.role_) link.receiver_.open();  // a signal may have come between making the queue and noting that
   link.receiver_.remove();
 }
 
