@@ -1,9 +1,12 @@
 // Comments of all kinds, spread over the 720 pages of a document, made with their appearance and saved; and the same
 // work by mutool run, in lines of its own.
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <string>
 
 #include "bench/Bench.h"
@@ -105,6 +108,23 @@ for (var i = 0; i < pages; i++) {
 document.save(scriptArgs[0], "incremental");
 )";
 
+struct Run {
+  bool isDone;
+  long memory;  // the peak, in kilobytes
+};
+
+Run runShell(const std::string& command) {
+  const pid_t child = fork();
+  if (child == 0) {
+    execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+    _exit(127);
+  }
+  int status = -1;
+  rusage usage{};
+  wait4(child, &status, 0, &usage);
+  return {status == 0, usage.ru_maxrss};
+}
+
 // The best of three, but for what takes long.
 void printTimeOfMutool(const std::string& original, int count, Drawing drawing) {
   constexpr double kLong = 20;
@@ -113,17 +133,17 @@ void printTimeOfMutool(const std::string& original, int count, Drawing drawing) 
   const std::string command = "timeout 300 mutool run " + script + " " + file + " " + std::to_string(count) +
                               (drawing == Drawing::eachPage ? " page" : " comment") + " 2>&1";
   double best = 0;
-  bool isDone = true;
-  for (int run = 0; run < 3 && isDone && best < kLong; run++) {
+  Run last{true, 0};
+  for (int run = 0; run < 3 && last.isDone && best < kLong; run++) {
     viewer::writeWholeFile(file, original, false);
     const auto start = std::chrono::steady_clock::now();
-    isDone = std::system(command.c_str()) == 0;
+    last = runShell(command);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     best = run == 0 ? seconds : std::min(best, seconds);
   }
   const char* const name = drawing == Drawing::eachPage ? "  the next by mutool, drawn page by page"
                                                         : "  the next by mutool, each drawn when it is made";
-  std::printf("%-66s %8.1f s%s\n", name, best, isDone ? "" : ", and was not ready");
+  std::printf("%-66s %8.1f s  %6ld MB%s\n", name, best, last.memory / 1024, last.isDone ? "" : ", and was not ready");
 }
 
 template <int Count>

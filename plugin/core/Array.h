@@ -21,11 +21,6 @@ int32_t ArrayGetCount(const Array<Item>& array) {
 }
 
 template <class Item>
-Item* ArrayGetItem(const Array<Item>& array, int32_t index) {
-  return array.items.at(std::size_t(index));
-}
-
-template <class Item>
 void ArrayAddItem(Array<Item>& array, Item* item) {
   const int32_t index = array.insertAt ? array.insertAt(array, item) : ArrayGetCount(array);
   array.items.insert(array.items.begin() + index, item);

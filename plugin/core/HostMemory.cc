@@ -13,8 +13,6 @@ void* orRaise(void* block) {
 
 }  // namespace
 
-void* HSSureMalloc(std::size_t size) { return orRaise(HavrSupport::allocate(size)); }
-
 void* HScalloc(std::size_t count, std::size_t size) {
   if (size != 0 && count > std::numeric_limits<uint32_t>::max() / size) return nullptr;
   void* block = HavrSupport::allocate(count * size);

@@ -38,7 +38,6 @@ inline char* copyToHostHeap(std::string_view bytes) {
 // --- Blocks by size ---
 // The "Sure" ones raise kErrorNoMemory in the place of a null answer. Freed with HSIfNotNullFree.
 
-void* HSSureMalloc(std::size_t size);
 // Cleared. Null, without asking the host, when all items together take 4 GB or more: such counts
 // come out of damaged files.
 void* HScalloc(std::size_t count, std::size_t size);

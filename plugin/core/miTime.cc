@@ -146,15 +146,6 @@ bool readZone(std::string_view text, HSTimeRec& time) {
 
 }  // namespace
 
-uint32_t miTimeSecs() { return uint32_t(std::time(nullptr)); }
-
-int16_t miTimeGMTOffset() {
-  const std::time_t now = std::time(nullptr);
-  std::tm local;
-  localtime_r(&now, &local);
-  return int16_t(local.tm_gmtoff / 60);
-}
-
 HSTimeRec miTimeGetTime(std::time_t seconds) {
   HSTimeRec time{};
   if (seconds == 0) {

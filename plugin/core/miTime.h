@@ -22,8 +22,6 @@ enum class HSTimeForm : int16_t {
   localDisplay = 4,     // as the user reads dates, in local time
 };
 
-uint32_t miTimeSecs();                             // since 1970
-int16_t miTimeGMTOffset();                         // minutes by which local time is ahead now
 HSTimeRec miTimeGetTime(std::time_t seconds = 0);  // that moment in local time; 0 means now
 HSTimeRec miTimeInLocalZone(const HSTimeRec& time);
 

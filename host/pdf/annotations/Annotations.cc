@@ -111,11 +111,11 @@ class BeforeSaving : public DocumentObserver {
 }  // namespace
 
 bool isAnnotation(PDAnnot annotation) {
+  static const std::string kSubtype = "/Subtype", kType = "/Type";  // this is asked all the time
   QPDFObjectHandle dictionary = objectIfAny(dictionaryOf(annotation));
-  if (!dictionary.isInitialized() || !dictionary.isDictionary() || !dictionary.getKey("/Subtype").isName())
-    return false;
-  QPDFObjectHandle type = dictionary.getKey("/Type");
-  return !type.isName() || type.getName() == "/Annot";
+  if (!dictionary.isInitialized() || !dictionary.isDictionary() || !dictionary.getKey(kSubtype).isName()) return false;
+  QPDFObjectHandle type = dictionary.getKey(kType);
+  return type.isNameAndEquals("/Annot") || !type.isName();
 }
 
 QPDFObjectHandle annotationDictionary(PDAnnot annotation) {

@@ -1,11 +1,13 @@
 #include "host/pdf/objects/Objects.h"
 
 #include <algorithm>
+#include <deque>
 #include <limits>
 
 #include "host/api/Mox.h"
 #include "host/api/MoxCopies.h"
 #include "host/api/MoxMemory.h"
+#include "host/api/MoxNumbers.h"
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -21,7 +23,14 @@
 namespace viewer {
 namespace {
 
-std::string keyOf(HSAtom name) { return std::string("/") + atomText(name); }
+// With its slash. Made once, because every call here needs one.
+const std::string& keyOf(HSAtom name) {
+  static std::deque<std::string>& keys = *new std::deque<std::string>;  // by atom; growing moves none
+  if (keys.size() <= name) keys.resize(size_t{name} + 1);
+  std::string& key = keys[name];
+  if (key.size() < 2) key = std::string("/") + atomText(name);
+  return key;
+}
 
 [[noreturn]] void raiseWrongType() { raise(kErrorBadParameter, "A PDF object has another type than expected."); }
 
@@ -178,7 +187,7 @@ QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
 
 void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
-  const std::string key = keyOf(name);
+  const std::string& key = keyOf(name);
   ObjectStore& store = ObjectStore::of(handle);
   const QPDFObjectHandle old = dictionary.hasKey(key) ? dictionary.getKey(key) : QPDFObjectHandle();
   if (value && old.isSameObjectAs(objectOf(value))) return;
@@ -191,7 +200,7 @@ void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
 
 void removeEntry(MoxObj handle, HSAtom name) {
   QPDFObjectHandle dictionary = dictionaryOf(handle);
-  const std::string key = keyOf(name);
+  const std::string& key = keyOf(name);
   if (!dictionary.hasKey(key)) return;
   ObjectStore& store = ObjectStore::of(handle);
   store.replaced(dictionary, dictionary.removeKeyAndGetOld(key));
@@ -257,7 +266,7 @@ void enumerateEntries(MoxObj container, Mox::EntryVisitor* visit, void* clientDa
 MoxObj entryValue(MoxObj dictionary, HSAtom key) {
   if (!dictionary) return {};
   QPDFObjectHandle entries = dictionaryOf(dictionary);
-  const std::string name = keyOf(key);
+  const std::string& name = keyOf(key);
   if (!entries.hasKey(name)) return {};  // qpdf would make a null object
   return ObjectStore::of(dictionary).handleOf(entries.getKey(name), dictionary);
 }
@@ -283,6 +292,25 @@ double realOf(MoxObj handle) {
 
 constexpr int kExactDigits = 5;  // a fixed number written so reads back the same
 
+MoxObj newNumbers(MoxDoc document, const HSFixed* numbers, int32_t count) {
+  ObjectStore& store = ObjectStore::of(document);
+  std::vector<QPDFObjectHandle> values;
+  values.reserve(size_t(std::max(count, 0)));
+  for (int32_t i = 0; i < count; ++i) values.push_back(store.values().real(fixedText(numbers[i], kExactDigits)));
+  return store.handleOfNew(QPDFObjectHandle::newArray(values));
+}
+
+int32_t readNumbers(MoxObj handle, HSFixed* numbers, int32_t most) {
+  QPDFObjectHandle array = objectOf(handle);
+  const int32_t count = array.isArray() ? std::min(array.getArrayNItems(), most) : 0;
+  for (int32_t i = 0; i < count; ++i) {
+    const QPDFObjectHandle element = array.getArrayItem(i);
+    if (!QPDFObjectHandle(element).isNumber()) return i;
+    numbers[i] = toFixed(numberOf(element));
+  }
+  return count;
+}
+
 void provideValues(HostTable& table) {
   table.provide<Mox::newNull, [] { return MoxObj(); }>();
   table.provide<Mox::newInteger, [](MoxDoc document, bool indirect, int32_t value) {
@@ -291,6 +319,7 @@ void provideValues(HostTable& table) {
   table.provide<Mox::newFixed, [](MoxDoc document, bool indirect, HSFixed value) {
     return newSimple(document, indirect, &SharedValues::real, fixedText(value, kExactDigits));
   }>();
+  table.provide<Mox::newNumbers, &newNumbers>();
   table.provide<Mox::newReal, [](MoxDoc document, bool indirect, float value) {
     return newSimple(document, indirect, &SharedValues::real, realText(value));
   }>();
@@ -306,6 +335,7 @@ void provideValues(HostTable& table) {
   }>();
 
   table.provide<Mox::integerValue, &integerOf>();
+  table.provide<Mox::readNumbers, &readNumbers>();
   table.provide<Mox::fixedValue, [](MoxObj object) { return toFixed(realOf(object)); }>();
   table.provide<Mox::realValue, [](MoxObj object) { return float(realOf(object)); }>();
   table.provide<Mox::booleanValue, [](MoxObj handle) {

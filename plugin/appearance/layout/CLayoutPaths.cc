@@ -45,22 +45,6 @@ void CLayout::curveto(HSFixedPoint control1, HSFixedPoint control2, HSFixedPoint
   addOperator("c");
 }
 
-void CLayout::curvetoV(HSFixedPoint control2, HSFixedPoint to) {
-  for (const HSFixedPoint point : {control2, to}) {
-    addPoint(point.h, point.v);
-    goTo(point);
-  }
-  addOperator("v");
-}
-
-void CLayout::curvetoY(HSFixedPoint control1, HSFixedPoint to) {
-  for (const HSFixedPoint point : {control1, to}) {
-    addPoint(point.h, point.v);
-    goTo(point);
-  }
-  addOperator("y");
-}
-
 void CLayout::closePath() {
   addOperator("h");
   state_.point = state_.subpathStart;
@@ -68,7 +52,6 @@ void CLayout::closePath() {
 
 void CLayout::newPath() { addOperator("n"); }
 void CLayout::clip() { addOperator("W"); }
-void CLayout::eoclip() { addOperator("W*"); }
 
 void CLayout::moveto(double x, double y) { moveto(fixed(x), fixed(y)); }
 void CLayout::lineto(double x, double y) { lineto(fixed(x), fixed(y)); }
@@ -237,9 +220,7 @@ void CLayout::paint(std::string_view fill, std::string_view stroke, std::string_
 
 void CLayout::stroke() { paint("", "S", ""); }
 void CLayout::fill() { paint("f", "", ""); }
-void CLayout::eofill() { paint("f*", "", ""); }
 void CLayout::fillStroke() { paint("f", "S", "B"); }
 void CLayout::eofillStroke() { paint("f*", "S", "B*"); }
 void CLayout::closePathStroke() { paint("", "s", "", true); }
 void CLayout::closePathFillStroke() { paint("f", "s", "b", true); }
-void CLayout::closePathEOFillStroke() { paint("f*", "s", "b*", true); }

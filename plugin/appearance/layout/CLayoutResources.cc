@@ -1,5 +1,6 @@
 // What the content of CLayout refers to, and the forms and page contents that come of it.
 #include <algorithm>
+#include <map>
 #include <ranges>
 #include <string>
 
@@ -32,6 +33,19 @@ MoxObj objectOf(const CLayout::ResourceRec& resource, MoxDoc document) {
   if (resource.kind == Font_K) return FontGetOrNew(FontGetDefaultStore(document), resource.name);
   if (resource.kind == Pattern_K) return PatternGetOrNew(FontGetDefaultStore(document), resource.name);
   return MoxObj();
+}
+
+// What a form has that refers to nothing: one dictionary for all those of a document. An entry that somebody adds to it
+// changes none of them.
+MoxObj plainResources(MoxDoc document) {
+  constexpr std::size_t kMostDocuments = 16;
+  static std::map<MoxDoc, MoxObj> known;
+  if (const auto found = known.find(document); found != known.end() && Mox::objectType(found->second) == kMoxDictionary)
+    return found->second;
+  if (known.size() >= kMostDocuments) known.erase(known.begin());  // the one that was opened first
+  const MoxObj resources = Mox::newDictionary(document, true, 1);
+  Mox::putElement(PIMoxArrayEnsure(resources, ProcSet_K), 0, Mox::newName(document, false, PDF_K));
+  return known[document] = resources;
 }
 
 // Turns the form about its middle, and puts the lower left corner to the origin.
@@ -110,13 +124,6 @@ void CLayout::doForm(HSAtom name, bool updateBounds) {
   });
 }
 
-void CLayout::mcPoint(HSAtom tag, MoxObj properties) { addMarkedContent(tag, properties, "MP", "DP"); }
-
-void CLayout::mcSequence(HSAtom tag, MoxObj properties) {
-  if (tag == kNoAtom) return addOperator("EMC");
-  addMarkedContent(tag, properties, "BMC", "BDC");
-}
-
 void CLayout::addMarkedContent(HSAtom tag, MoxObj properties, std::string_view plain, std::string_view described) {
   addName(tag);
   if (Mox::objectType(properties) != kMoxDictionary) return addOperator(plain);
@@ -146,7 +153,11 @@ MoxObj CLayout::createStream(MoxDoc document, int16_t rotation) {
   const bool isMade = guarded([&] {
     const HSFixedRect box = getAdjustedBBox();
     const MoxObj form = Mox::streamDictionary(PKStreamToXObject(stream, matrixOfForm(box, rotation), box));
-    createResources(document, PIMoxDictEnsure(form, Resources_K));
+    if (getResourceList().empty() && opacities_.empty()) {
+      Mox::putEntry(form, Resources_K, plainResources(document));
+    } else {
+      createResources(document, PIMoxDictEnsure(form, Resources_K));
+    }
     if (!isGroup_) return;
     const MoxObj group = PIMoxDictEnsure(form, Group_K);
     PIMoxPutName(group, S_K, Transparency_K);

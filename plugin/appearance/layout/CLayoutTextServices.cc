@@ -54,12 +54,6 @@ void CLayout::commitComplexLayout() {
   }
 }
 
-void CLayout::setComplexTextAttrs(const ATSTextAttributesRec& attributes, uint16_t flag) {
-  ensureLayoutContext();
-  requireSize(attributes);
-  HavrTextServices::setDefaultAttributes(complexLayout_.get(), &attributes, flag);
-}
-
 // --- Measuring ------------------------------------------------------------------------------------------------
 
 void CLayout::measureComplexText(HSText text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height) {
@@ -152,37 +146,4 @@ void CLayout::flowComplexRichTextString(HSText text, const ATSTextAttributesRec&
   catComplexText(HavrTextServices::flowRichString(complexLayout_.get(), text, &attributes, &rect, onlyInside));
 }
 
-void CLayout::emitComplexText(const HSFixedRect& rect, bool onlyInside) {
-  ensureLayoutContext();
-  resetForComplexText();
-  catComplexText(HavrTextServices::emitContent(complexLayout_.get(), &rect, onlyInside));
-}
-
-void CLayout::drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextAttributesRec& attributes,
-                          const HSFixedRect& rect) {
-  ensureLayoutContext();
-  resetForComplexText();
-  if (HavrTextServices::canDrawBarcode(barcode.symbology))
-    return catComplexText(HavrTextServices::drawBarcode(complexLayout_.get(), &barcode, &attributes, &rect));
-  CLayout box;
-  box.gsave();
-  box.setFillGray(kFixedOne * 3 / 4);
-  box.rect(rect);
-  box.fill();
-  box.grestore();
-  catString(box.getDesc());
-}
-
 // --- Content that goes on ---------------------------------------------------------------------------------------
-
-void CLayout::doFudgeState(HSAtom font, HSFixed size) {
-  state_.font = font;
-  state_.fontSize = size;
-  state_.textMatrix = {};
-  inText_ = true;
-}
-
-void CLayout::primeFudgeForLayoutState(HSText fontName, HSFixed size) {
-  ensureLayoutContext();
-  HavrTextServices::assumeFont(complexLayout_.get(), CHSText(fontName).getHSAtom(), size);
-}

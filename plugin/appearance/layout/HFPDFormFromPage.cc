@@ -161,11 +161,6 @@ MoxObj HFPDFormFromPageEx(MoxDoc target, PDPage page, const HFPDFormOptions& opt
   return formOrNull(target, {.page = page, .dictionary = PDModel::pageObject(page)}, options, flattened);
 }
 
-MoxObj HFPDFormFromPageExIgnoreLayer(MoxDoc target, PDPage page, const HFPDFormOptions& options, int32_t* flattened) {
-  return formOrNull(target, {.page = page, .dictionary = PDModel::pageObject(page), .ignoreLayer = true}, options,
-                    flattened);
-}
-
 MoxObj HFPDFormFromAnnots(MoxDoc target, PDPage page, const HSFixedRect& box, bool ignoreLayer) {
   const MoxObj resources = Mox::newDictionary(target, true, 1);
   int32_t count = 0;

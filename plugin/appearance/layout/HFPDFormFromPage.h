@@ -18,9 +18,6 @@ struct HFPDFormOptions {
 };
 // Tells how many annotations became part of the form.
 MoxObj HFPDFormFromPageEx(MoxDoc target, PDPage page, const HFPDFormOptions& options, int32_t* flattened = nullptr);
-// Also with annotations that their handlers hide or do not print.
-MoxObj HFPDFormFromPageExIgnoreLayer(MoxDoc target, PDPage page, const HFPDFormOptions& options,
-                                     int32_t* flattened = nullptr);
 // The annotations alone, in the coordinates of the page and cut to the box. The null object when there are none.
 MoxObj HFPDFormFromAnnots(MoxDoc target, PDPage page, const HSFixedRect& box, bool ignoreLayer);
 

@@ -109,7 +109,6 @@ MoxObj SimplePatternColorSpaceGetOrNew(MoxObj resources, HSAtom base) {
 }
 
 MoxObj ColorSpaceGet(MoxObj resources, HSAtom name) { return resourceOf(resources, ColorSpace_K, name); }
-void ColorSpaceDelete(MoxObj resources, HSAtom name) { removeResource(resources, ColorSpace_K, name); }
 
 // --- Shades --------------------------------------------------------------------------------------------------
 

@@ -17,7 +17,6 @@ void PatternDelete(MoxObj resources, HSAtom name);
 MoxObj SimplePatternColorSpaceNew(MoxObj resources, HSAtom base);
 MoxObj SimplePatternColorSpaceGetOrNew(MoxObj resources, HSAtom base);
 MoxObj ColorSpaceGet(MoxObj resources, HSAtom name);
-void ColorSpaceDelete(MoxObj resources, HSAtom name);
 
 // From the bottom up, over 1000 units, through these colours. It is stored nowhere.
 MoxObj SimpleAxialShadePatternNew(MoxDoc document, std::span<const PDColorValue> colors);

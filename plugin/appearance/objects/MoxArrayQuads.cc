@@ -1,27 +1,24 @@
 #include "plugin/appearance/objects/MoxArrayQuads.h"
 
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
 
-HSFixedPoint MoxArrayToFixedPoint(MoxObj array, int32_t index) {
-  return {Mox::fixedValue(Mox::elementValue(array, index)), Mox::fixedValue(Mox::elementValue(array, index + 1))};
+FixedQuadVector MoxArrayToFixedQuads(MoxObj array) {
+  FixedQuadVector quads;
+  if (Mox::objectType(array) != kMoxArray) return quads;
+  std::vector<HSFixed> numbers(std::size_t(Mox::arrayLength(array)));
+  const int32_t count = Mox::readNumbers(array, numbers.data(), int32_t(numbers.size()));
+  for (int32_t i = 0; i + 8 <= count; i += 8) {
+    const HSFixed* const n = &numbers[std::size_t(i)];
+    quads.push_back({{n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}});
+  }
+  return quads;
 }
 
-HSFixedQuad MoxArrayToFixedQuad(MoxObj array, int32_t index) {
-  return {.topLeft = MoxArrayToFixedPoint(array, index),
-          .topRight = MoxArrayToFixedPoint(array, index + 2),
-          .bottomLeft = MoxArrayToFixedPoint(array, index + 4),
-          .bottomRight = MoxArrayToFixedPoint(array, index + 6)};
-}
-
-void MoxArrayFromFixedPoint(MoxObj array, int32_t index, HSFixedPoint point) {
-  const MoxDoc document = Mox::documentOfObject(array);
-  Mox::putElement(array, index, Mox::newFixed(document, false, point.h));
-  Mox::putElement(array, index + 1, Mox::newFixed(document, false, point.v));
-}
-
-void MoxArrayFromFixedQuad(MoxObj array, int32_t index, const HSFixedQuad& quad) {
-  MoxArrayFromFixedPoint(array, index, quad.topLeft);
-  MoxArrayFromFixedPoint(array, index + 2, quad.topRight);
-  MoxArrayFromFixedPoint(array, index + 4, quad.bottomLeft);
-  MoxArrayFromFixedPoint(array, index + 6, quad.bottomRight);
+MoxObj MoxArrayFromFixedQuads(MoxDoc document, const FixedQuadVector& quads) {
+  std::vector<HSFixed> numbers;
+  numbers.reserve(8 * quads.size());
+  for (const HSFixedQuad& quad : quads)
+    for (const HSFixedPoint corner : {quad.topLeft, quad.topRight, quad.bottomLeft, quad.bottomRight})
+      numbers.insert(numbers.end(), {corner.h, corner.v});
+  return Mox::newNumbers(document, numbers.data(), int32_t(numbers.size()));
 }

@@ -1,15 +1,9 @@
-// Points and quadrilaterals in number arrays of PDF objects, such as QuadPoints: two numbers for a
-// point and eight for a quad, in the order of its fields. The index is that of the first number.
+// Quadrilaterals in number arrays of PDF objects, such as QuadPoints: eight numbers for each, in the order of its
+// fields.
 #pragma once
 
-#include <cstdint>
+#include "plugin/appearance/geometry/FixedQuadVector.h"
 
-#include "host/api/HostTypes.h"
-
-// Raise when the array ends too soon or holds something else.
-HSFixedPoint MoxArrayToFixedPoint(MoxObj array, int32_t index);
-HSFixedQuad MoxArrayToFixedQuad(MoxObj array, int32_t index);
-
-// The array grows as needed.
-void MoxArrayFromFixedPoint(MoxObj array, int32_t index, HSFixedPoint point);
-void MoxArrayFromFixedQuad(MoxObj array, int32_t index, const HSFixedQuad& quad);
+// Those before the first element that is no number. Raises for a handle that is stale.
+FixedQuadVector MoxArrayToFixedQuads(MoxObj array);
+MoxObj MoxArrayFromFixedQuads(MoxDoc document, const FixedQuadVector& quads);

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -21,10 +21,8 @@ MoxObj ensure(MoxObj dictionary, HSAtom key, MoxType type, const auto& make, boo
 }
 
 void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> numbers) {
-  const MoxDoc document = Mox::documentOfObject(dictionary);
-  const MoxObj array = Mox::newArray(document, false, int32_t(numbers.size()));
-  for (const HSFixed number : numbers) Mox::putElement(array, kMoxArrayEnd, Mox::newFixed(document, false, number));
-  Mox::putEntry(dictionary, key, array);
+  Mox::putEntry(dictionary, key,
+                Mox::newNumbers(Mox::documentOfObject(dictionary), numbers.begin(), int32_t(numbers.size())));
 }
 
 }  // namespace
@@ -55,10 +53,9 @@ HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key) {
   HSFixedMatrix matrix;
   const MoxObj array = Mox::entryValue(dictionary, key);
   if (Mox::objectType(array) != kMoxArray) return matrix;
-  int32_t index = 0;
-  for (HSFixed* number : {&matrix.a, &matrix.b, &matrix.c, &matrix.d, &matrix.h, &matrix.v})
-    *number = Mox::fixedValue(Mox::elementValue(array, index++));
-  return matrix;
+  HSFixed numbers[6];
+  if (Mox::readNumbers(array, numbers, 6) < 6) raiseHostError(kErrorBadParameter);
+  return {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
 }
 
 void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& m) {
@@ -66,14 +63,11 @@ void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& m) {
 }
 
 HSFixedRect PIMoxMakeRect(MoxObj array) {
-  HSFixedRect rect;
-  const bool isRead = guarded([&] {
-    int32_t index = 0;
-    if (Mox::objectType(array) != kMoxArray) return;
-    for (HSFixed* side : {&rect.left, &rect.bottom, &rect.right, &rect.top})
-      *side = Mox::fixedValue(Mox::elementValue(array, index++));
-  });
-  return isRead ? rect : HSFixedRect();
+  HSFixed sides[4];
+  int32_t count = 0;
+  guarded([&] { count = array ? Mox::readNumbers(array, sides, 4) : 0; });
+  return count == 4 ? HSFixedRect{.left = sides[0], .top = sides[3], .right = sides[2], .bottom = sides[1]}
+                    : HSFixedRect();
 }
 
 HSFixedRect PIMoxGetRect(MoxObj dictionary, HSAtom key) {

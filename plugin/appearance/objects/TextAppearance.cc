@@ -1,7 +1,9 @@
 #include "plugin/appearance/objects/TextAppearance.h"
 
 #include <span>
+#include <string>
 #include <string_view>
+#include <utility>
 
 #include "host/api/Core.h"
 #include "plugin/appearance/objects/DAParser.h"
@@ -37,10 +39,21 @@ void appendColor(std::string& text, const PDColorValue& color, bool stroke) {
 }  // namespace
 
 bool DAFromString(const CEStr& text, TextAppearance_t& appearance) {
-  appearance = {};
-  CEStr bytes = text;
-  DAParser parser(std::string(bytes.setEncoding(EStrEncoding::pdfDoc).bytes()), DAParser::kLenient);
-  return guarded([&] { parser.parseString(appearance); });
+  // A comment is asked for its font, size and colours one after another, and each of them lies in this text.
+  static struct {
+    std::string bytes;
+    TextAppearance_t appearance;
+    bool isSound = true;  // as an empty text is
+  } last;
+  CEStr copy = text;
+  std::string bytes(copy.setEncoding(EStrEncoding::pdfDoc).bytes());
+  if (bytes != last.bytes) {
+    last = {bytes, {}, true};
+    DAParser parser(std::move(bytes), DAParser::kLenient);
+    last.isSound = guarded([&] { parser.parseString(last.appearance); });
+  }
+  appearance = last.appearance;
+  return last.isSound;
 }
 
 std::string DAGetString(const TextAppearance_t& appearance, bool omitDefaults) {

@@ -95,12 +95,3 @@ bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& device
     HavrView::appearanceMatrix(pageView, flags, Mox::entryValue(appearances, N_K), &rect, matrix);
   });
 }
-
-void HFHVPageViewInvalidateAnnot(HVPageView pageView, PDAnnot annot, int32_t margin, uint32_t parts) {
-  const HSFixed width = HavrSupport::multiplyFixed(HVUnitsToFixed(margin), HavrView::pageViewZoom(pageView));
-  HVRect rect;
-  HavrView::annotationToDevice(pageView, annot, &rect);
-  if (parts & kAnnotWhole) HavrView::invalidate(pageView, &rect);
-  if (parts & kAnnotOutline) HVPageViewInvalidateRectOutline(pageView, rect, HVUnitsFromFixed(width));
-  if (parts & kAnnotHandles) HVPageViewInvalidateRectHandles(pageView, rect);
-}

@@ -19,5 +19,3 @@ void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot);
 bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& deviceRect, HSFixedMatrix* matrix = nullptr);
 
 enum HFHVAnnotPart : uint32_t { kAnnotOutline = 0x1, kAnnotHandles = 0x10, kAnnotWhole = 0x100 };
-// Has these parts painted anew. The outline is as wide as the margin, in pixels at 100 percent.
-void HFHVPageViewInvalidateAnnot(HVPageView pageView, PDAnnot annot, int32_t margin, uint32_t parts);

@@ -86,7 +86,3 @@ void HVPageViewInvertRectWithHandles(HVPageView pageView, const HVRect& rect) {
     HavrView::invertRect(pageView, &filled);
   }
 }
-
-void HVPageViewInvertAnnotRectWithHandles(HVPageView pageView, PDAnnot annot) {
-  withRectOf(pageView, annot, [&](const HVRect& rect) { HVPageViewInvertRectWithHandles(pageView, rect); });
-}

@@ -22,4 +22,3 @@ void HVPageViewInvalidateAnnotRectWithHandles(HVPageView pageView, PDAnnot annot
 
 // Doing it twice takes it back.
 void HVPageViewInvertRectWithHandles(HVPageView pageView, const HVRect& rect);
-void HVPageViewInvertAnnotRectWithHandles(HVPageView pageView, PDAnnot annot);

@@ -181,11 +181,6 @@ void CHSFile::copyFile(CHSFile& destination) {
 
 // --- Files of lines ------------------------------------------------------------------------------
 
-void CHSFile::appendString(std::string_view line) {
-  setPos(getEOF());
-  write(std::string(withoutLineEnds(line)) + '\n');
-}
-
 int64_t CHSFile::readString(std::string& line, int64_t start) {
   line.clear();
   if (start >= getEOF()) return -1;

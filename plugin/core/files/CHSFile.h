@@ -31,7 +31,6 @@ class CHSFile {
   void close();
   explicit operator bool() const { return file_ != nullptr; }
   HSFile get() const { return file_; }
-  CHSPathName getPath() const { return CHSPathName(file_); }
 
   void setPos(int64_t position);  // raises behind the end
   int64_t getPos() const;
@@ -46,7 +45,6 @@ class CHSFile {
   void copyFile(CHSFile& destination);                    // replaces all that is in it
 
   // --- Files of lines --------------------------------------------------------------------------
-  void appendString(std::string_view line);  // line ends at its end become a single LF
   // The line that begins there. Answers where the next one begins, or -1 when the file ended first.
   // An empty line right behind a line end is skipped.
   int64_t readString(std::string& line, int64_t start);

@@ -72,16 +72,6 @@ int32_t CHSPathName::initSpecialFolder(int32_t category, int32_t folder, bool cr
   return HavrView::specialFolder(category, folder, create, &fileSystem_, &path_);
 }
 
-int32_t CHSPathName::initSpecialFile(int32_t category, int32_t folder, const CHSText& name, bool create) {
-  *this = CHSPathName();
-  return HavrView::specialFileText(category, folder, name.get(), create, &fileSystem_, &path_);
-}
-
-int32_t CHSPathName::initUserDataFile(int32_t folder, const CHSText& name) {
-  *this = CHSPathName();
-  return HavrViewUserInterface::userDataFile(folder, name.get(), &fileSystem_, &path_);
-}
-
 bool CHSPathName::makeTemp() {
   const HSFileSystem fileSystem = getFileSystem();
   *this = CHSPathName();
@@ -91,8 +81,6 @@ bool CHSPathName::makeTemp() {
 // --- The host's view of it -----------------------------------------------------------------------
 
 HSFileSystem CHSPathName::getFileSystem() const { return orLocal(fileSystem_); }
-
-HSPath CHSPathName::copyOfPath() const { return CHSPathName(*this).detachPath(); }
 
 // --- Reading -------------------------------------------------------------------------------------
 

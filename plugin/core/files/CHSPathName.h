@@ -54,8 +54,6 @@ class CHSPathName {
   enum Category : int32_t { kUser = 0, kApplication = 1 };
   enum Folder : int32_t { kRoot = 0, kCabinets = 2, kStamps = 6 };
   int32_t initSpecialFolder(int32_t category, int32_t folder, bool create);
-  int32_t initSpecialFile(int32_t category, int32_t folder, const CHSText& name, bool create);
-  int32_t initUserDataFile(int32_t folder, const CHSText& name);
   bool makeTemp();  // a new name for a temporary file
 
   // --- The host's view of it -------------------------------------------------------------------
@@ -63,7 +61,6 @@ class CHSPathName {
   HSPath get() const { return path_; }                                    // stays ours
   HSFileSystem getFileSystem() const;                                     // never null
   HSPath detachPath() noexcept { return std::exchange(path_, nullptr); }  // the caller releases it
-  HSPath copyOfPath() const;                                              // likewise
 
   // --- Reading ---------------------------------------------------------------------------------
   CHSText getNewHSText(pathType type) const;  // no text when the path has no such form

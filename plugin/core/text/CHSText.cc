@@ -134,10 +134,6 @@ void CHSText::set(StrIDS id) {
 
 void CHSText::registerLocalizedText(LocalizedText* fill) { gLocalizedText = fill; }
 
-void CHSText::makeEmpty() {
-  if (text_) HSExtra::makeTextEmpty(text_);
-}
-
 void CHSText::erase() noexcept {
   if (text_) HSExtra::destroyText(release());
 }
@@ -205,10 +201,6 @@ int32_t compareHolders(HSText a, HSText b, const Compare& compare) {
 
 int32_t CHSText::compare(const CHSText& other) const {
   return compareHolders(text_, other.text_, HSExtra::compareTexts);
-}
-
-int32_t CHSText::compareCaseSensitive(const CHSText& other) const {
-  return compareHolders(text_, other.text_, HSExtra::compareTextsCase);
 }
 
 std::ptrdiff_t CHSText::find(const CHSText& other) const {

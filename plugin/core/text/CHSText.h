@@ -40,7 +40,6 @@ class CHSText {
     HSEncoding encoding = nullptr;
 
     Form(encodingType type) : type(type) {}
-    static Form ofScript(int32_t script) { return Form(kScript, script, nullptr); }
     static Form ofEncoding(HSEncoding encoding) { return Form(kEncoded, 0, encoding); }
 
    private:
@@ -82,7 +81,6 @@ class CHSText {
   void set(std::string_view bytes, Form form);
   void set(HSText text);
   void set(StrIDS id);    // the localized string of that number
-  void makeEmpty();       // no characters; the text object stays
   void erase() noexcept;  // no text at all afterwards
 
   // --- Reading ---------------------------------------------------------------------------------
@@ -100,7 +98,6 @@ class CHSText {
   // --- Comparison and search -------------------------------------------------------------------
   // In the order of the user's language; no text comes before every text. 0 only for equal texts.
   int32_t compare(const CHSText& other) const;
-  int32_t compareCaseSensitive(const CHSText& other) const;
   friend bool operator==(const CHSText& a, const CHSText& b) { return a.compare(b) == 0; }
   friend std::weak_ordering operator<=>(const CHSText& a, const CHSText& b) { return a.compare(b) <=> 0; }
   std::ptrdiff_t find(const CHSText& other) const;  // index of the unit where it begins, or -1

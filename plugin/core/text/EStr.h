@@ -47,19 +47,13 @@ using ConstEStr = const _EStrRec*;
 // The caller ends each new record with EStrDelete. Bytes given without a size end at their first
 // zero byte, or at the first zero unit when they begin with FE FF.
 EStr EStrNewImpl(const char* bytes, EStrEncoding encoding);
-EStr EStrNewSizeImpl(int32_t size, EStrEncoding encoding);     // that many zero bytes
-EStr EStrCopyImpl(ConstEStr text);                             // null gives null
-EStr EStrNewFromEStr(std::initializer_list<ConstEStr> texts);  // joined, up to a null; in the encoding of the first
-EStr EStrNewFromIntImpl(int32_t number);
+EStr EStrCopyImpl(ConstEStr text);  // null gives null
 EStr EStrNewFromIDImpl(StrIDS id);
 EStr EStrNewFromMoxObjImpl(MoxObj object);
 EStr EStrNewFromHSText(HSText text);
-EStr EStrNewFromHSUns16(const char16_t* units);
 EStr EStrNewFromHSUns16WithLen(const char16_t* units, int32_t sizeInBytes);
 
-void EStrDelete(EStr text);
 void EStrDeleteSecure(EStr text);  // leaves no trace of it in memory: for passwords
-void EStrDestroy(EStr* text);      // the same, and the variable becomes null
 
 // --- Replacing the text ------------------------------------------------------------------------
 // All that change a text return it. Bytes that lack the mark FE FF are never taken for UTF-16.
@@ -67,9 +61,7 @@ EStr EStrSetBytes(EStr text, const char* bytes, EStrEncoding encoding);
 EStr EStrSetBytesWithSize(EStr text, const char* bytes, EStrEncoding encoding, int32_t size);
 EStr EStrSetUCSBytesWithSize(EStr text, const char* bigEndianUnits, int32_t sizeInBytes);
 EStr EStrSetHostEndianUCSBytesWithSize(EStr text, const char16_t* units, int32_t sizeInBytes);
-EStr EStrSetSize(EStr text, int32_t size, bool clear);  // cuts, or fills up with zero bytes
 EStr EStrAssign(EStr text, ConstEStr source);
-EStr EStrSetBytesFromInt(EStr text, int32_t number);
 EStr EStrSetBytesFromID(EStr text, StrIDS id);
 // Numbers, names and strings as they read; the data of a stream; "<<dict>>" and "[array]".
 EStr EStrSetBytesFromMoxObj(EStr text, MoxObj object);
@@ -77,7 +69,6 @@ EStr EStrSetBytesFromMoxObj(EStr text, MoxObj object);
 
 // --- Appending ---------------------------------------------------------------------------------
 EStr EStrCat(EStr text, const char* bytes);  // must be in the text's encoding; a mark is left out
-EStr EStrPrepend(EStr text, const char* bytes);
 EStr EStrCatEStr(EStr text, std::initializer_list<ConstEStr> sources);  // up to a null; none when the first is empty
 EStr EStrCatChar(EStr text, char16_t character);
 EStr EStrInsertChar(EStr text, char16_t character, int32_t index);
@@ -100,15 +91,10 @@ void EStrSetEncoding(EStr text, EStrEncoding target);
 EStr EStrCopySetEncodingImpl(ConstEStr text, EStrEncoding target);  // a new record; null gives null
 // The bytes that it would have there; no result when a character is missing in that encoding.
 std::optional<std::string> EStrGetBytesIn(ConstEStr text, EStrEncoding target);
-EStr EStrThisIsTheEncoding(EStr text, EStrEncoding encoding);  // relabels the bytes, converts nothing
-HSEncoding EStrGetBestEncoding(EStr text);                     // null: it fits PDFDocEncoding and was converted to it
 EStrEncoding EStrGetBestQSEEncoding(ConstEStr text);
 EStrEncoding EStrGetBestEncodingWithPref(ConstEStr text, EStrEncoding preferred);
-void EStrSetEncodingWithPDScript(EStr text, int32_t script);
 HSEncoding ConvertEncodingToPtfm(EStrEncoding encoding);
 EStrEncoding ConvertPtfmToEncoding(HSEncoding encoding);
-int32_t QSEToFontType(EStrEncoding encoding);  // as the font store numbers them
-EStrEncoding FontTypeToQSE(int32_t fontType);
 EStr EStrIffyCharsToCharEntities(EStr text);            // to ASCII, with "&lt;" and "&#233;" for the rest
 EStr EStrCollapseCountryAndLanguageEscapes(EStr text);  // takes "\33enUS\33" out of the text and notes it
 bool IsUIMirrored();                                    // the viewer's windows are laid out right to left
@@ -117,32 +103,19 @@ bool IsUIMirrored();                                    // the viewer's windows 
 int32_t EStrCmp(ConstEStr a, ConstEStr b);        // the characters, whatever the encodings
 int32_t EStrICmp(ConstEStr a, ConstEStr b);       // the same without regard to case
 int32_t EStrCmpStrict(ConstEStr a, ConstEStr b);  // texts in different encodings differ; UTF-16 comes last
-// Only tells texts of different scripts apart: there is no collation on this platform.
-int32_t EStrLexicalCmp(ConstEStr a, ConstEStr b, EStrEncoding encoding);
 
 // --- Search: an index, or -1 ---------------------------------------------------------------------
 int32_t EStrIndexOf(ConstEStr text, char16_t character, bool forward);
 int32_t EStrIndexOfStartAt(ConstEStr text, char16_t character, int32_t start, bool forward);
 int32_t EStrFindStr(ConstEStr text, ConstEStr needle, int32_t start);
-EStr EStrrStr(ConstEStr text, ConstEStr needle);  // from its last occurrence on, as a new record; null without one
-// Finds what stands between two delimiters; answers the index behind the closing one. The result begins
-// one character behind the start of the opening delimiter, so that is best a single character.
-int32_t EStrSnarf(ConstEStr text, ConstEStr open, ConstEStr close, int32_t start, EStr result);
 
 // --- Editing -------------------------------------------------------------------------------------
 EStr EStrSubstr(EStr result, ConstEStr source, int32_t start, int32_t count);  // count -1: all the rest
 EStr EStrTrunc(EStr text, int32_t count);                                      // keeps that many characters
-EStr EStrCharTrunc(EStr text, int32_t count);
-EStr EStrTruncFront(EStr text, int32_t count);  // removes that many
 EStr EStrReplace(EStr text, ConstEStr search, ConstEStr replacement);
-EStr EStrReplaceByIndex(EStr text, ConstEStr insert, int32_t start, int32_t end);
-EStr EStrReplaceChar(EStr text, char16_t character, int32_t index);
 EStr EStrRemoveCharAt(EStr text, int32_t index);
 EStr EStrReplaceDigits(EStr text, char32_t zeroDigit);  // "0" to "9" become the digits of another script
 EStr EStrStrip(EStr text);                              // white space at both ends
-EStr EStrStripAll(EStr text);
-EStr EStrStripChar(EStr text, char16_t character);
-EStr EStrFlipBytes(EStr text);  // turns UTF-16 bytes into the other order, mark included
 
 // --- Splitting -----------------------------------------------------------------------------------
 // Each character of the delimiter text ends a piece. As many characters as the delimiter text has are

@@ -53,16 +53,6 @@ int32_t EStrCmpStrict(ConstEStr a, ConstEStr b) {
   return a->encoding() > b->encoding() ? 1 : -1;
 }
 
-int32_t EStrLexicalCmp(ConstEStr a, ConstEStr b, EStrEncoding encoding) {
-  const auto finalEncoding = [&](_EStrRec text) {
-    EStrSetEncoding(&text, EStrEncoding::utf16);
-    const bool suits = EStrGetBestEncodingWithPref(&text, encoding) == encoding;
-    EStrSetEncoding(&text, suits ? encoding : EStrEncoding::bestScript);
-    return int32_t(text.encoding());
-  };
-  return finalEncoding(*a) - finalEncoding(*b);
-}
-
 int32_t EStrIndexOf(ConstEStr text, char16_t character, bool forward) {
   return EStrIndexOfStartAt(text, character, forward ? 0 : text->length() - 1, forward);
 }
@@ -81,21 +71,4 @@ int32_t EStrFindStr(ConstEStr text, ConstEStr needle, int32_t start) {
   const auto characters = charactersFor(needle, text);
   const std::size_t found = characters ? findCharacters(text, *characters, start) : std::string::npos;
   return found == std::string::npos ? -1 : int32_t(found);
-}
-
-EStr EStrrStr(ConstEStr text, ConstEStr needle) {
-  if (text->isUTF16() || text->encoding() != needle->encoding() || needle->bytes().empty()) return nullptr;
-  const std::size_t at = text->bytes().rfind(needle->bytes());
-  return at == std::string_view::npos ? nullptr : new _EStrRec(text->bytes().substr(at), text->encoding());
-}
-
-int32_t EStrSnarf(ConstEStr text, ConstEStr open, ConstEStr close, int32_t start, EStr result) {
-  if (open) {
-    start = EStrFindStr(text, open, start);
-    if (start < 0) return -1;
-  }
-  int32_t end = close ? EStrFindStr(text, close, start + 1) : -1;
-  if (end < 0) end = text->length() - 1;
-  EStrSubstr(result, text, start + 1, std::max(end - start - 1, 0));
-  return end + 1;
 }

@@ -67,34 +67,7 @@ EStr EStrNewImpl(const char* bytes, EStrEncoding encoding) {
   return text.release();
 }
 
-EStr EStrNewSizeImpl(int32_t size, EStrEncoding encoding) {
-  requireSize(size);
-  std::string bytes(std::size_t(size), '\0');
-  if (IsUTF16(encoding)) bytes.replace(0, kMark.size(), kMark);
-  return new _EStrRec(bytes, encoding);
-}
-
 EStr EStrCopyImpl(ConstEStr text) { return text ? new _EStrRec(*text) : nullptr; }
-
-EStr EStrNewFromEStr(std::initializer_list<ConstEStr> texts) {
-  std::unique_ptr<_EStrRec> joined;
-  for (ConstEStr text : texts) {
-    if (!text) break;
-    if (text->bytes().empty()) continue;
-    if (joined) {
-      appendConverted(joined.get(), text);
-    } else {
-      joined.reset(EStrCopyImpl(text));
-    }
-  }
-  return EStrCollapseCountryAndLanguageEscapes(joined.release());
-}
-
-EStr EStrNewFromIntImpl(int32_t number) { return new _EStrRec(std::to_string(number), EStrEncoding::host); }
-
-EStr EStrNewFromHSUns16(const char16_t* units) {
-  return EStrNewFromHSUns16WithLen(units, units ? int32_t(2 * std::char_traits<char16_t>::length(units)) : 0);
-}
 
 EStr EStrNewFromHSUns16WithLen(const char16_t* units, int32_t sizeInBytes) {
   auto text = std::make_unique<_EStrRec>();
@@ -102,14 +75,10 @@ EStr EStrNewFromHSUns16WithLen(const char16_t* units, int32_t sizeInBytes) {
   return text.release();
 }
 
-void EStrDelete(EStr text) { delete text; }
-
 void EStrDeleteSecure(EStr text) {
   if (text) text->wipe();
   delete text;
 }
-
-void EStrDestroy(EStr* text) { EStrDeleteSecure(std::exchange(*text, nullptr)); }
 
 void _EStrRec::wipe() {
   buffer_.resize(buffer_.capacity());
@@ -150,21 +119,8 @@ EStr EStrSetHostEndianUCSBytesWithSize(EStr text, const char16_t* units, int32_t
   return setView(text, bytes, EStrEncoding::utf16);
 }
 
-EStr EStrSetSize(EStr text, int32_t size, bool clear) {
-  requireSize(size);
-  std::string bytes(clear ? ""sv : text->bytes());
-  bytes.resize(std::size_t(size));
-  text->set(bytes, text->encoding());
-  return text;
-}
-
 EStr EStrAssign(EStr text, ConstEStr source) {
   *text = *source;
-  return text;
-}
-
-EStr EStrSetBytesFromInt(EStr text, int32_t number) {
-  if (text) text->set(std::to_string(number), EStrEncoding::host);
   return text;
 }
 
@@ -184,16 +140,6 @@ EStr EStrCat(EStr text, const char* bytes) {
     const _EStrRec addition = recordOf(bytes, text);
     appendConverted(text, &addition);
   }
-  return text;
-}
-
-EStr EStrPrepend(EStr text, const char* bytes) {
-  if (miStrEmpty(bytes)) return text;
-  _EStrRec joined = recordOf(bytes, text);
-  EStrCollapseCountryAndLanguageEscapes(&joined);
-  EStrSetEncoding(&joined, text->encoding());
-  joined.append(text->characters());
-  *text = std::move(joined);
   return text;
 }
 

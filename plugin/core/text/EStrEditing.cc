@@ -65,14 +65,6 @@ EStr EStrTrunc(EStr text, int32_t count) {
   return text;
 }
 
-EStr EStrCharTrunc(EStr text, int32_t count) { return EStrTrunc(text, count); }
-
-EStr EStrTruncFront(EStr text, int32_t count) {
-  const int32_t removed = std::clamp(count, 0, text->length());
-  text->replace(text->markSize(), std::size_t(removed) * text->characterSize(), {});
-  return text;
-}
-
 EStr EStrReplace(EStr text, ConstEStr search, ConstEStr replacement) {
   const auto soughtBytes = EStrGetBytesIn(search, text->encoding());
   if (!soughtBytes) return text;
@@ -89,22 +81,6 @@ EStr EStrReplace(EStr text, ConstEStr search, ConstEStr replacement) {
   result.append(charactersOf(text, copied, text->length()));
   *text = std::move(result);
   return text;
-}
-
-EStr EStrReplaceByIndex(EStr text, ConstEStr insert, int32_t start, int32_t end) {
-  start = std::clamp(start, 0, text->length());
-  end = std::clamp(end, start, text->length());
-  _EStrRec inserted = *insert;
-  EStrSetEncoding(&inserted, text->encoding());
-  text->replace(positionOf(text, start), charactersOf(text, start, end).size(), inserted.characters());
-  text->language = text->country = 0;
-  return text;
-}
-
-EStr EStrReplaceChar(EStr text, char16_t character, int32_t index) {
-  if (index < 0 || index >= text->length()) return text;
-  EStrRemoveCharAt(text, index);
-  return EStrInsertChar(text, character, index);
 }
 
 EStr EStrRemoveCharAt(EStr text, int32_t index) {
@@ -129,27 +105,6 @@ EStr EStrReplaceDigits(EStr text, char32_t zeroDigit) {
 }
 
 EStr EStrStrip(EStr text) { return removeSpaces(text, miUCSStrip, miStrip); }
-EStr EStrStripAll(EStr text) { return removeSpaces(text, miUCSStripAll, miStripAll); }
-
-EStr EStrStripChar(EStr text, char16_t character) {
-  if (text->isUTF16()) {
-    std::u16string units = EStrGetUnits(text);
-    std::erase(units, character);
-    return setUnits(text, units);
-  }
-  std::string bytes(text->bytes());
-  std::erase(bytes, char(character));
-  text->set(bytes, text->encoding());
-  return text;
-}
-
-EStr EStrFlipBytes(EStr text) {
-  if (!text || text->encoding() != EStrEncoding::utf16) return text;
-  std::string bytes(text->bytes());
-  for (std::size_t at = 0; at + 1 < bytes.size(); at += 2) std::swap(bytes[at], bytes[at + 1]);
-  text->set(bytes, text->encoding());
-  return text;
-}
 
 // --- Splitting -----------------------------------------------------------------------------------
 

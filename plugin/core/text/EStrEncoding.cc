@@ -130,24 +130,12 @@ EStr EStrCopySetEncodingImpl(ConstEStr text, EStrEncoding target) {
   return copy.release();
 }
 
-EStr EStrThisIsTheEncoding(EStr text, EStrEncoding encoding) {
-  text->relabel(encoding);
-  return text;
-}
-
 EStrEncoding EStrGetEncoding(ConstEStr text) { return text->encoding(); }
 uint16_t EStrGetLanguage(ConstEStr text) { return text->language; }
 uint16_t EStrGetCountry(ConstEStr text) { return text->country; }
 uint32_t EStrHash(ConstEStr text) { return text->hash(); }
 
 // --- The encoding that suits a text ----------------------------------------------------------------
-
-HSEncoding EStrGetBestEncoding(EStr text) {
-  EStrSetEncoding(text, EStrEncoding::choose);
-  if (!text->isUTF16() || !hasCoreTool()) return nullptr;
-  const std::string_view units = text->characters();
-  return CoreTool::bestEncoding(reinterpret_cast<const uint8_t*>(units.data()), int32_t(units.size()));
-}
 
 EStrEncoding EStrGetBestQSEEncoding(ConstEStr text) {
   if (!hasScriptInterface() || !hasCoreTool()) return EStrEncoding::host;
@@ -165,12 +153,6 @@ EStrEncoding EStrGetBestEncodingWithPref(ConstEStr text, EStrEncoding preferred)
       reinterpret_cast<const uint8_t*>(units.data()), int32_t(units.size()), ConvertEncodingToPtfm(preferred)));
 }
 
-void EStrSetEncodingWithPDScript(EStr text, int32_t script) {
-  constexpr int32_t kUnknownScript = -1, kUnicodeFont = 32;
-  const bool needsUnicode = script == kUnknownScript || script == kUnicodeFont;
-  EStrSetEncoding(text, needsUnicode ? EStrEncoding::utf16 : EStrEncoding::host);
-}
-
 HSEncoding ConvertEncodingToPtfm(EStrEncoding encoding) {
   constexpr EStrEncoding kHostScript{15};
   if (encoding == EStrEncoding::host || encoding == kHostScript) return kUTF8;
@@ -184,18 +166,6 @@ EStrEncoding ConvertPtfmToEncoding(HSEncoding encoding) {
 }
 
 // --- Font types --------------------------------------------------------------------------------------
-
-int32_t QSEToFontType(EStrEncoding encoding) {
-  constexpr std::array<int8_t, 17> types = {0, 1, 0, 0, 2, 1, 15, 10, 11, 14, 8, 9, 3, 4, 5, 12, 13};
-  const auto number = std::size_t(encoding);
-  return number < types.size() ? types[number] : 0;
-}
-
-EStrEncoding FontTypeToQSE(int32_t fontType) {
-  constexpr std::array<int8_t, 16> encodings = {2, 5, 4, 12, 13, 14, 9, 6, 10, 11, 7, 8, 15, 16, 9, 6};
-  const auto number = std::size_t(fontType);
-  return number < encodings.size() ? EStrEncoding{encodings[number]} : EStrEncoding::host;
-}
 
 // --- Escapes -----------------------------------------------------------------------------------------
 

@@ -81,18 +81,6 @@ std::size_t miUCSStrlen(const char* text) {
 bool miStrEq(const char* a, const char* b) { return a && b ? miStrcmp(a, b) == 0 : a == b; }
 bool miStrEmpty(const char* text) { return !text || miStrlen(text) == (isMarked(text) ? 2u : 0u); }
 
-int32_t miCountStr(const char* text, const char* pattern) {
-  const std::size_t patternLength = miStrlen(pattern);
-  if (patternLength == 0) return 0;
-  int32_t count = 0;
-  for (const char* end = text + miStrlen(text); text < end;) {
-    const bool matches = miStrncmp(text, pattern, patternLength) == 0;
-    count += matches;
-    text += matches ? patternLength : 1;
-  }
-  return count;
-}
-
 // --- Characters ----------------------------------------------------------------------------------
 
 bool miIsspace(char character) { return character == ' ' || (character >= '\t' && character <= '\r'); }
@@ -103,25 +91,7 @@ bool miUCSIsSpace(char32_t character) {
          others.find(character) != others.npos;
 }
 
-bool miUCSIsComma(char32_t character) { return character == ',' || character == 0x3001 || character == 0xFF0C; }
-
-bool miUCSIsDigit(char32_t character, bool asciiOnly) {
-  return isInRange(character, '0', '9') ||
-         (!asciiOnly && (isInRange(character, 0x660, 0x669) || isInRange(character, 0x6F0, 0x6F9) ||
-                         isInRange(character, 0x966, 0x96F)));
-}
-
-bool miUCSIsQuote(char32_t character, char32_t* partner) {
-  constexpr std::u32string_view quotes =
-      U"\"\"''\u00AB\u00BB\u2018\u2019\u201A\u201B\u201C\u201D\u201E\u201F\u2039\u203A";
-  const std::size_t at = quotes.find(character);
-  if (at == quotes.npos) return false;
-  if (partner) *partner = quotes[at ^ 1];
-  return true;
-}
-
 char32_t miGetUserNativeZeroDigit() { return '0'; }
-bool miIsCurrentKeyBoardRightToLeft() { return false; }
 
 // --- Search --------------------------------------------------------------------------------------
 
@@ -154,26 +124,6 @@ const char* miStrchr(const char* text, char16_t character) {
   return isMarked(text) ? miUCSStrchr_(text, character) : std::strchr(text, character);
 }
 
-const char* miStrrchr(const char* text, char16_t character) {
-  if (!isMarked(text)) return std::strrchr(text, character);
-  const char* found = nullptr;
-  while ((text = miUCSStrchr_(text, character))) {
-    found = text;
-    text += 2;
-  }
-  return found;
-}
-
-const char* miStrstr(const char* text, const char* pattern) { return std::strstr(text, pattern); }
-
-const char* miUCSStrstr(const char* text, const char* pattern) {
-  const std::size_t patternLength = miUCSStrlen(pattern);
-  for (; UnitOfBigEndian(text) != 0; text += 2) {
-    if (miUCSStrncmp(text, pattern, patternLength) == 0) return text;
-  }
-  return nullptr;
-}
-
 // --- Comparison ----------------------------------------------------------------------------------
 
 int32_t miStrcmp(const char* a, const char* b) {
@@ -189,7 +139,6 @@ int32_t miStrncmp(const char* a, const char* b, std::size_t size) {
 }
 
 int32_t miUCSStrncmp(const char* a, const char* b, std::size_t size) { return compareUnits(a, b, size, false); }
-int32_t miUCSStrnicmp(const char* a, const char* b, std::size_t size) { return compareUnits(a, b, size, true); }
 
 // --- In place ------------------------------------------------------------------------------------
 
@@ -231,18 +180,6 @@ bool miUCSStripAll(std::u16string& units) {
   const auto first = units.begin() + std::ptrdiff_t(markLength(units));
   units.erase(std::remove_if(first, units.end(), miUCSIsSpace), units.end());
   return units.size() > markLength(units);
-}
-
-void miTranslate(char* text, char from, char to) { std::replace(text, text + std::strlen(text), from, to); }
-
-char* miStrlwr(char* text) {
-  for (char* c = text; *c; ++c) *c = *c >= 'A' && *c <= 'Z' ? char(*c + ('a' - 'A')) : *c;
-  return text;
-}
-
-char* miStrupr(char* text) {
-  for (char* c = text; *c; ++c) *c = *c >= 'a' && *c <= 'z' ? char(*c - ('a' - 'A')) : *c;
-  return text;
 }
 
 void miSubstituteDots(std::string& path) {
@@ -321,26 +258,6 @@ int32_t miSnprintfSAFE(char* destination, std::size_t size, const char* format, 
 
 int32_t miVsnprintfSAFE(char* destination, std::size_t size, const char* format, std::va_list arguments) {
   return std::vsnprintf(destination, size, format, arguments);
-}
-
-char* miStrcpySAFE(char* destination, const char* source) {
-  if (!isMarked(source)) return std::strcpy(destination, source);
-  return static_cast<char*>(std::memcpy(destination, source, miUCSStrlen(source) + 2));
-}
-
-char* miStrcatSAFE(char* destination, const char* source) { return append(destination, source); }
-
-char* miItoa(int32_t value, char* buffer) {
-  std::sprintf(buffer, "%d", value);
-  return buffer;
-}
-
-int32_t miSprintfSAFE(char* destination, const char* format, ...) {
-  std::va_list arguments;
-  va_start(arguments, format);
-  const int32_t length = miVsprintfSAFE(destination, format, arguments);
-  va_end(arguments);
-  return length;
 }
 
 int32_t miVsprintfSAFE(char* destination, const char* format, std::va_list arguments) {

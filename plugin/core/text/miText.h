@@ -17,25 +17,17 @@ std::size_t miStrlen(const char* text);
 std::size_t miUCSStrlen(const char* text);   // taken as units from the first byte on, marked or not
 bool miStrEq(const char* a, const char* b);  // null equals null only
 bool miStrEmpty(const char* text);           // also true for null
-int32_t miCountStr(const char* text, const char* pattern);
 
 // --- Characters ----------------------------------------------------------------------------------
 bool miIsspace(char character);
 bool miUCSIsSpace(char32_t character);  // also 1 to 8, but neither vertical tab nor form feed
-bool miUCSIsComma(char32_t character);
-bool miUCSIsDigit(char32_t character, bool asciiOnly);
-bool miUCSIsQuote(char32_t character, char32_t* partner = nullptr);  // the partner closes what the quote opens
 char32_t miGetUserNativeZeroDigit();
-bool miIsCurrentKeyBoardRightToLeft();
 
 // --- Search: where it was found, or null -----------------------------------------------------------
 const char16_t* miUCSStrchr(const char16_t* units, char32_t character);
 const char16_t* miUCSStrrchr(const char16_t* units, char32_t character);
 const char* miUCSStrchr_(const char* text, char16_t unit);  // in big-endian bytes
 const char* miStrchr(const char* text, char16_t character);
-const char* miStrrchr(const char* text, char16_t character);
-const char* miStrstr(const char* text, const char* pattern);  // 8-bit text
-const char* miUCSStrstr(const char* text, const char* pattern);
 
 // --- Comparison: negative, 0 or positive -----------------------------------------------------------
 // Texts of different kinds are compared as bytes. Case means that of A to Z.
@@ -43,7 +35,6 @@ int32_t miStrcmp(const char* a, const char* b);
 int32_t miStricmp(const char* a, const char* b);
 int32_t miStrncmp(const char* a, const char* b, std::size_t size);  // without regard to case, but UTF-16 with it
 int32_t miUCSStrncmp(const char* a, const char* b, std::size_t size);
-int32_t miUCSStrnicmp(const char* a, const char* b, std::size_t size);
 
 // --- In place ------------------------------------------------------------------------------------
 // Those that remove white space answer whether anything is left. A leading mark stays.
@@ -51,9 +42,6 @@ bool miStrip(char* text);  // at both ends
 bool miStripAll(char* text);
 bool miUCSStrip(std::u16string& units);
 bool miUCSStripAll(std::u16string& units);
-void miTranslate(char* text, char from, char to);
-char* miStrlwr(char* text);
-char* miStrupr(char* text);
 void miSubstituteDots(std::string& path);  // "/a/b/../c/./d" becomes "/a/c/d"
 
 // --- Numbers -------------------------------------------------------------------------------------
@@ -72,18 +60,7 @@ bool miStrncatSAFE(char* destination, const char* source, std::size_t size);    
                                                       std::va_list arguments);
 
 // --- Copies that trust the caller for the size: never for text from outside --------------------------
-[[deprecated("has no bound: use std::string")]] char* miStrcpySAFE(char* destination, const char* source);
-[[deprecated("has no bound: use std::string")]] char* miStrcatSAFE(char* destination, const char* source);
-char* miItoa(int32_t value, char* buffer);
-[[deprecated("has no bound: use std::string"), gnu::format(printf, 2, 3)]] int32_t miSprintfSAFE(char* destination,
-                                                                                                 const char* format,
-                                                                                                 ...);
 [[gnu::format(printf, 2, 0)]] int32_t miVsprintfSAFE(char* destination, const char* format, std::va_list arguments);
-inline char* miStrcpy_localSAFE(char* destination, const char* source) { return std::strcpy(destination, source); }
-inline char* miStrcat_localSAFE(char* destination, const char* source) { return std::strcat(destination, source); }
-inline void* miMemsetSAFE(void* block, int value, std::size_t size) { return std::memset(block, value, size); }
-inline void* miMemcpySAFE(void* to, const void* from, std::size_t size) { return std::memcpy(to, from, size); }
-inline void* miMemmoveSAFE(void* to, const void* from, std::size_t size) { return std::memmove(to, from, size); }
 
 // --- Replacing and parsing -------------------------------------------------------------------------
 // Every occurrence. Patterns match 8-bit text without regard to case, and UTF-16 with it.

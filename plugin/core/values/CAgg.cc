@@ -72,9 +72,8 @@ CAgg::StreamHolder::~StreamHolder() {
   if (stream && close) guarded([this] { HavrSupport::closeStream(stream); });
 }
 
-CAgg::ClipboardHolder::~ClipboardHolder() {
-  if (data) guarded([this] { PDModel::destroyActionClipboard(data); });
-}
+// Nobody copies actions here, so that the data is always null.
+CAgg::ClipboardHolder::~ClipboardHolder() = default;
 
 CAgg::PageReference::PageReference(PDPage page) : page_(page) {
   if (page_) PDModel::retainPage(page_);

@@ -1,7 +1,7 @@
 // What PDF objects, their documents, pages and annotations become, and how values become PDF objects.
 #include <cmath>
 
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
@@ -171,9 +171,5 @@ CAgg CAggConverter::newArray(CAgg::Vector& elements) const {
 }
 
 CAgg CAggConverter::newFixedArray(std::initializer_list<HSFixed> numbers) const {
-  return newObject([&](MoxDoc target) {
-    const MoxObj array = Mox::newArray(target, false, int32_t(numbers.size()));
-    for (HSFixed number : numbers) Mox::putElement(array, kMoxArrayEnd, Mox::newFixed(target, false, number));
-    return array;
-  });
+  return newObject([&](MoxDoc target) { return Mox::newNumbers(target, numbers.begin(), int32_t(numbers.size())); });
 }

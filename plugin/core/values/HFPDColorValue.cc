@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "host/api/HavrSupport.h"
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
+#include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 
 namespace {
@@ -103,8 +104,6 @@ PDColorValue HSInt32ToPDColorValue(uint32_t packed, PDColorSpace space) {
   }
 }
 
-bool HFPDColorValueIs(const PDColorValue& color, PDColorSpace space) { return color.space == space; }
-
 bool HFPDColorValueEqual(const PDColorValue& a, const PDColorValue& b) {
   return a.space == b.space && std::equal(a.value, a.value + componentsOf(a.space), b.value);
 }
@@ -147,10 +146,7 @@ std::string HFPDColorValueGetScript(const PDColorValue& color, HFPaint paint) {
 }
 
 MoxObj HFPDColorValueGetMoxObj(MoxDoc document, const PDColorValue& color) {
-  const auto count = int32_t(componentsOf(color.space));
-  const MoxObj array = Mox::newArray(document, false, count);
-  for (int32_t i = 0; i < count; ++i) Mox::putElement(array, i, Mox::newFixed(document, false, color.value[i]));
-  return array;
+  return Mox::newNumbers(document, color.value, int32_t(componentsOf(color.space)));
 }
 
 std::optional<PDColorValue> HFPDColorValueFromMoxObj(MoxObj object) {
@@ -160,7 +156,7 @@ std::optional<PDColorValue> HFPDColorValueFromMoxObj(MoxObj object) {
                                          : count == 3 ? kColorRGB
                                          : count == 4 ? kColorCMYK
                                                       : kColorNone);
-  for (std::size_t i = 0; i < componentsOf(color.space); ++i)
-    color.value[i] = Mox::fixedValue(Mox::elementValue(object, int32_t(i)));
+  const auto components = int32_t(componentsOf(color.space));
+  if (Mox::readNumbers(object, color.value, components) < components) raiseHostError(kErrorBadParameter);
   return color;
 }

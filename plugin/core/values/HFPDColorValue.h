@@ -16,7 +16,6 @@ PDColorValue HFPDColorValueFromRGB(uint8_t red, uint8_t green, uint8_t blue);
 // Bytes of a packed number: 0xRRGGBB, or 0xCCMMYYKK. For gray the number itself is the value.
 PDColorValue HSInt32ToPDColorValue(uint32_t packed, PDColorSpace space);
 
-bool HFPDColorValueIs(const PDColorValue& color, PDColorSpace space);
 bool HFPDColorValueEqual(const PDColorValue& a, const PDColorValue& b);  // two without colour are equal
 
 // False, and the colour stays, for a space that does not exist. No colour turns into a middle gray.

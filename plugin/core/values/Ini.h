@@ -58,9 +58,6 @@ bool Ini_Scanf(const std::string& section, const std::string& key, Values&... va
   return !line.empty();
 }
 
-inline void Ini_SaveInt(const std::string& section, const std::string& key, int32_t value) {
-  Ini_Printf(section, key, value);
-}
 inline int32_t Ini_ReadInt(const std::string& section, const std::string& key, int32_t value) {
   Ini_Scanf(section, key, value);
   return value;

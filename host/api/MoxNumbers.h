@@ -1,0 +1,17 @@
+// More of the table "Mox": arrays of numbers, such as rectangles, colours and points, in one call.
+#pragma once
+
+#include "host/api/Mox.h"
+
+namespace Mox {
+
+// A direct array, as newArray and newFixed make it element by element.
+inline constexpr HostOperation<&gMoxHFT, 1122, MoxObj(MoxDoc document, const HSFixed* numbers, int32_t count)>
+    newNumbers{"newNumbers"};
+
+// Copies the elements until the first that is no number, at most so many, and answers how many there were. 0 for
+// anything but an array.
+inline constexpr HostOperation<&gMoxHFT, 1123, int32_t(MoxObj array, HSFixed* numbers, int32_t most)> readNumbers{
+    "readNumbers"};
+
+}  // namespace Mox
