@@ -16,6 +16,7 @@
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 #include "host/script/DocumentScripts.h"
+#include "host/script/helpers/Helpers.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
 
@@ -77,6 +78,14 @@ void exportWithDialog(HVDoc document) {
   if (!path) return;
   writeWholeFile(*path, bytes);
   showInWindow(document, "The comments were exported to " + quotedName(*path) + ".");
+}
+
+// For scripts with rights. False, and no file, when there are none that may leave the document.
+void saveComments(const HelperCall& call) {
+  const PDDoc document = call.document(0);
+  const std::string bytes = permits(document, kPermExport) ? commentFileOf(document) : "";
+  if (!bytes.empty()) writeWholeFile(call.text(1), bytes);
+  call.result->content = !bytes.empty();
 }
 
 // --- In ------------------------------------------------------------------------------------------
@@ -218,6 +227,7 @@ void provideCommentFiles() {
     if (!shielded([&] { exportWithDialog(document); }))
       showError(document, lastErrorCode(), "The comments could not be exported.");
   }>();
+  addHelper<saveComments>("saveComments");
 }
 
 }  // namespace viewer

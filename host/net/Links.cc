@@ -29,6 +29,27 @@ void showFileInBrowser(const char* url) {
     raise(kErrorGeneric, "The link cannot be opened: there is no web browser.");
 }
 
+// xdg-open ends with an error when the desktop has no program for it.
+void showOnDesktop(const char* url) {
+  const char* command[] = {"xdg-open", url, nullptr};
+  GPid program = 0;
+  if (!g_spawn_async(nullptr, const_cast<char**>(command), nullptr,
+                     GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD | G_SPAWN_STDERR_TO_DEV_NULL), nullptr,
+                     nullptr, &program, nullptr))
+    raise(kErrorGeneric, "Links cannot be opened: the program xdg-open is missing.");
+  g_child_watch_add_full(
+      G_PRIORITY_DEFAULT, program,
+      [](GPid, int status, void* url) {
+        if (status != 0)
+          shielded([&] {
+            showMessage({}, kAlertWrong,
+                        std::string("No web browser could be started. The address of the link is:\n") +
+                            withoutLogIn(static_cast<const char*>(url)));
+          });
+      },
+      g_strdup(url), &g_free);
+}
+
 bool openUrl(HVDoc, const char* url) {
   HVDoc opened;
   return url && shielded([&] { opened = openForReview(url); }) && opened;
@@ -48,10 +69,7 @@ void openUrlInBrowser(const char* url, const PTTargetWindow*) {
   if (url && hasScheme(url, "file")) return showFileInBrowser(url);
   if (!url || !(hasScheme(url, "http") || hasScheme(url, "https"))) return;
   if (namesPDF(url)) return showForReview(url);
-  const char* command[] = {"xdg-open", url, nullptr};
-  if (!g_spawn_async(nullptr, const_cast<char**>(command), nullptr, G_SPAWN_SEARCH_PATH, nullptr, nullptr, nullptr,
-                     nullptr))
-    raise(kErrorGeneric, "Links cannot be opened: the program xdg-open is missing.");
+  showOnDesktop(url);
 }
 
 // "Name?key=value&key=value". The values stay as they are written.

@@ -22,14 +22,14 @@ std::optional<Credential> stored(Credential credential) {
   return std::nullopt;
 }
 
-bool isLoginOf(const std::string& authinfo, const Credential& credential) {
+// Name and password; empty when there are none.
+Credential loginIn(const std::string& authinfo, Credential credential) {
+  credential.userName.clear(), credential.password.clear();
   try {
-    Credential decoded = credential;
-    CredentialStore::extractCredValue(decoded, authinfo);
-    return isSameLogin(decoded, credential);
+    if (!authinfo.empty()) CredentialStore::extractCredValue(credential, authinfo);
   } catch (const PRException&) {
-    return false;
   }
+  return credential;
 }
 
 }  // namespace
@@ -40,11 +40,12 @@ std::optional<std::string> ResourceLogins::answer(const std::string& url, const 
   CAuthResultCacheItem& known = cache_[{credential.server, realm}];
   if (known.value == refused) known.value.clear();
   if (!known.value.empty()) return known.value;
-  if (const auto inStore = stored(credential); inStore && !isLoginOf(refused, *inStore)) return "";
+  if (const auto inStore = stored(credential); inStore && !isSameLogin(loginIn(refused, *inStore), *inStore)) return "";
   if (known.cancelled && std::chrono::steady_clock::now() - *known.cancelled <= kQuietTime) return std::nullopt;
 
   bool save = false;
-  if (!askForCredential(credential, save)) {
+  credential = loginIn(refused, credential);
+  if (!askForCredential(credential, save, !credential.userName.empty())) {
     known.cancelled = std::chrono::steady_clock::now();
     return std::nullopt;
   }

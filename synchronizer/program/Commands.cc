@@ -90,20 +90,27 @@ Commands::Reply Commands::addResource(const Command& command) {
   const std::string& url = command.getParameterValue("url");
   const ResourceState state = stateOfWord(command.getParameterValue("state"));
   Transaction transaction = store_.begin();
-  if (!store_.find(parent)) return {};
+  const std::optional<Resource> above = store_.find(parent);
+  if (!above) return {};
   std::optional<ResourceID> id = url.empty() ? command.id() : store_.idOf(url);
   if (!id) id = store_.add(url, state, flagsOfRequest(command.getParameterValue("flags")));
   const std::optional<Resource> resource = store_.find(*id);
   if (!resource) return {};
   const bool isNewLink = store_.link(parent, *id);
-  if (isNewLink) store_.setFlags(*id, resource->flags & ~kEnclosure);  // the user wants it for its own sake
+  // The user wants it for its own sake; right below a root, as a feed that is kept up to date.
+  if (isNewLink) store_.setFlags(*id, resource->flags & ~kEnclosure);
+  const bool wakes = isNewLink && above->has(kRoot) && resource->has(kEnclosure) && resource->state == kSuspend;
+  if (wakes) {
+    store_.setState(*id, kRequest);
+    store_.recordContents(*id, resource->contentSize, {});  // what is there was not read as a feed
+  }
   transaction.commit();
 
   reports_.setActiveViewer(command.viewer);
   ledger_.protectLink(*id);
   if (isNewLink) reports_.linksChanged(parent, command.viewer);
   if (state == kRequest) scheduler_.request(*id);
-  if (isUploadState(state)) scheduler_.stateChanged(*id);
+  if (wakes || isUploadState(state)) scheduler_.stateChanged(*id);
   return {{"id", to_string(*id)}};
 }
 

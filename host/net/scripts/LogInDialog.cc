@@ -17,6 +17,7 @@ dialog(name: 'Log In', target_id: 'name', spacing: 12) {
   column(alignment: align_fill) {
     static_text(item_id: 'srvr', font_id: 5, char_width: 42, truncate: true);
     static_text(item_id: 'rlm ', char_width: 42, truncate: true);
+    static_text(item_id: 'note', name: 'The server did not accept that name and password. Please try again.');
   }
   grid(columns: 2, alignment: align_fill) {
     static_text(name: '&User Name:');  edit_text(item_id: 'name', alignment: align_fill);
@@ -36,6 +37,8 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   const auto part = [&](const char* name) { return root.withId(uint32_t(itemId(name))); };
   part("srvr")->setText(line(2));
   part("rlm ")->setText(line(3));
+  part("note")->show(flag(5));
+  part("name")->setText(line(4));
   auto& remember = static_cast<CheckBox&>(*part("save"));
   remember.show(flag(0));
   remember.setOn(flag(0) && flag(1));

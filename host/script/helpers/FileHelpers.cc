@@ -16,6 +16,7 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/documents/DocumentCopy.h"
 #include "host/pdf/documents/DocumentInfo.h"
+#include "host/pdf/documents/Permissions.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/helpers/Helpers.h"
@@ -40,6 +41,16 @@ void active(const HelperCall& call) {
 
 void pathOfDocument(const HelperCall& call) { call.answer(shownAt(call, 0).path()); }
 void nameOfDocument(const HelperCall& call) { call.answer(harmlessFileName(shownAt(call, 0).fileName())); }
+
+void sizeOfDocument(const HelperCall& call) {
+  std::error_code isElsewhere;
+  const uintmax_t size = fs::file_size(shownAt(call, 0).path(), isElsewhere);
+  call.result->content = isElsewhere ? 0.0 : double(size);
+}
+
+void mayComment(const HelperCall& call) {
+  call.result->content = documentOf(call.document(0)).part<Permissions>().allows(kPermAnnotations, kPermCreate);
+}
 
 // Every save gives a file the identifiers that it lacks.
 void save(const HelperCall& call) {
@@ -127,6 +138,8 @@ void addFileHelpers() {
   addHelper<active>("activeDocument");
   addHelper<pathOfDocument>("pathOf");
   addHelper<nameOfDocument>("nameOf");
+  addHelper<sizeOfDocument>("sizeOf");
+  addHelper<mayComment>("mayComment");
   addHelper<save>("save");
   addHelper<saveCopyOf>("saveCopy");
   addHelper<open>("open");

@@ -79,7 +79,7 @@ function upload(doc, address) {
 
 // Answers the address, which the plug-in waits for to be opened; "" when there is none.
 function CBBBRInit(doc, hasReview) {
-  if (!viewer.hasWindow || !doc || !doc.numPages) return "";
+  if (!viewer.hasWindow || !doc || !doc.numPages || !shared.mayComment(doc)) return "";
   if (!hasOwnStore()) {
     viewer.alert({doc: doc, message: "Choose a place for the comments first.",
                   detail: "Name a WebDAV server or a network folder on the page \"Reviewing\" of the preferences. " +

@@ -43,20 +43,26 @@ function MQSendCommentsToAuthorEnabled(doc) {
   return (Collab.isEmailReview(doc) || Collab.isApprovalWorkflow(doc)) && shared.wasReceived(doc);
 }
 
-// The copy has no script: that would keep the initiator's viewer from merging it.
+// The comments of a document that is larger than the preferences allow go alone, without the document.
 function MQSendCommentsToAuthor(doc) {
   if (!viewer.hasWindow || !Collab.isEmailReview(doc) || !shared.wasReceived(doc)) return false;
-  var name = viewer.nameOf(doc);
-  return shared.askAndSend(doc, {
-    title: "Send Comments",
-    inst1: "A copy of " + name + " with your comments goes back to the person who asked for them.",
-    msgLabel: "Message to the Initiator:",
-    to: doc.Collab.initiatorEmail,
-    subj: "Comments on " + name,
-    msg: "Here are my comments on " + name + ". Open the attachment to merge them into your document.\n\n" + viewer.name + "\n"
-  }, function (mail) {
-    shared.mailCopy(doc, mail, shared.onlyScript());
-    Collab.setReviewRespondedDate(doc, new Date());
-    return true;
+  var name = viewer.nameOf(doc), isLarge = viewer.sizeOf(doc) > Collab.maxPDFCommentsSize * 1024 * 1024;
+  return shared.withFile(name.replace(/\.pdf$/i, "") + ".fdf", function (comments) {
+    var goAlone = isLarge && viewer.saveComments(doc, comments);
+    return shared.askAndSend(doc, {
+      title: "Send Comments",
+      inst1: (goAlone ? "Your comments on " + name + " go" : "A copy of " + name + " with your comments goes") +
+             " back to the person who asked for them.",
+      attach: goAlone ? comments.replace(/.*\//, "") : name,
+      msgLabel: "Message to the Initiator:",
+      to: doc.Collab.initiatorEmail,
+      subj: "Comments on " + name,
+      msg: "Here are my comments on " + name + ". Open the attachment to merge them into your document.\n\n" + viewer.name + "\n"
+    }, function (mail) {
+      // A copy has no script: that would keep the initiator's viewer from merging it.
+      goAlone ? viewer.mail(mail, comments) : shared.mailCopy(doc, mail, shared.onlyScript());
+      Collab.setReviewRespondedDate(doc, new Date());
+      return true;
+    });
   });
 }

@@ -85,10 +85,12 @@ shared.visible = function (address) {
 // --- Before a review starts -------------------------------------------------------------------------
 
 shared.hasIdentity = function () {
-  if (viewer.name && viewer.email) return true;
-  if (!Collab.getIdentity({cInstructionalText: "The others in the review will know you by your name and e-mail address."}))
-    return false;
-  return !!(viewer.name && viewer.email) || shared.tell(null, "A review needs both your name and your e-mail address.");
+  while (!viewer.name || !viewer.email) {
+    if (!Collab.getIdentity({cInstructionalText: "The others in the review will know you by your name and e-mail address."}))
+      return false;
+    if (!viewer.name || !viewer.email) shared.tell(null, "A review needs both your name and your e-mail address.");
+  }
+  return true;
 };
 
 var KINDS = {isSharedReview: "a shared review", isOnlineReview: "a review at a web address",
@@ -97,11 +99,18 @@ var KINDS = {isSharedReview: "a shared review", isOnlineReview: "a review at a w
 // Only those who were invited know an initiator.
 shared.wasReceived = function (doc) { return !!doc.Collab.initiatorEmail; };
 
+// Nobody could take part in a review of another one.
+shared.mayComment = function (doc) {
+  return viewer.mayComment(doc) ||
+      shared.tell(doc, viewer.nameOf(doc) + " does not permit comments, so it cannot be reviewed.",
+                  "Ask its author for a copy that permits them.");
+};
+
 // The active document, saved, once the person has a name and an address. It may be in reviews of the kinds that are
 // named, if they were started here. Null when the review cannot start.
 shared.documentToSend = function (kinds, saving) {
   var doc = viewer.hasWindow && viewer.activeDocument();
-  if (!doc) return null;
+  if (!doc || !shared.mayComment(doc)) return null;
   var other = Object.keys(KINDS).filter(function (kind) {
     return Collab[kind](doc) && (kinds.indexOf(kind) < 0 || shared.wasReceived(doc));
   })[0];
@@ -128,16 +137,23 @@ shared.onlyScript = function (name, text) {
   return scripts;
 };
 
-shared.mailCopy = function (doc, mail, scripts) {
-  var folder = viewer.temporaryPath(), path = folder + "/" + viewer.nameOf(doc);
+// Answers use(path), for a file of that name, which is gone afterwards.
+shared.withFile = function (name, use) {
+  var folder = viewer.temporaryPath(), path = folder + "/" + name;
   viewer.makeFolder(folder);
   try {
-    viewer.saveCopy(doc, path, {scripts: scripts});
-    viewer.mail(mail, path);
+    return use(path);
   } finally {
     viewer.remove(path);
     viewer.remove(folder);
   }
+};
+
+shared.mailCopy = function (doc, mail, scripts) {
+  shared.withFile(viewer.nameOf(doc), function (path) {
+    viewer.saveCopy(doc, path, {scripts: scripts});
+    viewer.mail(mail, path);
+  });
 };
 
 // Shows the dialog of Collab.collectEmailInfo, and attempts send(mail, onFailure). After a failure the dialog comes back
@@ -154,9 +170,12 @@ shared.askAndSend = function (doc, fields, send) {
 
 // --- The menu ---------------------------------------------------------------------------------------
 
+// Shared reviews need the Synchronizer, which the preferences may have switched off.
 function item(name, title, start) {
   return {cName: name, cDisplayName: title, onExecute: shared.withRights(function () { start(); }),
-          onEnabled: shared.withRights(function () { return !!viewer.activeDocument(); })};
+          onEnabled: shared.withRights(function () {
+            return !!viewer.activeDocument() && (start !== MQSendForSharedReview || Collab.hasSynchonizer);
+          })};
 }
 
 shared.whenPrepared(function () {

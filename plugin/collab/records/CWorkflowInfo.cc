@@ -303,9 +303,6 @@ void CWorkflowInfo::setLastReviewersCount(int32_t count) {
 }
 
 bool CWorkflowInfo::isWorkingOffline() const { return HSExtra::booleanEntry(record_, "workDisconnected", false); }
-void CWorkflowInfo::setIsWorkingOffline(bool offline) {
-  if (offline != isWorkingOffline()) changeBoolean("workDisconnected", offline);
-}
 
 bool CWorkflowInfo::hasSharedReviewInfo() const { return resourceIDOf(*this) != kNoResource; }
 

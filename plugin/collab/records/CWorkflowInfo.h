@@ -129,7 +129,6 @@ class CWorkflowInfo {
   int32_t getLastReviewersCount() const;
   void setLastReviewersCount(int32_t count);
   bool isWorkingOffline() const;
-  void setIsWorkingOffline(bool offline);
   bool hasSharedReviewInfo() const;     // the resource manager knows the review
   bool hasConnectedOnce() const;        // and a resource below it
   int32_t getConnectionStatus() const;  // 200, the status of a resource that failed, or 404 for an unknown review

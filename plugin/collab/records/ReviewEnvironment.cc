@@ -48,15 +48,6 @@ bool CollabDocIsProxyable(PDDoc document) {
   return !isSignedAppendOnly(document) || PDModel::securityHandlerName(document) == Core::atomFromText("Standard");
 }
 
-bool SharedReviewResourcesExist() {
-  bool found = false;
-  CWorkflowMgr::get().visitDocs([&](CWorkflowInfo* info) {
-    found = info->getWorkflowType() == CWorkflowInfo::kSharedReview;
-    return !found;
-  });
-  return found;
-}
-
 CHSText GimmeFileName(HVDoc view) {
   const PDDoc document = HavrView::modelDocumentOf(view);
   const HSFile file = document ? CPDDoc(document).getFile() : nullptr;

@@ -10,7 +10,6 @@ bool CollabDisabled(HVDoc document);         // that, or the viewer has no acces
 bool HVDocIsInBrowser(HVDoc document);       // false for null
 bool CollabIsOutlook();
 bool CollabDocIsProxyable(PDDoc document);  // a changed copy of it may be sent
-bool SharedReviewResourcesExist();
 
 CHSText GimmeFileName(HVDoc document);    // empty without a file
 std::string DocumentURL(PDDoc document);  // likewise

@@ -88,7 +88,10 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
   bool isDone = false;
   {
     const Temporarily busy(busy_, true);
-    if (send) prepareToPublish();
+    if (send) {
+      connect();  // before the merge looks: a Synchronizer that has lost the review may have forgotten the own feed too
+      prepareToPublish();
+    }
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
       linkReplies(comments_, local_);
@@ -173,8 +176,11 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
     }
   };
   const auto onlyInDocument = [&](const CAnnotRef& reference, const Local& local) {
-    isEditable(local) || isUnpublished(reference, local.author, local.modDate) ? found.outgoing++
-                                                                               : found.incoming.deleted++;
+    if (local.author == userName_ || isUnpublished(reference, local.author, local.modDate)) {
+      found.outgoing++;
+    } else {
+      found.incoming.deleted += !found.isAdmin;  // who keeps it
+    }
   };
   const auto inBoth = [&](const Comment& comment, const Local& local) {
     if (isEditable(local)) {

@@ -23,6 +23,11 @@ HSTimeRec secondAfter(HSTimeRec time) {
   return time;
 }
 
+// A feed drops control codes: the comment would come back from there under another name, as a second one.
+bool canTravel(const CEStr& name) {
+  return !name.isEmpty() && std::ranges::none_of(name.utf16(), [](char16_t unit) { return unit < ' '; });
+}
+
 }  // namespace
 
 int32_t CAsyncAnnotStore::countPendingToPublishComments() {
@@ -41,10 +46,10 @@ void CAsyncAnnotStore::prepareToPublish() {
   for (const auto& [reference, local] : local_.all()) {
     const CAnnotRef* const before = std::exchange(last, &reference);
     if (!mayEditAll && local.author != userName_) continue;
-    if (reference.name.isEmpty() || (before && !CAnnotRefLess()(*before, reference))) {
+    if (!canTravel(reference.name) || (before && !CAnnotRefLess()(*before, reference))) {
       unnamed.push_back(local.annot);
     } else if (const Comment* comment = local.wasEdited ? comments_.find(reference) : nullptr) {
-      if (local.modified <= comment->modified)
+      if (local.modified <= comment->modified && isOffered(*comment, &local))
         outdated.emplace_back(local.annot, secondAfter(comment->record[modDate_K].toHSTimeRec()));
     }
   }
@@ -68,12 +73,17 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   std::ranges::copy_if(deleted, std::back_inserter(removed), [this](const CAnnotRef& reference) {
     return local_.wasDeleted(reference) && comments_.ownFeed().contains(reference);
   });
-  Records records = added;
+  // Nor does an administrator, to whom all is their own, publish again what its author has deleted.
+  Records records;
+  std::ranges::copy_if(added, std::back_inserter(records), [this](const CAgg& record) {
+    return record[author_K].toEStr() == userName_ || shouldTakeOwnership(record);
+  });
+  const auto addedCount = int32_t(records.size());
   records.insert(records.end(), changed.begin(), changed.end());
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   if (!writeOwnFeed(feed, removed, records)) return refusePublish(kStatusNotWritten);
 
-  published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
+  published_ = {unconfirmed.added + addedCount, unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(removed.size())};
   publishWaits_ = false;
   local_.didPublish();

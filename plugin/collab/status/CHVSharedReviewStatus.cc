@@ -164,8 +164,6 @@ bool HVDocSharedReviewWorkOnlineVisible(HVDoc document) {
   return recordOf(document) && !HVDocSharedReviewIsConnected(document);
 }
 
-void HVDocSharedReviewWorkOnline(HVDoc document) { HVDocSharedReviewSetIsConnected(document, true); }
-
 bool HVDocSharedReviewVisible(void*) { return activeRecord() != nullptr; }
 
 bool HVDocSharedReviewPublishEnabled(void*) {

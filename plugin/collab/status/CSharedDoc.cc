@@ -43,8 +43,9 @@ CSharedDoc::CSharedDoc(HVDoc document) : document_(document) {
 CSharedDoc::~CSharedDoc() {
   if (store()) store()->removeObserver(this);
   guarded([this] {
-    for (auto* procedure : {&Call<&CSharedDoc::syncResourceOnIdle>, &Call<&CSharedDoc::didAppear>,
-                            &Call<&CSharedDoc::doCheckIfOffline>, &Call<&CSharedDoc::buttonUpdate>})
+    for (auto* procedure :
+         {&Call<&CSharedDoc::syncResourceOnIdle>, &Call<&CSharedDoc::didAppear>, &Call<&CSharedDoc::doCheckIfOffline>,
+          &Call<&CSharedDoc::buttonUpdate>, &Call<&CSharedDoc::offerAgain>})
       HavrView::unregisterIdle(procedure, this);
     for (CHVBaseView& view : statusViews_) view.DestroyView();
   });
@@ -152,6 +153,13 @@ void CSharedDoc::doUpdate() {
   } else if (std::exchange(offered_, waiting) != waiting) {
     showBezel(Announcement::kWaiting, waiting);
   }
+}
+
+// The news of a publish has covered the offer.
+void CSharedDoc::didFade() { HavrViewUserInterface::callDeferred(&Call<&CSharedDoc::offerAgain>, this); }
+
+void CSharedDoc::offerAgain() {
+  if (std::exchange(offered_, {}).total() > 0) doUpdate();
 }
 
 bool CSharedDoc::didClick() {

@@ -46,10 +46,12 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   void didPublish(PDDoc, State state) override;
   bool didClick() override;
   void didChangeConnectedState() override { setIsConnected(isOffline_); }
+  void didFade() override;
 
   void didAppear();
   void syncResourceOnIdle();
   void doCheckIfOffline();
+  void offerAgain();
   void takeOwnershipOfComments();
   void showBezel(Announcement what, const Changes& changes);
   void setErrorStatus(int32_t status, bool whilePublishing);

@@ -75,7 +75,10 @@ void CStatusBezel::hide() {
 
 void CStatusBezel::FadeOut(void* data) {
   CStatusBezel& bezel = of(data);
-  if (--bezel.stepsLeft_ == 0) return bezel.hide();
+  if (--bezel.stepsLeft_ == 0) {
+    bezel.hide();
+    return bezel.handler_.didFade();
+  }
   if (bezel.stepsLeft_ < kFadingSteps) bezel.notifyView_.SetAlpha(float(bezel.stepsLeft_) / kFadingSteps);
 }
 

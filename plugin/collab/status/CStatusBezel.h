@@ -16,6 +16,7 @@ class CStatusBezel {
    public:
     virtual bool didClick() = 0;  // true when it has shown another message for that
     virtual void didChangeConnectedState() = 0;
+    virtual void didFade() = 0;
 
    protected:
     ~Handler() = default;

@@ -7,7 +7,6 @@
 bool HVDocSharedReviewIsConnected(HVDoc document);  // the person does not work offline
 void HVDocSharedReviewSetIsConnected(HVDoc document, bool connected);
 bool HVDocSharedReviewWorkOnlineVisible(HVDoc document);
-void HVDocSharedReviewWorkOnline(HVDoc document);
 
 // Procedures of menu items; their client data means nothing.
 bool HVDocSharedReviewVisible(void*);

@@ -1,5 +1,6 @@
 #include "plugin/collab/status/StatusMessages.h"
 
+#include "host/api/HavrView.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/StrIDS.h"
 
@@ -51,7 +52,9 @@ CHSText MessageOfChanges(Announcement what, const CAsyncAnnotStore::Changes& cha
 
 CHSText MessageOfFailure(int32_t status, bool whilePublishing, const CEStr& server, bool hasConnectedOnce) {
   CHSText text(miGetZString(textOfStatus(status, whilePublishing, hasConnectedOnce)));
-  text.replace("{cProductVariant}", miGetZString(IDS_PRODUCT_VARIANT_HAVRELA));
+  CHSText product;
+  HavrView::productName(product.get());
+  text.replace("{cProductVariant}", product);
   text.replace("{cServerName}",
                server.isEmpty() ? miGetZString(IDS_SHARED_REVIEWER_STATUS_THIS_COMPUTER) : server.utf8());
   return text;

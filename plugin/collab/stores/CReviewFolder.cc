@@ -90,6 +90,8 @@ CHSPathName CReviewFolder::ownFile() const {
 }
 
 // --- Reading -------------------------------------------------------------------------------------
+// None of it is a step of the history: an undo would take comments away that their files still have, and that are then
+// not read again, or are deleted there with the next own file.
 
 // A folder that nobody has made yet is an empty one; one that has had files and is missing now is away.
 std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const {
@@ -127,6 +129,7 @@ CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
   std::optional<std::vector<File>> files = listFiles();
   lacksOwnComments_ = !files && !skipOwn;
   if (!files) return Outcome::noFolder;
+  const CPDUndoableBlock unrecorded(document_, true);
   std::ranges::stable_partition(*files, [this](const File& file) { return isOwn(file); });  // its names are taken then
 
   CAggregatePM progress(document_, int32_t(files->size()));
@@ -146,6 +149,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   std::optional<std::vector<File>> files = listFiles();
   if (!files) return Outcome::noFolder;
   std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+  const CPDUndoableBlock unrecorded(document_, true);
 
   // Those that are gone come first: another file may have their reviewer's name in another spelling.
   for (const auto& [key, date] : std::map(dates_)) {
@@ -173,6 +177,7 @@ bool CReviewFolder::readOwnFileLate() {
   const File own{.key = {}, .reviewer = user_, .path = ownFile(), .date = {}};
   HSItemProperties properties;
   if (!own.path.getProps(properties)) return false;
+  const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   lacksOwnComments_ =
       properties.exists && !read(own, false, progress) && !guarded([&] { CHSFile(own.path, kFileRead).close(); });

@@ -174,7 +174,7 @@ void CollabMenusInit() {
   const HVMenuReference file = fileMenu();
   HFHVMenuAddMenuItemEx(file.get(), GetMenuItemIndexSafe(file.get(), "endSaveGroup"),
                         {.name = kArchiveItem,
-                         .title = IDS_SAVE_ARCHIVE_COPY_ITEM,
+                         .title = IDS_SHARED_REVIEW_SAVE_ARCHIVE_COPY_MENUITEM,
                          .execute = &saveArchiveCopy,
                          .visible = &HVDocSharedReviewVisible});
   gOffersNote = true;

@@ -55,7 +55,7 @@ constexpr ButtonKind kSendComments{SendComments_K,
                                    IDS_SEND_COMMENTS_LABEL,
                                    "A_EmailReview_Lg_N.png",
                                    "A_EmailReview_Sm_N.png",
-                                   1000,
+                                   1100,  // before "Show": the message bar names this button
                                    [] { return EmailSendCommentsEnabled(HavrView::activeDocument()); },
                                    &EmailSendCommentsExecute};
 constexpr ButtonKind kMergeOntoMaster{EBRMergeOntoMaster_K,

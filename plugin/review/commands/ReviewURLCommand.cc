@@ -55,9 +55,9 @@ void removeReview(const std::string& id, bool isCopy) {
 
 void emailAllReviewers(const CWorkflowInfo& review) {
   ReviewMail mail{review.getInvitees(), review.getCCed(), review.getBCCed()};
-  mail.message = miGetZString(IDS_REVIEW_FOLLOWUP_SUBJECT);
-  mail.message.replace("{review}", review.getDocName().utf8());
-  mail.message.replace("{initiator}", review.getInitiator().utf8());
+  mail.subject = miGetZString(IDS_REVIEW_FOLLOWUP_SUBJECT);
+  mail.subject.replace("{review}", review.getDocName().utf8());
+  mail.subject.replace("{initiator}", review.getInitiator().utf8());
   SendReviewMail(mail);
 }
 

@@ -21,9 +21,9 @@
 namespace {
 
 // Asks again for as long as the choice is the document of a review.
-CHSPathName askWhereToSave(HVDoc document, const CHSText& proposedName) {
+CHSPathName askWhereToSave(HVDoc document, const CHSText& proposedName, const CHSText& title) {
   for (;;) {
-    CHSPathName path = ShowPDFSaveDialog(document, proposedName, miGetZString(IDS_WORK_OFFLINE_DIALOG_TITLE));
+    CHSPathName path = ShowPDFSaveDialog(document, proposedName, title);
     if (!path || !CWorkflowMgr::get().findCabForDocID(CollabDocIDFromPathName(path))) return path;
     CAlert::Message(document, IDS_FILE_IS_ALREADY_A_REVIEW);
   }
@@ -76,7 +76,9 @@ struct GoingOffline {
 }  // namespace
 
 void CollabSaveAndWorkOffline(HVDoc view) {
-  const CHSPathName path = view ? askWhereToSave(view, DefaultSaveNameFromURL(view)) : CHSPathName();
+  if (!view) return;
+  const CHSPathName path =
+      askWhereToSave(view, DefaultSaveNameFromURL(view), miGetZString(IDS_WORK_OFFLINE_DIALOG_TITLE));
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;
   const bool isSaved = guarded([&] {
@@ -93,7 +95,10 @@ void CollabSaveAndWorkOffline(HVDoc view) {
 void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   CHSText name = DefaultSaveNameFromURL(view);
   name.replace("_Review", "_Archive");
-  const CHSPathName path = askWhereToSave(view, name);
+  CHSText title = miGetZString(IDS_SHARED_REVIEW_SAVE_ARCHIVE_COPY_MENUITEM);  // without its access key and its dots
+  title.replace("&", "");
+  title.replace("...", "");
+  const CHSPathName path = askWhereToSave(view, name, title);
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;
 

@@ -30,7 +30,6 @@ class CRSSFeedUI : public std::enable_shared_from_this<CRSSFeedUI> {
   void startContextMenu(const CEStr& url, const CEStr& group);
   ResourceID getContextResourceID() const;
   CEStr getContextURL() const { return context_.url; }
-  CEStr getContextGroup() const { return context_.group; }
   int32_t getContextItem() const { return context_.item; }
   virtual HVMenu getFeedMenu();
   virtual HVMenu getGroupMenu() { return {}; }

@@ -13,14 +13,31 @@ bool hasInside(const XmlNode& element, std::string_view name) {
                              [&](const XmlNode& child) { return child.is(kDAV, name) || hasInside(child, name); });
 }
 
-// Empty for a folder, and for what is said to be missing.
-std::string addressOfFile(const XmlNode& response) {
-  std::string address;
-  for (const XmlNode& child : response.children) {
-    if (child.is(kDAV, "href")) address = child.trimmedValue();
-    if (child.is(kDAV, "status") && child.value().find(" 404") != std::string::npos) return "";
-  }
-  return hasInside(response, "collection") ? "" : address;
+std::string addressIn(const XmlNode& response) {
+  for (const XmlNode& child : response.children)
+    if (child.is(kDAV, "href")) return child.trimmedValue();
+  return "";
+}
+
+// No folder, and nothing that is said to be missing.
+bool isFile(const XmlNode& response) {
+  return !hasInside(response, "collection") && std::ranges::none_of(response.children, [](const XmlNode& child) {
+    return child.is(kDAV, "status") && child.value().find(" 404") != std::string::npos;
+  });
+}
+
+std::string hostOf(const ResourceUrl& url) {
+  const std::string server = url.server();
+  return server.substr(0, server.find(':', server.starts_with('[') ? server.find(']') : 0));
+}
+
+// A server behind another one that speaks TLS for it knows neither the port nor the scheme that it is reached by.
+ResourceUrl meantBy(const std::string& address, const ResourceUrl& folder) {
+  const ResourceUrl url = folder.resolve(address);
+  if (!url.isHttp() || hostOf(url) != hostOf(folder)) return url;
+  const std::string text = url.text();
+  const size_t path = text.find('/', text.find("//") + 2);
+  return folder.resolve(path == std::string::npos ? "/" : text.substr(path));
 }
 
 }  // namespace
@@ -28,14 +45,19 @@ std::string addressOfFile(const XmlNode& response) {
 std::optional<std::vector<std::string>> readFolderListing(const FileDescriptor& file, const ResourceUrl& folder) {
   const ResourceUrl base = folder.asFolder();
   std::vector<std::string> names;
-  bool isListing = false;
+  bool isListing = false, hasAnswer = false, isOfFolder = false;
   const bool wellFormed = readXmlFile(file, [&](const XmlNode& element, const std::vector<XmlNode>& open) {
     if (open.empty()) isListing = element.is(kDAV, "multistatus");
     if (open.size() == 1 && element.is(kDAV, "response")) {
-      const std::string name = base.resolve(addressOfFile(element)).pathBelow(base);
-      if (!name.empty() && name.find('/') == std::string::npos) names.push_back(name);
+      const ResourceUrl url = meantBy(addressIn(element), base);
+      const std::string name = url.pathBelow(base);
+      hasAnswer = true;
+      isOfFolder = isOfFolder || !name.empty() || url.asFolder().key() == base.key();
+      if (!name.empty() && name.find('/') == std::string::npos && isFile(element)) names.push_back(name);
     }
     return open.size() == 1;
   });
+  // From a server that knows the folder by another address: its files would all seem to be deleted.
+  if (hasAnswer && !isOfFolder) return std::nullopt;
   return wellFormed && isListing ? std::optional(std::move(names)) : std::nullopt;
 }

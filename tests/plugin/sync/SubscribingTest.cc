@@ -33,6 +33,7 @@ class SubscribingTest : public WindowDriver, protected ResourceClient {
   void logIn(const std::string& password, bool remember) {
     GtkWidget* const prompt = window("Log In");
     click(item("name", prompt));
+    press("ctrl+a");
     type(std::string(DAVServer::kUser) + "\t" + password);
     if (gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(widget("Remember this log-in", prompt))) != remember)
       click("Remember this log-in");
@@ -80,7 +81,10 @@ TEST_F(SubscribingTest, aRememberedLoginIsNotAskedForAgainAndLiesNowhereInTheCle
   server.put("digest/a.xml", feedWithItems({"secret"}));
   const ResourceID feed = subscribe(server.url("digest/a.xml"));
   EXPECT_NE(widget("Realm: digest", window("Log In")), nullptr);
+  EXPECT_FALSE(shows("The server did not accept that name and password. Please try again."));
   logIn("wrong", true);
+  at("The server did not accept that name and password. Please try again.");
+  EXPECT_EQ(textOf(item("name")), DAVServer::kUser);
   logIn(DAVServer::kPassword, true);
   EXPECT_EQ(nextStatus(feed), 200);
 

@@ -106,12 +106,15 @@ TEST_F(ProgramFetchTest, aServerGetsSixAtATimeAndASilentOneHoldsUpNoOther) {
 
 TEST_F(ProgramFetchTest, aFolderHasItsOwnFeedsAndTheirEnclosuresBelowItAndKeepsThemThroughAFailure) {
   std::atomic<int> listing = 207;
+  std::atomic<bool> isOfOtherFolder = false;
   const ScriptedServer server([&](Exchange& exchange) {
+    if (exchange.method == "PROPFIND" && isOfOtherFolder)
+      return exchange.answer(207, listingOf({"/inner/f/", "/inner/f/x.xml"}));
     if (exchange.method == "PROPFIND")
       return exchange.answer(
-          listing, listingOf({"/f/", "/f/a%2bb%40c.xml", "%C3%BC%20.XML", "/f/notes.txt", "/other/x.xml", "/f/../x.xml",
-                              "/f/%2e%2e/x.xml", "/f/..%2Fx.xml", "/f/deeper/x.xml", "http://elsewhere.invalid/f/x.xml",
-                              "file:///f/x.xml"}));
+          listing, listingOf({"/f/", "https://127.0.0.1/f/a%2bb%40c.xml", "%C3%BC%20.XML", "/f/notes.txt",
+                              "/other/x.xml", "/f/../x.xml", "/f/%2e%2e/x.xml", "/f/..%2Fx.xml", "/f/deeper/x.xml",
+                              "http://elsewhere.invalid/f/x.xml", "file:///f/x.xml"}));
     exchange.answer(200, withEnclosures({"/f/attachments/1.bin", "/other/2.bin", "file:///etc/passwd", "/f/../3.bin"}));
   });
   BareViewer& viewer = start();
@@ -132,6 +135,8 @@ TEST_F(ProgramFetchTest, aFolderHasItsOwnFeedsAndTheirEnclosuresBelowItAndKeepsT
 
   listing = 500;
   EXPECT_EQ(viewer.sync(folder), "500");
+  isOfOtherFolder = true;
+  EXPECT_EQ(viewer.sync(folder), "502");
   EXPECT_EQ(viewer.urlsBelow(folder), feeds);
 
   viewer.ask("RemoveResource", {{"parent", viewer.root()}, {"id", folder}});
@@ -172,7 +177,8 @@ TEST_F(ProgramFetchTest, aFeedStaysAFeedThoughAnotherCallsItAnEnclosure) {
     if (exchange.path != "/other.xml")
       return exchange.answer(200, feedWithItems(hasGrown ? Strings{"one", "two"} : Strings{"one"}));
     exchange.answer(200, feedWithItems({}, R"(<item><enclosure url="mine.xml"/></item>
-                                              <item><enclosure url="listed.xml"/></item>)"));
+                                              <item><enclosure url="listed.xml"/></item>
+                                              <item><enclosure url="later.xml"/></item>)"));
   });
   BareViewer& viewer = start();
   const std::string mine = viewer.subscribe(server.url("mine.xml"));
@@ -189,6 +195,11 @@ TEST_F(ProgramFetchTest, aFeedStaysAFeedThoughAnotherCallsItAnEnclosure) {
   viewer.subscribe(server.url("list.opml"));
   ASSERT_EQ(viewer.status(listed), "200");
   EXPECT_EQ(viewer.info(listed, "unreadItemCount"), "2");
+
+  const std::string later = viewer.idOf(server.url("later.xml"));
+  viewer.ask("AddResource", {{"parent", viewer.root()}, {"id", later}});
+  ASSERT_EQ(viewer.status(later), "200");
+  EXPECT_EQ(viewer.info(later, "unreadItemCount") + viewer.info(later, "state"), "2request");  // and so it stays
 }
 
 TEST_F(ProgramFetchTest, listsThatNameThemselvesOrNestWithoutEndComeToAnEnd) {

@@ -56,6 +56,20 @@ TEST_F(MailedReviewsRoad, commentsComeBackAndAreMerged) {
     EXPECT_EQ(path, home() / "Plan.pdf");
     EXPECT_EQ(savedComments(), (Texts{"Please check.", "Done. < Please check.", "A word is missing."}));
   });
+  as("Bob", [&] {
+    console("Collab.maxPDFCommentsSize = 0");
+    addNote(40, 640, "A comma, too.");
+    click("Send Comments");
+    post(send());
+    EXPECT_EQ(noted("attachment name"), "Plan.fdf");
+  });
+  as("Ann", [&] {
+    openAttachment();
+    confirm("successfully placed on Plan.pdf");
+    EXPECT_EQ(savedComments(),
+              (Texts{"Please check.", "Done. < Please check.", "A word is missing.", "A comma, too."}));
+    EXPECT_EQ(saved(0, "/Text").size(), 4u);  // those that had come before are not doubled
+  });
 }
 
 TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {

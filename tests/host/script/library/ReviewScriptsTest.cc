@@ -100,6 +100,20 @@ TEST_F(ReviewScriptsTest, mistakesAreToldWhereTheyWereMade) {
   at(server.url("basic/"));
 }
 
+TEST_F(ReviewScriptsTest, aDocumentThatForbidsCommentsGetsNoReview) {
+  ReadFile plain(documentWith(""));
+  const std::string file = folder_ / "fixed.pdf";
+  QPDFWriter writer(plain.pdf, file.c_str());
+  writer.setR6EncryptionParameters("", "owner", true, true, false, false, false, false, qpdf_r3p_full, true);
+  writer.write();
+  openFile(file);
+  for (const char* command : {"Start a Shared Review...", "Start a Review by Mail...", "Ask for Approval...",
+                              "Upload for Browser Review..."}) {
+    choose({"Comments", command});
+    confirm("fixed.pdf does not permit comments");
+  }
+}
+
 TEST_F(ReviewScriptsTest, aMailThatFailsLeavesNothing) {
   const MailProgram none("exit 3");
   openPlan(documentWith(""));

@@ -76,6 +76,16 @@ TEST_F(SharedStoreTest, anAdministratorDeletesNothingThatTheyHaveNotReceived) {
   EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0}));
   bo.receive();
   EXPECT_EQ(bo.comments(), (Strings{"a: text", "b: text"}));
+
+  ann.sitDown();
+  ann.comment("a")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(bo.shown(), true);
+  bo.addNote("c");
+  ASSERT_TRUE(bo.publish());
+  EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0})) << "what Ann has deleted must not come back to all";
+  EXPECT_FALSE(bo.store().hasSomethingToPublish());
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
@@ -93,8 +103,10 @@ TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
   ann.addNote("draft", "genuine");
   write("another.xml", replaced(forged, "published", "draft"));
   ann.receive();
+  ann.comment("draft")->setParam(subject_K, "edited", kUserEdit);
   EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
   ASSERT_TRUE(ann.publish());
+  EXPECT_LT(ann.comment("draft")->getParam(modDate_K).toHSTimeRec().year, 2100) << "the forger's date";
   fs::remove(folder / "a-forger.xml");
   fs::remove(folder / "another.xml");
   for (Reviewer* person : {&ann, &bo}) {
@@ -182,11 +194,11 @@ TEST_F(SharedStoreTest, everyNameWillDoAndSoWillNone) {
   Reviewer cy("Cy", source,
               Reviewer::emptyPages(1, old + ">>" + old + ">>" + old + "/NM (twice) >>" + old + "/NM (twice) >>"));
   cy.sitDown();
-  for (const char* name : {"z", "é", "Ω", "€", "10", "9"}) cy.addNote(name);
+  for (const char* name : {"z", "é", "Ω", "€", "10", "9", "\x01"}) cy.addNote(name);
   attachFile(cy, "x/../../../escaped %2F?#", "1;2;3");
   for (int round = 0; round < 2; round++) {
     ASSERT_TRUE(cy.publish());
-    EXPECT_EQ(cy.store().getPublishedChanges(), (Changes{round == 0 ? 11 : 0, 0, 0}));
+    EXPECT_EQ(cy.store().getPublishedChanges(), (Changes{round == 0 ? 12 : 0, 0, 0}));
   }
   const Strings written = cy.comments();
   EXPECT_EQ(std::distance(fs::directory_iterator(folder / "attachments"), {}), 1);

@@ -142,7 +142,7 @@ TEST_F(SharedReviewInWindowTest, aServerThatIsAwayAndAClosedDocumentOnlyDelayCom
   writeSixComments();
   server.stop();
   click(kPublish);
-  at("Could not connect to 127.0.0.1. Havrela will keep trying.");
+  at("Could not connect to 127.0.0.1. Marqel Viewer will keep trying.");
   takePicture("shared-review-error");
   EXPECT_TRUE(canPublish());
   server.start();
@@ -198,6 +198,24 @@ TEST_F(SharedReviewInWindowTest, workingOfflineChangesTheBarOfThatDocumentOnly) 
   click("Reconnect to Server");
   at("No new comments are available");
   publish("1 new comment was published to the server");
+}
+
+TEST_F(SharedReviewInWindowTest, aPublishTakesTheReplyThatIsBeingTypedAndLeavesTheOfferOfTheOthers) {
+  takeTurn(ann);
+  ann.addNote("note");
+  rightClick(at(110, 690));
+  choose({"Reply"});
+  type("So it is");
+  publish("2 new comments were published to the server");
+  EXPECT_TRUE(
+      waitFor([&] { return server.get("review/ann.at.example.org.xml").find("So it is") != std::string::npos; }));
+
+  takeTurn(bo);
+  const char* const offer = "2 new comments have been added by other reviewers\n\nClick here to add them";
+  at(offer);
+  bo.addNote("mine");
+  publish("1 new comment was published to the server");
+  at(offer);
 }
 
 TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {

@@ -100,6 +100,7 @@ TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
   EXPECT_TRUE(info.starts_with("file:") && info.ends_with(".pdf")) << info;
 
   EXPECT_EQ(zoe.run("init()"), "true");
+  EXPECT_FALSE(zoe.history().canUndo()) << "what has come is not hers to take away";
   CAgg reply = noteRecord("z", "Zoë");
   reply[inReplyTo_K] = "a";
   gCPDAnnotFactory->newAnnot(zoe, reply, kUndoable);
@@ -112,8 +113,10 @@ TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
   noteNamed(ann, "b")->destroy(true);
   gCPDAnnotFilter->filterAll(ann, nullptr);  // what she hides is sent all the same
   send(ann, "Ann.fdf");
+  const std::string lastStep = zoe.history().undoTitle();
   EXPECT_EQ(zoe.run("sync()"), "true");
   EXPECT_EQ(notesOf(zoe), "a:Ann:2 z:Zoë:1");
+  EXPECT_EQ(zoe.history().undoTitle(), lastStep);
   EXPECT_EQ(noteNamed(zoe, "z")->getInReplyTo(), noteNamed(zoe, "a")) << "her reply outlives the refresh";
   const PDAnnot unchanged = noteNamed(zoe, "a")->getAnnot();
   EXPECT_EQ(zoe.run("sync()"), "true");

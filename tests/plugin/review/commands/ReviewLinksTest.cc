@@ -78,7 +78,7 @@ TEST_F(ReviewLinksTest, allReviewersAreWrittenTo) {
   const MailProgram mail(R"(printf '%s\n' "$@" >arguments; touch file done)");
   follow("havrela:Review?emailAllReviewers=" + review->getDocID());
   EXPECT_EQ(PercentDecodeURL(mail.call().arguments.back()),
-            "mailto:bo@example.org?bcc=cy@example.org&body=REMINDER: Please review and comment on a.pdf");
+            "mailto:bo@example.org?bcc=cy@example.org&subject=REMINDER: Please review and comment on a.pdf");
 }
 
 TEST_F(ReviewLinksTest, aFeedIsAddedAndRemovedOnlyWithConsent) {

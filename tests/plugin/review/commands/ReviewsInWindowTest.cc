@@ -66,6 +66,8 @@ TEST_F(ReviewsInWindowTest, eachSideOfAnEmailReviewGetsItsOwnItemsAndMessage) {
   review->setDirection(Info::kReceived);
   EXPECT_TRUE(waitFor([&] { return says(kPleaseReview) && shows("Send Comments"); }));
   EXPECT_EQ(reviewItems("reviewer"), Texts{"Send Comments to Review Initiator..."});
+  const Texts shown = texts();
+  EXPECT_EQ(std::ranges::count(shown, "Send Comments"), 2) << "in the message and on the toolbar, not behind its arrow";
   click("Send Comments");
   EXPECT_EQ(textOf(item("toet")), "bo@example.org");
   takePicture("send-comments");
@@ -221,7 +223,7 @@ TEST_F(ReviewsInWindowTest, theMailDialogWantsARecipientAndGivesBackWhatWasTyped
   takePicture("mail-dialog");
   press("BackSpace");
   click("Send");
-  EXPECT_TRUE(says("The email message with an FDF attachment could not be sent"));
+  EXPECT_TRUE(says("The email message could not be sent"));
   click("OK");
   type("a@example.org, b@example.org\n");
   EXPECT_FALSE(isConfirmed);

@@ -1,7 +1,7 @@
+#include <filesystem>
+
 #include "host/api/CurrentDocument.h"
 #include "host/api/viewer/HowTo.h"
-#include "host/api/viewer/Organizer.h"
-#include "host/commands/Tasks.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/menus/Toolbars.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
@@ -43,24 +43,7 @@ TEST_F(CHVUITaskTest, answersWhatIsAskedAndNothingOnceItIsGone) {
   EXPECT_TRUE(answers(nullptr).empty());
 }
 
-// --- The test plays the organizer ------------------------------------------------------------------------------
-
-using OrganizerTest = WithPlugin;
-std::vector<HVOrganizerItem> gSelection;  // each points to a PDDoc
-std::vector<PDDoc> gReviewed;
-
-void playOrganizer() {
-  namespace Host = HavrViewUserInterface;
-  HostTable& table = *gHavrViewUserInterfaceHFT;
-  table.provide<Host::organizerSelection, [](HVOrganizerHandles*, HVOrganizerItem** items, int32_t* count) {
-    *items = gSelection.data();
-    *count = int32_t(gSelection.size());
-  }>();
-  table.provide<Host::releaseOrganizerSelection, [](HVOrganizerHandles, HVOrganizerItem*) {}>();
-  table.provide<Host::organizerItemIsDocument, [](HVOrganizerItem) { return true; }>();
-  table.provide<Host::organizerItemIsExcluded, [](HVOrganizerItem) { return false; }>();
-  table.provide<Host::organizerItemDocument, [](HVOrganizerItem item) { return *reinterpret_cast<PDDoc*>(item); }>();
-}
+// --- In the window ---------------------------------------------------------------------------------------------
 
 // Makes its menu anew each time.
 struct Offer : CRSSFeedUI {
@@ -68,41 +51,42 @@ struct Offer : CRSSFeedUI {
   HVMenu getInitiateMenu() override {
     const HVMenu menu = HavrView::newMenu("", "", nullptr);
     HFHVMenuAddMenuItemSuper(menu, 0,
-                             {.name = name, .execute = [](void*) { gReviewed.push_back(QSHFT::currentDocument()); }});
+                             {.name = name, .execute = [](void*) { reviewed.push_back(QSHFT::currentDocument()); }});
     return menu;
   }
   const char* name;
+  static inline std::vector<PDDoc> reviewed;
 };
 
+using OrganizerTest = WindowDriver;
+
 TEST_F(OrganizerTest, startsAReviewOfTheOneSelectedDocument) {
-  playOrganizer();
-  const ShownComments first({{}}), inFront({{}});
-  PDDoc documents[] = {first, inFront};
   CRSSFeedUIManager::sm_instance->addFeedUI("urn://test", std::make_shared<Offer>("ours"));
   CRSSFeedUIManager::sm_instance->addFeedUI("https://stranger/", std::make_shared<Offer>("theirs"));
-  const HVToolbar toolbar = viewer::newToolbar("Organizer", "");
-  viewer::populateOrganizerToolbar(toolbar);
-  const HVToolButton button = toolbar->buttons.at(0);
-  const HVMenuReference context(HavrView::newMenu("", "", nullptr));
-  viewer::populateOrganizerMenu(context.get());
-  viewer::prepareMenu(button->menu.get());  // a newer menu leaves the older one working
+  open({{}});
+  const PDDoc first = model;
+  const std::string firstName = std::filesystem::path(path).filename();
+  open({{}});
+  const std::string secondName = std::filesystem::path(path).filename();
+  choose({"File", "Organizer..."});
+  GtkWidget* const organizer = window("Organizer");
 
-  for (const HVMenu menu : {context.get(), button->menu.get()}) {
-    EXPECT_FALSE(viewer::findMenuItem(menu, Core::atomFromText("theirs")));
-    const HVMenuItem item = viewer::findMenuItem(menu, Core::atomFromText("ours"));
-    ASSERT_TRUE(item);
-    gSelection = {HVOrganizerItem(&documents[0]), HVOrganizerItem(&documents[1])};
-    EXPECT_FALSE(button->enabled.holds(true) || viewer::isEnabled(*item));
-    gSelection.pop_back();
-    EXPECT_TRUE(button->enabled.holds(true));
-    viewer::chooseMenuItem(item);
-  }
-  EXPECT_EQ(gReviewed, std::vector(2, documents[0]));
-  EXPECT_EQ(QSHFT::currentDocument(), documents[1]);
-  HavrView::destroyButton(button);
+  click(at(firstName, organizer));
+  takePicture("organizer");
+  click(at("Send for Review", organizer));
+  EXPECT_FALSE(shows("theirs"));
+  choose({"ours"});
+  rightClick(at(firstName, organizer));
+  choose({"Send for Review", "ours"});
+  EXPECT_EQ(Offer::reviewed, std::vector(2, first));
+  EXPECT_EQ(QSHFT::currentDocument(), model);
+
+  click(at(secondName, organizer), "ctrl");
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("Send for Review", organizer)));
+  HavrView::closeDocument(HavrView::documentShowing(first), true);
+  ASSERT_TRUE(waitFor([&] { return !shows(firstName, organizer); }));
+  closeFromFrame(organizer);
 }
-
-// --- In the window ---------------------------------------------------------------------------------------------
 
 using TaskButtonTest = WindowDriver;
 
