@@ -10,11 +10,11 @@ function line(left, bottom, right, top) {
 
 [
   // On the text
-  {type: "Highlight", quads: [line(402, 681, 518, 698), line(66, 659, 141, 676)], strokeColor: yellow,
+  {type: "Highlight", quads: [line(403, 681, 519, 698), line(64, 659, 297, 676)], strokeColor: yellow,
    contents: "The report speaks of three bearings."},
   {type: "Underline", quads: [line(342, 637, 459, 654)], strokeColor: green, contents: "Good: a clear question."},
   {type: "StrikeOut", quads: [line(333, 545, 447, 562)], strokeColor: red, contents: "Say how many."},
-  {type: "Squiggly", quads: [line(226, 523, 319, 540)], strokeColor: orange, contents: "In spring too?"},
+  {type: "Squiggly", quads: [line(280, 523, 347, 540)], strokeColor: orange, contents: "In spring too?"},
   {type: "Caret", rect: [314, 499, 324, 509], strokeColor: blue, contents: "by the main road"},
 
   // Beside it
@@ -26,14 +26,14 @@ function line(left, bottom, right, top) {
   {type: "Ink", gestures: [[[538, 232], [543, 222], [547, 217], [553, 234], [567, 256]]], strokeColor: green, width: 2.5},
 
   // On the figure
-  {type: "Square", rect: [199, 342, 277, 456], strokeColor: red, width: 2},
+  {type: "Square", rect: [199, 338, 277, 463], strokeColor: red, width: 2},
   {type: "Circle", rect: [446, 321, 493, 341], strokeColor: red, width: 1.5},
   {type: "Line", points: [[182, 342], [182, 456]], arrowBegin: "OpenArrow", arrowEnd: "OpenArrow", strokeColor: violet, width: 1.5},
   {type: "PolyLine", vertices: [[123, 408], [239, 464], [350, 438], [402, 455]], arrowEnd: "ClosedArrow", strokeColor: green,
    width: 1.5},
   {type: "FreeText", intent: "FreeTextCallout", rect: [292, 468, 412, 486], callout: [442, 460, 428, 477, 412, 477],
-   lineEnding: "ClosedArrow", strokeColor: red, richContents: [{text: "The market was on", textSize: 11, textColor: ["RGB", 0.6, 0, 0]}]},
-  {type: "Polygon", vertices: [[56, 190], [56, 106], [530, 106], [530, 190]], strokeColor: blue, borderEffectStyle: "C",
+   lineEnding: "ClosedArrow", strokeColor: red, richContents: [{text: "Market days?", textSize: 11, textColor: ["RGB", 0.6, 0, 0]}]},
+  {type: "Polygon", vertices: [[56, 194], [56, 122], [536, 122], [536, 194]], strokeColor: blue, borderEffectStyle: "C",
    borderEffectIntensity: 1, contents: "We prefer this one."}
 ].forEach(function (comment) {
   comment.page = 0;
