@@ -40,10 +40,6 @@ struct ATSTextAttributesRec {
   int32_t zeroDigit = '0';  // digits look like those that begin here
 };
 
-struct ATSBarcodeAttributesRec {
-  int32_t symbology = 0;
-};
-
 struct ATSFontMetricsInfo {
   HSFixed ascent = 0;
   HSFixed descent = 0;  // positive
@@ -155,10 +151,6 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 10,
                                HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                       const HSFixedRect* rect, bool onlyInside)>
     flowRichString{"flowRichString"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 11,
-                               HSText(ATSContext context, const ATSBarcodeAttributesRec* barcode,
-                                      const ATSTextAttributesRec* attributes, const HSFixedRect* rect)>
-    drawBarcode{"drawBarcode"};
 
 // --- Sessions: see openEditSession ---
 
@@ -198,12 +190,11 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
 inline constexpr HostOperation<&gHavrTextServicesHFT, 30, ATSResourceRec*(ATSContext context, int32_t* count)>
     contextResources{"contextResources"};
 
-// --- Clipboard, barcodes ---
+// --- Clipboard ---
 
 inline constexpr HostOperation<&gHavrTextServicesHFT, 34, bool()> hasClipboardText{"hasClipboardText"};
 // A new cabinet of runs.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 35, HSCabinet()> clipboardRichText{"clipboardRichText"};
-inline constexpr HostOperation<&gHavrTextServicesHFT, 38, bool(int32_t symbology)> canDrawBarcode{"canDrawBarcode"};
 // May be called once the context is open; does nothing.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 43, void(ATSContext context)> afterOpen{"afterOpen"};
 

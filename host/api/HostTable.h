@@ -80,7 +80,9 @@ class HostOperation<Table, Selector, Result(Arguments...)> {
   consteval explicit HostOperation(const char* name) : name_(name) {}
 
   Result operator()(Arguments... arguments) const {
-    HostProcedure procedure = (*Table)->requiredEntry(Selector, name_);
+    HostProcedure procedure = (*Table)->entry(Selector);
+    if (!procedure) [[unlikely]]
+      procedure = missing();
     return reinterpret_cast<Function*>(procedure)(std::forward<Arguments>(arguments)...);
   }
 
@@ -99,5 +101,8 @@ class HostOperation<Table, Selector, Result(Arguments...)> {
   }
 
  private:
+  // Raises. Never inlined, so that each operation that is called has a symbol: HostCallsTest finds empty slots by it.
+  [[gnu::cold, gnu::noinline]] HostProcedure missing() const { return (*Table)->requiredEntry(Selector, name_); }
+
   const char* name_;
 };

@@ -334,7 +334,6 @@ inline constexpr HostOperation<&gPDModelHFT, 361,
 using TextVisitor = bool(const uint8_t* text, int32_t byteCount, void* clientData);
 inline constexpr HostOperation<&gPDModelHFT, 370, void(PDTextSelect selection, TextVisitor* visit, void* clientData)>
     enumerateSelectionText{"enumerateSelectionText"};
-inline constexpr HostOperation<&gPDModelHFT, 399, void(void* data)> destroyActionClipboard{"destroyActionClipboard"};
 // One reference more; null is allowed.
 inline constexpr HostOperation<&gPDModelHFT, 517, void(PDPage page)> retainPage{"retainPage"};
 // As openDocument with the viewer's own way to ask for the password.

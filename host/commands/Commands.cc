@@ -9,6 +9,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/commands/Organizer.h"
 #include "host/commands/StatusItems.h"
 #include "host/commands/SummaryHelpers.h"
 #include "host/commands/Tasks.h"
@@ -232,6 +233,7 @@ void provideCommands() {
   }>();
   addSummaryHelpers();
   provideTasks();
+  provideOrganizer();
 }
 
 }  // namespace viewer

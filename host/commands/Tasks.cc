@@ -6,7 +6,6 @@
 
 #include "host/api/CurrentDocument.h"
 #include "host/api/Notifications.h"
-#include "host/api/viewer/Organizer.h"
 #include "host/commands/Commands.h"
 #include "host/core/Texts.h"
 #include "host/view/howto/HowToPages.h"
@@ -73,9 +72,7 @@ void addTaskButtons(void*) {
   for (const auto& [order, task] : tasks) addButtonOf(task);
 }
 
-// --- The organizer ---------------------------------------------------------------------------------
-
-std::vector<std::pair<const HVOrganizerHandler*, void*>> gOrganizerHandlers;
+// --- The document that scripts mean ----------------------------------------------------------------
 
 std::vector<PDDoc> gCurrentDocuments;
 
@@ -85,31 +82,13 @@ PDDoc currentDocument() {
 
 void forgetPlugins(void*) {
   for (const HVToolButton button : std::exchange(gButtons, {})) HavrView::destroyButton(button);
-  gOrganizerHandlers.clear();
 }
 
 }  // namespace
 
-void populateOrganizerToolbar(HVToolbar toolbar) {
-  for (const auto& [handler, data] : gOrganizerHandlers) handler->populateToolbar(data, toolbar);
-}
-
-void populateOrganizerMenu(HVMenu menu) {
-  for (const auto& [handler, data] : gOrganizerHandlers) handler->populateContextMenu(data, menu);
-}
-
 void provideTasks() {
   Notifications::applicationDidInitialise.listen(nullptr, &addTaskButtons, nullptr);
   Notifications::extensionsWillEnd.listen(nullptr, &forgetPlugins, nullptr);
-  HostTable& table = *gHavrViewUserInterfaceHFT;
-  table.provide<HavrViewUserInterface::registerOrganizerHandler, [](const HVOrganizerHandler* handler, void* data) {
-    gOrganizerHandlers.emplace_back(handler, data);
-  }>();
-  table.provide<HavrViewUserInterface::organizerSelection,
-                [](HVOrganizerHandles*, HVOrganizerItem** items, int32_t* count) {
-                  *items = nullptr;
-                  *count = 0;
-                }>();
   gQSHFT->provide<QSHFT::currentDocument, &currentDocument>();
   gQSHFT->provide<QSHFT::beginCurrentDocument, [](PDDoc document) { gCurrentDocuments.push_back(document); }>();
   gQSHFT->provide<QSHFT::endCurrentDocument, [] {

@@ -12,6 +12,7 @@
 #include "host/dialogs/widgets/Window.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/Screen.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {
@@ -56,9 +57,16 @@ void addFilter(GtkFileChooser* chooser, const Filter& filter) {
   gtk_file_chooser_add_filter(chooser, added);
 }
 
+// A copy goes beside its document.
+std::string folderFor(const FileQuestion& question) {
+  const ShownDocument* document = question.isSaving ? findShown(activeDocument()) : nullptr;
+  const std::filesystem::path path(document ? document->path() : "");
+  return path.has_parent_path() ? path.parent_path().string() : lastFolder();
+}
+
 void propose(GtkFileChooser* chooser, const FileQuestion& question) {
   const std::filesystem::path path(question.proposedPath);
-  const std::string folder = path.has_parent_path() ? path.parent_path().string() : lastFolder();
+  const std::string folder = path.has_parent_path() ? path.parent_path().string() : folderFor(question);
   gtk_file_chooser_set_current_folder(chooser, folder.c_str());
   if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }

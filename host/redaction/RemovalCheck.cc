@@ -66,10 +66,10 @@ class PageCheck {
 
   Verdict verdict() const {
     const std::string after = fileOf(page_.contents, page_.resources);
-    const std::vector<Character> now = charactersOf(after);
+    const std::vector<Character> now = charactersOf(allCharactersIn(after));
     if (std::ranges::any_of(now, [this](const Character& one) { return isUnderMark(one); })) return kTextLeft;
     const std::string before = fileOf(entry(page_.object, "/Contents"), inheritedEntry(page_.object, "/Resources"));
-    return haveStayed(charactersOf(before), now) ? inkVerdict(after) : kTextMoved;
+    return haveStayed(charactersOf(charactersIn(before)), now) ? inkVerdict(after) : kTextMoved;
   }
 
  private:
@@ -92,9 +92,9 @@ class PageCheck {
                                                         {"/Group", entry(page_.object, "/Group")}}));
   }
 
-  std::vector<Character> charactersOf(const std::string& file) const {
+  std::vector<Character> charactersOf(const std::vector<ShownCharacter>& all) const {
     std::vector<Character> characters;
-    for (const ShownCharacter& shown : charactersIn(file))
+    for (const ShownCharacter& shown : all)
       if (shown.code != ' ' && shown.code != '\n')
         characters.push_back(
             {shown.code, Box::around(shiftBy({paper_.left, paper_.bottom}) * Box::of(shown.box)), shown.runsLeftwards});

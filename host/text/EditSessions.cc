@@ -580,6 +580,8 @@ void provideEditSessions() {
   Notifications::modelDocumentWillBeSaved.listen(
       nullptr, [](PDDoc document, const PDSaveParameters*, void*) { endEdit(HavrView::documentShowing(document)); },
       nullptr, std::numeric_limits<int32_t>::min() + 1);
+  Notifications::pagesWillBeDeleted.listen(
+      nullptr, [](PDDoc document, int32_t, int32_t, void*) { endEdit(HavrView::documentShowing(document)); }, nullptr);
   Notifications::annotationWillBeRemoved.listen(
       nullptr,
       [](PDPage page, int32_t index, void*) {

@@ -256,7 +256,6 @@ void provideLayout() {
   table.provide<HavrTextServices::destroyRichText, [](ATSRichText richText) { delete richText; }>();
   table.provide<HavrTextServices::flowNextPiece, &flowNextPiece>();
   table.provide<HavrTextServices::contextResources, &resourcesOf>();
-  table.provide<HavrTextServices::canDrawBarcode, [](int32_t) { return false; }>();
 
   table.provide<HavrTextServices::fontMetrics, &fontMetrics>();
 }

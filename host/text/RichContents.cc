@@ -89,7 +89,7 @@ void writeText(PDAnnot annotation, const std::string& key, const std::u16string&
     dictionary.removeKey("/" + key);
   else
     dictionary.replaceKey("/" + key, QPDFObjectHandle::newString(toPDText(HSTextRec(text))));
-  ObjectStore::of(dictionaryOf(annotation)).changed(dictionary);
+  ObjectStore::of(dictionaryOf(annotation)).changed(dictionaryOf(annotation));
 }
 
 void setRichContents(PDAnnot annotation, HSCabinet runs) {

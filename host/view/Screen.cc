@@ -25,12 +25,16 @@ void chooseTheme() {
       "widget_class \"*<GtkToolbar>\" style \"viewer-bar\"\n");
 }
 
+// GTK keeps its list of recent files there, and complains in a home that has no such folder yet.
+void makeDataFolder() { g_mkdir_with_parents(g_get_user_data_dir(), 0700); }
+
 }  // namespace
 
 bool startScreen() {
   static const bool started = [] {
     if (!gtk_init_check(nullptr, nullptr)) return false;
     chooseTheme();
+    makeDataFolder();
     const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());
     if (resolution > 0) setScreenResolution(resolution);
     const bool isInstalled = gtk_icon_theme_has_icon(gtk_icon_theme_get_default(), "marqel");

@@ -120,11 +120,13 @@ CPDAnnot* CPDAnnotFactory::find(PDAnnot annot) const {
 CPDAnnot* CPDAnnotFactory::fromPDAnnot(int32_t page, PDAnnot annot) {
   CPDAnnot* found = nullptr;
   guarded([&] {
-    const bool isPopup = PDModel::annotationSubtype(annot) == Popup_K;
-    const PDAnnot comment = isPopup ? parentOf(annot) : annot;
-    CPDAnnot* const known = find(comment);
-    if (!known && (isPopup || page == kOnlyKnown || creating_)) return;
-    if (!PDModel::isAnnotationValid(annot) || !PDModel::isAnnotationValid(comment)) return;
+    CPDAnnot* known = find(annot);
+    if (!known && PDModel::annotationSubtype(annot) == Popup_K) {
+      known = find(parentOf(annot));
+      if (!known || !PDModel::isAnnotationValid(annot)) return;
+    }
+    if (!known && (page == kOnlyKnown || creating_)) return;
+    if (!PDModel::isAnnotationValid(known ? known->getAnnot() : annot)) return;
     found = known;
     if (found) return;
 
@@ -310,10 +312,6 @@ int32_t CPDAnnotFactory::getAddedAnnotCount(PDDoc document) const {
 
 void CPDAnnotFactory::countAdded(PDDoc document, int32_t difference) {
   if (const auto known = documents_.find(document); known != documents_.end()) known->second.addedCount += difference;
-}
-
-void CPDAnnotFactory::setDocNamePrefix(PDDoc document, const CEStr& prefix) {
-  documents_[document].namePrefix = prefix;
 }
 
 void CPDAnnotFactory::setUniqueName(int32_t page, PDAnnot annot) {

@@ -69,8 +69,7 @@ class CPDAnnotFactory {
   CPDAnnot* restoreAnnot(int32_t page, PDAnnot annot);
   void destroy(const std::vector<CPDAnnot*>& annots, bool undoable);  // as one step; for one see CPDAnnot::destroy
 
-  int32_t getAddedAnnotCount(PDDoc document) const;            // came since the document was opened, and still there
-  void setDocNamePrefix(PDDoc document, const CEStr& prefix);  // of names given to comments; no text ends it
+  int32_t getAddedAnnotCount(PDDoc document) const;  // came since the document was opened, and still there
   void setUniqueName(int32_t page, PDAnnot annot);
   bool hasInfoForPDDoc(PDDoc document) const { return documents_.contains(document); }
 

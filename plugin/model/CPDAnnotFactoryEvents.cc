@@ -142,6 +142,7 @@ void CPDAnnotFactory::doPDPageWillRemoveAnnot(PDPage page, int32_t index) {
 // --- Entries that change -------------------------------------------------------------------------------------
 
 void CPDAnnotFactory::doPDAnnotWillChange(PDAnnot annotation, HSAtom key) {
+  if (reportedProperty(key, true) == kNoAtom) return;  // of neither a comment nor its pop-up
   CPDAnnot* const annot = fromPDAnnot(kOnlyKnown, annotation);
   if (!annot || annot->inSetParams()) return;
   const HSAtom property = reportedProperty(key, annotation != annot->getAnnot());
@@ -155,11 +156,11 @@ void CPDAnnotFactory::doPDAnnotWillChange(PDAnnot annotation, HSAtom key) {
 void CPDAnnotFactory::doPDAnnotDidChange(PDAnnot annotation, HSAtom key, int32_t error) {
   const auto open = std::ranges::find_if(
       hostChanges_, [&](const HostChange& change) { return change.annot == annotation && change.key == key; });
+  if (open == hostChanges_.end() && (error != 0 || !attribMightChangeAppearance(key))) return;
   CPDAnnot* const annot = fromPDAnnot(kOnlyKnown, annotation);
   if (open == hostChanges_.end()) {
     const bool isPopup = annot && annotation != annot->getAnnot();
-    if (annot && !annot->inSetParams() && !isPopup && error == 0 && attribMightChangeAppearance(key))
-      annot->generateAppearance(true);
+    if (annot && !annot->inSetParams() && !isPopup) annot->generateAppearance(true);
     return;
   }
   const CAgg before = std::move(open->before);

@@ -4,7 +4,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrTextServices.h"
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/core/HostExceptions.h"
@@ -44,12 +44,6 @@ bool writeEntry(const CPDAnnotImpl& annot, HSAtom key, bool hasValue, Make make)
   return true;
 }
 
-MoxObj newNumbers(MoxDoc store, std::span<const HSFixed> numbers) {
-  const MoxObj array = Mox::newArray(store, false, int32_t(numbers.size()));
-  for (HSFixed number : numbers) Mox::putElement(array, Mox::arrayLength(array), Mox::newFixed(store, false, number));
-  return array;
-}
-
 bool changeRect(const CPDAnnotImpl& annot, HSAtom key, const std::optional<CFPRect>& present, const CFPRect& rect) {
   const bool isMargins = key == RD_K;
   HSFixedRect value = rect.toFixedRect();
@@ -58,7 +52,7 @@ bool changeRect(const CPDAnnotImpl& annot, HSAtom key, const std::optional<CFPRe
   return writeEntry(annot, key, true, [&](MoxDoc store) {
     const HSFixed sides[] = {value.left, isMargins ? value.top : value.bottom, value.right,
                              isMargins ? value.bottom : value.top};
-    return newNumbers(store, sides);
+    return Mox::newNumbers(store, sides, int32_t(std::size(sides)));
   });
 }
 
@@ -164,11 +158,15 @@ bool CPDAnnotImpl::setDate(HSAtom key, const HSTimeRec* time) {
 // /Rect has left, bottom, right, top; the margins of /RD come in the order left, top, right, bottom.
 std::optional<CFPRect> CPDAnnotImpl::getRect(HSAtom key) const {
   const MoxObj array = entryOfType(getDictionary(), key, kMoxArray);
-  if (!array || Mox::arrayLength(array) < 4) return {};
-  const auto side = [array](int32_t index) { return numberOr(Mox::elementValue(array, index), 0); };
+  if (!array) return {};
+  HSFixed side[4];
+  if (Mox::readNumbers(array, side, 4) < 4) {
+    if (Mox::arrayLength(array) < 4) return {};
+    for (int32_t i = 0; i < 4; i++) side[i] = numberOr(Mox::elementValue(array, i), 0);
+  }
   const bool isMargins = key == RD_K;
   return CFPRect::fromFixed(
-      {.left = side(0), .top = side(isMargins ? 1 : 3), .right = side(2), .bottom = side(isMargins ? 3 : 1)});
+      {.left = side[0], .top = side[isMargins ? 1 : 3], .right = side[2], .bottom = side[isMargins ? 3 : 1]});
 }
 
 bool CPDAnnotImpl::setRect(HSAtom key, const CFPRect* rect) {
@@ -262,7 +260,7 @@ void CPDAnnotImpl::setBorder(const _BorderRec& border) {
     if (border.style != Solid_K) Mox::putEntry(style, S_K, Mox::newName(store, false, border.style));
     if (border.width != kFixedOne) Mox::putEntry(style, W_K, Mox::newFixed(store, false, border.width));
     if (border.style == Dashed_K && border.dash != kUsualDash)
-      Mox::putEntry(style, D_K, newNumbers(store, border.dash.used()));
+      Mox::putEntry(style, D_K, Mox::newNumbers(store, border.dash.lengths.data(), border.dash.count));
     return style;
   });
 }
@@ -315,7 +313,8 @@ CEStr CPDAnnotImpl::textOfRuns(CAgg runs) {
 }
 
 void CPDAnnotImpl::setContents(const CEStr& text) {
-  if (text == getContents()) return;  // and it keeps its formats
+  const bool hasText = Mox::hasEntry(getDictionary(), Contents_K) || Mox::hasEntry(getDictionary(), RC_K);
+  if (text == (hasText ? getContents() : CEStr(""))) return;  // and it keeps its formats
   CAgg runs;
   if (!text.isNull()) runs[0]["text"] = text;
   setRichContents(runs);

@@ -57,15 +57,6 @@ Context::Context(QSContext context) : context_(context) {
   handler_ = ExceptionHandler::of(context);
 }
 
-Context Context::CreateTempContext() {
-  std::shared_ptr<QSContextRec> owned(
-      engine([] { return QSHFT::newContext(false, false, false); }),
-      [](QSContext context) { guarded([context] { QSHFT::destroyContext(context); }); });
-  Context context(owned.get());
-  context.owned_ = std::move(owned);
-  return context;
-}
-
 Val Context::globalObject() const {
   return Val(engine([this] { return QSHFT::globalObject(context_); }));
 }
@@ -92,13 +83,6 @@ Val newObject(const Context& context, const char* className, const Val& argument
   return newObject(context, className, ScriptArguments(context, {argument.get()}));
 }
 Val newArray(const Context& context) { return newObject(context, "Array"); }
-
-Val errorObject(const Val& object, const char* name, const char* kind, const char* message) {
-  const ScriptObject held = ScriptObject::adopt(object.newObjectReference());
-  Val error(object.context());
-  engine([&] { QSHFT::newError(held, name, kind, message, error.get()); });
-  return error;
-}
 
 int32_t GetHavrelaErrorCodeFromVal(const Val& exception) {
   const ScriptObject object = ScriptObject::adopt(exception.newObjectReference());

@@ -21,7 +21,6 @@ class ExceptionHandler;
 class Context {
  public:
   Context(QSContext context);  // somebody else's
-  static Context CreateTempContext();
 
   QSContext get() const { return context_; }
   operator QSContext() const { return context_; }
@@ -41,7 +40,6 @@ Val docObject(PDDoc document);
 Val newObject(const Context& context, const char* className);
 Val newObject(const Context& context, const char* className, const Val& argument);
 Val newArray(const Context& context);
-Val errorObject(const Val& object, const char* name, const char* kind, const char* message);
 
 int32_t GetHavrelaErrorCodeFromVal(const Val& exception);
 [[noreturn]] void raiseInternalException();

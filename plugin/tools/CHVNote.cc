@@ -5,7 +5,6 @@
 #include "host/api/viewer/TextCursor.h"
 #include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
 #include "plugin/appearance/viewer/CHVRect.h"
-#include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
@@ -39,10 +38,6 @@ HSFixedRect draggedPopupRect(HVPageView pageView, HSFixedPoint note, const CHVRe
           .top = note.v,
           .right = HFFixedSum(note.h, toFixed(dragged.width() * zoom / hScale)),
           .bottom = HFFixedDifference(note.v, toFixed(dragged.height() * zoom / vScale))};
-}
-
-void selectAndOpen(HVDoc document, CPDAnnot* note) {
-  if (note) HFHVForceNoteOpen(document, note->getAnnot(), note->getPopup(), true);
 }
 
 void addNoteAtCursor(void*) {
@@ -106,7 +101,7 @@ class CHVNote : public CHVIconAnnotHandler, public CHVAnnotTool {
     }
     const HVDoc document = HavrView::documentOfPageView(pageView);
     CPDAnnot* const note = newAnnot(document, std::move(params));
-    if (summPaneIsHidingPopups(document)) selectAndOpen(document, note);
+    if (note && summPaneIsHidingPopups(document)) FocusNoteOfMark(document, *note);
     return true;
   }
 };

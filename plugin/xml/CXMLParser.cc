@@ -93,10 +93,6 @@ bool CXMLParser::parse(HSStream stream) {
   }
 }
 
-bool CXMLParser::parseBuffer(int length, bool isFinal) {
-  return parser_ && finish(__XML_ParseBuffer(parser_, length, isFinal));
-}
-
 XML_Error CXMLParser::getErrorCode() const {
   return !parser_ || isRefused_ ? XML_ERROR_ABORTED : __XML_GetErrorCode(parser_);
 }
@@ -126,18 +122,6 @@ std::string_view CXMLParser::getNS(std::string_view name) const {
   return entry == nsTable_.end() ? std::string_view() : entry->second.back();
 }
 
-std::string CXMLParser::qualify(std::string_view prefixedName) const {
-  const std::size_t colon = prefixedName.find(':');
-  if (colon == prefixedName.npos) return std::string(getNS("")).append(prefixedName);
-  return std::string(getNS(prefixedName)).append(prefixedName.substr(colon));
-}
-
-std::string_view CXMLParser::unqualify(std::string_view expanded, std::string_view prefix) const {
-  const std::string_view uri = getNS(prefix);
-  if (uri.empty() || !expanded.starts_with(uri)) return expanded;
-  return expanded.substr(std::min(uri.size() + (separator_ != 0), expanded.size()));
-}
-
 CTXE8Expat::NameParts CXMLParser::makeQName(std::string_view expanded) const {
   if (separator_) return CTXE8Expat::CopyNameParts(expanded, separator_);
   // Without a separator the longest URI in force that begins the name is the best guess.
@@ -156,12 +140,4 @@ const char* CXMLParser::getAtt(const char** attributes, std::string_view name) {
   for (; *attributes; attributes += 2)
     if (*attributes == name) return attributes[1];
   return nullptr;
-}
-
-std::string Tag2UTF8AndNS(std::string_view tag, bool withDeclaration) {
-  const std::size_t colon = tag.rfind(':');
-  if (colon == tag.npos || colon == 0) return std::string(tag);
-  std::string name = std::string("m").append(tag.substr(colon));
-  if (withDeclaration) name += " xmlns:m=\"" + EscapeAttribute(tag.substr(0, colon)).utf8() + '"';
-  return name;
 }

@@ -32,27 +32,17 @@ class CXMLParser {
   bool parse(std::string_view piece, bool isFinal);
   bool parse(HSStream stream);
   void* getBuffer(int length) { return parser_ ? __XML_GetBuffer(parser_, length) : nullptr; }
-  bool parseBuffer(int length, bool isFinal);
 
   XML_Error getErrorCode() const;
   virtual CEStr getErrorString() const;  // for a person; empty without an error
 
   // --- As in expat ---
-  void defaultCurrent() { __XML_DefaultCurrent(parser_); }
   bool setEncoding(const char* encoding) { return __XML_SetEncoding(parser_, encoding); }
-  bool setBase(const char* base) { return __XML_SetBase(parser_, base); }
-  const char* getBase() const { return __XML_GetBase(parser_); }
-  int getSpecifiedAttributeCount() const { return __XML_GetSpecifiedAttributeCount(parser_); }
-  XML_Size getCurrentLineNumber() const { return __XML_GetCurrentLineNumber(parser_); }
-  XML_Size getCurrentColumnNumber() const { return __XML_GetCurrentColumnNumber(parser_); }
   XML_Index getCurrentByteIndex() const { return __XML_GetCurrentByteIndex(parser_); }
-  int getCurrentByteCount() const { return __XML_GetCurrentByteCount(parser_); }
 
   // --- Names, by the namespace declarations in scope ---
   // The URI of a prefix, or of the prefix of a whole name; empty when there is none.
   std::string_view getNS(std::string_view name) const;
-  std::string qualify(std::string_view prefixedName) const;  // "URI:local"
-  std::string_view unqualify(std::string_view expanded, std::string_view prefix) const;
   CTXE8Expat::NameParts makeQName(std::string_view expanded) const;
   std::string normalizeQName(std::string_view expanded) const;  // "URI:local", or the name when it has no namespace
   static const char* getAtt(const char** attributes, std::string_view name);
@@ -99,6 +89,3 @@ class CXMLParser {
   std::exception_ptr exception_;  // on its way round expat, which is C
   bool isRefused_ = false;
 };
-
-// "m:local", with ` xmlns:m="URI"` behind it if wanted, for a tag "URI:local". Other tags stay as they are.
-std::string Tag2UTF8AndNS(std::string_view tag, bool withDeclaration);

@@ -1,6 +1,7 @@
 // A document on screen, with a history, written down as the text of its annotations; and what tests ask about them.
 #pragma once
 
+#include <algorithm>
 #include <cctype>
 #include <initializer_list>
 #include <string>
@@ -88,9 +89,12 @@ class ShownComments {
 
   static std::string reference(int number) { return " " + std::to_string(number) + " 0 R"; }
   static std::string resolved(std::string text, int firstPage, int firstAnnotation) {
-    for (size_t i = 0; i + 2 < text.size(); i++)
-      if (text[i] == ' ' && (text[i + 1] == 'P' || text[i + 1] == 'A') && std::isdigit(text[i + 2]))
-        text.replace(i, 3, reference((text[i + 1] == 'P' ? firstPage : firstAnnotation) + text[i + 2] - '1'));
+    for (size_t i = 0; i + 2 < text.size(); i++) {
+      if (text[i] != ' ' || (text[i + 1] != 'P' && text[i + 1] != 'A') || !std::isdigit(text[i + 2])) continue;
+      const size_t end = std::min(text.find_first_not_of("0123456789", i + 2), text.size());
+      const int number = std::stoi(text.substr(i + 2, end - i - 2));
+      text.replace(i, end - i, reference((text[i + 1] == 'P' ? firstPage : firstAnnotation) + number - 1));
+    }
     return text;
   }
 

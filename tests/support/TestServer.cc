@@ -4,11 +4,16 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
+#include <cstddef>
+#include <cstdio>
 #include <fstream>
+#include <random>
 #include <stdexcept>
 #include <thread>
 
@@ -26,17 +31,35 @@ bool listens(int port) {
   return isConnected;
 }
 
+bool isFree(int port) {
+  const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  const sockaddr_in address = loopback(port);
+  const bool isBound = bind(probe, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+  close(probe);
+  return isBound;
+}
+
+// Among all tests that run at the time, until this process ends: a name that only one socket can have stands for it.
+bool reserve(int port) {
+  const int holder = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  sockaddr_un name{AF_UNIX, {}};
+  const int length = std::snprintf(name.sun_path + 1, sizeof name.sun_path - 1, "marqel-test-port-%d", port);
+  const auto size = socklen_t(offsetof(sockaddr_un, sun_path) + 1 + size_t(length));
+  if (bind(holder, reinterpret_cast<const sockaddr*>(&name), size) == 0) return true;
+  close(holder);
+  return false;
+}
+
 }  // namespace
 
 int TestServer::freePort() {
-  const int probe = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  sockaddr_in address = loopback(0);
-  socklen_t size = sizeof address;
-  const bool isBound = bind(probe, reinterpret_cast<sockaddr*>(&address), size) == 0 &&
-                       getsockname(probe, reinterpret_cast<sockaddr*>(&address), &size) == 0;
-  close(probe);
-  if (!isBound) throw std::runtime_error("there is no free port");
-  return ntohs(address.sin_port);
+  constexpr int kFirst = 20'000, kCount = 12'000;  // below those that the system gives to outgoing connections
+  static std::minstd_rand random(std::random_device{}());
+  for (int tries = 0; tries < kCount; ++tries) {
+    const int port = kFirst + int(random() % kCount);
+    if (reserve(port) && isFree(port)) return port;
+  }
+  throw std::runtime_error("there is no free port");
 }
 
 void TestServer::clearProxyVariables() {

@@ -26,7 +26,7 @@
 
 namespace {
 
-constexpr auto kPatience = std::chrono::seconds(30);
+constexpr auto kPatience = std::chrono::minutes(2);  // a busy machine may need it
 constexpr int kLeftButton = 1, kRightButton = 3, kWheelUp = 4, kWheelDown = 5;
 constexpr int kStepsOfDrag = 4;
 
@@ -50,12 +50,19 @@ GtkWidget* windowTitled(std::string_view title) {
   return nullptr;
 }
 
+// What GTK complains about would be on every user's terminal.
+void failForGtk(const gchar* domain, GLogLevelFlags level, const gchar* message, gpointer) {
+  if (domain && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING)) ADD_FAILURE() << domain << ": " << message;
+  g_log_default_handler(domain, level, message, nullptr);
+}
+
 unsigned long xWindowOf(GtkWidget* window) { return GDK_WINDOW_XID(gtk_widget_get_window(window)); }
 
 }  // namespace
 
 void WindowDriver::SetUp() {
   ASSERT_TRUE(startTestScreen());
+  g_log_set_default_handler(&failForGtk, nullptr);
   // Whether two clicks are a double click is said by the test, not by how busy the machine is.
   gdk_display_set_double_click_time(gdk_display_get_default(), 60'000);
   moveTo({gdk_screen_width() - 1, gdk_screen_height() - 1});

@@ -108,7 +108,7 @@ class WindowDriver : public WithPlugin {
 
   // --- Time
   void settle();
-  // Lets the viewer run until the condition holds. False after half a minute: ASSERT_TRUE(waitFor(...)).
+  // Lets the viewer run until the condition holds. False after two minutes: ASSERT_TRUE(waitFor(...)).
   [[nodiscard]] bool waitFor(const std::function<bool()>& condition);
   // Starts work that may open a modal dialog or a menu, and returns when the viewer is idle in it or it is done.
   void run(std::function<void()> work);

@@ -1,5 +1,4 @@
-// The organizer: a window that lists PDF files, to whose toolbar and context menu plug-ins add. This viewer has no such
-// window. It keeps the handlers, and as nothing is ever selected it has no operations on items.
+// The organizer: a window that lists documents, to whose toolbar and context menu plug-ins add.
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"
@@ -28,6 +27,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1352,
     releaseOrganizerSelection{"releaseOrganizerSelection"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1353, bool(HVOrganizerItem item)> organizerItemIsDocument{
     "organizerItemIsDocument"};
+// It is being closed.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1354, bool(HVOrganizerItem item)> organizerItemIsExcluded{
     "organizerItemIsExcluded"};
 // It stays the organizer's.

@@ -148,8 +148,13 @@ void ListControl::addCells(GtkCellLayout* layout, size_t column) {
         if (entry && entry->isMarked() && !entry->isSelected() && !column) shown = "✓ " + shown;
         // An open pop-up list is as wide as its texts; everywhere else they give way.
         const bool givesWay = !GTK_IS_CELL_VIEW(holder) || !gtk_widget_get_ancestor(GTK_WIDGET(holder), GTK_TYPE_MENU);
+        // Else a grey list writes its chosen row white on white. A column that is just being removed has no list.
+        GtkWidget* const list = GTK_IS_TREE_VIEW_COLUMN(holder)
+                                    ? gtk_tree_view_column_get_tree_view(GTK_TREE_VIEW_COLUMN(holder))
+                                    : nullptr;
+        const bool isSensitive = !list || gtk_widget_is_sensitive(list);
         g_object_set(cell, "text", shown.c_str(), "ellipsize", givesWay ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE,
-                     nullptr);
+                     "sensitive", gboolean(isSensitive), nullptr);
       },
       GSIZE_TO_POINTER(column), nullptr);
 }

@@ -83,6 +83,7 @@ GtkWindow* Window::gtkWindow() {
   listen<&Window::keyPressed>(window_, "key-press-event");
   listen<&Window::keyWasNotUsed>(window_, "key-press-event", true);
   listen<&Window::configured>(window_, "configure-event");
+  listen<&Window::focusArrived>(window_, "focus-in-event");
   listen<&Window::focusLeft>(window_, "focus-out-event", true);
   refresh(false);
   return GTK_WINDOW(window_);
@@ -315,6 +316,9 @@ void Window::exchangeContents(Window& other) {
   std::swap(restyle(), other.restyle());
   std::swap(nextByTab, other.nextByTab);
   std::swap(firstFocus_, other.firstFocus_);
+  // Contents without the buttons that were chosen before have the usual ones.
+  if (defaultButton_ && !withId(defaultButton_)) defaultButton_ = kTDMOKItem;
+  if (cancelButton && !withId(cancelButton)) cancelButton = kTDMCancelItem;
   if (!isOpen_ || !window_) return;
   giveFirstFocus();
   redraw();
@@ -337,6 +341,11 @@ gboolean Window::deleteAsked(GdkEvent*) {
   askToClose();
   if (!isDying() && withId(uint32_t(kTDMWarningItem))) endModal(kTDMCancelItem);  // whatever its script thinks of that
   return TRUE;
+}
+
+gboolean Window::focusArrived(GdkEventFocus*) {
+  if (kind_ == Kind::TopLevel) noteKeyboard(GTK_WINDOW(window_));
+  return FALSE;
 }
 
 gboolean Window::focusLeft(GdkEventFocus*) {

@@ -81,6 +81,7 @@ class Window : public Box {
   gboolean keyWasNotUsed(GdkEventKey* event);
   bool followTabOrder(bool backwards);
   gboolean configured(GdkEventConfigure* event);
+  gboolean focusArrived(GdkEventFocus*);
   gboolean focusLeft(GdkEventFocus* event);
 
   Kind kind_;

@@ -61,13 +61,15 @@ class RedactionHistory {
 };
 
 // After a redaction nothing at all is to keep what may repeat the removed words: a deleted mark and its replies, a
-// former version of a page, to which some link still leads, or a field that only the structure tree remembers.
+// former version of a page, to which some link still leads, a hidden page for scripts to copy, or a field that only the
+// structure tree remembers.
 bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value) {
   if ((key == "/IRT" || key == "/Parent" || key == "/Obj" || key == "/T") && isDeletedComment(document, value))
     return true;
   if (!value.isIndirect() || !document.part<RedactionHistory>().isRedacted() || !value.isDictionary()) return false;
   if (key == "/Obj" && value.getKey("/Subtype").isNameAndEquals("/Widget"))
     return !document.part<Annotations>().pageOf(annotationOf(document.store().handleOf(value)));
+  if (value.isDictionaryOfType("/Template")) return true;
   if (value.isDictionaryOfType("/Page")) return document.part<PageList>().numberOf(value) < 0;
   const bool hasWords =
       value.getKey("/Subtype").isNameAndEquals("/Redact") || value.hasKey("/Contents") || value.hasKey("/IRT");
@@ -377,9 +379,10 @@ NewFile changedFile(Document& document) {
   if (file.identifiers.permanent.empty() && !document.pdf().isEncrypted())
     file.identifiers.permanent = file.identifiers.instance;
 
-  constexpr size_t kUsualChanges = 1 << 16;
+  // A string that grows is there twice, and that of a file is long. What is not used of this is never touched.
+  constexpr size_t kUsualChanges = 1 << 16, kUsualObject = 512;
   std::string bytes;
-  bytes.reserve(base.bytes()->size() + kUsualChanges);
+  bytes.reserve(base.bytes()->size() + kUsualChanges + document.store().changedObjects().size() * kUsualObject);
   bytes = *base.bytes();
   if (!bytes.ends_with('\n')) bytes += '\n';
   if (Changes(document).writeTo(bytes, file.identifiers))

@@ -119,4 +119,13 @@ Characters charactersIn(const std::string& file) {
   return ordered;
 }
 
+Characters allCharactersIn(const std::string& file) {
+  const OpenPageFile opened(file);
+  if (!opened.page()) return {};
+  Characters characters = read(opened.page(), false);
+  if (std::ranges::any_of(characters, &isRightToLeft))
+    std::ranges::copy(read(opened.page(), true), std::back_inserter(characters));
+  return characters;
+}
+
 }  // namespace viewer

@@ -18,4 +18,8 @@ struct ShownCharacter {
 // Of a PDF file with one page.
 std::vector<ShownCharacter> charactersIn(const std::string& file);
 
+// In no order, and many of them twice. Where text runs from right to left, poppler passes over a line now and then, and
+// another one when it reads from the other side.
+std::vector<ShownCharacter> allCharactersIn(const std::string& file);
+
 }  // namespace viewer

@@ -131,6 +131,7 @@ class Walker {
   void showText();
   void beginMarked() { marked_.push_back(groupFromHere()); }
   void endMarked();
+  void eraseMarkedPoint() { rewriting_.erase(place_); }  // nothing shows where it belongs, nor what its texts repeat
   void closeMarked(const Group& group, bool hasEnd);
   void setClip();
   void paintPath();
@@ -180,6 +181,7 @@ const std::unordered_map<std::string, Walker::Handler>& Walker::handlers() {
         {&Walker::showText, {"Tj", "TJ", "'", "\""}},
         {&Walker::beginMarked, {"BMC", "BDC"}},
         {&Walker::endMarked, {"EMC"}},
+        {&Walker::eraseMarkedPoint, {"MP", "DP"}},
         {&Walker::setClip, {"W", "W*"}},
         {&Walker::paintPath, {"S", "s", "f", "F", "f*", "B", "B*", "b", "b*", "n"}},
         {&Walker::paintShading, {"sh"}},

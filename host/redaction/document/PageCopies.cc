@@ -6,14 +6,17 @@
 namespace viewer::removal {
 namespace {
 
-// True when there was one.
+// With any prefix. True when there was one.
 bool eraseElements(std::string& xml, const std::string& name) {
   const size_t length = xml.size();
-  const std::string closing = "</" + name + '>';
-  for (size_t begin = 0; (begin = xml.find('<' + name, begin)) != xml.npos;) {
-    const size_t end = xml.find(closing, begin);
+  for (size_t colon = 0; (colon = xml.find(':' + name, colon + 1)) != xml.npos;) {
+    const size_t begin = xml.find_last_of("</ \"'>", colon);
+    if (begin == xml.npos || xml[begin] != '<') continue;
+    const std::string closing = "</" + xml.substr(begin + 1, colon - begin) + name + '>';
+    const size_t end = xml.find(closing, colon);
     if (end == xml.npos) break;
     xml.erase(begin, end + closing.size() - begin);
+    colon = begin;
   }
   return xml.size() != length;
 }
@@ -22,6 +25,10 @@ bool eraseElements(std::string& xml, const std::string& name) {
 
 void removeCopiesOfPage(Object page) {
   for (const char* key : {"/Thumb", "/PieceInfo", "/Metadata", "/AF"}) page.removeKey(key);
+  // Files for printing presses tell there to whom a letter goes: for its pages, and for the whole mailing.
+  Seen seen;
+  for (Object part = page.getKey("/DPart"); part.isDictionary() && seen.isNew(part); part = part.getKey("/Parent"))
+    part.removeKey("/DPM");
 }
 
 void removeCopiesOfPages(Document& document) {
@@ -35,9 +42,9 @@ void removeCopiesOfPages(Document& document) {
 
   Object metadata = catalog.getKey("/Metadata");
   std::string xml = soundData(metadata, kLongestMetadata).value_or("");
-  bool hadPictures = false;
-  for (const char* name : {"xmp:Thumbnails", "xap:Thumbnails", "xmp:PageInfo"}) hadPictures |= eraseElements(xml, name);
-  if (hadPictures) metadata.replaceStreamData(xml, Object::newNull(), Object::newNull());
+  bool hadCopies = false;
+  for (const char* name : {"Thumbnails", "PageInfo", "TextLayers"}) hadCopies |= eraseElements(xml, name);
+  if (hadCopies) metadata.replaceStreamData(xml, Object::newNull(), Object::newNull());
 }
 
 }  // namespace viewer::removal

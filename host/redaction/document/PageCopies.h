@@ -7,8 +7,8 @@
 namespace viewer::removal {
 
 void removeCopiesOfPage(Object page);
-// Those that the document keeps for all its pages: an index of their words, pictures in its metadata, the file
-// from which it was made.
+// Those that the document keeps for all its pages: an index of their words, pictures and texts in its metadata, the
+// file from which it was made.
 void removeCopiesOfPages(Document& document);
 
 }  // namespace viewer::removal

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/core/Encodings.h"
+#include "host/dialogs/widgets/Theme.h"
 #include "host/view/Signals.h"
 #include "host/view/menus/Icons.h"
 #include "host/view/menus/Labels.h"
@@ -10,7 +11,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kWidth = 270, kMargin = 12;
+constexpr int kWidth = 310, kMargin = 12;  // the longest title fits
 
 GtkWidget* newLabel() {
   GtkWidget* const label = gtk_label_new(nullptr);
@@ -81,7 +82,7 @@ HowToPanel::HowToPanel() {
   connect<&HowToPanel::autoShowToggled>(autoShow_, "toggled", this);
 
   GtkWidget* const column = gtk_vbox_new(FALSE, 0);
-  gtk_widget_set_size_request(column, kWidth, -1);
+  gtk_widget_set_size_request(column, scaled(kWidth), -1);
   for (GtkWidget* part : {newHeader(), gtk_hseparator_new(), scrolled, gtk_hseparator_new(), others_, autoShow_})
     gtk_box_pack_start(GTK_BOX(column), part, part == scrolled, TRUE, 0);
   frame_ = gtk_hbox_new(FALSE, 0);

@@ -5,6 +5,7 @@
 #include <deque>
 #include <filesystem>
 
+#include "host/commands/Organizer.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/dialogs/Alerts.h"
@@ -116,6 +117,7 @@ void addFileMenu() {
   addMenuItem(menu, {"&Open...", "Open", [](void*) { openWithDialog(); }, nullptr, nullptr, 'O'});
   addMenuItem(menu, {"Open A&ddress...", "OpenAddress", [](void*) { openAddressWithDialog(); }, nullptr, nullptr, 'O',
                      kControlKey | kShiftKey});
+  addMenuItem(menu, {"Organi&zer...", "Organizer", [](void*) { openOrganizer(); }});
   addSeparator(menu);
   addMenuItem(menu, {"&Save", "Save", &saveActive, &isModified, nullptr, 'S'});
   addMenuItem(menu, {"Save &As...", "SaveAs", &saveActiveAs<&saveShownAs>, &hasDocument, nullptr, 'S',

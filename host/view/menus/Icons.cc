@@ -178,6 +178,10 @@ GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kS
 
 struct Bundle : HVIconBundleRec {
   std::array<GdkPixbuf*, 3> pictures{};
+  // The last one in the colours of the theme: a page may show the same icon at each of its comments.
+  GdkPixbuf* shown = nullptr;
+  HVIconState shownState = kIconNormal;
+  GdkColor shownInk{};
 };
 
 std::string pixelsOf(GdkPixbuf* picture) {
@@ -209,12 +213,16 @@ const HVIconProcedures kOwnProcedures = {
           auto* bundle = static_cast<Bundle*>(icon);
           for (GdkPixbuf* picture : bundle->pictures)
             if (picture) g_object_unref(picture);
+          if (bundle->shown) g_object_unref(bundle->shown);
           delete bundle;
         },
 };
 
 GdkPixbuf* decode(std::string_view bytes) {
-  GdkPixbufLoader* loader = gdk_pixbuf_loader_new();
+  // Told the type, the loader need not guess it, which takes longer than reading a small icon.
+  const bool isPNG = bytes.starts_with("\x89PNG");
+  GdkPixbufLoader* loader = isPNG ? gdk_pixbuf_loader_new_with_type("png", nullptr) : nullptr;
+  if (!loader) loader = gdk_pixbuf_loader_new();
   // Feeds bring icons along, and a small file can claim gigabytes. Without a size the loader gives up.
   const auto refuseHuge = +[](GdkPixbufLoader* loader, int width, int height) {
     if (std::max(width, height) > 1024) gdk_pixbuf_loader_set_size(loader, 0, 0);
@@ -369,9 +377,20 @@ HVIconBundle ownBundle(const char* name) {
 }  // namespace
 
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch, const GdkColor* ink) {
+  const GdkColor usedInk = ink ? *ink : themeInk();
+  Bundle* const keeper = icon->procedures == &kOwnProcedures && !swatch && !ink ? static_cast<Bundle*>(icon) : nullptr;
+  if (keeper && keeper->shown && keeper->shownState == state && gdk_color_equal(&keeper->shownInk, &usedInk))
+    return GDK_PIXBUF(g_object_ref(keeper->shown));
   GdkPixbuf* picture = nullptr;
   shielded([&] { picture = readPicture(icon, state); });
-  if (picture) recolour(picture, swatch, ink ? *ink : themeInk());
+  if (!picture) return nullptr;
+  recolour(picture, swatch, usedInk);
+  if (keeper) {
+    if (keeper->shown) g_object_unref(keeper->shown);
+    keeper->shown = GDK_PIXBUF(g_object_ref(picture));
+    keeper->shownState = state;
+    keeper->shownInk = usedInk;
+  }
   return picture;
 }
 

@@ -9,9 +9,9 @@
 
 namespace viewer {
 
-// A new picture, or null when the bundle has none for that state. Its ink (kIconInk) and its swatch (kIconSwatch)
-// have the colours given. Without them the ink has the text colour of the theme, and the swatch a pale shade of the
-// ink.
+// A picture that the caller gives back and does not change, or null when the bundle has none for that state. Its ink
+// (kIconInk) and its swatch (kIconSwatch) have the colours given. Without them the ink has the text colour of the
+// theme, and the swatch a pale shade of the ink.
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr,
                           const GdkColor* ink = nullptr);
 

@@ -1,15 +1,23 @@
 #include "host/view/menus/Labels.h"
 
 namespace viewer {
+namespace {
+
+// Before a blank, as in "Q & A", and at the end an ampersand is just that.
+bool beginsMark(std::string_view label, size_t i) {
+  return label[i] == '&' && i + 1 < label.size() && label[i + 1] != ' ';
+}
+
+}  // namespace
 
 std::string withMnemonic(std::string_view label) {
   std::string result;
   for (size_t i = 0; i < label.size(); ++i) {
     if (label[i] == '_')
       result += "__";
-    else if (label[i] != '&')
+    else if (!beginsMark(label, i))
       result += label[i];
-    else if (i + 1 < label.size() && label[i + 1] == '&')
+    else if (label[i + 1] == '&')
       result += label[i++];
     else
       result += '_';
@@ -19,8 +27,7 @@ std::string withMnemonic(std::string_view label) {
 
 std::string withoutMnemonic(std::string_view label) {
   std::string result;
-  for (size_t i = 0; i < label.size(); ++i)
-    if (label[i] != '&' || ++i < label.size()) result += label[i];
+  for (size_t i = 0; i < label.size(); ++i) result += label[beginsMark(label, i) ? ++i : i];
   return result;
 }
 

@@ -151,7 +151,8 @@ GtkWidget* newSubmenuWidget(HVMenu menu) {
   return widget;
 }
 
-// Below and to the right of its place; where the screen ends there, above it or to the left.
+// Below and to the right of its place; where the screen ends there, above it or to the left. The place itself may lie
+// off the screen, as that of a comment that is not scrolled into view.
 void placeMenu(GtkMenu* menu, gint* x, gint* y, gboolean* pushIn, gpointer data) {
   const MenuPlace& place = *static_cast<const MenuPlace*>(data);
   GdkScreen* const screen = gtk_widget_get_screen(GTK_WIDGET(menu));
@@ -159,8 +160,9 @@ void placeMenu(GtkMenu* menu, gint* x, gint* y, gboolean* pushIn, gpointer data)
   gdk_screen_get_monitor_geometry(screen, gdk_screen_get_monitor_at_point(screen, place.x, place.y), &room);
   GtkRequisition size;
   gtk_widget_size_request(GTK_WIDGET(menu), &size);
-  *x = std::max(room.x, place.x + size.width <= room.x + room.width ? place.x : place.x - size.width);
-  *y = std::max(room.y, place.y + size.height <= room.y + room.height ? place.y : place.y - place.above - size.height);
+  const int right = room.x + room.width - size.width, bottom = room.y + room.height - size.height;
+  *x = std::max(room.x, std::min(right, place.x <= right ? place.x : place.x - size.width));
+  *y = std::max(room.y, std::min(bottom, place.y <= bottom ? place.y : place.y - place.above - size.height));
   *pushIn = FALSE;
 }
 

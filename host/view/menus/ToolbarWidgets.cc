@@ -296,6 +296,7 @@ ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
                      return TRUE;
                    }),
                    nullptr);
+  connect<&ToolbarWidget::fitLabels>(widget_, "size-allocate", this);
   if (!toolbar->warning.empty()) gtk_toolbar_insert(GTK_TOOLBAR(widget_), newWarning(toolbar->warning), 0);
   rebuild();
 }
@@ -333,10 +334,7 @@ void ToolbarWidget::refresh() {
   fitLabels(&widget_->allocation);
 }
 
-void ToolbarWidget::showLabels() {
-  showsLabels_ = true;
-  connect<&ToolbarWidget::fitLabels>(widget_, "size-allocate", this);
-}
+void ToolbarWidget::showLabels() { showsLabels_ = true; }
 
 void ToolbarWidget::standInRow() {
   standsInRow_ = true;
@@ -347,13 +345,15 @@ void ToolbarWidget::standInRow() {
   g_signal_connect(widget_, "expose-event", G_CALLBACK(drawOnlyButtons), nullptr);
 }
 
+// A label gives way before a button has to hide behind the arrow at the end.
 void ToolbarWidget::fitLabels(GtkAllocation* place) {
-  if (!showsLabels_) return;
+  if (standsInRow_) return;
   int room = place->width - kToolbarMargins;
   std::vector<const Item*> labelled;
   for (const auto& item : items_) {
     room -= item->widthWithoutLabel();
-    if (item->labelWidth() > 0) labelled.push_back(item.get());
+    if (item->labelWidth() > 0 && (showsLabels_ || item->labelPriority() >= kLabelAlways))
+      labelled.push_back(item.get());
   }
   std::ranges::stable_sort(labelled, std::greater(), &Item::labelPriority);
   for (const Item* item : labelled) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/core/Errors.h"
+
 namespace viewer {
 namespace {
 
@@ -46,7 +48,13 @@ void PageLayout::place(double scale, int availableWidth) {
   width_ = std::max(availableWidth, widest + 2 * kMargin);
 }
 
+const PageShape& PageLayout::shape(int page) const {
+  if (!has(page)) raise(kErrorBadParameter, "the page view shows no such page");
+  return shapes_[size_t(page)];
+}
+
 HVRect PageLayout::pageRect(int page) const {
+  if (!has(page)) return {};
   const int width = pixels(shape(page).width(), scale_);
   const int left = (width_ - width) / 2;
   const int top = tops_[size_t(page)];

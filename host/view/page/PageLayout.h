@@ -33,12 +33,14 @@ class PageLayout {
   void place(double scale, int availableWidth);
 
   int count() const { return int(shapes_.size()); }
-  const PageShape& shape(int page) const { return shapes_[size_t(page)]; }
+  bool has(int page) const { return page >= 0 && page < count(); }
+  const PageShape& shape(int page) const;  // raises for a page that is not there
   double scale() const { return scale_; }
   int width() const { return width_; }
   int height() const { return height_; }
 
-  HVRect pageRect(int page) const;  // on the sheet
+  // On the sheet. Empty for a page that is not there: timers and pictures may come when it has just been deleted.
+  HVRect pageRect(int page) const;
   // The page at that height; between two pages the nearer one. -1 without pages.
   int pageAt(int y) const;
 

@@ -241,7 +241,6 @@ HVRect PageView::pageRect(int page) const {
 }
 
 cairo_matrix_t PageView::toDevice(int page) const {
-  if (page < 0 || page >= layout_.count()) raise(kErrorBadParameter, "the page view shows no such page");
   cairo_matrix_t matrix = pageMatrix(layout_.shape(page), layout_.scale());
   const HVRect rect = pageRect(page);
   matrix.x0 += rect.left;

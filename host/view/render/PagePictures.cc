@@ -42,6 +42,7 @@ void PagePictures::annotationsChanged(int page) {
 }
 
 void PagePictures::contentsChanged(int page) {
+  std::erase_if(entries_, [this](const auto& entry) { return !view_.layout().has(entry.first); });
   for (auto& [number, entry] : entries_)
     if (page < 0 || number == page) entry.hasContents = entry.hasAnnotations = entry.isDrawn = false;
   if (page < 0 || page == drawn_) ++version_;

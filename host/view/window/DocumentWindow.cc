@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "host/api/PDModel.h"
 #include "host/api/viewer/StatusItems.h"
 #include "host/core/Errors.h"
 #include "host/dialogs/Alerts.h"
@@ -24,7 +25,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kWidth = 920;
+constexpr int kWidth = 960;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
 constexpr int kMessageTime = 5;      // seconds
@@ -34,7 +35,14 @@ constexpr const char* kFitWidth = "Fit Width";
 constexpr const char* kFitPage = "Fit Page";
 constexpr int kZoomChoices[] = {25, 50, 75, 100, 125, 150, 200, 400, 800};
 
-GtkWidget* newWelcome() {
+GtkWidget* newOpenButton() {
+  GtkWidget* const button = gtk_button_new_with_mnemonic("_Open...");
+  gtk_widget_set_size_request(button, 140, 36);
+  g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { openWithDialog(); }), nullptr);
+  return button;
+}
+
+GtkWidget* newWelcome(GtkWidget* button) {
   GtkWidget* box = gtk_vbox_new(FALSE, 18);
   GtkWidget* text = gtk_label_new(nullptr);
   gtk_label_set_markup(GTK_LABEL(text),
@@ -42,9 +50,6 @@ GtkWidget* newWelcome() {
                        "Open a PDF file, or drop one here.");
   gtk_label_set_justify(GTK_LABEL(text), GTK_JUSTIFY_CENTER);
   gtk_box_pack_start(GTK_BOX(box), text, FALSE, FALSE, 0);
-  GtkWidget* button = gtk_button_new_with_mnemonic("_Open...");
-  gtk_widget_set_size_request(button, 140, 36);
-  g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { openWithDialog(); }), nullptr);
   GtkWidget* middle = gtk_alignment_new(0.5, 0, 0, 0);
   gtk_container_add(GTK_CONTAINER(middle), button);
   gtk_box_pack_start(GTK_BOX(box), middle, FALSE, FALSE, 0);
@@ -89,7 +94,8 @@ DocumentWindow::DocumentWindow()
   joinFocusRoundAfter(propertiesBar_->widget(), pages_->widget());
   joinFocusRound(findBar_.widget());
   joinFocusRound(howTo_.widget());
-  welcome_ = newWelcome();
+  openButton_ = newOpenButton();
+  welcome_ = newWelcome(openButton_);
   message_ = gtk_label_new(nullptr);
   gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
   gtk_misc_set_padding(GTK_MISC(message_), 8, 4);
@@ -148,7 +154,10 @@ void DocumentWindow::show(ShownDocument* document) {
   propertiesBar_->setDocument(document_);
   if (document) document->view().setFit(ZoomFit::kWidth);
   pages_->show(document ? &document->view() : nullptr);
-  if (document) pages_->takeFocus();
+  if (document)
+    pages_->takeFocus();
+  else
+    gtk_widget_grab_focus(openButton_);
   HavrView::refreshStatusItems(document_, false);
   showPanel();
   refresh();
@@ -208,8 +217,10 @@ void DocumentWindow::refresh() {
 
 void DocumentWindow::refreshTitle() {
   const ShownDocument* document = findShown(document_);
-  const std::string name = document ? (document->isModified() ? "*" : "") + document->title() + " - " : "";
-  gtk_window_set_title(widget(), (name + kViewerName).c_str());
+  std::string name = document ? (document->isModified() ? "*" : "") + document->title() : "";
+  if (document && document->isLive() && !HavrView::documentPermits(document_, kPermAnnotations, kPermCreate))
+    name += " (comments not allowed)";  // why the tools are grey
+  gtk_window_set_title(widget(), (name.empty() ? kViewerName : name + " - " + kViewerName).c_str());
 }
 
 void DocumentWindow::refreshMenuBar() {
@@ -373,7 +384,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   }
   if (event->keyval == GDK_KEY_Escape) {
     setFullScreen(false);
-    if (!pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
+    if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
   HVToolButton button = !isEditing && event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr;
@@ -384,6 +395,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
 gboolean DocumentWindow::focused(GdkEventFocus*) {
   static uint64_t order = 0;
   focusOrder_ = ++order;
+  noteKeyboard(widget());
   interfaceChanged();  // the active document may be another
   return FALSE;
 }

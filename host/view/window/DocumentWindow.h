@@ -74,6 +74,7 @@ class DocumentWindow {
   GtkWidget* toolbarBox_;
   GtkWidget* message_;
   GtkWidget* measures_;
+  GtkWidget* openButton_;  // in the empty window
   GtkWidget* welcome_;
   GtkWidget* pageEntry_ = nullptr;
   GtkWidget* pageCount_ = nullptr;

@@ -42,10 +42,20 @@ DocumentWindow& newWindow() {
   return *windows().emplace_back(std::make_unique<DocumentWindow>());
 }
 
+GtkWindow* gLastWithKeyboard = nullptr;  // cleared when it goes
+
 }  // namespace
+
+void noteKeyboard(GtkWindow* window) {
+  gpointer* const place = reinterpret_cast<gpointer*>(&gLastWithKeyboard);
+  if (gLastWithKeyboard) g_object_remove_weak_pointer(G_OBJECT(gLastWithKeyboard), place);
+  gLastWithKeyboard = window;
+  g_object_add_weak_pointer(G_OBJECT(window), place);
+}
 
 GtkWindow* parentWindow(HVDoc document) {
   DocumentWindow* window = document ? findWindow(document) : nullptr;
+  if (!window && gLastWithKeyboard && gtk_widget_get_visible(GTK_WIDGET(gLastWithKeyboard))) return gLastWithKeyboard;
   if (!window) window = frontWindow();
   return window ? window->widget() : nullptr;
 }

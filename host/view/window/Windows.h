@@ -20,8 +20,10 @@ class ShownDocument;
 
 inline constexpr const char* kViewerName = "Marqel Viewer";
 
-// For dialogs: the window of the document, else the front one; null when there is none.
+// For dialogs: the window of the document, else the one that had the keyboard last, which may also be one of those that
+// stand beside documents. A dialog lifts its parent above all others. Null when there is none.
 GtkWindow* parentWindow(HVDoc document);
+void noteKeyboard(GtkWindow* window);  // of documents, and of what stands beside them
 
 // Shows the document in a window of its own, or in one that is still empty. Nothing without a screen.
 void openWindow(ShownDocument& document);

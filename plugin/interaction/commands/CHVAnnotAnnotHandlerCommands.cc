@@ -84,7 +84,7 @@ bool CHVAnnotAnnotHandler::openNoteEnabled() const {
 void CHVAnnotAnnotHandler::openNoteExecute() {
   if (!openNoteEnabled()) return;
   const PDAnnot target = contextTarget()->getAnnot();
-  if (HavrViewUserInterface::popupIsOpen(target) != opensNote_) togglePopupOpen(contextPageView(), target);
+  if (isNoteShown(contextDocument(), target) != opensNote_) togglePopupOpen(contextPageView(), target);
 }
 
 // Of a group only the master has a note.

@@ -104,7 +104,7 @@ void CHVAnnotAnnotHandler::addContextMenuItems(CPDAnnot& annot, bool fromPopup, 
   separate();
   add("Marqel:Reset Note Window Location", IDS_MENU_RESET_LOCATION, &call<&Handler::resetLocationExecute>,
       &call<&Handler::resetLocationEnabled>);
-  opensNote_ = !HavrViewUserInterface::popupIsOpen(master);
+  opensNote_ = !isNoteShown(HavrView::documentOfPageView(pageView), master);
   add(opensNote_ ? "Marqel:Open Note" : "Marqel:Close Note", opensNote_ ? IDS_MENU_OPEN_NOTE : IDS_MENU_CLOSE_NOTE,
       &call<&Handler::openNoteExecute>, &call<&Handler::openNoteEnabled>);
   separate();

@@ -1,5 +1,7 @@
 #include "plugin/interaction/dragging/AnnotRotater.h"
 
+#include <array>
+
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/appearance/viewer/CHVRect.h"
@@ -21,9 +23,11 @@ HSFixedQuad outlineOf(const CPDRectRotatePair& place) {
   return HFFixedMatrixTransformQuad(matrix, rect.toFixedQuad());
 }
 
-// With Shift, what makes the whole rotation a multiple of 45 degrees; that is rounded towards zero.
-double getDegrees(const CFPPoint& point, const CFPPoint& start, int32_t rotation) {
-  const double degrees = (point.v - start.v) - (point.h - start.h);
+// On a turned page, too, it counts how far up and to the left the pointer has gone on the screen. With Shift, what
+// makes the whole rotation a multiple of 45 degrees; that is rounded towards zero.
+double getDegrees(const CFPPoint& point, const CFPPoint& start, int32_t rotation, int32_t pageRotation) {
+  const double h = point.h - start.h, v = point.v - start.v;
+  const double degrees = std::array{v - h, -h - v, h - v, h + v}[std::size_t(pageRotation / 90 % 4)];
   return isShiftHeld() ? int32_t(degrees + rotation + 22.5) / 45 * 45 - rotation : degrees;
 }
 
@@ -33,6 +37,7 @@ bool AnnotRotater::run() {
   CPDRectRotatePair place = annot_->getRectRotatePair();
   const HSFixedQuad outline = outlineOf(place);
   const CFPPoint start = press_.toUserSpace(pageView_);
+  const int32_t pageRotation = PDModel::pageRotation(HavrView::pageOfPageView(pageView_));
   double degrees = 0;
   {
     const DragInfoPanel info(pageView_);
@@ -40,7 +45,7 @@ bool AnnotRotater::run() {
     DragGhost ghost(pageView_);
     const bool isReleased = followDrag(pageView_, press_, [&](CHVPoint pointer) {
       const bool isBack = pointer == CHVPoint(pageView_, start);
-      degrees = isBack ? 0 : getDegrees(pointer.toUserSpace(pageView_), start, place.rotation);
+      degrees = isBack ? 0 : getDegrees(pointer.toUserSpace(pageView_), start, place.rotation, pageRotation);
       CLayout layout;
       annot_->doInRotateLayout(layout, degrees, &outline);
       ghost.show(layout);

@@ -16,6 +16,8 @@ class AnnotStretcher {
 
  private:
   CFPRect stretchedTo(const CFPPoint& pointer) const;
+  CFPRect scaledTo(const CFPPoint& pointer) const;
+  CFPRect unturned(const CFPRect& rect) const;
   void constrainAspectRatio(CFPRect& rect) const;
 
   HVPageView pageView_;
@@ -23,6 +25,8 @@ class AnnotStretcher {
   CHVPoint press_;
   HVDragHandleType handle_;
   CPDAnnot* annot_;
+  CFPPoint grip_;  // where it was pressed
   CFPRect start_;
+  int32_t slant_;  // degrees; 0 for a comment that stands or lies
   CFPRect cropBox_;
 };

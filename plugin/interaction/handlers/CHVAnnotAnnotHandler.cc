@@ -1,5 +1,7 @@
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 
+#include <algorithm>
+
 #include "host/api/CoreTool.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
@@ -126,6 +128,12 @@ bool CHVAnnotAnnotHandler::deleteAnnot(HVPageView, PDAnnot annotation) {
 // Asking for the pop-up itself would make one.
 bool CHVAnnotAnnotHandler::hasPopup(CPDAnnot& annot) { return annot.getParam(popupOpen_K).getType() != CAgg::kVoid; }
 
+bool CHVAnnotAnnotHandler::isNoteShown(HVDoc document, PDAnnot annot) {
+  if (!summPaneIsHidingPopups(document)) return HavrViewUserInterface::popupIsOpen(annot);
+  return HavrView::selectionType(document) == Annotation_K &&
+         std::ranges::count(hvDocSelectionToCPDAnnotVector(document), commentOf(annot));
+}
+
 // A group has one pop-up: that of its master.
 bool CHVAnnotAnnotHandler::togglePopupOpen(HVPageView pageView, PDAnnot annotation) {
   const CPDAnnot* const member = commentOf(annotation);
@@ -134,10 +142,9 @@ bool CHVAnnotAnnotHandler::togglePopupOpen(HVPageView pageView, PDAnnot annotati
   const HVDoc document = HavrView::documentOfPageView(pageView);
   const CKeepPDDocFlags keepFlags(annot->getDoc());
   if (summPaneIsHidingPopups(document)) {
-    const PDAnnot popup = annot->getPopup();
-    const bool opens = !HavrViewUserInterface::popupIsOpen(popup);
+    const bool opens = !isNoteShown(document, annot->getAnnot());
     if (opens)
-      HFHVForceNoteOpen(document, annot->getAnnot(), popup, true);
+      HFHVFocusNote(document, annot->getAnnot(), annot->getPopup());
     else
       HavrView::clearSelection(document, true);
     return opens;

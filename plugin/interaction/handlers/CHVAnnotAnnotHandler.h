@@ -83,10 +83,14 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   // --- Pop-up notes ------------------------------------------------------------------------------
   static bool togglePopupOpen(HVPageView pageView, PDAnnot annot);  // whether it is open now
   static bool hasPopup(CPDAnnot& annot);
+  // While the comments list hides the notes, only the one that has the keyboard can be seen.
+  static bool isNoteShown(HVDoc document, PDAnnot annot);
   void defaultAction(PDAnnot annot, HVPageView pageView) override { togglePopupOpen(pageView, annot); }
 
   // --- Clicks and the cursor ---------------------------------------------------------------------
   bool doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) override;
+  // A third click does not take back what the second did.
+  static bool isDoubleClick(const HVClickParams& click) { return click.clicks > 1 && click.clicks % 2 == 0; }
   // Ends a second click, when the comment is selected.
   virtual void doDoubleClick(CPDAnnot& annot, HVPageView pageView, const HVClickParams& click) {
     togglePopupOpen(pageView, annot.getAnnot());

@@ -35,9 +35,6 @@ bool toolShowsTooltips() {
 
 void AdjustThatCursor(void*) { HavrViewUserInterface::readjustCursor(); }
 
-// A third click does not take back what the second did.
-bool isDoubleClick(const HVClickParams& click) { return click.clicks > 1 && click.clicks % 2 == 0; }
-
 bool isInGroup(PDAnnot annot, HVPageView pageView) {
   return CoreTool::isInGroup(HavrView::pageOfPageView(pageView), annot);
 }

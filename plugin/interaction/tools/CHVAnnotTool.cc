@@ -45,7 +45,7 @@ bool CHVAnnotTool::shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x
 // --- Making a comment --------------------------------------------------------------------------------------
 
 CPDAnnot* CHVAnnotTool::newAnnot(HVDoc document, CAgg params, uint32_t trace) {
-  if (!params.has(intent_K)) params[intent_K] = getToolType();
+  if (!params.has(intent_K)) params[intent_K] = getAnnotIntentForTool();
   if (getDriver() != kNoAtom) params[exdata_K].toHSAtomMap()[Subtype_K] = getDriver();
   const CHSText subject = getSubject();
   CPDAnnot* const annot = newAnnot(document, std::move(params), trace, &subject);

@@ -27,7 +27,8 @@ class CHVAnnotTool : public CHVTool {
   static constexpr char SZ_STICKY_PREF_SUFFIX[] = "Sticky";
 
   virtual HSAtom getAnnotSubtypeForTool() = 0;
-  virtual CHSText getSubject() { return nullptr; }  // of new comments; no text: that of the defaults
+  virtual HSAtom getAnnotIntentForTool() { return getToolType(); }  // of new comments; it decides on their defaults
+  virtual CHSText getSubject() { return nullptr; }                  // of new comments; no text: that of the defaults
   virtual ShiftKeyConstraintPolicy getToolShiftKeyConstraintPolicy() { return ShiftConstrainNone; }
 
   bool adjustCursor(HVPageView pageView, int32_t x, int32_t y) override;

@@ -102,14 +102,15 @@ bool CHVAnnotToolButton::computeMarked() { return !isViewButton() && tool_ && to
 
 std::optional<PDColorValue> CHVAnnotToolButton::getToolButtonColor() {
   if (isViewButton() || !tool_) return {};
-  const CAgg defaults = gCPDAnnotFactory->getDefaults(tool_->getAnnotSubtypeForTool(), tool_->getToolType());
+  const CAgg defaults = gCPDAnnotFactory->getDefaults(tool_->getAnnotSubtypeForTool(), tool_->getAnnotIntentForTool());
   if (!defaults.has(strokeColor_K)) return {};
   return defaults[strokeColor_K].toPDColorValueRec();
 }
 
+bool CHVAnnotToolButton::hasToolProps() { return tool_ && tool_->getAnnotSubtypeForTool() != kNoAtom; }
+
 void CHVAnnotToolButton::addContextMenuItems(int32_t, HVMenu menu, void* button) {
-  CHVAnnotTool* const tool = static_cast<CHVAnnotToolButton*>(button)->tool_;
-  if (!HavrView::activeDocument() || tool->getAnnotSubtypeForTool() == kNoAtom) return;
+  if (!HavrView::activeDocument() || !static_cast<CHVAnnotToolButton*>(button)->hasToolProps()) return;
   HFHVMenuAddSeparator(menu, HavrView::kMenuEnd);
   HFHVMenuAddMenuItemEx(
       menu, HavrView::kMenuEnd,

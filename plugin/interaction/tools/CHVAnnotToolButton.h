@@ -34,6 +34,7 @@ class CHVAnnotToolButton : public CHVToolButton, private CPDAnnotFactoryObserver
   virtual HSAtom getFlyout() = 0;
   virtual ToolButtonType getToolButtonType() { return kBasicCommenting; }
   virtual bool isAdvancedToolButton() { return false; }
+  virtual bool hasToolProps();           // false: the tool has no default properties to show
   virtual const char* getToolBarName();  // that of the type
   HVToolbar getToolBar() { return getToolBarWithName(getToolBarName()); }
 

@@ -20,7 +20,6 @@ class CHVTool {
   CHVTool& operator=(const CHVTool&) = delete;
 
   virtual HSAtom getToolType() const = 0;
-  HVTool* getHVTool() { return &record_; }
 
   // --- What the host asks. True means handled ---
   virtual bool adjustCursor(HVPageView pageView, int32_t x, int32_t y);  // shows a cross

@@ -142,7 +142,6 @@ std::unique_ptr<CAnnotScannerMgr> manager;
 void CAnnotScannerInit() { manager = std::make_unique<CAnnotScannerMgr>(); }
 void CAnnotScannerTerm() { manager.reset(); }
 
-void CAnnotScannerScanPDDoc(PDDoc document) { manager->scanPDDoc(document); }
 void CAnnotScannerSyncScanPDDoc(PDDoc document) { manager->syncScanPDDoc(document); }
 void CAnnotScannerUserScanPDDoc(PDDoc document) { manager->userScanPDDoc(document); }
 bool CAnnotScannerScanningPDDoc(PDDoc document) { return manager->isInState(document, State::kScanning); }

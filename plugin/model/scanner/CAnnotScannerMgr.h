@@ -10,7 +10,6 @@
 void CAnnotScannerInit();
 void CAnnotScannerTerm();
 
-void CAnnotScannerScanPDDoc(PDDoc document);  // in idle time; once for a document
 // Returns when the scan is finished, has stopped at an error, or gets no further for lack of data.
 void CAnnotScannerSyncScanPDDoc(PDDoc document);
 // Lets a scan that has stopped go on, and fetch the data that it lacks.

@@ -1,29 +1,24 @@
 #include "plugin/model/types/PointLists.h"
 
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
 
 CFPPoints readPoints(MoxObj array) {
   CFPPoints points;
   if (Mox::objectType(array) != kMoxArray) return points;
-  const int32_t length = Mox::arrayLength(array);
-  for (int32_t i = 0; i + 1 < length; i += 2) {
-    const MoxObj pair[] = {Mox::elementValue(array, i), Mox::elementValue(array, i + 1)};
-    for (const MoxObj number : pair)
-      if (const int32_t type = Mox::objectType(number); type != kMoxInteger && type != kMoxReal) return points;
-    points.push_back(CFPPoint::fromFixed({Mox::fixedValue(pair[0]), Mox::fixedValue(pair[1])}));
-  }
+  std::vector<HSFixed> numbers(std::size_t(Mox::arrayLength(array)));
+  numbers.resize(std::size_t(Mox::readNumbers(array, numbers.data(), int32_t(numbers.size()))));
+  for (std::size_t i = 1; i < numbers.size(); i += 2)
+    points.push_back(CFPPoint::fromFixed({numbers[i - 1], numbers[i]}));
   return points;
 }
 
 MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points) {
-  const MoxObj array = Mox::newArray(document, false, int32_t(2 * points.size()));
-  int32_t index = 0;
+  std::vector<HSFixed> numbers;
   for (const CFPPoint& point : points) {
     const HSFixedPoint fixed = point.toFixedPoint();
-    Mox::putElement(array, index++, Mox::newFixed(document, false, fixed.h));
-    Mox::putElement(array, index++, Mox::newFixed(document, false, fixed.v));
+    numbers.insert(numbers.end(), {fixed.h, fixed.v});
   }
-  return array;
+  return Mox::newNumbers(document, numbers.data(), int32_t(numbers.size()));
 }
 
 CFPPoints toPoints(const CAgg& value) {

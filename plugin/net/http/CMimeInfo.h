@@ -36,7 +36,6 @@ class CMimeInfoMgr {
   void addEntry(const CEStr& extension, uint32_t type, uint32_t creator, const CEStr& mimeType) {
     rows_.emplace_back(extension, type, creator, mimeType);
   }
-  const std::vector<CMimeInfo>& getVector() const { return rows_; }
 
   // Both prefer a row with the same case. The extension is all that follows the first ".".
   const CMimeInfo* fromExtension(const CEStr& name) const;

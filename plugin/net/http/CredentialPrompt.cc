@@ -10,7 +10,7 @@ namespace {
 constexpr const char* kSection = "VORezozuz";
 
 // In the application's context: a document could define a function of that name in its own.
-CAgg prompt(const sec::Credential& credential) {
+CAgg prompt(const sec::Credential& credential, bool wasRefused) {
   const CQS::Context context(QSHFT::applicationContext());
   const auto preference = [&](const char* key) {
     return CQS::Val(HavrView::booleanPreference(kSection, key, true), context);
@@ -23,15 +23,16 @@ CAgg prompt(const sec::Credential& credential) {
   const CQS::Val answer = context.globalObject()["MQAuthenticateResource"](
       preference("CanStoreCredentials"), preference("StoreCredentials"),
       line(IDS_SYNC_AUTHENTICATE_SERVER, "{SERVER_NAME}", credential.server.substr(credential.server.rfind('@') + 1)),
-      line(IDS_SYNC_AUTHENTICATE_REALM, "{REALM_NAME}", credential.realm));
+      line(IDS_SYNC_AUTHENTICATE_REALM, "{REALM_NAME}", credential.realm),
+      CQS::Val(CHSText(wasRefused ? credential.userName : ""), context), CQS::Val(wasRefused, context));
   return QSValToCAgg(answer.get());
 }
 
 }  // namespace
 
-bool askForCredential(sec::Credential& credential, bool& save) {
+bool askForCredential(sec::Credential& credential, bool& save, bool wasRefused) {
   CAgg answer;
-  if (!guarded([&] { answer = prompt(credential); }) || !answer["response"].toHSBool()) return false;
+  if (!guarded([&] { answer = prompt(credential, wasRefused); }) || !answer["response"].toHSBool()) return false;
   credential.userName = answer["Username"].toEStr().utf8();
   credential.password = answer["Password"].toEStr().utf8();
   save = answer["SaveCredential"].toHSBool();

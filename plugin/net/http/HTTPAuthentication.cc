@@ -64,7 +64,8 @@ bool isInStore(sec::Credential& credential) {
 std::optional<LogIn> storedOrAsked(const std::string& site, const char* realm, int32_t attempt) try {
   sec::Credential credential(URIReference(site, true), realm);
   bool save = false;
-  if (!(attempt == 1 && isInStore(credential)) && !askForCredential(credential, save)) return std::nullopt;
+  const bool isKnown = isInStore(credential), wasRefused = attempt > 1;
+  if ((!isKnown || wasRefused) && !askForCredential(credential, save, wasRefused)) return std::nullopt;
   return LogIn{credential.userName, credential.password};
 } catch (const PRException&) {  // no name of a server
   return std::nullopt;

@@ -56,9 +56,9 @@ StrIDS messageOfError(int32_t error) {
 // The error that says the same to a person.
 EFSError errorLike(int32_t status) {
   constexpr std::pair<int32_t, EFSError> kErrors[] = {
-      {400, kEFSAborted},        {401, kEFSUnauthorized}, {402, kEFSUnauthorized}, {403, kEFSUnauthorized},
-      {404, kEFSServerNotFound}, {407, kEFSProxyRefused}, {408, kEFSTimeOut},      {409, kEFSNoConnection},
-      {410, kEFSNoConnection},   {500, kEFSNoConnection}, {502, kEFSNoConnection}, {503, kEFSNoConnection}};
+      {400, kEFSAborted},      {401, kEFSUnauthorized}, {402, kEFSUnauthorized}, {403, kEFSUnauthorized},
+      {407, kEFSProxyRefused}, {408, kEFSTimeOut},      {409, kEFSNoConnection}, {500, kEFSNoConnection},
+      {502, kEFSNoConnection}, {503, kEFSNoConnection}};
   for (const auto& [known, error] : kErrors)
     if (known == status) return error;
   return kEFSGeneral;
@@ -106,4 +106,7 @@ CEStr ExtractFileNameFromURL(std::string_view url) {
 }
 
 CEStr MapEFSError(int32_t error) { return miGetZString(messageOfError(error)); }
-CEStr MapHTTPError(int32_t status) { return MapEFSError(errorLike(status)); }
+CEStr MapHTTPError(int32_t status) {
+  const bool isMissing = status == 404 || status == 410;  // from a server that was found
+  return isMissing ? CEStr(miGetZString(IDS_HTTP_UNABLE_TO_CONNECT)) : MapEFSError(errorLike(status));
+}

@@ -21,8 +21,6 @@ void mdInvertArc(HVPageView pageView, double x, double y, double radius, double 
 
 // --- When they are drawn ---
 void mdSetDrawSelection(bool isDrawn);
-inline void mdBeginDrawSelection() { mdSetDrawSelection(true); }
-inline void mdEndDrawSelection() { mdSetDrawSelection(false); }
 
 void mdBeginDrawDrag();
 void mdEndDrawDrag(HVPageView pageView);

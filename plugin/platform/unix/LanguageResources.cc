@@ -44,4 +44,3 @@ bool mdCommonInit() {
 }
 
 void* mdGetLocaleDependentResourceHandle() { return gResourceModule; }
-void mdSetLocaleDependentResourceHandle(void* module) { gResourceModule = module; }

@@ -7,4 +7,3 @@
 bool mdCommonInit();
 
 void* mdGetLocaleDependentResourceHandle();
-void mdSetLocaleDependentResourceHandle(void* module);

@@ -4,10 +4,6 @@
 
 #include <string>
 
-// A text that does not convert comes back as it is.
-std::string unix_locale_from_utf8(const std::string& text);
-std::string unix_locale_to_utf8(const std::string& text);
-
 // Always with ".", whatever the locale; mdAtof (miText.h) reads it again. The format holds one conversion of a
 // real number and nothing else: "%g", "%.3f".
 std::string FloatToCString(const char* format, double number);

@@ -6,9 +6,6 @@
 #include "plugin/platform/unix/ZStrings.h"
 
 inline std::string mdGetString(StrIDS id) { return miGetZString(id); }
-inline void miGetHSText(StrIDS id, HSText text) {
-  if (text) miGetZStringEx(id, text);
-}
 
 // Without the "&" before the access key: "&Select" is "Select". A pair "&&" stays.
 std::string mdGetButtonString(StrIDS id);

@@ -36,7 +36,6 @@ class CFontNameWidget {
 
   void loadAllFonts();  // those that the flags ask for
   void setFontNames();  // shows them
-  void reloadDocFonts(MoxDoc document);
 
   // Indexes count separators too. An index without a font gives kNoAtom.
   void selectWithName(HSAtom name);

@@ -120,9 +120,3 @@ MoxObj CIDFontNewGB1(MoxObj store, HSAtom) { return newDescendants(store, kSTSon
 MoxObj CIDFontNewKorea1(MoxObj store, HSAtom baseName) {
   return newDescendants(store, baseName == kHYSMyeongJo.baseName ? kHYSMyeongJo : kHYGoThic, "Korea1", 1);
 }
-
-HSAtom CIDFontDescendantName(HSAtom baseName) {
-  const auto* const found =
-      std::ranges::find_if(kDescendants, [baseName](const Descendant* font) { return font->baseName == baseName; });
-  return found == std::end(kDescendants) ? baseName : HSAtom((*found)->name);
-}

@@ -8,5 +8,3 @@ MoxObj CIDFontNewJapan1(MoxObj store, HSAtom baseName);
 MoxObj CIDFontNewCNS1(MoxObj store, HSAtom baseName);
 MoxObj CIDFontNewGB1(MoxObj store, HSAtom baseName);
 MoxObj CIDFontNewKorea1(MoxObj store, HSAtom baseName);
-
-HSAtom CIDFontDescendantName(HSAtom baseName);  // without the name of the encoding; other names stay

@@ -107,12 +107,6 @@ void CSSFontData::setPropsFromMoxObj(MoxObj font) {
   families = {{properties.family}};
 }
 
-std::vector<HSAtom> CSSFontData::getFamilyNames() const {
-  std::vector<HSAtom> names;
-  for (const FontResRec& family : families) names.push_back(family.family);
-  return names;
-}
-
 CHSText CSSFontData::createCSSFontDescriptor(HSFixed size) const {
   std::string text = "font: ";
   if (wantsItalic()) text += "italic ";

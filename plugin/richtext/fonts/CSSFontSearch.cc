@@ -46,12 +46,6 @@ bool FontGetFromCSSFontProperties(MoxObj resources, CSSFontData& data) {
   return !data.inexact;
 }
 
-bool FontNewFromCSSFontProperties(CSSFontData& data, bool tryBase) {
-  if (tryBase && data.cacheMatchingBaseFont()) return true;
-  offerInstalledFonts({&data, 1});
-  return !data.inexact;
-}
-
 void FontGetOrNewFromCSSFontProperties(MoxObj resources, std::vector<CSSFontData>& list) {
   std::ptrdiff_t found = std::ranges::count_if(
       list, [resources](CSSFontData& data) { return FontGetFromCSSFontProperties(resources, data); });

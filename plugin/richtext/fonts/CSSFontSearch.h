@@ -10,7 +10,6 @@
 
 // True when there is exactly what is described: in the document; built in or installed.
 bool FontGetFromCSSFontProperties(MoxObj resources, CSSFontData& data);
-bool FontNewFromCSSFontProperties(CSSFontData& data, bool tryBase);
 
 // Puts a font for each of them into the document.
 void FontGetOrNewFromCSSFontProperties(MoxObj resources, std::vector<CSSFontData>& list);

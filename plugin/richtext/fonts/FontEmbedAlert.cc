@@ -47,15 +47,6 @@ bool CanEmbedAlertInfoForHSCab(HSCabinet runs, MoxObj resources, FontEmbedWarnin
   return CanEmbedAlertInfoForCAgg(list.toVector(), resources, warning);
 }
 
-bool CanEmbedAlertInfoForVector(std::vector<CSSFontData>& list, MoxObj resources, FontEmbedWarning& warning) {
-  FontGetOrNewFromCSSFontProperties(resources, list);
-  if (std::ranges::none_of(list, &CSSFontData::notEmbeddable)) return true;
-  const bool symbolic = std::ranges::any_of(
-      list, [](const CSSFontData& data) { return data.notEmbeddable && FontIsSymbolic(data.getResourceName()); });
-  warning = warningOf(symbolic, list.size() > 1);
-  return false;
-}
-
 void ShowEmbedAlert(HVDoc document, const FontEmbedWarning& warning) {
   const char* const key = warning.symbolic ? kSymbols : kLetters;
   if (HavrView::dontShowAgain(key)) return;
@@ -66,16 +57,4 @@ void ShowEmbedAlert(HVDoc document, const FontEmbedWarning& warning) {
                 .kind = kAlertOK};
   HavrView::showAlert(&alert);
   if (alert.checkBox) HavrView::setDontShowAgain(key, true);
-}
-
-void ShowEmbedAlertForSysFont(HVDoc document, PDSysFont font) {
-  showUnless(document, [=](FontEmbedWarning& warning) { return CanEmbedAlertInfoForSysFont(font, warning); });
-}
-
-void ShowEmbedAlertForCAgg(HVDoc document, const CAgg::Vector& runs, MoxObj resources) {
-  showUnless(document, [&](FontEmbedWarning& warning) { return CanEmbedAlertInfoForCAgg(runs, resources, warning); });
-}
-
-void ShowEmbedAlertForHSCab(HVDoc document, HSCabinet runs, MoxObj resources) {
-  showUnless(document, [=](FontEmbedWarning& warning) { return CanEmbedAlertInfoForHSCab(runs, resources, warning); });
 }

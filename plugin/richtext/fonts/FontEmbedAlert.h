@@ -19,11 +19,5 @@ struct FontEmbedWarning {
 bool CanEmbedAlertInfoForSysFont(PDSysFont font, FontEmbedWarning& warning);
 bool CanEmbedAlertInfoForCAgg(const CAgg::Vector& runs, MoxObj resources, FontEmbedWarning& warning);
 bool CanEmbedAlertInfoForHSCab(HSCabinet runs, MoxObj resources, FontEmbedWarning& warning);
-bool CanEmbedAlertInfoForVector(std::vector<CSSFontData>& list, MoxObj resources, FontEmbedWarning& warning);
 
 void ShowEmbedAlert(HVDoc document, const FontEmbedWarning& warning);
-
-// Look and, if need be, warn.
-void ShowEmbedAlertForSysFont(HVDoc document, PDSysFont font);
-void ShowEmbedAlertForCAgg(HVDoc document, const CAgg::Vector& runs, MoxObj resources);
-void ShowEmbedAlertForHSCab(HVDoc document, HSCabinet runs, MoxObj resources);

@@ -36,15 +36,6 @@ PDSysFont SysFontByName(HSAtom name, bool byPostScriptName, HSAtom type) {
   return found;
 }
 
-PDSysFont PDSysFontByNameForUsage(HSAtom name, FontUsage usage) {
-  const PDSysFont first = SysFontByName(name);
-  if (!first || LegalToEmbedThisSysFont(first, usage)) return first;
-  const HSAtom type = SysFontAttributes(first).type;
-  if (type != Type1_K && type != TrueType_K) return first;
-  const PDSysFont other = SysFontByName(name, false, type == Type1_K ? TrueType_K : Type1_K);
-  return other && LegalToEmbedThisSysFont(other, usage) ? other : first;
-}
-
 bool LegalToEmbedThisSysFont(PDSysFont font, FontUsage usage) {
   const uint32_t protection = SysFontAttributes(font).protection;
   if (protection & kNoEmbedding) return false;
@@ -59,16 +50,4 @@ bool FontIsSymbolic(HSAtom name) {
   const PDSysFontAttributes wanted{.name = name};
   const PDSysFont font = PDSysFont::fontForAttributes(&wanted, sizeof wanted, 1);
   return font && SysFontIsSymbolic(font);
-}
-
-HSAtom EnsurePSNameForFont(HSAtom fontName) {
-  const PDSysFont font = SysFontByName(fontName);
-  HSAtom name = fontName;
-  if (font) guarded([&] { name = SysFontAttributes(font).psName; });
-  return name;
-}
-
-HSAtom EnsurePDSysFontNameForFont(HSAtom postScriptName) {
-  const PDSysFont font = SysFontByName(postScriptName, true);
-  return font ? PDSysFont::fontName(font) : postScriptName;
 }

@@ -21,13 +21,7 @@ PDSysFontAttributes SysFontAttributes(PDSysFont font);  // raises when its file 
 
 // The first font of that name, or null. With a type ("TrueType", "Type1") only one of that type will do.
 PDSysFont SysFontByName(HSAtom name, bool byPostScriptName = false, HSAtom type = kNoAtom);
-// The same, but the other one of two formats when only that one may be embedded.
-PDSysFont PDSysFontByNameForUsage(HSAtom name, FontUsage usage);
 
 bool LegalToEmbedThisSysFont(PDSysFont font, FontUsage usage);
 bool SysFontIsSymbolic(PDSysFont font);
 bool FontIsSymbolic(HSAtom name);  // false for built-in fonts and unknown names
-
-// Between the names by which documents and font files know an installed font. Other names stay.
-HSAtom EnsurePSNameForFont(HSAtom fontName);
-HSAtom EnsurePDSysFontNameForFont(HSAtom postScriptName);

@@ -25,7 +25,6 @@ class CRichTextLines {
   const CRichTextRunVector& operator[](int32_t index) const { return lines_[std::size_t(index)]->runs; }
   // What was made to show the line; the null object when nothing was.
   MoxObj getXObjApp(int32_t index) const { return lines_[std::size_t(index)]->appearance; }
-  void setXObjApp(int32_t index, MoxObj appearance) { at(index).appearance = appearance; }
 
   void check(int32_t count);   // at least so many, with empty ones at the end
   void resize(int32_t count);  // exactly so many

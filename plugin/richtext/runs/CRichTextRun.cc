@@ -172,15 +172,6 @@ void CRichTextRun::setState(const CRichTextState& state) {
   clearEndsLine();
 }
 
-bool CRichTextRun::setFontFromCSSData(const CSSFontData& fontData) {
-  const std::vector<HSAtom> names = getFontFamily();
-  if (names.empty() || fontData.families.empty() || names.front() != fontData.families.front().family ||
-      getWeight() != fontData.weight || getStyle() != fontData.style || getStretch() != fontData.stretch)
-    return false;
-  setFont(fontData.getResourceName());
-  return true;
-}
-
 // --- Its text -----------------------------------------------------------------------------------------------------
 
 void CRichTextRun::replaceText(std::u16string_view text, int32_t from, int32_t to) {
@@ -252,11 +243,6 @@ HSFixed CRichTextRun::getHeight() const {
   const PDFontMetrics& metrics = font_->metrics();
   const HSFixed height = HFFixedSaturate(std::abs(int64_t{metrics.boxTop} - metrics.boxBottom));
   return HFFixedMulDiv(height, fontSize_, kThousand);
-}
-
-HSFixed CRichTextRun::getXHeight() const {
-  const PDFontMetrics& metrics = font_->metrics();
-  return HFFixedMulDiv(HFFixedSum(metrics.xHeight * kFixedOne, metrics.boxBottom), fontSize_, kThousand);
 }
 
 HSFixed CRichTextRun::getDisplayDescent() const {

@@ -53,8 +53,6 @@ class CRichTextRun : public RichTextFormat {
   void setSynthBold(bool synthBold) { put(sm_synthBoldKey, synthBold); }
 
   void setState(const CRichTextState& state);  // what the state says of all of its text
-  // Takes the font when it was chosen for the weight, style, stretch and first family that the run has.
-  bool setFontFromCSSData(const CSSFontData& fontData);
 
   bool compareState(CRichTextRun& other) { return compareFormatting(other); }  // see RichTextFormat
   friend bool operator==(CRichTextRun& a, CRichTextRun& b) { return a.text_ == b.text_ && a.compareState(b); }
@@ -102,17 +100,14 @@ class CRichTextRun : public RichTextFormat {
   HSFixed getDisplayFontSize() const { return displayFontSize_; }  // smaller for sub- and superscripts
   HSFixed getTextRise() const;
   HSFixed getHeight() const;
-  HSFixed getXHeight() const;
   HSFixed getDescent() const;         // below the line's baseline: negative
   HSFixed getDisplayDescent() const;  // below the run's own
   HSFixed getWidth(int32_t index) const;
   HSFixed getRunWidth(bool trimTrailing) const;  // with or without the white space at the end
   int32_t getIndexFromOffset(HSFixed x) const;
   HSFixed getOffsetFromIndex(int32_t index, bool includeTrailing) const;
-  const MeasuredFont& getMeasuredFont() const { return *font_; }
 
   // Where the layout put the run's beginning on the baseline.
-  HSFixedPoint getOrigin() const { return origin_; }
   void setOrigin(HSFixedPoint origin) { origin_ = origin; }
   HSFixedRect getBBox(bool trimWhite) const;
 

@@ -55,7 +55,6 @@ class CRichTextRunVector {
   // suits its look. The list, when given, receives the font data made for runs that named none.
   void realizeFonts(MoxDoc document, std::vector<CSSFontData>* fontData = nullptr, bool dataFlag = false,
                     bool managerFlag = false);
-  void copyFontsToDR(MoxDoc document);  // the fonts that the runs name; the runs stay
 
   // --- Finding and measuring ---------------------------------------------------------------------------
   // The run with that character; split there when asked, so that it begins with it. On a border the run that begins
@@ -82,10 +81,8 @@ class CRichTextRunVector {
 
   // --- As a wrapped line ---------------------------------------------------------------------------------
   HSFixed getLineHeight() const;
-  HSFixed getLineDescent() const;         // negative, like the next
-  HSFixed getLineDisplayDescent() const;  // without sub- and superscripts
+  HSFixed getLineDescent() const;  // negative, like the next
   HSFixed getLineWidth(bool trimLast) const;
-  HSFixedRect getLineBBox() const;  // turned inside out when there are no runs
   CEStr getLineText() const { return getCharacterData(); }
   RichTextAlignment getAlignment() const;          // that of the first run
   HSFixed getTweak(const HSFixedRect& box) const;  // how far from the box's left side the line begins

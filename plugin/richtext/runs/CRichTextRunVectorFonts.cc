@@ -73,15 +73,3 @@ void CRichTextRunVector::realizeFonts(MoxDoc document, std::vector<CSSFontData>*
     data.owner->setSynthItalic(data.synthItalic);
   }
 }
-
-void CRichTextRunVector::copyFontsToDR(MoxDoc document) {
-  const MoxObj store = FontGetDefaultStore(document), fonts = PIMoxDictEnsure(store, Font_K);
-  for (const CRichTextRun& run : runs_) {
-    const HSAtom name = run.getFont();
-    if (!namesFont(run)) continue;
-    MakeDocSafeForFont(document, name, false);
-    if (FontGet(store, name)) continue;
-    if (const MoxObj font = FontGet(run.getResources(), name))
-      Mox::putEntry(fonts, name, Mox::copyObject(font, document, true));
-  }
-}

@@ -69,12 +69,6 @@ CRichTextRunVector CRichTextStringTraverser::getTextRuns(int32_t from, int32_t t
   return parts;
 }
 
-CEStr FlatTextFromRichText(const std::vector<CAgg>& records) {
-  std::u16string text;
-  for (const CAgg& record : records) text += record[CRichTextRun::sm_textKey].toEStr().utf16();
-  return CEStr(text);
-}
-
 int32_t EStrWrapRichText(CRichTextStringTraverser& traverser, HSFixed width, std::vector<CEStr>* lines,
                          WrapMonitor* monitor, int32_t start, int32_t maxLines) {
   if (!lines) return traverser.wrapFromIndex(nullptr, width, start, maxLines, monitor), 0;

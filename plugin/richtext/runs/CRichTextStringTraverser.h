@@ -46,8 +46,6 @@ class CRichTextStringTraverser : public CStringTraverser {
   bool splitRunsAtLineEnds_;
 };
 
-CEStr FlatTextFromRichText(const std::vector<CAgg>& records);  // without its look
-
 // Wraps styled text to a width in points. Appends the lines as they are; answers how many, 0 when nobody wants them.
 int32_t EStrWrapRichText(CRichTextStringTraverser& traverser, HSFixed width, std::vector<CEStr>* lines,
                          WrapMonitor* monitor, int32_t start = 0, int32_t maxLines = 0);

@@ -26,10 +26,6 @@ int32_t EStrWrap(const CEStr& text, PDFont font, HSFixed width, std::vector<CESt
   return count;
 }
 
-int32_t EStrCountLines(const CEStr& text, PDFont font, HSFixed width, int32_t maxLines) {
-  return Traversed(text, font)->countLines(width, maxLines);
-}
-
 HSFixed EStrMeasure(const CEStr& text, PDFont font, bool includeTrailing) {
   return Traversed(text, font)->measure(includeTrailing);
 }
@@ -44,8 +40,4 @@ TextPosition EStrGetOffsetFromIndex(const CEStr& text, PDFont font, int32_t inde
 
 TextPosition EStrGetIndexFromOffset(const CEStr& text, PDFont font, HSFixed offset) {
   return Traversed(text, font)->indexFromOffset(offset);
-}
-
-int32_t EStrCountContiguousSpaces(const CEStr& text, int32_t index) {
-  return Traversed(text, {})->countContiguousSpaces(index);
 }

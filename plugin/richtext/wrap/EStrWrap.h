@@ -13,10 +13,8 @@
 // Appends the lines and answers their number; at most maxLines, 0 for all. A line that ended for want of room ends in
 // a line feed; one that the text ended keeps its carriage return.
 int32_t EStrWrap(const CEStr& text, PDFont font, HSFixed width, std::vector<CEStr>& lines, int32_t maxLines = 0);
-int32_t EStrCountLines(const CEStr& text, PDFont font, HSFixed width, int32_t maxLines = 0);
 
 HSFixed EStrMeasure(const CEStr& text, PDFont font, bool includeTrailing);  // white space at the end, too
 HSFixed EStrGetOffsetFromIndexToEnd(const CEStr& text, PDFont font, int32_t index, bool includeTrailing);
 TextPosition EStrGetOffsetFromIndex(const CEStr& text, PDFont font, int32_t index, bool includeTrailing);
 TextPosition EStrGetIndexFromOffset(const CEStr& text, PDFont font, HSFixed offset);
-int32_t EStrCountContiguousSpaces(const CEStr& text, int32_t index);

@@ -42,7 +42,7 @@ bool isBareWord(std::string_view word) {
 }
 
 // In a layout, backslashes count only before a quote.
-std::string inQuotes(std::string_view text) {
+std::string literal(std::string_view text) {
   std::string result = "'";
   std::size_t backslashes = 0;
   for (const char character : text) {
@@ -52,6 +52,9 @@ std::string inQuotes(std::string_view text) {
   }
   return result.append(backslashes, '\\') + "'";
 }
+
+// The layout's reader would look "$$$..." up. Behind an empty key it takes the text as it is.
+std::string inQuotes(const std::string& text) { return literal(text.starts_with("$$$") ? "$$$=" + text : text); }
 
 // Nothing without a font.
 std::optional<int> fontIDFromDesc(const CAgg& element) {
@@ -100,7 +103,7 @@ std::string generateExpression(const CAgg& expression, char separator) {
     }
     return text;
   }
-  return expression.getType() == CAgg::kEStr ? inQuotes(textOf(expression)) : std::to_string(expression.toHSInt32());
+  return expression.getType() == CAgg::kEStr ? literal(textOf(expression)) : std::to_string(expression.toHSInt32());
 }
 
 // --- Parameters ------------------------------------------------------------------------------------------
@@ -150,10 +153,7 @@ class Parameters {
   std::string text_;
 };
 
-// The layout's reader would look "$$$..." up, and could make any id of it.
-bool couldNameWarning(const std::string& itemID) {
-  return itemId(itemID.c_str()) == kTDMWarningItem || itemID.starts_with("$$$");
-}
+bool namesWarning(const std::string& itemID) { return itemId(itemID.c_str()) == kTDMWarningItem; }
 
 std::string withWarning(const std::string& elements) {
   return "view(align_children: align_left )\n{\nview()\n{\n" + elements +
@@ -192,7 +192,7 @@ std::string CJSConvertToPlyt::processDialogElement(const CAgg& element) {
   const std::string type = textOf(element["type"]);
   if (!isBareWord(type)) return "";
   std::string itemID = textOf(element["item_id"]);
-  if (warn_ && couldNameWarning(itemID)) itemID.clear();
+  if (warn_ && namesWarning(itemID)) itemID.clear();
 
   Parameters parameters(element);
   parameters.booleans({"wrap_name"});
@@ -201,7 +201,7 @@ std::string CJSConvertToPlyt::processDialogElement(const CAgg& element) {
   else if (type != "edit_text")
     parameters.strings({"name"});
   if (!itemID.empty()) parameters.add("item_id", inQuotes(itemID));
-  if (!warn_ || !couldNameWarning(textOf(element["view_id"]))) parameters.strings({"view_id"});
+  if (!warn_ || !namesWarning(textOf(element["view_id"]))) parameters.strings({"view_id"});
   parameters.strings({"next_tab"});
   parameters.size();
   if (const std::optional<int> font = fontIDFromDesc(element)) parameters.add("font_id", std::to_string(*font));

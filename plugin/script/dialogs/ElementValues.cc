@@ -13,6 +13,7 @@ namespace Columns = UITMultiColumnListViewSuite;
 
 constexpr int32_t kLongestLines = 64000;
 constexpr std::size_t kMostColumns = 100;
+constexpr int32_t kBesideColumns = 20;  // for the frame of a table, and its scroll bar
 
 // Between "TDM " and " Type".
 constexpr std::pair<std::string_view, Kind> kKinds[] = {
@@ -177,7 +178,7 @@ void ElementValues::LoadMultiColumnListView(ITDMItem item, CAgg& value) {
   const UITMultiColumnListView view = tableOf(item);
   Columns::removeAllRows(view);
   Table& table = listColumnState_[item.getId()];
-  const int32_t usable = std::max(TDMItemSuite::getLocalWidth(item) - 10, 10);
+  const int32_t usable = std::max(TDMItemSuite::getLocalWidth(item) - kBesideColumns, 10);
   const CAgg::Vector& columns = value["aColumns"].toVector();
   for (const CAgg& column : columns) {
     const CEStr key(column["Name"].toEStr().utf8());

@@ -100,11 +100,6 @@ void CJSHVViewCoreImpl::viewWasActivated(HVView view) {
     DoJSCallback(HavrViewUserInterface::idOfView(view));
 }
 
-void CJSHVViewCoreImpl::SetEndCallback(EndProcedure* procedure, void* data) {
-  endProcedure_ = procedure;
-  endData_ = data;
-}
-
 // --- Methods of the created object -------------------------------------------------------------------------
 // Reading what a script hands over runs code of that script, after which the core may be gone.
 

@@ -35,7 +35,6 @@ class CJSHVViewCoreImpl {
 
   // For the script's end(code).
   using EndProcedure = void(int32_t code, void* data);
-  void SetEndCallback(EndProcedure* procedure, void* data);
 
  private:
   void JSLoadCall(QSValue values, QSValue);

@@ -179,12 +179,7 @@ void CHVRedactTool::createRedactionFromAnnot(HVDoc document, PDAnnot annot) {
   if (page < 0) return;
   HSFixedRect rect;
   PDModel::annotationRect(annot, &rect);
-  FixedQuadVector quads;
-  if (const MoxObj points = Mox::entryValue(PDModel::annotationObject(annot), QuadPoints_K);
-      Mox::objectType(points) == kMoxArray)
-    for (int32_t first = 0; first + 8 <= Mox::arrayLength(points); first += 8)
-      quads.push_back(MoxArrayToFixedQuad(points, first));
-  newMark(document, page, rect, quads);
+  newMark(document, page, rect, MoxArrayToFixedQuads(Mox::entryValue(PDModel::annotationObject(annot), QuadPoints_K)));
 }
 
 void CHVRedactTool::createRedactionFromTextSelect(HVDoc document, PDTextSelect selection) const {

@@ -17,6 +17,7 @@ class CHVFreeTextCTTAnnotToolButton : public CHVDrawingToolButton {
 
   ToolButtonType getToolButtonType() override { return toolbar_; }
   int16_t getLabelTextPriority() override { return 650; }
+  bool hasToolProps() override { return false; }
   bool computeEnabled() override;
 
  private:

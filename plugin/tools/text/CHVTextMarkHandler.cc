@@ -15,7 +15,7 @@ CHSText CHVTextMarkHandler::getAccessibilityLabel(const CPDAnnot&) const {
 
 bool CHVTextMarkHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
   updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annot), click.clicks);
-  if (click.clicks > 1) togglePopupOpen(pageView, annot);
+  if (isDoubleClick(click)) togglePopupOpen(pageView, annot);
   return true;
 }
 

@@ -1,6 +1,7 @@
 #include "plugin/tools/text/CHVTextMarkupTool.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "host/api/OCR.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
@@ -10,6 +11,11 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
+
+HSAtom CHVTextMarkupTool::getAnnotIntentForTool() {
+  const HSAtom subtype = getAnnotSubtypeForTool();
+  return subtype == subtype_ ? getToolType() : subtype;
+}
 
 bool CHVTextMarkupTool::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
   constexpr int32_t kCursorForDrivers = -2;
@@ -38,14 +44,15 @@ void CHVTextMarkupTool::createFromTextSelect(HVDoc document, PDTextSelect select
   // One note opens at most: that on the current page, or on the nearest one that is marked.
   const auto pageOf = [](const CAgg& record) { return record[page_K].toHSInt32(); };
   const int32_t current = HavrView::pageNumberOfPageView(HavrView::pageViewOf(document));
-  const int32_t pageOfNote = std::clamp(current, pageOf(records.front()), pageOf(records.back()));
-  const HSAtom subtype = getAnnotSubtypeForTool();
+  const int32_t pageOfNote = pageOf(
+      *std::ranges::min_element(records, {}, [&](const CAgg& record) { return std::abs(pageOf(record) - current); }));
+  const HSAtom subtype = getAnnotSubtypeForTool(), intent = getAnnotIntentForTool();
   const CHSText subject = getSubject();
   CPDAnnot* noted = nullptr;
   const CPDUndoableBlock block(model);
   for (CAgg& record : records) {
     record[type_K] = subtype;
-    record[intent_K] = subtype == subtype_ ? getToolType() : subtype;
+    record[intent_K] = intent;
     if (getDriver() != kNoAtom) record[exdata_K][Subtype_K] = getDriver();
     const bool mayShowNote = pageOf(record) == pageOfNote;
     if (!mayShowNote) record[popupOpen_K] = false;

@@ -12,6 +12,7 @@ class CHVTextMarkupTool : public CHVAnnotTool {
 
   HSAtom getToolType() const override { return toolType_; }
   HSAtom getAnnotSubtypeForTool() override { return subtype_; }
+  HSAtom getAnnotIntentForTool() override;  // of a subtype that is not the tool's own: none but that
   bool isStickyDefault() const override { return true; }
   virtual bool shouldDoPopup() const { return false; }  // the new comment's note opens, whatever the preferences say
 

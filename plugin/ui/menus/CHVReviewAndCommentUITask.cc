@@ -22,19 +22,18 @@ void appendReviewItems(HVMenu menu) {
   int32_t services = 0;
   CHVAnnotMenu::AppendServicesItemsToMenu(menu, HavrView::menuLength(menu), services);
   int32_t index = HavrView::menuLength(menu);
-  InsertMenuItemsForBrowserReview(menu, index, IDS_TASKMENU_BBR_GO_BACK_ONLINE);
-  InsertMenuItemsForEmailReview(menu, index, IDS_TASKMENU_INVITE_EBR, IDS_TASKMENU_EBR_MERGE_COMMENTS,
-                                IDS_TASKMENU_EBR_SEND_COMMENTS_TO_AUTHOR, IDS_TASKMENU_EBR_SEND_REVIEW_REMINDER);
-  InsertMenuItemsForSharedReview(menu, index, IDS_TASKMENU_SHARED_REVIEW_CHECK_FOR_NEW_COMMENTS,
-                                 IDS_TASKMENU_SHARED_REVIEW_PUBLISH_COMMENTS,
-                                 IDS_TASKMENU_SHARED_REVIEW_WORK_DISCONNECTED);
+  InsertMenuItemsForBrowserReview(menu, index, IDS_COMMENTS_MENU_TITLE_RESUMECOLLAB);
+  InsertMenuItemsForEmailReview(menu, index, IDS_COMMENTS_MENU_EBR_INVITE_OTHERS, IDS_EMAIL_MERGE_COMMENTS_MENU_TEXT,
+                                IDS_COMMENTS_MENU_SEND_COMMENTS_TO_AUTHOR, IDS_TASKMENU_EBR_SEND_REVIEW_REMINDER);
+  InsertMenuItemsForSharedReview(menu, index, IDS_COMMENTS_MENU_CHECK_FOR_NEW_COMMENTS,
+                                 IDS_COMMENTS_MENU_PUBLISH_COMMENTS, IDS_COMMENTS_MENU_WORK_DISCONNECTED);
 }
 
 void appendTrackerAndHelp(HVMenu menu) {
   const auto hasTracker = [](void*) { return ReviewPanelActive(); };
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = "Marqel:Tracker",
-                         .title = IDS_TRACK_MENU_TITLE,
+                         .title = IDS_COMMENTS_MENU_REVIEWTRACKER,
                          .execute = [](void*) { ReviewPanelShow(); },
                          .enabled = hasTracker,
                          .visible = hasTracker,
@@ -86,7 +85,7 @@ void CHVReviewAndCommentUITask::fill(HVMenu menu) {
   HFHVMenuAddSeparator(menu, kEnd);
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = "TaskMenuCommentsToolbar",
-                         .title = IDS_TASKMENU_COMMENTSTOOLBAR_TITLE,
+                         .title = IDS_COMMENTS_MENU_COMMENTSTOOLS_TEXT,
                          .submenu = MQTaskMenuCreateCommentingToolsMenu().get()});
   HFHVMenuAddSeparator(menu, kEnd);
   appendReviewItems(menu);
@@ -98,17 +97,17 @@ void CHVReviewAndCommentUITask::fill(HVMenu menu) {
 
 void CHVReviewAndCommentUITask::appendViewItems(HVMenu menu) {
   AppendCommentingToolbarItem(menu);
-  HFHVMenuAddMenuItemEx(
-      menu, kEnd,
-      {.name = "TaskMenuCommentsList",
-       .title = CHVFilterMenu::isCommentPanelShown() ? IDS_TASKMENU_HIDECOMMENTSLIST : IDS_TASKMENU_SHOWCOMMENTSLIST,
-       .execute = &CHVFilterMenu::doShowCommentPanel,
-       .enabled = [](void*) { return bool(GetAliveDoc({})); },
-       .icon = miGetIconBundle6FromName("A_CommentList_Sm_N.png")});
+  HFHVMenuAddMenuItemEx(menu, kEnd,
+                        {.name = "TaskMenuCommentsList",
+                         .title = CHVFilterMenu::isCommentPanelShown() ? IDS_COMMENTS_MENU_HIDE_COMMENT_PANEL
+                                                                       : IDS_COMMENTS_MENU_SHOW_COMMENT_PANEL,
+                         .execute = &CHVFilterMenu::doShowCommentPanel,
+                         .enabled = [](void*) { return bool(GetAliveDoc({})); },
+                         .icon = miGetIconBundle6FromName("A_CommentList_Sm_N.png")});
   const HVMenuReference filters(HavrView::newMenu("", "Marqel:ReviewAndComment:FilterSubmenu", gExtensionID));
   filterMenu_.AddToMenu(filters.get(), {.commentsList = true});
   HFHVMenuAddMenuItemEx(menu, kEnd,
                         {.name = "Marqel:ReviewAndComment:FilterSubmenuItem",
-                         .title = IDS_TASKMENU_COMMENTVIEW_TEXT,
+                         .title = IDS_COMMENTS_MENU_COMMENTS_AND_MARKUPS_TEXT,
                          .submenu = filters.get()});
 }

@@ -82,7 +82,7 @@ void CHVAnnotPanelHandler::listen(bool start) {
   hear(
       Notifications::modelDocumentWillBeSaved,
       +[](PDDoc document, const PDSaveParameters*, void* handler) {
-        if (document == self(handler).pdDoc_) self(handler).documentWillBeSaved();
+        if (document == self(handler).pdDoc_) self(handler).writeTextsSoFar();
       },
       kBeforeOthers);
 }

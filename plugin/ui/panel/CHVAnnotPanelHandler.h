@@ -205,7 +205,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot);
   void writeTypedTexts();
   static void EditCommitDoIt(void* handler);
-  void documentWillBeSaved();
+  void writeTextsSoFar();
 
   const PDDoc pdDoc_;
   CommentSorting sorting_;

@@ -52,8 +52,8 @@ void CHVAnnotPanelHandler::closeEditor(Writing writing) {
   keepTypedText(std::move(typed), row->getData());
 }
 
-// The file gets what has been typed so far, and the edit goes on.
-void CHVAnnotPanelHandler::documentWillBeSaved() {
+// For a save and for whoever reads the comments now. The edit goes on.
+void CHVAnnotPanelHandler::writeTextsSoFar() {
   if (editedRow_) keepTypedText(editedRow_->takeTypedText(), editedRow_->getData());
   writeTypedTexts();
 }

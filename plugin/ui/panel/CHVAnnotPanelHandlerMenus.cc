@@ -80,10 +80,12 @@ HVMenu CHVAnnotPanelHandler::createPullRightMenu() {
                    .enabled = holds<&Handler::summEnabled>,
                    .visible = holds<&Handler::summEnabled>});
   addSeparator(menu.get());
-  add(menu.get(), {"Marqel:Import", IDS_PANEL_IMPORT, &DoImportAnnots, &DoImportAnnotsEnabledProc});
-  add(menu.get(),
-      {"Marqel:Export", IDS_PANEL_EXPORT, doExecute<&Handler::exportExecute>, holds<&Handler::exportEnabled>});
-  addSeparator(menu.get());
+  if (HavrView::documentPermits(getHVDoc(), kPermAnnotations, kPermCreate)) {
+    add(menu.get(), {"Marqel:Import", IDS_IMPORT_COMMENTS_FROM_FILE, &DoImportAnnots, &DoImportAnnotsEnabledProc});
+    add(menu.get(),
+        {"Marqel:Export", IDS_PANEL_EXPORT, doExecute<&Handler::exportExecute>, holds<&Handler::exportEnabled>});
+    addSeparator(menu.get());
+  }
   add(menu.get(), {.name = "Marqel:Reviews",
                    .title = IDS_PANEL_REVIEW_TRACKER,
                    .execute = [](void*) { ReviewPanelShow(); },

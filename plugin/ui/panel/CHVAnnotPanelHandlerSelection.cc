@@ -160,9 +160,11 @@ void CHVAnnotPanelHandler::pageSelectionChanged(HVDoc document) {
   pageSelectionIsNews_ = true;
 }
 
-// Most often another selection follows at once; then the list changes only once.
+// Most often another selection follows at once; then the list changes only once. But who clears it to end all typing,
+// such as a publish, reads the comments right afterwards.
 void CHVAnnotPanelHandler::pageSelectionWillBeCleared(HVDoc document) {
   if (document != getHVDoc() || isSelecting_) return;
+  if (!HavrView::isUndoing(document)) writeTextsSoFar();
   HavrView::registerIdle(&DoSelectionChangedOnIdle, this, 0);
 }
 

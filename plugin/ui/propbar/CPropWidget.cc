@@ -23,11 +23,11 @@ bool CPropWidget::mayEdit() const { return toolbar_->isEnabled(); }
 HSAtom CPropWidget::getDefaultType() const { return type_ == Underline_K ? DefaultsGetUnderlineStyle() : type_; }
 
 CAgg CPropWidget::getParams(std::initializer_list<HSAtom> keys) const {
-  return getSubject()->getParams(keys, getDefaultType(), getSubject()->getToolType());
+  return getSubject()->getParams(keys, getDefaultType(), getSubject()->getToolIntent());
 }
 
 void CPropWidget::setParams(CAgg params) const {
-  if (mayEdit()) getSubject()->setParams(std::move(params), getDefaultType(), getSubject()->getToolType());
+  if (mayEdit()) getSubject()->setParams(std::move(params), getDefaultType(), getSubject()->getToolIntent());
 }
 
 bool CPropWidget::hasZeroWidth() const {

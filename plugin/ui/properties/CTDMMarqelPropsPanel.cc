@@ -68,7 +68,7 @@ HSAtom CTDMMarqelPropsPanel::getToolSubtype() const {
 }
 
 HSAtom CTDMMarqelPropsPanel::getToolIntent() const {
-  return useSubtypeLayer_ ? getToolSubtype() : subject_->getToolType();
+  return useSubtypeLayer_ ? getToolSubtype() : subject_->getToolIntent();
 }
 
 CAgg CTDMMarqelPropsPanel::getParams(std::initializer_list<HSAtom> keys) const {

@@ -232,6 +232,7 @@ const Hiding kHidings[] = {
 
     // Texts that stand for the content
     {"actualText", kBytes | kPoppler, {"/Span << /ActualText (@S) >> BDC BT /F 12 Tf 80 100 Td (abcdefgh) Tj ET EMC"}},
+    {"aMarkedPoint", kBytes, {"BT /F 12 Tf 120 100 Td /Span << /ActualText (@S) >> DP (abc) Tj ET"}},
     {"aPropertyList",
      kBytes,
      {"/Span /P BDC /O Do EMC",
@@ -351,6 +352,13 @@ const Hiding kHidings[] = {
       {"null", "<< /Type /Page /Parent 2 0 R /Contents 12 0 R >>", "|" + kLine},
       "",
       "/OpenAction [11 0 R /Fit]"}},
+    {"aHiddenPageForScriptsToCopy",
+     kBytes,
+     {kLine,
+      "",
+      {"null", "<< /Type /Template /Contents 12 0 R >>", "|" + kLine},
+      "",
+      "/Names << /Templates << /Names [(a) 11 0 R] >> >>"}},
     {"theFileFromWhichItWasMade",
      kBytes,
      {.content = kLine, .objects = {"null", "|@S"}, .trailer = "/AdditionalStreams [/application#2Fzip 11 0 R]"}},
@@ -373,8 +381,8 @@ const Hiding kHidings[] = {
      {"/O Do",
       "/XObject << /O 13 0 R >>",
       {"null", kStrip + kPixels, "|@S", kForm + "/PieceInfo << /A << /Private (@S) >> >> /Metadata 12 0 R|" + kLine,
-       "/Type /Metadata|<x><xmp:Thumbnails>@S</xmp:Thumbnails></x>"},
-      "/Thumb 11 0 R /Metadata 12 0 R /PieceInfo << /A << /Private 12 0 R >> >> ",
+       "/Type /Metadata|<x><xmp:Thumbnails>@S</xmp:Thumbnails><p:TextLayers>@S</p:TextLayers></x>"},
+      "/DPart << /DPM << /Name (@S) >> >> /Thumb 11 0 R /Metadata 12 0 R /PieceInfo << /A << /Private 12 0 R >> >> ",
       "/Metadata 14 0 R /PieceInfo << /Index << /Private 12 0 R >> >>"}},
 };
 

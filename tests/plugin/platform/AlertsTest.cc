@@ -23,6 +23,6 @@ TEST_F(WithPlugin, eachButtonHasItsAnswer) {
 TEST_F(WithPlugin, aMessageTakesTextFromOutsideAsItIs) {
   viewer::takeAlertLog();
   viewer::answerNextAlert(1);
-  mdAlert(kAlertNote, MDButtons::ok, IDS_GENERIC_STRING, "100%n of %s");
+  mdAlert(kAlertNote, MDButtons::ok, IDS_FONTNAME_NORMAL, "100%n of %s");
   EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>{"100%n of %s"});
 }

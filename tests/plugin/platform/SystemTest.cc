@@ -19,8 +19,8 @@ TEST(CommandLine, signsWithAMeaning) {
 }
 
 TEST_F(WithPlugin, aButtonShowsNoSignBeforeItsKey) {
-  EXPECT_EQ(mdGetString(IDS_SELECT), "&Select");
-  EXPECT_EQ(mdGetButtonString(IDS_SELECT), "Select");
+  EXPECT_EQ(mdGetString(IDS_STAMP_SELECT), "&Select");
+  EXPECT_EQ(mdGetButtonString(IDS_STAMP_SELECT), "Select");
 }
 
 TEST_F(WithPlugin, itsFileIsFound) {

@@ -51,12 +51,8 @@ void CPDTextMark::setParams(CAgg& params) {
 
 FixedQuadVector CPDTextMark::getQuads() const {
   FixedQuadVector quads;
-  guarded([&] {
-    const MoxObj array = Mox::entryValue(getDictionary(), QuadPoints_K);
-    if (Mox::objectType(array) != kMoxArray) return;
-    const int32_t length = Mox::arrayLength(array);
-    for (int32_t i = 0; i <= length - 8; i += 8) quads.push_back(lineByLine(MoxArrayToFixedQuad(array, i)));
-  });
+  guarded([&] { quads = MoxArrayToFixedQuads(Mox::entryValue(getDictionary(), QuadPoints_K)); });
+  std::ranges::transform(quads, quads.begin(), &lineByLine);
   return quads;
 }
 
@@ -65,8 +61,7 @@ void CPDTextMark::setQuads(CAgg& quads) {
   for (CAgg& quad : quads.toVector()) values.push_back(quad.toFixedQuad());
   setAppearanceDirty();
   if (values == getQuads()) return;
-  const MoxObj array = Mox::newArray(PDModel::objectStore(getDoc()), false, int32_t(8 * values.size()));
-  for (const HSFixedQuad& quad : values) MoxArrayFromFixedQuad(array, Mox::arrayLength(array), quad);
+  const MoxObj array = MoxArrayFromFixedQuads(PDModel::objectStore(getDoc()), values);
   const CPDEntryChange change(getAnnot(), QuadPoints_K);
   Mox::putEntry(getDictionary(), QuadPoints_K, array);
 }

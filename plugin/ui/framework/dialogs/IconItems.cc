@@ -50,10 +50,6 @@ void CUITIconItem::DoDraw(UITPort port, const HVRect& frame) {
   if (icon_) HavrViewUserInterface::drawIconInRect(port, &frame, icon_, 1);
 }
 
-void CTDMIconDrawer::SetViewerIcon(const char* name, bool redraws) {
-  SetPluginIcon(HavrViewUserInterface::iconNamed(name), redraws);
-}
-
 void CTDMIconDrawer::SetPluginIcon(const char* name, bool redraws) {
   SetPluginIcon(miGetIconBundle6FromName(name), redraws);
 }

@@ -42,7 +42,6 @@ class CTDMIconDrawer : private CUITIconItem {
  public:
   explicit CTDMIconDrawer(ITDMItem item) { attach(item); }
 
-  void SetViewerIcon(const char* name, bool redraws);
   void SetPluginIcon(const char* name, bool redraws);
   void SetPluginIcon(HVIconBundle icon, bool redraws);
 };

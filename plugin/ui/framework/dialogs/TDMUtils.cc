@@ -19,16 +19,6 @@ Entry filled(Entry entry, const CHSText& text, bool select, int32_t id) {
 
 bool IsTDMAvailable() { return Core::requestTable(Core::atomFromText("HavrViewMallowin"), 0x00050000) != nullptr; }
 
-void ResizeItemToFitText(ITDMItem item, const CHSText& text) {
-  if (!item) return;
-  HVRect bounds = item.getBounds();
-  bounds.bottom = bounds.top;
-  if (!text.isEmpty())
-    bounds.bottom += UITItemSuite::getWrappedTextHeight(
-        TDMUITConversionSuite::getUitItem(item), std::u16string(text.units()).c_str(), bounds.right - bounds.left);
-  item.setBounds(bounds);
-}
-
 void SetTextAndResize(ITDMItem item, const CHSText& text, std::span<const int32_t> ignored, bool movesUpWhenShorter) {
   if (!item) return;
   const ITDMDialog dialog = TDMItemSuite::getDialog(item);
@@ -64,10 +54,6 @@ ITDMListEntry AddStringToItemHierarchyList(ITDMHierarchyList list, const CHSText
   return filled(list.appendEntry(), text, select, id);
 }
 
-void AddPictureToItem(ITDMEntry entry, int32_t id, const char* name) {
-  if (entry && (id || name)) TDMEntrySuite::setPicture(entry, id, name);
-}
-
 CHSText GetTextOfSelectedEntry(ITDMItem item) {
   if (const ITDMEntry entry = GetSelectedEntry(item)) return entry.getText();
   const bool isTyped = item && std::string_view(TDMItemSuite::getType(item)).starts_with("TDM Text Edit");
@@ -84,11 +70,6 @@ bool SetSelectedEntryByText(ITDMItem item, const CHSText& text) {
     return true;
   }
   return false;
-}
-
-void SelectAllEntries(ITDMItem item, bool select) {
-  const ITDMList list = item.getList();
-  for (int32_t index = 0; index < list.getCount(); ++index) list.getEntry(index).select(select);
 }
 
 void SmartSelect(ITDMListEntry entry, bool select) {

@@ -16,13 +16,9 @@ bool IsTDMAvailable();
 
 void SetHSText(const auto& holder, const CHSText& text) { holder.setText(text); }
 void SetEStrText(const auto& holder, const CEStr& text) { holder.setText(std::u16string_view(text.utf16())); }
-CHSText GetHSText(const auto& holder) { return holder.getText(); }
 CEStr GetEStrText(const auto& holder) { return CEStr(holder.getText().get()); }
 inline void SetDialogText(ITDMDialog dialog, StrIDS id) { dialog.setText(miGetZString(id)); }
-inline void SetItemText(ITDMItem item, StrIDS id) { item.setText(miGetZString(id)); }
 
-// As high as the text is at the item's width; nothing else moves.
-void ResizeItemToFitText(ITDMItem item, const CHSText& text);
 // The item wraps the text and takes the height that it needs, none for an empty text. The items below and the dialog
 // follow; those of the listed ids keep their places until the dialog is next laid out.
 void SetTextAndResize(ITDMItem item, const CHSText& text, std::span<const int32_t> ignored = {},
@@ -38,7 +34,6 @@ ITDMEntry AddStringToItemList(ITDMItem item, StrIDS text, bool select = false, i
 ITDMListEntry AddStringToItemHierarchyList(ITDMHierarchyList list, const CHSText& text, bool select = false,
                                            int32_t id = 0);
 inline ITDMEntry AddSeparatorToItemList(ITDMItem item) { return item.getList().appendSeparator(); }
-void AddPictureToItem(ITDMEntry entry, int32_t id, const char* name);
 
 inline ITDMEntry GetSelectedEntry(ITDMItem item) { return item.getList().getActiveEntry(); }
 inline int32_t GetIndexOfSelectedEntry(ITDMItem item) { return GetSelectedEntry(item).getIndex(); }  // -1: none
@@ -47,12 +42,10 @@ CHSText GetTextOfSelectedEntry(ITDMItem item);
 void SetSelectedEntryByIndex(ITDMItem item, int32_t index);
 // The first one of that text. False, and nothing changes, when there is none.
 bool SetSelectedEntryByText(ITDMItem item, const CHSText& text);
-void SelectAllEntries(ITDMItem item, bool select);
 // Where only one entry can be selected, the others cease to be; in a hierarchy they always do.
 inline void SmartSelect(ITDMEntry entry, bool select) { entry.select(select); }
 void SmartSelect(ITDMListEntry entry, bool select);
 
 void RemoveAllEntries(ITDMItem item);
-inline void RemoveAllEntriesFromHierarchy(ITDMHierarchyList list) { list.removeAll(); }
 
 }  // namespace TDMUtils

@@ -31,18 +31,6 @@ void CHVBaseView::SetFocus(HVFocusReason reason) const {
   if (view_) HVBaseView::setFocus(reason, view_);
 }
 
-HVView CHVBaseView::DecideFocus(int8_t direction) const {
-  return view_ ? HVBaseView::decideFocus(direction, view_) : HVView{};
-}
-
-void CHVBaseView::SetFocusController(HVView controller) const {
-  if (view_) HVBaseView::setFocusController(controller, view_);
-}
-
-void CHVBaseView::SetDecideFocusProc(HVDecideFocusProcedure* procedure, void* clientData) const {
-  if (view_) HVBaseView::setDecideFocusProc(procedure, clientData, view_);
-}
-
 void importViewTables() {
   forEachViewTable([]<HFT * Table, const auto & Getter>(const char*) { *Table = Getter(); });
 }

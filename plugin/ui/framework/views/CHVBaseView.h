@@ -38,35 +38,17 @@ class CHVBaseView {
   CHV_FORWARD(GetParentRect, HVBaseView::getParentRect)
   CHV_FORWARD(GetAperture, HVBaseView::getAperture)
   CHV_FORWARD(GetClientRect, HVBaseView::getClientRect)
-  CHV_FORWARD(GetFrame, HVBaseView::getFrame)
   CHV_FORWARD(GetSize, HVBaseView::getSize)
   CHV_FORWARD(ToScreenPoint, HVBaseView::toScreenPoint)
   CHV_FORWARD(Show, HVBaseView::showView)
-  CHV_FORWARD(IsSetVisible, HVBaseView::isSetVisible)
   CHV_FORWARD(IsVisible, HVBaseView::isVisible)
   CHV_FORWARD(Enable, HVBaseView::enableView)
-  CHV_FORWARD(IsEnabled, HVBaseView::isEnabled)
-  CHV_FORWARD(IsSetEnabled, HVBaseView::isSetEnabled)
-  CHV_FORWARD(Select, HVBaseView::selectView)
-  CHV_FORWARD(IsSelected, HVBaseView::isSelected)
-  CHV_FORWARD(ForwardClickToParent, HVBaseView::forwardClickToParent)
-  CHV_FORWARD(ForwardRightClickToParent, HVBaseView::forwardRightClickToParent)
-  CHV_FORWARD(SetWantsHiddenDisabledScrollbars, HVBaseView::setWantsHiddenDisabledScrollBars)
-  CHV_FORWARD(Reparent, HVBaseView::reparent)
-  CHV_FORWARD(SetScrollAmounts, HVBaseView::setScrollAmounts)
   CHV_FORWARD(ScrollTo, HVBaseView::scrollTo)
-  CHV_FORWARD(GetParent, HVBaseView::getParent)
   CHV_FORWARD(HasFocus, HVBaseView::hasFocus)
-  CHV_FORWARD(CanDecideFocus, HVBaseView::canDecideFocus)
-  CHV_FORWARD(DescendentHasFocus, HVBaseView::descendantHasFocus)
-  CHV_FORWARD(ArbitrateFocus, HVBaseView::arbitrateFocus)
   CHV_FORWARD(GetText, HVBaseView::getText)
   CHV_FORWARD(SetText, HVBaseView::setText)
 
   void SetFocus(HVFocusReason reason) const;
-  HVView DecideFocus(int8_t direction) const;
-  void SetFocusController(HVView controller) const;
-  void SetDecideFocusProc(HVDecideFocusProcedure* procedure, void* clientData) const;
 
  protected:
   template <class Operation, class... Arguments>

@@ -52,8 +52,6 @@ HVView CHVDialogView::GetViewByID(uint32_t id) const {
   return root ? HVBaseView::findViewById(root, id) : HVView{};
 }
 
-void CHVDialogView::SetMainHVView(HVView view) { HavrView::setWindowMainView(window_, view); }
-
 void CHVDialogView::SetHVWindow(HVWindow window) {
   if (window == window_) return;
   MaybeCleanUpHVWindow();

@@ -23,7 +23,6 @@ class CHVDialogView {
   virtual void EndModeless() { EndModal(kCancelled); }
 
   virtual HVView GetViewByID(uint32_t id) const;
-  void SetMainHVView(HVView view);
   void SetHVWindow(HVWindow window);  // destroys the former one
   HVWindow GetHVWindow() const { return window_; }
 

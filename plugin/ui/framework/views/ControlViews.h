@@ -49,8 +49,6 @@ class CHVSliderView : public CHVBaseView {
   using CHVBaseView::CHVBaseView;
 
   CHV_FORWARD(SetProperties, HVSliderView::setProperties)
-  CHV_FORWARD(GetProperties, HVSliderView::getProperties)
-  CHV_FORWARD(SetPos, HVSliderView::setPosition)
 };
 
 class CHVPopupButtonView : public CHVBaseView {
@@ -68,8 +66,6 @@ class CHVPopupButtonView : public CHVBaseView {
   CHV_FORWARD(AppendSeparator, HVPopupButtonView::appendSeparator)
   CHV_FORWARD(DeleteItem, HVPopupButtonView::deleteItem)
   CHV_FORWARD(SetDoFocusBounce, HVPopupButtonView::setDoFocusBounce)
-  CHV_FORWARD(GetTextOfSelection, HVPopupButtonView::getTextOfSelection)
-  CHV_FORWARD(GetItemText, HVPopupButtonView::getItemText)
 };
 
 class CHVComboBoxView : public CHVBaseView {
@@ -79,7 +75,6 @@ class CHVComboBoxView : public CHVBaseView {
   CHV_FORWARD(Append, HVComboBoxView::appendItem)
   CHV_FORWARD(ClearList, HVComboBoxView::clearList)
   CHV_FORWARD(GetNumItems, HVComboBoxView::getItemCount)
-  CHV_FORWARD(GetItemText, HVComboBoxView::getItemText)
   CHV_FORWARD(SetSelection, HVComboBoxView::setSelection)
   CHV_FORWARD(SetText, HVComboBoxView::setText)
   CHV_FORWARD(GetText, HVComboBoxView::getText)
@@ -92,19 +87,15 @@ class CHVListBoxView : public CHVBaseView {
   using CHVBaseView::CHVBaseView;
 
   CHV_FORWARD(CreateLabelColumn, HVListBoxView::createLabelColumn)
-  CHV_FORWARD(AddColumnBefore, HVListBoxView::addColumnBefore)
   CHV_FORWARD(AddColumnAfter, HVListBoxView::addColumnAfter)
   CHV_FORWARD(AddRow, HVListBoxView::addRow)
   CHV_FORWARD(RemoveRow, HVListBoxView::removeRow)
-  CHV_FORWARD(RedrawRow, HVListBoxView::redrawRow)
   CHV_FORWARD(GetSelectedRows, HVListBoxView::getSelectedRows)
   CHV_FORWARD(SelectRow, HVListBoxView::selectRow)
   CHV_FORWARD(SetGetTextProc, HVListBoxView::setTextProc)
-  CHV_FORWARD(SetGetIconProc, HVListBoxView::setIconProc)
   CHV_FORWARD(SetSelectionChangedProc, HVListBoxView::setSelectionChangedProc)
   CHV_FORWARD(SetRowDoubleClickProc, HVListBoxView::setRowDoubleClickProc)
   CHV_FORWARD(SetSortColumn, HVListBoxView::setSortColumn)
   CHV_FORWARD(SetCompareRowsProc, HVListBoxView::setCompareRowsProc)
   CHV_FORWARD(GetSortColumn, HVListBoxView::getSortColumn)
-  CHV_FORWARD(AutoSizeColumn, HVListBoxView::autoSizeColumn)
 };

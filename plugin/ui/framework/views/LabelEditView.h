@@ -18,8 +18,6 @@ class LabelEditView : public CHVDialogView {
   // Without control characters.
   CHSText GetLabel() const;
 
-  static bool isUnicodeNum(char32_t character) { return character >= '0' && character <= '9'; }
-
  private:
   LabelEditView(HVWindow window, CHSText initialText) : CHVDialogView(window), initialText_(std::move(initialText)) {}
 

@@ -64,7 +64,6 @@ class CHVStaticIconView
   using CHVClickableView::CHVClickableView;
 
   CHV_FORWARD(SetIcon, HVStaticIconView::setIcon)
-  CHV_FORWARD(GetIcon, HVStaticIconView::getIcon)
   CHV_FORWARD(SetColor, HVStaticIconView::setColor)
   CHV_FORWARD(GetColor, HVStaticIconView::getColor)
   CHV_FORWARD(SetCursor, HVStaticIconView::setCursor)
@@ -75,8 +74,6 @@ class CHVProgressBarView : public CHVBaseView {
   using CHVBaseView::CHVBaseView;
 
   CHV_FORWARD(SetProperties, HVProgressBarView::setProperties)
-  CHV_FORWARD(SetPos, HVProgressBarView::setPosition)
-  CHV_FORWARD(GetProperties, HVProgressBarView::getProperties)
 };
 
 class CHVHTMLView : public CHVBaseView {
@@ -84,7 +81,5 @@ class CHVHTMLView : public CHVBaseView {
   using CHVBaseView::CHVBaseView;
 
   CHV_FORWARD(SetHandleHTMLLink, HVHTMLView::setLinkProc)
-  CHV_FORWARD(GoToURL, HVHTMLView::goToUrl)
-  CHV_FORWARD(GoToFile, HVHTMLView::goToFile)
   CHV_FORWARD(GoToStream, HVHTMLView::goToStream)
 };

@@ -21,9 +21,8 @@ class CLineStyle {
   static bool isCommon(const CAgg& params, bool zeroIsNoBorder);  // none of those properties is missing
 
   Type getLineStyleType() const { return type_; }
-  HSAtom getStyleKey() const;           // "S" or "D"
-  HSAtom getBorderEffectStyle() const;  // "C" for clouds, else "S"
-  HSFixed getBorderEffectIntensity() const { return intensity_; }
+  HSAtom getStyleKey() const;                                        // "S" or "D"
+  HSAtom getBorderEffectStyle() const;                               // "C" for clouds, else "S"
   const std::vector<HSFixed>& getDashes() const { return dashes_; }  // on, off, on ... in points
   const CHSText& getLabel() const { return label_; }
   HVIconBundle getIcon() const;  // null when it has none

@@ -20,7 +20,7 @@ CPropsSubject::~CPropsSubject() {
 
 HVDoc CPropsSubject::getDoc() const { return document_ && !HavrView::documentIsDead(document_) ? document_ : HVDoc{}; }
 
-HSAtom CPropsSubject::getToolType() const { return tool_ ? tool_->getToolType() : kNoAtom; }
+HSAtom CPropsSubject::getToolIntent() const { return tool_ ? tool_->getAnnotIntentForTool() : kNoAtom; }
 
 const std::vector<CPDAnnot*>& CPropsSubject::getAnnots() const {
   if (!getDoc()) {

@@ -24,7 +24,7 @@ class CPropsSubject : private CPDAnnotObserver {
 
   bool isTool() const { return isTool_; }  // comments that have all died do not turn into a tool
   CHVAnnotTool* getTool() const { return tool_; }
-  HSAtom getToolType() const;  // the intent of its comments; kNoAtom without a tool
+  HSAtom getToolIntent() const;  // that of its comments; kNoAtom without a tool
 
   const std::vector<CPDAnnot*>& getAnnots() const;
   bool contains(const CPDAnnot* annot) const { return living_.contains(annot); }

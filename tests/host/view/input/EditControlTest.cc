@@ -182,12 +182,19 @@ TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {
 }
 
 // It is freed while it is open; nothing is drawn from it any more.
-TEST_F(EditControlTest, aClosedDocumentEndsTheEdit) {
-  Caller plugin;
-  edit(plugin);
-  press("x");
-  plugin.takeCalls();
-  HavrView::closeDocument(document, true);
-  EXPECT_EQ(plugin.calls, "end ");
-  EXPECT_EQ(plugin.stored, "one twox");
+TEST_F(EditControlTest, aPageOrDocumentThatGoesEndsTheEdit) {
+  for (const bool wholeDocument : {false, true}) {
+    open(pageWithTextBox());
+    Caller plugin;
+    edit(plugin);
+    press("x");
+    plugin.takeCalls();
+    if (wholeDocument)
+      HavrView::closeDocument(document, true);
+    else
+      PDModel::deletePages(model, 0, 0, nullptr, nullptr);
+    EXPECT_EQ(plugin.calls, "end ");
+    EXPECT_EQ(plugin.stored, "one twox");
+    settle();
+  }
 }

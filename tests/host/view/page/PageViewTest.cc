@@ -8,6 +8,7 @@
 #include "host/view/page/PageView.h"
 #include "host/view/render/PageFiles.h"
 #include "tests/support/TextDocument.h"
+#include "tests/support/WindowDriver.h"
 
 namespace {
 
@@ -133,6 +134,17 @@ TEST_F(PageViewTest, thePageOfAConversionDoesNotScroll) {
   EXPECT_EQ(HavrView::firstShownPage(view), first);
   EXPECT_EQ(HavrView::setConversionPage(view, 1), 3);
   EXPECT_EQ(HavrView::pageNumberOfPageView(view), 1);
+}
+
+using PagesOnScreenTest = WindowDriver;
+
+// Its picture is still being drawn then.
+TEST_F(PagesOnScreenTest, aPageCanBeDeletedWhileItIsDrawn) {
+  open({{}, {}, {"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
+  HavrView::goToPage(view, 2);
+  PDModel::deletePages(model, 1, 2, nullptr, nullptr);
+  EXPECT_EQ(colourAt(150, 650), kWhite);
+  EXPECT_EQ(HavrView::pageNumberOfPageView(view), 0);
 }
 
 }  // namespace

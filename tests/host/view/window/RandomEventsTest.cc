@@ -1,17 +1,27 @@
-// A hand without a plan at the window: tools, clicks, drags, menus, keys and Escape in any order, on good comments and
-// on odd ones. For a longer search: MARQEL_RANDOM_SEED=7 MARQEL_RANDOM_EVENTS=5000 test_host_view
-// --gtest_filter='Random*'
+// A hand without a plan at the windows: tools, clicks, drags, keys, every menu, toolbar, panel and dialog in any order,
+// on good comments and on odd ones. For a longer search: MARQEL_RANDOM_SEED=7 MARQEL_RANDOM_EVENTS=5000
+// test_host_view --gtest_filter='Random*'; with MARQEL_RANDOM_TOLD=1 it tells what it does.
+#include <cstdio>
 #include <cstdlib>
 #include <random>
 #include <set>
 
 #include "host/core/Errors.h"
+#include "host/core/HostStart.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/Answerer.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "host/view/menus/Menus.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/page/ShownDocuments.h"
+#include "tests/support/MailProgram.h"
 #include "tests/support/QueuedAnswers.h"
+#include "tests/support/ShownComments.h"
 #include "tests/support/TextDocument.h"
+#include "tests/support/WebBrowser.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/OnScreen.h"
 #include "tests/support/driver/ViewerLoop.h"
 
 namespace {
@@ -27,19 +37,70 @@ const std::vector<std::vector<std::string>> kPages = {
      "/Subtype /Circle /NM (off the page) /Rect [-300 -300 -200 -200]",
      "/Subtype /Square /NM (huge) /Rect [-500000 20 500000 70] /IC [0 1 1]",
      "/Subtype /Odd /NM (unknown) /Rect [450 650 550 750]"},
-    {"page /Rotate 90", "/Subtype /Stamp /NM (stamp) /Rect [100 100 300 200]",
+    {"page /Rotate 90 /Contents 19 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont /Courier >> "
+     ">> "
+     ">>",
+     "/Subtype /Stamp /NM (stamp) /Rect [100 100 300 200]",
      "/Subtype /Ink /NM (ink) /InkList [[100 400 200 500 300 400]] /Rect [95 395 305 505] /C [0 0 0]",
      "/Subtype /Square /NM (ring 1) /Rect [350 300 450 400] /IC [1 0 1] /RT /Group /IRT A14",
      "/Subtype /Square /NM (ring 2) /Rect [350 450 450 550] /IC [1 0 1] /RT /Group /IRT A13"}};
+
+constexpr const char* kTextOfSecondPage =
+    "BT /F 24 Tf 30 TL 80 700 Td (Words to mark, strike out and) Tj T* (replace, on a page that) Tj T* (is turned.) Tj "
+    "ET";
+
+// These leave the document, the program or the machine.
+const std::set<std::string> kLeftOut = {
+    "Open", "OpenAddress", "SaveToAddress", "Print", "Close", "Quit", "SOAP:InitSearchForServices"};
+
+constexpr const char* kProxies[] = {"http_proxy", "https_proxy"};
 
 int numberFrom(const char* variable, int otherwise) {
   const char* const text = std::getenv(variable);
   return text ? std::atoi(text) : otherwise;
 }
 
+void tell(const std::string& what) {
+  if (std::getenv("MARQEL_RANDOM_TOLD")) std::fprintf(stderr, "%s\n", what.c_str());
+}
+
+// Cancels file dialogs, and what cannot be undone. All other questions are put to the hand.
+class Cancelling : public viewer::Answerer {
+ public:
+  Cancelling() { viewer::gAnswerer = this; }
+  ~Cancelling() override { viewer::gAnswerer = before_; }
+
+  std::optional<int> answerAlert(viewer::Alert& alert) override {
+    tell("  asked: " + alerts.emplace_back(alert.message));
+    if (alert.message.find("permanently redact") != std::string::npos) return 0;
+    return agrees && !alert.buttons.empty() ? std::optional(alert.buttons.front().number) : std::nullopt;
+  }
+  std::optional<std::vector<std::string>> chooseFiles() override { return std::vector<std::string>(); }
+  std::optional<std::string> givePassword() override { return ""; }
+
+  std::vector<std::string> alerts;
+  bool agrees = false;  // to everything, without the hand
+
+ private:
+  viewer::Answerer* const before_ = viewer::gAnswerer;
+};
+
 class RandomEventsTest : public WindowDriver {
  protected:
-  ~RandomEventsTest() override { g_log_set_always_fatal(fatalBefore_); }
+  // What is typed into a field for addresses asks nobody.
+  RandomEventsTest() {
+    for (const char* variable : kProxies) setenv(variable, "http://127.0.0.1:9", 1);
+  }
+  ~RandomEventsTest() override {
+    for (const char* variable : kProxies) unsetenv(variable);
+    g_log_set_always_fatal(fatalBefore_);
+  }
+
+  void openPages() {
+    PdfText text = ShownComments::textOf(kPages);
+    ASSERT_EQ(text.addStream("", kTextOfSecondPage), 19);
+    open(text);
+  }
 
   int below(std::size_t limit) { return int(random_() % limit); }
   const char* oneOf(std::initializer_list<const char*> choices) { return choices.begin()[below(choices.size())]; }
@@ -63,6 +124,70 @@ class RandomEventsTest : public WindowDriver {
       return std::clamp((from + (to - from) * below(3) / 2) / kFixedOne, 0.0, limit);
     };
     return at(between(rect.left, rect.right, 612), between(rect.bottom, rect.top, 792), page);
+  }
+
+  // Those of the menu bar that could be chosen now.
+  void addMenuItems(HVMenu menu, std::vector<viewer::Reference<HVMenuItemRec>>& all) {
+    viewer::prepareMenu(menu);
+    for (const viewer::Reference<HVMenuItemRec>& item : std::vector(menu->items)) {
+      if (!viewer::isEnabled(*item) || kLeftOut.contains(viewer::atomText(item->name))) continue;
+      if (item->submenu)
+        addMenuItems(item->submenu.get(), all);
+      else if (!item->isSeparator())
+        all.push_back(item);
+    }
+  }
+
+  void chooseAnyMenuItem() {
+    if (driver::viewerIsInNestedLoop()) return;
+    std::vector<viewer::Reference<HVMenuItemRec>> items;
+    addMenuItems(viewer::menuBar(), items);
+    const viewer::Reference<HVMenuItemRec> item = items.at(below(items.size()));
+    tell("  menu item " + item->title + " (" + viewer::atomText(item->name) + ")");
+    run([item] { viewer::chooseMenuItem(item.get()); });
+  }
+
+  void pressAnyToolbarButton() {
+    if (driver::viewerIsInNestedLoop()) return;
+    std::vector<HVToolButton> buttons;
+    for (const HVToolbar toolbar : viewer::toolbarsShownFor(document))
+      for (const HVToolButton button : viewer::buttonsOf(toolbar))
+        if (viewer::isVisible(button) && button->enabled.holds(true) && button->execute &&
+            !kLeftOut.contains(viewer::atomText(button->name)))
+          buttons.push_back(button);
+    const HVToolButton button = buttons.at(below(buttons.size()));
+    tell("  button " + std::string(viewer::atomText(button->name)));
+    run([button] { viewer::pressButton(button); });
+  }
+
+  // A field, a button or a list in any window or panel; with a dialog open, mostly there.
+  void useAnyWidget() {
+    std::vector<GtkWidget*> widgets;
+    GtkWidget* const within = gtk_grab_get_current() ? gtk_widget_get_toplevel(gtk_grab_get_current()) : nullptr;
+    // GTK's own dialog for printing complains where there is no printer.
+    if (within && G_OBJECT_TYPE_NAME(within) == std::string("GtkPrintUnixDialog")) return press("Escape");
+    driver::findWidget(
+        [&](GtkWidget* one) {
+          if (gtk_widget_get_can_focus(one) && gtk_widget_is_sensitive(one) && !GTK_IS_WINDOW(one))
+            widgets.push_back(one);
+          return false;
+        },
+        within);
+    if (widgets.empty()) return press("Return");
+    GtkWidget* const widget = widgets.at(below(widgets.size()));
+    const GdkRectangle area = driver::areaOnScreen(widget);
+    tell("  widget " + std::string(G_OBJECT_TYPE_NAME(widget)) + " \"" + textOf(widget) + '"');
+    click({area.x + below(area.width), area.y + below(area.height)});
+    if (below(3) == 0) type(oneOf({"7", "-1", "words", "#x", "\n", "\t"}));
+  }
+
+  // One that is no document's.
+  void closeAnyWindow() {
+    std::vector<GtkWidget*> windows = driver::windowsOnScreen();
+    std::erase_if(windows, [this](GtkWidget* window) {
+      return window == documentWindow() || gtk_window_get_window_type(GTK_WINDOW(window)) != GTK_WINDOW_TOPLEVEL;
+    });
+    if (!windows.empty() && !driver::viewerIsInNestedLoop()) closeFromFrame(windows.at(below(windows.size())));
   }
 
   void chooseTool() {
@@ -91,7 +216,11 @@ class RandomEventsTest : public WindowDriver {
   }
 
   void doAnything() {
-    const int choice = below(100);
+    const int choice = below(145);
+    if (choice >= 130) return chooseAnyMenuItem();
+    if (choice >= 115) return useAnyWidget();
+    if (choice >= 102) return pressAnyToolbarButton();
+    if (choice >= 100) return closeAnyWindow();
     if (choice < 15) return chooseTool();
     if (choice < 35) return click(somewhere(), oneOf({"", "", "", "shift"}));
     if (choice < 40) return doubleClick(somewhere());
@@ -104,7 +233,15 @@ class RandomEventsTest : public WindowDriver {
   }
 
   void closeMenusAndDialogs() {
+    for (int uses = below(6); uses > 0 && gtk_grab_get_current(); --uses) useAnyWidget();
     for (int tries = 0; tries < 5 && gtk_grab_get_current(); tries++) press("Escape");
+  }
+
+  // A summary, for example, is a document of its own.
+  void closeOtherDocuments() {
+    for (const HVDoc shown : viewer::shownDocuments())
+      if (shown != document) viewer::closeShown(shown);
+    settle();
   }
 
   // "0 /Square square" for each, without pop-ups: those are made when they are first needed.
@@ -123,19 +260,26 @@ class RandomEventsTest : public WindowDriver {
 };
 
 TEST_F(RandomEventsTest, nothingFailsAndAllCanBeUndone) {
-  open(kPages);
+  const MailProgram mail;
+  const WebBrowser browser;
+  Cancelling person;
+  ASSERT_NO_FATAL_FAILURE(openPages());
   setZoom(0.5);
   const std::multiset<std::string> atFirst = savedComments();
   const int events = numberFrom("MARQEL_RANDOM_EVENTS", 150);
   viewer::UndoHistory& history = viewer::UndoHistory::of(document);
   bool hasChangedAnything = false;
   for (int event = 0; event < events; event++) {
+    tell("event " + std::to_string(event));
     doAnything();
-    for (const std::string& alert : viewer::takeAlertLog())  // tips may come, errors may not
-      ASSERT_NE(alert, viewer::textOfError(viewer::lastErrorCode())) << "after event " << event;
     closeMenusAndDialogs();
+    for (const std::string& alert : std::exchange(person.alerts, {}))  // tips may come, errors may not
+      ASSERT_NE(alert, viewer::textOfError(viewer::lastErrorCode())) << "after event " << event;
+    closeOtherDocuments();
+    ASSERT_TRUE(viewer::findShown(document)) << "after event " << event;
     hasChangedAnything |= history.canUndo();
   }
+  person.agrees = true;
   press("Escape", 3);
   ASSERT_FALSE(driver::viewerIsInNestedLoop());
   takePicture("random events");

@@ -4,6 +4,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
@@ -48,6 +49,16 @@ TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
   EXPECT_EQ(std::string(gtk_window_get_title(viewer::parentWindow(document))).front(), '*');
   PDModel::removeAnnotation(page, 0);
   EXPECT_EQ(colourAt(100, 300), kGreen);
+}
+
+// GTK's complaints fail the test.
+TEST_F(WindowTest, anEmptyWindowOpensAFileWithTheKeyboard) {
+  viewer::closeShown(document);
+  settle();
+  press("Escape");
+  press("Return");
+  EXPECT_TRUE(showsWindow("Open"));
+  press("Escape");
 }
 
 HVRect outlined;

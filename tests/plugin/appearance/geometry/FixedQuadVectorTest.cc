@@ -85,14 +85,14 @@ TEST(FixedQuadVector, CentreAndInside) {
 TEST(MoxArrayQuads, KeepTheOrderOfTheFields) {
   CPDDoc document;
   document.create();
-  const MoxObj array = Mox::newArray(document.getMoxDoc(), false, 0);
-  const HSFixedQuad first = word(0, 10, 40), second = word(1, 20, 30, 45);
-  MoxArrayFromFixedQuad(array, 0, first);
-  MoxArrayFromFixedQuad(array, 8, second);
+  const FixedQuadVector quads{word(0, 10, 40), word(1, 20, 30, 45)};
+  const MoxObj array = MoxArrayFromFixedQuads(document.getMoxDoc(), quads);
   EXPECT_EQ(Mox::arrayLength(array), 16);
-  EXPECT_EQ(MoxArrayToFixedQuad(array, 0), first);
-  EXPECT_EQ(MoxArrayToFixedQuad(array, 8), second);
-  EXPECT_EQ(MoxArrayToFixedPoint(array, 10), second.topRight);
-  EXPECT_FALSE(guarded([&] { MoxArrayToFixedQuad(array, 9); }));
+  EXPECT_EQ(Mox::fixedValue(Mox::elementValue(array, 10)), quads[1].topRight.h);
+  EXPECT_EQ(MoxArrayToFixedQuads(array), quads);
+  // What a file holds in place of a number ends the list.
+  Mox::putElement(array, 15, Mox::newBoolean(document.getMoxDoc(), false, true));
+  EXPECT_EQ(MoxArrayToFixedQuads(array), FixedQuadVector{quads[0]});
+  EXPECT_TRUE(MoxArrayToFixedQuads({}).empty());
   document.close();
 }

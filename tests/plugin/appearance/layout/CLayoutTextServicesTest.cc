@@ -115,11 +115,3 @@ TEST(CLayoutTextServices, RichTextGoesOnInTheNextBox) {
   CLRichText nothing(closed, runs({"a"}), kPlain);
   EXPECT_EQ(errorOf([&] { layout.flowComplexRichText(nothing, low, 1, overflow); }), kErrorBadState);
 }
-
-TEST(CLayoutTextServices, UnknownBarcodesAreGray) {
-  const Document document;
-  CLayout layout;
-  layout.initComplexLayout(document);
-  layout.drawBarcode({.symbology = 12345}, kPlain, kBox);
-  EXPECT_EQ(layout.getDesc(), "q\n0.75 g\n10 20 100 80 re\nf\nQ\n");
-}

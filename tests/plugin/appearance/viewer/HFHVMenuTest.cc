@@ -17,7 +17,7 @@ TEST_F(WithPlugin, menusGetTheirItems) {
   int runs = 0;
   HFHVMenuAddMenuItemEx(menu, kMenuEnd,
                         {.name = "Marqel:A",
-                         .title = IDS_SELECT,
+                         .title = IDS_STAMP_SELECT,
                          .execute = [](void* count) { ++*static_cast<int*>(count); },
                          .marked = [](void* count) { return *static_cast<int*>(count) > 0; },
                          .data = &runs});

@@ -1,5 +1,6 @@
 // Comments are moved, stretched, reshaped and turned with the mouse, as a person does it.
 #include <cmath>
+#include <numbers>
 
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/appearance/viewer/CHVPoint.h"
@@ -187,15 +188,48 @@ TEST_F(ManipulatorsTest, aStampTurnsWithThePointer) {
     CFPPoint by;
     const char* keys;
     int rotation;
-  } cases[] = {{{12, 42}, "", 30}, {{-60, 0}, "shift", 45}, {{0, -60}, "shift", 0}, {{0, -102}, "shift", 315}};
+    const char* page = "page";
+  } cases[] = {{{12, 42}, "", 30},
+               {{-60, 0}, "shift", 45},
+               {{0, -60}, "shift", 0},
+               {{0, -102}, "shift", 315},
+               {{0, -30}, "", 30, "page /Rotate 90"},  // to the left on the screen
+               {{30, 0}, "", 30, "page /Rotate 180"},
+               {{0, 30}, "", 30, "page /Rotate 270"}};
   for (const auto& one : cases) {
-    open({{"/Subtype /Stamp /Name /Draft /Rect [200 600 300 640]"}});
+    SCOPED_TRACE(one.page);
+    open({{one.page, "/Subtype /Stamp /Name /Draft /Rect [200 600 300 640]"}});
     TestTool::activated([this](HVPageView view, CHVPoint press) { AnnotRotater(view, press, &comment(0)).run(); });
     drag(at(400, 600), at(400 + one.by.h, 600 + one.by.v), one.keys);
     EXPECT_NEAR((comment(0).getRectRotatePair().rotation + 360) % 360, one.rotation, *one.keys ? 0 : 1);
     EXPECT_EQ(isModified(), one.rotation != 0);
   }
   HavrView::setActiveTool(HavrView::defaultTool(), true);
+}
+
+TEST_F(ManipulatorsTest, aSlantingStampIsStretchedFromTheCornerThatIsDragged) {
+  open({{"/Subtype /Stamp /Name /Draft /Rect [200 400 400 480]"}});
+  for (const int16_t degrees : {30, 120, 200}) {
+    SCOPED_TRACE(degrees);
+    comment(0).setRectRotatePair(
+        {CFPRect{.bottom = 400, .left = 200, .right = 400, .top = 480}.toFixedRect(), degrees});
+    const CFPRect before = rectOf(0), unturned = CFPRect::fromFixed(comment(0).getRectRotatePair().rect);
+    const CFPPoint middle = before.center();
+    const double turn = degrees * std::numbers::pi / 180;
+    const double h = unturned.width() / 2, v = unturned.height() / 2;
+    const CFPPoint corner{h * std::cos(turn) - v * std::sin(turn), h * std::sin(turn) + v * std::cos(turn)};
+    const auto pointAt = [&](double scale) { return at(middle.h + scale * corner.h, middle.v + scale * corner.v); };
+    click(at(50, 50));
+    click(at(middle.h, middle.v));
+    mouseDown(pointAt(1));
+    dragTo(pointAt(1.5));
+    takePicture("slanting-" + std::to_string(degrees));
+    mouseUp();
+    EXPECT_NEAR(rectOf(0).width(), before.width() * 1.25, 3);
+    EXPECT_NEAR(rectOf(0).center().h, middle.h + corner.h / 4, 3);
+    EXPECT_NEAR(rectOf(0).center().v, middle.v + corner.v / 4, 3);
+    press("ctrl+z");
+  }
 }
 
 }  // namespace

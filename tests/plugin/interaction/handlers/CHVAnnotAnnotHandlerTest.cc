@@ -1,5 +1,6 @@
 #include "host/api/viewer/CommentsOnPage.h"
 #include "host/core/Preferences.h"
+#include "host/view/page/PageArea.h"
 #include "host/view/page/PageView.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
@@ -89,6 +90,10 @@ TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
     open(text);
     viewer::setPreference("HVGeneral", "ScaleToFitComments", one.scalesToFit);
     setZoom(one.zoom);
+    viewer::PageView& shown = viewer::pageViewOf(view);
+    const Spot before = at(300, 420), middle = at(viewer::PageArea::of(view)->widget());
+    shown.scrollTo(shown.scrollX() + before.x - middle.x, shown.scrollY() + before.y - middle.y);
+    settle();
     const Spot corner = at(300, 420);
     const int side = int(20 * viewer::screenScale() * one.times);
     EXPECT_EQ(colourAt(corner.movedBy(side - 2, side - 2)), kBlue);
@@ -155,6 +160,31 @@ TEST_F(CHVAnnotAnnotHandlerTest, aDoubleClickOpensTheNoteOfACommentOrOfItsGroup)
   EXPECT_TRUE(HavrViewUserInterface::popupIsOpen(named("master")->getAnnot()));
   EXPECT_FALSE(HavrViewUserInterface::popupIsOpen(named("member")->getAnnot()));
   EXPECT_FALSE(isModified());
+}
+
+TEST_F(CHVAnnotAnnotHandlerTest, besideTheCommentsListTheNoteThatIsAskedForTakesTheKeyboard) {
+  open({{square("a", 100, 600)}});
+  const auto contents = [this] { return named("a")->getParam(contents_K).toEStr().utf8(); };
+  choose({"Comments", "Show Comments List"});
+  doubleClick(at(130, 630));
+  type("One");
+  press("Escape", 2);
+  EXPECT_EQ(contents(), "One");
+  doubleClick(at(130, 630));
+  type(" two");
+  press("Escape", 2);
+  EXPECT_EQ(contents(), "One two");
+  rightClick(at(130, 630));
+  choose({"Open Pop-Up Note"});
+  type(" three");
+  press("Escape", 2);
+  EXPECT_EQ(contents(), "One two three");
+
+  HavrView::setActiveTool(HavrView::toolOfType(Text_K), true);
+  click(at(300, 630));
+  type("New");
+  press("Escape", 2);
+  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "New");
 }
 
 TEST_F(CHVAnnotAnnotHandlerTest, aGroupGoesToAnotherPageAsAGroup) {

@@ -149,12 +149,15 @@ TEST_F(AnnotCreatorsTest, anErrorEndsTheRun) {
 
 TEST_F(AnnotCreatorsTest, thePageScrollsUnderADragAndItsStartStays) {
   open({{}, {}});
-  setZoom(2);
+  setZoom(1);
   useTwoClicks();
   const viewer::PageView& shown = viewer::pageViewOf(view);
   const Spot start = at(100, 700);
   mouseDown(start);
-  dragTo(start.movedBy(100, shown.height()));
+  // Just at the edge, where it scrolls slowly: it must not get past the end of the page before the mouse is back.
+  int32_t x = 0, y = 0;
+  HavrView::pointerPosition(view, &x, &y);
+  dragTo(start.movedBy(100, shown.height() - 2 - y));
   ASSERT_TRUE(waitFor([&] { return shown.firstShownPage() == 1 || shown.lastShownPage() == 1; }));
   moveTo(start.movedBy(100, 0));
   moveTo(at(200, 50));

@@ -37,7 +37,8 @@ TEST_F(HTTPUtilsTest, digestsTextsAndMessages) {
   EXPECT_EQ(makeMD5String("é").utf8(), "Zt3Nl8/eq7L2+4qZm0vHbw==");
   EXPECT_EQ(StringFromStream(HostStream(StreamFromData({"a\0\xE9", 3})).get()).utf16(), std::u16string(u"a\0é", 3));
   EXPECT_EQ(StringFromStream(HostStream(StreamFromString("€😀")).get()).utf8(), "€😀");
-  EXPECT_EQ(MapHTTPError(404).utf8(), "The server could not be located");
+  EXPECT_TRUE(MapHTTPError(404).utf8().starts_with("The URL you have provided could not be reached"))
+      << "not the server";
   EXPECT_EQ(MapHTTPError(405), MapEFSError(0));
 }
 

@@ -177,6 +177,20 @@ TEST_F(ScriptDialogTest, aWizardTurnsItsPagesInOneWindow) {
   EXPECT_EQ(printed(), R"(initialize 1|ok|validate 2|validate 2|commit 2{"lin0":"","lin1":"last"}|destroy 2|ok)");
 }
 
+TEST_F(ScriptDialogTest, aPageWithoutTheChosenButtonsHasTheUsualOnes) {
+  for (const auto& [key, expected] : {std::pair{"Return", "commit|ok"}, {"Escape", "cancel|cancel"}}) {
+    console(R"js(
+      var last = {description: {elements: [{type: 'ok_cancel'}]},
+                  commit: function () { say('commit') }, cancel: function () { say('cancel') }};
+      app.execDialog({description: {elements: [{type: 'button', item_id: 'next', name: 'Next'}]},
+                      initialize: function (d) { d.makeDefault('next'); d.makeCancel('next') },
+                      next: function (d) { app.execDialog({monitor: last, inheritDialog: d}) }}))js");
+    press("Return");
+    press(key);
+    EXPECT_EQ(printed(), expected);
+  }
+}
+
 TEST_F(ScriptDialogTest, theWizardOfTheManualTurnsItsPagesByOK) {
   const std::string manual = viewer::readWholeFile(MARQEL_SOURCE "/docs/scripts.md");
   const size_t begin = manual.find("function page(");
@@ -254,9 +268,11 @@ TEST_F(ScriptDialogTest, aDialogThatGrowsDoesNotPushItsWarningOffTheScreen) {
 }
 
 TEST_F(ScriptDialogTest, namesShowAsTheyAre) {
-  guest(R"js(app.execDialog({description: {elements: ["it's \\' here\\", "'); gap(); //", '<b>x</b>_y'].map(
+  guest(R"js(app.execDialog({description: {elements: [
+      "it's \\' here\\", "'); gap(); //", '<b>x</b>_y', '$$$ is=dear', 'Q & A'].map(
       function (name) { return {type: 'static_text', name: name} })}}))js");
-  for (const char* name : {"it's \\' here\\", "'); gap(); //", "<b>x</b>_y"}) EXPECT_TRUE(shows(name)) << name;
+  for (const char* name : {"it's \\' here\\", "'); gap(); //", "<b>x</b>_y", "$$$ is=dear", "Q & A"})
+    EXPECT_TRUE(shows(name)) << name;
 }
 
 TEST_F(ScriptDialogTest, dialogsWithoutEndAreStoppedByThePerson) {

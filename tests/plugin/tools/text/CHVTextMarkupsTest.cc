@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "host/api/OCR.h"
+#include "host/view/input/SelectedComments.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "tests/support/WithPageText.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -66,12 +68,29 @@ TEST_F(CHVTextMarkupsTest, theToolsFollowDefaultsAndPreferences) {
   gCPDAnnotFactory->setDefaults(viewer::atom("Marqel"), kNoAtom, CAgg::HSAtomMap{{UnderlineStyle_K, Squiggly_K}});
   gCHVPrefMgr->setPref("copyTextToMarkupAnnot", true);
   useTool("Underline");
+  click(item("cwsc"));
+  click("Blue");
   doubleClick(before(6));
   gCHVPrefMgr->setPref("copyTextToMarkupAnnot", copiesText);
   gCPDAnnotFactory->popDefaults();
   ASSERT_EQ(savedMarks("/Squiggly"), Texts{"0:4-9"});
   EXPECT_EQ(saved(0, "/Squiggly")[0].getKey("/Contents").getUTF8Value(), "quick");
+  EXPECT_EQ(saved(0, "/Squiggly")[0].getKey("/C").unparse(), "[ 0 0 1 ]");
   EXPECT_FALSE(saved(0, "/Squiggly")[0].hasKey("/IT"));
+}
+
+TEST_F(CHVTextMarkupsTest, aThirdClickLeavesTheNoteOpen) {
+  open(pagesOfText({{kPage.lines,
+                     {"/Subtype /Highlight /F 4 /Rect [100 695 160 715] /QuadPoints [100 715 160 715 100 695 160 695]",
+                      "/Subtype /Caret /F 4 /Rect [300 695 310 705]"}}}));
+  for (const double x : {130, 305}) {
+    moveTo(at(x, 699));
+    for (int clicks = 0; clicks < 3; ++clicks) driver::clickButton(1);
+    settle();
+    const std::vector<PDAnnot> selected = viewer::selectedComments(document);
+    ASSERT_EQ(selected.size(), 1u);
+    EXPECT_TRUE(CHVAnnotAnnotHandler::commentOf(selected[0])->getParam(popupOpen_K).toHSBool());
+  }
 }
 
 TEST_F(CHVTextMarkupsTest, aPageWithoutTextGoesToThePluginThatReadsPictures) {

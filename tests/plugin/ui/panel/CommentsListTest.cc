@@ -308,6 +308,13 @@ TEST_F(CommentsListTest, theSelectedCommentsAreExportedWithTheirStates) {
   const std::string bytes = viewer::readWholeFile(file);
   for (const char* text : {"Wanted", "Accepted"}) EXPECT_NE(bytes.find(text), bytes.npos) << text;
   EXPECT_EQ(bytes.find("Left out"), bytes.npos);
+
+  PDModel::setPermissionFilter(model, [](PDDoc, int32_t object, int32_t operation) {
+    return object == kPermAnnotations && operation == kPermCreate ? kPermDenied : kPermGranted;
+  });
+  click("Options");
+  EXPECT_FALSE(std::ranges::count(menuItems(), "Import Comments...") +
+               std::ranges::count(menuItems(), "Export Selected Comments..."));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "tests/plugin/ui/properties/PropertiesDriver.h"
+#include "tests/support/PagesOfText.h"
 
 namespace {
 
@@ -95,6 +96,15 @@ TEST_F(PropertiesToolbarTest, anUnderlineTurnsSquigglyWithItsNameAndReplies) {
   EXPECT_TRUE(shows("Underline Properties"));
   undo();
   EXPECT_EQ(textIn(only("/Text").getKey("/IRT"), "/Subtype"), "/Underline");
+}
+
+TEST_F(PropertiesToolbarTest, aSquigglyUnderlineHasTheColourThatItsToolShows) {
+  open(pagesOfText({{{"The quick brown fox"}}}));
+  chooseTool("Underline Text Tool");
+  pick("ulpb", "Squiggly");
+  pick("cwsc", "Blue");
+  drag(at(xOfLetter(4), yOfLine(0)), at(xOfLetter(9), yOfLine(0)));
+  EXPECT_EQ(entryOf(only("/Squiggly"), "/C"), "[ 0 0 1 ]");
 }
 
 TEST_F(PropertiesToolbarTest, whileTypingInANoteItsColourAndItsPropertiesAreAtHand) {

@@ -241,6 +241,10 @@ TEST_F(PropertiesWindowTest, forAToolItIsModalAndSetsOnlyThatToolsDefaults) {
   EXPECT_EQ(HavrView::selectionType(document), kNoAtom);
   EXPECT_EQ(gCPDAnnotFactory->getDefaults(Line_K, LineArrow_K)[width_K].todouble(), 5);
   EXPECT_EQ(gCPDAnnotFactory->getDefaults(Line_K)[width_K].todouble(), 1);
+
+  chooseTool("Typewriter");  // which has none
+  rightClick(at("Typewriter"));
+  EXPECT_EQ(std::ranges::count(menuItems(), "Tool Default Properties..."), 0);
 }
 
 TEST_F(PropertiesWindowTest, itFollowsTheDocumentsAndEndsWithTheLast) {
