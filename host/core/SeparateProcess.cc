@@ -9,11 +9,37 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <thread>
 
 namespace viewer {
 namespace {
+
+bool isAtWork(const std::filesystem::path& thread) {
+  std::string state;
+  std::getline(std::ifstream(thread / "stat"), state);
+  const size_t name = state.rfind(')');
+  return name != std::string::npos && state.compare(name, 3, ") R") == 0;
+}
+
+// The copy of a process has but one thread, and what another had locked just then stays locked there for ever. So those
+// at work may finish first: one of Pango's, for instance, sorts the fonts each time that a new one is asked for.
+void waitForOtherThreads() {
+  using namespace std::chrono_literals;
+  const std::string own = std::to_string(gettid());
+  const auto latest = std::chrono::steady_clock::now() + 1s;
+  const auto isBusy = [&own] {
+    std::error_code ignored;
+    return std::ranges::any_of(
+        std::filesystem::directory_iterator("/proc/self/task", ignored),
+        [&own](const auto& thread) { return thread.path().filename() != own && isAtWork(thread.path()); });
+  };
+  while (isBusy() && std::chrono::steady_clock::now() < latest) std::this_thread::sleep_for(1ms);
+}
 
 [[noreturn]] void runAndEnd(const std::function<void(SeparateProcess::Answer)>& work, int pipe) {
   SeparateProcess::startClock();
@@ -37,7 +63,7 @@ namespace {
 
 void SeparateProcess::startClock() {
   constexpr itimerval kSecondsOfWork{{}, {10, 0}};
-  constexpr unsigned kSecondsInAll = 60;  // another thread may have held a lock when the process began
+  constexpr unsigned kSecondsInAll = 60;  // another thread may have held a lock all the same
   setitimer(ITIMER_PROF, &kSecondsOfWork, nullptr);
   alarm(kSecondsInAll);
 }
@@ -53,6 +79,7 @@ SeparateProcess::SeparateProcess(const std::function<void(Answer)>& work) {
   hasEnded_ = pipe2(ends, O_CLOEXEC) != 0;
   if (hasEnded_) return;
   pipe_ = ends[0];
+  waitForOtherThreads();
   process_ = fork();
   if (process_ == 0) runAndEnd(work, ends[1]);
   close(ends[1]);
