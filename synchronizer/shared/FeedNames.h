@@ -4,6 +4,8 @@
 //   const CEStr key = MARQEL_INBOX_NAMESPACE ":hidden";  // a qualified name: the URI, a colon, the local name
 #pragma once
 
+#include <string>
+
 // A name only: nothing is ever fetched from it, and nobody can register it.
 #define MARQEL_NAMESPACE_HOST "ns.marqel.invalid"
 
@@ -14,6 +16,10 @@
 inline constexpr const char* kXFDFNamespace = MARQEL_XFDF_NAMESPACE;        // comments as feed items
 inline constexpr const char* kInboxNamespace = MARQEL_INBOX_NAMESPACE;      // how a feed is shown, and its subfeeds
 inline constexpr const char* kReviewsNamespace = MARQEL_REVIEWS_NAMESPACE;  // reviews and their reviewers
+
+inline std::string qualifiedName(const char* nameSpace, const char* local) {
+  return std::string(nameSpace).append(":").append(local);
+}
 
 // The root of the feeds that the user has subscribed to.
 inline constexpr const char* kTrackerRootURN = "urn://" MARQEL_NAMESPACE_HOST "/Havrela/Tracker/";

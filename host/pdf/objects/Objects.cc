@@ -304,8 +304,8 @@ int32_t readNumbers(MoxObj handle, HSFixed* numbers, int32_t most) {
   QPDFObjectHandle array = objectOf(handle);
   const int32_t count = array.isArray() ? std::min(array.getArrayNItems(), most) : 0;
   for (int32_t i = 0; i < count; ++i) {
-    const QPDFObjectHandle element = array.getArrayItem(i);
-    if (!QPDFObjectHandle(element).isNumber()) return i;
+    QPDFObjectHandle element = array.getArrayItem(i);
+    if (!element.isNumber()) return i;
     numbers[i] = toFixed(numberOf(element));
   }
   return count;

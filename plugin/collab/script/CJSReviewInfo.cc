@@ -7,9 +7,7 @@
 
 namespace {
 
-const CAgg& childOf(const CAgg& element, const char* name) {
-  return element[std::string(kReviewsNamespace).append(":").append(name)];
-}
+const CAgg& childOf(const CAgg& element, const char* name) { return element[qualifiedName(kReviewsNamespace, name)]; }
 
 CEStr sourceOf(const CWorkflowInfo& record) {
   return record.getWorkflowType() == CWorkflowInfo::kSharedReview ? record.getCommentSourceURL().utf8() : "";

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int32_t kUsualTTL = 120;  // minutes
 
-CEStr element(const char* name) { return std::string(kReviewsNamespace).append(":").append(name); }
+CEStr element(const char* name) { return qualifiedName(kReviewsNamespace, name); }
 
 CEStr described(StrIDS text, const CWorkflowInfo& review) {
   return CEStr(miGetZString(text))

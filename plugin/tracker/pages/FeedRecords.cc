@@ -23,6 +23,4 @@ bool IsFeedUnusable(const CEStr& url) {
 
 const CAgg& InboxElement(const CAgg& record, const char* name) { return InboxChild(record[Extension_K], name); }
 
-const CAgg& InboxChild(const CAgg& element, const char* name) {
-  return element[std::string(kInboxNamespace).append(":").append(name)];
-}
+const CAgg& InboxChild(const CAgg& element, const char* name) { return element[qualifiedName(kInboxNamespace, name)]; }

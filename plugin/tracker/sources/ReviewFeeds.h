@@ -18,8 +18,8 @@ inline constexpr const char* kServers = MARQEL_REVIEW_CONTAINER_URN "ReviewServe
 inline constexpr const char* kDocumentIcon = "local://C_PDF_Md_N.png";
 
 // Keys in the "Extension" of a channel or an item.
-inline CEStr review(const char* name) { return std::string(kReviewsNamespace).append(":").append(name); }
-inline CEStr inbox(const char* name) { return std::string(kInboxNamespace).append(":").append(name); }
+inline CEStr review(const char* name) { return qualifiedName(kReviewsNamespace, name); }
+inline CEStr inbox(const char* name) { return qualifiedName(kInboxNamespace, name); }
 
 inline const char* feedOf(const CWorkflowInfo& info) {
   return info.getDirection() == CWorkflowInfo::kInitiated ? kSent : kJoined;

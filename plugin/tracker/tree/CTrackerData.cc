@@ -4,6 +4,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "plugin/tracker/pages/FeedRecords.h"
 #include "plugin/tracker/tree/TrackerTree.h"
 #include "synchronizer/shared/FeedNames.h"
 
@@ -15,10 +16,7 @@ HVIconBundle folderIcon() { return miGetIconBundle6FromName("C_Folder_Md_N.png")
 
 }  // namespace
 
-bool hasInboxFlag(const CAgg& record, const char* name) {
-  return record.has(Extension_K) &&
-         record[Extension_K][std::string(kInboxNamespace).append(":").append(name)].toHSBool();
-}
+bool hasInboxFlag(const CAgg& record, const char* name) { return InboxElement(record, name).toHSBool(); }
 
 CEStr driverNamedBy(ResourceID feed, int32_t item) {
   constexpr int32_t kLongestKey = 2000;  // every row keeps a copy of its feed's

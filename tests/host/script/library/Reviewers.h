@@ -122,6 +122,14 @@ class Reviewers : public Reviewing<Cast> {
     openFile(home() / "Plan.pdf");
   }
 
+  // Up to the place of the comments.
+  void startSharedReview(const std::string& place) {
+    choose({"Comments", "Start a Shared Review..."});
+    giveIdentity("Ann Archer", "ann@example.org");
+    window("Start a Shared Review");
+    type(place);
+  }
+
   void post(const Mail& mail) {
     note("link", mail.link);
     note("attachment name", mail.attachmentName);

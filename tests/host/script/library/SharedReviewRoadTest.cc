@@ -28,10 +28,7 @@ class SharedReviewRoad : public Reviewers {
   void start(bool hasLogIn) {
     as("Ann", [&] {
       openPlan();
-      choose({"Comments", "Start a Shared Review..."});
-      giveIdentity("Ann Archer", "ann@example.org");
-      window("Start a Shared Review");
-      type(noted("place"));
+      startSharedReview(noted("place"));
       fill("dead", "2150-03-01");
       takePicture("shared-review-start");
       click("Next");
@@ -170,10 +167,7 @@ TEST_F(SharedReviewRoad, commentsFromBeforeItsStartStay) {
   as("Ann", [&] {
     openPlan();
     addNote(40, 740, "From the first draft.");
-    choose({"Comments", "Start a Shared Review..."});
-    giveIdentity("Ann Archer", "ann@example.org");
-    window("Start a Shared Review");
-    type(commonFolder().string() + "\n");
+    startSharedReview(commonFolder().string() + "\n");
     post(send("bob@example.org"));
     closeWelcome();
     turnToNewest();

@@ -20,10 +20,7 @@ TEST_F(ReviewsRoad, aJoinedReviewIsFollowedOpenedAndRemoved) {
   offStage([&] { note("place", server_.emplace().url()); });
   as("Ann", [&] {
     openPlan();
-    choose({"Comments", "Start a Shared Review..."});
-    giveIdentity("Ann Archer", "ann@example.org");
-    window("Start a Shared Review");
-    type(noted("place"));
+    startSharedReview(noted("place"));
     click("Next");
     post(send("bob@example.org; cy@example.org"));
     confirm("Connected");
