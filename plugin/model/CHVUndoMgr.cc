@@ -1,6 +1,9 @@
 #include "plugin/model/CHVUndoMgr.h"
 
+#include <map>
 #include <memory>
+#include <string>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -11,6 +14,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "resources/StrIDS.h"
 
@@ -94,6 +98,8 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   void willDie(CPDAnnot* annot) override;
   void didDie(CPDAnnot* annot) override;
+  void didAddAnnot(CPDAnnot* annot) override;
+  void didClearPDDocAnnotCache(PDDoc document) override;
 
   void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
   void release(CHVUndo* step) {
@@ -102,9 +108,15 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   }
 
  private:
+  using Name = std::tuple<PDDoc, int32_t, std::string>;  // with the page on which it is unique
+
+  static Name nameOf(const CPDAnnot& annot) {
+    return {annot.getDoc(), annot.getPage(), CPDAnnotMgr::getName(annot.getAnnot()).utf8()};
+  }
   std::shared_ptr<Subject> subjectOf(CPDAnnot* annot);
 
   std::unordered_map<const CPDAnnot*, std::weak_ptr<Subject>> subjects_;
+  std::map<Name, std::weak_ptr<Subject>> deleted_;
   CHVUndo* beingMade_ = nullptr;  // the step of a change that is not complete yet
 };
 
@@ -140,8 +152,8 @@ void CHVUndo::forgetUnchanged(const CAgg& now) {
 }
 
 bool CHVUndo::verify(bool redoing) const {
-  if (!bringsBack(redoing)) return subject_->handle;
-  return PDModel::isAnnotationValid(subject_->annot) && (!page_ || pageNumber() >= 0);
+  if (bringsBack(redoing) == bool(subject_->handle)) return false;
+  return subject_->handle || (PDModel::isAnnotationValid(subject_->annot) && (!page_ || pageNumber() >= 0));
 }
 
 void CHVUndo::run(bool redoing) {
@@ -288,12 +300,30 @@ void CHVUndoMgr::endUndoableBlock(PDDoc document, const CHSText& undoTitle, cons
 void CHVUndoMgr::willDie(CPDAnnot* annot) {
   const auto known = subjects_.find(annot);
   if (known == subjects_.end()) return;
-  if (const std::shared_ptr<Subject> subject = known->second.lock()) subject->annot = annot->getAnnot();
+  if (const std::shared_ptr<Subject> subject = known->second.lock()) {
+    subject->annot = annot->getAnnot();
+    if (const Name name = nameOf(*annot); !std::get<std::string>(name).empty()) deleted_[name] = subject;
+  }
 }
 
 void CHVUndoMgr::didDie(CPDAnnot* annot) {
   const auto known = subjects_.extract(annot);
   if (const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr) subject->handle = nullptr;
+}
+
+// A review or an import can bring back what was deleted here. Then its steps are about the one that came, and undoing
+// the deletion does not make a second. What the user makes or pastes has a step of its own by now.
+void CHVUndoMgr::didAddAnnot(CPDAnnot* annot) {
+  if (deleted_.empty() || subjects_.contains(annot) || !historyOf(annot->getDoc())) return;
+  const auto known = deleted_.extract(nameOf(*annot));
+  const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr;
+  if (!subject || subject->handle) return;
+  subject->handle = annot;
+  cameBack(subject);
+}
+
+void CHVUndoMgr::didClearPDDocAnnotCache(PDDoc document) {
+  std::erase_if(deleted_, [document](const auto& entry) { return std::get<PDDoc>(entry.first) == document; });
 }
 
 }  // namespace

@@ -190,6 +190,28 @@ TEST_F(CPDAnnotTest, repliesSurviveTheirParentsChangesAndCirclesEnd) {
   EXPECT_EQ(gCPDAnnotFactory->fromPDAnnot(0, replyNow)->getInReplyTo(), parent);
 }
 
+// A review brings back what was deleted here but is still published.
+TEST_F(CPDAnnotTest, undoingADeletionMakesNoSecondCommentWhenItCameBackByItself) {
+  const ShownComments document{{"/Subtype /Text /NM (x) /Subj (old)"},
+                               {"/Subtype /Text /NM (y) /Subj (one)", "/Subtype /Text /NM (y) /Subj (other)"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  document.comment(0, 0)->setParam(subject_K, "edited", kUndoable);
+  document.comment(0, 0)->destroy(true);
+  CAgg received = newSquare(0, "received");
+  received[name_K] = "x";
+  gCPDAnnotFactory->newAnnot(document, received, kNoTrace);
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "received ");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "old ") << "earlier steps are about the comment that came";
+  EXPECT_TRUE(document.history().redo() && document.history().redo());
+  EXPECT_EQ(document.subjects(0), "") << "and so is a second deletion";
+
+  document.comment(1, 1)->destroy(true);
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(1), "one other ") << "the file itself held one name twice";
+}
+
 TEST_F(CPDAnnotTest, aFileThatBecameANoteIsThereAgainAfterAnUndo) {
   const ShownComments document{{"/Subtype /FileAttachment /FS << /Type /Filespec /F (a.txt) >>"}};
   CPDAnnot* const annot = document.comment(0, 0);
