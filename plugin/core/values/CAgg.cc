@@ -113,9 +113,8 @@ bool CAgg::PageReference::operator==(const PageReference& other) const {
 }
 
 bool CAgg::holdsSame(const CAgg& other) const {
-  bool same = false;
-  value_.visitIndex([&](auto kind) { same = isSame(*value_.getIf<kind>(), *other.value_.getIf<kind>()); });
-  return same;
+  return std::visit([&other]<class Held>(const Held& held) { return isSame(held, *std::get_if<Held>(&other.value_)); },
+                    value_);
 }
 
 bool operator==(const CAgg& a, const CAgg& b) {

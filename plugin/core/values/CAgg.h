@@ -31,7 +31,6 @@
 #include "plugin/core/text/CEStr.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/values/CMoxObjShadow.h"
-#include "plugin/core/values/QuickVariant.h"
 
 class CLazyAtom;
 using PDActionClipboardData = struct PDActionClipboardRec*;  // copied actions; made by the host
@@ -218,11 +217,11 @@ class CAgg {
   //   if (const CAgg::Map* entries = value.getIf<CAgg::kMap>()) ...
   template <CAggType Kind>
   auto* getIf() {
-    return value_.getIf<Kind>();
+    return std::get_if<Kind>(&value_);
   }
   template <CAggType Kind>
   const auto* getIf() const {
-    return value_.getIf<Kind>();
+    return std::get_if<Kind>(&value_);
   }
 
   // A value of one of the kinds stays as it is. Any other becomes the one that suits it best, whatever their order.
@@ -321,12 +320,12 @@ class CAgg {
   };
 
   // In the order of CAggType.
-  using Value = QuickVariant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
+  using Value = std::variant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
                              int32_t, bool, double, PDColorValue, HSTimeRec, HSFixedRect, HSFixedPoint, HSFixedQuad,
                              HSFixedMatrix, CMoxObjShadow, Map, HSAtomMap, Vector, std::shared_ptr<StreamHolder>,
                              std::shared_ptr<ClipboardHolder>, HVIconBundle, PDTextSelectRange, CFPRect>;
   template <CAggType Kind>
-  using Held = Value::Type<Kind>;
+  using Held = std::variant_alternative_t<Kind, Value>;
 
   bool isContainer() const { return getType() >= kMap && getType() <= kVector; }
   bool holdsSame(const CAgg& other) const;
