@@ -196,7 +196,10 @@ void PageArea::updateScrollbars() {
   const double sheetHeight = view_ ? std::max(view_->layout().height(), view_->height()) : 1;
   gtk_adjustment_configure(horizontal_, view_ ? view_->scrollX() : 0, 0, sheetWidth, 40, width * 0.9, width);
   gtk_adjustment_configure(vertical_, view_ ? view_->scrollY() : 0, 0, sheetHeight, 40, height * 0.9, height);
-  gtk_widget_set_visible(horizontalBar_, view_ && view_->largestScrollX() > 0);
+  GtkRequisition bar;
+  gtk_widget_size_request(horizontalBar_, &bar);
+  const int hidden = gtk_widget_get_visible(horizontalBar_) ? bar.height : 0;
+  gtk_widget_set_visible(horizontalBar_, view_ && view_->isTooWideAt(view_->height() + hidden));
   isAdjusting_ = false;
 }
 

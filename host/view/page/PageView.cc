@@ -101,6 +101,13 @@ void PageView::layOut() {
   layout_.place(zoom_ * screenScale(), width_);
 }
 
+bool PageView::isTooWideAt(int height) const {
+  if (fit_ != ZoomFit::kPage || !layout_.count()) return largestScrollX() > 0;
+  PageLayout there = layout_;
+  there.place(there.scaleForPage(std::clamp(currentPage_, 0, there.count() - 1), width_, height), width_);
+  return there.width() > width_;
+}
+
 void PageView::resize(int width, int height) {
   if (width == width_ && height == height_) return;
   // The text at the top of the view stays there.

@@ -72,6 +72,9 @@ class PageView : public PageObserver {
   int scrollY() const { return scrollY_; }
   int largestScrollX() const { return std::max(0, layout_.width() - width_); }
   int largestScrollY() const { return std::max(0, layout_.height() - height_); }
+  // Whether a page would be too wide for a view of that height. A bar that takes room from the view must not ask how
+  // things are with it: pages that fit the height would then need it only while it is hidden.
+  bool isTooWideAt(int height) const;
   void scrollTo(int x, int y);
   void goToPage(int page);
   void showRect(int page, const HVRect& rectangle);

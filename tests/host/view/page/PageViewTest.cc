@@ -124,6 +124,24 @@ TEST(PageView, aPosterOfTenMetresFitsTheWindow) {
   }
 }
 
+// Else the bar would come and go for ever, as each time the page changes its size.
+TEST_F(PageViewTest, whetherAWiderPageNeedsAScrollBarDoesNotHangOnTheRoomThatTheBarTakes) {
+  constexpr int kHeight = 300, kBar = 15;
+  viewer::PageView& shown = viewer::pageViewOf(view);
+  shown.setFit(viewer::ZoomFit::kPage);
+  shown.goToPage(1);  // upright, between broad ones
+  int needed = 0;
+  for (int width = 200; width < 700; ++width) {
+    shown.resize(width, kHeight);
+    const bool isNeeded = shown.isTooWideAt(kHeight);
+    EXPECT_EQ(isNeeded, shown.largestScrollX() > 0);
+    shown.resize(width, kHeight - kBar);
+    EXPECT_EQ(shown.isTooWideAt(kHeight), isNeeded) << width;
+    needed += isNeeded;
+  }
+  EXPECT_TRUE(needed > 0 && needed < 500);
+}
+
 TEST_F(PageViewTest, thePageOfAConversionDoesNotScroll) {
   viewer::pageViewOf(view).resize(300, 100);
   HavrView::goToPage(view, 1);
