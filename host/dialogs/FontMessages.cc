@@ -28,14 +28,14 @@ void reportMissing(PDDoc document, int32_t code, const char* text) {
 
 constexpr std::pair<int32_t, const char*> kTexts[] = {
     {0, "Varies"},
-    {13, "The licence of the chosen font does not allow to embed it. People without the font will see another one."},
+    {13, "The licence of this font does not allow embedding it. The text shows in another font."},
     {15,
-     "The licence of the chosen symbol font does not allow to embed it. People without the font will see wrong "
-     "characters."},
-    {17, "Some of the fonts may not be embedded. People without them will see others."},
+     "The licence of this symbol font does not allow embedding it. The text shows in another font, which may have "
+     "other characters."},
+    {17, "Some of the fonts may not be embedded. Their text shows in other fonts."},
     {19,
-     "Some of the fonts may not be embedded, a symbol font among them. People without them will see wrong "
-     "characters."}};
+     "Some of the fonts may not be embedded, a symbol font among them. Their text shows in other fonts, which may have "
+     "other characters."}};
 
 void tellText(HSText text, int32_t number) {
   for (const auto& [known, message] : kTexts)

@@ -6,9 +6,11 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/files/CHSPathName.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -169,9 +171,11 @@ bool canPaste(PDAnnotHandler*, PDPage page, const HSFixedPoint*, void* data) {
 }
 
 HSFixedRect centredOn(const HSFixedPoint& point, const HSFixedRect& rect) {
-  const HSFixed width = std::abs(rect.right - rect.left), height = std::abs(rect.top - rect.bottom);
-  const HSFixed left = point.h - width / 2, bottom = point.v - height / 2;
-  return {.left = left, .top = bottom + height, .right = left + width, .bottom = bottom};
+  const HSFixedRect upright = HSFixedRectUpright(rect);
+  const HSFixed width = HFFixedDifference(upright.right, upright.left),
+                height = HFFixedDifference(upright.top, upright.bottom);
+  const HSFixed left = HFFixedDifference(point.h, width / 2), bottom = HFFixedDifference(point.v, height / 2);
+  return {.left = left, .top = HFFixedSum(bottom, height), .right = HFFixedSum(left, width), .bottom = bottom};
 }
 
 PDAnnot paste(PDAnnotHandler* self, PDPage page, const HSFixedPoint* point, void* data) {

@@ -70,7 +70,6 @@ class CPDAnnotFactory {
   void destroy(const std::vector<CPDAnnot*>& annots, bool undoable);  // as one step; for one see CPDAnnot::destroy
 
   int32_t getAddedAnnotCount(PDDoc document) const;  // came since the document was opened, and still there
-  void setUniqueName(int32_t page, PDAnnot annot);
   bool hasInfoForPDDoc(PDDoc document) const { return documents_.contains(document); }
 
   void generateAllAppearances(PDDoc document, int32_t first, int32_t last);  // where missing; -1: of all pages
@@ -110,10 +109,9 @@ class CPDAnnotFactory {
   CAgg getAllDefaults();  // the layers by name
   void setAllDefaults(const CAgg& layers, bool clean);
   static HSAtom getIntentType(HSAtom subtype, HSAtom intent);  // the layer's name: "Line:LineDimension"
-  // Properties that are never kept as defaults: not at all, not for all subtypes in common, not for a single one.
+  // Properties that are never kept as defaults: not at all, not for all subtypes in common.
   void addBadDefault(HSAtom key) { badDefaults_.push_back(key); }
   void addBadGenericDefault(HSAtom key) { badGenericDefaults_.push_back(key); }
-  void addBadSpecificDefault(HSAtom key) { badSpecificDefaults_.push_back(key); }
 
  private:
   friend class CPDAnnot;  // reports its changes and its end
@@ -121,7 +119,6 @@ class CPDAnnotFactory {
   // What is known about one open document.
   struct Document {
     std::map<PDAnnot, std::unique_ptr<CPDAnnot>> annots;
-    CEStr namePrefix;
     int32_t addedCount = 0;
     bool isClosing = false;  // no handles are made any more
   };

@@ -187,7 +187,7 @@ void CPDAnnotFilter::filterAll(PDDoc document, const HSTimeRec* since) {
   if (since) {
     setShownRule(document, Rule(Rule::kCreationDate, Rule::kGreaterOrEqual, *since));
   } else {
-    setShownRule(document, CPDAnnotFilterRuleOr({}));
+    setShownRule(document, CPDAnnotFilterRuleNot({}));
   }
 }
 

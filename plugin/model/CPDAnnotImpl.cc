@@ -93,7 +93,7 @@ int16_t CPDAnnotImpl::getPageRotation() const {
 }
 
 void CPDAnnotImpl::verifyName(int32_t page) {
-  if (CPDAnnotMgr::getName(annot_).isEmpty()) gCPDAnnotFactory->setUniqueName(page, annot_);
+  if (CPDAnnotMgr::getName(annot_).isEmpty()) CPDAnnotMgr::setUniqueName(page, annot_);
 }
 
 bool CPDAnnotImpl::addToPage(int32_t page) {
@@ -106,7 +106,7 @@ bool CPDAnnotImpl::addToPage(int32_t page) {
 
   const CSmartPDPage newPage(document_, page);
   const CEStr name = CPDAnnotMgr::getName(annot_);
-  if (name.isEmpty() || CPDAnnotMgr::nameExists(document_, page, name)) gCPDAnnotFactory->setUniqueName(page, annot_);
+  if (name.isEmpty() || CPDAnnotMgr::nameExists(document_, page, name)) CPDAnnotMgr::setUniqueName(page, annot_);
   Mox::putEntry(getDictionary(), PageFromAnnot_K, PDModel::pageObject(newPage));
   PDModel::addAnnotation(newPage, PDModel::kAtEnd, annot_);
   if (const PDAnnot popup = getPopup(true); popup && PDModel::annotationPageNumber(popup) < 0)

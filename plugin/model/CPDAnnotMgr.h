@@ -18,6 +18,5 @@ class CPDAnnotMgr {
   static CEStr getName(PDAnnot annot);  // no text when it has none
   // False, and the comment keeps its name, when another on the page has this one.
   static bool setName(int32_t page, PDAnnot annot, const CEStr& name);
-  // A new one: the prefix, if any, and a unique identifier.
-  static void setUniqueName(int32_t page, PDAnnot annot, const CEStr& prefix);
+  static void setUniqueName(int32_t page, PDAnnot annot);  // a new one
 };

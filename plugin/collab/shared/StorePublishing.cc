@@ -5,6 +5,7 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/sync/link/CCommands.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
@@ -55,7 +56,7 @@ void CAsyncAnnotStore::prepareToPublish() {
   }
   for (const auto& [annot, date] : outdated) annot->setParam(modDate_K, date, kNoTrace);
   for (CPDAnnot* annot : unnamed) {
-    gCPDAnnotFactory->setUniqueName(annot->getPage(), annot->getAnnot());
+    CPDAnnotMgr::setUniqueName(annot->getPage(), annot->getAnnot());
     local_.didRename(annot);
   }
 }

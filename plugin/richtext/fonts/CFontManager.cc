@@ -78,12 +78,8 @@ FontData* firstOfScript(Families& families, int32_t script) {
 
 // Text goes on with another font; the user learns once why it looks as it does.
 bool makeBuiltInFont(CSSFontData& data) {
-  bool isMade = false;
-  if (guarded([&] { isMade = BasefontGetOrNewFromGenericFamilyAndScript(data); })) return isMade;
-  const int32_t error = Core::errorCode();
-  if (!IsMissingCollection(error)) raiseHostError(error);
-  ReportMissingCollectionOnce(error, Mox::documentOfObject(data.resources));
-  return false;
+  return CFontManager::CheckRequiredResources(data.script, Mox::documentOfObject(data.resources)) &&
+         BasefontGetOrNewFromGenericFamilyAndScript(data);
 }
 
 }  // namespace

@@ -30,9 +30,9 @@ class CFontManager {
   // Of all runs. `symbolic` says whether a font that may not be embedded has symbols instead of letters.
   static bool CanEmbedFonts(const CAgg::Vector& runs, MoxObj resources, bool& symbolic, bool& multiple);
 
-  // Whether the machine has character maps and a font for that text; else the user is told, once for each script.
-  static bool CheckRequiredResources(int32_t script, HVDoc document);
-  static bool CheckRequiredResources(const CSSFontData& data, HVDoc document);
+  // Whether the machine has character maps and a font for text in that script (HSScript); else the user, who may be
+  // reading that document, is told once.
+  static bool CheckRequiredResources(int32_t script, MoxDoc document);
 
   // --- Documents: their fonts are read when somebody first asks, and anew after a save ----------------------------
   static void LoadDoc(MoxDoc document);    // adds those that are not known yet

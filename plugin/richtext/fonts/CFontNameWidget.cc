@@ -44,7 +44,7 @@ bool isTovraFont(HSAtom name) {
 // Fonts for scripts that need shaping are of use only where the file can bring them along.
 bool isForComments(PDSysFont font) {
   const int32_t script = PDSysFont::fontScript(font);
-  return script == kScriptRoman || CollectionOfScript(script) || LegalToEmbedThisSysFont(font, FontUsage::kEditing);
+  return script == kScriptRoman || CollectionOfScript(script) || LegalToEmbedThisSysFont(font);
 }
 
 void sortByName(std::vector<FontNameData>& fonts) {

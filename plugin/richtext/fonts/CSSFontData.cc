@@ -134,11 +134,8 @@ bool operator==(const CSSFontData& a, const CSSFontData& b) {
 
 // --- Fonts that match it ------------------------------------------------------------------------------------
 
-bool CSSFontData::checkEmbedPrefs(PDSysFont font) {
-  const bool isLegal = LegalToEmbedThisSysFont(font, FontUsage::kEditing);
-  const bool isAccepted = isLegal || useNonEmbeddable_ || useSymbolicNonEmbeddable_;
-  notEmbeddable = isAccepted && !isLegal;
-  return isAccepted;
+bool CSSFontData::checkEmbedPrefs(PDSysFont font) const {
+  return useNonEmbeddable_ || useSymbolicNonEmbeddable_ || LegalToEmbedThisSysFont(font);
 }
 
 bool CSSFontData::checkEmbedPrefs(PDEFont font) const {

@@ -50,7 +50,7 @@ class CSSFontData {
 
   // --- Fonts that match it -----------------------------------------------------------------------------
   // Whether a font that may not be embedded is wanted at all: the user decides.
-  bool checkEmbedPrefs(PDSysFont font);
+  bool checkEmbedPrefs(PDSysFont font) const;
   bool checkEmbedPrefs(PDEFont font) const;
 
   // Offers an installed font. True when it is exactly what is described; else the best one offered is kept, and
@@ -76,9 +76,7 @@ class CSSFontData {
 
   bool inexact = true;  // no exact match yet
   bool synthBold = false, synthItalic = false;
-  bool notEmbeddable = false;     // the last font accepted may not be embedded
-  bool dataFlag = false;          // its user's
-  CRichTextRun* owner = nullptr;  // its user's, too: the run that it was made for
+  CRichTextRun* owner = nullptr;  // its user's: the run that it was made for
 
  private:
   void setProps(int32_t newWeight, HSAtom newStyle, HSAtom newStretch, int32_t newScript,

@@ -1,15 +1,7 @@
-// Finds fonts for descriptions by going through all there are, once for a whole list.
-//
-// The font manager answers faster and knows more; warnings about embedding use this, since it also tells which of the
-// fonts may not be embedded.
+// Finds a font for a description among those that a document has now. The font manager also makes one.
 #pragma once
-
-#include <vector>
 
 #include "plugin/richtext/fonts/CSSFontData.h"
 
-// True when there is exactly what is described: in the document; built in or installed.
+// True when there is exactly what is described; the data then tell its name.
 bool FontGetFromCSSFontProperties(MoxObj resources, CSSFontData& data);
-
-// Puts a font for each of them into the document.
-void FontGetOrNewFromCSSFontProperties(MoxObj resources, std::vector<CSSFontData>& list);

@@ -1,7 +1,6 @@
 #include "plugin/richtext/fonts/CharacterCollections.h"
 
 #include <algorithm>
-#include <set>
 
 #include "host/api/Core.h"
 #include "host/api/HSExtra.h"
@@ -40,9 +39,4 @@ bool IsMissingCollection(int32_t error) {
 
 void ReportMissingCollection(int32_t error, MoxDoc document) {
   HavrView::reportMissingResource(PDModel::documentFromObjectStore(document), error & 0xFFFF, "");
-}
-
-void ReportMissingCollectionOnce(int32_t error, MoxDoc document) {
-  static std::set<int32_t> reported;
-  if (reported.insert(error).second) ReportMissingCollection(error, document);
 }

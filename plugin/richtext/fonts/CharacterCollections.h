@@ -22,4 +22,3 @@ const CharacterCollection* CollectionOfOrdering(HSAtom ordering);
 bool IsMissingCollection(int32_t error);
 // Tells the user, who may be reading that document, which files are missing.
 void ReportMissingCollection(int32_t error, MoxDoc document);
-void ReportMissingCollectionOnce(int32_t error, MoxDoc document);  // not again before the next start

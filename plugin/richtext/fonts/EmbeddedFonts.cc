@@ -30,7 +30,7 @@ bool IsSingleByteFontEmbedded(MoxObj font) {
 
 bool IsLegallyEmbeddedForEdit(MoxObj font) {
   const PDSysFont installed = PDSysFont::fontForContentFont(ContentFont::of(font).get(), 7);
-  return installed && LegalToEmbedThisSysFont(installed, FontUsage::kEditing);
+  return installed && LegalToEmbedThisSysFont(installed);
 }
 
 void UnembedFont(MoxObj font) {

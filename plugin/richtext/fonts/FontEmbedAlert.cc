@@ -1,53 +1,26 @@
 #include "plugin/richtext/fonts/FontEmbedAlert.h"
 
-#include <algorithm>
-
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/core/values/HSCab.h"
+#include "host/api/PDModel.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/richtext/fonts/CFontManager.h"
-#include "plugin/richtext/fonts/CSSFontSearch.h"
-#include "plugin/richtext/fonts/SysFonts.h"
-
-namespace {
-
-constexpr const char *kLetters = "Common:FontEmbedAlert", *kSymbols = "Common:FontEmbedSymbolicAlert";
-
-FontEmbedWarning warningOf(bool symbolic, bool multiple) {
-  FontEmbedWarning warning;
-  warning.symbolic = symbolic;
-  HavrViewUserInterface::textOfNumber(warning.message.ensure(), 13 + 2 * symbolic + 4 * multiple);
-  return warning;
-}
-
-// Looking takes long: not for somebody who does not want to know.
-void showUnless(HVDoc document, const auto& canEmbed) {
-  if (HavrView::dontShowAgain(kLetters) && HavrView::dontShowAgain(kSymbols)) return;
-  FontEmbedWarning warning;
-  if (!canEmbed(warning)) ShowEmbedAlert(document, warning);
-}
-
-}  // namespace
-
-bool CanEmbedAlertInfoForSysFont(PDSysFont font, FontEmbedWarning& warning) {
-  if (LegalToEmbedThisSysFont(font, FontUsage::kEditing)) return true;
-  warning = warningOf(SysFontIsSymbolic(font), false);
-  return false;
-}
+#include "plugin/richtext/fonts/FontStore.h"
 
 bool CanEmbedAlertInfoForCAgg(const CAgg::Vector& runs, MoxObj resources, FontEmbedWarning& warning) {
-  bool symbolic = false, multiple = false;
-  if (CFontManager::CanEmbedFonts(runs, resources, symbolic, multiple)) return true;
-  warning = warningOf(symbolic, multiple);
+  bool multiple = false;
+  if (CFontManager::CanEmbedFonts(runs, resources, warning.symbolic, multiple)) return true;
+  HavrViewUserInterface::textOfNumber(warning.message.ensure(), 13 + 2 * warning.symbolic + 4 * multiple);
   return false;
 }
 
-bool CanEmbedAlertInfoForHSCab(HSCabinet runs, MoxObj resources, FontEmbedWarning& warning) {
-  CAgg list = HSCab2CAgg(runs);
-  return CanEmbedAlertInfoForCAgg(list.toVector(), resources, warning);
-}
-
-void ShowEmbedAlert(HVDoc document, const FontEmbedWarning& warning) {
+void ShowEmbedAlertForCAgg(HVDoc document, const CAgg::Vector& runs) {
+  constexpr const char *kLetters = "Common:FontEmbedAlert", *kSymbols = "Common:FontEmbedSymbolicAlert";
+  if (HavrView::dontShowAgain(kLetters) && HavrView::dontShowAgain(kSymbols)) return;  // looking takes long
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  const CKeepPDDocFlags keepFlags(model);
+  FontEmbedWarning warning;
+  if (CanEmbedAlertInfoForCAgg(runs, FontGetDefaultStore(PDModel::objectStore(model)), warning)) return;
   const char* const key = warning.symbolic ? kSymbols : kLetters;
   if (HavrView::dontShowAgain(key)) return;
   HVAlert alert{.document = document,

@@ -184,10 +184,6 @@ MoxObj get(MoxObj store, HSAtom kind, HSAtom name) {
   return Mox::objectType(all) == kMoxDictionary ? Mox::entryValue(all, name) : MoxObj();
 }
 
-void remove(MoxObj store, HSAtom kind, HSAtom name) {
-  if (get(store, kind, name)) Mox::removeEntry(Mox::entryValue(store, kind), name);
-}
-
 }  // namespace
 
 MoxObj EncodingGet(MoxObj store, HSAtom name) { return get(store, Encoding_K, name); }
@@ -212,8 +208,6 @@ MoxObj EncodingGetOrNew(MoxObj store, HSAtom name) {
   return encoding ? encoding : EncodingNew(store, name);
 }
 
-void EncodingDelete(MoxObj store, HSAtom name) { remove(store, Encoding_K, name); }
-
 MoxObj ToUnicodeGet(MoxObj store, HSAtom name) { return get(store, ToUnicode_K, name); }
 
 MoxObj ToUnicodeNew(MoxObj store, HSAtom name) {
@@ -229,5 +223,3 @@ MoxObj ToUnicodeGetOrNew(MoxObj store, HSAtom name) {
   const MoxObj map = ToUnicodeGet(store, name);
   return map ? map : ToUnicodeNew(store, name);
 }
-
-void ToUnicodeDelete(MoxObj store, HSAtom name) { remove(store, ToUnicode_K, name); }

@@ -9,9 +9,7 @@
 MoxObj EncodingGet(MoxObj store, HSAtom name);
 MoxObj EncodingNew(MoxObj store, HSAtom name);  // never raises
 MoxObj EncodingGetOrNew(MoxObj store, HSAtom name);
-void EncodingDelete(MoxObj store, HSAtom name);
 
 MoxObj ToUnicodeGet(MoxObj store, HSAtom name);
 MoxObj ToUnicodeNew(MoxObj store, HSAtom name);
 MoxObj ToUnicodeGetOrNew(MoxObj store, HSAtom name);
-void ToUnicodeDelete(MoxObj store, HSAtom name);

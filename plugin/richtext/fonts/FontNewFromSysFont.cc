@@ -145,7 +145,7 @@ MoxObj PDEMoxObjFromPDSysFont(PDSysFont font, MoxDoc document, bool tryEmbed, bo
   const auto encodedFont = [&](uint32_t more) {
     return PDFEditWrite::newContentFontEncoded(font, encoding.get(), kNoAtom, *flags | more);
   };
-  if (tryEmbed && !hasCollection(attributes) && LegalToEmbedThisSysFont(font, FontUsage::kEditing)) {
+  if (tryEmbed && !hasCollection(attributes) && LegalToEmbedThisSysFont(font)) {
     flags = allowOpenType && isPlainOpenType(attributes) ? uint32_t(kAllowOpenTypeFont) : 0;
     const MoxObj dictionary = dictionaryFor(document, [&] { return encodedFont(kOrdinaryFont | kEmbedFont); });
     if (dictionary) return dictionary;

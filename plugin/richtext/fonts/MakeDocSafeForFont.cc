@@ -110,8 +110,7 @@ void DocRenameFontInAnnotations(MoxDoc document, std::string_view prefix, HSAtom
 bool standsIn(PDSysFont installed, MoxObj font) {
   const PDSysFontAttributes attributes = SysFontAttributes(installed);
   const bool isTrueType = Mox::hasEntry(SingleByteFontDescriptor(font), Core::atomFromText("FontFile2"));
-  return isTrueType == (attributes.packageType != kPackageType1) &&
-         LegalToEmbedThisSysFont(installed, FontUsage::kEditing);
+  return isTrueType == (attributes.packageType != kPackageType1) && LegalToEmbedThisSysFont(installed);
 }
 
 bool hasToGiveWay(MoxObj font, HSAtom name, bool force) {

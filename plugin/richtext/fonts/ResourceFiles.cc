@@ -18,6 +18,21 @@ constexpr std::string_view kSimplifiedChineseFonts[] = {"wqy-zenhei.ttc", "uming
 constexpr std::string_view kKoreanFonts[] = {"NanumGothic.ttf", "NotoSansCJK-Regular.ttc", "NotoSerifCJK-Regular.ttc",
                                              "wqy-microhei.ttc"};
 
+std::span<const std::string_view> fontsOf(int32_t script) {
+  switch (script) {
+    case kScriptJapanese:
+      return kJapaneseFonts;
+    case kScriptTraditionalChinese:
+      return kTraditionalChineseFonts;
+    case kScriptSimplifiedChinese:
+      return kSimplifiedChineseFonts;
+    case kScriptKorean:
+      return kKoreanFonts;
+    default:
+      return {};
+  }
+}
+
 bool isIn(CHSPathName folder, std::string_view name) {
   bool isThere = false;
   guarded([&] {
@@ -38,35 +53,14 @@ CHSPathName AppResourceFolderGet() {
   return folder;
 }
 
-bool ResourceFilesAllPresent(const CHSPathName& folder, const CHSPathName& fallbackFolder,
-                             std::span<const std::string_view> names) {
-  return std::ranges::all_of(names,
-                             [&](std::string_view name) { return isIn(folder, name) || isIn(fallbackFolder, name); });
-}
-
-bool ResourceFilesAnyPresent(const CHSPathName& folder, std::span<const std::string_view> names) {
-  return std::ranges::any_of(names, [&](std::string_view name) { return isIn(folder, name); });
-}
-
-std::span<const std::string_view> CIDFontFiles(int32_t script) {
-  switch (script) {
-    case kScriptJapanese:
-      return kJapaneseFonts;
-    case kScriptTraditionalChinese:
-      return kTraditionalChineseFonts;
-    case kScriptSimplifiedChinese:
-      return kSimplifiedChineseFonts;
-    case kScriptKorean:
-      return kKoreanFonts;
-    default:
-      return {};
-  }
+bool ResourceFilesAllPresent(const CHSPathName& folder, std::span<const std::string_view> names) {
+  return std::ranges::all_of(names, [&](std::string_view name) { return isIn(folder, name); });
 }
 
 bool HaveCIDFont(int32_t script) {
   CHSPathName folder = AppResourceFolderGet();
   folder.appendFolder("CIDFont");
-  return ResourceFilesAnyPresent(folder, CIDFontFiles(script));
+  return std::ranges::any_of(fontsOf(script), [&](std::string_view name) { return isIn(folder, name); });
 }
 
 std::string CIDRegistry() {

@@ -1,15 +1,9 @@
-#include "plugin/richtext/fonts/ScriptResources.h"
-
-#include <cstdlib>
+// Whether this machine has what text in Chinese, Japanese and Korean needs.
 #include <map>
 #include <span>
 #include <string_view>
 
 #include "host/api/HSExtra.h"
-#include "host/api/HavrView.h"
-#include "host/api/PDModel.h"
-#include "plugin/core/HostExceptions.h"
-#include "plugin/core/files/CHSPathName.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/CFontManager.h"
 #include "plugin/richtext/fonts/CharacterCollections.h"
@@ -46,8 +40,6 @@ constexpr std::string_view kSimplifiedChineseMaps[] = {
 constexpr std::string_view kKoreanMaps[] = {"KSC-EUC-H",      "KSC-EUC-V",      "KSCms-UHC-H",  "KSCms-UHC-V",
                                             "KSCms-UHC-HW-H", "KSCms-UHC-HW-V", "KSCpc-EUC-H",  "UniKS-UCS2-H",
                                             "UniKS-UCS2-V",   "UniKS-UTF16-H",  "UniKS-UTF16-V"};
-constexpr std::string_view kArabicHebrewThaiFonts[] = {"Amiri-Regular.ttf", "SILEOT.ttf", "Loma.ttf"};
-constexpr std::string_view kLineBreakLibrary = "libthai.so.0";
 
 std::span<const std::string_view> mapsOf(int32_t script) {
   switch (script) {
@@ -64,47 +56,22 @@ std::span<const std::string_view> mapsOf(int32_t script) {
   }
 }
 
-bool haveAll(const char* folderName, std::span<const std::string_view> files) {
+// All that files may name for the script.
+bool haveCharacterMaps(int32_t script) {
   CHSPathName folder = AppResourceFolderGet();
-  folder.appendFolder(folderName);
-  return ResourceFilesAllPresent(folder, {}, files);
-}
-
-// The viewer's settings say in which of its folders the library lies.
-bool haveLineBreaks() {
-  const char* const configuration = std::getenv("HAVR_CONFIG");
-  CHSPathName library;
-  if (!configuration || library.initSpecialFolder(CHSPathName::kApplication, CHSPathName::kRoot, false) != 0)
-    return false;
-  library.appendFolder(configuration);
-  library.appendFolder("lib");
-  library.appendFile(kLineBreakLibrary);
-  return library.isExistingFile();
+  folder.appendFolder("CMap");
+  return ResourceFilesAllPresent(folder, mapsOf(script));
 }
 
 }  // namespace
 
-bool HaveCharacterMaps(int32_t script) { return haveAll("CMap", mapsOf(script)); }
-
-bool HaveSupportForScript(int32_t script) {
-  if (CollectionOfScript(script)) return HaveCharacterMaps(script) && HaveCIDFont(script);
-  const bool needsShaping = script == kScriptArabic || script == kScriptHebrew || script == kScriptThai;
-  return !needsShaping || (haveAll("Font", kArabicHebrewThaiFonts) && haveLineBreaks());
-}
-
-bool CFontManager::CheckRequiredResources(int32_t script, HVDoc document) {
-  static std::map<int32_t, bool> known;
+bool CFontManager::CheckRequiredResources(int32_t script, MoxDoc document) {
+  static std::map<int32_t, bool> known;  // what is installed later counts after the next start
   const CharacterCollection* const collection = CollectionOfScript(script);
   if (!collection) return true;
   const auto [answer, isNew] = known.try_emplace(script);
   if (!isNew) return answer->second;
-  answer->second = HaveCharacterMaps(script) && FontGetType(collection->builtInFont) != FontKind::kNone;
-  if (!answer->second)
-    ReportMissingCollectionOnce(collection->missingError, PDModel::objectStore(HavrView::modelDocumentOf(document)));
+  answer->second = haveCharacterMaps(script) && FontGetType(collection->builtInFont) != FontKind::kNone;
+  if (!answer->second) ReportMissingCollection(collection->missingError, document);
   return answer->second;
-}
-
-bool CFontManager::CheckRequiredResources(const CSSFontData& data, HVDoc document) {
-  FontData* const font = GetMatchingFontData(data, true);
-  return !font || CheckRequiredResources(font->GetOSFontProperties().script, document);
 }

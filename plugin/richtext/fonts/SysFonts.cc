@@ -1,25 +1,6 @@
 #include "plugin/richtext/fonts/SysFonts.h"
 
-#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
-#include "plugin/richtext/fonts/BuiltInFonts.h"
-
-namespace {
-
-constinit const CLazyAtom TrueType_K("TrueType");
-
-bool isTheFont(PDSysFont font, HSAtom name, bool byPostScriptName, HSAtom type) {
-  if (!byPostScriptName && PDSysFont::fontName(font) != name) return false;
-  if (!byPostScriptName && type == kNoAtom) return true;
-  bool isIt = false;
-  guarded([&] {
-    const PDSysFontAttributes attributes = SysFontAttributes(font);
-    isIt = (!byPostScriptName || attributes.psName == name) && (type == kNoAtom || attributes.type == type);
-  });
-  return isIt;
-}
-
-}  // namespace
 
 PDSysFontAttributes SysFontAttributes(PDSysFont font) {
   PDSysFontAttributes attributes;
@@ -27,27 +8,17 @@ PDSysFontAttributes SysFontAttributes(PDSysFont font) {
   return attributes;
 }
 
-PDSysFont SysFontByName(HSAtom name, bool byPostScriptName, HSAtom type) {
+PDSysFont SysFontByName(HSAtom name, bool byPostScriptName) {
   PDSysFont found;
   FontsForEach([&](PDSysFont font) {
-    if (isTheFont(font, name, byPostScriptName, type)) found = font;
-    return !found;
+    bool isIt = !byPostScriptName && PDSysFont::fontName(font) == name;
+    if (byPostScriptName) guarded([&] { isIt = SysFontAttributes(font).psName == name; });
+    if (isIt) found = font;
+    return !isIt;
   });
   return found;
 }
 
-bool LegalToEmbedThisSysFont(PDSysFont font, FontUsage usage) {
-  const uint32_t protection = SysFontAttributes(font).protection;
-  if (protection & kNoEmbedding) return false;
-  return !(protection & kNoEditableEmbedding) || usage != FontUsage::kEditing;
-}
-
-bool SysFontIsSymbolic(PDSysFont font) { return SysFontAttributes(font).flags & kFontSymbolic; }
-
-bool FontIsSymbolic(HSAtom name) {
-  const HSAtom shortName = FontGetAbbrevName(name);
-  if (isBase14(shortName) || isBaseCID(shortName)) return false;
-  const PDSysFontAttributes wanted{.name = name};
-  const PDSysFont font = PDSysFont::fontForAttributes(&wanted, sizeof wanted, 1);
-  return font && SysFontIsSymbolic(font);
+bool LegalToEmbedThisSysFont(PDSysFont font) {
+  return !(SysFontAttributes(font).protection & (kNoEmbedding | kNoEditableEmbedding));
 }

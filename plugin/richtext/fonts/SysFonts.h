@@ -6,9 +6,6 @@
 #include "host/api/HostTypes.h"
 #include "host/api/PDSysFont.h"
 
-// What a font is put into a file for.
-enum class FontUsage { kEditing = 1, kViewing = 2 };
-
 // Calls visit(PDSysFont) for each font, always in the same order, until it answers false.
 template <class Visit>
 void FontsForEach(Visit&& visit) {
@@ -19,9 +16,6 @@ void FontsForEach(Visit&& visit) {
 
 PDSysFontAttributes SysFontAttributes(PDSysFont font);  // raises when its file has gone
 
-// The first font of that name, or null. With a type ("TrueType", "Type1") only one of that type will do.
-PDSysFont SysFontByName(HSAtom name, bool byPostScriptName = false, HSAtom type = kNoAtom);
+PDSysFont SysFontByName(HSAtom name, bool byPostScriptName = false);  // the first of that name, or null
 
-bool LegalToEmbedThisSysFont(PDSysFont font, FontUsage usage);
-bool SysFontIsSymbolic(PDSysFont font);
-bool FontIsSymbolic(HSAtom name);  // false for built-in fonts and unknown names
+bool LegalToEmbedThisSysFont(PDSysFont font);  // in a file whose text others may go on writing

@@ -52,9 +52,8 @@ class CRichTextRunVector {
 
   // --- Fonts -------------------------------------------------------------------------------------------
   // Gives every run a font of the document's own resources: the one that it names, a copy of it, or a new one that
-  // suits its look. The list, when given, receives the font data made for runs that named none.
-  void realizeFonts(MoxDoc document, std::vector<CSSFontData>* fontData = nullptr, bool dataFlag = false,
-                    bool managerFlag = false);
+  // suits its look. Embedded fonts that may not be written with are passed over, unless restrictions are ignored.
+  void realizeFonts(MoxDoc document, bool ignoreRestrictions = false);
 
   // --- Finding and measuring ---------------------------------------------------------------------------
   // The run with that character; split there when asked, so that it begins with it. On a border the run that begins

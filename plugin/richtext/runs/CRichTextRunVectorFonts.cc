@@ -51,21 +51,18 @@ void realizeNamedFont(CRichTextRun& run, MoxObj store) {
 
 }  // namespace
 
-void CRichTextRunVector::realizeFonts(MoxDoc document, std::vector<CSSFontData>* fontData, bool dataFlag,
-                                      bool managerFlag) {
+void CRichTextRunVector::realizeFonts(MoxDoc document, bool ignoreRestrictions) {
   const MoxObj store = FontGetDefaultStore(document);
   PIMoxDictEnsure(store, Font_K);
-  std::vector<CSSFontData> ownData;
-  std::vector<CSSFontData>& list = fontData ? *fontData : ownData;
+  std::vector<CSSFontData> list;  // of runs that name none
   for (CRichTextRun& run : runs_) {
     if (namesFont(run)) realizeNamedFont(run, store);
     if (namesFont(run)) continue;
     CSSFontData& data = list.emplace_back(store);
     data.setPropsFromRichTextRun(run);
     data.owner = &run;
-    data.dataFlag = dataFlag;
   }
-  CFontManager::GetOrCreateFonts(list, managerFlag);
+  CFontManager::GetOrCreateFonts(list, ignoreRestrictions);
   for (const CSSFontData& data : list) {
     FontGetOrNew(store, data.getResourceName());  // a last resort is only named
     data.owner->setFont(data.getResourceName(), store);

@@ -27,7 +27,7 @@ void CRichTextStringTraverser::start(MoxObj resources, bool isFromRecords) {
     flatText_ += run.getUnits();
     if (run.hasChanged()) lastChange_ = run.getEndIndex();
   }
-  if (!haveFonts) runs_.realizeFonts(document, nullptr, false, isFromRecords);
+  if (!haveFonts) runs_.realizeFonts(document, isFromRecords);
   setText(flatText_);
   current_ = runs_.begin();
 }

@@ -10,6 +10,7 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/platform/unix/ClipboardImage.h"
+#include "plugin/richtext/fonts/FontEmbedAlert.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextEditsMode.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
@@ -113,7 +114,8 @@ void PasteTextAsComment(HVDoc document) {
   constexpr double kSide = 100;
   CAgg text = clipboardText();
   if (text.getType() == CAgg::kVoid || !mayPasteAsComment(document)) return;
-  createInView(document, CAgg::HSAtomMap{{type_K, FreeText_K}, {richContents_K, std::move(text)}}, kSide, kSide);
+  createInView(document, CAgg::HSAtomMap{{type_K, FreeText_K}, {richContents_K, text}}, kSide, kSide);
+  ShowEmbedAlertForCAgg(document, text.toVector());  // why it does not look as it did where it was copied
 }
 
 bool CanPasteBitmapAsComment(HVDoc document) { return mayPasteAsComment(document) && mdBitmapOnClipboard(); }

@@ -121,7 +121,7 @@ TEST_F(CFontManagerTest, WarnsOfAnyFontThatMayNotBeEmbedded) {
     const char* start;  // of the warning
   } cases[] = {
       {{run("a", "Liberation Sans"), run("b", "sans-serif")}, ""},
-      {{run("a", "Locked Sans")}, "The licence of the chosen font"},
+      {{run("a", "Locked Sans")}, "The licence of this font"},
       {{run("a", "Viewed Sans"), run("b", "Liberation Sans")}, "Some of the fonts may not"},
   };
   for (const auto& [runs, start] : cases) {

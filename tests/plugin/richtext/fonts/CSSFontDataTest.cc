@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/Mox.h"
+#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/richtext/fonts/CSSFontSearch.h"
 #include "plugin/richtext/fonts/FontStore.h"
 #include "plugin/richtext/fonts/SysFonts.h"
@@ -114,6 +116,7 @@ TEST_F(CSSFontDataTest, KeepsTheBestFontOffered) {
 TEST_F(CSSFontDataTest, SearchesTheDocumentUpToAFontThatIsNotWanted) {
   FontNew(store_, atom("Helv"));
   FontNew(store_, atom("LiberationSerif"));
+  PIMoxPutName(Mox::entryValue(store_, Font_K), atom("A"), atom("no font"));  // as damaged files have it
   const auto isFound = [this] {
     CSSFontData data(store_);
     data.setPropsFromCAgg(families({"liberation serif"}));
