@@ -15,10 +15,15 @@ struct State {
   std::string message;
 };
 
-State& state() {
-  static State& instance = *new State;  // outlives every static object that may still raise
-  return instance;
-}
+// Outlives every static object that may still raise.
+union Lasting {
+  constexpr Lasting() : state() {}
+  ~Lasting() {}
+  State state;
+};
+constinit Lasting gLasting;
+
+State& state() { return gLasting.state; }
 
 void throwHostError() { throw HostError{state().code}; }
 

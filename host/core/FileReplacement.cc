@@ -9,9 +9,11 @@
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <optional>
 #include <random>
 
 #include "host/core/Errors.h"
+#include "host/core/FileInPieces.h"
 #include "host/core/LocalFileSystem.h"
 
 namespace viewer {
@@ -62,7 +64,6 @@ class Draft {
       require(written > 0);
       bytes.remove_prefix(size_t(written));
     }
-    require(close(dup(file_)) == 0);  // file systems on a network tell of failures only at a close
   }
 
   void becomes(const std::string& path) {
@@ -105,29 +106,55 @@ void syncFolder(const fs::path& folder) {
 
 }  // namespace
 
-void replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk) {
-  struct stat old;
-  const bool existed = lstat(path.c_str(), &old) == 0;
-  if (existed && S_ISLNK(old.st_mode)) {
+class FileInPieces::Work {
+ public:
+  explicit Work(const std::string& path) : path_(behindLinks(path)), existed_(lstat(path_.c_str(), &old_) == 0) {
+    if (existed_ && !S_ISREG(old_.st_mode))
+      raise(kErrorFileAccess, "There is something of that name which is no file.");
+    if (existed_ && faccessat(AT_FDCWD, path_.c_str(), W_OK, AT_EACCESS) != 0)
+      raise(kErrorFileAccess, "The file is write-protected.");
+    draft_.emplace(folder(), existed_ ? 0600 : 0666);
+  }
+
+  void write(std::string_view bytes) { draft_->write(bytes); }
+
+  void finish(bool waitForDisk) {
+    const int file = draft_->descriptor();
+    require(close(dup(file)) == 0);  // file systems on a network tell of failures only at a close
+    if (existed_) {
+      copyAttributes(path_, file);
+      copyOwnerAndMode(old_, file);
+    }
+    if (waitForDisk) require(fsync(file) == 0);
+    draft_->becomes(path_);
+    if (waitForDisk) syncFolder(folder());
+  }
+
+ private:
+  static std::string behindLinks(const std::string& path) {
+    if (!fs::is_symlink(fs::symlink_status(path))) return path;
     std::error_code error;
     const fs::path target = fs::canonical(path, error);
     if (error) raise(errorOfErrno(error.value()));
-    return replaceFile(target, bytes, waitForDisk);
+    return target;
   }
-  if (existed && !S_ISREG(old.st_mode)) raise(kErrorFileAccess, "There is something of that name which is no file.");
-  if (existed && faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) != 0)
-    raise(kErrorFileAccess, "The file is write-protected.");
+  fs::path folder() const { return fs::absolute(path_).parent_path(); }
 
-  const fs::path folder = fs::absolute(path).parent_path();
-  Draft draft(folder, existed ? 0600 : 0666);
-  draft.write(bytes);
-  if (existed) {
-    copyAttributes(path, draft.descriptor());
-    copyOwnerAndMode(old, draft.descriptor());
-  }
-  if (waitForDisk) require(fsync(draft.descriptor()) == 0);
-  draft.becomes(path);
-  if (waitForDisk) syncFolder(folder);
+  const std::string path_;
+  struct stat old_;
+  const bool existed_;
+  std::optional<Draft> draft_;
+};
+
+FileInPieces::FileInPieces(const std::string& path) : work_(std::make_unique<Work>(path)) {}
+FileInPieces::~FileInPieces() = default;
+void FileInPieces::write(std::string_view bytes) { work_->write(bytes); }
+void FileInPieces::finish(bool waitForDisk) { work_->finish(waitForDisk); }
+
+void replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk) {
+  FileInPieces file(path);
+  file.write(bytes);
+  file.finish(waitForDisk);
 }
 
 std::optional<FileVersion> versionOfFile(const std::string& path) {

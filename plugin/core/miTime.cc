@@ -34,27 +34,30 @@ int16_t localZoneAt(const HSTimeRec& time) {
 
 // --- Writing -----------------------------------------------------------------------------------
 
-template <class... Values>
-void appendf(std::string& text, const char* format, Values... values) {
-  char buffer[48];
-  const int length = std::snprintf(buffer, sizeof buffer, format, values...);
-  text.append(buffer, std::size_t(length));
+void appendPadded(std::string& text, int value, std::size_t digits, char padding = '0') {
+  const std::string number = std::to_string(value);
+  text.append(digits - std::min(digits, number.size()), padding).append(number);
 }
 
-void appendZone(std::string& text, int16_t zone, const char* format) {
+void appendZone(std::string& text, int16_t zone, std::string_view mark = "") {
   if (zone == 0) {
     text += 'Z';
     return;
   }
   const int minutes = std::abs(zone * kMinutesInZoneUnit);
-  appendf(text, format, zone < 0 ? '-' : '+', minutes / 60, minutes % 60);
+  text += zone < 0 ? '-' : '+';
+  appendPadded(text, minutes / 60, 2);
+  text += mark;
+  appendPadded(text, minutes % 60, 2);
+  text += mark;
 }
 
 bool isDirective(char c) { return std::string_view("dmyHhMstZz").find(c) != std::string_view::npos; }
 
-// A number in its short form for one letter and with two digits for two; nothing for longer runs.
-void appendNumber(std::string& text, std::size_t run, int value, const char* shortForm = "%d") {
-  if (run <= 2) appendf(text, run == 1 ? shortForm : "%02d", value);
+// A number with that many places at least for one letter and with two digits for two; nothing for longer runs.
+void appendNumber(std::string& text, std::size_t run, int value, std::size_t places = 1) {
+  if (run == 1) appendPadded(text, value, places, ' ');
+  if (run == 2) appendPadded(text, value, 2);
 }
 
 void appendDirective(std::string& text, char letter, std::size_t run, const HSTimeRec& time) {
@@ -64,24 +67,24 @@ void appendDirective(std::string& text, char letter, std::size_t run, const HSTi
     case 'm':
       return appendNumber(text, run, time.month);
     case 'H':
-      return appendNumber(text, run, time.hour, "%2d");
+      return appendNumber(text, run, time.hour, 2);
     case 'h':
       return appendNumber(text, run, time.hour > 12 ? time.hour - 12 : time.hour);
     case 'M':
-      return appendNumber(text, run, time.minute, "%2d");
+      return appendNumber(text, run, time.minute, 2);
     case 's':
-      return appendNumber(text, run, time.second, "%2d");
+      return appendNumber(text, run, time.second, 2);
     case 'y':
-      if (run == 2) appendf(text, "%02d", time.year % 100);
-      if (run == 4) appendf(text, "%04d", time.year);
+      if (run == 2) appendPadded(text, time.year % 100, 2);
+      if (run == 4) appendPadded(text, time.year, 4);
       return;
     case 't':
       if (run <= 2) text += std::string_view(time.hour > 11 ? "pm" : "am").substr(0, run);
       return;
     case 'z':
-      return appendZone(text, time.gmtOffset, "%c%02d%02d");
+      return appendZone(text, time.gmtOffset);
     case 'Z':
-      if (run == 2 || time.gmtOffset != localZoneAt(time)) appendZone(text, time.gmtOffset, "%c%02d'%02d'");
+      if (run == 2 || time.gmtOffset != localZoneAt(time)) appendZone(text, time.gmtOffset, "'");
       return;
   }
 }

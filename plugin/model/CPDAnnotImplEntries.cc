@@ -5,6 +5,7 @@
 #include "host/api/CoreTool.h"
 #include "host/api/HavrTextServices.h"
 #include "host/api/MoxNumbers.h"
+#include "host/api/MoxWrites.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/core/HostExceptions.h"
@@ -31,6 +32,12 @@ bool isNumber(MoxObj value) {
 
 HSFixed numberOr(MoxObj value, HSFixed absent) { return isNumber(value) ? Mox::fixedValue(value) : absent; }
 
+// Readers draw nothing at all with lengths that are negative or all zero.
+bool isPattern(const _DashRec& dash) {
+  const auto [shortest, longest] = std::ranges::minmax(dash.lengths);  // the unused ones are zero
+  return shortest >= 0 && longest > 0;
+}
+
 // Writes one entry and tells everybody; without a value it is removed.
 template <class Make>
 bool writeEntry(const CPDAnnotImpl& annot, HSAtom key, bool hasValue, Make make) {
@@ -49,11 +56,11 @@ bool changeRect(const CPDAnnotImpl& annot, HSAtom key, const std::optional<CFPRe
   HSFixedRect value = rect.toFixedRect();
   if (!isMargins) value = HSFixedRectUpright(value);
   if (present && present->toFixedRect() == value) return false;
-  return writeEntry(annot, key, true, [&](MoxDoc store) {
-    const HSFixed sides[] = {value.left, isMargins ? value.top : value.bottom, value.right,
-                             isMargins ? value.bottom : value.top};
-    return Mox::newNumbers(store, sides, int32_t(std::size(sides)));
-  });
+  const HSFixed sides[] = {value.left, isMargins ? value.top : value.bottom, value.right,
+                           isMargins ? value.bottom : value.top};
+  const CPDEntryChange change(annot.getAnnot(), key);
+  Mox::putNumbers(annot.getDictionary(), key, sides, int32_t(std::size(sides)));
+  return true;
 }
 
 bool isNoDate(const HSTimeRec& time) { return time.year == -1; }
@@ -232,7 +239,7 @@ _BorderRec CPDAnnotImpl::getBorder() {
   _BorderRec border;
   if (const MoxObj style = entryOfType(getDictionary(), BS_K, kMoxDictionary)) {
     if (const MoxObj name = entryOfType(style, S_K, kMoxName)) border.style = Mox::nameValue(name);
-    border.width = numberOr(Mox::entryValue(style, W_K), kFixedOne);
+    border.width = std::max(numberOr(Mox::entryValue(style, W_K), kFixedOne), 0);
     if (border.style != Dashed_K) return border;
     border.dash = kUsualDash;
     if (const MoxObj lengths = entryOfType(style, D_K, kMoxArray)) {
@@ -240,9 +247,9 @@ _BorderRec CPDAnnotImpl::getBorder() {
       for (int32_t i = 0; i < border.dash.count; i++)
         border.dash.lengths[std::size_t(i)] = numberOr(Mox::elementValue(lengths, i), 0);
     }
-    if (border.dash.count == 0) border.style = Solid_K;
+    if (!isPattern(border.dash)) border = {.width = border.width, .dash = {}};
   } else if (const MoxObj old = entryOfType(getDictionary(), Border_K, kMoxArray); old && Mox::arrayLength(old) > 2) {
-    border.width = numberOr(Mox::elementValue(old, 2), kFixedOne);
+    border.width = std::max(numberOr(Mox::elementValue(old, 2), kFixedOne), 0);
     if (Mox::arrayLength(old) > 3) {  // the pattern itself has never been looked at
       border.style = Dashed_K;
       border.dash = kUsualDash;

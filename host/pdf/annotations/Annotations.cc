@@ -8,6 +8,7 @@
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/objects/NumberArrays.h"
 #include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
@@ -41,11 +42,14 @@ bool isPopupOpen(PDAnnot annotation) {
   return open.isBool() && open.getBoolValue();
 }
 
-// Tells the view that the annotation looks different, came or went.
-void tellView(Document& document, int32_t page, PDAnnot annotation) {
-  if (page < 0) return;
+// Tells the view that the annotation looks different, came or went. Its page is looked for only when somebody wants to
+// know.
+template <class Find>
+void tellView(Document& document, PDAnnot annotation, Find findPage) {
   shielded([&] {
-    tellPageObservers([&](PageObserver& observer) { observer.annotationChanged(document, page, annotation); });
+    tellPageObservers([&](PageObserver& observer) {
+      if (const int32_t page = findPage(); page >= 0) observer.annotationChanged(document, page, annotation);
+    });
   });
 }
 
@@ -54,7 +58,7 @@ void finishChange(PDAnnot annotation, HSAtom key, int32_t error) {
   Document* document = store ? store->document() : nullptr;
   if (document) shielded([&] { document->part<Annotations>().entryWritten(dictionaryOf(annotation), key); });
   annotationDidChange(annotation, key, error);
-  if (document) tellView(*document, document->part<Annotations>().pageNumberOf(annotation), annotation);
+  if (document) tellView(*document, annotation, [&] { return document->part<Annotations>().pageNumberOf(annotation); });
 }
 
 void addAnnotation(PDPage handle, int32_t position, PDAnnot annotation) {
@@ -75,7 +79,7 @@ void addAnnotation(PDPage handle, int32_t position, PDAnnot annotation) {
   });
   notify(Notifications::annotationWasAdded, handle, annotation, error);
   if (error) raiseAgain(error);
-  tellView(*page.document, page.number(), annotation);
+  tellView(*page.document, annotation, [&] { return page.number(); });
 }
 
 void removeAnnotation(PDPage handle, int32_t index) {
@@ -88,7 +92,7 @@ void removeAnnotation(PDPage handle, int32_t index) {
   const int32_t now = onPage.list.indexOf(annotation);
   if (now < 0) return;
   page.document->part<Annotations>().remove(onPage, now);
-  tellView(*page.document, page.number(), annotation);
+  tellView(*page.document, annotation, [&] { return page.number(); });
 }
 
 PDAnnot newAnnotation(PDPage page, HSAtom subtype, const HSFixedRect* rect) {
@@ -188,7 +192,7 @@ PDAnnot Annotations::make(HSAtom subtype, const HSFixedRect& rect) {
   SharedValues& values = document_.store().values();
   dictionary.replaceKey("/Type", values.name("/Annot"));
   dictionary.replaceKey("/Subtype", values.name(name));
-  dictionary.replaceKey("/Rect", arrayOf(normalised(rect), &values));
+  dictionary.replaceKey("/Rect", newNumbers(document_.store(), normalised(rect)));
   if (name == "/Popup") {
     dictionary.replaceKey("/F", values.integer(kAnnotPrint | kAnnotNoZoom | kAnnotNoRotate));
     dictionary.replaceKey("/Open", values.boolean(false));
@@ -268,7 +272,7 @@ void provideAnnotations() {
   model.provide<PDModel::annotationRect,
                 [](PDAnnot annotation, HSFixedRect* rect) { *rect = annotationRectOf(annotation); }>();
   model.provide<PDModel::setAnnotationRect, [](PDAnnot annotation, const HSFixedRect* rect) {
-    writeEntry(annotation, "Rect", arrayOf(normalised(*rect), &valuesFor(annotation)));
+    writeEntry(annotation, "Rect", newNumbers(ObjectStore::of(dictionaryOf(annotation)), normalised(*rect)));
   }>();
   model.provide<PDModel::isSameAnnotation, [](PDAnnot a, PDAnnot b) { return a == b; }>();
   model.provide<PDModel::annotationObject, &dictionaryOf>();
@@ -315,9 +319,6 @@ void provideAnnotations() {
   model.provide<PDModel::removeAnnotation, &removeAnnotation>();
 
   model.provide<PDModel::annotationOfName, &annotationOfName>();
-  model.provide<PDModel::hasAnnotationOfName, [](PDPage page, const char* name, int32_t length) {
-    return bool(annotationOfName(page, name, length));
-  }>();
   model.provide<PDModel::setAnnotationName, [](PDPage, PDAnnot annotation, const char* name, int32_t length) {
     writeEntry(annotation, "NM", QPDFObjectHandle::newString(std::string(name, size_t(length))));
   }>();

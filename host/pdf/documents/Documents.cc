@@ -88,6 +88,9 @@ void Document::acceptFileAsItIs() {
 }
 
 void* Document::findPart(std::type_index type) const {
+  // Nearly always the name of a class lies in one place only, and no text has to be compared.
+  for (const AnyPart& part : parts_)
+    if (part.type.name() == type.name()) return part.value.get();
   for (const AnyPart& part : parts_)
     if (part.type == type) return part.value.get();
   return nullptr;
@@ -224,6 +227,7 @@ void removeFileOf(Document& document) {
   const OwnedPath path(document.file());
   document.setFile(nullptr);
   HavrSupport::removeFile(path.fileSystem(), path.get());
+  removeFolderOfTemporaryFile(platformPath(path.fileSystem(), path.get()));
 }
 
 bool unlock(PDDoc document, const std::string& password) { return Documents::unlock(documentOf(document), password); }
@@ -258,7 +262,6 @@ void provideDocuments() {
 
   // Files are read as a whole when they are opened, and their fonts have no protected names.
   table.provide<PDModel::readAheadPages, [](PDDoc, int32_t, int32_t) {}>();
-  table.provide<PDModel::preparePages, [](PDDoc, int32_t, int32_t) {}>();
   table.provide<PDModel::documentFileStatus, [](PDDoc) { return uint32_t(0); }>();
   table.provide<PDModel::hostEncoding, []() -> HSEncoding { return "UTF-8"; }>();
 }

@@ -10,12 +10,13 @@
 #include <qpdf/Buffer.hh>
 #include <qpdf/Pl_String.hh>
 #include <qpdf/QPDFWriter.hh>
-#include <set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
+#include "host/core/FileInPieces.h"
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
@@ -30,9 +31,62 @@
 namespace viewer {
 namespace {
 
-// What a save puts on disk, and what the document knows about it afterwards.
+// Where a save puts the file.
+class Destination {
+ public:
+  Destination(Document& document, const PDSaveParameters& parameters)
+      : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
+              parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
+
+  // Forgets what was written so far.
+  void begin() {
+    bytes_.clear();
+    local_.reset();
+    if (const std::string path = platformPath(path_.fileSystem(), path_.get()); !path.empty()) local_.emplace(path);
+  }
+  void write(std::string_view bytes) {
+    if (local_)
+      local_->write(bytes);
+    else
+      bytes_ += bytes;
+  }
+  // A file on a server is locked from now on, until this goes.
+  void reserve() {
+    if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
+  }
+  void finish() {
+    if (local_)
+      local_->finish(true);
+    else if (remote_)
+      remote_->write(bytes_);
+    else
+      writeWholeFile(path_.fileSystem(), path_.get(), bytes_);
+  }
+
+  std::string contents() const { return readWholeFile(path_.fileSystem(), path_.get()); }
+  bool isFileOf(Document& document) const {
+    if (!document.file()) return false;
+    const OwnedPath own(document.file());
+    return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
+  }
+  // What was written becomes the document's file.
+  void giveTo(Document& document) {
+    const bool wasItsOwn = isFileOf(document);
+    HSFile file = remote_ ? remote_->takeFile() : nullptr;
+    if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
+    document.setFile(file);
+    if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
+  }
+
+ private:
+  OwnedPath path_;
+  std::optional<FileInPieces> local_;
+  std::optional<RemoteSave> remote_;
+  std::string bytes_;  // for all others
+};
+
+// What the document knows about its new file.
 struct NewFile {
-  std::shared_ptr<const std::string> bytes;
   DocumentIdentifiers identifiers;
   BaseFile base;
   std::vector<QPDFObjectHandle> incomplete = {};  // objects that were written without their link to a deleted comment
@@ -213,7 +267,7 @@ class WritableObjects {
   std::vector<std::function<void()>> changes_;
 };
 
-NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
+NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   QPDF& pdf = document.pdf();
   const WritableObjects objects(pdf, std::bind_front(&isLeftOut, std::ref(document)));
   const bool isLinearized = parameters.flags & kSaveLinearized;
@@ -241,7 +295,9 @@ NewFile wholeFile(Document& document, const PDSaveParameters& parameters) {
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;
   }
-  return {bytes, identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}, objects.unlinked()};
+  destination.begin();
+  destination.write(*bytes);
+  return {identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}, objects.unlinked()};
 }
 
 // --- Old contents and changes ------------------------------------------------------------------------
@@ -266,25 +322,28 @@ class Changes {
   }
 
   // False when an object has to be written that the base file cannot take.
-  bool writeTo(std::string& bytes, const DocumentIdentifiers& identifiers) {
-    const size_t previousTable = startOfTable(bytes);
-    FileText file(bytes);
+  bool writeTo(Destination& destination, const DocumentIdentifiers& identifiers) {
+    const std::string& old = *base_.bytes();
+    const size_t previousTable = startOfTable(old);
+    if (!previousTable) return false;
+    destination.begin();
+    destination.write(old);
+    if (!old.ends_with('\n')) destination.write("\n");
+    FileText file(old.size() + (old.ends_with('\n') ? 0 : 1), [&](std::string_view text) { destination.write(text); });
     std::string trailer = trailerEntries(identifiers);
-    for (const QPDFObjGen& changed : document_.store().changedObjects())
+    addNewOnes(file);
+    for (const QPDFObjGen& changed : document_.store().changedObjects()) {
       if (const int number = base_.numberOf(changed)) add(file, changed, number);
-    while (!unwritten_.empty()) {
-      const auto [object, number] = unwritten_.back();
-      unwritten_.pop_back();
-      add(file, object, number);
+      addNewOnes(file);
     }
 
     trailer += "/Prev " + std::to_string(previousTable);
-    if (bytes[previousTable] == 'x') {
+    if (old[previousTable] == 'x') {
       file.finish(trailer + "/Size " + std::to_string(nextNumber_));
     } else {
       file.finishWithStream(nextNumber_, trailer + "/Size " + std::to_string(nextNumber_ + 1));
     }
-    return previousTable && isPossible_;
+    return isPossible_;
   }
 
  private:
@@ -303,6 +362,15 @@ class Changes {
   // Objects that this viewer has numbered are all of the first generation.
   FileReference placeOf(QPDFObjGen object, int number) const { return {number, base_.isOurs() ? 0 : object.getGen()}; }
 
+  // Those that were referred to so far, and all that they lead to.
+  void addNewOnes(FileText& file) {
+    while (!unwritten_.empty()) {
+      const auto [object, number] = unwritten_.back();
+      unwritten_.pop_back();
+      add(file, object, number);
+    }
+  }
+
   void add(FileText& file, QPDFObjGen own, int number) {
     const QPDFObjectHandle object = document_.pdf().getObject(own);
     if (!encryption_) return file.addObject(placeOf(own, number), object, reference_);
@@ -313,20 +381,18 @@ class Changes {
   FileReference numberOf(const QPDFObjectHandle& object) {
     const QPDFObjGen own = object.getObjGen();
     if (const int number = base_.numberOf(own)) return placeOf(own, number);
+    if (const auto known = newNumbers_.find(own.getObj()); known != newNumbers_.end()) return known->second;
     // The key is not known here: what the base file lacks is judged as under the strictest.
     if (QPDFObjectHandle(object).isNull() || isLeftOut(document_, "/Obj", object)) return 0;
-    auto [found, isNew] = newNumbers_.try_emplace(own, nextNumber_);
-    if (isNew) {
-      ++nextNumber_;
-      unwritten_.emplace_back(own, found->second);
-    }
-    return found->second;
+    newNumbers_.emplace(own.getObj(), nextNumber_);
+    unwritten_.emplace_back(own, nextNumber_);
+    return nextNumber_++;
   }
 
   Document& document_;
   const BaseFile& base_;
   const ReferenceNumber reference_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
-  std::map<QPDFObjGen, int> newNumbers_;
+  std::unordered_map<int, int> newNumbers_;  // new objects are all of the first generation
   std::vector<std::pair<QPDFObjGen, int>> unwritten_;
   std::optional<Encryption> encryption_;
   int nextNumber_;
@@ -369,60 +435,19 @@ bool canTakeChanges(Document& document) {
   return base.isOurs() ? !document.pdf().isEncrypted() : !document.part<Repairs>().wereNeeded();
 }
 
-// Without bytes when the changes cannot be added.
-NewFile changedFile(Document& document) {
+// Nothing when the changes cannot be added.
+std::optional<NewFile> writeChanges(Document& document, Destination& destination) {
   if (document.store().everythingMayDiffer() || !canTakeChanges(document)) return {};
-  const BaseFile& base = document.baseFile();
-  NewFile file{nullptr, identifiersOf(document), base};
+  NewFile file{identifiersOf(document), BaseFile()};  // it goes on with the one that it has
   file.identifiers.instance = newIdentifier();
   // The key of a protected file hangs on its permanent identifier, also on an empty one.
   if (file.identifiers.permanent.empty() && !document.pdf().isEncrypted())
     file.identifiers.permanent = file.identifiers.instance;
-
-  // A string that grows is there twice, and that of a file is long. What is not used of this is never touched.
-  constexpr size_t kUsualChanges = 1 << 16, kUsualObject = 512;
-  std::string bytes;
-  bytes.reserve(base.bytes()->size() + kUsualChanges + document.store().changedObjects().size() * kUsualObject);
-  bytes = *base.bytes();
-  if (!bytes.ends_with('\n')) bytes += '\n';
-  if (Changes(document).writeTo(bytes, file.identifiers))
-    file.bytes = std::make_shared<const std::string>(std::move(bytes));
+  if (!Changes(document).writeTo(destination, file.identifiers)) return {};
   return file;
 }
 
 // --- Saving ------------------------------------------------------------------------------------------
-
-class Destination {
- public:
-  Destination(Document& document, const PDSaveParameters& parameters)
-      : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
-              parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
-
-  // A file on a server is locked from now on, until this goes.
-  void reserve() {
-    if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
-  }
-  void write(const std::string& bytes) {
-    remote_ ? remote_->write(bytes) : writeWholeFile(path_.fileSystem(), path_.get(), bytes);
-  }
-  bool isFileOf(Document& document) const {
-    if (!document.file()) return false;
-    const OwnedPath own(document.file());
-    return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
-  }
-  // What was written becomes the document's file.
-  void giveTo(Document& document) {
-    const bool wasItsOwn = isFileOf(document);
-    HSFile file = remote_ ? remote_->takeFile() : nullptr;
-    if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
-    document.setFile(file);
-    if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
-  }
-
- private:
-  OwnedPath path_;
-  std::optional<RemoteSave> remote_;
-};
 
 void confirmBreakingSignatures(Document& document) {
   const std::optional<bool> goesOn = gSignatureQuestion ? gSignatureQuestion(document) : std::nullopt;
@@ -433,16 +458,16 @@ void confirmBreakingSignatures(Document& document) {
 void writeFile(Document& document, const PDSaveParameters& parameters) {
   Destination destination(document, parameters);
   document.part<RedactionHistory>().willBeSaved();
-  NewFile file;
+  std::optional<NewFile> changes;
   if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
       !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
-    file = changedFile(document);
-  const bool isWhole = !file.bytes;
+    changes = writeChanges(document, destination);
+  const bool isWhole = !changes;
   if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
-  if (isWhole) file = wholeFile(document, parameters);
+  NewFile file = isWhole ? writeWhole(document, parameters, destination) : *std::move(changes);
   destination.reserve();
   if (destination.isFileOf(document) && document.fileWasChanged()) raise(kErrorFileChanged);
-  destination.write(*file.bytes);
+  destination.finish();
 
   setIdentifiers(document, file.identifiers);
   if (destination.isFileOf(document)) document.acceptFileAsItIs();
@@ -457,7 +482,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
     if (document.flags() & kDocTemporary && !destination.isFileOf(document)) removeFileOf(document);
     document.clearFlags(kDocTemporary);
   } else {
-    updateEmbeddedFile(document, *file.bytes);
+    updateEmbeddedFile(document, [&] { return destination.contents(); });
   }
   destination.giveTo(document);
   document.clearFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);

@@ -1,6 +1,6 @@
 #include "host/pdf/objects/DirectWrites.h"
 
-#include "host/api/Mox.h"
+#include "host/api/MoxWrites.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/objects/Fonts.h"
 
@@ -52,6 +52,8 @@ void follow(HostTable& table) {
 void followDirectWrites() {
   HostTable& objects = *gMoxHFT;
   follow<Mox::putEntry, [](MoxObj dictionary, HSAtom key, MoxObj) { entryWritten(dictionary, key); }>(objects);
+  follow<Mox::putNumbers,
+         [](MoxObj dictionary, HSAtom key, const HSFixed*, int32_t) { entryWritten(dictionary, key); }>(objects);
   follow<Mox::removeEntry, &entryWritten>(objects);
   follow<Mox::putElement, &elementWritten>(objects);
   follow<Mox::insertElement, &elementWritten>(objects);

@@ -91,7 +91,7 @@ std::string pathOfEmbedded(QPDFObjectHandle specification) {
   return specification.isString() ? specification.getUTF8Value() : "";
 }
 
-void updateEmbeddedFile(Document& saved, const std::string& bytes) {
+void updateEmbeddedFile(Document& saved, const std::function<std::string()>& contents) {
   Document* outer = outerOf(saved);
   if (!outer) return;
   const std::string& name = origins().at(saved.handle()).name;
@@ -109,7 +109,7 @@ void updateEmbeddedFile(Document& saved, const std::string& bytes) {
   QPDFObjectHandle dictionary = stream.getDict();
   dictionary.replaceKey("/Filter", QPDFObjectHandle::newName("/FlateDecode"));
   for (const char* key : {"/Params", "/DL"}) dictionary.removeKey(key);  // size and check sum of the old contents
-  setStoredData(stream, encodedData(bytes, dictionary));
+  setStoredData(stream, encodedData(contents(), dictionary));
   outer->store().changed(stream);
   if (!isRedacted) return;
   dropOtherVersions(entries.front(), stream);

@@ -4,6 +4,7 @@
 // document is tied to its entry, saving it also puts the new contents back into the outer document.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "host/pdf/documents/Documents.h"
@@ -17,7 +18,7 @@ std::string embeddedData(QPDFObjectHandle fileSpecification);
 std::string pathOfEmbedded(QPDFObjectHandle fileSpecification);
 
 // To be called when a document was saved to its own file.
-void updateEmbeddedFile(Document& saved, const std::string& bytes);
+void updateEmbeddedFile(Document& saved, const std::function<std::string()>& contents);
 
 // Something was removed for good: the next save writes the document anew, and those that it is embedded in.
 // Their signatures go: those would be broken, and hold a digest of the old contents.

@@ -1,7 +1,8 @@
 #include "host/pdf/objects/FileSyntax.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <charconv>
+#include <iterator>
 #include <vector>
 
 #include "host/pdf/objects/StreamData.h"
@@ -18,6 +19,12 @@ void appendName(std::string& out, const std::string& name) {
   } else {
     out += writableName(name).unparse();  // with #20 and the like
   }
+}
+
+void appendPadded(std::string& out, uint64_t number, size_t digits) {
+  char text[20];
+  const size_t length = size_t(std::to_chars(text, std::end(text), number).ptr - text);
+  out.append(digits - std::min(digits, length), '0').append(text, length);
 }
 
 void appendEntry(std::string& out, const QPDFObjectHandle& entry, const ReferenceNumber& numberOf) {
@@ -53,19 +60,21 @@ void appendDictionary(std::string& out, const DictionaryEntries& entries, const 
 }
 
 void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf) {
-  if (object.isDictionary()) {
-    appendDictionary(out, object.getDictAsMap(), numberOf);
-  } else if (object.isArray()) {
-    out += '[';
-    for (const QPDFObjectHandle& element : object.getArrayAsVector()) {
-      appendEntry(out, element, numberOf);
-      out += ' ';
-    }
-    out += ']';
-  } else if (object.isName()) {
-    appendName(out, object.getName());
-  } else {
-    out += object.unparseResolved();
+  switch (object.getTypeCode()) {
+    case ::ot_dictionary:
+      return appendDictionary(out, object.getDictAsMap(), numberOf);
+    case ::ot_array:
+      out += '[';
+      for (const QPDFObjectHandle& element : object.getArrayAsVector()) {
+        appendEntry(out, element, numberOf);
+        out += ' ';
+      }
+      out += ']';
+      return;
+    case ::ot_name:
+      return appendName(out, object.getName());
+    default:
+      out += object.unparseResolved();
   }
 }
 
@@ -86,44 +95,56 @@ void FileText::addStream(FileReference place, QPDFObjectHandle dictionary, const
 }
 
 void FileText::addObject(FileReference place, std::string_view value) {
-  rows_[place.number] = {text_.size(), place.generation};
+  constexpr size_t kMuch = 1 << 18;
+  rows_.push_back({place.number, place.generation, position()});
   text_ += std::to_string(place.number) + ' ' + std::to_string(place.generation) + " obj\n";
   text_ += value;
   text_ += "\nendobj\n";
+  handOver(kMuch);
+}
+
+// Unless there is no more of it than that.
+void FileText::handOver(size_t most) {
+  if (!take_ || text_.size() <= most) return;
+  take_(text_);
+  start_ += text_.size();
+  text_.clear();
 }
 
 // Calls section(first number, rows) for each run of numbers.
 template <class Section>
-void FileText::forEachSection(Section&& section) const {
+void FileText::forEachSection(Section&& section) {
+  std::ranges::sort(rows_, {}, &Row::number);
   for (auto it = rows_.begin(); it != rows_.end();) {
-    const int first = it->first;
-    std::vector<Row> rows;
-    for (; it != rows_.end() && it->first == first + int(rows.size()); ++it) rows.push_back(it->second);
-    section(first, rows);
+    const auto first = it;
+    while (it != rows_.end() && it->number - first->number == it - first) ++it;
+    section(first->number, std::ranges::subrange(first, it));
   }
 }
 
 void FileText::finish(const std::string& trailerEntries) {
-  const uint64_t start = text_.size();
+  const uint64_t start = position();
   text_ += "xref\n0 1\n0000000000 65535 f \n";
-  forEachSection([&](int first, const std::vector<Row>& rows) {
+  forEachSection([&](int first, const auto& rows) {
     text_ += std::to_string(first) + ' ' + std::to_string(rows.size()) + '\n';
-    for (const auto& [offset, generation] : rows) {
-      char line[48];
-      std::snprintf(line, sizeof line, "%010llu %05d n \n", static_cast<unsigned long long>(offset), generation);
-      text_ += line;
+    for (const auto& [number, generation, offset] : rows) {
+      appendPadded(text_, offset, 10);
+      text_ += ' ';
+      appendPadded(text_, uint64_t(generation), 5);
+      text_ += " n \n";
     }
   });
   text_ += "trailer\n<<" + trailerEntries + ">>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
+  handOver(0);
 }
 
 void FileText::finishWithStream(int number, const std::string& trailerEntries) {
-  const uint64_t start = text_.size();
-  rows_[number] = {start, 0};
+  const uint64_t start = position();
+  rows_.push_back({number, 0, start});
   std::string index, table;
-  forEachSection([&](int first, const std::vector<Row>& rows) {
+  forEachSection([&](int first, const auto& rows) {
     index += std::to_string(first) + ' ' + std::to_string(rows.size()) + ' ';
-    for (const auto& [offset, generation] : rows) {
+    for (const auto& [number, generation, offset] : rows) {
       table += '\1';
       for (int shift = 56; shift >= 0; shift -= 8) table += static_cast<char>(offset >> shift);
       table += {static_cast<char>(generation >> 8), static_cast<char>(generation)};
@@ -132,6 +153,7 @@ void FileText::finishWithStream(int number, const std::string& trailerEntries) {
   text_ += std::to_string(number) + " 0 obj\n<</Type/XRef/W[1 8 2]/Index[" + index + "]/Length " +
            std::to_string(table.size()) + trailerEntries + ">>stream\n" + table + "\nendstream\nendobj\nstartxref\n" +
            std::to_string(start) + "\n%%EOF\n";
+  handOver(0);
 }
 
 int FileObjects::add(const QPDFObjectHandle& object) {

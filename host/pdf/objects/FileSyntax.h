@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <qpdf/QPDFObjectHandle.hh>
@@ -35,6 +36,11 @@ class FileText {
  public:
   // Appends to the text, which begins at the start of the file.
   explicit FileText(std::string& text) : text_(text) {}
+  // Begins behind so many bytes of the file, and hands over what it has written whenever there is much of it.
+  using Taker = std::function<void(std::string_view bytes)>;
+  FileText(uint64_t start, Taker take) : text_(ownText_), start_(start), take_(std::move(take)) {}
+  FileText(const FileText&) = delete;
+  FileText& operator=(const FileText&) = delete;
 
   // Streams keep their data as they are stored.
   void addObject(FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf);
@@ -49,14 +55,19 @@ class FileText {
 
  private:
   struct Row {
+    int number, generation;
     uint64_t offset;
-    int generation;
   };
+  uint64_t position() const { return start_ + text_.size(); }
+  void handOver(size_t most);
   template <class Section>
-  void forEachSection(Section&& section) const;
+  void forEachSection(Section&& section);
 
+  std::string ownText_;
   std::string& text_;
-  std::map<int, Row> rows_;
+  uint64_t start_ = 0;  // of the text
+  Taker take_;
+  std::deque<Row> rows_;  // a vector that grows is there twice, and there may be many
 };
 
 // The objects of a new file: numbered as they are met, each written once.

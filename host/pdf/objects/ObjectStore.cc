@@ -17,33 +17,33 @@ const QPDFObjGen kNobody(0, 1);
 // Serial numbers are never used twice, so that a handle of a closed store finds nothing.
 class OpenStores {
  public:
-  uint32_t add(ObjectStore* store) {
-    stores_.emplace(++lastSerial_, store);
+  static uint32_t add(ObjectStore* store) {
+    all().emplace(++lastSerial_, store);
     return lastSerial_;
   }
-  void remove(uint32_t serial) {
-    stores_.erase(serial);
-    recent_ = {};
+  static void remove(uint32_t serial) {
+    all().erase(serial);
+    recentSerial_ = 0;
+    recent_ = nullptr;
   }
-  ObjectStore* find(uint32_t serial) {
-    if (serial != recent_.first) {
-      auto found = stores_.find(serial);
-      if (found == stores_.end()) return nullptr;
-      recent_ = *found;
-    }
-    return recent_.second;
-  }
+  static ObjectStore* find(uint32_t serial) { return serial == recentSerial_ ? recent_ : findOther(serial); }
 
  private:
-  std::unordered_map<uint32_t, ObjectStore*> stores_;
-  std::pair<uint32_t, ObjectStore*> recent_;
-  uint32_t lastSerial_ = 0;
-};
+  static std::unordered_map<uint32_t, ObjectStore*>& all() {
+    static auto& instance = *new std::unordered_map<uint32_t, ObjectStore*>;
+    return instance;
+  }
+  static ObjectStore* findOther(uint32_t serial) {
+    const auto found = all().find(serial);
+    if (found == all().end()) return nullptr;
+    recentSerial_ = serial;
+    return recent_ = found->second;
+  }
 
-OpenStores& openStores() {
-  static OpenStores& instance = *new OpenStores;
-  return instance;
-}
+  // Mostly there are many questions in a row for one store.
+  static inline uint32_t recentSerial_ = 0, lastSerial_ = 0;
+  static inline ObjectStore* recent_ = nullptr;
+};
 
 ObjectStore& orRaise(ObjectStore* store) {
   if (!store) raise(kErrorDocumentGone, "The document of this object is closed.");
@@ -61,6 +61,18 @@ bool isPlain(QPDFObjectHandle value, int depth = 0) {
   if (value.isIndirect() || depth > kDeepest) return false;
   if (!value.isArray()) return value.isScalar();
   return std::ranges::all_of(value.getArrayAsVector(), [&](const auto& one) { return isPlain(one, depth + 1); });
+}
+
+// Mostly one of the newest objects changes, and these are at the end.
+void noteIn(std::set<QPDFObjGen>& objects, QPDFObjGen object) {
+  constexpr int kNewest = 8;
+  auto place = objects.end();
+  for (int i = 0; i < kNewest && place != objects.begin(); ++i) {
+    const auto before = std::prev(place);
+    if (*before < object) break;
+    place = before;
+  }
+  objects.insert(place, object);
 }
 
 size_t hashOf(const QPDFObjectHandle& object) {
@@ -94,11 +106,11 @@ int reserveNumbers(QPDF& pdf) {
 }
 
 ObjectStore::ObjectStore() : ObjectStore(emptyPDF()) {}
-ObjectStore::ObjectStore(std::shared_ptr<QPDF> pdf) : pdf_(std::move(pdf)), serial_(openStores().add(this)) {}
-ObjectStore::~ObjectStore() { openStores().remove(serial_); }
+ObjectStore::ObjectStore(std::shared_ptr<QPDF> pdf) : pdf_(std::move(pdf)), serial_(OpenStores::add(this)) {}
+ObjectStore::~ObjectStore() { OpenStores::remove(serial_); }
 
-ObjectStore* ObjectStore::find(MoxDoc handle) { return openStores().find(handle.index); }
-ObjectStore* ObjectStore::find(MoxObj handle) { return openStores().find(handle.generation); }
+ObjectStore* ObjectStore::find(MoxDoc handle) { return OpenStores::find(handle.index); }
+ObjectStore* ObjectStore::find(MoxObj handle) { return OpenStores::find(handle.generation); }
 ObjectStore& ObjectStore::of(MoxDoc handle) { return orRaise(find(handle)); }
 ObjectStore& ObjectStore::of(MoxObj handle) { return orRaise(find(handle)); }
 
@@ -162,7 +174,7 @@ void ObjectStore::Places::forEachUsed(Visit visit) const {
 }
 
 uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
-  if ((indexed_ + 1) * 2 > index_.size()) rebuildIndex();
+  if ((indexed_ + 1) * 4 > index_.size() * 3) rebuildIndex();
   const uint32_t place = places_.add({object, owner});
   addToIndex(place);
   return place;
@@ -176,7 +188,7 @@ void ObjectStore::addToIndex(uint32_t place) {
 }
 
 void ObjectStore::rebuildIndex() {
-  index_.assign(std::bit_ceil(std::max<size_t>(64, size_t{places_.used()} * 3)), 0);
+  index_.assign(std::bit_ceil(std::max<size_t>(64, size_t{places_.used()} * 2)), 0);
   indexed_ = 0;
   places_.forEachUsed([this](uint32_t place) { addToIndex(place); });
 }
@@ -297,7 +309,7 @@ void ObjectStore::forgetChanges() {
 
 void ObjectStore::noteChange(QPDFObjGen owner) {
   if (owner.isIndirect()) {
-    if (owner != lastChanged_) changedObjects_.insert(changedObjects_.end(), owner);  // mostly the newest one
+    if (owner != lastChanged_) noteIn(changedObjects_, owner);
     lastChanged_ = owner;
   } else if (owner != kNobody) {
     everythingMayDiffer_ = true;

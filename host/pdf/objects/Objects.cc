@@ -8,12 +8,14 @@
 #include "host/api/MoxCopies.h"
 #include "host/api/MoxMemory.h"
 #include "host/api/MoxNumbers.h"
+#include "host/api/MoxWrites.h"
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/Streams.h"
+#include "host/pdf/objects/NumberArrays.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectStore.h"
@@ -36,8 +38,9 @@ const std::string& keyOf(HSAtom name) {
 
 QPDFObjectHandle dictionaryOf(MoxObj handle) {
   QPDFObjectHandle object = objectOf(handle);
-  if (object.isStream()) return object.getDict();
-  if (!object.isDictionary()) raiseWrongType();
+  const auto type = object.getTypeCode();
+  if (type == ::ot_stream) return object.getDict();
+  if (type != ::ot_dictionary) raiseWrongType();
   return object;
 }
 
@@ -101,14 +104,15 @@ MoxObj newStream(MoxDoc document, bool, HSStream source, int32_t start, bool dat
   if (!source) raise(kErrorBadParameter);
   if (attributes && ObjectStore::find(attributes) != &store)
     raise(kErrorBadParameter, "Attributes of another document.");
-  QPDFObjectHandle dictionary = attributes ? dictionaryOf(attributes).shallowCopy() : QPDFObjectHandle::newDictionary();
 
   if (start > 0) readBytes(source, size_t(start));  // what comes before is not wanted
   std::string data = readBytes(source, length < 0 ? std::string::npos : size_t(length));
-  if (dataIsDecoded) data = encodedData(std::move(data), dictionary);
+  const QPDFObjectHandle dictionary = attributes ? dictionaryOf(attributes).shallowCopy() : QPDFObjectHandle();
+  if (attributes && dataIsDecoded) data = encodedData(std::move(data), dictionary);
   QPDFObjectHandle stream = store.newStream();
-  stream.replaceDict(dictionary);
+  if (attributes) stream.replaceDict(dictionary);
   setStoredData(stream, data);
+  stream.getDict().replaceKey("/Length", store.values().integer(int(data.size())));  // or qpdf makes one for each
   store.changed(stream);
   return store.handleOf(stream);
 }
@@ -137,22 +141,6 @@ MoxObj copyObject(MoxObj source, MoxDoc targetDocument, bool withIndirect) {
   ObjectStore& target = ObjectStore::of(targetDocument);
   ObjectCopier copier(target.pdf());
   if (!withIndirect) copier.shareWithinTarget();
-  return copyWith(copier, source, target);
-}
-
-MoxObj copyObjectWithCallback(MoxObj source, MoxDoc targetDocument, Mox::CopyChooser* choose, void* clientData) {
-  if (!source) return {};
-  ObjectStore& origin = ObjectStore::of(source);
-  ObjectStore& target = ObjectStore::of(targetDocument);
-  ObjectCopier copier(target.pdf());
-  copier.setChooser([&](const QPDFObjectHandle& container, const std::string& key, const QPDFObjectHandle& value) {
-    MoxObj replacement;
-    const int32_t choice = choose(origin.handleOf(container), origin.handleOfName(key),
-                                  origin.handleOf(value, origin.handleOf(container)), &replacement, clientData);
-    if (choice != Mox::kMoxReplaceEntry) return QPDFObjectHandle();
-    if (replacement && ObjectStore::find(replacement) != &target) raise(kErrorBadParameter);
-    return objectOf(replacement);
-  });
   return copyWith(copier, source, target);
 }
 
@@ -196,6 +184,15 @@ void putEntry(MoxObj handle, HSAtom name, MoxObj value) {
   store.place(placed, handle);
   store.changed(handle);
   store.replaced(dictionary, old);
+}
+
+void putNumbers(MoxObj handle, HSAtom name, const HSFixed* numbers, int32_t count) {
+  QPDFObjectHandle dictionary = dictionaryOf(handle);
+  const std::string& key = keyOf(name);
+  ObjectStore& store = ObjectStore::of(handle);
+  if (dictionary.hasKey(key)) store.replaced(dictionary, dictionary.getKey(key));
+  dictionary.replaceKey(key, newNumbers(store, {numbers, size_t(std::max(count, 0))}));
+  store.changed(handle);
 }
 
 void removeEntry(MoxObj handle, HSAtom name) {
@@ -292,16 +289,7 @@ double realOf(MoxObj handle) {
 
 constexpr int kExactDigits = 5;  // a fixed number written so reads back the same
 
-MoxObj newNumbers(MoxDoc document, const HSFixed* numbers, int32_t count) {
-  ObjectStore& store = ObjectStore::of(document);
-  std::vector<QPDFObjectHandle> values;
-  values.reserve(size_t(std::max(count, 0)));
-  for (int32_t i = 0; i < count; ++i) values.push_back(store.values().real(fixedText(numbers[i], kExactDigits)));
-  return store.handleOfNew(QPDFObjectHandle::newArray(values));
-}
-
-int32_t readNumbers(MoxObj handle, HSFixed* numbers, int32_t most) {
-  QPDFObjectHandle array = objectOf(handle);
+int32_t copyNumbers(QPDFObjectHandle array, HSFixed* numbers, int32_t most) {
   const int32_t count = array.isArray() ? std::min(array.getArrayNItems(), most) : 0;
   for (int32_t i = 0; i < count; ++i) {
     QPDFObjectHandle element = array.getArrayItem(i);
@@ -309,6 +297,30 @@ int32_t readNumbers(MoxObj handle, HSFixed* numbers, int32_t most) {
     numbers[i] = toFixed(numberOf(element));
   }
   return count;
+}
+
+int32_t readNumbers(MoxObj array, HSFixed* numbers, int32_t most) {
+  return copyNumbers(objectOf(array), numbers, most);
+}
+
+void describeForm(MoxObj handle, const HSFixedMatrix* matrix, const HSFixedRect* box) {
+  ObjectStore& store = ObjectStore::of(handle);
+  SharedValues& values = store.values();
+  QPDFObjectHandle entries = streamOf(handle).getDict();
+  const bool hasMatrix = entries.hasKey("/Matrix");
+  HSFixedMatrix product = matrix ? *matrix : HSFixedMatrix();
+  if (QPDFObjectHandle own = hasMatrix && matrix ? entries.getKey("/Matrix") : QPDFObjectHandle(); own.isArray()) {
+    HSFixed m[6];
+    if (copyNumbers(own, m, 6) < 6) raise(kErrorBadParameter);
+    product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
+  }
+
+  entries.replaceKey("/Type", values.name("/XObject"));
+  entries.replaceKey("/Subtype", values.name("/Form"));
+  entries.replaceKey("/FormType", values.integer(1));
+  if (box) entries.replaceKey("/BBox", newNumbers(store, *box));
+  if (matrix || !hasMatrix) entries.replaceKey("/Matrix", newNumbers(store, product));
+  store.changed(handle);
 }
 
 void provideValues(HostTable& table) {
@@ -319,7 +331,10 @@ void provideValues(HostTable& table) {
   table.provide<Mox::newFixed, [](MoxDoc document, bool indirect, HSFixed value) {
     return newSimple(document, indirect, &SharedValues::real, fixedText(value, kExactDigits));
   }>();
-  table.provide<Mox::newNumbers, &newNumbers>();
+  table.provide<Mox::newNumbers, [](MoxDoc document, const HSFixed* numbers, int32_t count) {
+    ObjectStore& store = ObjectStore::of(document);
+    return store.handleOfNew(newNumbers(store, {numbers, size_t(std::max(count, 0))}));
+  }>();
   table.provide<Mox::newReal, [](MoxDoc document, bool indirect, float value) {
     return newSimple(document, indirect, &SharedValues::real, realText(value));
   }>();
@@ -355,7 +370,6 @@ void provideValues(HostTable& table) {
     return text;
   };
   table.provide<Mox::stringValue, [](MoxObj string, int32_t* length) { return textOf(string, length).c_str(); }>();
-  table.provide<Mox::copyString, [](MoxObj string, int32_t* length) { return heapCopy(textOf(string, length)); }>();
 }
 
 void provideContainers(HostTable& table) {
@@ -369,6 +383,7 @@ void provideContainers(HostTable& table) {
 
   table.provide<Mox::entryValue, &entryValue>();
   table.provide<Mox::putEntry, &putEntry>();
+  table.provide<Mox::putNumbers, &putNumbers>();
   table.provide<Mox::removeEntry, &removeEntry>();
   table.provide<Mox::hasEntry, [](MoxObj dictionary, HSAtom key) {
     return dictionary && dictionaryOf(dictionary).hasKey(keyOf(key));
@@ -385,6 +400,7 @@ void provideContainers(HostTable& table) {
 
 void provideStreams(HostTable& table) {
   table.provide<Mox::newStream, &newStream>();
+  table.provide<Mox::describeForm, &describeForm>();
   table.provide<Mox::streamDictionary,
                 [](MoxObj stream) { return ObjectStore::of(stream).handleOf(streamOf(stream).getDict(), stream); }>();
   table.provide<Mox::openStream, [](MoxObj stream, int32_t mode) {
@@ -399,7 +415,6 @@ void provideStreams(HostTable& table) {
 void provideObjects() {
   HostTable& table = *gMoxHFT;
   table.provide<Mox::isSameObject, [](MoxObj a, MoxObj b) { return a == b; }>();
-  table.provide<Mox::compareObjects, [](MoxObj a, MoxObj b) { return a < b ? -1 : int32_t(b < a); }>();
   table.provide<Mox::objectType, &typeOf>();
   table.provide<Mox::isIndirect, [](MoxObj object) { return objectOf(object).isIndirect(); }>();
   table.provide<Mox::documentOfObject,
@@ -413,7 +428,6 @@ void provideObjects() {
     target.changed(copy);
     return copy;
   }>();
-  table.provide<Mox::copyObjectWithCallback, &copyObjectWithCallback>();
   table.provide<Mox::shareCopies,
                 [](MoxDoc target, bool on) { ObjectCopier::shareCopies(ObjectStore::of(target).pdf(), on); }>();
   provideValues(table);

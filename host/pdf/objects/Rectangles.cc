@@ -4,7 +4,6 @@
 
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/objects/Numbers.h"
-#include "host/pdf/objects/SharedValues.h"
 
 namespace viewer {
 
@@ -19,13 +18,11 @@ std::optional<HSFixedRect> rectOf(QPDFObjectHandle array) {
   return normalised({sides[0], sides[3], sides[2], sides[1]});
 }
 
-QPDFObjectHandle arrayOf(const HSFixedRect& rect, SharedValues* values) {
+QPDFObjectHandle arrayOf(const HSFixedRect& rect) {
   constexpr int kExactDigits = 5;
   QPDFObjectHandle array = QPDFObjectHandle::newArray();
-  for (HSFixed side : {rect.left, rect.bottom, rect.right, rect.top}) {
-    const std::string digits = fixedText(side, kExactDigits);
-    array.appendItem(values ? values->real(digits) : QPDFObjectHandle::newReal(digits));
-  }
+  for (HSFixed side : {rect.left, rect.bottom, rect.right, rect.top})
+    array.appendItem(QPDFObjectHandle::newReal(fixedText(side, kExactDigits)));
   return array;
 }
 

@@ -8,12 +8,10 @@
 
 namespace viewer {
 
-class SharedValues;
-
 // Normalised; none when the object is anything but four numbers.
 std::optional<HSFixedRect> rectOf(QPDFObjectHandle array);
-// Reads back with the same numbers. Rectangles that there are many of take those from the values of their document.
-QPDFObjectHandle arrayOf(const HSFixedRect& rect, SharedValues* values = nullptr);
+// Reads back with the same numbers. For those that there are many of, NumberArrays.h has another.
+QPDFObjectHandle arrayOf(const HSFixedRect& rect);
 
 HSFixedRect normalised(const HSFixedRect& rect);
 inline bool isEmpty(const HSFixedRect& rect) { return rect.left >= rect.right || rect.bottom >= rect.top; }

@@ -1,6 +1,7 @@
 #include "host/pdf/objects/StreamData.h"
 
 #include <algorithm>
+#include <memory>
 #include <qpdf/Pl_Count.hh>
 #include <qpdf/Pl_Discard.hh>
 #include <qpdf/Pl_Flate.hh>
@@ -29,6 +30,19 @@ class LimitedText : public Pipeline {
   const size_t most_;
 };
 
+// Takes less than half the room of the buffers that qpdf has for the same.
+class StoredText : public QPDFObjectHandle::StreamDataProvider {
+ public:
+  explicit StoredText(std::string text) : text_(std::move(text)) {}
+  void provideStreamData(QPDFObjGen const&, Pipeline* pipeline) override {
+    pipeline->writeString(text_);
+    pipeline->finish();
+  }
+
+ private:
+  const std::string text_;
+};
+
 std::string dataOf(QPDFObjectHandle stream, qpdf_stream_decode_level_e level, size_t most = kLargestStream) {
   std::string data;
   LimitedText text(data, most);
@@ -40,6 +54,7 @@ std::string dataOf(QPDFObjectHandle stream, qpdf_stream_decode_level_e level, si
 
 std::vector<std::string> filtersOf(QPDFObjectHandle dictionary) {
   std::vector<std::string> names;
+  if (!dictionary.hasKey("/Filter")) return names;
   for (QPDFObjectHandle filter : dictionary.getKey("/Filter").wrapInArray().getArrayAsVector())
     if (filter.isName()) names.push_back(filter.getName());
   return names;
@@ -104,8 +119,7 @@ std::string encodedData(std::string data, QPDFObjectHandle dictionary) {
 }
 
 void setStoredData(QPDFObjectHandle stream, const std::string& data) {
-  QPDFObjectHandle dictionary = stream.getDict();
-  stream.replaceStreamData(data, dictionary.getKey("/Filter"), dictionary.getKey("/DecodeParms"));
+  stream.replaceStreamData(std::make_shared<StoredText>(data), {}, {});  // /Filter and /DecodeParms stay
 }
 
 }  // namespace viewer

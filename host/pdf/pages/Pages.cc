@@ -1,8 +1,8 @@
 #include "host/pdf/pages/Pages.h"
 
 #include <algorithm>
+#include <bit>
 #include <qpdf/QPDF.hh>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -151,10 +151,13 @@ void releasePage(PDPage handle) {
 }
 
 QPDFObjectHandle inheritedEntry(QPDFObjectHandle page, const std::string& key) {
-  std::set<int> seen;  // files from strangers may go in circles
-  for (QPDFObjectHandle node = page; node.isDictionary(); node = node.getKey("/Parent")) {
+  static const std::string kParent = "/Parent";
+  QPDFObjectHandle former;  // files from strangers may go in circles: one of these is met again
+  size_t steps = 0;
+  for (QPDFObjectHandle node = page; node.isDictionary(); node = node.getKey(kParent)) {
     if (node.hasKey(key)) return node.getKey(key);
-    if (node.isIndirect() && !seen.insert(node.getObjectID()).second) break;
+    if (node.isSameObjectAs(former) || !node.hasKey(kParent)) break;
+    if (std::has_single_bit(++steps)) former = node;
   }
   return QPDFObjectHandle::newNull();
 }
@@ -207,12 +210,6 @@ void providePages() {
   model.provide<PDModel::acquirePage, [](PDDoc document, int32_t number) {
     PageList& pages = documentOf(document).part<PageList>();
     return pages.acquire(pages.at(number));
-  }>();
-  gCoreToolHFT->provide<CoreTool::acquirePageOrNull, [](PDDoc handle, int32_t number) {
-    Document* document = findDocument(handle);
-    if (!document) return PDPage();
-    PageList& pages = document->part<PageList>();
-    return number >= 0 && number < pages.count() ? pages.acquire(pages.at(number)) : PDPage();
   }>();
   model.provide<PDModel::newPage, &newPage>();
   model.provide<PDModel::deletePages, &deletePages>();

@@ -3,6 +3,7 @@
 #include <map>
 #include <ranges>
 #include <string>
+#include <tuple>
 
 #include "host/api/Core.h"
 #include "host/api/HavrSupport.h"
@@ -35,17 +36,48 @@ MoxObj objectOf(const CLayout::ResourceRec& resource, MoxDoc document) {
   return MoxObj();
 }
 
-// What a form has that refers to nothing: one dictionary for all those of a document. An entry that somebody adds to it
-// changes none of them.
-MoxObj plainResources(MoxDoc document) {
+// Equal parts of the resources of a document are one object: most forms have the same. It is known by what it says when
+// it is made, and nobody writes into it afterwards.
+using Part = std::tuple<HSAtom, HSAtom, HSFixed, HSFixed>;
+
+MoxObj sharedPart(MoxDoc document, const Part& part, MoxType type, const auto& make) {
   constexpr std::size_t kMostDocuments = 16;
-  static std::map<MoxDoc, MoxObj> known;
-  if (const auto found = known.find(document); found != known.end() && Mox::objectType(found->second) == kMoxDictionary)
-    return found->second;
-  if (known.size() >= kMostDocuments) known.erase(known.begin());  // the one that was opened first
-  const MoxObj resources = Mox::newDictionary(document, true, 1);
-  Mox::putElement(PIMoxArrayEnsure(resources, ProcSet_K), 0, Mox::newName(document, false, PDF_K));
-  return known[document] = resources;
+  static std::map<MoxDoc, std::map<Part, MoxObj>> known;
+  if (known.size() >= kMostDocuments && !known.contains(document))
+    known.erase(known.begin());  // the one that was opened first
+  MoxObj& object = known[document][part];
+  if (Mox::objectType(object) != type) object = make();
+  return object;
+}
+
+MoxObj procedureSet(MoxDoc document, bool hasText) {
+  return sharedPart(document, {ProcSet_K, hasText ? HSAtom(Text_K) : kNoAtom, 0, 0}, kMoxArray, [&] {
+    const MoxObj procedures = Mox::newArray(document, true, 2);
+    Mox::putElement(procedures, 0, Mox::newName(document, false, PDF_K));
+    if (hasText) Mox::putElement(procedures, 1, Mox::newName(document, false, Text_K));
+    return procedures;
+  });
+}
+
+// What a form has that refers to nothing.
+MoxObj plainResources(MoxDoc document) {
+  return sharedPart(document, {Resources_K, kNoAtom, 0, 0}, kMoxDictionary, [&] {
+    const MoxObj resources = Mox::newDictionary(document, true, 1);
+    Mox::putEntry(resources, ProcSet_K, procedureSet(document, false));
+    return resources;
+  });
+}
+
+MoxObj graphicsState(MoxDoc document, HSAtom blendMode, HSFixed fill, HSFixed stroke) {
+  return sharedPart(document, {ExtGState_K, blendMode, fill, stroke}, kMoxDictionary, [&] {
+    const MoxObj state = Mox::newDictionary(document, true, 5);
+    PIMoxPutName(state, Type_K, ExtGState_K);
+    PIMoxPutBoolean(state, AIS_K, false);
+    if (blendMode != kNoAtom) PIMoxPutName(state, BM_K, blendMode);
+    if (fill >= 0) Mox::putEntry(state, ca_K, Mox::newFixed(document, false, fill));
+    if (stroke >= 0) Mox::putEntry(state, CA_K, Mox::newFixed(document, false, stroke));
+    return state;
+  });
 }
 
 // Turns the form about its middle, and puts the lower left corner to the origin.
@@ -77,11 +109,9 @@ HSAtom CLayout::generateResourceName(HSAtom kind, const char* prefix) const {
 }
 
 void CLayout::createResources(MoxDoc document, MoxObj resources) {
-  const MoxObj procedures = PIMoxArrayEnsure(resources, ProcSet_K);
   const std::vector<ResourceRec>& list = getResourceList();
-  Mox::putElement(procedures, 0, Mox::newName(document, false, PDF_K));
-  if (std::ranges::find(list, HSAtom(Font_K), &ResourceRec::kind) != list.end())
-    Mox::putElement(procedures, 1, Mox::newName(document, false, Text_K));
+  const bool hasText = std::ranges::find(list, HSAtom(Font_K), &ResourceRec::kind) != list.end();
+  Mox::putEntry(resources, ProcSet_K, procedureSet(document, hasText));
 
   for (const ResourceRec& resource : std::views::reverse(list)) {  // the first one of a name stays
     MoxObj object = objectOf(resource, document);
@@ -92,13 +122,8 @@ void CLayout::createResources(MoxDoc document, MoxObj resources) {
 
   for (std::size_t i = 0; i < opacities_.size(); ++i) {
     const OpacityInfoRec& opacity = opacities_[i];
-    const MoxObj state = Mox::newDictionary(document, false, 5);
-    PIMoxPutName(state, Type_K, ExtGState_K);
-    PIMoxPutBoolean(state, AIS_K, false);
-    if (opacity.blendMode != kNoAtom) PIMoxPutName(state, BM_K, opacity.blendMode);
-    if (opacity.fill >= 0) Mox::putEntry(state, ca_K, Mox::newFixed(document, false, opacity.fill));
-    if (opacity.stroke >= 0) Mox::putEntry(state, CA_K, Mox::newFixed(document, false, opacity.stroke));
-    Mox::putEntry(PIMoxDictEnsure(resources, ExtGState_K), numberedName("R", i), state);
+    Mox::putEntry(PIMoxDictEnsure(resources, ExtGState_K), numberedName("R", i),
+                  graphicsState(document, opacity.blendMode, opacity.fill, opacity.stroke));
   }
 }
 
@@ -152,7 +177,7 @@ MoxObj CLayout::createStream(MoxDoc document, int16_t rotation) {
   if (!stream) return stream;
   const bool isMade = guarded([&] {
     const HSFixedRect box = getAdjustedBBox();
-    const MoxObj form = Mox::streamDictionary(PKStreamToXObject(stream, matrixOfForm(box, rotation), box));
+    const MoxObj form = PKStreamToXObject(stream, matrixOfForm(box, rotation), box);
     if (getResourceList().empty() && opacities_.empty()) {
       Mox::putEntry(form, Resources_K, plainResources(document));
     } else {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/api/MoxNumbers.h"
+#include "host/api/MoxWrites.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -21,8 +22,7 @@ MoxObj ensure(MoxObj dictionary, HSAtom key, MoxType type, const auto& make, boo
 }
 
 void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> numbers) {
-  Mox::putEntry(dictionary, key,
-                Mox::newNumbers(Mox::documentOfObject(dictionary), numbers.begin(), int32_t(numbers.size())));
+  Mox::putNumbers(dictionary, key, numbers.begin(), int32_t(numbers.size()));
 }
 
 }  // namespace

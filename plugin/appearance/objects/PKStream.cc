@@ -2,8 +2,7 @@
 
 #include <string>
 
-#include "host/api/HavrSupport.h"
-#include "host/api/Mox.h"
+#include "host/api/MoxWrites.h"
 #include "plugin/appearance/objects/MoxStream.h"
 #include "plugin/appearance/objects/PDFSyntax.h"
 #include "plugin/appearance/objects/PIMox.h"
@@ -34,16 +33,7 @@ MoxObj PKStreamToXObject(MoxObj stream, const std::optional<HSFixedMatrix>& matr
                          const std::optional<HSFixedRect>& box, bool copyFirst) {
   if (!stream) return stream;
   if (copyFirst) stream = Mox::copyObject(stream, Mox::documentOfObject(stream), true);
-  const MoxObj entries = Mox::streamDictionary(stream);
-  PIMoxPutName(entries, Type_K, XObject_K);
-  PIMoxPutName(entries, Subtype_K, Form_K);
-  PIMoxPutInteger(entries, FormType_K, 1);
-  if (box) PIMoxPutRect(entries, BBox_K, *box);
-  if (matrix || !Mox::hasEntry(entries, Matrix_K)) {
-    HSFixedMatrix product = PIMoxGetMatrix(entries, Matrix_K);
-    if (matrix) HavrSupport::concatMatrices(&product, &*matrix, &product);
-    PIMoxPutMatrix(entries, Matrix_K, product);
-  }
+  Mox::describeForm(stream, matrix ? &*matrix : nullptr, box ? &*box : nullptr);
   return stream;
 }
 

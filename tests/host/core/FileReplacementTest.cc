@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "host/core/Errors.h"
+#include "host/core/FileInPieces.h"
 #include "host/core/FileReplacement.h"
 #include "host/core/Files.h"
 
@@ -47,6 +48,17 @@ TEST_F(FileReplacement, keepsWhatATeamNeeds) {
             std::tie(before.st_mode, before.st_uid, before.st_gid));
   EXPECT_EQ(getxattr(file_.c_str(), "user.team", nullptr, 0), hasAttributes ? 4 : -1);
   EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 2);
+}
+
+TEST_F(FileReplacement, aFileInPiecesComesWholeOrNotAtAll) {
+  for (const bool isFinished : {false, true}) {
+    viewer::FileInPieces file(file_);
+    for (const char* piece : {"one, ", "two"}) file.write(piece);
+    EXPECT_EQ(viewer::readWholeFile(file_), "old");
+    if (isFinished) file.finish(false);
+  }
+  EXPECT_EQ(viewer::readWholeFile(file_), "one, two");
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 1);
 }
 
 TEST_F(FileReplacement, refusesWhatIsProtectedOrNoFile) {

@@ -277,6 +277,36 @@ TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
   PDModel::closeDocument(document);
 }
 
+// A save does not hold all that it writes: the file is made of pieces.
+TEST(Saving, manyChangesReachEachKindOfFileWhole) {
+  constexpr int kObjects = 400, kLength = 4000;
+  const auto contents = [](int number) { return std::to_string(number) + std::string(kLength, 'x'); };
+  for (const auto& set : std::initializer_list<std::function<void(QPDFWriter&)>>{
+           [](QPDFWriter&) {}, [](QPDFWriter& writer) { writer.setObjectStreamMode(qpdf_o_generate); },
+           [](QPDFWriter& writer) {
+             writer.setR6EncryptionParameters("", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
+           }}) {
+    const TestFile file(rewritten(twoNotes(), set));
+    const PDDoc document = file.open();
+    const MoxDoc store = PDModel::objectStore(document);
+    const MoxObj all = Mox::newArray(store, true, kObjects);
+    put(annotation(document, 0), "All", all);
+    for (int i = 0; i < kObjects; ++i) {
+      const MoxObj added = Mox::newDictionary(store, true, 1);
+      put(added, "Contents", text(store, contents(i)));
+      Mox::putElement(all, kMoxArrayEnd, added);
+    }
+    save(document);
+    PDModel::closeDocument(document);
+
+    EXPECT_EQ(faultsOf(file), "");
+    const PDDoc again = file.open();
+    for (const int i : {0, 63, 64, 250, kObjects - 1})
+      EXPECT_EQ(contentsOf(Mox::elementValue(get(annotation(again, 0), "All"), i)), contents(i));
+    PDModel::closeDocument(again);
+  }
+}
+
 TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   const TestFile file(twoNotes()), copy, elsewhere;
   const PDDoc document = file.open();

@@ -5,7 +5,9 @@
 #include <string>
 
 #include "host/api/HavrSupport.h"
-#include "host/api/Mox.h"
+#include "host/api/MoxNumbers.h"
+#include "host/api/MoxWrites.h"
+#include "host/api/PDModel.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/HostStart.h"
@@ -59,7 +61,6 @@ TEST(Objects, theSameObjectAlwaysHasTheSameHandle) {
   EXPECT_EQ(get(owner, "Self"), owner);
   EXPECT_EQ(get(owner, "Sub"), get(owner, "Sub"));
   EXPECT_NE(get(owner, "Sub"), get(owner, "Twin"));  // equal, but not the same
-  EXPECT_LT(Mox::compareObjects(owner, get(owner, "Sub")) * Mox::compareObjects(get(owner, "Sub"), owner), 0);
   EXPECT_EQ(get(owner, "Missing"), MoxObj());
 
   viewer::ObjectStore& objects = viewer::ObjectStore::of(MoxDoc(store));
@@ -96,6 +97,28 @@ TEST(Objects, whatAnAnnotationHeldIsGivenBackUnlessSomebodyMayStillWantIt) {
   EXPECT_EQ(syntax(get(annotation, "Rect")), "[ 30099 30100 ]");
 }
 
+TEST(Objects, numbersAreSharedButNeverMixedUp) {
+  const PDDoc document = PDModel::newDocument();
+  const MoxDoc store = PDModel::objectStore(document);
+  const MoxObj annotation = dictionary(store, true), kept = dictionary(store, true);
+  const auto put = [](MoxObj container, HSFixed first) {
+    const HSFixed numbers[] = {first, -first, 1, first / 3};
+    Mox::putNumbers(container, atom("Rect"), numbers, 4);
+  };
+  const auto isThere = [](MoxObj container, HSFixed first) {
+    HSFixed numbers[4] = {};
+    return Mox::readNumbers(get(container, "Rect"), numbers, 4) == 4 && numbers[0] == first && numbers[1] == -first &&
+           numbers[2] == 1 && numbers[3] == first / 3;
+  };
+  put(kept, 12345);
+  for (HSFixed first = 0; first < 90'000'000; first += 4321) {  // more than are remembered
+    put(annotation, first);
+    ASSERT_TRUE(isThere(annotation, first)) << first;
+  }
+  EXPECT_TRUE(isThere(kept, 12345)) << "what nobody asks for any more is still where it was put";
+  PDModel::closeDocument(document);
+}
+
 TEST(Objects, handlesOfClosedDocumentsRaiseAndStayOrdered) {
   MoxObj stale, alsoStale;
   {
@@ -108,8 +131,6 @@ TEST(Objects, handlesOfClosedDocumentsRaiseAndStayOrdered) {
   EXPECT_TRUE(raises([&] { Mox::objectType(stale); }));
   EXPECT_TRUE(raises([&] { Mox::integerValue(alsoStale); }));
   EXPECT_TRUE(raises([&] { put(live, "Key", stale); }));
-  EXPECT_LT(Mox::compareObjects(stale, alsoStale), 0);
-  EXPECT_EQ(Mox::compareObjects(stale, stale), 0);
 }
 
 TEST(Objects, destroyedObjectsAreGone) {

@@ -1,0 +1,30 @@
+// A local file that is written anew piece by piece, for what is too long to be held at once.
+//
+//   FileInPieces file(path);
+//   for (...) file.write(piece);
+//   file.finish(true);          // now it takes the place of the old one, as replaceFile() has it
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace viewer {
+
+class FileInPieces {
+ public:
+  // Raises when there is something that may not be replaced.
+  explicit FileInPieces(const std::string& path);
+  ~FileInPieces();  // unless it was finished, the old file stays
+  FileInPieces(const FileInPieces&) = delete;
+  FileInPieces& operator=(const FileInPieces&) = delete;
+
+  void write(std::string_view bytes);
+  void finish(bool waitForDisk);
+
+ private:
+  class Work;
+  std::unique_ptr<Work> work_;
+};
+
+}  // namespace viewer
