@@ -6,6 +6,7 @@
 #include "bench/StartPlugin.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/render/PageRenderer.h"
 #include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/fixtures/PdfText.h"
@@ -45,6 +46,7 @@ std::string fileWithSquares(int count) {
 }
 
 std::string start(int comments) {
+  viewer::prepareDrawing();  // as the program does
   if (!startTestScreen()) std::abort();
   startPlugin();
   gtk_settings_set_long_property(gtk_settings_get_default(), "gtk-double-click-time", 0, "bench");

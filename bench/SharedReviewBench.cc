@@ -25,6 +25,9 @@ class BusyReview {
     for (int other = 0; other < kOthers; other++) writeFeed(std::to_string(other), "Other " + std::to_string(other), 0);
     writeFeed("me.at.example.org", me.author(), 0);
     me.check();
+    // It is over as soon as the folder has been listed; the feeds may still be on their way.
+    const auto areAllHere = [&] { return me.store().getWaitingChanges().added == (kOthers + 1) * commentsEach_; };
+    if (!me.wait(areAllHere)) std::abort();
     me.leave(false);
   }
 

@@ -41,7 +41,7 @@ Surface drawPage(PDDoc document, int number) {
                     std::max(1, int32_t(shape.height() * request.scale + 0.5))};
   const Picture picture = drawPicture(request);
   if (!picture.isComplete) raise(kErrorGeneric, "The page is too complicated to be drawn.");
-  return picture.whole;
+  return picture.whole.surface();
 }
 
 void writePicture(const Surface& picture, const std::string& path) {

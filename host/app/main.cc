@@ -1,6 +1,7 @@
 // marqel-viewer: a PDF viewer that loads the plug-in beside it.
 #include <gtk/gtk.h>
 
+#include <clocale>
 #include <cstdio>
 #include <filesystem>
 
@@ -19,11 +20,18 @@
 #include "host/view/OtherViewers.h"
 #include "host/view/Screen.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/render/PageRenderer.h"
 #include "host/view/window/Windows.h"
 
 namespace {
 
 constexpr const char* kPluginName = "libmarqel.so";
+
+// As GTK would choose it, but without a complaint where it was never compiled.
+void chooseLocale() {
+  gtk_disable_setlocale();
+  if (!std::setlocale(LC_ALL, "")) std::setlocale(LC_ALL, "C.UTF-8");
+}
 
 void runWindows(const viewer::CommandLine& line) {
   const std::string& file = line.file;
@@ -55,7 +63,9 @@ void endViewer() {
 int main(int argc, char** argv) {
   const std::optional<viewer::CommandLine> line = viewer::readCommandLine(argc, argv);
   if (!line) return 1;
+  if (!line->isBatch() || !line->picture.empty()) viewer::prepareDrawing();
   viewer::startHost();
+  if (!line->isBatch()) chooseLocale();
   if (!line->isBatch() && !viewer::startScreen()) {
     std::fputs(
         "marqel-viewer: there is no display for a window; --picture, --save, --script and --command work without one\n",

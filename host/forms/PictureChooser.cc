@@ -61,7 +61,7 @@ Surface pictureOfPage(PDDoc document, int number) {
                       .paper = {},
                       .scale = scale,
                       .region = {0, 0, std::max(1, int(width * scale)), std::max(1, int(height * scale))}})
-      .whole;
+      .whole.surface();
 }
 
 Surface pictureOfFile(const std::string& path) {

@@ -12,6 +12,7 @@
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/Errors.h"
 #include "host/core/Streams.h"
+#include "host/dialogs/views/Drawings.h"
 #include "host/view/Colours.h"
 #include "host/view/Screen.h"
 
@@ -144,16 +145,20 @@ const std::map<std::string, void (*)(cairo_t*)> kDrawings = {
     {"A_TextSubscript_Sm_N.png", [](cairo_t* c) { indexedCross(c, 3.75, 14.25); }},
 };
 
-GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kSize) {
-  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size);
-  cairo_t* cairo = cairo_create(surface);
-  cairo_scale(cairo, double(size) / kSize, double(size) / kSize);
+void stroke(cairo_t* cairo, void (*drawing)(cairo_t*)) {
   drawing(cairo);
-  gdk_cairo_set_source_color(cairo, &colour);
   cairo_set_line_width(cairo, 1.5);
   cairo_set_line_cap(cairo, CAIRO_LINE_CAP_ROUND);
   cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
   cairo_stroke(cairo);
+}
+
+GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kSize) {
+  cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size, size);
+  cairo_t* cairo = cairo_create(surface);
+  cairo_scale(cairo, double(size) / kSize, double(size) / kSize);
+  gdk_cairo_set_source_color(cairo, &colour);
+  stroke(cairo, drawing);
   cairo_destroy(cairo);
   cairo_surface_flush(surface);
 
@@ -318,7 +323,9 @@ GdkColor colourOf(const IconColour& c) { return {0, guint16(c[0] * 257), guint16
 
 GdkColor themeInk() {
   GtkWidget* window = topLevelWidget();
-  return window ? gtk_rc_get_style(window)->fg[GTK_STATE_NORMAL] : colourOf(kIconInk);
+  if (!window) return colourOf(kIconInk);
+  gtk_widget_ensure_style(window);
+  return gtk_widget_get_style(window)->fg[GTK_STATE_NORMAL];
 }
 
 // How much of a pixel is swatch, the rest being ink. Nothing for a pixel of any other colour.
@@ -410,24 +417,14 @@ GdkPixbuf* newIconPictureOfFile(std::string_view bytes) {
 GtkWidget* newOwnIcon(const char* name) {
   const auto drawing = kDrawings.find(name);
   if (drawing == kDrawings.end()) return nullptr;
-  GtkWidget* image = gtk_image_new();
-  const auto update = +[](GtkWidget* widget, gpointer, gpointer data) {
-    const GtkStyle* style = gtk_widget_get_style(widget);
-    GdkPixbuf* picture =
-        draw(reinterpret_cast<const decltype(kDrawings)::value_type*>(data)->second, style->fg[GTK_STATE_NORMAL]);
-    gtk_image_set_from_pixbuf(GTK_IMAGE(widget), picture);
-    g_object_unref(picture);
-  };
-  g_signal_connect(image, "style-set", G_CALLBACK(update), const_cast<decltype(kDrawings)::value_type*>(&*drawing));
-  update(image, nullptr, const_cast<decltype(kDrawings)::value_type*>(&*drawing));
-  return image;
+  return newDrawing(kSize, kSize,
+                    [lines = drawing->second](cairo_t* cairo, int, int, const GdkColor&) { stroke(cairo, lines); });
 }
 
 void provideIcons() {
   gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::tintIconStream, &tintStream>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::iconNamed, &ownBundle>();
-  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::bundleOfIcon, [](HVIconBundle icon) { return icon; }>();
 }
 
 }  // namespace viewer

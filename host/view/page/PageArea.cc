@@ -13,6 +13,7 @@
 #include "host/view/menus/InterfaceState.h"
 #include "host/view/page/FloatingEffects.h"
 #include "host/view/page/PageDrawing.h"
+#include "host/view/page/ScreenCopy.h"
 #include "host/view/text/PageTyping.h"
 #include "host/view/window/FocusRound.h"
 
@@ -41,23 +42,13 @@ void paintShadow(cairo_t* cairo, const HVRect& page) {
   cairo_fill(cairo);
 }
 
-GdkRectangle gdkRectangle(const HVRect& rect) {
-  return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
+bool covers(const HVRect& region, const HVRect& page) {
+  return region.left <= 0 && region.top <= 0 && region.right >= page.right - page.left &&
+         region.bottom >= page.bottom - page.top;
 }
 
-// A copy that lies where the window lies, so that showing it again costs next to nothing.
-Surface copyForWindow(GdkWindow* window, const Surface& picture) {
-  if (!window || !picture) return picture;
-  const int width = cairo_image_surface_get_width(picture.get());
-  const int height = cairo_image_surface_get_height(picture.get());
-  Surface copy(gdk_window_create_similar_surface(window, CAIRO_CONTENT_COLOR, width, height));
-  cairo_t* cairo = cairo_create(copy.get());
-  cairo_set_source_surface(cairo, picture.get(), 0, 0);
-  cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
-  cairo_paint(cairo);
-  const bool done = cairo_status(cairo) == CAIRO_STATUS_SUCCESS;
-  cairo_destroy(cairo);
-  return done ? copy : picture;
+GdkRectangle gdkRectangle(const HVRect& rect) {
+  return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top};
 }
 
 }  // namespace
@@ -109,7 +100,7 @@ void PageArea::show(PageView* view) {
   view_ = view;
   if (view_) {
     pictures_ = std::make_unique<PagePictures>(
-        *view_, [this](const Surface& picture) { return copyForWindow(window(), picture); },
+        *view_, [this](const Pixels& picture, const Surface& old) { return copyForWindow(window(), picture, old); },
         [this](int page) { invalidate(view_->pageRect(page)); });
     view_->setScreen(this);
     GtkAllocation size;
@@ -154,14 +145,17 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
   cairo_save(cairo);
   cairo_rectangle(cairo, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
   cairo_clip(cairo);
-  cairo_set_source_rgb(cairo, 1, 1, 1);
-  cairo_paint(cairo);
-  if (const Picture* picture = pictures_->find(page)) {
-    // Until the picture of the new size is there, the old one is stretched.
-    const double factor = view_->layout().scale() / picture->scale;
+  const PagePictures::Shown* const picture = pictures_->find(page);
+  // Until the picture of the new size is there, the old one is stretched.
+  const double factor = picture ? view_->layout().scale() / picture->scale : 0;
+  if (factor != 1 || !covers(picture->region, rect)) {
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    cairo_paint(cairo);
+  }
+  if (picture) {
     cairo_translate(cairo, rect.left, rect.top);
     if (factor != 1) cairo_scale(cairo, factor, factor);
-    cairo_set_source_surface(cairo, picture->whole.get(), picture->region.left, picture->region.top);
+    cairo_set_source_surface(cairo, picture->surface.get(), picture->region.left, picture->region.top);
     if (factor == 1) cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_NEAREST);
     cairo_paint(cairo);
   }
@@ -178,13 +172,19 @@ void PageArea::askForRoom(GtkRequisition* room) { *room = {200, 150}; }
 void PageArea::resized(GtkAllocation* size) {
   inversion_.resize(size->width, size->height);
   if (view_) view_->resize(size->width, size->height);
+  updatePictures();
+}
+
+// Before the window has its size a page would be drawn in a wrong one.
+void PageArea::updatePictures() {
+  if (pictures_ && canvas_->allocation.width > 1) pictures_->update();
 }
 
 void PageArea::laidOut() {
   updateScrollbars();
   gtk_widget_queue_draw(canvas_);
   notes_.place();
-  if (pictures_) pictures_->update();
+  updatePictures();
   interfaceChanged();
 }
 
@@ -218,7 +218,7 @@ void PageArea::scrolled(int dx, int dy) {
   isAdjusting_ = false;
   gtk_widget_queue_draw(canvas_);
   notes_.place();
-  pictures_->update();
+  updatePictures();
 }
 
 void PageArea::scrollSmoothly(int dx, int dy) {
@@ -279,7 +279,7 @@ void PageArea::updatePicturesSoon() {
         auto* area = static_cast<PageArea*>(data);
         area->pictureUpdate_ = 0;
         area->notes_.update();
-        area->pictures_->update();
+        area->updatePictures();
         return G_SOURCE_REMOVE;
       },
       this, nullptr);

@@ -68,6 +68,7 @@ class PageArea : public PageScreen {
   void updateScrollbars();
   void scrollbarMoved();
   bool stepScroll();
+  void updatePictures();
   void updatePicturesSoon();
 
   GtkWidget* frame_;

@@ -14,117 +14,58 @@ namespace {
 
 using Canvas = Owned<cairo_t, &cairo_destroy>;
 
-// What is asked of the process. The pixels of the paper and then of the whole lie in the memory that comes with it, the
-// page files follow on the socket.
+// What is asked of the process. The page files follow on the socket. The pixels lie in a file that both know: first the
+// paper, then the whole.
 struct Job {
   int32_t width, height;
   HVRect region;
   double scale;
   bool hasContents, hasAnnotations;
   uint64_t contentsSize, annotationsSize;
-
-  size_t pictureSize() const {
-    const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_RGB24, width);
-    return size_t(std::max(stride, 0)) * size_t(std::max(height, 0));
-  }
 };
+
+int strideOf(const Job& job) { return cairo_format_stride_for_width(Pixels::kFormat, job.width); }
+size_t sizeOfPicture(const Job& job) { return size_t(strideOf(job)) * size_t(job.height); }
 
 // Each part that is done is told with a byte.
 constexpr std::string_view kPartDone("", 1);
 constexpr size_t kParts = 2;
 
-// --- Pixels ------------------------------------------------------------------------------------------------
+constexpr size_t kMostPixels = size_t(4) << 30;   // bytes, for both
+constexpr size_t kKeptPixels = size_t(64) << 20;  // more goes back to the system after each picture
 
-class SharedMemory {
- public:
-  SharedMemory(int file, size_t size)
-      : size_(size), address_(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, file, 0)) {}
-  ~SharedMemory() {
-    if (address_ != MAP_FAILED) munmap(address_, size_);
-  }
-  SharedMemory(const SharedMemory&) = delete;
-  SharedMemory& operator=(const SharedMemory&) = delete;
-
-  unsigned char* bytes() const { return address_ == MAP_FAILED ? nullptr : static_cast<unsigned char*>(address_); }
-
- private:
-  size_t size_;
-  void* address_;
-};
-
-// A picture that lies there. Without room it is empty.
-Surface surfaceIn(const std::shared_ptr<SharedMemory>& memory, size_t offset, const Job& job) {
-  using Holder = std::shared_ptr<SharedMemory>;
-  static const cairo_user_data_key_t key{};
-  if (!memory->bytes()) return Surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 0, 0));
-  Surface surface(cairo_image_surface_create_for_data(memory->bytes() + offset, CAIRO_FORMAT_RGB24, job.width,
-                                                      job.height,
-                                                      cairo_format_stride_for_width(CAIRO_FORMAT_RGB24, job.width)));
-  auto* const holder = new Holder(memory);
-  const auto release = [](void* data) { delete static_cast<Holder*>(data); };
-  if (cairo_surface_set_user_data(surface.get(), &key, holder, release) != CAIRO_STATUS_SUCCESS) release(holder);
-  return surface;
-}
-
-struct Surfaces {
-  Surfaces(int memoryFile, const Job& job) {
-    const size_t size = job.pictureSize();
-    const auto memory = std::make_shared<SharedMemory>(memoryFile, size * 2);
-    paper = surfaceIn(memory, 0, job);
-    whole = surfaceIn(memory, size, job);
-  }
-  Surface paper, whole;
-};
-
-void copy(const Surface& from, const Surface& to) {
-  const Canvas canvas(cairo_create(to.get()));
-  cairo_set_source_surface(canvas.get(), from.get(), 0, 0);
-  cairo_set_operator(canvas.get(), CAIRO_OPERATOR_SOURCE);
-  cairo_paint(canvas.get());
+Job jobFor(const PictureRequest& request) {
+  const PageFile &contents = request.contents, &annotations = request.annotations;
+  const HVRect& region = request.region;
+  Job job{.width = std::max(0, region.right - region.left),
+          .height = std::max(0, region.bottom - region.top),
+          .region = region,
+          .scale = request.scale,
+          .hasContents = bool(contents),
+          .hasAnnotations = bool(annotations),
+          .contentsSize = contents ? contents->size() : 0,
+          .annotationsSize = annotations ? annotations->size() : 0};
+  return job;
 }
 
 // --- The socket ----------------------------------------------------------------------------------------------
 
-// The memory travels with the first bytes. False when nobody listens any more.
-bool send(int socket, std::string_view bytes, int memoryFile = -1) {
-  alignas(cmsghdr) char control[CMSG_SPACE(sizeof(int))] = {};
+// False when nobody listens any more.
+bool send(int socket, std::string_view bytes) {
   while (!bytes.empty()) {
-    iovec part{const_cast<char*>(bytes.data()), bytes.size()};
-    msghdr message{};
-    message.msg_iov = &part;
-    message.msg_iovlen = 1;
-    if (memoryFile >= 0) {
-      message.msg_control = control;
-      message.msg_controllen = sizeof control;
-      cmsghdr* const header = CMSG_FIRSTHDR(&message);
-      header->cmsg_level = SOL_SOCKET;
-      header->cmsg_type = SCM_RIGHTS;
-      header->cmsg_len = CMSG_LEN(sizeof(int));
-      std::memcpy(CMSG_DATA(header), &memoryFile, sizeof(int));
-    }
-    const ssize_t count = sendmsg(socket, &message, MSG_NOSIGNAL);
+    const ssize_t count = ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     if (count < 0 && errno == EINTR) continue;
     if (count <= 0) return false;
     bytes.remove_prefix(size_t(count));
-    memoryFile = -1;
   }
   return true;
 }
 
-bool receive(int socket, char* bytes, size_t size, int* memoryFile = nullptr) {
-  alignas(cmsghdr) char control[CMSG_SPACE(sizeof(int))] = {};
+bool receive(int socket, char* bytes, size_t size) {
   while (size > 0) {
-    iovec part{bytes, size};
-    msghdr message{};
-    message.msg_iov = &part;
-    message.msg_iovlen = 1;
-    message.msg_control = control;
-    message.msg_controllen = sizeof control;
-    const ssize_t count = recvmsg(socket, &message, MSG_CMSG_CLOEXEC);
+    const ssize_t count = read(socket, bytes, size);
     if (count < 0 && errno == EINTR) continue;
     if (count <= 0) return false;
-    if (const cmsghdr* header = CMSG_FIRSTHDR(&message); header && memoryFile)
-      std::memcpy(memoryFile, CMSG_DATA(header), sizeof(int));
     bytes += count;
     size -= size_t(count);
   }
@@ -140,103 +81,135 @@ std::string receiveFile(int socket, uint64_t size) {
 
 // Knockout groups can make holes in what is there. Without opacity those would be black, so the same pixels are drawn
 // on with it, and white is laid below them afterwards.
-void drawOn(const Surface& surface, const std::string& file, const Job& job) {
-  cairo_surface_t* const opaque = surface.get();
-  const Surface pixels(cairo_image_surface_create_for_data(
-      cairo_image_surface_get_data(opaque), CAIRO_FORMAT_ARGB32, cairo_image_surface_get_width(opaque),
-      cairo_image_surface_get_height(opaque), cairo_image_surface_get_stride(opaque)));
-  const Canvas canvas(cairo_create(pixels.get()));
+void drawOn(unsigned char* pixels, const std::string& file, const Job& job) {
+  const Surface surface(
+      cairo_image_surface_create_for_data(pixels, CAIRO_FORMAT_ARGB32, job.width, job.height, strideOf(job)));
+  const Canvas canvas(cairo_create(surface.get()));
   cairo_translate(canvas.get(), -job.region.left, -job.region.top);
   cairo_scale(canvas.get(), job.scale, job.scale);
   drawPageFile(canvas.get(), file);
-  const Canvas below(cairo_create(pixels.get()));
+  const Canvas below(cairo_create(surface.get()));
   cairo_set_operator(below.get(), CAIRO_OPERATOR_DEST_OVER);
   cairo_set_source_rgb(below.get(), 1, 1, 1);
   cairo_paint(below.get());
 }
 
-void draw(const Job& job, const Surfaces& surfaces, const std::string& contents, const std::string& annotations,
+void draw(const Job& job, unsigned char* paper, const std::string& contents, const std::string& annotations,
           SeparateProcess::Answer answer) {
+  const size_t size = sizeOfPicture(job);
+  unsigned char* const whole = paper + size;
   if (job.hasContents) {
-    const Canvas canvas(cairo_create(surfaces.paper.get()));
-    cairo_set_source_rgb(canvas.get(), 1, 1, 1);
-    cairo_paint(canvas.get());
-    drawOn(surfaces.paper, contents, job);
-    if (job.hasAnnotations) copy(surfaces.paper, surfaces.whole);
+    std::memset(paper, 0xFF, size);
+    drawOn(paper, contents, job);
   }
   answer(kPartDone);
-  if (job.hasAnnotations) drawOn(surfaces.whole, annotations, job);
+  if (job.hasAnnotations) {
+    std::memcpy(whole, paper, size);
+    drawOn(whole, annotations, job);
+  }
   answer(kPartDone);
 }
 
-void serve(int socket, SeparateProcess::Answer answer) {
+// For a start: with it come the library's settings and a first font.
+const std::string kPageWithText =
+    "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]>>endobj "
+    "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents 4 0 R/Resources<</Font<</F<</Type/Font"
+    "/Subtype/Type1/BaseFont/Helvetica>>>>>>>>endobj 4 0 obj<</Length 17>>stream\nBT/F 9 Tf(a)Tj ET\nendstream "
+    "endobj trailer<</Root 1 0 R>>";
+
+// The pixels stay in the memory of this process: touching so many pages of it for the first time can take longer than
+// drawing on them, above all in a virtual machine.
+void serve(int socket, int pixelFile, SeparateProcess::Answer answer) {
+  const OpenPageFile held(kPageWithText);  // the library forgets its settings with the last file
   SeparateProcess::stopClock();
-  for (;;) {
-    Job job{};
-    int memoryFile = -1;
-    if (!receive(socket, reinterpret_cast<char*>(&job), sizeof job, &memoryFile)) return;
+  void* const pixels = mmap(nullptr, kMostPixels, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_NORESERVE, pixelFile, 0);
+  for (Job job{}; pixels != MAP_FAILED && receive(socket, reinterpret_cast<char*>(&job), sizeof job);) {
     const std::string contents = receiveFile(socket, job.contentsSize);
     const std::string annotations = receiveFile(socket, job.annotationsSize);
     SeparateProcess::startClock();
-    draw(job, Surfaces(memoryFile, job), contents, annotations, answer);
+    madvise(pixels, sizeOfPicture(job) * 2, MADV_POPULATE_WRITE);
+    draw(job, static_cast<unsigned char*>(pixels), contents, annotations, answer);
     SeparateProcess::stopClock();
-    close(memoryFile);
   }
 }
 
-}  // namespace
-
 // --- Outside -----------------------------------------------------------------------------------------------------
 
-DrawingProcess::Sockets::Sockets() {
+std::unique_ptr<DrawingProcess> gSpare;
+
+}  // namespace
+
+DrawingProcess::Channel::Channel() {
   int ends[2];
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return;
   ours = ends[0];
   theirs = ends[1];
 }
 
-DrawingProcess::DrawingProcess()
-    : process_([this](SeparateProcess::Answer answer) {
-        close(sockets_.ours);
-        serve(sockets_.theirs, answer);
-      }) {
-  close(sockets_.theirs);
+DrawingProcess::Channel::~Channel() { close(ours); }
+
+bool DrawingProcess::Channel::makeRoom(size_t size) {
+  if (size > 0 && size <= room) return true;
+  if (size > kMostPixels || !pixels->setSize(size)) return false;
+  room = size;
+  return true;
 }
 
-DrawingProcess::~DrawingProcess() { close(sockets_.ours); }
+DrawingProcess::DrawingProcess()
+    : process_([this](SeparateProcess::Answer answer) {
+        close(channel_.ours);
+        serve(channel_.theirs, channel_.pixels->descriptor(), answer);
+      }) {
+  close(channel_.theirs);
+}
+
+void DrawingProcess::prepare() {
+  gSpare = std::make_unique<DrawingProcess>();
+  const auto page = std::make_shared<const std::string>(kPageWithText);
+  gSpare->begin({.contents = page, .annotations = page, .paper = {}, .region = {0, 0, 1000, 1400}});
+}
+
+std::unique_ptr<DrawingProcess> DrawingProcess::take() {
+  const bool isThere = gSpare && !gSpare->process_.isOver(false);
+  return isThere ? std::move(gSpare) : std::make_unique<DrawingProcess>();
+}
+
+// What lies there is kept elsewhere if somebody still has it. Then the paper is put in its place.
+bool DrawingProcess::makeRoomFor(const PictureRequest& request) {
+  const bool isPaperThere = !request.contents && request.paper == paper_;
+  std::exchange(whole_, {}).keep();
+  if (!isPaperThere) std::exchange(paper_, {}).keep();
+  if (!channel_.makeRoom(sizeOfPicture(jobFor(request)) * 2)) return false;
+  if (request.contents || isPaperThere || !request.paper) return true;
+  if (!request.paper.copyTo(*channel_.pixels, 0)) return false;
+  paper_ = request.paper;
+  return true;
+}
 
 void DrawingProcess::begin(const PictureRequest& request) {
-  Job job{};
-  job.width = request.region.right - request.region.left;
-  job.height = request.region.bottom - request.region.top;
-  job.region = request.region;
-  job.scale = request.scale;
-  job.hasContents = bool(request.contents);
-  job.hasAnnotations = bool(request.annotations);
-  job.contentsSize = request.contents ? request.contents->size() : 0;
-  job.annotationsSize = request.annotations ? request.annotations->size() : 0;
-
-  const int memoryFile = memfd_create("page", MFD_CLOEXEC);
-  if (memoryFile >= 0 && ftruncate(memoryFile, off_t(job.pictureSize() * 2)) != 0) job.width = job.height = 0;
-  const Surfaces surfaces(memoryFile, job);
-  picture_ = {job.hasContents ? surfaces.paper : request.paper, {}, request.scale, request.region};
-  picture_.whole = job.hasAnnotations ? surfaces.whole : picture_.paper;
-  if (job.hasAnnotations && !job.hasContents) copy(request.paper, surfaces.whole);
-
-  answerSize_ = process_.answer().size() + kParts;
-  const std::string_view bytes(reinterpret_cast<const char*>(&job), sizeof job);
-  if (send(sockets_.ours, bytes, memoryFile) && request.contents) send(sockets_.ours, *request.contents);
-  if (request.annotations) send(sockets_.ours, *request.annotations);
-  close(memoryFile);
+  request_ = request;
+  if (!makeRoomFor(request)) request_.region = {};
+  answerSize_ += kParts;
+  const Job job = jobFor(request_);
+  if (send(channel_.ours, {reinterpret_cast<const char*>(&job), sizeof job}) && request.contents)
+    send(channel_.ours, *request.contents);
+  if (request.annotations) send(channel_.ours, *request.annotations);
 }
 
 Picture DrawingProcess::picture() {
+  const Job job = jobFor(request_);
   const size_t missing = answerSize_ - process_.answer().size();
-  if (missing == kParts) picture_.whole = picture_.paper;
-  picture_.isComplete = missing == 0;
-  for (const Surface* surface : {&picture_.paper, &picture_.whole})
-    if (*surface) cairo_surface_mark_dirty(surface->get());
-  return std::exchange(picture_, {});
+  paper_ = job.hasContents ? Pixels(job.width, job.height, channel_.pixels, 0) : request_.paper;
+  whole_ = {};
+  if (job.hasAnnotations && missing < kParts)
+    whole_ = Pixels(job.width, job.height, channel_.pixels, sizeOfPicture(job));
+  const Picture picture{paper_, whole_ ? whole_ : paper_, request_.scale, request_.region, missing == 0};
+  request_ = {};
+  if (channel_.room > kKeptPixels) {
+    for (Pixels* const lent : {&paper_, &whole_}) std::exchange(*lent, {}).keep();
+    channel_.makeRoom(0);
+  }
+  return picture;
 }
 
 }  // namespace viewer

@@ -1,7 +1,9 @@
 // The process that draws pages for a PageRenderer, one after the other. It was split off early, when that was cheap,
-// and keeps its fonts between the pictures. Page files and wishes go to it over a socket, the pixels come back in
-// shared memory.
+// and keeps its fonts between the pictures. Page files and wishes go to it over a socket, the pixels come back in a
+// file in memory.
 #pragma once
+
+#include <memory>
 
 #include "host/core/SeparateProcess.h"
 #include "host/view/render/PageRenderer.h"
@@ -11,9 +13,12 @@ namespace viewer {
 class DrawingProcess {
  public:
   DrawingProcess();
-  ~DrawingProcess();
   DrawingProcess(const DrawingProcess&) = delete;
   DrawingProcess& operator=(const DrawingProcess&) = delete;
+
+  // Begins one that finds its fonts while the viewer starts. Whoever is the first to need one has it.
+  static void prepare();
+  static std::unique_ptr<DrawingProcess> take();
 
   void begin(const PictureRequest& request);  // not before the last picture is over
   bool isOver(bool wait) { return process_.isOver(wait, answerSize_); }
@@ -23,14 +28,22 @@ class DrawingProcess {
   bool isReady() { return isOver(false) && !process_.isOver(false, answerSize_ + 1); }
 
  private:
-  struct Sockets {
-    Sockets();
+  struct Channel {
+    Channel();
+    ~Channel();
+    bool makeRoom(size_t size);  // 0: gives all back
+
     int ours = -1, theirs = -1;
+    const std::shared_ptr<const MemoryFile> pixels = std::make_shared<const MemoryFile>();
+    size_t room = 0;
   };
 
-  Sockets sockets_;
+  bool makeRoomFor(const PictureRequest& request);
+
+  Channel channel_;
   SeparateProcess process_;  // ends first
-  Picture picture_;
+  PictureRequest request_;
+  Pixels paper_, whole_;   // those that lie in the channel
   size_t answerSize_ = 0;  // of all pictures until now
 };
 

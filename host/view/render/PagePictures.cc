@@ -1,5 +1,7 @@
 #include "host/view/render/PagePictures.h"
 
+#include <glib.h>
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -26,13 +28,16 @@ HVRect intersection(const HVRect& a, const HVRect& b) {
 
 }  // namespace
 
-PagePictures::PagePictures(PageView& view, std::function<Surface(const Surface&)> toScreen,
-                           std::function<void(int page)> changed)
+PagePictures::PagePictures(PageView& view, ToScreen toScreen, std::function<void(int page)> changed)
     : view_(view), toScreen_(std::move(toScreen)), changed_(std::move(changed)) {}
 
-const Picture* PagePictures::find(int page) const {
+PagePictures::~PagePictures() {
+  if (neighbours_) g_source_remove(neighbours_);
+}
+
+const PagePictures::Shown* PagePictures::find(int page) const {
   auto found = entries_.find(page);
-  return found == entries_.end() || !found->second.picture.whole ? nullptr : &found->second.picture;
+  return found == entries_.end() || !found->second.shown.surface ? nullptr : &found->second.shown;
 }
 
 void PagePictures::annotationsChanged(int page) {
@@ -74,8 +79,8 @@ bool PagePictures::isMissing(int page) const {
   if (region.left >= region.right || region.top >= region.bottom) return false;
   auto found = entries_.find(page);
   if (found == entries_.end() || !found->second.isDrawn) return true;
-  const Picture& picture = found->second.picture;
-  return picture.scale != view_.layout().scale() || !contains(picture.region, region);
+  const Shown& shown = found->second.shown;
+  return shown.scale != view_.layout().scale() || !contains(shown.region, region);
 }
 
 void PagePictures::update() {
@@ -92,7 +97,7 @@ void PagePictures::start(int page) {
   if (!entry.contents)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
   // Comments that keep their size on the screen have another one on the page at every zoom.
-  if (!entry.hasAnnotations || entry.picture.scale != view_.layout().scale())
+  if (!entry.hasAnnotations || entry.shown.scale != view_.layout().scale())
     entry.annotations = annotationsFile(view_, page);
   entry.hasContents = entry.hasAnnotations = true;
 
@@ -100,9 +105,9 @@ void PagePictures::start(int page) {
   request.scale = view_.layout().scale();
   request.annotations = entry.annotations;
   const HVRect region = wantedRegion(page);
-  const Picture& old = entry.picture;
-  if (!newContents && old.paper && old.scale == request.scale && contains(old.region, region)) {
-    request.paper = old.paper;
+  const Shown& old = entry.shown;
+  if (!newContents && entry.paper && old.scale == request.scale && contains(old.region, region)) {
+    request.paper = entry.paper;
     request.region = old.region;
   } else {
     request.contents = entry.contents ? entry.contents : std::make_shared<const std::string>();
@@ -125,21 +130,31 @@ void PagePictures::finished(int page, uint64_t version, Picture picture) {
                  true);
   if (auto found = entries_.find(page); found != entries_.end()) {
     Entry& entry = found->second;
-    picture.whole = toScreen_(picture.whole);
-    entry.picture = std::move(picture);
+    entry.paper = picture.paper;
+    entry.shown = {toScreen_(picture.whole, entry.shown.surface), picture.scale, picture.region};
     entry.isDrawn = version == version_;
     changed_(page);
   }
-  update();
+  // The neighbours of the pages on the screen wait until those have been painted.
+  if (isShownMissing()) return update();
+  if (!neighbours_)
+    neighbours_ = g_idle_add(
+        [](gpointer self) -> gboolean {
+          static_cast<PagePictures*>(self)->neighbours_ = 0;
+          static_cast<PagePictures*>(self)->update();
+          return G_SOURCE_REMOVE;
+        },
+        this);
+}
+
+bool PagePictures::isShownMissing() const {
+  for (int page = std::max(0, view_.firstShownPage()); page <= view_.lastShownPage(); ++page)
+    if (isMissing(page)) return true;
+  return false;
 }
 
 void PagePictures::finish() {
   update();
-  const auto isShownMissing = [this] {
-    for (int page = std::max(0, view_.firstShownPage()); page <= view_.lastShownPage(); ++page)
-      if (isMissing(page)) return true;
-    return false;
-  };
   while (drawn_ >= 0 && isShownMissing()) renderer_.finish();
 }
 

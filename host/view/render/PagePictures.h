@@ -12,11 +12,21 @@ namespace viewer {
 
 class PagePictures {
  public:
-  // `toScreen` may move a picture to where it can be shown faster; `changed` tells of a new one.
-  PagePictures(PageView& view, std::function<Surface(const Surface&)> toScreen, std::function<void(int page)> changed);
+  using ToScreen = std::function<Surface(const Pixels& picture, const Surface& old)>;  // the old one may be null
+  struct Shown {
+    Surface surface;
+    double scale = 1;
+    HVRect region;  // in pixels of the page at that scale
+  };
+
+  // `changed` tells of a new picture.
+  PagePictures(PageView& view, ToScreen toScreen, std::function<void(int page)> changed);
+  ~PagePictures();
+  PagePictures(const PagePictures&) = delete;
+  PagePictures& operator=(const PagePictures&) = delete;
 
   // Perhaps of another size, or not the newest. Null before the first one.
-  const Picture* find(int page) const;
+  const Shown* find(int page) const;
 
   void annotationsChanged(int page);  // -1: of all pages
   void contentsChanged(int page);     // -1: all pages
@@ -32,7 +42,8 @@ class PagePictures {
   struct Entry {
     PageFile contents;
     PageFile annotations;
-    Picture picture;
+    Pixels paper;  // the contents alone
+    Shown shown;
     bool hasContents = false;     // the file is up to date
     bool hasAnnotations = false;  // the same
     bool isDrawn = false;         // the picture shows the files
@@ -41,17 +52,19 @@ class PagePictures {
   std::vector<int> wantedPages() const;
   HVRect wantedRegion(int page) const;
   bool isMissing(int page) const;
+  bool isShownMissing() const;  // one that is on the screen
   void start(int page);
   void finished(int page, uint64_t version, Picture picture);
   void dropFarPages();
 
   PageView& view_;
-  std::function<Surface(const Surface&)> toScreen_;
+  ToScreen toScreen_;
   std::function<void(int page)> changed_;
   std::map<int, Entry> entries_;
-  int drawn_ = -1;         // the page that is being drawn
-  uint64_t version_ = 0;   // grows when what is being drawn is out of date
-  PageRenderer renderer_;  // ends first
+  int drawn_ = -1;           // the page that is being drawn
+  unsigned neighbours_ = 0;  // of the main loop
+  uint64_t version_ = 0;     // grows when what is being drawn is out of date
+  PageRenderer renderer_;    // ends first
 };
 
 }  // namespace viewer

@@ -12,6 +12,8 @@ void drawPageFile(cairo_t* canvas, const std::string& file) {
   if (opened.page()) poppler_page_render(opened.page(), canvas);
 }
 
+void prepareDrawing() { DrawingProcess::prepare(); }
+
 Picture drawPicture(const PictureRequest& request) {
   static PageRenderer renderer;
   Picture drawn;
@@ -26,7 +28,7 @@ PageRenderer::~PageRenderer() { stopWatching(); }
 // A process that still draws what nobody wants any more goes, and so does one that has come to its end.
 void PageRenderer::draw(const PictureRequest& request, std::function<void(Picture)> done) {
   stopWatching();
-  if (!process_ || !process_->isReady()) process_ = std::make_unique<DrawingProcess>();
+  if (!process_ || !process_->isReady()) process_ = DrawingProcess::take();
   process_->begin(request);
   done_ = std::move(done);
   watch_ = g_unix_fd_add_full(

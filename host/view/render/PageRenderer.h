@@ -10,30 +10,11 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "host/api/HostTypes.h"
+#include "host/view/render/Pixels.h"
 
 namespace viewer {
-
-class Surface {
- public:
-  Surface() = default;
-  explicit Surface(cairo_surface_t* surface) : surface_(surface) {}  // takes over the reference
-  Surface(const Surface& other) : surface_(cairo_surface_reference(other.surface_)) {}
-  Surface(Surface&& other) noexcept : surface_(std::exchange(other.surface_, nullptr)) {}
-  Surface& operator=(Surface other) noexcept {
-    std::swap(surface_, other.surface_);
-    return *this;
-  }
-  ~Surface() { cairo_surface_destroy(surface_); }
-
-  cairo_surface_t* get() const { return surface_; }
-  explicit operator bool() const { return surface_ != nullptr; }
-
- private:
-  cairo_surface_t* surface_ = nullptr;
-};
 
 using PageFile = std::shared_ptr<const std::string>;
 
@@ -44,19 +25,22 @@ void drawPageFile(cairo_t* canvas, const std::string& file);
 struct PictureRequest {
   PageFile contents;     // null: `paper` holds them
   PageFile annotations;  // null: there are none
-  Surface paper;
+  Pixels paper;
   double scale = 1;
   HVRect region;  // the part to draw, in pixels of the page at that scale
 };
 struct Picture {
-  Surface paper;  // the contents alone
-  Surface whole;
+  Pixels paper;  // the contents alone
+  Pixels whole;
   double scale = 1;
   HVRect region;
   bool isComplete = true;  // false when the page takes too long: then what was drawn until then
 };
 
 Picture drawPicture(const PictureRequest& request);
+
+// So that the first picture is there sooner: to be called as early as possible.
+void prepareDrawing();
 
 class DrawingProcess;
 

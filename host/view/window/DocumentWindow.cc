@@ -9,6 +9,7 @@
 #include "host/api/PDModel.h"
 #include "host/api/viewer/StatusItems.h"
 #include "host/core/Errors.h"
+#include "host/core/Preferences.h"
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/properties/Properties.h"
 #include "host/dialogs/properties/PropertiesBar.h"
@@ -28,6 +29,7 @@ namespace {
 constexpr int kWidth = 960;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
+constexpr const char *kSizeSection = "Window", *kSizeKey = "Document";
 constexpr int kMessageTime = 5;      // seconds
 constexpr int kMeasuresLength = 44;  // characters
 
@@ -83,9 +85,7 @@ HVMenuItem shortcutFor(const GdkEventKey& event) {
 DocumentWindow::DocumentWindow()
     : pages_(std::make_unique<PageArea>()), propertiesBar_(std::make_unique<PropertiesBar>()) {
   record_.widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
-  GdkScreen* screen = gtk_widget_get_screen(record_.widget);
-  gtk_window_set_default_size(widget(), std::min(scaled(kWidth), gdk_screen_get_width(screen) - kScreenMargin),
-                              std::min(scaled(kHeight), gdk_screen_get_height(screen) - kScreenMargin));
+  takeSize();
 
   GtkWidget* column = gtk_vbox_new(FALSE, 0);
   menuBox_ = gtk_vbox_new(FALSE, 0);
@@ -130,11 +130,35 @@ DocumentWindow::DocumentWindow()
   gtk_drag_dest_set(record_.widget, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
   gtk_drag_dest_add_uri_targets(record_.widget);
   connect<&DocumentWindow::dropped>(record_.widget, "drag-data-received", this);
-  show(nullptr);
-  gtk_widget_show(record_.widget);
+}
+
+void DocumentWindow::takeSize() {
+  const auto* const kept = std::get_if<OwnedCabinet>(preference(kSizeSection, kSizeKey));
+  const auto keptOr = [kept](const char* key, int32_t usual) { return kept ? (*kept)->valueOr(key, usual) : usual; };
+  GdkScreen* const screen = gtk_widget_get_screen(record_.widget);
+  gtk_window_set_default_size(
+      widget(), std::min(keptOr("width", scaled(kWidth)), gdk_screen_get_width(screen) - kScreenMargin),
+      std::min(keptOr("height", scaled(kHeight)), gdk_screen_get_height(screen) - kScreenMargin));
+  if (keptOr("maximized", 0)) gtk_window_maximize(widget());
+}
+
+void DocumentWindow::keepSize() const {
+  const int state = gdk_window_get_state(gtk_widget_get_window(record_.widget));
+  if (state & (GDK_WINDOW_STATE_FULLSCREEN | GDK_WINDOW_STATE_ICONIFIED)) return;
+  OwnedCabinet size = newCabinet();
+  if (state & GDK_WINDOW_STATE_MAXIMIZED) {
+    size->put("maximized", int32_t(1));
+  } else {
+    int32_t width = 0, height = 0;
+    gtk_window_get_size(widget(), &width, &height);
+    size->put("width", width);
+    size->put("height", height);
+  }
+  setPreference(kSizeSection, kSizeKey, std::move(size));
 }
 
 DocumentWindow::~DocumentWindow() {
+  keepSize();
   if (messageTimer_) g_source_remove(messageTimer_);
   panel_.reset();
   pages_.reset();  // before its widgets
@@ -161,6 +185,7 @@ void DocumentWindow::show(ShownDocument* document) {
   HavrView::refreshStatusItems(document_, false);
   showPanel();
   refresh();
+  gtk_widget_show(record_.widget);  // with all that is in it: the pages are drawn once, in the size that they keep
 }
 
 void DocumentWindow::showPanel() {

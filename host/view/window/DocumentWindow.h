@@ -23,7 +23,7 @@ class PropertiesBar;
 
 class DocumentWindow {
  public:
-  DocumentWindow();
+  DocumentWindow();  // appears with the first `show`
   ~DocumentWindow();
   DocumentWindow(const DocumentWindow&) = delete;
   DocumentWindow& operator=(const DocumentWindow&) = delete;
@@ -39,6 +39,7 @@ class DocumentWindow {
   PageArea& pages() { return *pages_; }
   ProgressLine& progress() { return progress_; }
   void setFullScreen(bool on);
+  void keepSize() const;  // for the windows that open after this one
   void openFindBar() { findBar_.open(document_); }
   void showPanel();  // the one that its document shows now
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
@@ -50,6 +51,7 @@ class DocumentWindow {
   void refresh();
 
  private:
+  void takeSize();
   GtkWidget* newPageField();
   GtkWidget* newZoomField();
   void refreshTitle();

@@ -39,6 +39,7 @@ DocumentWindow& newWindow() {
     return true;
   }();
   (void)refreshes;
+  if (const DocumentWindow* const front = frontWindow()) front->keepSize();
   return *windows().emplace_back(std::make_unique<DocumentWindow>());
 }
 
@@ -68,7 +69,7 @@ void openWindow(ShownDocument& document) {
 }
 
 void openEmptyWindow() {
-  if (hasScreen()) newWindow();
+  if (hasScreen()) newWindow().show(nullptr);
 }
 
 void closeWindow(HVDoc document) {
@@ -107,10 +108,6 @@ PageArea* pagesOfWindow(HVWindow handle) {
   for (auto& window : windows())
     if (window->handle() == handle && window->document()) return &window->pages();
   return nullptr;
-}
-
-void forEachWindow(const std::function<void(GtkWidget*)>& visit) {
-  for (auto& window : windows()) visit(window->handle()->widget);
 }
 
 void bringToFront(HVDoc document) {

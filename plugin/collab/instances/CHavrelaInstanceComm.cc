@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/api/HavrView.h"
+#include "host/api/HavrViewUserInterface.h"
 #include "host/api/UnixPrivate.h"
 #include "plugin/core/HostExceptions.h"
 
@@ -16,7 +17,7 @@ constexpr int32_t kDisconnect = messageCode("cb>>");
 constexpr int32_t kKeepAlive = messageCode("ka>>");
 constexpr int32_t kKeepAliveReply = messageCode("ka<<");
 
-constexpr int32_t kPollTicks = 20, kVerifyTicks = 3000;
+constexpr int32_t kVerifyTicks = 3000;
 constexpr unsigned kKeepAliveMilliseconds = 60000, kStartupMilliseconds = 30000;
 
 std::string userDataFolder() {
@@ -27,26 +28,26 @@ std::string userDataFolder() {
 
 }  // namespace
 
-CHavrelaInstanceComm::CHavrelaInstanceComm(const std::string& name, Receiver receive) : receive_(std::move(receive)) {
+CHavrelaInstanceComm::CHavrelaInstanceComm(const std::string& name, Receiver receive)
+    : receive_(std::move(receive)), bell_([this] { HavrViewUserInterface::callDeferred(&TakeIn, this); }) {
   if (!hasDisplay()) return;
   sender_ = CMessageQueue(userDataFolder() + name + "PROTOCOL_A_TO_B", 'A');
   receiver_ = CMessageQueue(userDataFolder() + name + "PROTOCOL_B_TO_A", 'B');
   if (sender_.hasKey() && receiver_.hasKey()) role_ = takeRole();
   if (role_ == InstanceID::B) std::swap(sender_, receiver_);
-  if (!role_ || !receiver_.open()) return;
+  if (!role_ || !listen()) return;
 
   UnixPrivate::registerCleanup(&CleanupSystemResourcesProc, this);
-  HavrView::registerIdle(&Idle, this, kPollTicks);
-  HavrView::registerIdle(&VerifyConnectionProc, this, kVerifyTicks);
   if (isRoleTaken(otherThan(*role_)) && sender_.exists() && sender_.open() && sender_.send(kConnect))
     state_ = State::asking;
 }
 
 CHavrelaInstanceComm::~CHavrelaInstanceComm() {
-  HavrView::unregisterIdle(&Idle, this);
-  HavrView::unregisterIdle(&VerifyConnectionProc, this);
+  setState(State::unconnected);
   sender_.send(kDisconnect);
   CleanupSystemResourcesProc(this);
+  inbox_.reset();
+  HavrViewUserInterface::cancelDeferredCall(&TakeIn, this);
   UnixPrivate::unregisterCleanup(&CleanupSystemResourcesProc, this);
 }
 
@@ -77,20 +78,26 @@ void CHavrelaInstanceComm::runStartupRoutine() {
 
 // --- Receiving -------------------------------------------------------------------------------------------------
 
-void CHavrelaInstanceComm::Idle(void* data) {
+bool CHavrelaInstanceComm::listen() {
+  if (receiver_.open()) inbox_ = std::make_unique<CMessageInbox>(receiver_, [this] { bell_.ring(); });
+  return inbox_ != nullptr;
+}
+
+void CHavrelaInstanceComm::TakeIn(void* data) {
   auto& link = *static_cast<CHavrelaInstanceComm*>(data);
-  while (const auto message = link.receiver_.receive()) guarded([&] { link.ProcessReceivedData(*message); });
-  if (!link.receiver_.isOpen()) link.disconnect();
+  while (const auto message = link.inbox_ ? link.inbox_->take() : std::nullopt)
+    guarded([&] { link.ProcessReceivedData(*message); });
+  if (link.inbox_ && link.inbox_->isClosed()) link.disconnect();  // somebody else has removed the queue
 }
 
 void CHavrelaInstanceComm::ProcessReceivedData(const CMessageQueue::Message& message) {
   keepAliveTimer_.stop();
   switch (message.code) {
     case kConnect:  // while connected it comes from the successor of a viewer that was killed
-      state_ = sender_.open() && sender_.send(kAccept) ? State::connected : State::unconnected;
+      setState(sender_.open() && sender_.send(kAccept) ? State::connected : State::unconnected);
       return runStartupRoutine();
     case kAccept:
-      if (state_ == State::asking) state_ = State::connected;
+      if (state_ == State::asking) setState(State::connected);
       return runStartupRoutine();
     case kDisconnect:
       return disconnect();
@@ -104,9 +111,18 @@ void CHavrelaInstanceComm::ProcessReceivedData(const CMessageQueue::Message& mes
   }
 }
 
+// A viewer that is alone has nothing to verify, and is to sleep.
+void CHavrelaInstanceComm::setState(State state) {
+  state_ = state;
+  if (OtherInstanceIsConnected())
+    HavrView::registerIdle(&VerifyConnectionProc, this, kVerifyTicks);
+  else
+    HavrView::unregisterIdle(&VerifyConnectionProc, this);
+}
+
 void CHavrelaInstanceComm::VerifyConnectionProc(void* data) {
   auto& link = *static_cast<CHavrelaInstanceComm*>(data);
-  if (!link.OtherInstanceIsConnected() || link.keepAliveTimer_.isPending()) return;
+  if (link.keepAliveTimer_.isPending()) return;
   if (isRoleTaken(InstanceID::A) && isRoleTaken(InstanceID::B)) return;
   link.sender_.send(kKeepAlive);
   link.keepAliveTimer_.start(kKeepAliveMilliseconds, [&link] { link.disconnect(); });
@@ -115,10 +131,11 @@ void CHavrelaInstanceComm::VerifyConnectionProc(void* data) {
 // Ready for the next viewer.
 void CHavrelaInstanceComm::disconnect() {
   keepAliveTimer_.stop();
-  state_ = State::unconnected;
+  setState(State::unconnected);
   sender_.remove();
   receiver_.remove();
-  receiver_.open();
+  inbox_.reset();
+  listen();
 }
 
 // --- Timers ----------------------------------------------------------------------------------------------------

@@ -5,12 +5,14 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
-#include "plugin/collab/instances/CMessageQueue.h"
+#include "plugin/collab/instances/CMessageInbox.h"
 #include "plugin/collab/instances/InstanceRoles.h"
+#include "plugin/sync/link/MainLoopBell.h"
 
 class CHavrelaInstanceComm {
  public:
@@ -43,11 +45,13 @@ class CHavrelaInstanceComm {
     std::function<void()> call_;
   };
 
-  static void Idle(void* link);
+  static void TakeIn(void* link);
   static void VerifyConnectionProc(void* link);
   static void CleanupSystemResourcesProc(void* link);
 
+  bool listen();
   void ProcessReceivedData(const CMessageQueue::Message& message);
+  void setState(State state);
   void disconnect();
   void runStartupRoutine();
 
@@ -55,6 +59,8 @@ class CHavrelaInstanceComm {
   std::function<void()> startupRoutine_;
   std::optional<InstanceID> role_;
   CMessageQueue sender_, receiver_;
+  MainLoopBell bell_;
+  std::unique_ptr<CMessageInbox> inbox_;  // while the receiver is open
   State state_ = State::unconnected;
   Timer keepAliveTimer_, startupTimer_;
 };

@@ -60,15 +60,13 @@ bool CMessageQueue::send(int32_t code, std::string_view data) const {
   return msgsnd(id_, &envelope, sizeof(Text), IPC_NOWAIT) == 0;
 }
 
-std::optional<CMessageQueue::Message> CMessageQueue::receive() {
-  while (isOpen()) {
+std::optional<CMessageQueue::Message> CMessageQueue::receive() const {
+  for (;;) {
     Envelope envelope;
-    const ssize_t size = msgrcv(id_, &envelope, sizeof(Text) + 1, 0, IPC_NOWAIT | MSG_NOERROR);
-    if (size < 0 && (errno == ENOMSG || errno == EINTR)) break;
-    if (size < 0) id_ = -1;
+    const ssize_t size = msgrcv(id_, &envelope, sizeof(Text) + 1, 0, MSG_NOERROR);
+    if (size < 0 && errno != EINTR) return std::nullopt;
     const Text& text = envelope.text;
     if (size == sizeof(Text) && text.length >= 0 && std::size_t(text.length) <= kMostData)
       return Message{text.code, std::string(text.data, std::size_t(text.length))};
   }
-  return std::nullopt;
 }

@@ -29,10 +29,10 @@ class CMessageQueue {
   bool open();    // makes it when it does not exist
   void remove();  // from the system, when it is open
 
-  // Neither waits. Sending fails with too much data, and when the queue is full.
+  // Does not wait: it fails with too much data, and when the queue is full.
   bool send(int32_t code, std::string_view data = {}) const;
-  // Passes over what is no message. When somebody has removed the queue it is not open afterwards.
-  std::optional<Message> receive();
+  // Waits for the next one, and passes over what is no message. Nothing when the queue has been removed.
+  std::optional<Message> receive() const;
 
  private:
   key_t key_ = -1;

@@ -52,8 +52,8 @@ TEST_F(PageViewTest, aPointOfThePageLiesWhereThePictureShowsIt) {
     request.contents = viewer::contentsFile(model, page);
     request.scale = shown.layout().scale();
     request.region = {0, 0, rect.right - rect.left, rect.bottom - rect.top};
-    const viewer::Picture picture = viewer::drawPicture(request);
-    cairo_surface_t* surface = picture.whole.get();
+    const viewer::Surface picture = viewer::drawPicture(request).whole.surface();
+    cairo_surface_t* surface = picture.get();
     ASSERT_TRUE(x >= rect.left && x < rect.right && y >= rect.top && y < rect.bottom) << "page " << page;
     const auto* row = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface) +
                                                         (y - rect.top) * cairo_image_surface_get_stride(surface));

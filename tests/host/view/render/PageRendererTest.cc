@@ -1,3 +1,4 @@
+#include <glib.h>
 #include <gtest/gtest.h>
 
 #include "host/view/render/PageRenderer.h"
@@ -17,7 +18,8 @@ PageFile page(const std::string& contents) {
   return std::make_shared<const std::string>(text.file(1));
 }
 
-uint32_t colorAt(const viewer::Surface& surface, int x, int y) {
+uint32_t colorAt(const viewer::Pixels& pixels, int x, int y) {
+  const viewer::Surface surface = pixels.surface();
   const unsigned char* const row =
       cairo_image_surface_get_data(surface.get()) + y * cairo_image_surface_get_stride(surface.get());
   return reinterpret_cast<const uint32_t*>(row)[x] & 0xFFFFFF;
@@ -46,6 +48,12 @@ TEST(PageRenderer, changedCommentsAreDrawnOverTheKeptPaper) {
   EXPECT_EQ(colorAt(shown.paper, 2, 9), 0xFF0000u);
   EXPECT_EQ(colorAt(shown.whole, 2, 9), 0x0000FFu);
   EXPECT_EQ(colorAt(shown.whole, 2, 1), 0xFF0000u);
+
+  viewer::PictureRequest other;  // of which nobody takes the picture
+  other.contents = page("0 1 1 rg 0 0 10 10 re f");
+  other.region = request.region;
+  renderer.draw(other, keep);
+  g_usleep(100'000);
 
   request.contents = nullptr;
   request.paper = shown.paper;

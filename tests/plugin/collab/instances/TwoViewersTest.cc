@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 
 #include <cstring>
+#include <fstream>
 
 #include "host/api/UnixPrivate.h"
 #include "host/net/documents/RemoteFiles.h"
@@ -69,7 +70,24 @@ class RealViewer {
     waitpid(std::exchange(process_, 0), nullptr, 0);
   }
 
+  // Nothing in it runs for a second.
+  bool sleeps() const {
+    const std::string before = wakeUps();
+    g_usleep(G_USEC_PER_SEC);
+    return wakeUps() == before;
+  }
+
  private:
+  std::string wakeUps() const {
+    std::string all;
+    for (const auto& thread : fs::directory_iterator("/proc/" + std::to_string(process_) + "/task")) {
+      std::ifstream status(thread.path() / "status");
+      for (std::string line; std::getline(status, line);)
+        if (line.find("ctxt_switches") != line.npos) all += line;
+    }
+    return all;
+  }
+
   pid_t process_;
 };
 
@@ -94,6 +112,7 @@ TEST_F(TwoViewersTest, reviewsAreKnownInBothAndTheOfflineCopyOpensInTheOther) {
   EXPECT_TRUE(closes()) << "which it does when the copy is open there";
   EXPECT_TRUE(waiting("GoOfflinePaths").empty());
   takePicture("two-viewers");
+  EXPECT_TRUE(waitFor([&] { return other.sleeps(); })) << "it has an open document and a partner, and nothing to do";
 }
 
 TEST_F(TwoViewersTest, whenTheOtherIsKilledThisOneGoesOnAndNoQueueIsLeft) {
@@ -145,12 +164,18 @@ class PlayedViewerTest : public TwoViewersTest {
     TwoViewersTest::TearDown();
   }
 
-  static void say(std::string_view text, std::optional<int32_t> length = {}, size_t size = 1012) {
+  void say(std::string_view text, std::optional<int32_t> length = {}, size_t size = 1012) {
     Message message{.code = text[0] << 24 | text[1] << 16 | text[2] << 8 | text[3]};
     message.length = length.value_or(int32_t(text.substr(4).copy(message.data, 1000)));
     text.substr(4).copy(message.data, 1000);
     ASSERT_EQ(msgsnd(queue("B_TO_A", 'B'), &message, size, IPC_NOWAIT), 0);
-    viewer::runIdleWork();
+    // What is no message is passed over. Once it is gone, the one before it has reached the viewer.
+    ASSERT_EQ(msgsnd(queue("B_TO_A", 'B'), &message, 0, IPC_NOWAIT), 0);
+    ASSERT_TRUE(waitFor([] {
+      msqid_ds state = {};
+      return msgctl(queue("B_TO_A", 'B'), IPC_STAT, &state) == 0 && state.msg_qnum == 0;
+    }));
+    settle();
   }
   // Each with its code in front.
   static Texts heard() {
@@ -163,7 +188,7 @@ class PlayedViewerTest : public TwoViewersTest {
     }
     return texts;
   }
-  static void connect() {
+  void connect() {
     say("cb<<");
     ASSERT_EQ(heard(), Texts{"cb<>"});
   }
