@@ -89,11 +89,28 @@ void TrackerTree::moveInSavedOrder(ResourceID source, ResourceID target, bool is
 
 // --- News --------------------------------------------------------------------------------------------------
 
-// Of a resource deeper down only the counts follow: its rows are rebuilt with those of the one at the top.
+// Of a resource deeper down only the counts follow: its rows are rebuilt with those of the one at the top. One that has
+// none yet may have come after that was built.
 void TrackerTree::didUpdateResource(ResourceID id, int32_t, CResource::State) {
-  if (!resources().hasDependency(root_, id, true)) return recountUnread(id, 0, INT32_MAX - 1);
+  if (!resources().hasDependency(root_, id, true)) {
+    if (!isShown(id)) updateTopLevelAbove(id);
+    return recountUnread(id, 0, INT32_MAX - 1);
+  }
   updatePanel(id);
   didUpdateUI(resources().getResourceURL(id));
+}
+
+bool TrackerTree::isShown(ResourceID id) const {
+  const auto article = articles_.lower_bound({id, 0, nullptr});
+  return (article != articles_.end() && std::get<0>(*article) == id) ||
+         listeners_.contains(resources().getResourceURL(id));
+}
+
+void TrackerTree::updateTopLevelAbove(ResourceID id) {
+  const CResource::Type type = resources().isResourceKnown(id) ? resources().getResourceType(id) : CResource::kNone;
+  if (type == CResource::kNone || resources().countArticles(id) == 0) return;
+  for (const auto& [top, data] : topLevel_)
+    if (resources().hasDependency(top, id, false)) updatePanel(top);
 }
 
 void TrackerTree::didUpdateUI(const CEStr& key) {

@@ -41,7 +41,8 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   Data selection() const { return selection_; }
   // A feed, or "feed#guid" for an item; the feed when it has no such item.
   void select(const CEStr& url);
-  void goToNextUnread();
+  bool hasUnread() const;
+  void goToNextUnread();  // after the last one comes the first
   void onRemove();
 
   // --- For the rows ------------------------------------------------------------------------------------
@@ -62,6 +63,8 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   void didAddUI(const CEStr& key) override { didUpdateUI(key); }
   void didRemoveUI(const CEStr& key) override { didUpdateUI(key); }
   void didUpdateUI(const CEStr& key) override;
+  bool isShown(ResourceID id) const;
+  void updateTopLevelAbove(ResourceID id);
   void recountUnread(ResourceID feed, int32_t first, int32_t last);
   static void PendingUpdates(void* tree);
 

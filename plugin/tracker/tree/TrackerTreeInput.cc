@@ -1,4 +1,6 @@
 // What the host's view asks of the tree, and what the user does in it.
+#include <algorithm>
+
 #include "plugin/core/Temporarily.h"
 #include "plugin/tracker/tree/CArticleData.h"
 #include "plugin/tracker/tree/TrackerTree.h"
@@ -154,9 +156,22 @@ void TrackerTree::select(const CEStr& url) {
   if (const CTrackerData* const data = find(url)) showAndSelect(data->node());
 }
 
+bool TrackerTree::hasUnread() const {
+  return std::ranges::any_of(topLevel_, [](const auto& feed) { return feed.second->countUnread() > 0; });
+}
+
 void TrackerTree::goToNextUnread() {
-  for (HVTreeNode node = selection_ ? selection_->node() : nullptr; node && (node = view_.GetNextInDisplayOrder(node));)
-    if (CTrackerData* const data = dataOf(node); data && !data->isRead()) return showAndSelect(node);
+  const HVTreeNode start = selection_ ? selection_->node() : nullptr;
+  const auto selectFrom = [&](HVTreeNode node) {
+    for (; node && node != start; node = view_.GetNextInDisplayOrder(node)) {
+      const CTrackerData* const data = dataOf(node);
+      if (!data || data->isRead()) continue;
+      showAndSelect(node);
+      return true;
+    }
+    return false;
+  };
+  if (!start || !selectFrom(view_.GetNextInDisplayOrder(start))) selectFrom(view_.GetItem(kFirstChild, nullptr));
 }
 
 void TrackerTree::onRemove() {
