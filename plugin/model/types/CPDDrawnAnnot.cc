@@ -28,6 +28,10 @@ MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
   return form;
 }
 
+MoxObj CPDDrawnAnnot::inOpacity(MoxObj form) const {
+  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
+}
+
 CAgg CPDDrawnAnnot::getShownParams(std::initializer_list<HSAtom> keys) {
   if (const CPDAnnot* handle = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, getAnnot()))
     return handle->getParams(keys);

@@ -5,7 +5,7 @@
 //   MoxObj CPDInk::createAppearance() {
 //     CLayout layout;
 //     ...
-//     return createForm(layout);
+//     return inOpacity(createForm(layout));
 //   }
 #pragma once
 
@@ -29,6 +29,8 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
   // The form of what was drawn. The annotation's rectangle becomes the box round it; `inner` is the part of it that
   // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
   MoxObj createForm(CLayout& layout, const CFPRect* inner = nullptr);
+  // Pale as a whole: where parts of it overlap, they are no darker.
+  MoxObj inOpacity(MoxObj form) const;
 
   // As the user sees them now: changes that the handle holds back are in them.
   CAgg getShownParams(std::initializer_list<HSAtom> keys);

@@ -1,5 +1,7 @@
 #include "plugin/model/types/PointLists.h"
 
+#include <algorithm>
+
 #include "host/api/MoxNumbers.h"
 
 CFPPoints readPoints(MoxObj array) {
@@ -33,6 +35,11 @@ CAgg toAgg(std::span<const CFPPoint> points) {
   CAgg::Vector vector;
   for (const CFPPoint& point : points) vector.emplace_back(point.toFixedPoint());
   return vector;
+}
+
+CFPPoints withoutRepeated(CFPPoints points) {
+  points.erase(std::ranges::unique(points).begin(), points.end());
+  return points;
 }
 
 void addLines(CLayout& layout, std::span<const CFPPoint> points) {

@@ -21,6 +21,8 @@ MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points);
 CFPPoints toPoints(const CAgg& value);
 CAgg toAgg(std::span<const CFPPoint> points);
 
+CFPPoints withoutRepeated(CFPPoints points);  // each differs from the one before
+
 // Adds the straight lines through them to a layout; the path stays open. Its corners are round: pointed ones reach so
 // far out that the box of the form would cut them off.
 void addLines(CLayout& layout, std::span<const CFPPoint> points);

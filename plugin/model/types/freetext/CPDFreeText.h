@@ -74,7 +74,6 @@ class CPDFreeText : public CPDDrawnAnnot {
   void layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box);
   void layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box);
   void flowRichText(CLayout& layout, const HSFixedRect& room);
-  MoxObj createFormIn(PDDoc document, CLayout& layout) const;  // in its opacity
 
   MoxObj selectedShape_;  // in the scratch document; null until somebody asks for it
 };

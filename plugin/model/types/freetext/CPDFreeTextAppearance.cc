@@ -1,5 +1,6 @@
 // What a free text looks like: the line of a callout, the box over its end, the text inside.
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "host/api/HavrSupport.h"
@@ -88,10 +89,11 @@ void CPDFreeText::flowRichText(CLayout& layout, const HSFixedRect& room) {
 }
 
 void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box) {
-  // The text reads upwards on a page that lies on its side.
+  // The text reads upwards on a page that lies on its side. In a box that stands straight it turns by quarters only.
+  const double degrees = 90 * std::round(getRotate() / 90.0);
   HSFixedMatrix turn, back;
-  HFFixedMatrixRotate(turn, getRotate());
-  HFFixedMatrixRotate(back, -getRotate());
+  HFFixedMatrixRotate(turn, degrees);
+  HFFixedMatrixRotate(back, -degrees);
   const HSFixedRect whole = box.toFixedRect();
   HSFixedRect inside;
   HavrSupport::transformRect(&inside, &back, &whole);
@@ -113,11 +115,6 @@ void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFP
 
 // --- Forms -------------------------------------------------------------------------------------------------------
 
-MoxObj CPDFreeText::createFormIn(PDDoc document, CLayout& layout) const {
-  const MoxObj form = layout.createStream(PDModel::objectStore(document));
-  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
-}
-
 MoxObj CPDFreeText::createAppearance() {
   selectedShape_ = {};
   CLayout layout;
@@ -125,7 +122,7 @@ MoxObj CPDFreeText::createAppearance() {
   const CFPRect box = getRect();
   layOutShape(layout, params, box);
   layOutRichText(layout, params.border.width, box);
-  const MoxObj form = createFormIn(getDoc(), layout);
+  const MoxObj form = inOpacity(layout.createStream(PDModel::objectStore(getDoc())));
   if (!form) return form;
 
   // A callout reaches out on one side only, so its margins may be zero on others.
@@ -145,7 +142,7 @@ MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* b
   }
   layOutShape(layout, params, box);
   if (bounds) *bounds = layout.getAdjustedBBox();
-  return createFormIn(GetScratchPDDoc(true), layout);
+  return inOpacity(layout.createStream(PDModel::objectStore(GetScratchPDDoc(true))));
 }
 
 MoxObj CPDFreeText::getSelectedShapeAppearance() {

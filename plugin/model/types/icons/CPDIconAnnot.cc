@@ -75,7 +75,7 @@ MoxObj CPDIconAnnot::createAppearance() {
   if (!size) return {};
   const MoxObj form = icons.getIcon(PDModel::objectStore(getDoc()), name, getStrokeColor());
   CPDAnnotImpl::setRect(hungFrom(getRect(), size->width, size->height));
-  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
+  return inOpacity(form);
 }
 
 void CPDIconAnnot::doInMovementLayout(CLayout& layout, double dx, double dy, double scale) {

@@ -115,7 +115,7 @@ MoxObj CPDStamp::createAppearance() {
   if (!isStream(form)) return createPlaceholder();
   const CFPRect rect = fitted(getRect(), turnedBoxOf(form));
   CPDAnnotImpl::setRect(rect);
-  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
+  return inOpacity(form);
 }
 
 // A crossed box, for names that nobody knows.

@@ -161,10 +161,8 @@ HSFixedPoint CPDLine::getOwnHeelPoint() {
 MoxObj CPDLine::createAppearance() {
   if (getLine().empty()) return {};
   CLayout layout;
-  layout.setOpacities(getOpacity(), getOpacity());
-  if (getOpacity() != kFixedOne) layout.makeTransparencyGroup(false, false);
   layOut(layout, true);
-  return createForm(layout);
+  return inOpacity(createForm(layout));
 }
 
 MoxObj CPDLine::generateBackground(const HSFixedRect* box, HSFixedRect* bounds) {

@@ -13,7 +13,13 @@ void shorten(CFPPoint& end, const CFPPoint& neighbor, double by) {
   if (length > by) end.offset((neighbor.h - end.h) * by / length, (neighbor.v - end.v) * by / length);
 }
 
-void layOutStroke(CLayout& layout, const CFPPoints& points) {
+double widthOf(const CLayout& layout) { return HavrSupport::fixedToDouble(layout.getLineWidth()); }
+
+// It ends where the legs of an arrow meet: further on it would blunt the tip.
+void layOutStroke(CLayout& layout, CFPPoints points, const LineEndings& endings) {
+  const auto isArrow = [](HSAtom ending) { return ending == OpenArrow_K || ending == ClosedArrow_K; };
+  if (isArrow(endings.begin)) shorten(points.front(), points[1], widthOf(layout));
+  if (isArrow(endings.end)) shorten(points.back(), points.end()[-2], widthOf(layout));
   const int32_t join = layout.getLineJoin();
   addLines(layout, points);
   layout.stroke();
@@ -86,15 +92,15 @@ void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> point
 
 CFPPoints CPDLineBase::layOutLine(CLayout& layout, CFPPoints points, const LineEndings& endings) {
   if (points.size() < 2) return points;
-  const double width = HavrSupport::fixedToDouble(layout.getLineWidth());
-  if (stopsShort(endings.begin)) shorten(points.front(), points[1], width);
-  if (stopsShort(endings.end)) shorten(points.back(), points.end()[-2], width);
+  if (stopsShort(endings.begin)) shorten(points.front(), points[1], widthOf(layout));
+  if (stopsShort(endings.end)) shorten(points.back(), points.end()[-2], widthOf(layout));
   layOutChain(layout, points, endings);
   return points;
 }
 
-void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& points, const LineEndings& endings) {
-  if (points.size() < 2) return;
-  layOutStroke(layout, points);
+void CPDLineBase::layOutChain(CLayout& layout, const CFPPoints& given, const LineEndings& endings) {
+  if (given.size() < 2) return;
+  const CFPPoints distinct = withoutRepeated(given), &points = distinct.size() > 1 ? distinct : given;
+  layOutStroke(layout, points, endings);
   layOutEndings(layout, points, endings);
 }

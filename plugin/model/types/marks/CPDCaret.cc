@@ -5,6 +5,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/richtext/fonts/FontStore.h"
@@ -135,7 +136,7 @@ void CPDCaret::draw(CLayout& layout, HSFixed width, HSFixed height, const PDColo
   } else {
     layout.stroke();
   }
-  const HSFixedRect beside{.left = width, .top = height, .right = 2 * width, .bottom = 0};
+  const HSFixedRect beside{.left = width, .top = height, .right = HFFixedSum(width, width), .bottom = 0};
   const HSAtom symbol = getSymbol();
   if (symbol == LineEnd_K) addParagraphSign(layout, PDModel::objectStore(getDoc()), color, beside);
   if (symbol == Blank_K) addBlankSign(layout, beside);
@@ -172,7 +173,7 @@ MoxObj CPDCaret::createAppearance() {
   HFFixedRectDelta(outer, marginsOf(layout.getAdjustedBBox(), box.right, box.top, rotation));
   const CFPRect bounds = CFPRect::fromFixed(outer);
   CPDAnnotImpl::setRect(inner, &bounds);
-  return CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K);
+  return inOpacity(form);
 }
 
 void PDCaretInit() {

@@ -126,14 +126,16 @@ struct CPDRedact::Overlay {
     int perLine = 1, lines = 1;
     HSFixed lineHeight = 0;
   };
-  // Nobody reads text so small that thousands fit; then one has to do.
+  // More letters than that nobody reads; then one text has to do.
   Repetition repetitionIn(CLayout& layout, HSFixed width, HSFixed height) const {
-    constexpr int64_t kMost = 5000;
+    constexpr int64_t kMostLetters = 50'000;
     HSFixed textWidth = 0, lineHeight = 0;
     layout.measureComplexText(text, attributes, textWidth, lineHeight);
     if (textWidth <= 0 || lineHeight <= 0) return {};
     const int64_t perLine = std::max(width / textWidth, 1), lines = height / lineHeight;
-    return perLine * lines > kMost ? Repetition() : Repetition{int(perLine), int(lines), lineHeight};
+    return perLine * lines * int64_t(text.utf16().size()) > kMostLetters
+               ? Repetition()
+               : Repetition{int(perLine), int(lines), lineHeight};
   }
 };
 

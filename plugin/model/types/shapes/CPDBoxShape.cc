@@ -7,8 +7,22 @@
 
 namespace {
 
-void layOut(CLayout& layout, const BoxOutline& outline, const AppearanceParams& params, const CFPRect& rect,
-            double inset = 0) {
+double widthOf(const _BorderRec& border) { return HavrSupport::fixedToDouble(border.width); }
+
+// Whether the border leaves nothing inside.
+bool isDisc(const BoxOutline& outline, const AppearanceParams& params, const CFPRect& rect) {
+  return outline.isRound && params.border.width > 0 && params.stroke.space != kColorNone &&
+         2 * widthOf(params.border) >= std::min(rect.width(), rect.height());
+}
+
+void layOut(CLayout& layout, const BoxOutline& outline, AppearanceParams params, CFPRect rect, double inset = 0) {
+  if (isDisc(outline, params, rect)) {  // a pen wider than the curve would draw corners
+    const double width = widthOf(params.border);
+    rect.outset(std::max(width - rect.width(), 0.0) / 2, std::max(width - rect.height(), 0.0) / 2);
+    params.fill = params.stroke;
+    params.border.width = 0;
+    inset = 0;
+  }
   params.apply(layout);
   outline.add(layout, params, rect, inset);
   params.paintArea(layout);
@@ -20,17 +34,16 @@ MoxObj CPDBoxShape::createAppearance() {
   const AppearanceParams params = getAppearanceParams();
   if (!params.isVisible()) return {};
   CLayout layout;
-  layout.setOpacities(getOpacity(), getOpacity());
   const CFPRect rect = getRect();
   layOut(layout, outline_, params, rect, HavrSupport::fixedToDouble(params.border.width / 2));
-  return createForm(layout, &rect);
+  return inOpacity(createForm(layout, &rect));
 }
 
 HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {
   const CFPRect rect = getRect(), margins = rect.diff(getRect(Rect_K).value_or(rect).normalize());
   const double reach = std::max({margins.left, margins.top, margins.right, margins.bottom});
   const double distance = outline_.distance(rect, CFPPoint::fromFixed(fixedPoint));
-  const bool isFilled = getFillColor().space != kColorNone;
+  const bool isFilled = getFillColor().space != kColorNone || isDisc(outline_, getAppearanceParams(), rect);
   return HavrSupport::doubleToFixed(std::max(0.0, (isFilled ? distance : std::abs(distance)) - reach));
 }
 

@@ -9,6 +9,7 @@ struct BoxOutline {
   // Adds the path to a layout, so far inside the rectangle. Its clouds are counted for the whole of it.
   void (*add)(CLayout& layout, const AppearanceParams& params, const CFPRect& rect, double inset);
   double (*distance)(const CFPRect& rect, const CFPPoint& point);  // negative inside
+  bool isRound;
 };
 
 class CPDBoxShape : public CPDFilledAnnot {

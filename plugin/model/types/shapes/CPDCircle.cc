@@ -23,7 +23,7 @@ double distanceToCircle(const CFPRect& rect, const CFPPoint& point) {
   return std::sqrt(std::hypot(dh, dv)) - std::sqrt(a * b);
 }
 
-constexpr BoxOutline kOutline{Circle_K, addCircle, distanceToCircle};
+constexpr BoxOutline kOutline{Circle_K, addCircle, distanceToCircle, true};
 
 }  // namespace
 

@@ -15,11 +15,6 @@ namespace {
 constexpr std::size_t kMostFittedPoints = 500;  // fitting longer strokes takes too long
 constexpr double kFitTolerance = 1;
 
-CFPPoints withoutRepeated(CFPPoints points) {
-  points.erase(std::ranges::unique(points).begin(), points.end());
-  return points;
-}
-
 void layOutDot(CLayout& layout, const CFPPoint& point) {
   const double size = HavrSupport::fixedToDouble(layout.getLineWidth());
   layout.setFillColor(layout.getStrokeColor());
@@ -87,9 +82,8 @@ MoxObj CPDInk::createAppearance() {
   layout.setLineJoin(kRoundJoin);
   layout.setLineWidth(border.width);
   layout.setDash(border.dash);
-  layout.setOpacities(getOpacity(), getOpacity());
   for (const CFPPoints& stroke : getStrokes()) layOutStroke(layout, stroke);
-  return createForm(layout);
+  return inOpacity(createForm(layout));
 }
 
 bool CPDInk::setRect(CFPRect inner, const CFPRect* outer) {

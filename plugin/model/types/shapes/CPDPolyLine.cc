@@ -41,9 +41,8 @@ MoxObj CPDPolyLine::createAppearance() {
   if (params.stroke.space == kColorNone) return {};
   CLayout layout;
   params.apply(layout);
-  layout.setOpacities(getOpacity(), getOpacity());
   layOutChain(layout, readVertices(*this), params.endings);
-  return createForm(layout);
+  return inOpacity(createForm(layout));
 }
 
 void CPDPolyLine::layOutCreationGhost(CLayout& layout, const CFPPoints& points) {

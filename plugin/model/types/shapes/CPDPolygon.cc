@@ -84,13 +84,12 @@ MoxObj CPDPolygon::createAppearance() {
   if (!params.isVisible()) return {};
   CLayout layout;
   params.apply(layout);
-  layout.setOpacities(getOpacity(), getOpacity());
   if (const CFPPoints ring = closed(readVertices(*this)); ring.size() > 1) {
     addChain(layout, params, ring);
     layout.closePath();
     params.paintArea(layout);
   }
-  return createForm(layout);
+  return inOpacity(createForm(layout));
 }
 
 void CPDPolygon::layOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points) {

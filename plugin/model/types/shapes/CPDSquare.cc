@@ -25,7 +25,7 @@ double distanceToSquare(const CFPRect& rect, const CFPPoint& point) {
   return rect.contains(point) ? -distance : distance;
 }
 
-constexpr BoxOutline kOutline{Square_K, addSquare, distanceToSquare};
+constexpr BoxOutline kOutline{Square_K, addSquare, distanceToSquare, false};
 
 }  // namespace
 

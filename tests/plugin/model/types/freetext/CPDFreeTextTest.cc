@@ -110,7 +110,7 @@ TEST_F(CPDFreeTextTest, boxAndTextStandUprightOnEveryPage) {
     CAgg params;
     params[type_K] = FreeText_K;
     params[page_K] = 0;
-    params[rotate_K] = rotation;
+    params[rotate_K] = rotation == 0 ? 20 : rotation;  // a slanting text would not fit into the box
     params[rect_K] = box;
     params[width_K] = 2.0;
     params[strokeColor_K] = blue();

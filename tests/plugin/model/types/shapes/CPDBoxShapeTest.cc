@@ -24,6 +24,7 @@ TEST_F(CPDBoxShapeTest, theBorderLiesInsideAndTheRectangleGrowsOnlyOnce) {
       {"/Square /BS << /W 0 >>" + red + blue, "100 100 200 180", "", kBlue, kBlue},
       {"/Circle /BS << /W 4 >>" + red + blue, "98 98 202 182", "2 2 2 2", kRed, kBlue},
       {"/Circle /BS << /W 4 >>" + red, "98 98 202 182", "2 2 2 2", kRed, kWhite},
+      {"/Circle /BS << /W 70 >>" + red + blue, "100 100 200 180", "", kRed, kRed},
       // The sides have room for a whole number of bumps.
       {"/Square /BS << /W 0 >>" + cloud + red + blue, "95.92 95.92 204.1 184.1", "4.078 4.078 4.078 4.078", kBlue,
        kBlue},
@@ -41,6 +42,13 @@ TEST_F(CPDBoxShapeTest, theBorderLiesInsideAndTheRectangleGrowsOnlyOnce) {
     EXPECT_EQ(colorAt(document, 0, 150, 140), one.middle);
     EXPECT_EQ(colorAt(document, 0, 80, 140), kWhite);
   }
+}
+
+TEST_F(CPDBoxShapeTest, theFillDoesNotShowThroughAPaleBorder) {
+  const ShownComments document{
+      {"/Subtype /Square /Rect [100 100 200 180] /C [1 0 0] /IC [0 0 1] /BS << /W 10 >> /CA 0.5"}};
+  document.comment(0, 0)->generateAppearance(true);
+  EXPECT_EQ(colorAt(document, 0, 108, 140), colorAt(document, 0, 102, 140));
 }
 
 TEST_F(CPDBoxShapeTest, drawingAgainAndAgainUsesTheOldFormsButNoneThatAnotherShows) {
@@ -84,6 +92,7 @@ TEST_F(CPDBoxShapeTest, onlyFilledShapesAreHitInside) {
       {"/Circle /Rect [0 0 20 20] /IC [1]", {50, 10}, 10},  // seems nearer than it is
       {"/Circle /Rect [0 0 20 20]", {10, 10}, 10},
       {"/Circle /Rect [0 0 20 20]", {20, 10}, 0},
+      {"/Circle /Rect [0 0 20 20] /C [0] /BS << /W 15 >>", {10, 10}, 0},  // all border
   };
   for (const auto& one : cases) {
     SCOPED_TRACE(one.entries);

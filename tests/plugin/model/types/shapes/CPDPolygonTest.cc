@@ -59,6 +59,14 @@ TEST_F(CPDPolygonTest, brokenPointsLeaveTheAnnotationWhereItIs) {
   }
 }
 
+TEST_F(CPDPolygonTest, anArrowPointsAlongItsLineAlsoWhenPointsAreRepeated) {
+  const ShownComments document{
+      {"/C [0] /LE [/None /ClosedArrow] /Subtype /PolyLine /Vertices [100 100 100 200]",
+       "/C [0] /LE [/None /ClosedArrow] /Subtype /PolyLine /Vertices [100 100 100 200 100 200]"}};
+  for (int i = 0; i < 2; ++i) document.comment(0, i)->generateAppearance(true);
+  EXPECT_EQ(numbersOf(document.comment(0, 1), Rect_K), numbersOf(document.comment(0, 0), Rect_K));
+}
+
 TEST_F(CPDPolygonTest, anAreaIsClosedWhetherItsListIsOrNot) {
   for (const std::string border : {"", "/BE << /S /C /I 1 >>", "/BE << /S /C /I 1 >> /BS << /W 0 >>"}) {
     const ShownComments document{
