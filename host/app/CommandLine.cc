@@ -4,6 +4,7 @@
 
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 #include "host/net/Address.h"
@@ -90,6 +91,9 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
         line.file = optarg;
         line.isReview = true;
         break;
+      case kHelp:
+        std::fputs(kUsage, stdout);
+        std::exit(EXIT_SUCCESS);
       default:
         std::fputs(kUsage, stderr);
         return std::nullopt;

@@ -47,8 +47,10 @@ void writeWholeFile(HSFileSystem fileSystem, HSPath path, std::string_view bytes
 // Waiting for the disk costs some milliseconds; without, a power cut may leave an empty file.
 void writeWholeFile(const std::string& platformPath, std::string_view bytes, bool waitForDisk = true);
 
-// A name that no file has, in a folder that only the user can enter.
+// A name that no file has, in a folder that only the user can enter. All in it goes when the process ends.
 std::string temporaryPlatformPath(std::string_view extension = "");
 const std::string& temporaryFolder();
+// Once the file is gone: the folder in there that was made for it alone.
+void removeFolderOfTemporaryFile(const std::string& file);
 
 }  // namespace viewer

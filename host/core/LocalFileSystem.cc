@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -14,6 +15,7 @@
 #include <random>
 #include <vector>
 
+#include "host/api/UnixPrivate.h"
 #include "host/core/Clock.h"
 #include "host/core/Encodings.h"
 #include "host/core/Files.h"
@@ -33,10 +35,9 @@ std::string randomName() {
   return name;
 }
 
-// Made at the first use, open to nobody else; goes at the end if it is empty by then.
+// Made at the first use, open to nobody else. It goes when the process ends, with all that is in it by then.
 struct TemporaryFolder {
   std::string path;  // empty until the first use
-  pid_t owner = 0;
 
   static TemporaryFolder& instance() {
     static TemporaryFolder& folder = *new TemporaryFolder;
@@ -50,12 +51,22 @@ struct TemporaryFolder {
       place += "/marqel-XXXXXX";
       if (!mkdtemp(place.data())) continue;
       path = normalPath(place);
-      owner = getpid();
-      std::atexit([] {
-        if (instance().owner == getpid()) rmdir(instance().path.c_str());  // not in a forked child
-      });
+      UnixPrivate::registerCleanup(&remove, nullptr);
     }
     return path;
+  }
+
+  // Also from a signal handler, which may do little but call the system: so another program walks the folder.
+  static void remove(void*) {
+    const char* const folder = instance().path.c_str();
+    if (rmdir(folder) == 0) return;
+    const pid_t remover = _Fork();
+    if (remover == 0) {
+      execl("/bin/rm", "rm", "-rf", "--", folder, nullptr);
+      _exit(1);
+    }
+    while (remover > 0 && waitpid(remover, nullptr, 0) < 0 && errno == EINTR) {
+    }
   }
 
   bool holds(const std::string& file) const {
@@ -430,6 +441,11 @@ std::string normalPath(std::string_view text, std::string_view base) {
 }
 
 const std::string& temporaryFolder() { return TemporaryFolder::instance().made(); }
+
+void removeFolderOfTemporaryFile(const std::string& file) {
+  const std::string folder = parentOf(file);
+  if (TemporaryFolder::instance().holds(folder)) rmdir(folder.c_str());
+}
 
 std::string temporaryPlatformPath(std::string_view extension) {
   const std::string& folder = temporaryFolder();

@@ -1,10 +1,12 @@
 // Mail goes to the person's own program, through xdg-email. That script reads quotes, commas and backslashes in
 // addresses and file names as its own syntax, so none may reach it.
+#include <gdk/gdk.h>
 #include <gio/gio.h>
 #include <sys/wait.h>
 
 #include <algorithm>
 #include <chrono>
+#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -15,10 +17,12 @@
 #include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/OwnedPath.h"
+#include "host/core/PercentEscapes.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
 #include "host/dialogs/Alerts.h"
 #include "host/exchange/ExchangeStart.h"
+#include "host/view/Screen.h"
 
 namespace viewer {
 namespace {
@@ -33,11 +37,6 @@ struct Message {
 bool isControl(char byte) { return uint8_t(byte) < ' ' || byte == 0x7F; }
 
 // --- The link ------------------------------------------------------------------------------------
-
-std::string encoded(const std::string& text, const char* allowed = nullptr) {
-  const std::unique_ptr<char, decltype(&g_free)> escaped(g_uri_escape_string(text.c_str(), allowed, false), &g_free);
-  return escaped.get();
-}
 
 // A quoted name may hold the signs that divide.
 std::vector<std::string> entriesOf(const std::string& field) {
@@ -67,7 +66,7 @@ std::string addressesOf(const std::string& field) {
   std::string list;
   for (const std::string& entry : entriesOf(field))
     if (const std::string address = bareAddress(entry); !address.empty())
-      list += (list.empty() ? "" : ",") + encoded(address, "@");
+      list += (list.empty() ? "" : ",") + percentEscaped(address, "@");
   return list;
 }
 
@@ -84,8 +83,8 @@ std::string linkOf(Message message) {
   std::ranges::replace_if(message.subject, &isControl, ' ');
   const std::pair<const char*, std::string> fields[] = {{"cc=", addressesOf(message.cc)},
                                                         {"bcc=", addressesOf(message.bcc)},
-                                                        {"subject=", encoded(message.subject)},
-                                                        {"body=", encoded(withMailLineEnds(message.body))}};
+                                                        {"subject=", percentEscaped(message.subject)},
+                                                        {"body=", percentEscaped(withMailLineEnds(message.body))}};
   std::string query;
   for (const auto& [name, value] : fields)
     if (!value.empty()) query += (query.empty() ? "?" : "&") + (name + value);
@@ -129,8 +128,17 @@ void tellWhereItLies(const std::string& attachment) {
 
 // --- The program ---------------------------------------------------------------------------------
 
+constexpr const char* kNoProgram = "No mail program could be started.";
+
+std::string placeText(const std::string& attachment) { return "The attachment is kept as " + attachment; }
+
 std::string failureText(const std::string& attachment) {
-  return "No mail program could be started." + (attachment.empty() ? "" : " The attachment is kept as " + attachment);
+  return kNoProgram + (attachment.empty() ? "" : " " + placeText(attachment));
+}
+
+// The one that the desktop names, if any.
+std::unique_ptr<GAppInfo, void (*)(void*)> programFor(const char* scheme) {
+  return {g_app_info_get_default_for_uri_scheme(scheme), &g_object_unref};
 }
 
 // The program may last as long as the window of the message.
@@ -143,28 +151,41 @@ void watch(GPid program, const std::string& attachment) {
       g_strdup(failureText(attachment).c_str()), &g_free);
 }
 
-void start(const std::string& link, const std::string& attachment) {
+// False when there is no mail program.
+bool start(const std::string& link, const std::string& attachment) {
   std::vector<const char*> command{"xdg-email", "--utf8"};
   if (!attachment.empty()) command.insert(command.end(), {"--attach", attachment.c_str()});
   command.insert(command.end(), {link.c_str(), nullptr});
   GPid program = 0;
   if (!g_spawn_async(nullptr, const_cast<char**>(command.data()), nullptr,
-                     GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD), nullptr, nullptr, &program, nullptr))
-    raise(kErrorGeneric, failureText(attachment).c_str());
-  // One that finds no mail program says so at once, and the caller should learn of that.
-  for (auto waited = 0ms; waited < 500ms; waited += 10ms) {
-    if (int status = 0; waitpid(program, &status, WNOHANG) == program) {
-      if (status != 0) raise(kErrorGeneric, failureText(attachment).c_str());
-      return;
-    }
+                     GSpawnFlags(G_SPAWN_SEARCH_PATH | G_SPAWN_DO_NOT_REAP_CHILD | G_SPAWN_STDERR_TO_DEV_NULL), nullptr,
+                     nullptr, &program, nullptr))
+    return false;
+  // The caller should learn of a failure. Where there is not even a browser to write in, the script takes some seconds
+  // to find that out; a program that it does find may last.
+  const bool findsOne = programFor("mailto") || programFor("http") || std::getenv("BROWSER");
+  const auto patience = findsOne ? 500ms : 10'000ms;
+  if (hasScreen()) gdk_flush();  // the menu or the dialog that led here goes
+  for (auto waited = 0ms; waited < patience; waited += 10ms) {
+    if (int status = 0; waitpid(program, &status, WNOHANG) == program) return status == 0;
     std::this_thread::sleep_for(10ms);
   }
   watch(program, attachment);
+  return true;
+}
+
+// A file can also be sent in a web browser, or handed over.
+void goOnWithoutProgram(const std::string& attachment) {
+  if (attachment.empty() || !canAsk()) raise(kErrorGeneric, failureText(attachment).c_str());
+  Alert alert{.icon = kAlertCaution,
+              .message = kNoProgram,
+              .detail = placeText(attachment) + "\n\nGo on if you will send it yourself.",
+              .buttons = {{1, "&Go On"}, {2, "&Cancel"}}};
+  if (showAlert(alert) != 1) raise(kErrorSaveCancelled);
 }
 
 void clientName(char* buffer, int32_t size) {
-  const std::unique_ptr<GAppInfo, void (*)(void*)> client(g_app_info_get_default_for_uri_scheme("mailto"),
-                                                          &g_object_unref);
+  const auto client = programFor("mailto");
   g_strlcpy(buffer, client ? g_app_info_get_name(client.get()) : "", size_t(std::max(size, 0)));
 }
 
@@ -197,8 +218,10 @@ void send(const Message& message, HSFileSystem fileSystem, HSPath path, bool isO
   std::optional<Mailing> mailing;
   if (path && !isOfReview && !mailing.emplace().isAllowed) raise(kErrorSaveCancelled);
   const std::string attachment = path ? keepCopy(fileSystem, path) : "";
-  start(link, attachment);
-  if (path) tellWhereItLies(attachment);
+  if (!start(link, attachment))
+    goOnWithoutProgram(attachment);
+  else if (path)
+    tellWhereItLies(attachment);
 }
 
 void sendMailWithFile(PDDoc, bool, HSText to, HSText cc, HSText bcc, HSText subject, HSText message,

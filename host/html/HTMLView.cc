@@ -76,7 +76,8 @@ Viewport HTMLView::viewport() const {
           room.height,
           bar.width,
           pango_font_description_get_family(font),
-          PANGO_PIXELS(pango_font_description_get_size_is_absolute(font) ? size : scaled(size * 96 / 72))};
+          PANGO_PIXELS(pango_font_description_get_size_is_absolute(font) ? size : scaled(size * 96 / 72)),
+          scaled(96)};
 }
 
 void HTMLView::resized(GtkAllocation*) {

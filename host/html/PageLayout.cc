@@ -111,7 +111,7 @@ class Recorder final : public litehtml::document_container {
     if (transform == litehtml::text_transform_uppercase) text = taken(g_utf8_strup(text.c_str(), -1));
     if (transform == litehtml::text_transform_lowercase) text = taken(g_utf8_strdown(text.c_str(), -1));
   }
-  int pt_to_px(int points) const override { return int(points * 96.0 / 72 + 0.5); }
+  int pt_to_px(int points) const override { return int(points * viewport_.dotsPerInch / 72.0 + 0.5); }
   int get_default_font_size() const override { return viewport_.fontSize; }
   const char* get_default_font_name() const override { return viewport_.fontFamily.c_str(); }
 

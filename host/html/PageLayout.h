@@ -13,6 +13,7 @@ struct Viewport {
   int scrollBarWidth = 0;  // which a page loses when it is higher than the viewport
   std::string fontFamily = "sans-serif";
   int fontSize = 13;
+  int dotsPerInch = 96;  // for lengths in points
   friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 

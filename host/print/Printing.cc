@@ -1,13 +1,17 @@
 #include "host/print/Printing.h"
 
+#include <cairo-pdf.h>
 #include <gtk/gtk.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstring>
 #include <optional>
 
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/OwnedPath.h"
+#include "host/core/Texts.h"
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/widgets/Window.h"
 #include "host/pdf/pages/OpenPageFile.h"
@@ -62,6 +66,13 @@ class PrintRun {
                        static_cast<PrintRun*>(self)->pageIsDue(context, page);
                      }),
                      this);
+    g_signal_connect(operation(), "preview",
+                     G_CALLBACK(+[](GtkPrintOperation*, GtkPrintOperationPreview*, GtkPrintContext* context, GtkWindow*,
+                                    gpointer self) -> gboolean {
+                       static_cast<PrintRun*>(self)->beginPreview(context);
+                       return TRUE;
+                     }),
+                     this);
   }
   ~PrintRun() { g_signal_handlers_disconnect_by_data(operation(), this); }
 
@@ -77,11 +88,14 @@ class PrintRun {
     gtk_print_operation_set_default_page_setup(operation(), last.paper.get());
     gtk_print_operation_set_embed_page_setup(operation(), TRUE);
     gtk_print_operation_set_current_page(operation(), std::max(shownOf(shown_).view().currentPage(), 0));
-    const ModalLoop modal;
-    if (!run(GTK_PRINT_OPERATION_ACTION_PRINT_DIALOG)) return false;
+    {
+      const ModalLoop modal;
+      if (!run(GTK_PRINT_OPERATION_ACTION_PRINT_DIALOG)) return false;
+    }
     last.settings.reset(gtk_print_settings_copy(gtk_print_operation_get_print_settings(operation())));
     if (GtkPageSetup* paper = gtk_print_operation_get_default_page_setup(operation()))
       last.paper.reset(gtk_page_setup_copy(paper));
+    if (!previewed_.empty()) showPreview();
     return true;
   }
 
@@ -145,6 +159,44 @@ class PrintRun {
     return {std::max(all.start, 0), std::min(all.end, pageCount() - 1)};
   }
 
+  // --- The preview is the job as a document of its own: GTK would start a viewer that few people have.
+
+  void beginPreview(GtkPrintContext* context) {
+    previewed_ = temporaryPlatformPath("pdf");
+    const Owned<cairo_surface_t, &cairo_surface_destroy> file(cairo_pdf_surface_create(
+        previewed_.c_str(), gtk_print_context_get_width(context), gtk_print_context_get_height(context)));
+    const Owned<cairo_t, &cairo_destroy> drawing(cairo_create(file.get()));
+    gtk_print_context_set_cairo_context(context, drawing.get(), 72, 72);
+    g_signal_connect(
+        operation(), "got-page-size",
+        G_CALLBACK(+[](GtkPrintOperationPreview*, GtkPrintContext* context, GtkPageSetup* sheet, gpointer) {
+          cairo_pdf_surface_set_size(cairo_get_target(gtk_print_context_get_cairo_context(context)),
+                                     gtk_page_setup_get_paper_width(sheet, GTK_UNIT_POINTS),
+                                     gtk_page_setup_get_paper_height(sheet, GTK_UNIT_POINTS));
+        }),
+        this);
+    g_signal_connect(operation(), "ready",
+                     G_CALLBACK(+[](GtkPrintOperationPreview* preview, GtkPrintContext* context, gpointer self) {
+                       static_cast<PrintRun*>(self)->drawPreview(preview, context);
+                     }),
+                     this);
+  }
+
+  void drawPreview(GtkPrintOperationPreview* preview, GtkPrintContext* context) {
+    for (int page = 0; page < pageCount() && !isStopped_; ++page)
+      if (gtk_print_operation_preview_is_selected(preview, page))
+        gtk_print_operation_preview_render_page(preview, page);
+    cairo_surface_finish(cairo_get_target(gtk_print_context_get_cairo_context(context)));
+    gtk_print_operation_preview_end_preview(preview);
+  }
+
+  void showPreview() const {
+    const OwnedPath path(newLocalPath(previewed_), localFileSystem());
+    const OwnedText title(newText("Preview of " + shownOf(shown_).title()));
+    const HVDoc preview = HavrView::openFile(path.fileSystem(), path.get(), title.get());
+    if (preview) PDModel::setDocumentFlags(shownOf(preview).document(), kDocTemporary);
+  }
+
   void pageIsDue(GtkPrintContext* context, int number) {
     if (!isStopped_ && !shielded([&] { drawPage(context, number); })) {
       failure_ = textOfError(lastErrorCode());
@@ -189,6 +241,7 @@ class PrintRun {
   std::optional<Drawing> drawing_;  // from the first page on
   bool isStopped_ = false;
   std::string failure_;
+  std::string previewed_;  // the file of the preview that was asked for
 };
 
 void printWithParameters(HVDoc document, HVPrintParameters* parameters) {
@@ -220,6 +273,13 @@ void printFromMenu(HVDoc document) {
 }
 
 void providePrinting() {
+  // Where no D-Bus runs, GTK's search for printers complains of that each time, and names no library that does.
+  g_log_set_handler(
+      nullptr, G_LOG_LEVEL_WARNING,
+      [](const gchar* domain, GLogLevelFlags level, const gchar* message, gpointer) {
+        if (!std::strstr(message, "D-Bus")) g_log_default_handler(domain, level, message, nullptr);
+      },
+      nullptr);
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::printWithDialog, [](HVDoc document) { PrintRun(document).withDialog(nullptr); }>();
   view.provide<HavrView::printPages, [](HVDoc document, int32_t first, int32_t last) {

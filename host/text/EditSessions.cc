@@ -10,6 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/Texts.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/text/RichMarkup.h"
 #include "host/text/TextStart.h"
@@ -38,13 +39,6 @@ Sessions& sessions() {
 uint64_t nextSerial() {
   static uint64_t serial = 0;
   return ++serial;
-}
-
-template <class Value>
-ATSEditSession openSessionWith(Value (EditSession::*property)() const, const Value& value) {
-  const auto found =
-      std::ranges::find_if(sessions().open, [&](ATSEditSession session) { return (session->*property)() == value; });
-  return found == sessions().open.end() ? nullptr : *found;
 }
 
 cairo_matrix_t readingMatrix(const HSFixedRect& rect, int rotation) {
@@ -123,6 +117,7 @@ EditSession::EditSession(PDAnnot annotation, HVPageView pageView, const ATSInter
       document_(HavrView::documentOfPageView(pageView)),
       page_(PDModel::annotationPageNumber(annotation)),
       parameters_(parameters),
+      title_(parameters.title ? utf8Of(parameters.title) : "Text Properties"),
       callbacks_(callbacks),
       clientData_(clientData),
       serial_(nextSerial()),
@@ -165,8 +160,10 @@ void EditSession::end() {
   });
 }
 
-EditSession* activeEdit(HVDoc document) { return openSessionWith(&EditSession::document, document); }
-EditSession* activeEdit(HVPageView view) { return openSessionWith(&EditSession::pageView, view); }
+EditSession* activeEdit(HVDoc document) {
+  const auto found = std::ranges::find(sessions().open, document, &EditSession::document);
+  return found == sessions().open.end() ? nullptr : *found;
+}
 
 void endEdit(HVDoc document) {
   if (activeEdit(document)) HavrView::clearSelection(document, true);
@@ -273,6 +270,10 @@ void EditSession::moveCaretByLines(int lines, bool extends) {
   if (const EditSession* session = activeEdit(document); session && session->serial_ == serial) column_ = column;
 }
 
+RunStyle EditSession::selectedStyle() const {
+  return hasSelection() ? text_.styleAt(selectionStart() + 1) : styleAtCaret();
+}
+
 RunStyle EditSession::styleAtCaret() const { return typingStyle_.value_or(text_.styleAt(selectionStart())); }
 
 // --- Changes ------------------------------------------------------------------------------------------
@@ -368,6 +369,7 @@ void EditSession::restyleSelection(const std::function<void(RunStyle&)>& restyle
     RunStyle style = styleAtCaret();
     restyle(style);
     typingStyle_ = style;
+    if (screen_) screen_->caretMoved();
     return;
   }
   const size_t anchor = anchor_, caret = caret_;

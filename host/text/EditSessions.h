@@ -44,6 +44,7 @@ class EditSession {
   HVPageView pageView() const { return pageView_; }
   HVDoc document() const { return document_; }
   int32_t page() const { return page_; }
+  const std::string& title() const { return title_; }  // of its properties
 
   const EditableText& text() const { return text_; }
   bool isChanged() const { return isChanged_; }
@@ -59,6 +60,7 @@ class EditSession {
   size_t selectionStart() const { return std::min(anchor_, caret_); }
   size_t selectionEnd() const { return std::max(anchor_, caret_); }
   bool hasSelection() const { return anchor_ != caret_; }
+  RunStyle selectedStyle() const;  // without a selection, that of what is typed next
   void select(size_t anchor, size_t caret);
   void moveCaret(size_t position, bool extends) { select(extends ? anchor_ : position, position); }
   void moveCaretByLines(int lines, bool extends);
@@ -113,6 +115,7 @@ class EditSession {
   HVDoc document_;
   int32_t page_ = 0;
   ATSInteractiveParamsRec parameters_;
+  std::string title_;
   HavrTextEditCallbacks callbacks_;
   void* clientData_;
   const uint64_t serial_;
@@ -138,7 +141,6 @@ class EditSession {
 
 // Null when nothing is edited there.
 EditSession* activeEdit(HVDoc document);
-EditSession* activeEdit(HVPageView view);
 // Ends it and lets the plug-in store the text. Nothing without an edit.
 void endEdit(HVDoc document);
 

@@ -10,6 +10,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/Preferences.h"
 #include "host/view/input/PageInput.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
@@ -63,6 +64,7 @@ unsigned long xWindowOf(GtkWidget* window) { return GDK_WINDOW_XID(gtk_widget_ge
 void WindowDriver::SetUp() {
   ASSERT_TRUE(startTestScreen());
   g_log_set_default_handler(&failForGtk, nullptr);
+  viewer::setPreference("Window", "Document", {});  // the size that an earlier test has left
   // Whether two clicks are a double click is said by the test, not by how busy the machine is.
   gdk_display_set_double_click_time(gdk_display_get_default(), 60'000);
   moveTo({gdk_screen_width() - 1, gdk_screen_height() - 1});

@@ -21,5 +21,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 645, void(HVDoc docum
 // It takes no part in reviews at all.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 730, bool(HVDoc document)> refusesCollaboration{
     "refusesCollaboration"};
+// In passing, below the pages. A failure stays until there is something else to tell.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1901, void(HVDoc document, HSText message, bool isFailure)>
+    tellInPassing{"tellInPassing"};
 
 }  // namespace HavrViewUserInterface

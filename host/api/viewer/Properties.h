@@ -95,7 +95,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1106,
                                void(HVDoc document, int32_t count, const PDAnnot* annotations, bool locked)>
     setSelectionLocked{"setSelectionLocked"};
 
-// The box "Use as Default". It is cleared when the selection changes; panels ask for it as they are destroyed.
+// The box "Use as Default". Panels ask for it before they show other comments, and as they are destroyed; then it is
+// cleared.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 725, void(HVPropertyGroup group, bool on)> showMakeDefault{
     "showMakeDefault"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 726, void(HVPropertyGroup group, bool on)> enableMakeDefault{

@@ -26,6 +26,8 @@ inline constexpr HostOperation<&gHVStaticTextViewFTab, 1014, void(HVView view, H
     setRightClickProc{"setRightClickProc"};
 inline constexpr HostOperation<&gHVStaticTextViewFTab, 1015, void(HVView view, void* clientData)> setRightClickData{
     "setRightClickData"};
+inline constexpr HostOperation<&gHVStaticTextViewFTab, 1016, void(HVView view, const char* text)> setHelpText{
+    "setHelpText"};
 }  // namespace HVStaticTextView
 
 // Runs of rich text, wrapped to the width that there is.
@@ -62,7 +64,6 @@ namespace HVStaticIconView {
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
 // Null: none. The bundle has to last while the view shows it.
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1001, void(HVView view, HVIconBundle icon)> setIcon{"setIcon"};
-inline constexpr HostOperation<&gHVStaticIconViewFTab, 1002, HVIconBundle(HVView view)> getIcon{"getIcon"};
 // Null: the icon's own colours.
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1003, void(HVView view, const PDColorValue* colour)> setColor{
     "setColor"};
@@ -90,20 +91,12 @@ inline constexpr HostOperation<&gHVProgressBarViewFTab, 1000, HVView(HVView pare
 inline constexpr HostOperation<&gHVProgressBarViewFTab, 1001,
                                void(HVView view, int16_t minimum, int16_t maximum, int16_t position)>
     setProperties{"setProperties"};
-inline constexpr HostOperation<&gHVProgressBarViewFTab, 1002,
-                               void(HVView view, int16_t* minimum, int16_t* maximum, int16_t* position)>
-    getProperties{"getProperties"};
-inline constexpr HostOperation<&gHVProgressBarViewFTab, 1003, void(HVView view, int16_t position)> setPosition{
-    "setPosition"};
 }  // namespace HVProgressBarView
 
 inline HFT gHVHTMLViewFTab = nullptr;
 namespace HVHTMLView {
 inline constexpr HostOperation<&gHVHTMLViewFTab, 1000, HVView(HVView parent)> create{"create"};
-inline constexpr HostOperation<&gHVHTMLViewFTab, 1001, void(HVView view, HSFileSystem fileSystem, HSPath path)>
-    goToFile{"goToFile"};
 inline constexpr HostOperation<&gHVHTMLViewFTab, 1002, void(HVView view, HSStream stream)> goToStream{"goToStream"};
-inline constexpr HostOperation<&gHVHTMLViewFTab, 1003, void(HVView view, const char* url)> goToUrl{"goToUrl"};
 using LinkProcedure = bool(const char* url, void* clientData);  // true: handled, the view stays as it is
 inline constexpr HostOperation<&gHVHTMLViewFTab, 1004,
                                void(HVView view, LinkProcedure* procedure, void* clientData, bool flag)>

@@ -56,8 +56,8 @@ void updateWindow() {
   if (!window) return;
   const HVDoc document = window->isModal() ? window->document() : activeDocument();
   if (!isOpen(document)) return closeWindow();
-  if (std::exchange(state().hasSelectionChanged, false) || document != window->document()) window->leaveSelection();
-  window->update(document);
+  const bool isOther = std::exchange(state().hasSelectionChanged, false) || document != window->document();
+  isOther ? window->follow(document) : window->update(document);
 }
 
 void update(void*) {

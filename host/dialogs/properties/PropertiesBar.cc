@@ -115,10 +115,14 @@ void PropertiesBar::update() {
   }
   if (!controls_) {
     controls_ = &Widget::make<Box>(row_.get());
+    if (!textStyle_) textStyle_ = std::make_unique<TextStyleControls>(*row_);
     tellPropertyHandler(&HVPropertyHandler::initToolbar, document_, this);
   }
   const bool hadKeyboard = row_->hasFocus();
   tellPropertyHandler(&HVPropertyHandler::update, document_, nullptr, this);
+  const std::string textTitle = textStyle_->show(document_);
+  controls_->show(textTitle.empty());
+  if (!textTitle.empty()) title_->setText(textTitle);
   title_->show(hasRoomForTitle());
   if (hadKeyboard && !row_->hasFocus()) focusAsBefore();  // its control has gone with the row
 }
@@ -134,6 +138,11 @@ bool PropertiesBar::any() { return !all().empty(); }
 
 void PropertiesBar::updateAll() {
   for (size_t i = 0; i < all().size(); ++i) all()[i]->update();
+}
+
+void PropertiesBar::followText() {
+  for (PropertiesBar* bar : all())
+    if (bar->controls_) bar->textStyle_->show(bar->document_);
 }
 
 void PropertiesBar::emptyAll() {

@@ -2,7 +2,10 @@
 // high, whatever is in it, so that the page does not jump when a click selects something.
 #pragma once
 
+#include <memory>
+
 #include "host/api/viewer/Properties.h"
+#include "host/dialogs/properties/TextStyleControls.h"
 #include "host/dialogs/widgets/Box.h"
 #include "host/dialogs/widgets/Label.h"
 
@@ -33,6 +36,7 @@ class PropertiesBar : public HVPropertyToolbarRec {
   // For Properties.cc.
   static bool any();
   static void updateAll();
+  static void followText();  // where a text is edited: its caret may have moved
   static void emptyAll();
 
  private:
@@ -46,6 +50,7 @@ class PropertiesBar : public HVPropertyToolbarRec {
   HVDoc document_;
   WidgetPtr<Box> row_, controls_;
   WidgetPtr<Label> title_;
+  std::unique_ptr<TextStyleControls> textStyle_;  // in place of the others while a text is edited on the page
   GtkWidget* frame_ = nullptr;
   GWeakRef focusBefore_{};
 };

@@ -51,7 +51,7 @@ PropertiesWindow::PropertiesWindow(HVDoc document, std::function<void()> askToCl
   foot.restyle().columnGap = margin;
   locked_ = &Widget::make<CheckBox>(&foot, "Loc&ked");
   makeDefault_ = &Widget::make<CheckBox>(&foot, "&Use as Default");
-  makeDefault_->setToolTip("When this window closes, new comments of this kind will look like this one.");
+  makeDefault_->setToolTip("From the next one on, new comments of this kind will look like this one.");
   Widget::make<Gap>(&foot).place().horizontal = Align::Fill;
   Button& closeButton = Widget::make<Button>(&foot, "&Close");
   closeButton.id = kTDMCancelItem;
@@ -130,8 +130,9 @@ void PropertiesWindow::close() {
 
 // --- Following the selection ---------------------------------------------------------------------
 
-void PropertiesWindow::leaveSelection() {
+void PropertiesWindow::follow(HVDoc document) {
   window_->commitTyping();
+  update(document);
   makeDefault_->setOn(wantsDefault_ = false);
 }
 

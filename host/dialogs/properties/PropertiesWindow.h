@@ -31,9 +31,9 @@ class PropertiesWindow : public HVPropertyGroupRec {
   Window& window() const { return *window_; }
 
   HVDoc document() const { return document_; }
-  // Before another selection shows: what has been typed still goes to the old one.
-  void leaveSelection();
   void update(HVDoc document);
+  // The same for another selection: what has been typed and ticked still goes to the old one.
+  void follow(HVDoc document);
 
  private:
   friend void providePropertiesWindow();

@@ -7,17 +7,11 @@
 namespace viewer {
 namespace {
 
-constexpr double kPaleness = 0.4;
-
 gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
-  const bool isPale = !gtk_widget_is_sensitive(area);
-  const GdkColor ink = area->style->fg[isPale ? GTK_STATE_NORMAL : gtk_widget_get_state(area)];
-  paintWidget(area, event, [&, paint = *painter](cairo_t* cairo, int width, int height) {
-    cairo_push_group(cairo);
+  const GdkColor ink = area->style->fg[gtk_widget_is_sensitive(area) ? gtk_widget_get_state(area) : GTK_STATE_NORMAL];
+  paintPicture(area, event, [&, paint = *painter](cairo_t* cairo, int width, int height) {
     gdk_cairo_set_source_color(cairo, &ink);
     paint(cairo, width, height, ink);
-    cairo_pop_group_to_source(cairo);
-    cairo_paint_with_alpha(cairo, isPale ? kPaleness : 1);
   });
   return TRUE;
 }

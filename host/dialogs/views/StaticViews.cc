@@ -43,6 +43,8 @@ void provideTexts(HostTable& table) {
     widgetOf<Label>(view).setColour(colour ? Colour(gdkColourOf(*colour)) : Colour());
   }>();
   table.provide<HVStaticTextView::setCursor, &setViewCursor>();
+  table.provide<HVStaticTextView::setHelpText,
+                [](HVView view, const char* text) { widgetOf(view).setToolTip(text ? text : ""); }>();
   provideClicks(table);
 }
 
@@ -93,7 +95,6 @@ void provideIcons(HostTable& table) {
     iconOf(view).bundle = icon;
     showIcon(widgetOf<PictureArea>(view));
   }>();
-  table.provide<Icon::getIcon, [](HVView view) { return iconOf(view).bundle; }>();
   table.provide<Icon::setColor, [](HVView view, const PDColorValue* colour) {
     iconOf(view).colour = colour ? std::optional(*colour) : std::nullopt;
     showIcon(widgetOf<PictureArea>(view));

@@ -172,7 +172,7 @@ void PictureButton::update() {
 }
 
 gboolean PictureButton::draw(GdkEventExpose* event) {
-  paintWidget(area_, event, painter_);
+  paintPicture(area_, event, painter_);
   return TRUE;
 }
 

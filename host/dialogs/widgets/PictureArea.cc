@@ -17,6 +17,17 @@ void paintWidget(GtkWidget* widget, const GdkEventExpose* event, const PictureAr
   cairo_destroy(cairo);
 }
 
+void paintPicture(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter) {
+  constexpr double kPaleness = 0.4;
+  if (!painter || gtk_widget_is_sensitive(widget)) return paintWidget(widget, event, painter);
+  paintWidget(widget, event, [painter](cairo_t* cairo, int width, int height) {
+    cairo_push_group(cairo);
+    painter(cairo, width, height);
+    cairo_pop_group_to_source(cairo);
+    cairo_paint_with_alpha(cairo, kPaleness);
+  });
+}
+
 void drawImage(cairo_t* cairo, GdkPixbuf* image, const HVRect& rectangle) {
   const int width = gdk_pixbuf_get_width(image), height = gdk_pixbuf_get_height(image);
   const double roomAcross = rectangle.right - rectangle.left, roomDown = rectangle.bottom - rectangle.top;
@@ -57,14 +68,9 @@ Widths PictureArea::measureWidths() {
 int PictureArea::measureHeight(int) { return image_ ? gdk_pixbuf_get_height(image_) : 0; }
 
 gboolean PictureArea::draw(GdkEventExpose* event) {
-  paintWidget(gtk(), event, [this, painter = painter_](cairo_t* cairo, int width, int height) {
-    const bool isDimmed = !isEnabled();
-    if (isDimmed) cairo_push_group(cairo);
+  paintPicture(gtk(), event, [this, painter = painter_](cairo_t* cairo, int width, int height) {
     if (image_) drawImage(cairo, image_, {0, 0, width, height});
     if (painter) painter(cairo, width, height);
-    if (!isDimmed) return;
-    cairo_pop_group_to_source(cairo);
-    cairo_paint_with_alpha(cairo, 0.45);
   });
   return TRUE;
 }

@@ -29,6 +29,8 @@ class PictureArea : public Widget {
 
 // Lets the painter draw a GTK widget, in that widget's coordinates. A failure ends here.
 void paintWidget(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter);
+// The same, and pale while the widget is disabled.
+void paintPicture(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter);
 // In the middle of the rectangle, and smaller if it does not fit.
 void drawImage(cairo_t* cairo, GdkPixbuf* image, const HVRect& rectangle);
 

@@ -240,7 +240,10 @@ void Window::open() {
     Window* below = nullptr;
     for (const WidgetPtr<Window>& modal : modalWindows())
       if (modal && modal.get() != this && modal->window_) below = modal.get();
-    if (below)
+    // A palette that opens by itself leaves the keyboard to the dialog that the person is in.
+    const bool waits = below && kind_ == Kind::Palette && !run_;
+    gtk_window_set_focus_on_map(GTK_WINDOW(window_), !waits);
+    if (below && !waits)
       setOwner(below->gtkWindow());
     else
       setOwner(owner_ || kind_ == Kind::TopLevel ? owner_ : parentWindow({}));
@@ -409,8 +412,10 @@ gboolean Window::keyPressed(GdkEventKey* event) {
   return isReturn(event->keyval) && passesReturnOn && pressDefaultButton();
 }
 
+// A top-level window stays at Escape, and closes as those of documents do.
 gboolean Window::keyWasNotUsed(GdkEventKey* event) {
-  if (event->keyval != GDK_KEY_Escape || kind_ == Kind::TopLevel) return FALSE;
+  const bool isControlW = event->keyval == GDK_KEY_w && event->state & GDK_CONTROL_MASK;
+  if (kind_ == Kind::TopLevel ? !isControlW : event->keyval != GDK_KEY_Escape) return FALSE;
   if (!pressButton(cancelButton)) askToClose();
   return TRUE;
 }

@@ -39,9 +39,8 @@ function MQDefaultInvite(doc) {
   return viewer.hasWindow && shared.hasIdentity() && invite(doc) ? 1 : 0;
 }
 
-function MQSendCommentsToAuthorEnabled(doc) {
-  return (Collab.isEmailReview(doc) || Collab.isApprovalWorkflow(doc)) && shared.wasReceived(doc);
-}
+// An approval has buttons of its own: from this one it would go back approved, without the stamp that they ask for.
+function MQSendCommentsToAuthorEnabled(doc) { return Collab.isEmailReview(doc) && shared.wasReceived(doc); }
 
 // The comments of a document that is larger than the preferences allow go alone, without the document.
 function MQSendCommentsToAuthor(doc) {

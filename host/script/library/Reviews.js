@@ -181,7 +181,7 @@ function item(name, title, start) {
 shared.whenPrepared(function () {
   var items = [item("Viewer:StartSharedReview", "Start a &Shared Review...", MQSendForSharedReview),
                item("Viewer:StartEmailReview", "Start a &Review by Mail...", MQSendForReview),
-               item("Viewer:AskForApproval", "Ask for Appro&val...", MQStartApproval)];
+               item("Viewer:AskForApproval", "&Ask for Approval...", MQStartApproval)];
   RSS.addUI("urn://viewer/Reviews/Start", {getInitiateMenu: function () { return items; }});
 });
 

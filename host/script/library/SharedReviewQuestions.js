@@ -49,8 +49,9 @@ function reviewerTable(info) {
                {Name: "said", UI: "Comments", width: 0.3}],
     aRows: Object.keys(reviewers).map(function (address) {
       var one = reviewers[address], isMe = address === viewer.email, name = one.cName || (isMe && viewer.name);
+      var hasJoined = one.bHasParticipated || isMe || one.cStatus === "Initiator";
       return {who: name ? name + " (" + address + ")" : address, role: ROLES[one.cStatus] || "",
-              said: one.bHasParticipated || isMe ? String(one.nComments || 0) : "has not joined yet"};
+              said: hasJoined ? String(one.nComments || 0) : "has not joined yet"};
     })
   };
 }

@@ -101,7 +101,8 @@ function reviewersOf(info, isShared) {
   return tag("h2", "Reviewers") + list(["Reviewer", "Role"].concat(isShared ? ["Comments"] : []), addresses, function (address) {
     var reviewer = reviewers[address];
     var who = reviewer.cName ? html(reviewer.cName) + "<br>" + dim(address) : html(address);
-    var comments = !reviewer.bHasParticipated ? dim("No answer yet") : counted(reviewer.nComments, "comment") +
+    var none = dim(reviewer.cStatus === "Initiator" ? "No comments yet" : "No answer yet");
+    var comments = !reviewer.bHasParticipated ? none : counted(reviewer.nComments, "comment") +
         (reviewer.nNewComments ? ", " + tag("b", reviewer.nNewComments + " new") : "");
     return [who, html(ROLES[reviewer.cStatus])].concat(isShared ? [comments] : []);
   });

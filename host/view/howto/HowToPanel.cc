@@ -11,7 +11,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kWidth = 310, kMargin = 12;  // the longest title fits
+constexpr int kWidth = 310, kTitleWidth = 230, kMargin = 12;
 
 GtkWidget* newLabel() {
   GtkWidget* const label = gtk_label_new(nullptr);
@@ -96,6 +96,9 @@ HowToPanel::HowToPanel() {
 GtkWidget* HowToPanel::newHeader() {
   icon_ = gtk_image_new();
   title_ = newLabel();
+  gtk_label_set_ellipsize(GTK_LABEL(title_), PANGO_ELLIPSIZE_NONE);
+  gtk_label_set_line_wrap(GTK_LABEL(title_), TRUE);
+  gtk_widget_set_size_request(title_, scaled(kTitleWidth), -1);  // where it wraps
   GtkWidget* const close = newFlatButton(gtk_label_new("\u2715"));
   gtk_widget_set_tooltip_text(close, "Close");
   connect<&HowToPanel::closed>(close, "clicked", this);

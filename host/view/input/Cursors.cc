@@ -4,11 +4,11 @@
 #include <gtk/gtk.h>
 
 #include <map>
+#include <utility>
 
 #include "host/api/HavrView.h"
 #include "host/view/Screen.h"
 #include "host/view/page/PageArea.h"
-#include "host/view/window/Windows.h"
 
 namespace viewer {
 namespace {
@@ -58,30 +58,37 @@ GdkCursor* gdkCursor(int32_t number) {
   return cursor;
 }
 
-void show(HVCursor cursor) {
-  if (!cursor) return;
-  current = cursor;
-  if (!hasScreen() || waiting) return;
+// GDK gives its cursors to the whole window, where those of the platform would go on hiding them.
+void showOnPages(HVCursor cursor) {
+  static bool hasPlatformCursor = false;
+  const bool hadPlatformCursor = std::exchange(hasPlatformCursor, cursor->id == kPlatformCursor);
   PageArea::forEach([&](PageArea& area) {
     GdkWindow* window = area.window();
     if (!window) return;
-    if (cursor->id == kPlatformCursor)
-      XDefineCursor(GDK_WINDOW_XDISPLAY(window), GDK_WINDOW_XID(window), cursor->platformCursor);
-    else
-      gdk_window_set_cursor(window, gdkCursor(cursor->id));
+    if (hasPlatformCursor)
+      return void(XDefineCursor(GDK_WINDOW_XDISPLAY(window), GDK_WINDOW_XID(window), cursor->platformCursor));
+    if (hadPlatformCursor) XUndefineCursor(GDK_WINDOW_XDISPLAY(window), GDK_WINDOW_XID(window));
+    gdk_window_set_cursor(window, gdkCursor(cursor->id));
   });
   gdk_flush();
+}
+
+void show(HVCursor cursor) {
+  if (!cursor) return;
+  current = cursor;
+  if (hasScreen() && !waiting) showOnPages(cursor);
 }
 
 void showWaiting(bool on) {
   waiting = std::max(0, waiting + (on ? 1 : -1));
   if (!hasScreen()) return;
-  forEachWindow([](GtkWidget* window) {
-    if (GdkWindow* surface = gtk_widget_get_window(window))
-      gdk_window_set_cursor(surface, waiting ? gdkCursor(1112) : nullptr);
-  });
-  if (!waiting) show(current ? current : cursorOfNumber(kArrowCursor));
-  gdk_flush();
+  constexpr int32_t kWaitCursor = 1112;
+  GList* const windows = gtk_window_list_toplevels();
+  for (const GList* each = windows; each; each = each->next)
+    if (GdkWindow* surface = gtk_widget_get_window(GTK_WIDGET(each->data)))
+      gdk_window_set_cursor(surface, waiting ? gdkCursor(kWaitCursor) : nullptr);
+  g_list_free(windows);
+  showOnPages(waiting ? cursorOfNumber(kWaitCursor) : current ? current : cursorOfNumber(kArrowCursor));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/dialogs/properties/PropertiesBar.h"
 #include "host/text/RichMarkup.h"
 #include "host/view/Signals.h"
 #include "host/view/ViewStart.h"
@@ -295,6 +296,7 @@ void EditControl::caretMoved() {
   const HVRect box = deviceRect(session_.box());
   area_.invalidate({box.left - 8, box.top - 2, box.right + 8, box.bottom + 2});
   showCaret();
+  PropertiesBar::followText();
 }
 
 // After every change the caret shows for a while before it blinks on, and stays on the screen.
@@ -387,8 +389,8 @@ bool EditControl::type(GdkEventKey* event) {
 bool EditControl::doCommand(guint key, bool shift) {
   const EditableText& text = session_.text();
   const size_t start = session_.selectionStart(), end = session_.selectionEnd();
-  const auto toggle = [this, start](auto isOn, auto set) {
-    const bool on = !isOn(session_.text().styleAt(session_.hasSelection() ? start + 1 : start));
+  const auto toggle = [this](auto isOn, auto set) {
+    const bool on = !isOn(session_.selectedStyle());
     session_.restyleSelection([&](RunStyle& style) { set(style, on); });
   };
   switch (key) {

@@ -2,7 +2,10 @@
 
 #include <gdk/gdkkeysyms.h>
 
+#include <memory>
+
 #include "host/dialogs/views/Drawings.h"
+#include "host/dialogs/widgets/PictureArea.h"
 #include "host/view/Colours.h"
 #include "host/view/IdleCalls.h"
 #include "host/view/input/Input.h"
@@ -43,9 +46,11 @@ GtkWidget* newMenuImage(GdkPixbuf* picture) {
   if (height > kHeight)
     g_object_unref(std::exchange(
         picture, gdk_pixbuf_scale_simple(picture, std::max(1, width * kHeight / height), kHeight, GDK_INTERP_HYPER)));
-  GtkWidget* const image = gtk_image_new_from_pixbuf(picture);
-  g_object_unref(picture);
-  return image;
+  return newDrawing(gdk_pixbuf_get_width(picture), gdk_pixbuf_get_height(picture),
+                    [kept = std::shared_ptr<GdkPixbuf>(picture, &g_object_unref)](cairo_t* cairo, int across, int down,
+                                                                                  const GdkColor&) {
+                      drawImage(cairo, kept.get(), {0, 0, across, down});
+                    });
 }
 
 GtkWidget* newSubmenuWidget(HVMenu menu);

@@ -1,9 +1,11 @@
 // What the viewer does about the review of a document.
 #include "host/api/viewer/Collaboration.h"
 
+#include "host/core/Texts.h"
 #include "host/dialogs/properties/Properties.h"
 #include "host/view/ViewStart.h"
 #include "host/view/menus/InterfaceState.h"
+#include "host/view/window/Windows.h"
 
 namespace viewer {
 
@@ -18,6 +20,10 @@ void provideCollaboration() {
   gHavrViewHFT->provide<HavrView::defersCollaboration, [](HVDoc) { return false; }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::refusesCollaboration,
                                      [](HVDoc document) { return !HavrView::modelDocumentOf(document); }>();
+  gHavrViewUserInterfaceHFT
+      ->provide<HavrViewUserInterface::tellInPassing, [](HVDoc document, HSText message, bool isFailure) {
+        showInWindow(document, utf8Of(message), isFailure);
+      }>();
 }
 
 }  // namespace viewer

@@ -48,6 +48,8 @@ class ScriptConsoleWindow {
     gtk_box_pack_start(GTK_BOX(column), newOutput(), TRUE, TRUE, 0);
     gtk_box_pack_start(GTK_BOX(column), newInput(), FALSE, FALSE, 0);
     connect<&ScriptConsoleWindow::destroyed>(window_, "destroy", this);
+    connect<&ScriptConsoleWindow::closeAsked>(window_, "delete-event", this);
+    connect<&ScriptConsoleWindow::keyPressed>(window_, "key-press-event", this);
     setConsoleWindow({[this](std::string_view text) { print(text); }, [this] { clear(); }});
     gtk_widget_grab_focus(input_);
     gtk_widget_show_all(window_);
@@ -70,6 +72,12 @@ class ScriptConsoleWindow {
     gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(scroller), GTK_POLICY_NEVER, GTK_POLICY_ALWAYS);
     gtk_container_add(GTK_CONTAINER(scroller), output_);
     return scroller;
+  }
+
+  // What it shows is there again when it opens the next time.
+  gboolean closeAsked(GdkEvent*) { return gtk_widget_hide_on_delete(window_); }
+  gboolean keyPressed(GdkEventKey* event) {
+    return event->keyval == GDK_KEY_Escape && gtk_widget_hide_on_delete(window_);
   }
 
   GtkWidget* newInput() {

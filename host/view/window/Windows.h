@@ -3,7 +3,6 @@
 
 #include <gtk/gtk.h>
 
-#include <functional>
 #include <string>
 
 #include "host/api/HavrView.h"
@@ -51,7 +50,6 @@ bool typeIntoText(HVDoc document, char key, uint16_t modifiers);
 
 HVWindow windowOf(HVDoc document);
 PageArea* pagesOfWindow(HVWindow window);  // null unless it shows a document
-void forEachWindow(const std::function<void(GtkWidget*)>& visit);
 // In front, with the keyboard.
 void bringToFront(HVDoc document);
 // The document of the window that had the keyboard last.

@@ -40,8 +40,8 @@ class CHVCollabMgr : public CHVReviewRules {
   // `runInit`: with the store's first load, which `skipOwn` is for.
   void begin(HVDoc document, bool runInit, bool skipOwn);
   void beginOnIdle(HVDoc document, bool runInit, bool skipOwn);
-  // Begins the review where that is needed. Also serves a shared review.
-  void sync(HVDoc document, bool send, bool receive, bool tellUpload);
+  // Begins the review where that is needed. Also serves a shared review. False when the store could not be reached.
+  bool sync(HVDoc document, bool send, bool receive, bool tellUpload);
   void end(HVDoc document, bool sendFirst);
   bool isDirty(HVDoc document) const;  // it has changes that were not sent yet
   void setDirty(HVDoc document, bool isDirty) override;

@@ -162,18 +162,18 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   HavrViewUserInterface::collaborationDidBegin(document);
 }
 
-void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {
-  if (!State::isOpen(document)) return;
+bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {
+  if (!State::isOpen(document)) return false;
   const CHVCursor busy;
   if (!isOpenForCollab(document)) begin(document, false, false);
   const PDDoc model = HavrView::modelDocumentOf(document);
-  if (!model) return;
+  if (!model) return false;
 
   const CFileModeScope mode(PDModel::documentFile(model), kFileModeWhileSyncing);
   const State::StoreAtWork atWork(*state_, document);
   std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
   if (send) HavrView::clearSelection(document, true);  // ends an edit, which makes it dirty
-  if (!store) return;
+  if (!store) return false;
 
   const bool wasDirty = isDirty(document), sends = send && wasDirty;
   if (sends) showAllComments(document);
@@ -187,7 +187,7 @@ void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
     return State::isOpen(document) && store->sync(sends, receive);
   }();
   store.reset();
-  if (!State::isOpen(document)) return;
+  if (!State::isOpen(document)) return isDone;
 
   if (sends && isDone) {
     if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
@@ -199,6 +199,7 @@ void CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
   }
   HavrView::afterCollaborationChange(document);
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
+  return isDone;
 }
 
 void CHVCollabMgr::end(HVDoc document, bool sendFirst) {

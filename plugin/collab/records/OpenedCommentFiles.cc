@@ -25,14 +25,14 @@ PDDoc openEmbeddedCopy(MoxObj specification, MoxObj contents) {
   CEStr name;
   CHVAttachGetTitle(specification, name);
   CHSPathName path = miCreateHSTempFile(name.utf8());
-  if (!path) path = GetTempPathNameForPDForFDF('p');
+  if (!path) path = miCreateHSTempFile("Document.pdf");
   CPDDoc copy;
   if (!guarded([&] {
         CHSFile::replaceContents(path, HostStream(Mox::openStream(contents, kMoxStreamDecoded)).readToEnd());
         copy = PDModel::openDocumentAskingPassword(path.getFileSystem(), path.get());
       })) {
     const int32_t error = Core::errorCode();
-    path.rmFile();
+    miDestroyTempFile(path);
     raiseHostError(error);
   }
   copy.setFlags(kDocNeedsFullSave | kDocTemporary);

@@ -90,7 +90,9 @@ void streamToDocument(const MemberCall& call) {
     path.rmFile();
     call.refuse(kQSFailed, isWhole ? "the stream holds no document" : "the stream could not be copied");
   }
-  call.answer(QSHFT::documentObject(HavrView::modelDocumentOf(view)));
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  PDModel::setDocumentFlags(document, kDocTemporary);
+  call.answer(QSHFT::documentObject(document));
 }
 
 // --- Paths and IDs -------------------------------------------------------------------------------

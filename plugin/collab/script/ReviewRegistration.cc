@@ -14,6 +14,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/sync/CResourceManager.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/MQMakeAllCommentsReadOnly.h"
 #include "resources/StrIDS.h"
 
@@ -92,7 +93,11 @@ Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation
   const ReviewInvitation::Shared& review = *invitation.shared;
   const PDDoc document = HavrView::modelDocumentOf(view);
   CResourceManager* const resources = CResourceManager::sm_instance;
-  if (!resources || !resources->isSynchronizerNeeded()) return Registration::kDeclined;
+  if (!resources || !resources->isSynchronizerNeeded()) {
+    if (invitation.showsInterface && !QSHFT::refusesDialog())
+      CAlert::Message(view, IDS_SHARED_REVIEWS_SWITCHED_OFF, "Marqel:SharedReviewsSwitchedOff");
+    return Registration::kDeclined;
+  }
 
   CWorkflowInfo* record = findSharedRecord(review.id);
   const bool isSameReview = record && record->isCommentSourceURL(review.source);

@@ -73,6 +73,13 @@ void CHVAnnotTool::maybeOpenPopup(HVDoc document, CPDAnnot* annot) {
   HFHVFocusNote(document, annot->getAnnot(), popup);
 }
 
+void CHVAnnotTool::maybeSelect(HVDoc document, const CPDAnnot& annot) {
+  const bool isTypingInNote = HavrView::selectionType(document) == Annotation_K;
+  if (isActive() || isTypingInNote) return;
+  const PDAnnot annotation = annot.getAnnot();
+  HavrViewUserInterface::selectAnnotations(document, annot.getPage(), &annotation, 1);
+}
+
 bool CHVAnnotTool::shouldGrabSelectionText(PDDoc document) const {
   const HSAtom type = getToolType();
   const bool isWanted = CPDAnnotFactory::annotInClass(type, Markup_K)

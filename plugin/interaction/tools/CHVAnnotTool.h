@@ -44,6 +44,8 @@ class CHVAnnotTool : public CHVTool {
   // document forbids it. The subject may be null.
   static CPDAnnot* newAnnot(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject);
   void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
+  // Once the tool has given the page back, the next click and key can move, change or delete the new comment.
+  void maybeSelect(HVDoc document, const CPDAnnot& annot);
   bool shouldGrabSelectionText(PDDoc document) const;  // the text that a new comment marks becomes its contents
 
   // --- Staying selected ---

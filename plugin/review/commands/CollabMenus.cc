@@ -37,13 +37,6 @@ void insertItem(HVMenu menu, int32_t& index, HFHVMenuItemParts item, const char*
 
 // --- The menu of "Send and Receive Comments" ---------------------------------------------------------
 
-void receiveComments(void*) { gCHVCollabMgr->sync(HavrView::activeDocument(), false, true, false); }
-
-void sendComments(void*) {
-  const HVDoc document = HavrView::activeDocument();
-  if (UploadWarning(document) && HavrView::documentIsLive(document)) gCHVCollabMgr->sync(document, true, false, false);
-}
-
 void updateSyncTitles(HVMenu menu, void*) {
   for (const auto& [name, title] : {std::pair{kReceiveItem, IDS_RECEIVE_COMMENTS}, {kSendItem, IDS_SEND_COMMENTS}}) {
     const HVMenuItemReference item(HavrViewUserInterface::menuItemNamed(menu, name));
@@ -57,14 +50,14 @@ HVMenuReference newSyncMenu() {
   HFHVMenuAddMenuItemEx(menu.get(), HavrView::kMenuEnd,
                         {.name = kReceiveItem,
                          .title = IDS_RECEIVE_COMMENTS,
-                         .execute = &receiveComments,
+                         .execute = [](void*) { ExchangeComments(false, true); },
                          .enabled = [](void*) { return IsCollabCommandEnabled(); },
                          .icon = miGetIconBundle6FromName("C_ReceiveComment_Lg_N.png")});
   HFHVMenuAddMenuItemEx(
       menu.get(), HavrView::kMenuEnd,
       {.name = kSendItem,
        .title = IDS_SEND_COMMENTS,
-       .execute = &sendComments,
+       .execute = [](void*) { ExchangeComments(true, false); },
        .enabled = [](void*) { return IsCollabCommandEnabled() && gCHVCollabMgr->isDirty(HavrView::activeDocument()); },
        .icon = miGetIconBundle6FromName("C_SendComment_Lg_N.png")});
   HavrView::setMenuWillShow(menu.get(), &updateSyncTitles, nullptr);

@@ -44,10 +44,7 @@ class CHVCollabToolButton : public CHVToolButton {
 };
 
 void sendAndReceive() {
-  const HVDoc document = HavrView::activeDocument();
-  if (!UploadWarning(document) || !HavrView::documentIsLive(document)) return;
-  gCHVCollabMgr->sync(document, true, true, false);
-  AnimateSyncButtonIcon(false);
+  if (ExchangeComments(true, true)) AnimateSyncButtonIcon(false);
 }
 
 constexpr ButtonKind kSendComments{SendComments_K,

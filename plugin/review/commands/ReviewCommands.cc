@@ -1,6 +1,9 @@
 #include "plugin/review/commands/ReviewCommands.h"
 
+#include <algorithm>
+
 #include "host/api/Pathlet.h"
+#include "host/api/viewer/Collaboration.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
@@ -11,6 +14,9 @@
 #include "plugin/collab/records/ReviewMail.h"
 #include "plugin/collab/records/ReviewScripts.h"
 #include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/collab/status/StatusMessages.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 
@@ -79,6 +85,29 @@ bool UploadWarning(HVDoc document) {
   const int32_t answer = HavrView::showAlert(&alert);
   if (alert.checkBox) HavrView::storeAlertAnswer(kKey, kSend);
   return answer == kSend;
+}
+
+bool ExchangeComments(bool send, bool receive) {
+  const HVDoc view = activeView();
+  if (!view || (send && !UploadWarning(view)) || !HavrView::documentIsLive(view)) return false;
+  const PDDoc document = HavrView::modelDocumentOf(view);
+  const auto countComments = [document] {
+    CAnnotScannerSyncScanPDDoc(document);
+    return int32_t(gCPDAnnotFactory->getAnnotVector(document).size());
+  };
+  const bool sends = send && gCHVCollabMgr->isDirty(view);
+  const int32_t before = countComments();
+  const bool isDone = gCHVCollabMgr->sync(view, send, receive, false);
+  if (!HavrView::documentIsLive(view)) return true;
+
+  CHSText news = miGetZString(isDone ? IDS_COMMENTS_SENT : IDS_COMMENTS_NOT_EXCHANGED);
+  if (isDone && receive) {
+    const int32_t more = countComments() - before;
+    const CHSText received = MessageOfChanges(Announcement::kAdded, {.added = std::max(more, 0)}) + ".";
+    news = sends ? news + " " + received : received;
+  }
+  HavrViewUserInterface::tellInPassing(view, news.get(), !isDone);
+  return true;
 }
 
 bool IsOfflineCopyDoc(HVDoc document) {

@@ -9,8 +9,9 @@ class CWorkflowInfo;
 // --- Browser reviews ---------------------------------------------------------------------------------
 void UploadForBrowserReviewExecute(void*);
 bool UploadForBrowserReviewEnabled(void*);
-bool IsCollabCommandEnabled();       // in such a review, and comments may be made
-bool UploadWarning(HVDoc document);  // true: the comments may go to the server
+bool IsCollabCommandEnabled();                   // in such a review, and comments may be made
+bool UploadWarning(HVDoc document);              // true: the comments may go to the server
+bool ExchangeComments(bool send, bool receive);  // tells what came of it; false: the person did not want to send
 bool IsOfflineCopyDoc(HVDoc document);
 bool GoBackOnlineVisibleProc(void*);
 void GoBackOnlineExecute(void*);

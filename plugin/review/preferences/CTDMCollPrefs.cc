@@ -9,7 +9,6 @@
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewServers.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/miHVAlert.h"
@@ -84,7 +83,10 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
     if (item == getItem("brws")) chooseFolder();
     if (item == getItem("rmvs")) RemoveSelectedServer();
     if (item == getItem("cnfg")) configureAutomatically();
-    if (item == getItem("rsht")) resetHowToPages();
+    if (item == getItem("rsht")) {
+      resetHowToPages();
+      item.enable(false);  // nothing else would tell that it is done
+    }
   }
 
  private:

@@ -88,7 +88,7 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
     params[AP_K] = stamp->getNameAtom();  // the defaults may name that of any comment that was made the default
   }
   const Temporarily placing(placesClipboard_, size.isClipboard);
-  newAnnot(document, std::move(params));
+  if (const CPDAnnot* const stamp = newAnnot(document, std::move(params))) maybeSelect(document, *stamp);
   return true;
 }
 

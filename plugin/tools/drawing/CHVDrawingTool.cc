@@ -8,7 +8,9 @@ CPDAnnot* CHVDrawingTool::createOnPage(HVPageView pageView, CAgg params) {
   params[page_K] = HavrView::pageNumberOfPageView(pageView);
   params[type_K] = subtype_;
   params[intent_K] = toolType_;
-  CPDAnnot* const annot = newAnnot(HavrView::documentOfPageView(pageView), std::move(params));
+  const HVDoc document = HavrView::documentOfPageView(pageView);
+  CPDAnnot* const annot = newAnnot(document, std::move(params));
+  if (annot) maybeSelect(document, *annot);
   HavrView::drawNow(pageView);  // the comment takes the place of its ghost in one step
   return annot;
 }

@@ -5,10 +5,10 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/viewer/HTML.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/miHVAlert.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -20,6 +20,7 @@
 #include "plugin/tracker/pages/FeedPageView.h"
 #include "plugin/tracker/pages/FeedPages.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "plugin/ui/framework/CHVCursor.h"
 
 namespace {
 
@@ -224,8 +225,11 @@ void CRSSFeedUI::convertToPDF(const CEStr& url, int32_t item) {
   const CHSText title = shorten(name, 45, 55).replace("/", "-").utf8();  // it is also offered as the file's name
   const HSCabinetOwner options(HSExtra::newCabinet());
   HSCabPutString(options.get(), "url", base);
-  const PDDoc document =
-      PDModel::newDocumentFromStream(HostStream(StreamFromString(html)).get(), "text/html", options.get());
-  if (!document || !HavrView::openDocumentWithParameters(document, title.get(), nullptr))
-    miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_INBOX_NO_PDF);
+  const bool isOpened = [&] {
+    const CHVCursor busy;
+    const PDDoc document =
+        PDModel::newDocumentFromStream(HostStream(StreamFromString(html)).get(), "text/html", options.get());
+    return document && HavrView::openDocumentWithParameters(document, title.get(), nullptr);
+  }();
+  if (!isOpened) miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_INBOX_NO_PDF);
 }

@@ -3,13 +3,18 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "host/api/PreferenceTypes.h"
+#include "plugin/core/files/CHSPathName.h"
+
 namespace fs = std::filesystem;
 
 TrackerFolder::TrackerFolder() {
-  std::error_code error;
-  std::string outer = fs::temp_directory_path(error) / "marqel-tracker-XXXXXX";
-  if (error || !mkdtemp(outer.data())) return;
+  CHSPathName temporary;
+  if (temporary.initSpecialFolder(CHSPathName::kUser, kTemporaryFolder, true) != 0) return;
+  std::string outer = temporary.platformPath() + "/XXXXXX";
+  if (!mkdtemp(outer.data())) return;
   const fs::path folder = fs::path(outer) / "TovraTracker";
+  std::error_code error;
   if (fs::create_directory(folder, error))
     path_ = folder;
   else

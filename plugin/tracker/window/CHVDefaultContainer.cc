@@ -92,6 +92,8 @@ bool holds(void* container) {
   return data && Test(*data);
 }
 
+bool hasUnread(void* container) { return static_cast<CHVContainer*>(container)->tree()->hasUnread(); }
+
 struct Button {
   const char* name;
   const char* icon = nullptr;  // none: a separator
@@ -107,7 +109,8 @@ constexpr Button kButtons[] = {
     {"S0"},
     {"Sync", "A_SendReceive_Lg_N.png", IDS_RSS_REFRESH_BUTTON, IDS_RSS_REFRESH_BUTTON_HELP, &run<onRefresh>,
      &holds<canRefresh>},
-    {"NextUnread", "A_Down_Lg_N.png", IDS_RSS_NEXT_UNREAD_BUTTON, IDS_RSS_NEXT_UNREAD_BUTTON_HELP, &run<onNextUnread>},
+    {"NextUnread", "A_Down_Lg_N.png", IDS_RSS_NEXT_UNREAD_BUTTON, IDS_RSS_NEXT_UNREAD_BUTTON_HELP, &run<onNextUnread>,
+     &hasUnread},
     {"ConvertToPDF", "C_PDF_Lg_N.png", IDS_RSS_CONVERT_TO_PDF_BUTTON, IDS_RSS_CONVERT_TO_PDF_BUTTON_HELP,
      &run<onConvertToPDF>, &holds<canConvertToPDF>},
 };

@@ -10,7 +10,7 @@ constexpr std::size_t kLongestName = 12;  // UTF-16 units
 
 CHSText shortened(const CHSText& name) {
   std::u16string_view units = name.units();
-  if (units.size() <= kLongestName) return name;
+  if (units.size() <= kLongestName + 1) return name;  // the sign for what is left out would take as much room
   const bool endsInHalfAPair = (units[kLongestName - 1] & 0xFC00) == 0xD800;
   return CHSText(units.substr(0, kLongestName - endsInHalfAPair)) + "\u2026";
 }
@@ -35,8 +35,10 @@ CHSText CAuthorWidget::getAuthor() const {
 }
 
 void CAuthorWidget::resetAux(bool) {
-  CHSText author = shortened(getAuthor());
+  CHSText author = getAuthor();
   author.normalizeEndOfLineFast();
   author.replace("\n", " ");  // the toolbar has one line
-  view_.SetText(author.ensure());
+  CHSText shown = shortened(author);
+  view_.SetText(shown.ensure());
+  view_.SetHelpText(shown == author ? "" : author.utf8().c_str());
 }

@@ -12,6 +12,10 @@ CTDMMarqelPropsPanel::CTDMMarqelPropsPanel(HSAtom name, StrIDS title, int32_t la
 
 CTDMMarqelPropsPanel::~CTDMMarqelPropsPanel() {
   gCPDAnnotFactory->removeOmniObserver(this);
+  makeDefaultIfTicked();
+}
+
+void CTDMMarqelPropsPanel::makeDefaultIfTicked() {
   if (showsSingleComment() && UI::makeDefaultIsTicked(group_))
     guarded([this] { makeDefaultsFrom(*subject_->getAnnots().front()); });
 }
@@ -30,6 +34,7 @@ CTDMMarqelPropsPanel* CTDMMarqelPropsPanel::lookUpPanel(HVPropertyGroup group, H
 
 void CTDMMarqelPropsPanel::onUpdate(std::shared_ptr<const CPropsSubject> subject,
                                     const MarqelPropsUIUtil::PropEditPrivileges& privileges) {
+  if (subject_ && subject_->getAnnots() != subject->getAnnots()) makeDefaultIfTicked();
   subject_ = std::move(subject);
   privileges_ = privileges;
   if (!std::exchange(initialized_, true)) {
@@ -46,6 +51,7 @@ void CTDMMarqelPropsPanel::onUpdate(std::shared_ptr<const CPropsSubject> subject
 void CTDMMarqelPropsPanel::exclude() {
   UI::includePropertyPanel(group_, GetName(), false);
   gCPDAnnotFactory->removeOmniObserver(this);
+  makeDefaultIfTicked();
   subject_ = nullptr;
 }
 

@@ -22,7 +22,7 @@
 
 class CTDMMarqelPropsPanel : public CTDMPropertyPanel, private CPDAnnotObserver {
  public:
-  ~CTDMMarqelPropsPanel() override;  // carries out "Use as Default"
+  ~CTDMMarqelPropsPanel() override;
 
   // --- For the property handler
   void registerWithGroup(HVPropertyGroup group, int32_t position);               // excluded at first
@@ -61,6 +61,7 @@ class CTDMMarqelPropsPanel : public CTDMPropertyPanel, private CPDAnnotObserver 
  private:
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   bool showsSingleComment() const;
+  void makeDefaultIfTicked();  // for the comment that it still shows
   HSAtom getToolSubtype() const;
   HSAtom getToolIntent() const;
 

@@ -2,6 +2,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <string>
@@ -127,6 +129,28 @@ TEST_F(Files, withTemporaryNamesAreNobodyElses) {
   EXPECT_EQ(int(std::filesystem::status(viewer::temporaryFolder()).permissions()), 0700);
   EXPECT_EQ(HavrSupport::removeFile(nullptr, temporary), 0);
   HavrSupport::releasePath(nullptr, temporary);
+}
+
+TEST_F(Files, thatAreTemporaryGoWithTheProcessHoweverItEnds) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program of its own, not a copy of this one
+  setenv("TMPDIR", folder_.c_str(), 1);
+  setenv("MARQEL_TEST_HOME", getenv("HOME"), 1);
+  const std::string outside = folder_ + "/outside";
+  std::filesystem::create_directory(outside);
+  viewer::writeWholeFile(outside + "/mine", "kept");
+  const auto work = [&] {
+    const std::string inner = viewer::temporaryPlatformPath("dir");
+    std::filesystem::create_directory(inner);
+    viewer::writeWholeFile(inner + "/read-only", "x");
+    std::filesystem::permissions(inner + "/read-only", std::filesystem::perms::owner_read);
+    std::filesystem::create_directory_symlink(outside, inner + "/link");
+  };
+  EXPECT_EXIT((work(), std::exit(0)), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT((work(), raise(SIGTERM)), testing::KilledBySignal(SIGTERM), "");
+  unsetenv("TMPDIR");
+  unsetenv("MARQEL_TEST_HOME");
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_), {}), 1);
+  EXPECT_EQ(viewer::readWholeFile(outside + "/mine"), "kept");
 }
 
 TEST_F(Files, ofTheUserLieInTheUsersFolder) {

@@ -5,6 +5,8 @@
 #include "host/core/OwnedPath.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
+#include "host/dialogs/Alerts.h"
+#include "host/dialogs/Answerer.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/QueuedAnswers.h"
 
@@ -56,14 +58,22 @@ TEST_F(MailTest, anAddressThatCouldSayMoreIsRefused) {
 }
 
 TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
+  struct Person : Answerer {
+    std::optional<int> answerAlert(Alert& alert) override {
+      if (const std::string text = alert.message + alert.detail; text.starts_with("No mail program"))
+        file = text.substr(text.find('/'), text.find(".pdf") + 4 - text.find('/'));
+      return 1;
+    }
+    std::string file;
+  };
   for (const char* script : {"exit 3", "sleep 1; exit 3"}) {
     const MailProgram program(script);
-    std::string told = send("a@x.org");
-    while (told.find("No mail program") == told.npos) {
-      g_main_context_iteration(nullptr, true);
-      for (const std::string& alert : takeAlertLog()) told = alert;
-    }
-    EXPECT_EQ(readWholeFile(told.substr(told.find('/'))), "%PDF whole");
+    Person person;
+    Answerer* const before = std::exchange(gAnswerer, &person);
+    EXPECT_EQ(send("a@x.org"), "");
+    while (person.file.empty()) g_main_context_iteration(nullptr, true);
+    gAnswerer = before;
+    EXPECT_EQ(readWholeFile(person.file), "%PDF whole");
   }
 }
 

@@ -6,6 +6,7 @@
 #include "host/core/Errors.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/IdleCalls.h"
+#include "host/view/page/ShownDocuments.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/reports/printing/CPDFPrinter.h"
 #include "tests/plugin/reports/Reviewed.h"
@@ -88,6 +89,21 @@ TEST_F(PrintWindowTest, openNotesPrintInsideTheirPage) {
     shell("pdftoppm -r 60 -png " + server.job(1) + " " + folder + "/job");
 }
 
+TEST_F(PrintWindowTest, thePreviewIsADocumentThatGoesWhenItCloses) {
+  open(pagesOfText({{{"onetext"}}, {{"twotext"}, {}, "/Rotate 90"}, {{"threetext"}}}));
+  choose({"File", "Print..."});
+  click("Pages:");
+  type("2-3");
+  click("Print Preview");
+  ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == 2; }));
+  takePicture("print-preview");
+  const HVDoc preview = HavrView::activeDocument();
+  const std::string file = viewer::shownOf(preview).path(), text = textOfFile(file);
+  EXPECT_TRUE(text.starts_with("twotext") && countOf(text, "\f") == 2) << text;
+  HavrView::closeDocument(preview, true);
+  EXPECT_FALSE(std::filesystem::exists(file));
+}
+
 TEST_F(PrintWindowTest, aSummaryReachesThePrinter) {
   open(reviewedPaper());
   press("ctrl+t");
@@ -114,6 +130,11 @@ class PrintingTest : public WithPlugin {
   }
   const std::string source = viewer::temporaryPlatformPath("pdf"), output = viewer::temporaryPlatformPath("pdf");
 };
+
+TEST_F(PrintingTest, withoutAPrintServerNobodyWaitsForEver) {
+  setenv("CUPS_SERVER", "127.0.0.1:1", 1);
+  EXPECT_EQ(viewer::runTrustedScript(viewer::TrustedEvent::kConsole, {}, "app.printerNames.length", "test").text, "0");
+}
 
 TEST_F(PrintingTest, withoutADisplayJobsGoWhereTheyAreSent) {
   const PrintServer server;

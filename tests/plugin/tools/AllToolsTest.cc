@@ -176,6 +176,15 @@ TEST_F(ToolDriver, shiftGivesSquaresCirclesAndDiagonals) {
   }
 }
 
+TEST_F(ToolDriver, aNewShapeIsSelectedOnceItsToolHasGivenThePageBack) {
+  open({{}});
+  chooseTool("Rectangle Tool");
+  drag(at(100, 600), at(200, 700));
+  EXPECT_EQ(activeTool(), "Hand");
+  press("Delete");
+  EXPECT_TRUE(saved(0).empty());
+}
+
 TEST_F(ToolDriver, shapesTakeTheWordsInsideThemWhenThePreferencesSaySo) {
   for (const bool takesWords : {true, false}) {
     gCHVPrefMgr->setPref("copyTextToDrawAnnot", takesWords);

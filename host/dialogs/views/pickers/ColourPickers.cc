@@ -62,15 +62,12 @@ HVColourPicker newPickerInDialog(const HVColourPickerParameters* parameters) {
             }};
   button.setPicture(
       scaled(kSwatchWidthInDialog + kRoomForArrow), scaled(kSwatchSide),
-      [&button, &choice](cairo_t* cairo, int width, int height) {
+      [&choice](cairo_t* cairo, int width, int height) {
         const GdkColor ink = resolved(ThemeColour::Text);
-        cairo_push_group(cairo);
         choice.paint(cairo, {0, (height - scaled(kSwatchSide)) / 2, width - scaled(kRoomForArrow), scaled(kSwatchSide)},
                      ink);
         gdk_cairo_set_source_color(cairo, &ink);
         paintArrow(cairo, width - scaled(kRoomForArrow) / 3.0, height / 2);
-        cairo_pop_group_to_source(cairo);
-        cairo_paint_with_alpha(cairo, button.isEnabled() ? 1 : 0.4);
       });
   replaceListener<ColourChoice>(button, WidgetEvent::Changed, &openPalette);
   return handleOf<HVColourPicker>(&button);
@@ -87,8 +84,6 @@ void provideColourPickers() {
     picker.choice().offersNoColour = type == kPickFillColor;
     return viewOf(picker);
   }>();
-  table.provide<setType, [](HVView view, HVColorPickerType type) { widgetOf<ColourPicker>(view).setType(type); }>();
-  table.provide<getType, [](HVView view) { return choiceOf(view).type; }>();
   table.provide<setColor, [](HVView view, const PDColorValue* colour, bool mixed) {
     show(choiceOf(view), mixed ? nullptr : colour);
   }>();
@@ -99,15 +94,9 @@ void provideColourPickers() {
     choiceOf(view).execute = {procedure, clientData};
   }>();
   table.provide<showTransparentButton, [](HVView view, bool on) { choiceOf(view).offersNoColour = on; }>();
-  table.provide<showMoreColorsButton, [](HVView view, bool on) { choiceOf(view).offersOtherColours = on; }>();
-  table.provide<setLabelText, [](HVView view, HSText text, bool shown) {
-    widgetOf<ColourPicker>(view).setLabel(utf8Of(text), shown);
-  }>();
   table.provide<setTextAttributes, [](HVView view, const char* label, bool shown, int32_t) {
     widgetOf<ColourPicker>(view).setLabel(label ? label : "", shown);
   }>();
-  table.provide<linkStyleView,
-                [](HVView view, void* object) { widgetOf<ColourPicker>(view).attached<void*>() = object; }>();
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::newColourPicker, &newPickerInDialog>();

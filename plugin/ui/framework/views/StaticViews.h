@@ -38,6 +38,7 @@ class CHVStaticTextView
   CHV_FORWARD(SetText, HVStaticTextView::setText)
   CHV_FORWARD(GetText, HVStaticTextView::getText)
   CHV_FORWARD(SetFontFlags, HVStaticTextView::setFontFlags)
+  CHV_FORWARD(SetHelpText, HVStaticTextView::setHelpText)
   CHV_FORWARD(SetCursor, HVStaticTextView::setCursor)
   CHV_FORWARD(SetTextColor, HVStaticTextView::setTextColor)
 };

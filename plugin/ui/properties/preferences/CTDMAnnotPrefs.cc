@@ -69,7 +69,7 @@ class CTDMAnnotPrefs : public CHavrTDMPrefsPanel {
 
   void Save() override {
     if (isChanged("font") || isChanged("fsiz"))
-      HavrViewUserInterface::setPopupFont(getItem("font").getText().get(),
+      HavrViewUserInterface::setPopupFont((isChanged("font") ? getItem("font").getText() : font_).get(),
                                           isChanged("fsiz") ? getItem("fsiz").getInteger() : fontSize_);
     if (isChanged("opaq")) gCHVPrefMgr->setPref(kPopupOpacity, getItem("opaq").getFloat() / 100.0);
     for (const Switch& each : kSwitches)
@@ -92,11 +92,10 @@ class CTDMAnnotPrefs : public CHavrTDMPrefsPanel {
 
  private:
   void loadFont() {
-    CHSText current;
     int32_t count = 0;
-    const HostBlock<HSText> names(HavrViewUserInterface::popupFont(current.get(), &fontSize_, &count));
+    const HostBlock<HSText> names(HavrViewUserInterface::popupFont(font_.get(), &fontSize_, &count));
     for (int32_t i = 0; i < count; ++i) TDMUtils::AddStringToItemList(getItem("font"), CHSText::adopt(names.get()[i]));
-    TDMUtils::SetSelectedEntryByText(getItem("font"), current);
+    TDMUtils::SetSelectedEntryByText(getItem("font"), font_);
     loadNumber(getItem("fsiz"), {6, 8, 9, 10, 12, 14, 18}, 4, 144, std::trunc(fontSize_), kTDMNoUnits);
   }
 
@@ -127,6 +126,7 @@ class CTDMAnnotPrefs : public CHavrTDMPrefsPanel {
   bool isChanged(const char* id) { return getItem(id).getText() != shown_[id]; }
 
   std::map<std::string, CHSText> shown_;
+  CHSText font_;
   double fontSize_ = 0;
 };
 

@@ -80,6 +80,7 @@ TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
   as("Bob", [&] {
     openAndStamp("bob", 600);
     takePicture("approval-received");
+    EXPECT_FALSE(shows("Send Comments"));
     click("Approve");
     click("Cancel");
     EXPECT_EQ(console("this.getAnnots().length"), "1");

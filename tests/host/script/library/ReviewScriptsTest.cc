@@ -114,7 +114,7 @@ TEST_F(ReviewScriptsTest, aDocumentThatForbidsCommentsGetsNoReview) {
   }
 }
 
-TEST_F(ReviewScriptsTest, aMailThatFailsLeavesNothing) {
+TEST_F(ReviewScriptsTest, withoutAMailProgramNothingStartsUnlessThePersonSendsTheCopy) {
   const MailProgram none("exit 3");
   openPlan(documentWith(""));
   for (const char* command : {"Start a Shared Review...", "Start a Review by Mail...", "Ask for Approval..."}) {
@@ -122,7 +122,7 @@ TEST_F(ReviewScriptsTest, aMailThatFailsLeavesNothing) {
     if (showsWindow("Start a Shared Review")) type(share_.string() + "\n");
     fill("toet", "bob@example.org");
     click("Send");
-    confirm("No mail program could be started.");
+    confirm("No mail program could be started.", "Cancel");
     EXPECT_EQ(textOf(item("toet")), "bob@example.org");
     click("Cancel");
     EXPECT_EQ(
@@ -131,6 +131,14 @@ TEST_F(ReviewScriptsTest, aMailThatFailsLeavesNothing) {
   }
   EXPECT_TRUE(fs::is_empty(share_));
   EXPECT_FALSE(fs::exists(folder_ / "Plan_Review.pdf"));
+
+  choose({"Comments", "Start a Shared Review..."});
+  fill("plac", share_);
+  click("Next");
+  fill("toet", "bob@example.org");
+  click("Send");
+  confirm("No mail program could be started.", "Go On");  // whoever sends the copy otherwise has a review
+  read("You have joined the review of Plan_Review.pdf");
 }
 
 TEST_F(ReviewScriptsTest, theCopyKeepsItsIdentifierAndItsScriptHoldsOnlyData) {

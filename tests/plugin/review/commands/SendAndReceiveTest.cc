@@ -10,6 +10,7 @@ TEST_F(SendAndReceiveTest, aRefusedUploadCanStillSilenceTheWarning) {
   openOnline();
   click(kButton);  // nothing to send, nothing to ask
   EXPECT_TRUE(viewer::takeAlertLog().empty());
+  EXPECT_TRUE(shows("No new comments were added."));
 
   addOwnComment("mine")->setParam(subject_K, "changed", kUserEdit);
   settle();
@@ -27,6 +28,7 @@ TEST_F(SendAndReceiveTest, aRefusedUploadCanStillSilenceTheWarning) {
   click(kButton);
   EXPECT_TRUE(waitFor([&] { return !gCHVCollabMgr->isDirty(document); }));
   EXPECT_TRUE(viewer::takeAlertLog().empty());
+  EXPECT_TRUE(shows("Your comments were sent. No new comments were added."));
   EXPECT_EQ(HavrView::buttonIcon(button), atRest);
 }
 

@@ -63,6 +63,25 @@ TEST_F(FreeTexts, aCalloutIsTypedReshapedAndEmptied) {
   EXPECT_EQ(textIn(text()), "new");
 }
 
+TEST_F(FreeTexts, areStyledInThePropertiesToolbarWhileTheyAreTyped) {
+  open({{}});
+  chooseTool("Text Box Tool");
+  drag(at(100, 700), at(400, 600));
+  type("plain");
+  click("Larger Text");
+  click("Larger Text");
+  click("Italic (Ctrl+I)");
+  type("loud");
+  EXPECT_TRUE(shows("Text Box Text Properties"));
+  takePicture("text-properties");
+  press("Escape");
+  EXPECT_FALSE(shows("Larger Text"));
+  const std::string rich = textIn(text(), "/RC");
+  EXPECT_NE(rich.find("plain<"), std::string::npos) << rich;
+  EXPECT_NE(rich.find("14"), std::string::npos) << rich;
+  EXPECT_NE(rich.find("italic"), std::string::npos) << rich;
+}
+
 TEST_F(FreeTexts, theLineOfACalloutFollowsItsBox) {
   open(
       {{"/Subtype /FreeText /IT /FreeTextCallout /Rect [100 400 300 620] /RD [0 0 0 200] /DA (/Helv 12 Tf) "

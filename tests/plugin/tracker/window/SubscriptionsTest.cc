@@ -64,6 +64,7 @@ TEST_F(Subscriptions, aFeedIsReadItemByItem) {
   ASSERT_TRUE(becomes({"Office news (1)*", "  New printers", "  Spring plan", "  Lunch*"}));
   press("space", 2);
   EXPECT_EQ(selectedRow(), "Lunch");
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget("Next Unread")));
 
   click("Office news");
   click("Convert to PDF");

@@ -1,4 +1,7 @@
+#include <gdk/gdkkeysyms.h>
 #include <gtest/gtest.h>
+
+#include <map>
 
 #include "host/api/viewer/HowTo.h"
 #include "plugin/core/text/CHSText.h"
@@ -40,6 +43,29 @@ TEST_F(CHVAnnotMenuTest, addsANoteAndShowsTheList) {
   choose({"Comment View", "Hide Comments List"});
   choose({"Comments"});
   EXPECT_TRUE(shows("Show Comments List"));
+}
+
+TEST_F(CHVAnnotMenuTest, andAllOthersGiveEachItemAnAccessKeyOfItsOwn) {
+  open(pagesOfText({{}}));
+  const auto check = [this](std::initializer_list<std::string_view> menu) {
+    choose(menu);
+    std::map<guint, std::string> owners;
+    GList* const items = gtk_container_get_children(GTK_CONTAINER(gtk_grab_get_current()));
+    for (const GList* item = items; item; item = item->next) {
+      GtkWidget* const label = gtk_bin_get_child(GTK_BIN(item->data));
+      if (!gtk_widget_get_visible(GTK_WIDGET(item->data)) || !label || !GTK_IS_LABEL(label)) continue;
+      const guint key = gtk_label_get_mnemonic_keyval(GTK_LABEL(label));
+      const std::string text = gtk_label_get_text(GTK_LABEL(label));
+      if (const auto [owner, isFirst] = owners.try_emplace(key, text); !isFirst && key != GDK_KEY_VoidSymbol)
+        ADD_FAILURE() << text << " has the access key " << char(key) << " of " << owner->second;
+    }
+    g_list_free(items);
+    while (gtk_grab_get_current()) press("Escape");
+  };
+  for (const char* menu : {"File", "Edit", "View", "Document", "Comments"}) check({menu});
+  check({"View", "Toolbars"});
+  check({"Comments", "Comment View"});
+  check({"Comments", "Comment & Markup Tools"});
 }
 
 TEST_F(CHVAnnotMenuTest, offersEveryTool) {

@@ -213,7 +213,7 @@ TEST_F(PropertiesWindowTest, useAsDefaultKeepsTheLookButNeitherLockNorAuthor) {
   click("Use as Default");
   showProperties({0});  // the tick was meant for the other one
   click("Close");
-  EXPECT_EQ(gCPDAnnotFactory->getDefaults(Square_K)[width_K].todouble(), 1);
+  EXPECT_EQ(gCPDAnnotFactory->getDefaults(Square_K)[width_K].todouble(), 9);
 
   showProperties({0});
   click("Use as Default");
