@@ -23,11 +23,6 @@ inline constexpr HostOperation<&gCoreHFT, 5, HSAtom(const char* text)> atomFromT
 inline constexpr HostOperation<&gCoreHFT, 6, bool(const char* text, HSAtom* atom)> existingAtom{"existingAtom"};
 inline constexpr HostOperation<&gCoreHFT, 7, const char*(HSAtom atom)> atomText{"atomText"};
 
-// A procedure of a plug-in in the form in which the host may call it, until released or unloaded.
-inline constexpr HostOperation<&gCoreHFT, 8, HostProcedure(HSExtension extension, HostProcedure procedure)> newCallback{
-    "newCallback"};
-inline constexpr HostOperation<&gCoreHFT, 9, void(HostProcedure callback)> releaseCallback{"releaseCallback"};
-
 // The table, or null when no such table is served at that version (major << 16 | minor) or newer.
 inline constexpr HostOperation<&gCoreHFT, 10, HFT(HSAtom name, uint32_t version)> requestTable{"requestTable"};
 

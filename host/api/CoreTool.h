@@ -29,9 +29,6 @@ inline constexpr HostOperation<&gCoreToolHFT, 4,
                                int32_t(HSEncoding encoding, const uint8_t* source, int32_t sourceLength,
                                        char* destination, int32_t destinationSize, int32_t* error)>
     fromUTF16{"fromUTF16"};
-// The first match inside the text, or null; both end in a zero unit.
-inline constexpr HostOperation<&gCoreToolHFT, 9, const char16_t*(const char16_t* text, const char16_t* pattern)>
-    findUTF16{"findUTF16"};
 // The encoding that typed bytes of a keyboard script come in.
 inline constexpr HostOperation<&gCoreToolHFT, 45, HSEncoding(int32_t script)> encodingOfScript{"encodingOfScript"};
 inline constexpr HostOperation<&gCoreToolHFT, 59, HSEncoding(const uint8_t* text, int32_t length)> bestEncoding{
@@ -53,21 +50,12 @@ inline constexpr HostOperation<&gCoreToolHFT, 153, PDAnnot(PDPage page, PDAnnot 
 
 // As Core::requestTable.
 inline constexpr HostOperation<&gCoreToolHFT, 218, HFT(HSAtom name, uint32_t version)> requestTable{"requestTable"};
-// As PDModel::selectionRange and PDModel::countSelectionRanges.
-inline constexpr HostOperation<&gCoreToolHFT, 228,
-                               void(PDTextSelect selection, int32_t index, PDTextSelectRange* range)>
-    textSelectionRange{"textSelectionRange"};
-inline constexpr HostOperation<&gCoreToolHFT, 229, int32_t(PDTextSelect selection)> textSelectionRangeCount{
-    "textSelectionRangeCount"};
 // Round work on the pages of a selection: 0 before it, 1 after it.
 inline constexpr HostOperation<&gCoreToolHFT, 251, void(PDTextSelect selection, int32_t when)> batchTextSelection{
     "batchTextSelection"};
 // What of it lies on that page: a new selection, ended with PDModel::destroyTextSelection.
 inline constexpr HostOperation<&gCoreToolHFT, 252, PDTextSelect(PDTextSelect selection, int32_t page)>
     textSelectionOnPage{"textSelectionOnPage"};
-// As acquirePage, but null when there is no such page.
-inline constexpr HostOperation<&gCoreToolHFT, 268, PDPage(PDDoc document, int32_t number)> acquirePageOrNull{
-    "acquirePageOrNull"};
 
 // Where the annotation stands in its thread, the original first, and how many the thread has. False
 // when the page does not list it.

@@ -15,15 +15,6 @@ inline constexpr int32_t kUTF16BigEndian = 0;
 inline constexpr int32_t kUTF16Host = 1;
 inline constexpr int32_t kUTF8 = 2;
 
-// Forms in which textLength counts.
-enum HSTextForm : int32_t {
-  kFormPDText = 0,          // as copyPDText writes it
-  kFormScript = 1,          // format: the script
-  kFormPlatform = 3,        // the platform's 8-bit encoding, which is UTF-8
-  kFormViewerLanguage = 4,  // that of the viewer's language, UTF-8 too
-  kFormUnicode = 5,         // format: one of the above
-};
-
 // Scripts of fonts and keyboards.
 enum HSScript : int32_t {
   kScriptUnknown = -1,
@@ -81,29 +72,18 @@ namespace HSExtra {
 // New texts belong to the caller, who ends them with destroyText. Damaged input never fails: what
 // cannot be read becomes U+FFFD. Null input gives an empty text.
 inline constexpr HostOperation<&gHSExtraHFT, 3, HSText()> newText{"newText"};
-inline constexpr HostOperation<&gHSExtraHFT, 4, HSText(const void* units, int32_t format)> textFromUnicode{
-    "textFromUnicode"};
 inline constexpr HostOperation<&gHSExtraHFT, 5, HSText(const void* units, int32_t length, int32_t format)>
     textFromUnicodeBytes{"textFromUnicodeBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 6, HSText(const char* bytes, HSEncoding encoding)> textFromEncoded{
-    "textFromEncoded"};
 inline constexpr HostOperation<&gHSExtraHFT, 7, HSText(const char* bytes, int32_t length, HSEncoding encoding)>
     textFromEncodedBytes{"textFromEncodedBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 8, HSText(const char* bytes, int32_t script)> textFromScript{
-    "textFromScript"};
 inline constexpr HostOperation<&gHSExtraHFT, 9, HSText(const char* bytes, int32_t length, int32_t script)>
     textFromScriptBytes{"textFromScriptBytes"};
 // PDF text: PDFDocEncoding, or FE FF and UTF-16, whose language escape goes into the text's codes.
-inline constexpr HostOperation<&gHSExtraHFT, 10, HSText(const char* bytes)> textFromPDText{"textFromPDText"};
 inline constexpr HostOperation<&gHSExtraHFT, 11, HSText(const char* bytes, int32_t length)> textFromPDTextBytes{
     "textFromPDTextBytes"};
 inline constexpr HostOperation<&gHSExtraHFT, 12, void(HSText text)> destroyText{"destroyText"};
-inline constexpr HostOperation<&gHSExtraHFT, 13, void(HSText text, const void* units, int32_t format)> setUnicode{
-    "setUnicode"};
 inline constexpr HostOperation<&gHSExtraHFT, 14, void(HSText text, const void* units, int32_t format, int32_t length)>
     setUnicodeBytes{"setUnicodeBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 15, void(HSText text, const char* bytes, HSEncoding encoding)> setEncoded{
-    "setEncoded"};
 
 // --- Reading texts -------------------------------------------------------------------------------
 // const results belong to the text and last until it changes; others are copies on the host heap.
@@ -112,10 +92,7 @@ inline constexpr HostOperation<&gHSExtraHFT, 22, void*(HSText text, int32_t form
 // What the encoding lacks becomes "?".
 inline constexpr HostOperation<&gHSExtraHFT, 23, const char*(HSText text, HSEncoding encoding)> encodedBytes{
     "encodedBytes"};
-// Null for an empty text.
-inline constexpr HostOperation<&gHSExtraHFT, 24, char*(HSText text, HSEncoding encoding)> copyEncoded{"copyEncoded"};
 inline constexpr HostOperation<&gHSExtraHFT, 25, const char*(HSText text, int32_t script)> scriptBytes{"scriptBytes"};
-inline constexpr HostOperation<&gHSExtraHFT, 26, char*(HSText text, int32_t script)> copyScriptBytes{"copyScriptBytes"};
 // PDFDocEncoding when every character fits, else FE FF and UTF-16, ended by two zero bytes.
 inline constexpr HostOperation<&gHSExtraHFT, 27, char*(HSText text, int32_t* length)> copyPDText{"copyPDText"};
 inline constexpr HostOperation<&gHSExtraHFT, 28, HSEncoding(HSText text, HSEncoding preferred)> bestEncoding{
@@ -133,8 +110,6 @@ inline constexpr HostOperation<&gHSExtraHFT, 38, int32_t(HSText a, HSText b)> co
 // Every occurrence, left to right; the replacement is not searched again.
 inline constexpr HostOperation<&gHSExtraHFT, 39, void(HSText text, HSText pattern, HSText replacement)> replaceText{
     "replaceText"};
-inline constexpr HostOperation<&gHSExtraHFT, 40, void(HSText text, const char* pattern, HSText replacement)>
-    replaceBytes{"replaceBytes"};
 
 // --- Cabinets ------------------------------------------------------------------------------------
 inline constexpr HostOperation<&gHSExtraHFT, 41, HSCabinet()> newCabinet{"newCabinet"};
@@ -190,9 +165,6 @@ inline constexpr HostOperation<&gHSExtraHFT, 88, bool(HSStream stream, HSCabinet
 
 // --- More about texts ----------------------------------------------------------------------------
 inline constexpr HostOperation<&gHSExtraHFT, 90, bool(HSText text)> isEmptyText{"isEmptyText"};
-inline constexpr HostOperation<&gHSExtraHFT, 92, HSText(int32_t value)> textFromInteger{"textFromInteger"};
-inline constexpr HostOperation<&gHSExtraHFT, 93, HSText(uint32_t value)> textFromUnsigned{"textFromUnsigned"};
-inline constexpr HostOperation<&gHSExtraHFT, 94, void(HSText text)> makeTextEmpty{"makeTextEmpty"};
 inline constexpr HostOperation<&gHSExtraHFT, 96, uint32_t(HSCabinet cabinet, const char* key, uint32_t fallback)>
     unsignedEntry{"unsignedEntry"};
 
@@ -203,28 +175,15 @@ inline constexpr HostOperation<&gHSExtraHFT, 109, void(HSDate date)> convertDate
 inline constexpr HostOperation<&gHSExtraHFT, 111, void(HSDate date, const HSTimeRec* record)> setDate{"setDate"};
 inline constexpr HostOperation<&gHSExtraHFT, 120, void(HSDate date, HSTimeRec* record)> dateRecord{"dateRecord"};
 
-inline constexpr HostOperation<&gHSExtraHFT, 139, int32_t(HSText a, HSText b)> compareTextsCase{"compareTextsCase"};
 // For labels. Flag 1 removes the "&" before an access key, 2 a trailing "|x" with the shortcut key,
 // 4 trailing "..." and white space, 8 control characters.
 inline constexpr HostOperation<&gHSExtraHFT, 141, void(HSText text, int32_t flags)> filterText{"filterText"};
 
-inline constexpr HostOperation<&gHSExtraHFT, 1000, void(HSText text, const char* bytes)> setPDText{"setPDText"};
-inline constexpr HostOperation<&gHSExtraHFT, 1005, int32_t(HSText text, int32_t form, int32_t format)> textLength{
-    "textLength"};
-// In units; -1 when it is not there.
-inline constexpr HostOperation<&gHSExtraHFT, 1010, int32_t(HSText text, HSText pattern)> findText{"findText"};
-// CR LF, LF CR, CR and U+2028 and U+2029 become LF.
-inline constexpr HostOperation<&gHSExtraHFT, 1015, void(HSText text)> normaliseLineEnds{"normaliseLineEnds"};
 inline constexpr HostOperation<&gHSExtraHFT, 1020, int32_t(HSText text, int32_t hint)> bestScript{"bestScript"};
 // Each %key% becomes the text or string of that key; a key that the cabinet lacks stays as it is.
 inline constexpr HostOperation<&gHSExtraHFT, 1025, void(HSText text, HSCabinet values)> fillPlaceholders{
     "fillPlaceholders"};
 
-// Null for an encoding that the host does not know.
-inline constexpr HostOperation<&gHSExtraHFT, 1105, HSEncoding(const char* name)> encodingOfName{"encodingOfName"};
-inline constexpr HostOperation<&gHSExtraHFT, 1110, char16_t(HSEncoding encoding, uint8_t byte)> unicodeOfByte{
-    "unicodeOfByte"};
-inline constexpr HostOperation<&gHSExtraHFT, 1115, bool(char16_t unit)> isDigit{"isDigit"};
 inline constexpr HostOperation<&gHSExtraHFT, 1120, char16_t(char16_t unit)> foldCase{"foldCase"};
 
 // --- More about cabinets -------------------------------------------------------------------------
@@ -269,12 +228,5 @@ inline constexpr HostOperation<&gHSExtraHFT, 1325, HSPath(HSCabinet cabinet, con
     pathEntry{"pathEntry"};
 inline constexpr HostOperation<&gHSExtraHFT, 1330, int32_t(HSCabinet cabinet, const HSItemProperties* properties)>
     putItemProperties{"putItemProperties"};
-
-// Cabinets that last over runs, each in a file of its own.
-inline constexpr int32_t kStoredLive = 0;   // the one cabinet that all users share, owned by the host
-inline constexpr int32_t kStoredWrite = 1;  // writes the shared one to its file now, and answers it
-inline constexpr int32_t kStoredFresh = 2;  // a new cabinet with what is in the file now, owned by the caller
-inline constexpr HostOperation<&gHSExtraHFT, 1335, HSCabinet(const char* section, const char* key, int32_t operation)>
-    storedCabinet{"storedCabinet"};
 
 }  // namespace HSExtra

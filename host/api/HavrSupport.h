@@ -117,11 +117,8 @@ inline constexpr HostOperation<&gHavrSupportHFT, 40, HSStream(HSFile file, int32
 // Over the caller's bytes, which must live as long as the stream.
 inline constexpr HostOperation<&gHavrSupportHFT, 41, HSStream(const void* data, int64_t length)> openMemoryReadStream{
     "openMemoryReadStream"};
-using StreamReader = int32_t(void* buffer, int32_t count, void* clientData);
 using StreamWriter = int32_t(const void* bytes, int32_t count, void* clientData);
 using StreamCloser = void(void* clientData);
-inline constexpr HostOperation<&gHavrSupportHFT, 42, HSStream(StreamReader* read, void* clientData)>
-    openProcedureReadStream{"openProcedureReadStream"};
 // Items moved: 0 at the end, negative on failure, perhaps fewer than asked before the end.
 inline constexpr HostOperation<&gHavrSupportHFT, 43,
                                int32_t(void* buffer, int32_t itemSize, int32_t count, HSStream stream)>
@@ -148,9 +145,6 @@ inline constexpr HostOperation<&gHavrSupportHFT, 58,
     itemProperties{"itemProperties"};
 inline constexpr HostOperation<&gHavrSupportHFT, 62, HSPath(HSFileSystem fileSystem, HSPath path)> parentPath{
     "parentPath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 64,
-                               int32_t(HSFileSystem fileSystem, HSPath path, char* buffer, int32_t size)>
-    fileName{"fileName"};
 // A name that no file has, in a folder that only the user can enter.
 inline constexpr HostOperation<&gHavrSupportHFT, 65, HSPath(HSFileSystem fileSystem, HSPath sibling)> temporaryPath{
     "temporaryPath"};
@@ -161,16 +155,6 @@ inline constexpr HostOperation<&gHavrSupportHFT, 72, int32_t(HSFileSystem fileSy
     createFolder{"createFolder"};
 inline constexpr HostOperation<&gHavrSupportHFT, 73, int32_t(HSFileSystem fileSystem, HSPath path)> removeFolder{
     "removeFolder"};
-// Type and creator mean nothing on this platform: they read as 0.
-inline constexpr HostOperation<&gHavrSupportHFT, 77,
-                               void(HSFileSystem fileSystem, HSPath path, uint32_t type, uint32_t creator)>
-    setTypeAndCreator{"setTypeAndCreator"};
-inline constexpr HostOperation<&gHavrSupportHFT, 78,
-                               void(HSFileSystem fileSystem, HSPath path, uint32_t* type, uint32_t* creator)>
-    typeAndCreator{"typeAndCreator"};
-// 1 for the first byte of a two-byte character, else 0.
-inline constexpr HostOperation<&gHavrSupportHFT, 79, int32_t(HSEncoding encoding, uint8_t byte)> isLeadByte{
-    "isLeadByte"};
 inline constexpr HostOperation<&gHavrSupportHFT, 83, HSStream(const HSStreamProcedures* procedures, void* clientData)>
     openRecordReadStream{"openRecordReadStream"};
 inline constexpr HostOperation<&gHavrSupportHFT, 90,
@@ -184,7 +168,6 @@ inline constexpr HostOperation<&gHavrSupportHFT, 98, int32_t(HSFileSystem fileSy
     fileNameText{"fileNameText"};
 inline constexpr HostOperation<&gHavrSupportHFT, 99, int32_t(HSFileSystem fileSystem, HSPath path, HSText text)>
     displayPathText{"displayPathText"};
-inline constexpr HostOperation<&gHavrSupportHFT, 103, uint32_t(HFT table)> tableVersion{"tableVersion"};
 inline constexpr HostOperation<&gHavrSupportHFT, 105,
                                int32_t(HSFileSystem fileSystem, HSPath path, HSPath basePath, HSText text)>
     devicePathHostText{"devicePathHostText"};
@@ -192,15 +175,8 @@ inline constexpr HostOperation<&gHavrSupportHFT, 110, float(HSFixed value)> fixe
 inline constexpr HostOperation<&gHavrSupportHFT, 111, HSFixed(double value)> doubleToFixed{"doubleToFixed"};
 // Null: there is none of its own; use the default one.
 inline constexpr HostOperation<&gHavrSupportHFT, 120, HSFileSystem()> temporaryFileSystem{"temporaryFileSystem"};
-inline constexpr HostOperation<&gHavrSupportHFT, 124, void(HSFileSystem fileSystem)> prepareFileSystem{
-    "prepareFileSystem"};
 
-inline constexpr HostOperation<&gHavrSupportHFT, 1000, void*(size_t count, size_t size)> allocateCleared{
-    "allocateCleared"};
 inline constexpr HostOperation<&gHavrSupportHFT, 1005, double(HSFixed value)> fixedToDouble{"fixedToDouble"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1010, void(int32_t code, int32_t* system, int32_t* number)> errorParts{
-    "errorParts"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1015, void(const char* text)> debugPrint{"debugPrint"};
 
 // --- Replacing operations of other tables --------------------------------------------------------
 // Replacements nest and leave in any order; the newest runs first. Use the typed forms at the end.
@@ -222,8 +198,11 @@ inline constexpr HostOperation<&gHavrSupportHFT, 1205,
     writeStream{"writeStream"};
 inline constexpr HostOperation<&gHavrSupportHFT, 1300, char*(HSFile file)> fileURL{"fileURL"};
 inline constexpr HostOperation<&gHavrSupportHFT, 1305, uint32_t(HSFile file)> fileStatus{"fileStatus"};
-// A new text, destroyed by the caller: the name to offer when the file's contents are saved elsewhere.
-inline constexpr HostOperation<&gHavrSupportHFT, 1310, HSText(HSFile file)> fileDisplayName{"fileDisplayName"};
+// Gives a file new contents in one step: whoever reads it, also after a crash, has the old ones or the new ones. A new
+// file is for everybody whom the folder and the system's mask allow. Raises, and then the old contents are still there.
+inline constexpr HostOperation<&gHavrSupportHFT, 1315,
+                               void(HSFileSystem fileSystem, HSPath path, const void* bytes, int64_t size)>
+    replaceContents{"replaceContents"};
 
 // --- File systems of plug-ins --------------------------------------------------------------------
 inline constexpr HostOperation<&gHavrSupportHFT, 1400, void(HSExtension extension, HSFileSystem record)>
@@ -248,11 +227,6 @@ inline constexpr HostOperation<&gHavrSupportHFT, 1510, void(HSFolderIterator ite
 
 inline constexpr HostOperation<&gHavrSupportHFT, 1550, bool(HSFileSystem fileSystem, HSPath a, HSPath b)> isSamePath{
     "isSamePath"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1555, char*(HSFileSystem fileSystem, HSPath path)> displayPathString{
-    "displayPathString"};
-inline constexpr HostOperation<&gHavrSupportHFT, 1560,
-                               bool(HSFileSystem fileSystem, HSPath path, bool mustExist, int32_t flags)>
-    isPDFPath{"isPDFPath"};
 inline constexpr HostOperation<&gHavrSupportHFT, 1570, HSPath(const char* extension, HSFileSystem* fileSystem)>
     temporaryPathFor{"temporaryPathFor"};
 

@@ -122,22 +122,15 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 4,
                                void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved)>
     textExtent{"textExtent"};
 // The largest font size at which the text fits, with lines broken or not. Width and height become those of the
-// text in that size. Limits of 0 leave them to the host. Null attributes: the defaults.
+// text in that size. Limits of 0 leave them to the host.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 5,
                                HSFixed(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                        HSFixed* width, HSFixed* height, bool multiline, HSFixed minimum,
                                        HSFixed maximum)>
     fittingSize{"fittingSize"};
-// Texts that name no font or size are set in this one.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 6, void(ATSContext context, HSAtom font, HSFixed size)>
-    assumeFont{"assumeFont"};
 
 // Text goes into a box from its top down. Right or top 0x7FFFFFFF: without that limit; without a right side no line
 // is broken. onlyInside leaves out lines that lie below the box.
-// Whatever was measured or flowed last, once more:
-inline constexpr HostOperation<&gHavrTextServicesHFT, 7,
-                               HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside)>
-    emitContent{"emitContent"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 8,
                                HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                       const HSFixedRect* rect, bool onlyInside)>
@@ -182,10 +175,6 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 26,
                                       bool* overflow, HSFixed* height)>
     flowNextPiece{"flowNextPiece"};
 
-// For what later attributes leave open, and for null attributes.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
-                               void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag)>
-    setDefaultAttributes{"setDefaultAttributes"};
 // An array on the host heap, which the caller frees; null when there are none.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 30, ATSResourceRec*(ATSContext context, int32_t* count)>
     contextResources{"contextResources"};
@@ -262,10 +251,6 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1200, HSCabinet(PDAnnot an
 // of Contents and RC, one after the other.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1205, void(PDAnnot annotation, HSCabinet runs)>
     setAnnotationRichContents{"setAnnotationRichContents"};
-// Points /IRT at the annotation of that name on the same page, announced as a change of IRT; null
-// ends the reply. Nothing when the page has no such annotation.
-inline constexpr HostOperation<&gHavrTextServicesHFT, 1210, void(PDAnnot annotation, const char* parentName)>
-    setReplyToName{"setReplyToName"};
 
 // Between stored runs and those that rich static texts and editors show, in place.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1215, void(HSCabinet runs)> richTextToDisplayForm{

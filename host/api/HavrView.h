@@ -207,9 +207,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 40, void(IdleProcedure* procedure,
     "unregisterIdle"};
 
 // Registrations of notifications. Call them through the typed entries of Notifications.h.
-inline constexpr HostOperation<&gHavrViewHFT, 41,
-                               void(int32_t number, HSExtension owner, HostProcedure listener, void* clientData)>
-    registerNotification{"registerNotification"};
 inline constexpr HostOperation<&gHavrViewHFT, 42,
                                void(int32_t number, HSExtension owner, HostProcedure listener, void* clientData)>
     unregisterNotification{"unregisterNotification"};
@@ -490,16 +487,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 480,
                                           uint16_t modifiers, HVIconBundle icon, HSExtension owner)>
     newMenuItemWithText{"newMenuItemWithText"};
 
-// As splitFileName, with the base name as a new text.
-inline constexpr HostOperation<&gHavrViewHFT, 487,
-                               int32_t(HSFileSystem fileSystem, HSPath path, int32_t flag, int32_t extensionCount,
-                                       const char* const* extensions, HSText* base, char** extension)>
-    splitFileNameText{"splitFileNameText"};
-inline constexpr HostOperation<&gHavrViewHFT, 488,
-                               int32_t(int32_t category, int32_t folder, HSText name, bool create,
-                                       HSFileSystem* fileSystem, HSPath* path)>
-    specialFileText{"specialFileText"};
-
 // --- File dialogs --------------------------------------------------------------------------------
 
 // False when cancelled. The caller releases each path and frees the array (host heap).
@@ -624,8 +611,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1112, HVMenu(HVMenuItem item)> men
 inline constexpr HostOperation<&gHavrViewHFT, 1113, void(HVMenuItem item, HSText title)> menuItemTitle{"menuItemTitle"};
 inline constexpr HostOperation<&gHavrViewHFT, 1114, void(HVMenuItem item, HSText title)> setMenuItemTitle{
     "setMenuItemTitle"};
-inline constexpr HostOperation<&gHavrViewHFT, 1115, void(HVMenuItem item, HVIconBundle icon)> setMenuItemIcon{
-    "setMenuItemIcon"};
 inline constexpr HostOperation<&gHavrViewHFT, 1116, void(HVMenuItem item)> executeMenuItem{"executeMenuItem"};
 inline constexpr HostOperation<&gHavrViewHFT, 1117, bool(HVMenuItem item)> menuItemIsEnabled{"menuItemIsEnabled"};
 inline constexpr HostOperation<&gHavrViewHFT, 1130, void(HVToolbar toolbar)> updateToolbar{"updateToolbar"};
@@ -638,8 +623,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1134, bool(HVToolbar toolbar, HVDo
     "toolbarIsShown"};
 inline constexpr HostOperation<&gHavrViewHFT, 1140, void(HVToolButton button, HVMenu menu)> setButtonMenu{
     "setButtonMenu"};
-// With a new reference, or null.
-inline constexpr HostOperation<&gHavrViewHFT, 1141, HVMenu(HVToolButton button)> buttonMenu{"buttonMenu"};
 
 inline constexpr HostOperation<&gHavrViewHFT, 1240, int32_t(int32_t icon, int32_t kind, const char* message, bool beep)>
     showKindAlert{"showKindAlert"};
@@ -673,8 +656,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1270, void(HVIdentityField field, 
     "identityText"};
 inline constexpr HostOperation<&gHavrViewHFT, 1271, void(HVIdentityField field, HSText text)> setIdentityText{
     "setIdentityText"};
-inline constexpr HostOperation<&gHavrViewHFT, 1274, void(char* buffer, int16_t form)> copyLanguageCode{
-    "copyLanguageCode"};
 // For an Accept-Language header; false when there is none to send.
 inline constexpr HostOperation<&gHavrViewHFT, 1275, bool(HVAcceptedLanguage* language)> acceptedLanguage{
     "acceptedLanguage"};

@@ -171,10 +171,6 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 456,
                                void(HavrView::IdleProcedure* procedure, void* clientData, int32_t delay)>
     callDelayed{"callDelayed"};
 
-// A file in a folder of the user's; folders as HavrView::specialFolder has them for the user.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 459,
-                               int32_t(int32_t folder, HSText name, HSFileSystem* fileSystem, HSPath* path)>
-    userDataFile{"userDataFile"};
 // The device rectangle (left, top, right, bottom) of an annotation with these flags: "no zoom" keeps
 // its size, "no rotate" keeps it upright, both hold its top left corner. The matrix, if any, maps user
 // space to the device in the same way.
@@ -182,8 +178,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 462,
                                void(HVPageView pageView, uint32_t annotationFlags, const HSFixedRect* rectangle,
                                     HSFixedMatrix* matrix, float edges[4])>
     rectToDeviceForFlags{"rectToDeviceForFlags"};
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 502, char()> decimalPoint{"decimalPoint"};
-// The localized text of a key ("IDS_OK", "/ControlsStrings/OK") in the dictionaries of a module, the
+// The localized text of a key ("IDS_OK", "/Dialogs/Migrate") in the dictionaries of a module, the
 // plug-in's own or a language library; empties the text for an unknown key.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 536, void(void* module, const char* key, HSText text)>
     textOfKey{"textOfKey"};

@@ -126,8 +126,6 @@ inline constexpr HostOperation<&gMoxHFT, 32, HSStream(MoxObj stream, int32_t mod
 // --- Object documents: objects without pages ---------------------------------------------------------
 inline constexpr HostOperation<&gMoxHFT, 39, void(MoxDoc document)> closeObjectDocument{"closeObjectDocument"};
 inline constexpr HostOperation<&gMoxHFT, 40, MoxDoc()> newObjectDocument{"newObjectDocument"};
-inline constexpr HostOperation<&gMoxHFT, 42, void(MoxDoc document, bool modified)> setObjectDocumentModified{
-    "setObjectDocumentModified"};
 
 // A deep copy with all that the object refers to; what is shared or goes in circles stays so. The
 // outermost copy is indirect when the object is. Without withIndirect, references within one
@@ -135,10 +133,6 @@ inline constexpr HostOperation<&gMoxHFT, 42, void(MoxDoc document, bool modified
 // document the copy names the same page, in another one it names none.
 inline constexpr HostOperation<&gMoxHFT, 51, MoxObj(MoxObj object, MoxDoc target, bool withIndirect)> copyObject{
     "copyObject"};
-// A zero-terminated copy that the caller frees (HavrSupport::freeBlock).
-inline constexpr HostOperation<&gMoxHFT, 57, char*(MoxObj string, int32_t* length)> copyString{"copyString"};
-// Negative, 0 for one and the same object, or positive. Works on handles of closed documents too.
-inline constexpr HostOperation<&gMoxHFT, 60, int32_t(MoxObj a, MoxObj b)> compareObjects{"compareObjects"};
 
 inline constexpr HostOperation<&gMoxHFT, 79, MoxObj(MoxDoc document, bool indirect, float value)> newReal{"newReal"};
 inline constexpr HostOperation<&gMoxHFT, 80, float(MoxObj object)> realValue{"realValue"};
@@ -153,12 +147,5 @@ inline constexpr HostOperation<&gMoxHFT, 1010,
 inline constexpr HostOperation<&gMoxHFT, 1100, int32_t(MoxObj dictionary)> entryCount{"entryCount"};
 inline constexpr HostOperation<&gMoxHFT, 1105, void(MoxObj array, int32_t index)> removeElement{"removeElement"};
 inline constexpr HostOperation<&gMoxHFT, 1110, int32_t(MoxObj stream)> streamLength{"streamLength"};
-
-// Asked for each entry that copyObjectWithCallback is about to copy.
-enum MoxCopyChoice : int32_t { kMoxCopyEntry = 1, kMoxReplaceEntry = 3 };
-using CopyChooser = int32_t(MoxObj container, MoxObj key, MoxObj value, MoxObj* replacement, void* clientData);
-inline constexpr HostOperation<&gMoxHFT, 1115,
-                               MoxObj(MoxObj object, MoxDoc target, CopyChooser* choose, void* clientData)>
-    copyObjectWithCallback{"copyObjectWithCallback"};
 
 }  // namespace Mox

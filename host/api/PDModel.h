@@ -283,8 +283,6 @@ inline constexpr HostOperation<&gPDModelHFT, 152, PDAnnot(PDPage page, int32_t i
 inline constexpr HostOperation<&gPDModelHFT, 156, int32_t(PDPage page, PDAnnot annotation)> annotationIndex{
     "annotationIndex"};
 inline constexpr HostOperation<&gPDModelHFT, 157, int32_t(PDPage page)> countAnnotations{"countAnnotations"};
-// For a page without contents.
-inline constexpr HostOperation<&gPDModelHFT, 160, void(PDPage page, MoxObj stream)> addPageContents{"addPageContents"};
 
 // --- Text selections ---
 
@@ -296,9 +294,6 @@ inline constexpr HostOperation<&gPDModelHFT, 222, void(PDTextSelect selection, Q
     enumerateSelectionQuads{"enumerateSelectionQuads"};
 inline constexpr HostOperation<&gPDModelHFT, 228, void(PDTextSelect selection, int32_t index, PDTextSelectRange* range)>
     selectionRange{"selectionRange"};
-inline constexpr HostOperation<&gPDModelHFT, 230,
-                               PDTextSelect(PDPage page, const PDTextSelectRange* ranges, int32_t count)>
-    selectionFromRanges{"selectionFromRanges"};
 inline constexpr HostOperation<&gPDModelHFT, 231, int32_t(PDTextSelect selection)> countSelectionRanges{
     "countSelectionRanges"};
 inline constexpr HostOperation<&gPDModelHFT, 263, void(PDDoc document, uint32_t flags)> clearDocumentFlags{
@@ -313,8 +308,6 @@ inline constexpr HostOperation<&gPDModelHFT, 269, void(HSStream stream, int32_t 
 inline constexpr HostOperation<&gPDModelHFT, 297, void(PDDoc document, PDSaveParameters* parameters)>
     saveDocumentWithParameters{"saveDocumentWithParameters"};
 
-// Null when the font has a simple encoding without a name.
-inline constexpr HostOperation<&gPDModelHFT, 300, const char*(PDFont font)> fontEncodingName{"fontEncodingName"};
 // Japan1, Korea1, GB1 ...; kNoAtom for fonts without a character collection.
 inline constexpr HostOperation<&gPDModelHFT, 301, HSAtom(PDFont font)> fontCollection{"fontCollection"};
 inline constexpr HostOperation<&gPDModelHFT, 306, HSEncoding()> hostEncoding{"hostEncoding"};
@@ -355,13 +348,9 @@ inline constexpr HostOperation<&gPDModelHFT, 1030,
 inline constexpr HostOperation<&gPDModelHFT, 1035, uint32_t(PDDoc document)> documentFileStatus{"documentFileStatus"};
 inline constexpr HostOperation<&gPDModelHFT, 1040, void(PDDoc document, int32_t page, int32_t count)> readAheadPages{
     "readAheadPages"};
-inline constexpr HostOperation<&gPDModelHFT, 1045, void(PDDoc document, int32_t first, int32_t count)> preparePages{
-    "preparePages"};
 inline constexpr HostOperation<&gPDModelHFT, 1100, bool(PDDoc document)> isCertified{"isCertified"};
 // kNoAtom for a document without protection; else the handler's name, "Standard" as a rule.
 inline constexpr HostOperation<&gPDModelHFT, 1105, HSAtom(PDDoc document)> securityHandlerName{"securityHandlerName"};
-inline constexpr HostOperation<&gPDModelHFT, 1110, HSAtom(PDDoc document)> newSecurityHandlerName{
-    "newSecurityHandlerName"};
 
 // Its answer, kPermGranted or kPermDenied, takes the place of the document's own permissions until
 // the document closes. Null takes the filter away.
@@ -407,10 +396,6 @@ inline constexpr HostOperation<&gPDModelHFT, 1405, void(PDPage page, HSFixedRect
 inline constexpr HostOperation<&gPDModelHFT, 1410,
                                void(PDPage page, const char* content, int32_t length, MoxObj resources)>
     appendPageContents{"appendPageContents"};
-// A region of null means the crop box.
-inline constexpr HostOperation<&gPDModelHFT, 1415,
-                               void(MoxDoc store, PDPage page, const HSFixedRect* region, int32_t flags, MoxObj* form)>
-    formFromPage{"formFromPage"};
 // The null object when there is no image under the point.
 inline constexpr HostOperation<&gPDModelHFT, 1420,
                                MoxObj(PDPage page, const HSFixedPoint* point, double tolerance, HSFixedRect* box)>
@@ -444,8 +429,6 @@ inline constexpr HostOperation<&gPDModelHFT, 1540, void(PDPage page, int32_t ind
 // Names are compared byte for byte; of two with one name the first in the list answers.
 inline constexpr HostOperation<&gPDModelHFT, 1545, PDAnnot(PDPage page, const char* name, int32_t length)>
     annotationOfName{"annotationOfName"};
-inline constexpr HostOperation<&gPDModelHFT, 1550, bool(PDPage page, const char* name, int32_t length)>
-    hasAnnotationOfName{"hasAnnotationOfName"};
 inline constexpr HostOperation<&gPDModelHFT, 1555,
                                void(PDPage page, PDAnnot annotation, const char* name, int32_t length)>
     setAnnotationName{"setAnnotationName"};
@@ -490,7 +473,6 @@ inline constexpr HostOperation<&gPDModelHFT, 1710, void(PDWordFinder finder, int
     "releaseWordList"};
 // Of the list acquired last; null past its end.
 inline constexpr HostOperation<&gPDModelHFT, 1715, PDWord(PDWordFinder finder, int32_t index)> wordAt{"wordAt"};
-inline constexpr HostOperation<&gPDModelHFT, 1720, void(PDWord word, HSText text)> wordText{"wordText"};
 inline constexpr HostOperation<&gPDModelHFT, 1725, int32_t(PDWord word)> countWordQuads{"countWordQuads"};
 inline constexpr HostOperation<&gPDModelHFT, 1730, void(PDWord word, int32_t index, HSFixedQuad* quad)> wordQuad{
     "wordQuad"};
@@ -527,16 +509,10 @@ inline constexpr HostOperation<&gPDModelHFT, 1910, int32_t(PDFont font)> fontScr
 inline constexpr HostOperation<&gPDModelHFT, 1915, int32_t(PDFont font)> fontEncodingIndex{"fontEncodingIndex"};
 // Null when the font has no widths; the caller releases it through its own procedure.
 inline constexpr HostOperation<&gPDModelHFT, 1920, PDWidth*(PDFont font)> fontWidths{"fontWidths"};
-inline constexpr HostOperation<&gPDModelHFT, 1925, HSFixed(PDFont font, const char* bytes, HSFixed size)>
-    fontStringWidth{"fontStringWidth"};
-inline constexpr HostOperation<&gPDModelHFT, 1930, HSFixed(PDFont font, HSText text, HSFixed size)> fontHostTextWidth{
-    "fontHostTextWidth"};
 // Bytes written as UTF-16, big end first; 0 when nothing converts; the needed size, negated, when
 // the buffer is too small.
 inline constexpr HostOperation<&gPDModelHFT, 1935,
                                int32_t(PDFont font, const char* bytes, int32_t length, uint8_t* units, int32_t size)>
     fontTextToUnicode{"fontTextToUnicode"};
-// Thousandths of the font size; the bottom is negative.
-inline constexpr HostOperation<&gPDModelHFT, 1940, void(PDFont font, HSFixedRect* box)> fontBox{"fontBox"};
 
 }  // namespace PDModel

@@ -59,7 +59,7 @@ struct OSFontProperties {
 
 enum HSFontStyle : int8_t { kRegularStyle = 0, kBoldStyle = 1, kItalicStyle = 2, kBoldItalicStyle = 3 };
 
-// One font. Good for the whole run, also without a reference. The operations of the table are members,
+// One font. Good for the whole run. The operations of the table are members,
 // since table and handle share their name:
 //
 //   if (PDSysFont::fontStyleCode(font) == kBoldStyle) ...
@@ -79,8 +79,6 @@ class PDSysFont {
   using Visitor = bool(PDSysFont font, void* clientData);
   static constexpr HostOperation<&gPDSysFontHFT, 1000, void(Visitor* visit, void* clientData)> enumerateFonts{
       "enumerateFonts"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1005, void(PDSysFont font)> retainFont{"retainFont"};
-  static constexpr HostOperation<&gPDSysFontHFT, 1010, void(PDSysFont font)> releaseFont{"releaseFont"};
   // The font of the name in the record, or null. The size is that of the record.
   static constexpr HostOperation<&gPDSysFontHFT, 1015,
                                  PDSysFont(const PDSysFontAttributes* attributes, int32_t size, int32_t option)>

@@ -147,9 +147,6 @@ inline constexpr HostOperation<&gQSHFT, 164, void(const char* name, bool (*lookU
 
 inline constexpr HostOperation<&gQSHFT, 1000, QSContext()> applicationContext{"applicationContext"};
 inline constexpr HostOperation<&gQSHFT, 1001, QSObject()> applicationObject{"applicationObject"};
-inline constexpr HostOperation<&gQSHFT, 1002, QSContext(bool flag1, bool flag2, bool flag3)> newContext{"newContext"};
-// Of newContext only.
-inline constexpr HostOperation<&gQSHFT, 1003, void(QSContext context)> destroyContext{"destroyContext"};
 inline constexpr HostOperation<&gQSHFT, 1004, QSContext(QSValue value)> contextOfValue{"contextOfValue"};
 // A bracket round native work. Nests.
 inline constexpr HostOperation<&gQSHFT, 1005, void(QSContext context)> enterContext{"enterContext"};
@@ -160,8 +157,6 @@ inline constexpr HostOperation<&gQSHFT, 1020, QSValue(QSContext context, QSKeep 
     "newBooleanValue"};
 inline constexpr HostOperation<&gQSHFT, 1021, QSValue(QSContext context, QSKeep keep, int32_t number)> newIntegerValue{
     "newIntegerValue"};
-inline constexpr HostOperation<&gQSHFT, 1022, QSValue(QSContext context, QSKeep keep, uint32_t number)>
-    newUnsignedValue{"newUnsignedValue"};
 inline constexpr HostOperation<&gQSHFT, 1023, QSValue(QSContext context, QSKeep keep, double number)> newNumberValue{
     "newNumberValue"};
 inline constexpr HostOperation<&gQSHFT, 1024, QSValue(QSContext context, QSKeep keep, HSText text)> newTextValue{
@@ -178,7 +173,6 @@ inline constexpr HostOperation<&gQSHFT, 1034, void(QSValue value, uint32_t numbe
     "setValueUnsigned"};
 inline constexpr HostOperation<&gQSHFT, 1035, void(QSValue value, double number)> setValueNumber{"setValueNumber"};
 inline constexpr HostOperation<&gQSHFT, 1036, void(QSValue value, const char* text)> setValueString{"setValueString"};
-inline constexpr HostOperation<&gQSHFT, 1037, void(QSValue value, const char* text)> setValueUnicode{"setValueUnicode"};
 inline constexpr HostOperation<&gQSHFT, 1038, void(QSValue value, HSText text)> setValueText{"setValueText"};
 
 // --- Reading values ------------------------------------------------------------------------------
@@ -188,12 +182,8 @@ inline constexpr HostOperation<&gQSHFT, 1052, uint32_t(QSValue value)> valueToUn
 inline constexpr HostOperation<&gQSHFT, 1053, double(QSValue value)> valueToNumber{"valueToNumber"};
 // UTF-8 up to a zero. A string whose characters are the bytes of FE FF text comes as those bytes.
 inline constexpr HostOperation<&gQSHFT, 1054, char*(QSValue value, QSKeep keep)> valueToBytes{"valueToBytes"};
-// FE FF, UTF-16 with the big end first, a zero unit.
-inline constexpr HostOperation<&gQSHFT, 1055, char*(QSValue value, QSKeep keep)> valueToUnicode{"valueToUnicode"};
 // A new text, destroyed by the caller.
 inline constexpr HostOperation<&gQSHFT, 1056, HSText(QSValue value)> valueToText{"valueToText"};
-inline constexpr HostOperation<&gQSHFT, 1058, void(QSContext context, char* buffer, int32_t reserved)> freeBuffer{
-    "freeBuffer"};
 
 // --- Objects -------------------------------------------------------------------------------------
 inline constexpr HostOperation<&gQSHFT, 1070,
@@ -293,9 +283,6 @@ inline constexpr HostOperation<&gQSHFT, 1161, void(QSObject event, QSObject targ
 inline constexpr HostOperation<&gQSHFT, 1162, void(QSObject event)> beginEvent{"beginEvent"};
 inline constexpr HostOperation<&gQSHFT, 1163, void()> endEvent{"endEvent"};
 inline constexpr HostOperation<&gQSHFT, 1164, void(QSObject event)> releaseEvent{"releaseEvent"};
-inline constexpr HostOperation<&gQSHFT, 1165, void(QSContext context, HSAtom type, HSAtom name)> beginTemporaryEvent{
-    "beginTemporaryEvent"};
-inline constexpr HostOperation<&gQSHFT, 1166, void(QSContext context)> endTemporaryEvent{"endTemporaryEvent"};
 inline constexpr HostOperation<&gQSHFT, 1167, QSObject()> currentEvent{"currentEvent"};
 // Pairs of type and name, ended by kNoAtom twice.
 inline constexpr HostOperation<&gQSHFT, 1168, bool(const HSAtom* pairs, int16_t flag)> currentEventIsOneOf{
@@ -312,9 +299,6 @@ inline constexpr HostOperation<&gQSHFT, 1180, bool(QSContext context, const char
 // the event, in that of the application.
 inline constexpr HostOperation<&gQSHFT, 1181, bool(const char* source, PDDoc document, QSObject event, QSValue result)>
     runScript{"runScript"};
-// Errors end here.
-inline constexpr HostOperation<&gQSHFT, 1182, void(QSContext context, HSText source, HSAtom type, HSAtom name)>
-    executeScript{"executeScript"};
 inline constexpr HostOperation<&gQSHFT, 1184, void(const char* text)> printConsole{"printConsole"};
 inline constexpr HostOperation<&gQSHFT, 1185, void(const char* text)> printConsoleLine{"printConsoleLine"};
 

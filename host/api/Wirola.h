@@ -99,8 +99,6 @@ inline constexpr HostOperation<&gWirolaHFT, 1001, void(HSFile request, int32_t c
 // that say where the body ends; values lose their line ends.
 inline constexpr HostOperation<&gWirolaHFT, 1002, void(HSFile request, const char* name, const char* value)>
     setRequestHeader{"setRequestHeader"};
-inline constexpr HostOperation<&gWirolaHFT, 1003, void(HSFile request, const char* lines)> addRequestHeaderText{
-    "addRequestHeaderText"};
 // The completion comes once, from the main loop, unless the file is closed first. No bytes and no error: the end.
 using ReadCompletion = void(HSFile request, void* buffer, int32_t offset, int32_t requested, int32_t count,
                             int32_t error, void* clientData);

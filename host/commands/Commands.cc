@@ -220,9 +220,6 @@ void provideCommands() {
     if (auto* getParameters = commandOf(handle)->handler->getParameters) getParameters(handle, parameters);
   }>();
   view.provide<HavrView::setCommandParameters, &setParameters>();
-  view.provide<HavrView::commandConfiguration, [](HVCommand handle, HSCabinet configuration) {
-    configuration->swap(*commandOf(handle)->configuration->copy());
-  }>();
   view.provide<HavrView::setCommandConfiguration, [](HVCommand handle, HSCabinet configuration) {
     commandOf(handle)->configuration = configuration->copy();
   }>();

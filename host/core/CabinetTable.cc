@@ -252,7 +252,6 @@ void provideWholeCabinets(HostTable& table) {
   table.provide<HSExtra::writeCabinet,
                 [](HSCabinet cabinet, HSStream stream) { writeStream(stream, toBytes(readable(cabinet))); }>();
   table.provide<HSExtra::readCabinet, &readInto>();
-  table.provide<HSExtra::storedCabinet, &storedCabinet>();
 }
 
 }  // namespace

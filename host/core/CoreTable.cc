@@ -58,8 +58,6 @@ void provideCoreTable() {
     return true;
   }>();
   table.provide<Core::atomText, &atomText>();
-  table.provide<Core::newCallback, [](HSExtension, HostProcedure procedure) { return procedure; }>();
-  table.provide<Core::releaseCallback, [](HostProcedure) {}>();
   table.provide<Core::requestTable,
                 [](HSAtom name, uint32_t version) -> HFT { return findTable(atomText(name), version); }>();
 }

@@ -120,14 +120,6 @@ class Coding {
     return result;
   }
 
-  // The first byte of a longer character: alone it is incomplete, not wrong.
-  bool isLeadByte(char byte) const {
-    iconv(decoder_, nullptr, nullptr, nullptr, nullptr);
-    char output[8], *in = &byte, *out = output;
-    size_t inLeft = 1, outLeft = sizeof output;
-    return iconv(decoder_, &in, &inLeft, &out, &outLeft) == size_t(-1) && errno == EINVAL;
-  }
-
  private:
   static void appendUnits(std::u16string& units, std::string_view bytes) {
     const size_t old = units.size();
@@ -291,24 +283,6 @@ int32_t convertFromUTF16(HSEncoding encoding, const uint8_t* source, int32_t sou
   return int32_t(result.bytes.size());
 }
 
-const char16_t* findUTF16(const char16_t* text, const char16_t* pattern) {
-  if (!text || !pattern) return nullptr;
-  const size_t found = std::u16string_view(text).find(pattern);
-  return found == std::u16string_view::npos ? nullptr : text + found;
-}
-
-int32_t isLeadByte(HSEncoding encoding, uint8_t byte) {
-  if (byte < 0x80 || isPDFDoc(encoding)) return 0;
-  if (isUTF8(encoding)) return byte >= 0xC2 && byte <= 0xDF;
-  return requiredCoding(encoding).isLeadByte(char(byte));
-}
-
-char16_t unicodeOfByte(HSEncoding encoding, uint8_t byte) {
-  if (!encoding || isPDFDoc(encoding)) return kPDFDocUnits[byte];
-  const char character = char(byte);
-  return decoded({&character, 1}, encoding).front();
-}
-
 }  // namespace
 
 std::u16string fromUTF8(std::string_view bytes) {
@@ -438,14 +412,9 @@ void provideEncodings() {
   HostTable& coreTool = *gCoreToolHFT;
   coreTool.provide<CoreTool::toUTF16, &convertToUTF16>();
   coreTool.provide<CoreTool::fromUTF16, &convertFromUTF16>();
-  coreTool.provide<CoreTool::findUTF16, &findUTF16>();
   coreTool.provide<CoreTool::encodingOfScript, &encodingOfScript>();
   coreTool.provide<CoreTool::bestEncoding,
                    [](const uint8_t* text, int32_t length) { return bestEncoding(fromBigEndian(text, length)); }>();
-  gHavrSupportHFT->provide<HavrSupport::isLeadByte, &isLeadByte>();
-  HostTable& extra = *gHSExtraHFT;
-  extra.provide<HSExtra::encodingOfName, [](const char* name) { return encodingOfName(name); }>();
-  extra.provide<HSExtra::unicodeOfByte, &unicodeOfByte>();
 }
 
 }  // namespace viewer

@@ -48,11 +48,6 @@ void errorText(int32_t code, char* buffer, int32_t size) {
   std::snprintf(buffer, size_t(size), "Error %08" PRIX32 ".", uint32_t(code));
 }
 
-void errorParts(int32_t code, int32_t* system, int32_t* number) {
-  if (system) *system = code >> 16 & 0xFF;
-  if (number) *number = code & 0xFFFF;
-}
-
 }  // namespace
 
 std::string textOfError(int32_t code) {
@@ -64,7 +59,6 @@ std::string textOfError(int32_t code) {
 void provideErrorTexts() {
   HostTable& table = *gHavrSupportHFT;
   table.provide<HavrSupport::errorText, &errorText>();
-  table.provide<HavrSupport::errorParts, &errorParts>();
 }
 
 }  // namespace viewer

@@ -44,17 +44,8 @@ int32_t splitFileName(HSFileSystem fileSystem, HSPath path, int32_t count, const
                [](const std::string& text) { return heapCopy(text); });
 }
 
-int32_t splitFileNameText(HSFileSystem fileSystem, HSPath path, int32_t, int32_t count, const char* const* extensions,
-                          HSText* base, char** extension) {
-  return split(fileSystem, path, count, extensions, base, extension,
-               [](const std::string& text) { return newText(text); });
-}
-
 }  // namespace
 
-void provideFileNames() {
-  gHavrViewHFT->provide<HavrView::splitFileName, &splitFileName>();
-  gHavrViewHFT->provide<HavrView::splitFileNameText, &splitFileNameText>();
-}
+void provideFileNames() { gHavrViewHFT->provide<HavrView::splitFileName, &splitFileName>(); }
 
 }  // namespace viewer

@@ -136,19 +136,6 @@ int32_t acquirePlatformPath(HSFileSystem fileSystem, HSPath path, HSAtom kind, H
   return gLocalFileSystem.acquirePlatformPath(path, kind, platformPath);
 }
 
-bool isPDFPath(HSFileSystem fileSystem, HSPath path, bool mustExist, int32_t) {
-  std::string name = fileName(fileSystem, path);
-  std::ranges::transform(name, name.begin(), [](char byte) { return byte >= 'A' && byte <= 'Z' ? byte + 32 : byte; });
-  const bool isNamedSo = name.ends_with(".pdf");
-  if (isNamedSo && !mustExist) return true;
-  HSFile file = nullptr;
-  if (openFile(fileSystem, path, kFileRead, &file) != 0) return false;
-  char start[1024];
-  const int32_t got = isNamedSo ? 0 : readFile(file, start, sizeof start);
-  closeFile(file);
-  return isNamedSo || std::string_view(start, size_t(std::max(got, 0))).find("%PDF-") != std::string_view::npos;
-}
-
 HSPath temporaryPathFor(const char* extension, HSFileSystem* fileSystem) {
   if (fileSystem) *fileSystem = &gLocalFileSystem;
   return newLocalPath(temporaryPlatformPath(extension ? extension : ""));
@@ -216,9 +203,6 @@ void providePaths(HostTable& table) {
   table.provide<HavrSupport::releasePath, &releasePath>();
   table.provide<HavrSupport::createPath, &createPath>();
   table.provide<HavrSupport::parentPath, &parentPath>();
-  table.provide<HavrSupport::fileName, [](HSFileSystem fileSystem, HSPath path, char* buffer, int32_t size) {
-    return ask(recordOf(fileSystem).getName, -1, path, buffer, size);
-  }>();
   table.provide<HavrSupport::temporaryPath, [](HSFileSystem fileSystem, HSPath sibling) {
     return ask(recordOf(fileSystem).getTempPathName, nullptr, sibling);
   }>();
@@ -233,13 +217,7 @@ void providePaths(HostTable& table) {
   table.provide<HavrSupport::displayPathText, &displayPathText>();
   table.provide<HavrSupport::devicePathHostText, &devicePathHostText>();
   table.provide<HavrSupport::isSamePath, &isSamePath>();
-  table.provide<HavrSupport::displayPathString,
-                [](HSFileSystem fileSystem, HSPath path) { return heapTextOrNull(displayPath(fileSystem, path)); }>();
-  table.provide<HavrSupport::isPDFPath, &isPDFPath>();
   table.provide<HavrSupport::temporaryPathFor, &temporaryPathFor>();
-  table.provide<HavrSupport::setTypeAndCreator, [](HSFileSystem, HSPath, uint32_t, uint32_t) {}>();
-  table.provide<HavrSupport::typeAndCreator,
-                [](HSFileSystem, HSPath, uint32_t* type, uint32_t* creator) { *type = *creator = 0; }>();
 }
 
 void provideOpenFiles(HostTable& table) {
@@ -260,16 +238,16 @@ void provideOpenFiles(HostTable& table) {
   table.provide<HavrSupport::setFileMode, &setFileMode>();
   table.provide<HavrSupport::fileURL, [](HSFile file) { return heapTextOrNull(fileURL(file)); }>();
   table.provide<HavrSupport::fileStatus, &fileStatus>();
-  table.provide<HavrSupport::fileDisplayName, [](HSFile file) {
-    return newText(recordOf(file) && file->path ? fileName(file->fileSystem, file->path) : std::string());
-  }>();
+  table
+      .provide<HavrSupport::replaceContents, [](HSFileSystem fileSystem, HSPath path, const void* bytes, int64_t size) {
+        writeWholeFile(fileSystem, path, {static_cast<const char*>(bytes), size_t(size)});
+      }>();
 }
 
 void provideFileSystems(HostTable& table) {
   table.provide<HavrSupport::defaultFileSystem, &localFileSystem>();
   table.provide<HavrSupport::temporaryFileSystem, []() -> HSFileSystem { return nullptr; }>();
   table.provide<HavrSupport::platformFileSystem, []() -> HSFileSystem { return nullptr; }>();
-  table.provide<HavrSupport::prepareFileSystem, [](HSFileSystem) {}>();
   table.provide<HavrSupport::registerFileSystem, &registerFileSystem>();
   table.provide<HavrSupport::unregisterFileSystem, &unregisterFileSystem>();
   table.provide<HavrSupport::fileSystemOfName, &fileSystemOfName>();

@@ -28,12 +28,6 @@ void provideHeap() {
   table.provide<HavrSupport::reallocate,
                 [](void* block, size_t size) { return std::realloc(block, size ? size : 1); }>();
   table.provide<HavrSupport::freeBlock, &freeBlock>();
-  table.provide<HavrSupport::allocateCleared,
-                [](size_t count, size_t size) { return std::calloc(count ? count : 1, size ? size : 1); }>();
-  table.provide<HavrSupport::debugPrint, [](const char* text) {
-    static const bool wanted = std::getenv("HAVR_DEBUG") != nullptr;
-    if (wanted) std::fprintf(stderr, "marqel-viewer: %s", text);
-  }>();
 }
 
 }  // namespace viewer

@@ -51,7 +51,6 @@ const char* languageCode() {
 void provideLanguage() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::languageCode, &languageCode>();
-  view.provide<HavrView::copyLanguageCode, [](char* buffer, int16_t) { std::strcpy(buffer, languageCode()); }>();
   view.provide<HavrView::languageEncoding, [] { return kPlatformEncoding; }>();
   view.provide<HavrView::acceptedLanguage, &acceptedLanguage>();
   view.provide<HavrView::productName, [](HSText text) { setText(text, "Marqel Viewer"); }>();

@@ -100,14 +100,6 @@ void provideSpecialFolders() {
                                          HSFileSystem* fileSystem, HSPath* path) {
     return specialFile(category, folder, name ? name : "", create, fileSystem, path);
   }>();
-  view.provide<HavrView::specialFileText,
-               [](int32_t category, int32_t folder, HSText name, bool create, HSFileSystem* fileSystem, HSPath* path) {
-                 return specialFile(category, folder, utf8Of(name), create, fileSystem, path);
-               }>();
-  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::userDataFile,
-                                     [](int32_t folder, HSText name, HSFileSystem* fileSystem, HSPath* path) {
-                                       return specialFile(kUserFolders, folder, utf8Of(name), true, fileSystem, path);
-                                     }>();
 }
 
 }  // namespace viewer

@@ -4,9 +4,7 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <map>
 
-#include "host/api/PreferenceTypes.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
@@ -81,16 +79,6 @@ std::string escapedName(std::string_view name) {
     escaped += code;
   }
   return escaped;
-}
-
-HSCabinet storedCabinet(const char* section, const char* key, int32_t operation) {
-  static auto& live = *new std::map<std::string, StoredCabinet>;
-  const std::string path =
-      userFolder(kCabinetFolder) + "/" + escapedName(section ? section : "") + "/" + escapedName(key ? key : "");
-  if (operation == HSExtra::kStoredFresh) return StoredCabinet(path).contents().copy().release();
-  StoredCabinet& stored = live.try_emplace(path, path).first->second;
-  if (operation == HSExtra::kStoredWrite) stored.write(true);
-  return &stored.contents();
 }
 
 }  // namespace viewer

@@ -45,7 +45,4 @@ class StoredCabinet {
 // The file-name form of a section or key: letters and digits stay, "_" and the code stand for others.
 std::string escapedName(std::string_view name);
 
-// See HSExtra::storedCabinet.
-HSCabinet storedCabinet(const char* section, const char* key, int32_t operation);
-
 }  // namespace viewer

@@ -90,11 +90,6 @@ HSStream openFileWriteStream(HSFile file, int32_t bufferSize) {
   return stream;
 }
 
-HSStream openProcedureReadStream(HavrSupport::StreamReader* read, void* clientData) {
-  if (!read) return nullptr;
-  return openReadStream([=](void* buffer, int32_t count) { return read(buffer, count, clientData); });
-}
-
 HSStream openRecordReadStream(const HSStreamProcedures* procedures, void* clientData) {
   if (!procedures || !procedures->read) return nullptr;
   const HSStreamProcedures own = *procedures;  // callers build the record on their stack
@@ -225,7 +220,6 @@ void provideStreams() {
   table.provide<HavrSupport::openFileReadStream, &openFileReadStream>();
   table.provide<HavrSupport::openFileWriteStream, &openFileWriteStream>();
   table.provide<HavrSupport::openMemoryReadStream, &openReadStreamOver>();
-  table.provide<HavrSupport::openProcedureReadStream, &openProcedureReadStream>();
   table.provide<HavrSupport::openRecordReadStream, &openRecordReadStream>();
   table.provide<HavrSupport::openProcedureWriteStream, &openProcedureWriteStream>();
   table.provide<HavrSupport::readStream, &readItems>();

@@ -99,7 +99,6 @@ void provideTablesOfPlugins() {
   table.provide<HavrSupport::newTable, &newTable>();
   table.provide<HavrSupport::setTableEntry, &setTableEntry>();
   table.provide<HavrSupport::isTableValid, &isTableValid>();
-  table.provide<HavrSupport::tableVersion, [](HFT asked) { return asked ? asked->version() : 0; }>();
   gCoreToolHFT->provide<CoreTool::requestTable,
                         [](HSAtom name, uint32_t version) -> HFT { return findTable(atomText(name), version); }>();
 }

@@ -70,19 +70,6 @@ std::string_view counted(const void* bytes, int32_t length) {
   return {static_cast<const char*>(bytes), bytes && length > 0 ? size_t(length) : 0};
 }
 
-std::string_view terminated(const void* bytes, size_t unitSize) {
-  const char* const begin = static_cast<const char*>(bytes);
-  if (!begin) return {};
-  if (unitSize == 1) return begin;
-  size_t length = 0;
-  while (begin[length] || begin[length + 1]) length += 2;
-  return {begin, length};
-}
-
-std::string_view terminatedUnicode(const void* units, int32_t format) {
-  return terminated(units, format == kUTF8 ? 1 : 2);
-}
-
 std::string toUnicode(const std::u16string& units, int32_t format) {
   if (format == kUTF8) return toUTF8(units);
   const std::u16string ordered = isHostOrder(format) ? units : swapped(units);
@@ -97,13 +84,6 @@ constexpr std::string_view kUTF8Mark = "\xEF\xBB\xBF";
 
 bool hasMark(std::string_view bytes) {
   return bytes.starts_with(kBigEndianMark) || bytes.starts_with(kLittleEndianMark) || bytes.starts_with(kUTF8Mark);
-}
-
-std::string_view terminatedPDText(const char* bytes) {
-  if (!bytes) return {};
-  const std::string_view text(bytes);
-  if (!hasMark(text) || text.starts_with(kUTF8Mark)) return text;
-  return {bytes, 2 + terminated(bytes + 2, 2).size()};
 }
 
 bool areLetters(char16_t code) {
@@ -182,24 +162,6 @@ void assignText(HSText text, HSText source) {
   target.country = source ? source->country : 0;
 }
 
-void setPDText(HSText text, const char* bytes) {
-  HSTextRec source = fromPDText(terminatedPDText(bytes));
-  assignText(text, &source);
-}
-
-void normaliseLineEnds(HSText text) {
-  std::u16string units;
-  char16_t pending = 0;  // the first half of a pair like CR LF
-  for (char16_t unit : existing(text).units()) {
-    const bool isPair = pending && (unit == u'\r' || unit == u'\n') && unit != pending;
-    pending = 0;
-    if (isPair) continue;
-    if (unit == u'\r' || unit == u'\n') pending = unit;
-    units += unit == u'\r' || unit == 0x2028 || unit == 0x2029 ? u'\n' : unit;
-  }
-  text->set(std::move(units));
-}
-
 // "R&D" and "Cut & paste" keep their sign: an access key follows a "&" at the start of a word.
 std::u16string withoutAccessKey(std::u16string_view units) {
   std::u16string result;
@@ -247,67 +209,25 @@ void fillPlaceholders(HSText text, HSCabinet values) {
   text->set(result.append(old, start));
 }
 
-int32_t lengthInForm(HSText text, int32_t form, int32_t format) {
-  if (!text) return 0;
-  switch (form) {
-    case kFormScript:
-      return int32_t(text->bytes(encodingOfScript(format)).size());
-    case kFormUnicode:
-      return int32_t(toUnicode(text->units(), format).size());
-    case kFormPlatform:
-    case kFormViewerLanguage:
-      return int32_t(text->bytes(nullptr).size());
-    default:
-      return int32_t(toPDText(*text).size());
-  }
-}
-
-int32_t findText(HSText text, HSText pattern) {
-  const size_t found = unitsOf(text).find(unitsOf(pattern));
-  return found == std::u16string::npos ? -1 : int32_t(found);
-}
-
 int32_t compareOrNull(HSText a, HSText b) {
   if (!a || !b) return int32_t(a != nullptr) - int32_t(b != nullptr);
   return compareTexts(*a, *b);
 }
 
-int32_t compareByUnits(HSText a, HSText b) {
-  const int order = unitsOf(a).compare(unitsOf(b));
-  return order < 0 ? -1 : order > 0;
-}
-
-char* copyEncoded(HSText text, HSEncoding encoding) {
-  return unitsOf(text).empty() ? nullptr : heapCopy(text->bytes(encoding));
-}
-
 void provideMakingTexts(HostTable& table) {
   table.provide<HSExtra::newText, [] { return newText(); }>();
-  table.provide<HSExtra::textFromUnicode, [](const void* units, int32_t format) {
-    return newText(fromUnicode(terminatedUnicode(units, format), format));
-  }>();
   table.provide<HSExtra::textFromUnicodeBytes, [](const void* units, int32_t length, int32_t format) {
     return newText(fromUnicode(counted(units, length), format));
-  }>();
-  table.provide<HSExtra::textFromEncoded, [](const char* bytes, HSEncoding encoding) {
-    return newText(decoded(terminated(bytes, 1), encoding));
   }>();
   table.provide<HSExtra::textFromEncodedBytes, [](const char* bytes, int32_t length, HSEncoding encoding) {
     return newText(decoded(counted(bytes, length), encoding));
   }>();
-  table.provide<HSExtra::textFromScript, [](const char* bytes, int32_t script) {
-    return newText(decoded(terminated(bytes, 1), encodingOfScript(script)));
-  }>();
   table.provide<HSExtra::textFromScriptBytes, [](const char* bytes, int32_t length, int32_t script) {
     return newText(decoded(counted(bytes, length), encodingOfScript(script)));
   }>();
-  table.provide<HSExtra::textFromPDText,
-                [](const char* bytes) -> HSText { return new HSTextRec(fromPDText(terminatedPDText(bytes))); }>();
   table.provide<HSExtra::textFromPDTextBytes, [](const char* bytes, int32_t length) -> HSText {
     return new HSTextRec(fromPDText(counted(bytes, length)));
   }>();
-  table.provide<HSExtra::textFromInteger, [](int32_t value) { return newText(std::to_string(value)); }>();
-  table.provide<HSExtra::textFromUnsigned, [](uint32_t value) { return newText(std::to_string(value)); }>();
   table.provide<HSExtra::copyText, [](HSText text) -> HSText { return text ? new HSTextRec(*text) : new HSTextRec; }>();
   table.provide<HSExtra::destroyText, &destroyText>();
 }
@@ -318,11 +238,8 @@ void provideReadingTexts(HostTable& table) {
                 [](HSText text, int32_t format) -> void* { return heapCopy(toUnicode(unitsOf(text), format), 2); }>();
   table.provide<HSExtra::encodedBytes,
                 [](HSText text, HSEncoding encoding) { return existing(text).bytes(encoding).c_str(); }>();
-  table.provide<HSExtra::copyEncoded, &copyEncoded>();
   table.provide<HSExtra::scriptBytes,
                 [](HSText text, int32_t script) { return existing(text).bytes(encodingOfScript(script)).c_str(); }>();
-  table.provide<HSExtra::copyScriptBytes,
-                [](HSText text, int32_t script) { return copyEncoded(text, encodingOfScript(script)); }>();
   table.provide<HSExtra::copyPDText, &copyPDText>();
   table.provide<HSExtra::bestEncoding, [](HSText text, HSEncoding preferred) {
     const bool suffices = encodingOfName(preferred) && encoded(unitsOf(text), preferred).complete;
@@ -330,37 +247,21 @@ void provideReadingTexts(HostTable& table) {
   }>();
   table.provide<HSExtra::isEmptyText, [](HSText text) { return unitsOf(text).empty(); }>();
   table.provide<HSExtra::compareTexts, &compareOrNull>();
-  table.provide<HSExtra::compareTextsCase, &compareByUnits>();
-  table.provide<HSExtra::textLength, &lengthInForm>();
-  table.provide<HSExtra::findText, &findText>();
   table.provide<HSExtra::bestScript, [](HSText text, int32_t hint) { return bestScript(unitsOf(text), hint); }>();
-  table.provide<HSExtra::isDigit, [](char16_t unit) { return unit >= u'0' && unit <= u'9'; }>();
   table.provide<HSExtra::foldCase, &foldedCase>();
 }
 
 void provideChangingTexts(HostTable& table) {
-  table.provide<HSExtra::setUnicode, [](HSText text, const void* units, int32_t format) {
-    existing(text).set(fromUnicode(terminatedUnicode(units, format), format));
-  }>();
   table.provide<HSExtra::setUnicodeBytes, [](HSText text, const void* units, int32_t format, int32_t length) {
     existing(text).set(fromUnicode(counted(units, length), format));
   }>();
-  table.provide<HSExtra::setEncoded, [](HSText text, const char* bytes, HSEncoding encoding) {
-    existing(text).set(decoded(terminated(bytes, 1), encoding));
-  }>();
-  table.provide<HSExtra::setPDText, &setPDText>();
   table.provide<HSExtra::setCountry, [](HSText text, uint16_t country) { existing(text).country = country; }>();
   table.provide<HSExtra::setLanguage, [](HSText text, uint16_t language) { existing(text).language = language; }>();
   table.provide<HSExtra::appendText, &appendText>();
   table.provide<HSExtra::assignText, &assignText>();
-  table.provide<HSExtra::makeTextEmpty, [](HSText text) { existing(text).set({}); }>();
   table.provide<HSExtra::replaceText, [](HSText text, HSText pattern, HSText replacement) {
     replaceAll(existing(text), unitsOf(pattern), unitsOf(replacement));
   }>();
-  table.provide<HSExtra::replaceBytes, [](HSText text, const char* pattern, HSText replacement) {
-    replaceAll(existing(text), fromUTF8(terminated(pattern, 1)), unitsOf(replacement));
-  }>();
-  table.provide<HSExtra::normaliseLineEnds, &normaliseLineEnds>();
   table.provide<HSExtra::filterText, &filterText>();
   table.provide<HSExtra::fillPlaceholders, &fillPlaceholders>();
 }

@@ -19,6 +19,7 @@
 #include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/OwnedPath.h"
+#include "host/core/PercentEscapes.h"
 #include "host/core/Texts.h"
 #include "host/forms/FieldAppearance.h"
 #include "host/forms/FormsStart.h"
@@ -78,11 +79,6 @@ JSON sourceOf(const HSCabinetRec& event) {
   return source;
 }
 
-std::string escaped(const std::string& text) {
-  const std::unique_ptr<char, decltype(&g_free)> result(g_uri_escape_string(text.c_str(), nullptr, FALSE), &g_free);
-  return result.get();
-}
-
 // A script that defines both objects. Its values are a text inside it, so that none of them can be taken for code.
 std::string preludeFor(const HSCabinetRec& event) {
   JSON values = JSON::makeDictionary();
@@ -98,7 +94,7 @@ std::string preludeFor(const HSCabinetRec& event) {
         type: fixed("App"), name: fixed("Calculate"), stampName: fixed(given.stampName), forReal: fixed(given.forReal),
         source: fixed(given.source), value: {value: "", writable: true, enumerable: true}})}});
   })(this, JSON.parse(decodeURIComponent(")" +
-         escaped(values.unparse()) + "\")));";
+         percentEscaped(values.unparse()) + "\")));";
 }
 
 // --- Running them ------------------------------------------------------------------------------------------

@@ -66,25 +66,12 @@ std::map<std::string, html::SharedPixbuf> iconsNamedIn(const std::string& markup
   return icons;
 }
 
-void load(HVView view, std::string markup, const std::string& url, const std::string& folder) {
+void load(HVView view, HSStream stream) {
+  const std::string url = "about:blank";
+  std::string markup = readToEnd(stream);
   if (isTakenByOwner(view, url)) return;
   auto icons = iconsNamedIn(markup, ownerOf(view).icon);
-  widgetOf<HTMLView>(view).load({std::move(markup), url, folder, std::move(icons)});
-}
-
-// A page from a file may use the files beside it.
-void loadFile(HVView view, const std::string& path) {
-  const std::unique_ptr<char, void (*)(void*)> url(g_filename_to_uri(path.c_str(), nullptr, nullptr), &g_free);
-  load(view, readWholeFile(path), url ? url.get() : "", std::filesystem::path(path).parent_path());
-}
-
-void goToUrl(HVView view, const char* url) {
-  if (!url) raise(kErrorBadParameter);
-  const std::unique_ptr<char, void (*)(void*)> path(g_filename_from_uri(url, nullptr, nullptr), &g_free);
-  if (path)
-    loadFile(view, path.get());
-  else if (!isTakenByOwner(view, url))
-    followOutside(url);
+  widgetOf<HTMLView>(view).load({std::move(markup), url, ownerOf(view).folder, std::move(icons)});
 }
 
 HVView create(HVView parent) {
@@ -108,13 +95,7 @@ PDDoc newDocumentFromStream(HSStream stream, const char* type, HSCabinet options
 void provideHTML() {
   HostTable& table = *gHVHTMLViewFTab;
   table.provide<HVHTMLView::create, &create>();
-  table.provide<HVHTMLView::goToStream, [](HVView view, HSStream stream) {
-    load(view, readToEnd(stream), "about:blank", ownerOf(view).folder);
-  }>();
-  table.provide<HVHTMLView::goToFile, [](HVView view, HSFileSystem fileSystem, HSPath path) {
-    loadFile(view, platformPath(fileSystem, path));
-  }>();
-  table.provide<HVHTMLView::goToUrl, &goToUrl>();
+  table.provide<HVHTMLView::goToStream, &load>();
   table.provide<HVHTMLView::setLinkProc, [](HVView view, HVHTMLView::LinkProcedure* procedure, void* clientData, bool) {
     ownerOf(view).linkProcedure = procedure;
     ownerOf(view).clientData = clientData;

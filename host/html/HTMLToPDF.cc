@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "host/core/PercentEscapes.h"
 #include "host/core/SeparateProcess.h"
 #include "host/html/MailLinks.h"
 #include "host/html/PageBreaks.h"
@@ -37,9 +38,7 @@ std::string linkOnPaper(const std::string& url) {
   const std::string_view kind = scheme ? scheme : "";
   if (kind != "http" && kind != "https" && kind != "mailto") return "";
   const std::string link = kind == "mailto" ? MailLink(url).text() : url;
-  const std::unique_ptr<char, void (*)(void*)> escaped(g_uri_escape_string(link.c_str(), "%:/?#[]@!$&()*+,;=", FALSE),
-                                                       &g_free);
-  return escaped.get();
+  return percentEscaped(link, "%:/?#[]@!$&()*+,;=");
 }
 
 class SheetWriter {

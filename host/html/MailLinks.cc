@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "host/api/SendMail.h"
+#include "host/core/PercentEscapes.h"
 #include "host/core/Texts.h"
 
 namespace viewer::html {
@@ -22,10 +23,6 @@ std::string unescaped(const std::string& text) {
   return line;
 }
 
-std::string escaped(const std::string& text) {
-  return OwnedString(g_uri_escape_string(text.c_str(), "@,", FALSE), &g_free).get();
-}
-
 }  // namespace
 
 MailLink::MailLink(const std::string& url) {
@@ -40,7 +37,7 @@ MailLink::MailLink(const std::string& url) {
 }
 
 std::string MailLink::text() const {
-  return "mailto:" + escaped(address) + (subject.empty() ? "" : "?subject=" + escaped(subject));
+  return "mailto:" + percentEscaped(address, "@,") + (subject.empty() ? "" : "?subject=" + percentEscaped(subject));
 }
 
 void MailLink::follow() const {

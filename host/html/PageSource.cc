@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "host/text/LowerCase.h"
+
 namespace viewer::html {
 namespace {
 
@@ -12,11 +14,6 @@ constexpr int kLargestPicture = 2048;
 std::string taken(char* text) {
   const std::unique_ptr<char, void (*)(void*)> owner(text, &g_free);
   return text ? text : "";
-}
-
-std::string lowerCase(std::string text) {
-  for (char& letter : text) letter = g_ascii_tolower(letter);
-  return text;
 }
 
 std::string pathIn(const std::string& folder, const std::string& name) {
@@ -51,7 +48,7 @@ SharedPixbuf PageSource::picture(const std::string& name) const {
 }
 
 PageSource PageSource::asPlainText(size_t longest) const {
-  const std::string lower = lowerCase(markup);
+  const std::string lower = lowered(markup);
   std::string text;
   size_t at = 0;
   while (at < markup.size() && text.size() < longest) {
@@ -74,7 +71,7 @@ PageSource PageSource::asPlainText(size_t longest) const {
 std::string preparedMarkup(std::string markup) {
   std::ranges::replace(markup, '\0', ' ');
   markup = taken(g_utf8_make_valid(markup.data(), gssize(markup.size())));
-  const std::string lower = lowerCase(markup);
+  const std::string lower = lowered(markup);
   for (size_t begin = 0, end = 0; (begin = lower.find("<style", end)) != kNowhere;) {
     end = std::min(lower.find("</style", begin), lower.size());
     const std::string_view rules = std::string_view(lower).substr(0, end);

@@ -6,10 +6,10 @@
 #include <algorithm>
 #include <memory>
 
+#include "host/core/PercentEscapes.h"
+
 namespace viewer {
 namespace {
-
-using GlibText = std::unique_ptr<char, decltype([](char* text) { g_free(text); })>;
 
 std::string partOf(CURLU* parts, CURLUPart which, unsigned flags = 0) {
   char* text = nullptr;
@@ -31,9 +31,8 @@ std::optional<Address> Address::of(const std::string& url) {
   if (!looksLikeAddress(url)) return std::nullopt;
   const std::unique_ptr<CURLU, void (*)(CURLU*)> owner(curl_url(), &curl_url_cleanup);
   CURLU* const parts = owner.get();
-  const GlibText escaped(g_uri_escape_string(withEscapedLogIn(url).c_str(),
-                                             G_URI_RESERVED_CHARS_GENERIC_DELIMITERS "!$&'()*+,;=%", false));
-  if (curl_url_set(parts, CURLUPART_URL, escaped.get(), 0) != CURLUE_OK) return std::nullopt;
+  const std::string escaped = percentEscaped(withEscapedLogIn(url), ":/?#[]@!$&'()*+,;=%");
+  if (curl_url_set(parts, CURLUPART_URL, escaped.c_str(), 0) != CURLUE_OK) return std::nullopt;
 
   Address address;
   if (std::string user = partOf(parts, CURLUPART_USER, CURLU_URLDECODE); !user.empty())

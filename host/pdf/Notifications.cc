@@ -182,10 +182,6 @@ void provideNotifications() {
   addDocumentObserver(documents);
 
   HostTable& view = *gHavrViewHFT;
-  view.provide<HavrView::registerNotification,
-               [](int32_t number, HSExtension owner, HostProcedure listener, void* clientData) {
-                 Listeners::instance().add(0, owner, {number, listener, clientData});
-               }>();
   view.provide<HavrView::registerNotificationWithPriority,
                [](int32_t number, int32_t priority, HSExtension owner, HostProcedure listener, void* clientData) {
                  Listeners::instance().add(priority, owner, {number, listener, clientData});

@@ -427,13 +427,6 @@ void ScriptEngine::leaveThread(QSContextRec& context) {
   context.threadObject = {};
 }
 
-void ScriptEngine::destroyContext(QSContext context) {
-  endContext(context);
-  for (const auto& [address, object] : objects_)
-    if (object->context == context) object->context = context->realm->first;
-  std::erase_if(contexts_, [context](const auto& each) { return each.get() == context; });
-}
-
 void ScriptEngine::setException(QSContext context, QSValueRec exception, const std::string& message, int32_t line) {
   exception.context = context;
   context->exception = std::move(exception);

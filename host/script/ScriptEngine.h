@@ -172,7 +172,6 @@ class ScriptEngine {
   QSContext newContext(ScriptRealm& realm);
   QSContext newGuest(ScriptRealm::Kind kind);  // the first context of a new realm, which ends with it
   void endContext(QSContext context);          // native code may still ask about it
-  void destroyContext(QSContext context);
   bool isKnown(QSContext context) const;
   std::vector<QSContext> contexts() const;
   void addContextProcedure(QSHFT::ContextProcedure* procedure, void* clientData);

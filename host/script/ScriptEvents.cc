@@ -146,10 +146,6 @@ void provideScriptEvents() {
   table.provide<QSHFT::setEventTarget, &setTarget>();
   table.provide<QSHFT::beginEvent, &beginUntrusted>();
   table.provide<QSHFT::endEvent, &end>();
-  table.provide<QSHFT::beginTemporaryEvent, [](QSContext context, HSAtom type, HSAtom name) {
-    beginUntrusted(newEvent(context, type, name, {}).get());
-  }>();
-  table.provide<QSHFT::endTemporaryEvent, [](QSContext) { end(); }>();
   table.provide<QSHFT::currentEvent,
                 []() -> QSObject { return gEvents.empty() ? nullptr : gEvents.back().object.get(); }>();
   table.provide<QSHFT::currentEventIsOneOf, [](const HSAtom* pairs, int16_t) { return isOneOf(pairs); }>();

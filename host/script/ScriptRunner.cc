@@ -43,13 +43,6 @@ bool runScript(const char* source, PDDoc document, QSObject event, QSValue resul
   return false;
 }
 
-void executeScript(QSContext context, HSText source, HSAtom type, HSAtom name) {
-  const ScriptEngine::Bracket bracket;
-  context = contextForText(context);
-  const GuestEvent event(context, type, name);
-  shielded([&] { runText(context, utf8Of(source), "script", nullptr); });
-}
-
 std::string lineOf(std::string text) {
   for (char& character : text)
     if (character == '\n' || character == '\r') character = ' ';
@@ -134,11 +127,6 @@ void whenCallBackFails(std::function<void(const std::string& line)> tell) { gCal
 ScriptSandbox::ScriptSandbox() : context_(engine().newGuest(ScriptRealm::kSandbox)) {}
 ScriptSandbox::~ScriptSandbox() { engine().endContext(context_); }
 
-QSObject ScriptSandbox::global() const {
-  if (context_->hasEnded) raise(kErrorBadState, "The scripts of this context have ended.");
-  return QSHFT::globalObject(context_);
-}
-
 ScriptReport ScriptSandbox::run(std::string_view source, const std::string& fileName) const {
   return reportOn(fileName, [&] { return runAndReport(context_, source, fileName, nullptr); });
 }
@@ -150,7 +138,6 @@ void provideScriptRunner() {
   }>();
   table.provide<QSHFT::reportException, &reportException>();
   table.provide<QSHFT::runScript, &runScript>();
-  table.provide<QSHFT::executeScript, &executeScript>();
 }
 
 }  // namespace viewer

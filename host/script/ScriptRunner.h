@@ -45,7 +45,6 @@ class ScriptSandbox {
   bool hasEnded() const { return context_->hasEnded; }
   // For what its scripts shall find and leave: QSHFT works with both, inside a ScriptEngine::Scope.
   QSContext context() const { return context_; }
-  QSObject global() const;
 
  private:
   const QSContext context_;

@@ -39,10 +39,6 @@ void provideScriptContexts() {
     ScriptEngine::get().threadOf(context);
     return (context->hasEnded ? context->realm->first : context)->global.get();
   }>();
-  table.provide<QSHFT::newContext, [](bool, bool, bool) {
-    return ScriptEngine::get().newContext(*ScriptEngine::get().current()->realm);
-  }>();
-  table.provide<QSHFT::destroyContext, [](QSContext context) { ScriptEngine::get().destroyContext(context); }>();
   table.provide<QSHFT::newSandbox, [] { return ScriptEngine::get().newGuest(ScriptRealm::kSandbox); }>();
   table.provide<QSHFT::endSandbox, [](QSContext sandbox) { ScriptEngine::get().endContext(sandbox); }>();
   table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();

@@ -104,9 +104,6 @@ void provideMaking(HostTable& table) {
   table.provide<QSHFT::newIntegerValue, [](QSContext context, QSKeep keep, int32_t number) {
     return newValue(context, keep, double(number));
   }>();
-  table.provide<QSHFT::newUnsignedValue, [](QSContext context, QSKeep keep, uint32_t number) {
-    return newValue(context, keep, double(number));
-  }>();
   table.provide<QSHFT::newNumberValue,
                 [](QSContext context, QSKeep keep, double number) { return newValue(context, keep, number); }>();
   table.provide<QSHFT::newTextValue, [](QSContext context, QSKeep keep, HSText text) {
@@ -133,8 +130,6 @@ void provideChanging(HostTable& table) {
   table.provide<QSHFT::setValueNumber, [](QSValue value, double number) { assign(value, number); }>();
   table.provide<QSHFT::setValueString,
                 [](QSValue value, const char* text) { assign(value, toScriptFromBorder(text)); }>();
-  table.provide<QSHFT::setValueUnicode,
-                [](QSValue value, const char* text) { assign(value, toScriptFromBorder(text)); }>();
   table.provide<QSHFT::setValueText, [](QSValue value, HSText text) { assign(value, toScript(unitsOf(text))); }>();
 }
 
@@ -146,11 +141,7 @@ void provideReading(HostTable& table) {
   table.provide<QSHFT::valueToUnsigned, &wholeOf>();
   table.provide<QSHFT::valueToNumber, &numberOf>();
   table.provide<QSHFT::valueToBytes, [](QSValue value, QSKeep keep) { return buffer(borderBytesOf(value), keep); }>();
-  table.provide<QSHFT::valueToUnicode, [](QSValue value, QSKeep keep) {
-    return buffer(toMarkedUTF16(fromScript(stringOf(value))) + '\0', keep);
-  }>();
   table.provide<QSHFT::valueToText, [](QSValue value) { return newText(fromScript(stringOf(value))); }>();
-  table.provide<QSHFT::freeBuffer, [](QSContext, char* buffer, int32_t) { freeBlock(buffer); }>();
 }
 
 }  // namespace

@@ -47,13 +47,9 @@ struct ATSContextRec {
   explicit ATSContextRec(MoxDoc handle) : document(handle) {}
 
   MoxDoc document;
-  viewer::RunStyle defaults;
   viewer::FontUses uses;
   // What textExtent tells of.
   std::optional<HSFixedRect> extent;
-  // What emitContent repeats.
-  viewer::RichText lastText;
-  viewer::RunStyle lastStyle;
 };
 
 struct ATSRichTextRec {
@@ -70,11 +66,7 @@ ATSContextRec& existing(ATSContext context) {
   return *context;
 }
 
-RunStyle styleIn(const ATSContextRec& context, const ATSTextAttributesRec* attributes) {
-  RunStyle style = attributes ? styleOf(*attributes) : RunStyle();
-  style.fillFrom(context.defaults);
-  return style;
-}
+RunStyle styleIn(const ATSTextAttributesRec* attributes) { return attributes ? styleOf(*attributes) : RunStyle(); }
 
 void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>& lines) {
   if (lines.empty()) return;
@@ -89,9 +81,12 @@ void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>&
          std::min(all.bottom, rect.bottom)};
 }
 
-HSText flow(ATSContextRec& context, RichText text, RunStyle style, const HSFixedRect* rect, bool onlyInside,
-            bool isLabel) {
+HSText flow(ATSContext handle, const RichText& text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+            bool onlyInside) {
+  ATSContextRec& context = existing(handle);
   if (!rect) raise(kErrorBadParameter, "no box given");
+  const RunStyle style = styleIn(attributes);
+  const bool isLabel = attributes && attributes->isLabel;
   const Box box(*rect);
   TextLayout layout(text, style);
   std::vector<TextLine> lines = layout.lines(isLabel ? TextLayout::kUnlimited : box.width);
@@ -100,28 +95,16 @@ HSText flow(ATSContextRec& context, RichText text, RunStyle style, const HSFixed
       line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);
   if (onlyInside) std::erase_if(lines, [&box](const TextLine& line) { return line.top >= box.height; });
   extend(context, box, lines);
-  context.lastText = std::move(text);
-  context.lastStyle = std::move(style);
   return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
-}
-
-HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
-            bool onlyInside) {
-  ATSContextRec& context = existing(handle);
-  return flow(context, std::move(text), styleIn(context, attributes), rect, onlyInside,
-              attributes && attributes->isLabel);
 }
 
 RichText plainRun(HSText text) {
   return unitsOf(text).empty() ? RichText() : RichText{{unitsOf(text), RunStyle(), false}};
 }
 
-void measure(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {
-  ATSContextRec& context = existing(handle);
-  const RunStyle style = styleIn(context, attributes);
-  context.lastText = plainRun(text);
-  context.lastStyle = style;
-  const std::vector<TextLine> lines = TextLayout(context.lastText, style).lines(TextLayout::kUnlimited);
+void measure(ATSContext, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {
+  const RunStyle style = styleIn(attributes);
+  const std::vector<TextLine> lines = TextLayout(plainRun(text), style).lines(TextLayout::kUnlimited);
   const LineMetrics usual = lineMetricsOf(style);
   *width = toFixed(widthOf(lines));
   *height = toFixed(lines.empty() ? usual.ascent + usual.descent + usual.leading : lines.front().height);
@@ -133,12 +116,11 @@ struct Extent {
   double width, height;
 };
 
-HSFixed fittingSize(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width,
-                    HSFixed* height, bool multiline, HSFixed minimum, HSFixed maximum) {
+HSFixed fittingSize(ATSContext, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height,
+                    bool multiline, HSFixed minimum, HSFixed maximum) {
   constexpr double kSmallest = 4, kLargestLine = 144, kLargestText = 12, kStep = 1.0 / 16;
-  ATSContextRec& context = existing(handle);
   const RichText run = plainRun(text);
-  RunStyle style = styleIn(context, attributes);
+  RunStyle style = styleIn(attributes);
   const Extent room{std::abs(toDouble(*width)), std::abs(toDouble(*height))};
   const auto extentAt = [&](double size) {
     style.size = size;
@@ -161,8 +143,6 @@ HSFixed fittingSize(ATSContext handle, HSText text, const ATSTextAttributesRec* 
   const Extent extent = extentAt(low);
   *width = toFixed(extent.width);
   *height = toFixed(extent.height);
-  context.lastText = run;
-  context.lastStyle = style;
   return toFixed(low);
 }
 
@@ -206,12 +186,6 @@ void fontMetrics(HSText family, bool bold, bool italic, HSFixed size, ATSFontMet
              toFixed(metrics.ascent + metrics.descent + metrics.leading)};
 }
 
-void assumeFont(ATSContext context, HSAtom font, HSFixed size) {
-  RunStyle& defaults = existing(context).defaults;
-  if (font != kNoAtom) defaults.font = atomText(font);
-  if (size > 0) defaults.size = toDouble(size);
-}
-
 }  // namespace
 
 void provideLayout() {
@@ -227,16 +201,6 @@ void provideLayout() {
   table.provide<HavrTextServices::textExtent, [](ATSContext context, HSFixedRect* rect, uint16_t, int32_t) {
     *rect = existing(context).extent.value_or(HSFixedRect());
   }>();
-  table.provide<HavrTextServices::assumeFont, &assumeFont>();
-  table.provide<HavrTextServices::setDefaultAttributes,
-                [](ATSContext context, const ATSTextAttributesRec* attributes, uint16_t) {
-                  existing(context).defaults = attributes ? styleOf(*attributes) : RunStyle();
-                }>();
-
-  table.provide<HavrTextServices::emitContent, [](ATSContext handle, const HSFixedRect* rect, bool onlyInside) {
-    ATSContextRec& context = existing(handle);
-    return flow(context, RichText(context.lastText), RunStyle(context.lastStyle), rect, onlyInside, false);
-  }>();
   table.provide<HavrTextServices::flowText,
                 [](ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
                    bool onlyInside) { return flow(context, plainRun(text), attributes, rect, onlyInside); }>();
@@ -251,7 +215,7 @@ void provideLayout() {
 
   table.provide<HavrTextServices::newRichText,
                 [](ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes) {
-                  return new ATSRichTextRec(runsOf(runs), styleIn(existing(context), attributes));
+                  return new ATSRichTextRec(runsOf(runs), styleIn(attributes));
                 }>();
   table.provide<HavrTextServices::destroyRichText, [](ATSRichText richText) { delete richText; }>();
   table.provide<HavrTextServices::flowNextPiece, &flowNextPiece>();

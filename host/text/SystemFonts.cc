@@ -234,8 +234,6 @@ bool hasFontFamily(std::string_view family) {
 void provideSystemFonts() {
   HostTable& table = *gPDSysFontHFT;
   table.provide<PDSysFont::enumerateFonts, &enumerate>();
-  table.provide<PDSysFont::retainFont, [](PDSysFont) {}>();
-  table.provide<PDSysFont::releaseFont, [](PDSysFont) {}>();
   table.provide<PDSysFont::fontForAttributes, [](const PDSysFontAttributes* attributes, int32_t, int32_t) {
     return PDSysFont(attributes && attributes->name != kNoAtom ? systemFontOfName(atomText(attributes->name))
                                                                : nullptr);

@@ -142,7 +142,6 @@ void provideDesktop() {
   interface.provide<HavrViewUserInterface::interfaceColour, &interfaceColour>();
   interface.provide<HavrViewUserInterface::interfaceIsMirrored,
                     [] { return hasScreen() && gtk_widget_get_default_direction() == GTK_TEXT_DIR_RTL; }>();
-  interface.provide<HavrViewUserInterface::decimalPoint, [] { return *std::localeconv()->decimal_point; }>();
 }
 
 }  // namespace viewer

@@ -1,31 +1,11 @@
-// The interface broker: a register of procedures, and its own interfaces for memory, texts and errors.
+// The interface broker: a register of procedures.
 #include "host/api/libZOL.h"
 
-#include <malloc.h>
-
-#include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <string>
 #include <utility>
 
-struct ZOLStringAtom {
-  std::string text;
-  int references = 1;
-};
-
-struct ZOLError {
-  ZOLStringAtom* message;
-  ZOLStringAtom* component;
-  int32_t id;
-  void* data;
-  ZOLFreeData* freeData;
-  int references = 1;
-};
-
 namespace {
-
-// --- The register ---
 
 using Interface = std::map<std::pair<std::string, std::string>, HostProcedure>;
 std::map<std::string, Interface> gInterfaces;
@@ -42,90 +22,14 @@ bool registerProcedure(const char* interface, const char* name, const char* qual
   return procedure && gInterfaces[interface].try_emplace({name, qualifiedName}, procedure).second;
 }
 
-void report(const char* text) { std::fprintf(stderr, "libZOL: %s\n", text); }
-
 constexpr ZOLCoreInterface kCore{
     .ZOLRegisterProcAddress = &registerProcedure,
-    .ZOLReportError = &report,
     .ZOLUnregisterInterface = [](const char* interface) { gUnregisterCount += uint32_t(gInterfaces.erase(interface)); },
-    .ZOLGetUnregisterCountAddr = []() -> const uint32_t* { return &gUnregisterCount; },
-    .ZOLIsMultiThreaded = [] { return false; }};
-
-// --- Memory, texts and errors ---
-
-constexpr ZOLMemoryInterface kMemory{&std::malloc, &std::realloc, &std::free, &malloc_usable_size};
-
-ZOLStringAtom* newAtom(const char* text) { return new ZOLStringAtom{text ? text : ""}; }
-void releaseAtom(ZOLStringAtom* atom) {
-  if (atom && --atom->references == 0) delete atom;
-}
-
-constexpr ZOLStringInterface kStrings{.NewStringAtom = &newAtom,
-                                      .DeleteStringAtom = &releaseAtom,
-                                      .GetCString = [](ZOLStringAtom* atom) { return atom->text.c_str(); },
-                                      .AddRef = [](ZOLStringAtom* atom) { ++atom->references; }};
-
-ZOLError* newError(const char* message, const char* component, int32_t id, void* data, ZOLFreeData* freeData) {
-  return new ZOLError{newAtom(message), newAtom(component), id, data, freeData};
-}
-
-ZOLError* coreError(KLTErrorID id) {
-  static ZOLError* const errors[] = {newError("General error", kKLTComponent, kKLTGeneralError, nullptr, nullptr),
-                                     newError("Out of memory", kKLTComponent, kKLTOutOfMemory, nullptr, nullptr)};
-  ZOLError* const error = errors[id == kKLTOutOfMemory];
-  ++error->references;
-  return error;
-}
-
-void releaseError(ZOLError* error) {
-  if (!error || --error->references > 0) return;
-  if (error->freeData) error->freeData(error->data);
-  releaseAtom(error->message);
-  releaseAtom(error->component);
-  delete error;
-}
-
-constexpr ZOLErrorInterface kErrors{.NewError = &newError,
-                                    .GetCoreError = &coreError,
-                                    .AddRef =
-                                        [](ZOLError* error) {
-                                          if (error) ++error->references;
-                                        },
-                                    .Release = &releaseError,
-                                    .GetErrorMessage = [](ZOLError* error) { return error->message; },
-                                    .GetComponent = [](ZOLError* error) { return error->component; },
-                                    .GetID = [](ZOLError* error) { return error->id; },
-                                    .GetErrorInfo = [](ZOLError* error) { return error->data; }};
-
-// --- Containers: clients do not start without the interface, but this broker has none ---
-
-template <class Function>
-struct WithoutContainers;
-template <class Result, class... Arguments>
-struct WithoutContainers<Result(Arguments...)> {
-  static Result refuse(Arguments...) {
-    constexpr const char* kText = "this broker has no containers";
-    if constexpr (std::is_same_v<Result, ZOLError*>) return newError(kText, "ZOL", 0, nullptr, nullptr);
-    report(kText);
-    return Result();
-  }
-};
-
-ZOLContainerInterface containers() {
-#define REFUSE(name, qualifiedName, ...) &WithoutContainers<__VA_ARGS__>::refuse,
-  ZOLContainerInterface all{ZOL_CONTAINERS(REFUSE)};
-  all.GetOffsetToPrimaryInstance = [] { return 0; };
-  return all;
-}
-
-template <class... Interfaces>
-bool registerAll(const Interfaces&... records) {
-  return (ZOLRegisterInterface(&registerProcedure, records) && ...);
-}
+    .ZOLGetUnregisterCountAddr = []() -> const uint32_t* { return &gUnregisterCount; }};
 
 }  // namespace
 
 ZOLLookUp* ZOLGetGetProcAddress() {
-  static const bool isStarted = registerAll(kCore, kMemory, kStrings, kErrors, containers());
+  static const bool isStarted = ZOLRegisterInterface(&registerProcedure, kCore);
   return isStarted ? &lookUp : nullptr;
 }

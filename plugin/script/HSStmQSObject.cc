@@ -137,10 +137,8 @@ QSObject HVIconToQSObject(QSContext context, HVIconBundle icon) {
   return object;
 }
 
-HSStream QSObjectToRdHSStm(QSObject object, bool* shouldClose) {
-  HSStream stream = streamBehind(object);
-  if (shouldClose) *shouldClose = !stream;
-  return stream ? stream : openReadStream<&readByMethod>(object);
+HSStream QSObjectToRdHSStm(QSObject object) {
+  return streamBehind(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
 }
 
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose) {
@@ -159,12 +157,8 @@ HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose) {
   return stream;
 }
 
-HSStream QSObjectToHeldRdHSStm(QSObject object) {
-  return streamBehind(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
-}
-
 void QSObjectCopyToFile(QSObject object, CHSFile& file) {
-  const HostStream stream(QSObjectToHeldRdHSStm(object));
+  const HostStream stream(QSObjectToRdHSStm(object));
   char bytes[4096];
   for (int32_t count; (count = HavrSupport::readStream(bytes, 1, sizeof bytes, stream.get())) != 0;) {
     if (count < 0) raiseHostError(kErrorGeneric);
@@ -172,5 +166,4 @@ void QSObjectCopyToFile(QSObject object, CHSFile& file) {
   }
 }
 
-bool QSObjectStreamShouldClose(QSObject object) { return !streamBehind(object); }
 void QSObjectHSStmGotClosed(QSObject object) { QSHFT::setPrivateData(object, kStream, nullptr); }

@@ -15,14 +15,12 @@ QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool c
 // With the properties width and height; null when the icon has no picture.
 QSObject HVIconToQSObject(QSContext context, HVIconBundle icon);
 
-// The stream behind the object, or a new one that calls its methods: then shouldClose becomes true, and the caller
+// A new stream, which may be read when the script has long dropped the object. The caller closes it.
+HSStream QSObjectToRdHSStm(QSObject object);
+// The stream behind the object, or a new one that calls its method: then shouldClose becomes true, and the caller
 // closes it. The object lives at least as long as a new stream.
-HSStream QSObjectToRdHSStm(QSObject object, bool* shouldClose);
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose);
-// Always a new one, which may be read when the script has long dropped the object. The caller closes it.
-HSStream QSObjectToHeldRdHSStm(QSObject object);
 // All that is left to read. Raises when a read or a write fails.
 void QSObjectCopyToFile(QSObject object, CHSFile& file);
-bool QSObjectStreamShouldClose(QSObject object);
 // For those who close the stream behind an object: nobody uses it any more.
 void QSObjectHSStmGotClosed(QSObject object);

@@ -86,7 +86,7 @@ class Conversion {
       HSTimeRec time = {};
       out = QSValGetTime(value, time) ? CAgg(time) : CAgg();
     } else if (name == "Stream" || isStreamLike(object)) {
-      out = CAgg(QSObjectToHeldRdHSStm(object), true);
+      out = CAgg(QSObjectToRdHSStm(object), true);
     } else {
       return false;
     }

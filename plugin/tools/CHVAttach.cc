@@ -14,6 +14,7 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tools/CHVIconAnnotHandler.h"
+#include "plugin/ui/comments/CommentSelection.h"
 
 namespace {
 
@@ -158,7 +159,9 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
   }
 
  private:
-  static bool oneIsSelected(void* handler) { return static_cast<CHVAttach*>(handler)->contextSelection().size() == 1; }
+  static bool oneIsSelected(void* handler) {
+    return countSelectedAnnots(static_cast<CHVAttach*>(handler)->contextDocument()) == 1;
+  }
   template <void (*Command)(HVDoc, PDAnnot)>
   static void forSelected(void* data) {
     const auto* const handler = static_cast<CHVAttach*>(data);

@@ -37,10 +37,6 @@ void CXMLParser::reset(const char* encoding, char separator) {
   init(LazyLoadXML() ? __XML_ParserCreateNS(encoding, separator) : nullptr, separator);
 }
 
-void CXMLParser::reset(XML_Parser parent, const char* context, const char* encoding) {
-  init(LazyLoadXML() ? __XML_ExternalEntityParserCreate(parent, context, encoding) : nullptr, separator_);
-}
-
 void CXMLParser::init(XML_Parser parser, char separator) {
   if (parser_) __XML_ParserFree(parser_);
   parser_ = parser;

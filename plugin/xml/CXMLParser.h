@@ -18,7 +18,6 @@ class CXMLParser {
   // separator and local name; separator 0 stands for nothing between them.
   explicit CXMLParser(const char* encoding) { reset(encoding); }
   CXMLParser(const char* encoding, char separator) { reset(encoding, separator); }
-  CXMLParser(XML_Parser parent, const char* context, const char* encoding) { reset(parent, context, encoding); }
   virtual ~CXMLParser();
   CXMLParser(const CXMLParser&) = delete;
   CXMLParser& operator=(const CXMLParser&) = delete;
@@ -26,18 +25,14 @@ class CXMLParser {
   // For another document.
   void reset(const char* encoding);
   void reset(const char* encoding, char separator);
-  void reset(XML_Parser parent, const char* context, const char* encoding);
 
   // --- Parsing: false for a failure, also without an engine. What a handler throws comes out here. ---
   bool parse(std::string_view piece, bool isFinal);
   bool parse(HSStream stream);
-  void* getBuffer(int length) { return parser_ ? __XML_GetBuffer(parser_, length) : nullptr; }
 
   XML_Error getErrorCode() const;
   virtual CEStr getErrorString() const;  // for a person; empty without an error
 
-  // --- As in expat ---
-  bool setEncoding(const char* encoding) { return __XML_SetEncoding(parser_, encoding); }
   XML_Index getCurrentByteIndex() const { return __XML_GetCurrentByteIndex(parser_); }
 
   // --- Names, by the namespace declarations in scope ---

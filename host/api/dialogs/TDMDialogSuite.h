@@ -18,12 +18,6 @@ inline constexpr HostOperation<&sTDMDialog, 1000,
     create{"create"};
 // The id of the item that ended it; 2 when nobody could be asked.
 inline constexpr HostOperation<&sTDMDialog, 3, int32_t(TDMDialog dialog)> runDialog{"runDialog"};
-// Builds, runs and destroys it.
-inline constexpr HostOperation<&sTDMDialog, 1001,
-                               int32_t(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
-                                       TDMDialogInitProcedure* init, void* userData, int32_t options,
-                                       _GtkWidget* parent)>
-    runModal{"runModal"};
 // Without the checks of OK.
 inline constexpr HostOperation<&sTDMDialog, 1002, void(TDMDialog dialog, int32_t result, bool cancel)> endModal{
     "endModal"};
@@ -58,9 +52,6 @@ inline constexpr HostOperation<&sTDMDialog, 1012, void(TDMDialog dialog, bool on
 inline constexpr HostOperation<&sTDMDialog, 38, void(TDMDialog dialog, HVRect* bounds)> getBounds{"getBounds"};
 inline constexpr HostOperation<&sTDMDialog, 1013, void(TDMDialog dialog, const HVRect* bounds)> setBounds{"setBounds"};
 inline constexpr HostOperation<&sTDMDialog, 1014, void(TDMDialog dialog, int32_t left, int32_t top)> moveTo{"moveTo"};
-// False holds all drawing back.
-inline constexpr HostOperation<&sTDMDialog, 1015, bool(TDMDialog dialog)> getUpdateState{"getUpdateState"};
-inline constexpr HostOperation<&sTDMDialog, 1016, void(TDMDialog dialog, bool state)> setUpdateState{"setUpdateState"};
 inline constexpr HostOperation<&sTDMDialog, 1020, void(TDMDialog dialog, const char16_t* text)> setTitle{"setTitle"};
 inline constexpr HostOperation<&sTDMDialog, 1021, int32_t(TDMDialog dialog)> getTitleLength{"getTitleLength"};
 inline constexpr HostOperation<&sTDMDialog, 1022, void(TDMDialog dialog, char16_t* buffer, int32_t room)> getTitle{
@@ -71,7 +62,6 @@ inline constexpr HostOperation<&sTDMDialog, 1032, void(TDMDialog dialog, int32_t
 inline constexpr HostOperation<&sTDMDialog, 1033, int32_t(TDMDialog dialog)> getCancelItem{"getCancelItem"};
 inline constexpr HostOperation<&sTDMDialog, 1034, void(TDMDialog dialog, TDMItem item)> setFocusItem{"setFocusItem"};
 inline constexpr HostOperation<&sTDMDialog, 1035, TDMItem(TDMDialog dialog)> getFocusItem{"getFocusItem"};
-inline constexpr HostOperation<&sTDMDialog, 1040, void(TDMDialog dialog, TDMCursor cursor)> setCursor{"setCursor"};
 // The Help button shows only while there is a page of that name.
 inline constexpr HostOperation<&sTDMDialog, 1041, void(TDMDialog dialog, const char* identifier)> setHelpIdentifier{
     "setHelpIdentifier"};

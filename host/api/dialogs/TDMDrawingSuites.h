@@ -7,21 +7,12 @@
 
 inline HFT sTDMDrawer = nullptr;
 namespace TDMDrawerSuite {
-// Both are given back with dispose. One on a window only measures.
-inline constexpr HostOperation<&sTDMDrawer, 59, TDMDrawer(UITPort port, const HVRect* bounds)> createForPort{
-    "createForPort"};
-inline constexpr HostOperation<&sTDMDrawer, 1000, TDMDrawer(TDMWindow window, const HVRect* bounds, int32_t font)>
-    createOnWindow{"createOnWindow"};
-inline constexpr HostOperation<&sTDMDrawer, 1001, void(TDMDrawer drawer)> dispose{"dispose"};
 inline constexpr HostOperation<&sTDMDrawer, 1002, void(TDMDrawer drawer, HVRect* bounds)> getBounds{"getBounds"};
 inline constexpr HostOperation<&sTDMDrawer, 1003, void(TDMDrawer drawer, const HVRect* bounds)> setBounds{"setBounds"};
-inline constexpr HostOperation<&sTDMDrawer, 1004, void(TDMDrawer drawer, int32_t font)> setFont{"setFont"};
 inline constexpr HostOperation<&sTDMDrawer, 17, void(TDMDrawer drawer, TDMColor color)> setTextColor{"setTextColor"};
 // One line, at the left.
 inline constexpr HostOperation<&sTDMDrawer, 50, void(TDMDrawer drawer, const char16_t* text, const HVRect* bounds)>
     drawText{"drawText"};
-inline constexpr HostOperation<&sTDMDrawer, 1005, int32_t(TDMDrawer drawer, const char16_t* text, int32_t width)>
-    getTextHeight{"getTextHeight"};
 }  // namespace TDMDrawerSuite
 
 inline HFT sTDMImage = nullptr;

@@ -19,8 +19,6 @@ inline constexpr HostOperation<&sTDMItem, 22, int32_t(TDMItem item)> getId{"getI
 inline constexpr HostOperation<&sTDMItem, 1022, const char*(TDMItem item)> getType{"getType"};
 // The window that it lies in, or null.
 inline constexpr HostOperation<&sTDMItem, 1020, TDMDialog(TDMItem item)> getDialog{"getDialog"};
-// In reading order; null after the last.
-inline constexpr HostOperation<&sTDMItem, 1021, TDMItem(TDMItem item)> getNextItem{"getNextItem"};
 // Null for an item of another kind.
 inline constexpr HostOperation<&sTDMItem, 1023, TDMList(TDMItem item)> getList{"getList"};
 inline constexpr HostOperation<&sTDMItem, 1024, TDMHierarchyList(TDMItem item)> getHierarchyList{"getHierarchyList"};
@@ -69,17 +67,11 @@ inline constexpr HostOperation<&sTDMItem, 95, int32_t(TDMItem item)> getInteger{
 inline constexpr HostOperation<&sTDMItem, 98, void(TDMItem item, float value)> setFloat{"setFloat"};
 inline constexpr HostOperation<&sTDMItem, 99, float(TDMItem item)> getFloat{"getFloat"};
 inline constexpr HostOperation<&sTDMItem, 100, void(TDMItem item, int32_t value)> setMinimum{"setMinimum"};
-inline constexpr HostOperation<&sTDMItem, 102, void(TDMItem item, HSFixed value)> setMinimumFixed{"setMinimumFixed"};
 inline constexpr HostOperation<&sTDMItem, 104, void(TDMItem item, int32_t value)> setMaximum{"setMaximum"};
-inline constexpr HostOperation<&sTDMItem, 108, void(TDMItem item, HSFixed value)> setMaximumFixed{"setMaximumFixed"};
 inline constexpr HostOperation<&sTDMItem, 112, void(TDMItem item, float step)> setStep{"setStep"};
 inline constexpr HostOperation<&sTDMItem, 88, void(TDMItem item, TDMUnits units)> setUnits{"setUnits"};
 inline constexpr HostOperation<&sTDMItem, 116, void(TDMItem item, bool on)> setDigitsOnly{"setDigitsOnly"};
 
-inline constexpr int32_t kManySelected = 1;  // a style bit of lists
-inline constexpr int32_t kNumeric = 4;       // one of fields
-inline constexpr HostOperation<&sTDMItem, 1060, int32_t(TDMItem item)> getStyle{"getStyle"};
-inline constexpr HostOperation<&sTDMItem, 1061, void(TDMItem item, int32_t style)> setStyle{"setStyle"};
 // Of static texts. The fonts are those of the layout language.
 inline constexpr int32_t kUnderlined = 0x10;
 inline constexpr HostOperation<&sTDMItem, 1070, int32_t(TDMItem item)> getFont{"getFont"};

@@ -6,12 +6,10 @@
 
 inline HFT sTDMList = nullptr;
 namespace TDMListSuite {
-inline constexpr HostOperation<&sTDMList, 1000, TDMItem(TDMList list)> getItem{"getItem"};
 inline constexpr HostOperation<&sTDMList, 1001, int32_t(TDMList list)> getCount{"getCount"};
 // Null outside the list.
 inline constexpr HostOperation<&sTDMList, 1002, TDMEntry(TDMList list, int32_t index)> getEntry{"getEntry"};
 inline constexpr HostOperation<&sTDMList, 1010, TDMEntry(TDMList list)> appendEntry{"appendEntry"};
-inline constexpr HostOperation<&sTDMList, 1011, TDMEntry(TDMList list, HSText text)> appendText{"appendText"};
 inline constexpr HostOperation<&sTDMList, 1012, TDMEntry(TDMList list)> appendSeparator{"appendSeparator"};
 inline constexpr HostOperation<&sTDMList, 1013, TDMEntry(TDMList list, int32_t index)> insertEntry{"insertEntry"};
 inline constexpr HostOperation<&sTDMList, 1014, void(TDMList list, int32_t index)> removeEntry{"removeEntry"};
@@ -20,20 +18,15 @@ inline constexpr HostOperation<&sTDMList, 1015, void(TDMList list)> removeAll{"r
 inline constexpr HostOperation<&sTDMList, 1020, TDMEntry(TDMList list)> getActiveEntry{"getActiveEntry"};
 // Null chooses none.
 inline constexpr HostOperation<&sTDMList, 1021, void(TDMList list, TDMEntry entry)> setActiveEntry{"setActiveEntry"};
-inline constexpr HostOperation<&sTDMList, 1022, TDMEntry(TDMList list)> getFirstSelected{"getFirstSelected"};
 inline constexpr HostOperation<&sTDMList, 1023, int32_t(TDMList list)> getSelectedCount{"getSelectedCount"};
 }  // namespace TDMListSuite
 
 inline HFT sTDMEntry = nullptr;
 namespace TDMEntrySuite {
-inline constexpr HostOperation<&sTDMEntry, 1000, TDMList(TDMEntry entry)> getList{"getList"};
 inline constexpr HostOperation<&sTDMEntry, 1010, void(TDMEntry entry, const char16_t* text)> setText{"setText"};
 inline constexpr HostOperation<&sTDMEntry, 1011, int32_t(TDMEntry entry)> getTextLength{"getTextLength"};
 inline constexpr HostOperation<&sTDMEntry, 1012, void(TDMEntry entry, char16_t* buffer, int32_t room)> getText{
     "getText"};
-// A picture of the plug-in, by name, or without one by its resource id.
-inline constexpr HostOperation<&sTDMEntry, 1013, void(TDMEntry entry, int32_t id, const char* name)> setPicture{
-    "setPicture"};
 inline constexpr HostOperation<&sTDMEntry, 1020, void(TDMEntry entry, bool on)> selectEntry{"selectEntry"};
 inline constexpr HostOperation<&sTDMEntry, 1021, bool(TDMEntry entry)> isSelected{"isSelected"};
 // A check mark, until the user chooses.
@@ -42,7 +35,6 @@ inline constexpr HostOperation<&sTDMEntry, 1023, bool(TDMEntry entry)> isMarked{
 inline constexpr HostOperation<&sTDMEntry, 1030, void(TDMEntry entry, int32_t id)> setId{"setId"};
 inline constexpr HostOperation<&sTDMEntry, 1031, int32_t(TDMEntry entry)> getId{"getId"};
 inline constexpr HostOperation<&sTDMEntry, 1001, int32_t(TDMEntry entry)> getIndex{"getIndex"};
-inline constexpr HostOperation<&sTDMEntry, 1014, void(TDMEntry entry, bool on)> setSeparator{"setSeparator"};
 inline constexpr HostOperation<&sTDMEntry, 1032, void(TDMEntry entry, void* data)> setUserData{"setUserData"};
 inline constexpr HostOperation<&sTDMEntry, 1033, void*(TDMEntry entry)> getUserData{"getUserData"};
 }  // namespace TDMEntrySuite
@@ -53,21 +45,11 @@ namespace TDMHierarchyListSuite {
 inline constexpr HostOperation<&sTDMHierarchyList, 1000, int32_t(TDMHierarchyList list)> getCount{"getCount"};
 inline constexpr HostOperation<&sTDMHierarchyList, 1001, TDMListEntry(TDMHierarchyList list, int32_t index)> getEntry{
     "getEntry"};
-// Null for the top level.
-inline constexpr HostOperation<&sTDMHierarchyList, 1002, TDMListEntry(TDMHierarchyList list)> getParentEntry{
-    "getParentEntry"};
 inline constexpr HostOperation<&sTDMHierarchyList, 1010, TDMListEntry(TDMHierarchyList list)> appendEntry{
     "appendEntry"};
-// -1: at the end.
-inline constexpr HostOperation<&sTDMHierarchyList, 1011, TDMListEntry(TDMHierarchyList list, int32_t index)>
-    insertEntry{"insertEntry"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1012, void(TDMHierarchyList list, int32_t index)> removeEntry{
-    "removeEntry"};
 inline constexpr HostOperation<&sTDMHierarchyList, 1013, void(TDMHierarchyList list)> removeAll{"removeAll"};
 inline constexpr HostOperation<&sTDMHierarchyList, 1020, TDMListEntry(TDMHierarchyList list)> getFirstSelectedInTree{
     "getFirstSelectedInTree"};
-inline constexpr HostOperation<&sTDMHierarchyList, 1021, int32_t(TDMHierarchyList list)> getSelectedCountInTree{
-    "getSelectedCountInTree"};
 }  // namespace TDMHierarchyListSuite
 
 inline HFT sTDMListEntry = nullptr;

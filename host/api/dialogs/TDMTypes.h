@@ -26,7 +26,6 @@ using UITPicturePushButton = HostHandle<struct UITPicturePushButtonTag>;
 using UITPopupList = HostHandle<struct UITPopupListTag>;
 using UITHierarchyListBox = HostHandle<struct UITHierarchyListBoxTag>;
 using UITMultiColumnListView = HostHandle<struct UITMultiColumnListViewTag>;
-using UITEntry = HostHandle<struct UITEntryTag>;
 
 using MLPlugin = struct MLPluginRec;  // a plug-in as the dialog manager knows it
 

@@ -22,28 +22,16 @@ inline constexpr HostOperation<&sUITItemSuite, 1000, void(UITItem item, int32_t 
 inline constexpr HostOperation<&sUITItemSuite, 19, void(UITItem item, bool on)> setRedrawing{"setRedrawing"};
 inline constexpr HostOperation<&sUITItemSuite, 1010, int32_t(UITItem item)> getChildCount{"getChildCount"};
 inline constexpr HostOperation<&sUITItemSuite, 1011, UITItem(UITItem item, int32_t index)> getChild{"getChild"};
-inline constexpr HostOperation<&sUITItemSuite, 1012, void(UITItem item)> destroyItem{"destroyItem"};
 inline constexpr HostOperation<&sUITItemSuite, 1013, void(UITItem item)> setFocus{"setFocus"};
-inline constexpr HostOperation<&sUITItemSuite, 1020, int32_t(UITItem item, const char16_t* text, int32_t width)>
-    getWrappedTextHeight{"getWrappedTextHeight"};
 }  // namespace UITItemSuite
 
 inline HFT sUITVisualObjectSuite = nullptr;
 namespace UITVisualObjectSuite {
 inline constexpr HostOperation<&sUITVisualObjectSuite, 4, void(UITVisualObject object, bool on)> setVisible{
     "setVisible"};
-inline constexpr HostOperation<&sUITVisualObjectSuite, 1000, UITVisualObject(UITVisualObject object)> getParent{
-    "getParent"};
-inline constexpr HostOperation<&sUITVisualObjectSuite, 1001, int32_t(UITVisualObject object)> getChildCount{
-    "getChildCount"};
-inline constexpr HostOperation<&sUITVisualObjectSuite, 1002, UITVisualObject(UITVisualObject object, int32_t index)>
-    getChild{"getChild"};
 // Inside the dialog, as those of TDMItemSuite.
 inline constexpr HostOperation<&sUITVisualObjectSuite, 1010, void(UITVisualObject object, HVRect* bounds)> getBounds{
     "getBounds"};
-inline constexpr HostOperation<&sUITVisualObjectSuite, 1011, void(UITVisualObject object, const HVRect* bounds)>
-    setBounds{"setBounds"};
-inline constexpr HostOperation<&sUITVisualObjectSuite, 1012, void(UITVisualObject object)> redraw{"redraw"};
 }  // namespace UITVisualObjectSuite
 
 inline HFT sUITEventTranslatorSuite = nullptr;
@@ -55,9 +43,6 @@ inline constexpr HostOperation<&sUITEventTranslatorSuite, 9, int32_t(UITEvent ev
 // Of the entry or the picture, in the port.
 inline constexpr HostOperation<&sUITEventTranslatorSuite, 10, void(UITEvent event, HVRect* rectangle)> getRect{
     "getRect"};
-inline constexpr HostOperation<&sUITEventTranslatorSuite, 1000, UITEventNumber(UITEvent event)> getEventNumber{
-    "getEventNumber"};
-inline constexpr HostOperation<&sUITEventTranslatorSuite, 1001, UITItem(UITEvent event)> getItem{"getItem"};
 }  // namespace UITEventTranslatorSuite
 
 // Every fromItem answers null for an item of another kind.
@@ -65,40 +50,17 @@ inline constexpr HostOperation<&sUITEventTranslatorSuite, 1001, UITItem(UITEvent
 inline HFT sUITPopupListSuite = nullptr;
 namespace UITPopupListSuite {
 inline constexpr HostOperation<&sUITPopupListSuite, 1, UITPopupList(UITItem item)> fromItem{"fromItem"};
-inline constexpr HostOperation<&sUITPopupListSuite, 10, UITEntry(UITPopupList list)> getSelected{"getSelected"};
-// -1: at the end. Its id is 0.
-inline constexpr HostOperation<&sUITPopupListSuite, 12,
-                               UITEntry(UITPopupList list, const char16_t* text, int32_t index)>
-    insertEntry{"insertEntry"};
-inline constexpr HostOperation<&sUITPopupListSuite, 13, void(UITPopupList list, UITEntry entry)> removeEntry{
-    "removeEntry"};
-inline constexpr HostOperation<&sUITPopupListSuite, 14, UITEntry(UITPopupList list, int32_t index)> getEntry{
-    "getEntry"};
-inline constexpr HostOperation<&sUITPopupListSuite, 20, void(UITEntry entry, bool on)> selectEntry{"selectEntry"};
 // Before its text each entry gets a picture of that size, which the procedures for kUITDraw draw.
 inline constexpr HostOperation<&sUITPopupListSuite, 29, void(UITPopupList list, int32_t width, int32_t height)>
     setDrawnEntries{"setDrawnEntries"};
-inline constexpr HostOperation<&sUITPopupListSuite, 31, void(UITEntry entry, int32_t id)> setEntryId{"setEntryId"};
-inline constexpr HostOperation<&sUITPopupListSuite, 32, int32_t(UITEntry entry)> getEntryId{"getEntryId"};
 }  // namespace UITPopupListSuite
 
 inline HFT sUITHierarchyListBoxSuite = nullptr;
 namespace UITHierarchyListBoxSuite {
 inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 1, UITHierarchyListBox(UITItem item)> fromItem{"fromItem"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 5,
-                               UITEntry(UITHierarchyListBox list, const char16_t* text, int32_t index)>
-    insertEntry{"insertEntry"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 7, UITEntry(UITHierarchyListBox list, int32_t index)>
-    getEntry{"getEntry"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 13, void(UITEntry entry, bool on)> selectEntry{
-    "selectEntry"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 14, bool(UITEntry entry)> isSelected{"isSelected"};
 inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 22,
                                void(UITHierarchyListBox list, int32_t width, int32_t height)>
     setDrawnEntries{"setDrawnEntries"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 26, void(UITEntry entry, int32_t id)> setEntryId{
-    "setEntryId"};
-inline constexpr HostOperation<&sUITHierarchyListBoxSuite, 27, int32_t(UITEntry entry)> getEntryId{"getEntryId"};
 }  // namespace UITHierarchyListBoxSuite
 
 inline HFT sUITMultiColumnListViewSuite = nullptr;
@@ -108,8 +70,6 @@ inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1000, UITMultiColu
 // The columns stay.
 inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1001, void(UITMultiColumnListView list)> removeAllRows{
     "removeAllRows"};
-inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1002, void(UITMultiColumnListView list)> clearSelection{
-    "clearSelection"};
 // These two answer the id of the new one.
 inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1010,
                                int32_t(UITMultiColumnListView list, int32_t index, const char16_t* title,
@@ -166,7 +126,6 @@ inline constexpr HostOperation<&sUITPicturePushButtonSuite, 1001,
                                void(UITPicturePushButton button, int32_t width, int32_t height,
                                     void (*procedure)(UITPort, void* clientData), void* clientData)>
     setDrawProc{"setDrawProc"};
-inline constexpr HostOperation<&sUITPicturePushButtonSuite, 1002, bool(UITPicturePushButton button)> isDown{"isDown"};
 inline constexpr HostOperation<&sUITPicturePushButtonSuite, 1003, void(UITPicturePushButton button, bool on)> setDown{
     "setDown"};
 }  // namespace UITPicturePushButtonSuite

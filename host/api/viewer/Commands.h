@@ -79,8 +79,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1310, void(HVCommand command, HSCa
 inline constexpr HostOperation<&gHavrViewHFT, 1311, void(HVCommand command, HSCabinet parameters)> setCommandParameters{
     "setCommandParameters"};
 // The pointer entries "HVDoc" and "PDDoc", whose type names are their keys, and whose pointers are the handles.
-inline constexpr HostOperation<&gHavrViewHFT, 1312, void(HVCommand command, HSCabinet configuration)>
-    commandConfiguration{"commandConfiguration"};
 inline constexpr HostOperation<&gHavrViewHFT, 1313, void(HVCommand command, HSCabinet configuration)>
     setCommandConfiguration{"setCommandConfiguration"};
 inline constexpr HostOperation<&gHavrViewHFT, 1314, int32_t(HVCommand command)> commandInterfacePolicy{

@@ -13,9 +13,6 @@ namespace HavrViewUserInterface {
 
 // Stays the viewer's. Null for an unknown name.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(const char* name)> iconNamed{"iconNamed"};
-// What other icons can be layered on. All icons of this viewer are bundles already.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1148, HVIconBundle(HVIconBundle)> bundleOfIcon{
-    "bundleOfIcon"};
 // For paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one with one whole
 // picture takes its place, or with none when the old one was too short.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,

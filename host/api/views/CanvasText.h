@@ -4,7 +4,6 @@
 #include "host/api/HavrViewUserInterface.h"
 
 inline constexpr uint32_t kOneLineOfText = 0x200;  // without it a text wraps in its rectangle
-inline constexpr int32_t kFramePen = 0;
 
 namespace HavrViewUserInterface {
 // From the top left of the rectangle, in the canvas's colour.
@@ -14,6 +13,4 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1200,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1201,
                                void(HVCanvas canvas, HSText text, uint32_t flags, int32_t* width, int32_t* height)>
     measureTextInRect{"measureTextInRect"};
-// Lines and outlines get the theme's colour of frames; there is no other pen.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1206, void(HVCanvas canvas, int32_t pen)> setPen{"setPen"};
 }  // namespace HavrViewUserInterface

@@ -4,30 +4,19 @@
 #include "host/api/views/HVView.h"
 
 enum HVContainerAlignment : int32_t { kAlignStart = 0, kAlignEnd = 1, kAlignCentre = 2, kAlignFill = 3 };
-enum HVFlipContainerSizePolicy : int32_t { kFlipFitsShownChild = 0, kFlipFitsLargestChild = 1 };
 inline constexpr uint32_t kOneLine = 500;  // columns enough for any row
-inline constexpr int32_t kUnlimited = INT32_MAX;
 
 // A container has its children one below the other. Offsets and alignments are given to a child when it is made:
 // they hold for the children that follow.
 inline HFT gHVContainerViewFTab = nullptr;
 namespace HVContainerView {
 inline constexpr HostOperation<&gHVContainerViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1001, HVView(HVView view)> getFirstChild{"getFirstChild"};
-// Moves the view into the container, which it fills.
-inline constexpr HostOperation<&gHVContainerViewFTab, 1002, void(HVView view, HVView child)> setFramedView{
-    "setFramedView"};
-// The children that follow take no room.
-inline constexpr HostOperation<&gHVContainerViewFTab, 1003, void(HVView view, bool on)> setIgnoreChild{
-    "setIgnoreChild"};
 
 // Room round each child.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1, void(HVView view, int32_t pixels)> setTopOffset{
     "setTopOffset"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 2, void(HVView view, int32_t pixels)> setLeftOffset{
     "setLeftOffset"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 3, void(HVView view, int32_t pixels)> setBottomOffset{
-    "setBottomOffset"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 4, void(HVView view, int32_t pixels)> setRightOffset{
     "setRightOffset"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1021,
@@ -39,7 +28,6 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 6, void(HVView view, HVCon
     setHorizontalAlignment{"setHorizontalAlignment"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1010, void(HVView view, HVContainerAlignment alignment)>
     setVerticalAlignment{"setVerticalAlignment"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1011, void(HVView view)> resetAlignments{"resetAlignments"};
 // The container itself takes the room that its parent has to spare.
 inline constexpr HostOperation<&gHVContainerViewFTab, 18, void(HVView view, bool on)> setExpandAndPadHorizontally{
     "setExpandAndPadHorizontally"};
@@ -55,15 +43,8 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1020,
 inline constexpr HostOperation<&gHVContainerViewFTab, 1030,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
     setBorderThicknesses{"setBorderThicknesses"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1031,
-                               void(HVView view, int32_t* left, int32_t* top, int32_t* right, int32_t* bottom)>
-    getBorderThicknesses{"getBorderThicknesses"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1032, void(HVView view, const PDColorValue* colour)>
     setBorderColor{"setBorderColor"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1033, const PDColorValue*(HVView view)> getBorderColor{
-    "getBorderColor"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1034, bool(HVView view)> hasBorder{"hasBorder"};
-inline constexpr HostOperation<&gHVContainerViewFTab, 1035, void(HVView view)> clearBorder{"clearBorder"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1036, void(HVView view, HVBrush brush)> setBackgroundBrush{
     "setBackgroundBrush"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1040, void(HVView view, HVCursor cursor)> setCursor{"setCursor"};
@@ -95,26 +76,13 @@ inline HFT gHVFlipContainerViewFTab = nullptr;
 namespace HVFlipContainerView {
 inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1000, HVView(HVView parent, int32_t option)> create{"create"};
 inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1001, void(HVView view, HVView child)> showChild{"showChild"};
-inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1002, void(HVView view, HVFlipContainerSizePolicy policy)>
-    setSizePolicy{"setSizePolicy"};
 }  // namespace HVFlipContainerView
 
-// Empty room. The minimum wins over the maximum; a desired size of -1 is none.
+// Empty room.
 inline HFT gHVGapViewFTab = nullptr;
 namespace HVGapView {
 inline constexpr HostOperation<&gHVGapViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
 inline constexpr HostOperation<&gHVGapViewFTab, 1010, void(HVView view, int32_t pixels)> setMinWidth{"setMinWidth"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1011, void(HVView view, int32_t pixels)> setMaxWidth{"setMaxWidth"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1012, void(HVView view, int32_t pixels)> setDesiredWidth{
-    "setDesiredWidth"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1013, int32_t(HVView view)> getMinWidth{"getMinWidth"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1014, int32_t(HVView view)> getMaxWidth{"getMaxWidth"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1020, void(HVView view, int32_t pixels)> setMinHeight{"setMinHeight"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1021, void(HVView view, int32_t pixels)> setMaxHeight{"setMaxHeight"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1022, void(HVView view, int32_t pixels)> setDesiredHeight{
-    "setDesiredHeight"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1023, int32_t(HVView view)> getMinHeight{"getMinHeight"};
-inline constexpr HostOperation<&gHVGapViewFTab, 1024, int32_t(HVView view)> getMaxHeight{"getMaxHeight"};
 }  // namespace HVGapView
 
 inline HFT gHVScrollViewFTab = nullptr;
@@ -125,41 +93,18 @@ inline constexpr HostOperation<&gHVScrollViewFTab, 1001, void(HVView view, HVVie
 // Without the horizontal bar the drawable gets the width that there is.
 inline constexpr HostOperation<&gHVScrollViewFTab, 1002, void(HVView view, bool on)> showHorizontalScrollBar{
     "showHorizontalScrollBar"};
-inline constexpr HostOperation<&gHVScrollViewFTab, 1003, void(HVView view, bool on)> showVerticalScrollBar{
-    "showVerticalScrollBar"};
 }  // namespace HVScrollView
 
-// Up to four parts with bars between them that the user moves. Only the children that were put into a part show.
+// Two parts with a bar between them that the user moves. Only the children that were put into a part show.
 inline HFT gHVSplitterViewFTab = nullptr;
 namespace HVSplitterView {
 inline constexpr HostOperation<&gHVSplitterViewFTab, 1000, HVView(HVView parent)> create{"create"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1010, void(HVView view, HVView child)> setOnly{"setOnly"};
 inline constexpr HostOperation<&gHVSplitterViewFTab, 1011, void(HVView view, HVView child)> setLeftView{"setLeftView"};
 inline constexpr HostOperation<&gHVSplitterViewFTab, 1012, void(HVView view, HVView child)> setRightView{
     "setRightView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1013, void(HVView view, HVView child)> setTopView{"setTopView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1014, void(HVView view, HVView child)> setBottomView{
-    "setBottomView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1015, void(HVView view, HVView child)> setTopLeftView{
-    "setTopLeftView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1016, void(HVView view, HVView child)> setTopRightView{
-    "setTopRightView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1017, void(HVView view, HVView child)> setBottomLeftView{
-    "setBottomLeftView"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1018, void(HVView view, HVView child)> setBottomRightView{
-    "setBottomRightView"};
 inline constexpr HostOperation<&gHVSplitterViewFTab, 1020, void(HVView view, int32_t pixels)> setLeftWidth{
     "setLeftWidth"};
 inline constexpr HostOperation<&gHVSplitterViewFTab, 1021, int32_t(HVView view)> getLeftWidth{"getLeftWidth"};
-// Where a bar stands until the user or setLeftWidth moves it.
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1022, void(HVView view, uint32_t size)> setHorizontalOpenToSize{
-    "setHorizontalOpenToSize"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1023, uint32_t(HVView view)> getHorizontalOpenToSize{
-    "getHorizontalOpenToSize"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1024, void(HVView view, uint32_t size)> setVerticalOpenToSize{
-    "setVerticalOpenToSize"};
-inline constexpr HostOperation<&gHVSplitterViewFTab, 1025, uint32_t(HVView view)> getVerticalOpenToSize{
-    "getVerticalOpenToSize"};
 }  // namespace HVSplitterView
 
 inline HFT gHVTabStripViewFTab = nullptr;
@@ -175,7 +120,6 @@ inline HFT gHVGenericTabViewFTab = nullptr;
 namespace HVGenericTabView {
 inline constexpr HostOperation<&gHVGenericTabViewFTab, 1000, HVView(HVView strip, HSText title, HVIconBundle icon)>
     create{"create"};
-inline constexpr HostOperation<&gHVGenericTabViewFTab, 1001, void(HVView view, bool on)> showIcon{"showIcon"};
 inline constexpr HostOperation<&gHVGenericTabViewFTab, 1002, void(HVView view, bool on)> showTitle{"showTitle"};
 inline constexpr HostOperation<&gHVGenericTabViewFTab, 1010,
                                void(HVView view, HavrView::ExecuteProcedure* procedure, void* clientData)>
@@ -191,9 +135,4 @@ namespace HVToolBarView {
 inline constexpr HostOperation<&gHVToolBarViewFTab, 1000, HVView(HVView parent, HVToolbar toolbar)> create{"create"};
 inline constexpr HostOperation<&gHVToolBarViewFTab, 1001, HVToolbar(HVView view)> getToolBar{"getToolBar"};
 inline constexpr HostOperation<&gHVToolBarViewFTab, 1002, HVDoc(HVView view)> getDocument{"getDocument"};
-inline constexpr HostOperation<&gHVToolBarViewFTab, 1003, bool(HVView view)> isFloating{"isFloating"};
-inline constexpr HostOperation<&gHVToolBarViewFTab, 1004, void(HVView view)> dock{"dock"};
-inline constexpr HostOperation<&gHVToolBarViewFTab, 1005, HVView(HVView view)> getCloseButton{"getCloseButton"};
-inline constexpr HostOperation<&gHVToolBarViewFTab, 1010, HVMenu(HVView view)> acquireContextMenu{"acquireContextMenu"};
-inline constexpr HostOperation<&gHVToolBarViewFTab, 1011, HVMenu(HVView view)> acquireOptionsMenu{"acquireOptionsMenu"};
 }  // namespace HVToolBarView

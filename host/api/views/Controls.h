@@ -56,8 +56,6 @@ inline constexpr HostOperation<&gHVSliderViewFTab, 1000,
 inline constexpr HostOperation<&gHVSliderViewFTab, 1001,
                                void(HVView view, int16_t* minimum, int16_t* maximum, int16_t* position)>
     getProperties{"getProperties"};
-inline constexpr HostOperation<&gHVSliderViewFTab, 1002, void(HVView view, int16_t position)> setPosition{
-    "setPosition"};
 }  // namespace HVSliderView
 
 // Entries count from 0, separators too; -1 is none.
@@ -87,8 +85,6 @@ inline constexpr HostOperation<&gHVPopupButtonViewFTab, 11, void(HVView view, HS
     "getTextOfSelection"};
 // Null when the view with that identifier is missing or of another class.
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 12, HVView(HVView parent, uint32_t id)> findById{"findById"};
-inline constexpr HostOperation<&gHVPopupButtonViewFTab, 13, void(HVView view, int16_t index, HSText text)> getItemText{
-    "getItemText"};
 }  // namespace HVPopupButtonView
 
 // A field with a list of proposals.
@@ -98,8 +94,6 @@ inline constexpr HostOperation<&gHVComboBoxViewFTab, 1000, HVView(HVView parent)
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1010, void(HVView view, HSText text)> appendItem{"appendItem"};
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1011, void(HVView view)> clearList{"clearList"};
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1012, int32_t(HVView view)> getItemCount{"getItemCount"};
-inline constexpr HostOperation<&gHVComboBoxViewFTab, 1013, void(HVView view, int32_t index, HSText text)> getItemText{
-    "getItemText"};
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1014, void(HVView view, int32_t index)> setSelection{
     "setSelection"};
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1020, void(HVView view, HSText text)> setText{"setText"};
@@ -123,14 +117,8 @@ inline constexpr HostOperation<&gHVListBoxViewFTab, 1000, uint32_t(HVView view, 
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1001,
                                uint32_t(HVView view, uint32_t column, int16_t width, HSText title, void* data)>
     addColumnAfter{"addColumnAfter"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1002,
-                               uint32_t(HVView view, uint32_t column, int16_t width, HSText title, void* data)>
-    addColumnBefore{"addColumnBefore"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1003, void(HVView view, uint32_t column)> autoSizeColumn{
-    "autoSizeColumn"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1010, uint32_t(HVView view)> addRow{"addRow"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1011, void(HVView view, uint32_t row)> removeRow{"removeRow"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1012, void(HVView view, uint32_t row)> redrawRow{"redrawRow"};
 // Calls the selection procedure.
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1020, void(HVView view, uint32_t row)> selectRow{"selectRow"};
 // Answers their number. The array is on the host heap.
@@ -147,8 +135,6 @@ using SelectionProcedure = void(HVView list, uint32_t row, bool selected, void* 
 using RowProcedure = void(HVView list, uint32_t row, void* clientData);
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1040, void(HVView view, TextProcedure* procedure, void* clientData)>
     setTextProc{"setTextProc"};
-inline constexpr HostOperation<&gHVListBoxViewFTab, 1041, void(HVView view, IconProcedure* procedure, void* clientData)>
-    setIconProc{"setIconProc"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1042,
                                void(HVView view, CompareProcedure* procedure, void* clientData)>
     setCompareRowsProc{"setCompareRowsProc"};

@@ -16,7 +16,7 @@ enum HVEditOperation : int32_t {
   kEditUndo = 7,
   kEditRedo = 8,
 };
-enum HVEditCancelReason : int16_t { kCancelledByEscape = 27, kCancelledByArrow = 28 };
+enum HVEditCancelReason : int16_t { kCancelledByEscape = 27 };
 
 struct HVTextEditOptions {
   bool oneLine = false;  // a framed field for plain text; else rich text, wrapped
@@ -36,8 +36,6 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 0, void(HVView view, HSCabi
 inline constexpr HostOperation<&gHVTextEditViewFTab, 1, void(HVView view, HSCabinet attributes)> setSelectionAttributes{
     "setSelectionAttributes"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 2, void(HVView view, HSCabinet runs)> setRichText{"setRichText"};
-// The text stays, without its attributes.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 3, void(HVView view)> resetRichText{"resetRichText"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 4, void(HVView view, HSCabinet runs)> getRichText{"getRichText"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 5, void(HVView view, HSText text)> setText{"setText"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 6, void(HVView view, HSText text)> getText{"getText"};
@@ -45,8 +43,6 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 7, void(HVView view, HVFont
     "setFontFlags"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 8, void(HVView view, HVBrush brush)> setBackgroundColor{
     "setBackgroundColor"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 9, void(HVView view, const PDColorValue* colour)>
-    setBackgroundTint{"setBackgroundTint"};
 // A number of HavrViewUserInterface::interfaceColour.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 10, void(HVView view, int16_t colour)> setTextColor{
     "setTextColor"};
@@ -75,8 +71,6 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 31, void(HVView view, void*
 
 // Characters that can be typed or pasted; 0: any number.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 17, void(HVView view, int32_t count)> setTextLimit{"setTextLimit"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 18, void(HVView view, bool on)> setCenter{"setCenter"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 19, void(HVView view, bool on)> setReadOnly{"setReadOnly"};
 // With "height" the editor is as high as its text, else it scrolls.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 20, void(HVView view, bool width, bool height, bool shrinks)>
     setAutoResize{"setAutoResize"};
@@ -85,34 +79,18 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 21, void(HVView view, bool 
 // Losing the keyboard to another view commits, once. A menu or another window does not take it in that sense.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 22, void(HVView view, bool on)> setCommitOnDeactivate{
     "setCommitOnDeactivate"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 23, void(HVView view, bool on)> setHideOnDeactivate{
-    "setHideOnDeactivate"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 24, void(HVView view, bool on)> setCancelOnEscape{
     "setCancelOnEscape"};
-// Up in the first line and Down in the last.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 25, void(HVView view, bool on)> setCancelOnArrowExit{
-    "setCancelOnArrowExit"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 26, void(HVView view, bool on)> setRevertOnCancel{
-    "setRevertOnCancel"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 27, void(HVView view, int32_t pixels)> setMinimumWidth{
     "setMinimumWidth"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 28, void(HVView view, int32_t pixels)> setMaximumWidth{
     "setMaximumWidth"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 29, void(HVView view)> selectAll{"selectAll"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 32, void(HVView view)> setFocus{"setFocus"};
-inline constexpr HostOperation<&gHVTextEditViewFTab, 33, void(HVView view, bool on)> setCanDoCopy{"setCanDoCopy"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 34, void(HVView view, HVEditOperation operation)> performOperation{
     "performOperation"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 35, bool(HVView view, HVEditOperation operation)>
     canPerformOperation{"canPerformOperation"};
-// After Return or Escape the keyboard goes back to the document.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 36, void(HVView view, bool on)> setCanBounceFocus{
-    "setCanBounceFocus"};
-// After Return or Escape the keyboard goes back to where it came from.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 37, void(HVView view, bool on)> setWantsFocusReturn{
-    "setWantsFocusReturn"};
-// Getting the keyboard selects all.
-inline constexpr HostOperation<&gHVTextEditViewFTab, 38, void(HVView view, bool on)> setFastSelect{"setFastSelect"};
 // In characters. The result changes with every change of the text or of its attributes.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 1000, int32_t(HVView view, int32_t* start, int32_t* end)>
     getSelectionRange{"getSelectionRange"};

@@ -23,9 +23,6 @@ using HVViewEventProcedure = void(int32_t kind, HVView view, void* clientData);
 using HVViewProcedure = void(HVView view, void* clientData);
 
 enum HVFocusReason : int32_t { kFocusByProgram = 0, kFocusByTab = 1, kFocusByShiftTab = 2, kFocusByClick = 3 };
-enum HVFocusDirection : int8_t { kFocusFirst = 0, kFocusLast = 1 };
-// Null leaves the choice to the host.
-using HVDecideFocusProcedure = HVView(int8_t direction, void* clientData);
 
 // Backgrounds, in the colours of the theme.
 enum HVBrush : int32_t {
@@ -51,8 +48,6 @@ inline HFT gHVBaseViewFTab = nullptr;
 namespace HVBaseView {
 inline constexpr HostOperation<&gHVBaseViewFTab, 19, void(HVView view, int32_t* width, int32_t* height)> getSize{
     "getSize"};
-// In the window; empty before the first layout.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1000, void(HVView view, HVRect* frame)> getFrame{"getFrame"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1001, HVRect(HVView view)> getClientRect{"getClientRect"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1002, HVRect(HVView view)> getParentRect{"getParentRect"};
 // The part that shows, in the view's own coordinates.
@@ -66,18 +61,7 @@ inline constexpr HostOperation<&gHVBaseViewFTab, 1005, void(HVView view, const H
 
 // For a view that scrolls, or that is the drawable of one.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1010, void(HVView view, int32_t x, int32_t y)> scrollTo{"scrollTo"};
-// Pixels; 0 leaves a step to the host.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1011,
-                               void(HVView view, int32_t lineX, int32_t lineY, int32_t pageX, int32_t pageY)>
-    setScrollAmounts{"setScrollAmounts"};
-// True: the scroll bar stays when there is nothing to scroll.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1012, void(HVView view, bool horizontal, bool vertical)>
-    setWantsHiddenDisabledScrollBars{"setWantsHiddenDisabledScrollBars"};
 
-inline constexpr HostOperation<&gHVBaseViewFTab, 1020, HVView(HVView view)> getParent{"getParent"};
-// The new parent lays it out; the rectangle may be null.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1021, void(HVView view, HVView parent, const HVRect* rectangle)>
-    reparent{"reparent"};
 // With its children.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1022, void(HVView view)> destroyView{"destroyView"};
 // The first one below the view, or null.
@@ -88,15 +72,10 @@ inline constexpr HostOperation<&gHVBaseViewFTab, 1024, void(HVView root, Visitor
 // "HVStaticText", "HVCheckBox" and the like.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1025, HSAtom(HVView view)> getViewType{"getViewType"};
 
-// A hidden view takes no room. "Set" is the view's own flag; without it all parents count too.
+// A hidden view takes no room. One is visible when all its parents are, too.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1030, void(HVView view, bool on)> showView{"showView"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1031, bool(HVView view)> isVisible{"isVisible"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1032, bool(HVView view)> isSetVisible{"isSetVisible"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1033, void(HVView view, bool on)> enableView{"enableView"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1034, bool(HVView view)> isEnabled{"isEnabled"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1035, bool(HVView view)> isSetEnabled{"isSetEnabled"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1036, void(HVView view, bool on)> selectView{"selectView"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1037, bool(HVView view)> isSelected{"isSelected"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1040, void(HVView view, HSText text)> setText{"setText"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1041, void(HVView view, HSText text)> getText{"getText"};
 
@@ -114,20 +93,6 @@ inline constexpr HostOperation<&gHVBaseViewFTab, 1053,
 
 inline constexpr HostOperation<&gHVBaseViewFTab, 1060, void(HVFocusReason reason, HVView view)> setFocus{"setFocus"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1061, bool(HVView view)> hasFocus{"hasFocus"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1062, bool(HVView view)> descendantHasFocus{"descendantHasFocus"};
-// Whether decideFocus would name a view.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1063, bool(HVView view)> canDecideFocus{"canDecideFocus"};
-// The view, or the one below it, that would get the keyboard; null when none can.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1064, HVView(int8_t direction, HVView view)> decideFocus{
-    "decideFocus"};
-inline constexpr HostOperation<&gHVBaseViewFTab, 1065,
-                               void(HVDecideFocusProcedure* procedure, void* clientData, HVView view)>
-    setDecideFocusProc{"setDecideFocusProc"};
-// The controller decides in place of the view.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1066, void(HVView controller, HVView view)> setFocusController{
-    "setFocusController"};
-// The keyboard goes to the view that decideFocus names.
-inline constexpr HostOperation<&gHVBaseViewFTab, 1067, void(HVView view)> arbitrateFocus{"arbitrateFocus"};
 }  // namespace HVBaseView
 
 namespace HavrViewUserInterface {

@@ -20,9 +20,6 @@ namespace HVColorSelectView {
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1000,
                                HVView(HVView parent, HVColorPickerType type, uint32_t id)>
     create{"create"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1001, void(HVView view, HVColorPickerType type)> setType{
-    "setType"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1002, HVColorPickerType(HVView view)> getType{"getType"};
 // A null colour is mixed, too.
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1010, void(HVView view, const PDColorValue* colour, bool mixed)>
     setColor{"setColor"};
@@ -35,17 +32,9 @@ inline constexpr HostOperation<&gHVColorSelectViewFTab, 1012,
 // "No Color"; at first only a picker of fill colours has it.
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1020, void(HVView view, bool on)> showTransparentButton{
     "showTransparentButton"};
-// "Other..."; on at first.
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1021, void(HVView view, bool on)> showMoreColorsButton{
-    "showMoreColorsButton"};
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1030, void(HVView view, HSText text, bool shown)> setLabelText{
-    "setLabelText"};
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1031,
                                void(HVView view, const char* label, bool shown, int32_t priority)>
     setTextAttributes{"setTextAttributes"};
-// Kept, and never followed.
-inline constexpr HostOperation<&gHVColorSelectViewFTab, 1040, void(HVView view, void* object)> linkStyleView{
-    "linkStyleView"};
 }  // namespace HVColorSelectView
 
 inline HFT gHVLineStyleSelectViewFTab = nullptr;
@@ -56,11 +45,6 @@ using DrawProcedure = void(HVCanvas canvas, int32_t width, int32_t height, const
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1010,
                                void(HVView view, const HVLineStyle* style, DrawProcedure* draw)>
     addLineStyle{"addLineStyle"};
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1011, void(HVView view, const HVLineStyle* style)>
-    removeLineStyle{"removeLineStyle"};
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1012,
-                               void(HVView view, const HVLineStyle* const* styles, uint32_t count)>
-    setLineStyleList{"setLineStyleList"};
 // The entry for no line stays.
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1013, void(HVView view)> clearLineStyleList{
     "clearLineStyleList"};
@@ -68,9 +52,6 @@ inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1013, void(HVView vi
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1020,
                                void(HVView view, const HVLineStyle* style, bool mixed, bool flag)>
     setLineStyle{"setLineStyle"};
-// The view's own record; null for no line and for mixed.
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1021, const HVLineStyle*(HVView view)> getLineStyle{
-    "getLineStyle"};
 using ExecuteProcedure = void(const HVLineStyle* style, void* clientData);  // as it was added; null for no line
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1022,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
@@ -79,10 +60,6 @@ inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1030, void(HVView vi
     "setHasNoLine"};
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1031, void(HVView view, HSText text)> setNoLineText{
     "setNoLineText"};
-// The view's own text, or null.
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1032, HSText(HVView view)> getNoLineText{"getNoLineText"};
-inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1040, void(HVView view, HSText text, bool shown)>
-    setLabelText{"setLabelText"};
 }  // namespace HVLineStyleSelectView
 
 // Its list is in order of weight, and has 1, 2 and 3 points at first.
@@ -92,21 +69,13 @@ inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1000, HVView(HVView
 // A weight that is there already gets the new label.
 inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1010, void(HVView view, HSFixed weight, HSText label)>
     addLineWeight{"addLineWeight"};
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1011, void(HVView view, HSFixed weight)> removeLineWeight{
-    "removeLineWeight"};
 inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1020,
                                void(HVView view, HSFixed weight, bool mixed, bool flag)>
     setLineWeight{"setLineWeight"};
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1021, HSFixed(HVView view)> getLineWeight{"getLineWeight"};
 using ExecuteProcedure = void(HSFixed weight, void* clientData);
 inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1022,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1030, void(HVView view, HSText text, bool shown)>
-    setLabelText{"setLabelText"};
-// Kept, and never followed.
-inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1040, void(HVView view, void* object)> linkStyleView{
-    "linkStyleView"};
 }  // namespace HVLineWeightSelectView
 
 // Opacities run from 0 to 1.
@@ -116,8 +85,6 @@ inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1000, HVView(HVVi
     "create"};
 inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1001, void(HVView view, double opacity, bool mixed)>
     setTransparency{"setTransparency"};
-inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1002, double(HVView view)> getTransparency{
-    "getTransparency"};
 using ExecuteProcedure = void(float opacity, void* clientData);
 inline constexpr HostOperation<&gHVTransparencySelectViewFTab, 1003,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
@@ -151,24 +118,8 @@ inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1022,
     setComputeIconProc{"setComputeIconProc"};
 // The button takes a reference of its own.
 inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1030, void(HVView view, HVMenu menu)> setMenu{"setMenu"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1031, HVMenu(HVView view)> getMenu{"getMenu"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1032, HVMenu(HVView view)> acquireMenu{"acquireMenu"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1040, bool(HVView view)> getShouldEnable{"getShouldEnable"};
 inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1041, void(HVView view, bool on)> setShouldMark{
     "setShouldMark"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1042, bool(HVView view)> getShouldMark{"getShouldMark"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1050, void(HVView view, bool on, int32_t value)>
-    makeSeparator{"makeSeparator"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1051, bool(HVView view)> isSeparator{"isSeparator"};
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1052, bool(HVView view)> shouldSplit{"shouldSplit"};
-// The part that opens the menu of a split button; empty otherwise.
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1053, HVRect(HVView view)> getSplitRect{"getSplitRect"};
-// The companion is grey whenever the button is.
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1060, void(HVView view, HVView companion)> setCompanionView{
-    "setCompanionView"};
-// The window of views that it is in, or null.
-inline constexpr HostOperation<&gHVPropertyButtonViewFTab, 1061, HVWindow(HVView view)> getPropertyWindow{
-    "getPropertyWindow"};
 }  // namespace HVPropertyButtonView
 
 namespace HavrViewUserInterface {

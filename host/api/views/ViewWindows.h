@@ -40,8 +40,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1202,
 inline constexpr HostOperation<&gHavrViewHFT, 184, void(HVWindow window)> destroyWindow{"destroyWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 1203, void(HVWindow window)> showWindow{"showWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 188, void(HVWindow window)> hideWindow{"hideWindow"};
-// Hides it and tells its handler. Nothing for a hidden one.
-inline constexpr HostOperation<&gHavrViewHFT, 1204, void(HVWindow window)> closeWindow{"closeWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 484, void(HVWindow window, HSText title)> setWindowTitle{
     "setWindowTitle"};
 inline constexpr HostOperation<&gHavrViewHFT, 1212, void(HVWindow window, HVIconBundle icon)> setWindowIcon{
@@ -62,10 +60,6 @@ inline constexpr HostOperation<&gHavrViewHFT, 1213, HVView(HVWindow window)> win
 inline constexpr HostOperation<&gHavrViewHFT, 1214, void(HVWindow window, HVView view)> setWindowMainView{
     "setWindowMainView"};
 inline constexpr HostOperation<&gHavrViewHFT, 1215, HVView(HVWindow window, uint32_t id)> viewInWindow{"viewInWindow"};
-// For kViewActivated of its views.
-inline constexpr HostOperation<&gHavrViewHFT, 1216,
-                               void(HVWindow window, HVViewEventProcedure* procedure, void* clientData)>
-    setWindowEventProcedure{"setWindowEventProcedure"};
 inline constexpr HostOperation<&gHavrViewHFT, 1217,
                                void(HVWindow window, int32_t kind, HVWindowEventProcedure* procedure, void* clientData)>
     registerWindowEvent{"registerWindowEvent"};

@@ -22,8 +22,6 @@ struct Holder {
 
 struct DialogState {
   TDMDialogStyle style = kTDMModalStyle;
-  GdkWindow* frozen = nullptr;
-  bool updates = true;
 };
 
 Window& windowOf(TDMDialog dialog) { return widgetOf<Window>(dialog); }
@@ -102,14 +100,6 @@ TDMItem getItem(TDMDialog dialog, int32_t id) {
   return handleOf<TDMItem>(id == kTDMFirstItem ? nextItem(window) : id ? window.withId(uint32_t(id)) : nullptr);
 }
 
-void setUpdateState(TDMDialog dialog, bool updates) {
-  Window& window = windowOf(dialog);
-  DialogState& state = window.attached<DialogState>();
-  if (std::exchange(state.updates, updates) == updates) return;
-  if (!updates) state.frozen = window.gtkIfMade() ? gtk_widget_get_window(window.gtk()) : nullptr;
-  if (state.frozen) (updates ? &gdk_window_thaw_updates : &gdk_window_freeze_updates)(state.frozen);
-}
-
 void setHelpIdentifier(TDMDialog dialog, const char* identifier) {
   if (Widget* help = windowOf(dialog).withId(kTDMHelpItem)) help->show(hasHelpPage(identifier));
 }
@@ -122,7 +112,6 @@ void provideDialogSuite() {
     return viewer::create(plugin, name, number, style, init, userData, options, nullptr);
   }>();
   table.provide<runDialog, [](TDMDialog dialog) { return windowOf(dialog).runModal(); }>();
-  table.provide<TDMDialogSuite::runModal, &viewer::runModal>();
   table.provide<endModal, [](TDMDialog dialog, int32_t result, bool) { windowOf(dialog).endModal(result); }>();
   table.provide<destroyDialog, [](TDMDialog dialog) { windowOf(dialog).destroy(); }>();
 
@@ -149,8 +138,6 @@ void provideDialogSuite() {
   table.provide<getBounds, [](TDMDialog dialog, HVRect* bounds) { *bounds = windowOf(dialog).bounds(); }>();
   table.provide<setBounds, [](TDMDialog dialog, const HVRect* bounds) { windowOf(dialog).setBounds(*bounds); }>();
   table.provide<moveTo, [](TDMDialog dialog, int32_t left, int32_t top) { windowOf(dialog).moveTo(left, top); }>();
-  table.provide<getUpdateState, [](TDMDialog dialog) { return windowOf(dialog).attached<DialogState>().updates; }>();
-  table.provide<TDMDialogSuite::setUpdateState, &viewer::setUpdateState>();
   table.provide<setTitle, [](TDMDialog dialog, const char16_t* text) { windowOf(dialog).setText(fromUnits(text)); }>();
   table.provide<getTitleLength, [](TDMDialog dialog) { return countUnits(windowOf(dialog).text()); }>();
   table.provide<getTitle, [](TDMDialog dialog, char16_t* buffer, int32_t room) {
@@ -163,8 +150,6 @@ void provideDialogSuite() {
   table.provide<getCancelItem, [](TDMDialog dialog) { return int32_t(windowOf(dialog).cancelButton); }>();
   table.provide<setFocusItem, [](TDMDialog, TDMItem item) { widgetOf(item).focus(); }>();
   table.provide<getFocusItem, [](TDMDialog dialog) { return handleOf<TDMItem>(windowOf(dialog).focused()); }>();
-  table.provide<TDMDialogSuite::setCursor,
-                [](TDMDialog dialog, TDMCursor cursor) { setItemCursor(windowOf(dialog), cursor); }>();
   table.provide<TDMDialogSuite::setHelpIdentifier, &viewer::setHelpIdentifier>();
 }
 

@@ -16,7 +16,7 @@ constexpr int32_t kLargestImage = 4096;
 constexpr size_t kLongestText = 4000;
 
 struct Drawer {
-  Drawer(cairo_t* context, const HVRect& area) : cairo(context ? cairo_reference(context) : nullptr), bounds(area) {}
+  Drawer(cairo_t* context, const HVRect& area) : cairo(cairo_reference(context)), bounds(area) {}
   ~Drawer() {
     HandleTable<Drawer>::remove(handle);
     cairo_destroy(cairo);
@@ -24,9 +24,8 @@ struct Drawer {
   Drawer(const Drawer&) = delete;
 
   HostHandle<Drawer> handle = HandleTable<Drawer>::add(this);
-  cairo_t* cairo;  // null: it only measures
+  cairo_t* cairo;
   HVRect bounds;
-  FontStyle font;
   Colour colour;
 };
 
@@ -46,17 +45,11 @@ Object& objectOf(Handle handle) {
   return *object;
 }
 
-TDMDrawer newDrawer(cairo_t* cairo, const HVRect& bounds) {
-  return handleCast<TDMDrawer>((new Drawer(cairo, bounds))->handle);
-}
-
 const std::function<void()>* gUsualDrawing = nullptr;
 
 void drawText(TDMDrawer handle, const char16_t* text, const HVRect* bounds) {
   const Drawer& drawer = objectOf<Drawer>(handle);
-  if (!drawer.cairo) return;
-  PangoLayout* layout =
-      newTextLayout(abridged(fromUnits(text), kLongestText), drawer.font, bounds->right - bounds->left, 1);
+  PangoLayout* layout = newTextLayout(abridged(fromUnits(text), kLongestText), {}, bounds->right - bounds->left, 1);
   int height = 0;
   pango_layout_get_pixel_size(layout, nullptr, &height);
   const GdkColor colour = resolved(drawer.colour);
@@ -83,14 +76,13 @@ TDMDrawer openDrawer(TDMImage image) {
   cairo_set_operator(cairo, CAIRO_OPERATOR_CLEAR);
   cairo_paint(cairo);
   cairo_set_operator(cairo, CAIRO_OPERATOR_OVER);
-  const TDMDrawer drawer = newDrawer(cairo, bounds);
+  const auto drawer = handleCast<TDMDrawer>((new Drawer(cairo, bounds))->handle);
   cairo_destroy(cairo);
   return drawer;
 }
 
 void copyTo(TDMImage image, TDMDrawer drawer, int32_t x, int32_t y) {
   cairo_t* cairo = objectOf<Drawer>(drawer).cairo;
-  if (!cairo) return;
   cairo_set_source_surface(cairo, objectOf<Image>(image).surface, x, y);
   cairo_paint(cairo);
 }
@@ -120,27 +112,13 @@ void drawAsUsual() {
 
 void provideDrawingSuites() {
   HostTable& drawers = suite("TDM Drawer Suite");
-  drawers.provide<TDMDrawerSuite::createForPort, [](UITPort port, const HVRect* bounds) {
-    return newDrawer(port ? port->cairo : nullptr, *bounds);
-  }>();
-  drawers.provide<TDMDrawerSuite::createOnWindow, [](TDMWindow, const HVRect* bounds, int32_t font) {
-    const TDMDrawer drawer = newDrawer(nullptr, *bounds);
-    objectOf<Drawer>(drawer).font = fontOfNumber(font);
-    return drawer;
-  }>();
-  drawers.provide<TDMDrawerSuite::dispose, [](TDMDrawer drawer) { delete &objectOf<Drawer>(drawer); }>();
   drawers.provide<TDMDrawerSuite::getBounds,
                   [](TDMDrawer drawer, HVRect* bounds) { *bounds = objectOf<Drawer>(drawer).bounds; }>();
   drawers.provide<TDMDrawerSuite::setBounds,
                   [](TDMDrawer drawer, const HVRect* bounds) { objectOf<Drawer>(drawer).bounds = *bounds; }>();
-  drawers.provide<TDMDrawerSuite::setFont,
-                  [](TDMDrawer drawer, int32_t font) { objectOf<Drawer>(drawer).font = fontOfNumber(font); }>();
   drawers.provide<TDMDrawerSuite::setTextColor,
                   [](TDMDrawer drawer, TDMColor code) { objectOf<Drawer>(drawer).colour = colourOfCode(code); }>();
   drawers.provide<TDMDrawerSuite::drawText, &drawText>();
-  drawers.provide<TDMDrawerSuite::getTextHeight, [](TDMDrawer drawer, const char16_t* text, int32_t width) {
-    return measureText(abridged(fromUnits(text), kLongestText), objectOf<Drawer>(drawer).font, width).height;
-  }>();
 
   HostTable& images = suite("TDM Image Suite");
   images.provide<TDMImageSuite::create, &newImage>();

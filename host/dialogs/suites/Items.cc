@@ -186,18 +186,6 @@ void setDigitsOnly(TDMItem item, bool on) {
   });
 }
 
-int32_t getStyle(TDMItem item) {
-  int32_t style = 0;
-  with<ListBox>(item, [&](ListBox& list) { style = list.entries()->allowsMany() ? TDMItemSuite::kManySelected : 0; });
-  with<TextField>(item, [&](TextField& field) { style = field.isNumeric() ? TDMItemSuite::kNumeric : 0; });
-  return style;
-}
-
-void setStyle(TDMItem item, int32_t style) {
-  with<ListBox>(item, [&](ListBox& list) { list.entries()->allowMany(style & TDMItemSuite::kManySelected); });
-  if (style & TDMItemSuite::kNumeric) with<TextField>(item, [](TextField& field) { field.format(); });
-}
-
 void setFont(TDMItem item, int32_t font) {
   widgetOf(item).attached<FontNumber>().number = font;
   with<Label>(item, [&](Label& label) { label.setFont(fontOfNumber(font)); });
@@ -218,7 +206,6 @@ void provideStructure(HostTable& table) {
   table.provide<Item::getId, [](TDMItem item) { return int32_t(widgetOf(item).id); }>();
   table.provide<Item::getType, &getType>();
   table.provide<Item::getDialog, [](TDMItem item) { return handleOf<TDMDialog>(widgetOf(item).ancestor<Window>()); }>();
-  table.provide<Item::getNextItem, [](TDMItem item) { return handleOf<TDMItem>(nextItem(widgetOf(item))); }>();
   table.provide<Item::getList, &listOf<TDMList>>();
   table.provide<Item::getHierarchyList, &listOf<TDMHierarchyList>>();
 
@@ -270,14 +257,9 @@ void provideValues(HostTable& table) {
   table.provide<Item::getFloat, [](TDMItem item) { return float(getNumber(item)); }>();
   table.provide<Item::setMinimum, &setMinimum>();
   table.provide<Item::setMaximum, &setMaximum>();
-  table.provide<Item::setMinimumFixed, [](TDMItem item, HSFixed value) { setMinimum(item, toDouble(value)); }>();
-  table.provide<Item::setMaximumFixed, [](TDMItem item, HSFixed value) { setMaximum(item, toDouble(value)); }>();
   table.provide<Item::setStep, &setStep>();
   table.provide<Item::setUnits, &setUnits>();
   table.provide<Item::setDigitsOnly, &setDigitsOnly>();
-
-  table.provide<Item::getStyle, &getStyle>();
-  table.provide<Item::setStyle, &setStyle>();
   table.provide<Item::getFont, [](TDMItem item) { return widgetOf(item).attached<FontNumber>().number; }>();
   table.provide<Item::setFont, &setFont>();
   table.provide<Item::setColor, [](TDMItem item, TDMColor code) {

@@ -49,9 +49,6 @@ constexpr auto count = [](auto list) { return listOf(list).count(); };
 constexpr auto entryAt = [](auto list, int32_t index) { return answer(listOf(list).at(index)); };
 constexpr auto append = [](auto list) { return answer(&listOf(list).insert("")); };
 constexpr auto insertAt = [](auto list, int32_t index) { return answer(&listOf(list).insert("", index)); };
-constexpr auto insertText = [](auto list, const char16_t* text, int32_t index) {
-  return answer(&listOf(list).insert(fromUnits(text), index));
-};
 constexpr auto removeAt = [](auto list, int32_t index) { listOf(list).remove(index); };
 constexpr auto removeAll = [](auto list) { listOf(list).clear(); };
 constexpr auto firstSelected = [](auto list) { return answer(listOf(list).firstSelected()); };
@@ -97,12 +94,9 @@ Entry& rowOf(UITMultiColumnListView list, int32_t row, int32_t column = 0) {
 
 void provideFlatLists() {
   HostTable& lists = suite("TDM List Suite");
-  lists.provide<TDMListSuite::getItem, [](TDMList list) { return answer(&listOf(list).owner()); }>();
   lists.provide<TDMListSuite::getCount, count>();
   lists.provide<TDMListSuite::getEntry, entryAt>();
   lists.provide<TDMListSuite::appendEntry, append>();
-  lists.provide<TDMListSuite::appendText,
-                [](TDMList list, HSText text) { return answer(&listOf(list).insert(utf8Of(text))); }>();
   lists.provide<TDMListSuite::appendSeparator, [](TDMList list) {
     Entry& entry = listOf(list).insert("");
     entry.setSeparator(true);
@@ -116,17 +110,13 @@ void provideFlatLists() {
     if (entry && &entryOf(entry).list() != &listOf(list)) raise(kErrorBadParameter, "this entry is of another list");
     listOf(list).selectOnly(entry ? &entryOf(entry) : nullptr);
   }>();
-  lists.provide<TDMListSuite::getFirstSelected, firstSelected>();
   lists.provide<TDMListSuite::getSelectedCount, selectedCount>();
 
   HostTable& entries = suite("TDM Entry Suite");
-  entries.provide<TDMEntrySuite::getList, holdingList>();
   entries.provide<TDMEntrySuite::getIndex, [](TDMEntry entry) { return entryOf(entry).index(); }>();
   entries.provide<TDMEntrySuite::setText, setEntryText>();
   entries.provide<TDMEntrySuite::getTextLength, textLength>();
   entries.provide<TDMEntrySuite::getText, getText>();
-  entries.provide<TDMEntrySuite::setPicture, setPicture>();
-  entries.provide<TDMEntrySuite::setSeparator, [](TDMEntry entry, bool on) { entryOf(entry).setSeparator(on); }>();
   entries.provide<TDMEntrySuite::selectEntry, selectEntry>();
   entries.provide<TDMEntrySuite::isSelected, isSelected>();
   entries.provide<TDMEntrySuite::markEntry, mark>();
@@ -141,14 +131,9 @@ void provideHierarchies() {
   HostTable& lists = suite("TDM Hierarchy List Suite");
   lists.provide<TDMHierarchyListSuite::getCount, count>();
   lists.provide<TDMHierarchyListSuite::getEntry, entryAt>();
-  lists.provide<TDMHierarchyListSuite::getParentEntry,
-                [](TDMHierarchyList list) { return answer(listOf(list).parent()); }>();
   lists.provide<TDMHierarchyListSuite::appendEntry, append>();
-  lists.provide<TDMHierarchyListSuite::insertEntry, insertAt>();
-  lists.provide<TDMHierarchyListSuite::removeEntry, removeAt>();
   lists.provide<TDMHierarchyListSuite::removeAll, removeAll>();
   lists.provide<TDMHierarchyListSuite::getFirstSelectedInTree, firstSelected>();
-  lists.provide<TDMHierarchyListSuite::getSelectedCountInTree, selectedCount>();
 
   HostTable& entries = suite("TDM List Entry Suite");
   entries.provide<TDMListEntrySuite::getList, holdingList>();
@@ -173,25 +158,11 @@ void provideHierarchies() {
 void provideToolkitLists() {
   HostTable& popups = suite("UIT PopupList Suite");
   popups.provide<UITPopupListSuite::fromItem, fromItem<PopupList>>();
-  popups.provide<UITPopupListSuite::getSelected, firstSelected>();
-  popups.provide<UITPopupListSuite::insertEntry, insertText>();
-  popups.provide<UITPopupListSuite::removeEntry,
-                 [](UITPopupList, UITEntry entry) { entryOf(entry).list().remove(entryOf(entry).index()); }>();
-  popups.provide<UITPopupListSuite::getEntry, entryAt>();
-  popups.provide<UITPopupListSuite::selectEntry, selectEntry>();
   popups.provide<UITPopupListSuite::setDrawnEntries, drawEntries>();
-  popups.provide<UITPopupListSuite::setEntryId, setId>();
-  popups.provide<UITPopupListSuite::getEntryId, getId>();
 
   HostTable& boxes = suite("UIT HierarchyListBox Suite");
   boxes.provide<UITHierarchyListBoxSuite::fromItem, fromItem<ListBox>>();
-  boxes.provide<UITHierarchyListBoxSuite::insertEntry, insertText>();
-  boxes.provide<UITHierarchyListBoxSuite::getEntry, entryAt>();
-  boxes.provide<UITHierarchyListBoxSuite::selectEntry, selectEntry>();
-  boxes.provide<UITHierarchyListBoxSuite::isSelected, isSelected>();
   boxes.provide<UITHierarchyListBoxSuite::setDrawnEntries, drawEntries>();
-  boxes.provide<UITHierarchyListBoxSuite::setEntryId, setId>();
-  boxes.provide<UITHierarchyListBoxSuite::getEntryId, getId>();
 }
 
 void provideTables() {
@@ -200,7 +171,6 @@ void provideTables() {
   HostTable& tables = suite("UIT Multi Column List View Suite");
   tables.provide<Table::fromItem, fromItem<ListBox>>();
   tables.provide<Table::removeAllRows, removeAll>();
-  tables.provide<Table::clearSelection, [](List list) { listOf(list).selectOnly(nullptr); }>();
   tables.provide<Table::insertColumn, [](List list, int32_t index, const char16_t* title, int32_t width) {
     return int32_t(widgetOf<ListBox>(list).addColumn({fromUnits(title), std::clamp(width, 20, 4000)}, index));
   }>();

@@ -32,8 +32,8 @@ WidgetEvent eventOf(const Widget& item, UITEventNumber number) {
 int32_t registerToolkitEvent(Widget& item, UITEventNumber number, UITEventProcedure* procedure, void* clientData) {
   if (!procedure) raise(kErrorBadParameter, "an event needs a procedure");
   if (number != kUITDraw)
-    return item.on(eventOf(item, number), [=](Widget& source) {
-      const UITEventRec event{number, handleOf<UITItem>(&source), clientData};
+    return item.on(eventOf(item, number), [=](Widget&) {
+      const UITEventRec event{clientData};
       procedure(&event);
     });
   if (auto* picture = dynamic_cast<PictureArea*>(&item))
@@ -55,7 +55,7 @@ void sendDrawEvent(Widget& item, cairo_t* cairo, const HVRect& rectangle, int32_
   const auto& registered = item.attached<DrawProcedures>().registered;
   UITPortRec port{cairo};
   for (const auto& [registration, call] : std::map(registered)) {
-    const UITEventRec event{kUITDraw, handleOf<UITItem>(&item), call.second, &port, rectangle, entryId};
+    const UITEventRec event{call.second, &port, rectangle, entryId};
     if (registered.contains(registration) && !item.isDying())
       shielded([&, procedure = call.first] { procedure(&event); });
   }

@@ -5,8 +5,6 @@
 #include "host/dialogs/widgets/Widget.h"
 
 struct UITEventRec {
-  UITEventNumber number;
-  UITItem item;
   void* clientData = nullptr;
   UITPort port = nullptr;
   HVRect rectangle = {};

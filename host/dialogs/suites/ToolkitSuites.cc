@@ -24,11 +24,6 @@ constexpr auto unregisterEvent = [](auto handle, int32_t registration) {
   unregisterToolkitEvent(widgetOf(handle), registration);
 };
 
-int32_t wrappedTextHeight(UITItem item, const char16_t* text, int32_t width) {
-  return measureText(abridged(fromUnits(text), 4000), fontOfNumber(widgetOf(item).attached<FontNumber>().number), width)
-      .height;
-}
-
 // Black and white are the theme's colours of text and lists, so that the text on them can be read in a dark one too.
 void setBackground(UITPane pane, int32_t code, int32_t direction, int32_t type) {
   const GdkColor normal = resolved(code == 0                 ? ThemeColour::Text
@@ -77,22 +72,13 @@ void provideTree() {
   }>();
   items.provide<UITItemSuite::getChildCount, childCount>();
   items.provide<UITItemSuite::getChild, childAt>();
-  items.provide<UITItemSuite::destroyItem, [](UITItem item) { widgetOf(item).destroy(); }>();
   items.provide<UITItemSuite::setFocus, [](UITItem item) { widgetOf(item).focus(); }>();
-  items.provide<UITItemSuite::getWrappedTextHeight, &wrappedTextHeight>();
 
   namespace Visual = UITVisualObjectSuite;
   HostTable& objects = suite("UIT VisualObject Suite");
   objects.provide<Visual::setVisible, [](UITVisualObject object, bool on) { widgetOf(object).show(on); }>();
-  objects.provide<Visual::getParent,
-                  [](UITVisualObject object) { return handleOf<UITVisualObject>(widgetOf(object).parent()); }>();
-  objects.provide<Visual::getChildCount, childCount>();
-  objects.provide<Visual::getChild, childAt>();
   objects.provide<Visual::getBounds,
                   [](UITVisualObject object, HVRect* bounds) { *bounds = widgetOf(object).frameInRoot(); }>();
-  objects.provide<Visual::setBounds,
-                  [](UITVisualObject object, const HVRect* bounds) { setItemBounds(widgetOf(object), *bounds); }>();
-  objects.provide<Visual::redraw, redraw>();
 }
 
 void provideEvents() {
@@ -103,8 +89,6 @@ void provideEvents() {
                  [](UITEvent event, UITPort* port) { return (*port = event->port) ? 0 : kErrorBadState; }>();
   events.provide<Event::getEntryId, [](UITEvent event) { return event->entryId; }>();
   events.provide<Event::getRect, [](UITEvent event, HVRect* rectangle) { *rectangle = event->rectangle; }>();
-  events.provide<Event::getEventNumber, [](UITEvent event) { return event->number; }>();
-  events.provide<Event::getItem, [](UITEvent event) { return event->item; }>();
 }
 
 void providePictures() {
@@ -125,7 +109,6 @@ void providePictures() {
   buttons.provide<Push::fromItem,
                   [](TDMItem item) { return handleOf<UITPicturePushButton>(findWidget<PictureButton>(item)); }>();
   buttons.provide<Push::setDrawProc, &setButtonDrawing>();
-  buttons.provide<Push::isDown, [](UITPicturePushButton button) { return widgetOf<PictureButton>(button).isDown(); }>();
   buttons.provide<Push::setDown,
                   [](UITPicturePushButton button, bool on) { widgetOf<PictureButton>(button).setDown(on); }>();
 }

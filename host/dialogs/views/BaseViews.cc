@@ -129,46 +129,16 @@ const char* typeOf(const Widget& widget) {
   return "HVContainer";
 }
 
-// --- Selection and keyboard
+// --- Keyboard
 
-struct Selected {
-  bool isOn = false;
-  Colour ownBackground;
-};
-
-void select(HVView view, bool on) {
-  Widget& widget = widgetOf(view);
-  Selected& selected = widget.attached<Selected>();
-  if (std::exchange(selected.isOn, on) == on) return;
-  if (auto* box = dynamic_cast<Box*>(&widget)) {  // other views draw it themselves, if at all
-    Colour& background = box->restyle().background;
-    const GdkColor tint = blended(resolved(ThemeColour::Base), resolved(ThemeColour::Selection), 0.2);
-    if (on) selected.ownBackground = background;
-    background = on ? Colour(tint) : selected.ownBackground;
-  }
-  widget.redraw();
-}
-
-struct FocusRules {
-  Callback<HVDecideFocusProcedure> decide;
-  WidgetPtr<> controller;
-};
-
-Widget* decidedFocus(Widget& asked, int8_t direction) {
-  Widget& widget = asked.attached<FocusRules>().controller ? *asked.attached<FocusRules>().controller : asked;
-  const auto alive = widget.shared_from_this();
-  if (const auto decide = widget.attached<FocusRules>().decide)
-    if (Widget* const named = findWidget(decide.procedure(direction, decide.clientData))) return named;
+// To the view, or to the first or last one below it that takes the keyboard.
+void giveFocus(HVFocusReason reason, HVView view) {
   Widget* found = nullptr;
-  widget.search([&](Widget& one) {
+  widgetOf(view).search([&](Widget& one) {
     if (one.takesFocus() && one.isVisible() && one.isEnabled()) found = &one;
-    return found && direction != kFocusLast;
+    return found && reason != kFocusByShiftTab;
   });
-  return found;
-}
-
-void giveFocus(HVView view, int8_t direction) {
-  if (Widget* const target = decidedFocus(widgetOf(view), direction)) target->focus();
+  if (found) found->focus();
 }
 
 bool descendantHasFocus(HVView view) { return std::ranges::any_of(widgetOf(view).children(), &Widget::hasFocus); }
@@ -195,7 +165,6 @@ void provideBaseViews() {
     tell(width, own.right);
     tell(height, own.bottom);
   }>();
-  table.provide<HVBaseView::getFrame, [](HVView view, HVRect* frame) { *frame = widgetOf(view).frameInRoot(); }>();
   table.provide<HVBaseView::getClientRect, &clientRect>();
   table.provide<HVBaseView::getParentRect, [](HVView view) { return widgetOf(view).frame(); }>();
   table.provide<HVBaseView::getAperture, &aperture>();
@@ -203,19 +172,6 @@ void provideBaseViews() {
   table.provide<HVBaseView::invalidateRect, &invalidate>();
   table.provide<HVBaseView::scrollTo,
                 [](HVView view, int32_t x, int32_t y) { requiredScroller(view).scrollTo(x, y); }>();
-  table.provide<HVBaseView::setScrollAmounts,
-                [](HVView view, int32_t lineX, int32_t lineY, int32_t pageX, int32_t pageY) {
-                  requiredScroller(view).setSteps({lineX, pageX}, {lineY, pageY});
-                }>();
-  table.provide<HVBaseView::setWantsHiddenDisabledScrollBars, [](HVView view, bool horizontal, bool vertical) {
-    requiredScroller(view).keepBars(horizontal, vertical);
-  }>();
-
-  table.provide<HVBaseView::getParent, [](HVView view) { return handleOf<HVView>(widgetOf(view).parent()); }>();
-  table.provide<HVBaseView::reparent, [](HVView view, HVView parent, const HVRect*) {
-    widgetOf(view).moveTo(&widgetOf(parent));
-    placeAsNextChild(widgetOf(view));
-  }>();
   table.provide<HVBaseView::destroyView, [](HVView view) { widgetOf(view).destroy(); }>();
   table.provide<HVBaseView::findViewById, &findById>();
   table.provide<HVBaseView::enumerateViews, &enumerate>();
@@ -223,12 +179,7 @@ void provideBaseViews() {
 
   table.provide<HVBaseView::showView, [](HVView view, bool on) { widgetOf(view).show(on); }>();
   table.provide<HVBaseView::isVisible, [](HVView view) { return widgetOf(view).isVisible(); }>();
-  table.provide<HVBaseView::isSetVisible, [](HVView view) { return widgetOf(view).isSetVisible(); }>();
   table.provide<HVBaseView::enableView, [](HVView view, bool on) { widgetOf(view).enable(on); }>();
-  table.provide<HVBaseView::isEnabled, [](HVView view) { return widgetOf(view).isEnabled(); }>();
-  table.provide<HVBaseView::isSetEnabled, [](HVView view) { return widgetOf(view).isSetEnabled(); }>();
-  table.provide<HVBaseView::selectView, &select>();
-  table.provide<HVBaseView::isSelected, [](HVView view) { return widgetOf(view).attached<Selected>().isOn; }>();
   table.provide<HVBaseView::setText, &setViewText>();
   table.provide<HVBaseView::getText, &getViewText>();
 
@@ -237,24 +188,9 @@ void provideBaseViews() {
   table.provide<HVBaseView::registerTreeEvent, &registerEvent>();
   table.provide<HVBaseView::unregisterTreeEvent, &unregisterEvent>();
 
-  table.provide<HVBaseView::setFocus, [](HVFocusReason reason, HVView view) {
-    giveFocus(view, reason == kFocusByShiftTab ? kFocusLast : kFocusFirst);
-  }>();
+  table.provide<HVBaseView::setFocus, &giveFocus>();
   table.provide<HVBaseView::hasFocus,
                 [](HVView view) { return widgetOf(view).hasFocus() && !descendantHasFocus(view); }>();
-  table.provide<HVBaseView::descendantHasFocus, &descendantHasFocus>();
-  table.provide<HVBaseView::canDecideFocus,
-                [](HVView view) { return decidedFocus(widgetOf(view), kFocusFirst) != nullptr; }>();
-  table.provide<HVBaseView::decideFocus, [](int8_t direction, HVView view) {
-    return handleOf<HVView>(decidedFocus(widgetOf(view), direction));
-  }>();
-  table.provide<HVBaseView::setDecideFocusProc, [](HVDecideFocusProcedure* procedure, void* clientData, HVView view) {
-    widgetOf(view).attached<FocusRules>().decide = {procedure, clientData};
-  }>();
-  table.provide<HVBaseView::setFocusController, [](HVView controller, HVView view) {
-    widgetOf(view).attached<FocusRules>().controller = findWidget(controller);
-  }>();
-  table.provide<HVBaseView::arbitrateFocus, [](HVView view) { giveFocus(view, kFocusFirst); }>();
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::registerViewEvent, &registerEvent>();

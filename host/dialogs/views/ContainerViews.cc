@@ -16,11 +16,6 @@ constexpr int kLongestDistance = 32000;
 // Shows one child at a time. The others have no GTK widgets until their turn comes.
 class FlipBox : public Box {
  public:
-  void setFitsLargest(bool on) {
-    fitsLargest_ = on;
-    invalidateLayout();
-  }
-
  protected:
   void childChanged(Widget& child) override {
     const bool isNew = std::exchange(count_, children().size()) < children().size();
@@ -33,25 +28,9 @@ class FlipBox : public Box {
     if (!isDying() && !child.isDying()) Box::childChanged(child);
   }
 
-  Widths measureWidths() override {
-    Widths all = Box::measureWidths();
-    if (fitsLargest_)
-      for (Widget* child : children())
-        all = {std::max(all.least, child->widths().least), std::max(all.natural, child->widths().natural)};
-    return all;
-  }
-
-  int measureHeight(int width) override {
-    int height = Box::measureHeight(width);
-    if (fitsLargest_)
-      for (Widget* child : children()) height = std::max(height, child->heightAt(width));
-    return height;
-  }
-
  private:
   WidgetPtr<> shown_;
   size_t count_ = 0;
-  bool fitsLargest_ = false;
 };
 
 int distance(int32_t pixels) { return scaled(std::clamp(pixels, 0, kLongestDistance)); }
@@ -83,12 +62,6 @@ void setExpands(HVView view, bool on) {
   if (on) placement.*Alignment = Align::Stretch;
 }
 
-void setFramedView(HVView view, HVView child) {
-  Widget& framed = widgetOf(child);
-  if (framed.parent() != &widgetOf<Box>(view)) framed.moveTo(&widgetOf(view));
-  framed.place().horizontal = framed.place().vertical = Align::Fill;
-}
-
 template <WidgetEvent Event>
 struct ClickStop {
   static void set(Widget& box, bool on) {
@@ -109,38 +82,15 @@ void provideBorders(HostTable& table) {
     const auto thickness = [](int32_t pixels) { return std::clamp(pixels, 0, kLongestDistance); };
     styleOf(view).border = {thickness(left), thickness(top), thickness(right), thickness(bottom)};
   }>();
-  table.provide<getBorderThicknesses, [](HVView view, int32_t* left, int32_t* top, int32_t* right, int32_t* bottom) {
-    const Edges& border = widgetOf<Box>(view).style().border;
-    tell(left, border.left);
-    tell(top, border.top);
-    tell(right, border.right);
-    tell(bottom, border.bottom);
-  }>();
   table.provide<setBorderColor, [](HVView view, const PDColorValue* colour) {
     styleOf(view).borderColour = colour ? Colour(gdkColourOf(*colour)) : ThemeColour::Frame;
   }>();
-  table.provide<getBorderColor, [](HVView view) -> const PDColorValue* {
-    Box& box = widgetOf<Box>(view);
-    return &(box.attached<PDColorValue>() = colourValueOf(resolved(box.style().borderColour)));
-  }>();
-  table.provide<hasBorder, [](HVView view) {
-    const Edges& border = widgetOf<Box>(view).style().border;
-    return border.left || border.top || border.right || border.bottom;
-  }>();
-  table.provide<clearBorder, [](HVView view) { styleOf(view).border = {}; }>();
 }
 
 void provideContainers(HostTable& table) {
   table.provide<HVContainerView::create, [](HVView parent, uint32_t id) { return newView<Box>(parent, id); }>();
-  table.provide<HVContainerView::getFirstChild, [](HVView view) {
-    const auto& children = widgetOf<Box>(view).children();
-    return children.empty() ? HVView{} : viewOf(*children.front());
-  }>();
-  table.provide<HVContainerView::setFramedView, &setFramedView>();
-  table.provide<HVContainerView::setIgnoreChild, [](HVView view, bool on) { nextChildren(view).areIgnored = on; }>();
   table.provide<HVContainerView::setTopOffset, &setOffset<&Edges::top>>();
   table.provide<HVContainerView::setLeftOffset, &setOffset<&Edges::left>>();
-  table.provide<HVContainerView::setBottomOffset, &setOffset<&Edges::bottom>>();
   table.provide<HVContainerView::setRightOffset, &setOffset<&Edges::right>>();
   table.provide<HVContainerView::setInnerMargins,
                 [](HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom) {
@@ -153,8 +103,6 @@ void provideContainers(HostTable& table) {
   table.provide<HVContainerView::setVerticalAlignment, [](HVView view, HVContainerAlignment alignment) {
     nextChildren(view).vertical = alignOf(alignment);
   }>();
-  table.provide<HVContainerView::resetAlignments,
-                [](HVView view) { nextChildren(view).horizontal = nextChildren(view).vertical = Align::Inherit; }>();
   table.provide<HVContainerView::setExpandAndPadHorizontally,
                 &setExpands<&Placement::expandsH, &Placement::horizontal>>();
   table.provide<HVContainerView::setExpandAndPadVertically, &setExpands<&Placement::expandsV, &Placement::vertical>>();
@@ -202,51 +150,15 @@ void provideFlips(HostTable& table) {
       raise(kErrorBadParameter, "that view is no child of this one");
     widgetOf(child).show(true);
   }>();
-  table.provide<setSizePolicy, [](HVView view, HVFlipContainerSizePolicy policy) {
-    widgetOf<FlipBox>(view).setFitsLargest(policy == kFlipFitsLargestChild);
-  }>();
-}
-
-// As it was set; a gap without a maximum takes no more than it desires.
-struct GapSize {
-  struct Extent {
-    int32_t least = 0, most = 0, desired = -1;
-    int pixels() const { return distance(std::max(least, most ? std::min(desired, most) : desired)); }
-  } width, height;
-};
-
-template <GapSize::Extent GapSize::*Axis, int32_t GapSize::Extent::*Measure>
-void setGap(HVView view, int32_t pixels) {
-  Gap& gap = widgetOf<Gap>(view);
-  GapSize& size = gap.attached<GapSize>();
-  size.*Axis.*Measure = pixels;
-  Placement& placement = gap.place();
-  placement.minWidth = distance(size.width.least);
-  placement.width = size.width.pixels();
-  placement.minHeight = size.height.pixels();
-  placement.expandsH = size.width.most == kUnlimited;
-  placement.expandsV = size.height.most == kUnlimited;
-}
-
-template <GapSize::Extent GapSize::*Axis, int32_t GapSize::Extent::*Measure>
-int32_t getGap(HVView view) {
-  return widgetOf<Gap>(view).attached<GapSize>().*Axis.*Measure;
 }
 
 void provideGaps(HostTable& table) {
   using namespace HVGapView;
-  using Extent = GapSize::Extent;
   table.provide<create, [](HVView parent, uint32_t id) { return newView<Gap>(parent, id); }>();
-  table.provide<setMinWidth, &setGap<&GapSize::width, &Extent::least>>();
-  table.provide<setMaxWidth, &setGap<&GapSize::width, &Extent::most>>();
-  table.provide<setDesiredWidth, &setGap<&GapSize::width, &Extent::desired>>();
-  table.provide<getMinWidth, &getGap<&GapSize::width, &Extent::least>>();
-  table.provide<getMaxWidth, &getGap<&GapSize::width, &Extent::most>>();
-  table.provide<setMinHeight, &setGap<&GapSize::height, &Extent::least>>();
-  table.provide<setMaxHeight, &setGap<&GapSize::height, &Extent::most>>();
-  table.provide<setDesiredHeight, &setGap<&GapSize::height, &Extent::desired>>();
-  table.provide<getMinHeight, &getGap<&GapSize::height, &Extent::least>>();
-  table.provide<getMaxHeight, &getGap<&GapSize::height, &Extent::most>>();
+  table.provide<setMinWidth, [](HVView view, int32_t pixels) {
+    Placement& placement = widgetOf<Gap>(view).place();
+    placement.minWidth = placement.width = distance(pixels);
+  }>();
 }
 
 }  // namespace

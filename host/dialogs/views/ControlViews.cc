@@ -76,11 +76,8 @@ void getRange(HVView view, int16_t* minimum, int16_t* maximum, int16_t* position
 void provideRanges(HostTable& sliders, HostTable& bars) {
   sliders.provide<HVSliderView::setProperties, &setRange>();
   sliders.provide<HVSliderView::getProperties, &getRange>();
-  sliders.provide<HVSliderView::setPosition, &setPosition>();
   bars.provide<HVProgressBarView::create, [](HVView parent) { return newView<ProgressBar>(parent, 0); }>();
   bars.provide<HVProgressBarView::setProperties, &setRange>();
-  bars.provide<HVProgressBarView::getProperties, &getRange>();
-  bars.provide<HVProgressBarView::setPosition, &setPosition>();
 }
 
 // --- Pop-up buttons and combo boxes
@@ -130,7 +127,6 @@ void providePopupButtons(HostTable& table) {
   table.provide<Popup::setItemData, [](HVView view, int16_t index, void* data) {
     if (Entry* const entry = entriesOf(view).at(index)) entry->data = data;
   }>();
-  table.provide<Popup::getItemText, &getItemText>();
   table.provide<Popup::setSelection,
                 [](HVView view, int16_t index) { entriesOf(view).selectOnly(entriesOf(view).at(index)); }>();
   table.provide<Popup::getSelection, &selectionOf>();
@@ -150,7 +146,6 @@ void provideComboBoxes(HostTable& table) {
   table.provide<Combo::appendItem, &appendItem>();
   table.provide<Combo::clearList, &clearList>();
   table.provide<Combo::getItemCount, [](HVView view) { return entriesOf(view).count(); }>();
-  table.provide<Combo::getItemText, &getItemText>();
   table.provide<Combo::setSelection, [](HVView view, int32_t index) {
     const Entry* const entry = entriesOf(view).at(index);
     widgetOf<TextField>(view).setText(entry ? entry->text() : "");

@@ -14,111 +14,82 @@ void removeChild(GtkWidget* container, GtkWidget* child) {
   if (child) gtk_container_remove(GTK_CONTAINER(container), child);
 }
 
-// Two columns side by side, each of two parts. GTK shows no bar beside a part that is empty.
+// Two parts side by side. GTK shows no bar beside a part that is empty.
 class Splitter : public HoldingView {
  public:
-  enum Part { kTopLeft, kBottomLeft, kTopRight, kBottomRight };
+  enum Part { kLeft, kRight };
 
   const char* viewType() const override { return "HVSplitter"; }
 
-  void put(Widget& child, Part part, std::initializer_list<Part> emptied) {
+  void put(Widget& child, Part part) {
     if (child.parent() != this) child.moveTo(this);
     for (WidgetPtr<>& holder : parts_)
       if (holder.get() == &child) holder = {};
-    for (Part other : emptied) parts_[other] = {};
     parts_[part] = &child;
     refresh();
   }
 
   int leftWidth() {
-    return columns_[0] && gtk_widget_get_realized(gtk()) ? gtk_paned_get_position(GTK_PANED(gtk())) : leftWidth_;
+    return gtkIfMade() && gtk_widget_get_realized(gtk()) ? gtk_paned_get_position(GTK_PANED(gtk())) : leftWidth_;
   }
   void setLeftWidth(int pixels) {
     leftWidth_ = pixels;
-    if (columns_[0]) gtk_paned_set_position(GTK_PANED(gtk()), pixels);
-  }
-
-  int topHeight() const { return topHeight_; }
-  void setTopHeight(int pixels) {
-    topHeight_ = pixels;
-    for (GtkWidget* column : columns_)
-      if (column) gtk_paned_set_position(GTK_PANED(column), pixels);
+    if (gtkIfMade()) gtk_paned_set_position(GTK_PANED(gtk()), pixels);
   }
 
  protected:
   GtkWidget* build() override {
     GtkWidget* const row = gtk_hpaned_new();
-    columns_ = {gtk_vpaned_new(), gtk_vpaned_new()};
-    gtk_paned_pack1(GTK_PANED(row), columns_[0], FALSE, FALSE);
-    gtk_paned_pack2(GTK_PANED(row), columns_[1], TRUE, FALSE);
     if (leftWidth_ > 0) gtk_paned_set_position(GTK_PANED(row), leftWidth_);
-    if (topHeight_ > 0) setTopHeight(topHeight_);
     return row;
   }
 
   void update() override {
-    for (int part = kTopLeft; part <= kBottomRight; ++part)
+    for (Part part : {kLeft, kRight})
       if (GtkWidget* const held = heldIn(part); held && (!childIn(part) || childIn(part)->gtkIfMade() != held))
-        removeChild(columns_[part / 2], held);
-    for (int part = kTopLeft; part <= kBottomRight; ++part)
+        removeChild(gtk(), held);
+    for (Part part : {kLeft, kRight})
       if (childIn(part) && !heldIn(part))
         hold(*childIn(part), [&](GtkWidget* child) {
-          (part % 2 ? gtk_paned_pack2 : gtk_paned_pack1)(GTK_PANED(columns_[part / 2]), child, TRUE, TRUE);
+          (part == kLeft ? gtk_paned_pack1 : gtk_paned_pack2)(GTK_PANED(gtk()), child, part == kRight, FALSE);
         });
-    for (int column : {0, 1}) gtk_widget_set_visible(columns_[column], childIn(2 * column) || childIn(2 * column + 1));
   }
 
   Widths measureWidths() override {
-    const auto widest = [this](Part top) { return std::max(naturalWidth(top), naturalWidth(top + 1)); };
-    return {2 * scaled(kLeastSide), std::max(leftWidth_, widest(kTopLeft)) + widest(kTopRight)};
+    const auto natural = [this](Part part) { return childIn(part) ? childIn(part)->widths().natural : 0; };
+    return {2 * scaled(kLeastSide), std::max(leftWidth_, natural(kLeft)) + natural(kRight)};
   }
 
   int measureHeight(int width) override {
-    const auto height = [&](int part) { return childIn(part) ? childIn(part)->heightAt(width / 2) : 0; };
-    return std::max(height(kTopLeft) + height(kBottomLeft), height(kTopRight) + height(kBottomRight));
+    const auto height = [&](Part part) { return childIn(part) ? childIn(part)->heightAt(width / 2) : 0; };
+    return std::max(height(kLeft), height(kRight));
   }
 
  private:
-  Widget* childIn(int part) const {
+  Widget* childIn(Part part) const {
     Widget* const child = parts_[part].get();
     return child && child->parent() == this && child->isSetVisible() ? child : nullptr;
   }
-  GtkWidget* heldIn(int part) const {
-    return (part % 2 ? gtk_paned_get_child2 : gtk_paned_get_child1)(GTK_PANED(columns_[part / 2]));
+  GtkWidget* heldIn(Part part) {
+    return (part == kLeft ? gtk_paned_get_child1 : gtk_paned_get_child2)(GTK_PANED(gtk()));
   }
-  int naturalWidth(int part) const { return childIn(part) ? childIn(part)->widths().natural : 0; }
 
-  std::array<WidgetPtr<>, 4> parts_;
-  std::array<GtkWidget*, 2> columns_ = {};
-  int leftWidth_ = 0, topHeight_ = 0;
+  std::array<WidgetPtr<>, 2> parts_;
+  int leftWidth_ = 0;
 };
 
-template <Splitter::Part Part, Splitter::Part... Emptied>
+template <Splitter::Part Part>
 void putInPart(HVView view, HVView child) {
-  widgetOf<Splitter>(view).put(widgetOf(child), Part, {Emptied...});
+  widgetOf<Splitter>(view).put(widgetOf(child), Part);
 }
 
 void provideSplitters(HostTable& table) {
   using namespace HVSplitterView;
-  using enum Splitter::Part;
   table.provide<create, [](HVView parent) { return newView<Splitter>(parent, 0); }>();
-  table.provide<setOnly, &putInPart<kTopLeft, kBottomLeft, kTopRight, kBottomRight>>();
-  table.provide<setLeftView, &putInPart<kTopLeft, kBottomLeft>>();
-  table.provide<setRightView, &putInPart<kTopRight, kBottomRight>>();
-  table.provide<setTopView, &putInPart<kTopLeft, kTopRight>>();
-  table.provide<setBottomView, &putInPart<kBottomLeft, kBottomRight>>();
-  table.provide<setTopLeftView, &putInPart<kTopLeft>>();
-  table.provide<setTopRightView, &putInPart<kTopRight>>();
-  table.provide<setBottomLeftView, &putInPart<kBottomLeft>>();
-  table.provide<setBottomRightView, &putInPart<kBottomRight>>();
+  table.provide<setLeftView, &putInPart<Splitter::kLeft>>();
+  table.provide<setRightView, &putInPart<Splitter::kRight>>();
   table.provide<setLeftWidth, [](HVView view, int32_t pixels) { widgetOf<Splitter>(view).setLeftWidth(pixels); }>();
   table.provide<getLeftWidth, [](HVView view) { return widgetOf<Splitter>(view).leftWidth(); }>();
-  table.provide<setHorizontalOpenToSize,
-                [](HVView view, uint32_t size) { widgetOf<Splitter>(view).setLeftWidth(int(size)); }>();
-  table.provide<getHorizontalOpenToSize, [](HVView view) { return uint32_t(widgetOf<Splitter>(view).leftWidth()); }>();
-  table.provide<setVerticalOpenToSize,
-                [](HVView view, uint32_t size) { widgetOf<Splitter>(view).setTopHeight(int(size)); }>();
-  table.provide<getVerticalOpenToSize, [](HVView view) { return uint32_t(widgetOf<Splitter>(view).topHeight()); }>();
 }
 
 }  // namespace
@@ -149,33 +120,19 @@ void ScrollView::setDrawable(Widget& child) {
 
 Widget* ScrollView::drawable() const { return drawable_ && drawable_->parent() == this ? drawable_.get() : nullptr; }
 
-void ScrollView::showBar(GtkOrientation which, bool on) {
-  axes_[which].hasBar = on;
+void ScrollView::showHorizontalBar(bool on) {
+  hasHorizontalBar_ = on;
   refresh();
-}
-
-void ScrollView::keepBars(bool horizontal, bool vertical) {
-  axes_[0].keepsBar = horizontal;
-  axes_[1].keepsBar = vertical;
-  refresh();
-}
-
-void ScrollView::setSteps(Steps horizontal, Steps vertical) {
-  axes_[0].steps = horizontal;
-  axes_[1].steps = vertical;
-  refresh(false);
 }
 
 void ScrollView::scrollTo(int x, int y) {
-  axes_[0].goal = x;
-  axes_[1].goal = y;
+  goals_ = {x, y};
   refresh();
 }
 
 HVRect ScrollView::shownPart() {
   if (!viewport_) return {};
-  const int left = axes_[0].goal.value_or(int(adjustment(0)->value)),
-            top = axes_[1].goal.value_or(int(adjustment(1)->value));
+  const int left = goals_[0].value_or(int(adjustment(0)->value)), top = goals_[1].value_or(int(adjustment(1)->value));
   return {left, top, left + int(adjustment(0)->page_size), top + int(adjustment(1)->page_size)};
 }
 
@@ -194,11 +151,9 @@ GtkWidget* ScrollView::build() {
 }
 
 void ScrollView::update() {
-  const auto policy = [](const Axis& axis) {
-    return !axis.hasBar ? GTK_POLICY_NEVER : axis.keepsBar ? GTK_POLICY_ALWAYS : GTK_POLICY_AUTOMATIC;
-  };
-  gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(gtk()), policy(axes_[0]), policy(axes_[1]));
-  gtk_widget_queue_resize(viewport_);  // steps and goals take effect with its next layout
+  gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(gtk()),
+                                 hasHorizontalBar_ ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER, GTK_POLICY_AUTOMATIC);
+  gtk_widget_queue_resize(viewport_);  // goals take effect with its next layout
   GtkWidget* const held = gtk_bin_get_child(GTK_BIN(viewport_));
   if (drawable() && drawable()->gtkIfMade() && drawable()->gtkIfMade() == held) return;
   removeChild(viewport_, held);
@@ -209,29 +164,25 @@ void ScrollView::update() {
     });
 }
 
-// GTK chooses the steps anew with every layout.
 void ScrollView::allocated(GtkAllocation*) {
-  for (size_t i = 0; i < axes_.size(); ++i) {
+  for (size_t i = 0; i < goals_.size(); ++i) {
     GtkAdjustment& range = *adjustment(i);
-    if (axes_[i].steps.line > 0) range.step_increment = axes_[i].steps.line;
-    if (axes_[i].steps.page > 0) range.page_increment = axes_[i].steps.page;
-    if (const std::optional<int> goal = std::exchange(axes_[i].goal, {}))
+    if (const std::optional<int> goal = std::exchange(goals_[i], {}))
       gtk_adjustment_set_value(&range, std::min<double>(*goal, range.upper - range.page_size));
   }
 }
 
 Widths ScrollView::measureWidths() {
   const Widths inner = drawable() ? drawable()->widths() : Widths{};
-  const int bar = axes_[1].hasBar ? kBarWidth : 0;
-  if (!axes_[0].hasBar) return {inner.least + bar, inner.natural + bar};
-  return {scaled(kLeastSide), std::min(inner.natural + bar, scaled(kLargestNaturalSide))};
+  if (!hasHorizontalBar_) return {inner.least + kBarWidth, inner.natural + kBarWidth};
+  return {scaled(kLeastSide), std::min(inner.natural + kBarWidth, scaled(kLargestNaturalSide))};
 }
 
 // One that gets the spare room of its window leaves the height to the window.
 int ScrollView::measureHeight(int width) {
-  if (axes_[1].hasBar && parent() && parent()->placement().expandsV) return scaled(kLeastSide);
+  if (parent() && parent()->placement().expandsV) return scaled(kLeastSide);
   const int inner = drawable() ? drawable()->heightAt(width) : 0;
-  return axes_[1].hasBar ? std::clamp(inner, scaled(kLeastSide), scaled(kLargestNaturalSide)) : inner;
+  return std::clamp(inner, scaled(kLeastSide), scaled(kLargestNaturalSide));
 }
 
 void provideHoldingViews() {
@@ -241,9 +192,7 @@ void provideHoldingViews() {
   table.provide<setDrawable,
                 [](HVView view, HVView child) { widgetOf<ScrollView>(view).setDrawable(widgetOf(child)); }>();
   table.provide<showHorizontalScrollBar,
-                [](HVView view, bool on) { widgetOf<ScrollView>(view).showBar(GTK_ORIENTATION_HORIZONTAL, on); }>();
-  table.provide<showVerticalScrollBar,
-                [](HVView view, bool on) { widgetOf<ScrollView>(view).showBar(GTK_ORIENTATION_VERTICAL, on); }>();
+                [](HVView view, bool on) { widgetOf<ScrollView>(view).showHorizontalBar(on); }>();
   provideSplitters(*gHVSplitterViewFTab);
 }
 

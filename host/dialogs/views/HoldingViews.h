@@ -20,15 +20,9 @@ class HoldingView : public Widget, public OwnViewClass {
 
 class ScrollView : public HoldingView {
  public:
-  struct Steps {
-    int line = 0, page = 0;  // 0: as GTK chooses
-  };
-
   const char* viewType() const override { return "HVScrollView"; }
   void setDrawable(Widget& child);
-  void showBar(GtkOrientation which, bool on);
-  void keepBars(bool horizontal, bool vertical);  // also when there is nothing to scroll
-  void setSteps(Steps horizontal, Steps vertical);
+  void showHorizontalBar(bool on);
   void scrollTo(int x, int y);
   HVRect shownPart();  // of the drawable
 
@@ -39,18 +33,14 @@ class ScrollView : public HoldingView {
   int measureHeight(int width) override;
 
  private:
-  struct Axis {
-    bool hasBar = true, keepsBar = false;
-    Steps steps;
-    std::optional<int> goal;  // until GTK has laid out
-  };
   Widget* drawable() const;
   GtkAdjustment* adjustment(size_t axis);
   void allocated(GtkAllocation*);
 
   WidgetPtr<> drawable_;
   GtkWidget* viewport_ = nullptr;
-  std::array<Axis, 2> axes_;  // by GtkOrientation
+  bool hasHorizontalBar_ = true;
+  std::array<std::optional<int>, 2> goals_;  // by GtkOrientation, until GTK has laid out
 };
 
 }  // namespace viewer

@@ -7,7 +7,6 @@
 #include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/widgets/Lists.h"
-#include "host/view/menus/Icons.h"
 
 namespace viewer {
 namespace {
@@ -20,7 +19,6 @@ struct Rows {
   int32_t sortColumn = -1;
   bool isDescending = false, isListening = false;
   Callback<HVListBoxView::TextProcedure> text;
-  Callback<HVListBoxView::IconProcedure> icon;
   Callback<HVListBoxView::CompareProcedure> compare;
   Callback<HVListBoxView::SelectionProcedure> selectionChanged;
   Callback<HVListBoxView::RowProcedure> doubleClick;
@@ -51,10 +49,6 @@ void fillEntry(Widget& list, int index, uint32_t row) {
     std::string text = cellText(list, row, column);
     if (Entry* const entry = list.entries()->at(index)) entry->setText(std::move(text), column);
   }
-  const HVIconBundle icon = rows.icon ? rows.icon.procedure(viewOf(list), row, 0, rows.icon.clientData) : nullptr;
-  GdkPixbuf* const picture = icon ? newIconPicture(icon, kIconNormal) : nullptr;
-  if (Entry* const entry = list.entries()->at(index)) entry->setPicture(picture);
-  if (picture) g_object_unref(picture);
 }
 
 // Not at once: callers store what a row shows only after they have added it.
@@ -122,10 +116,10 @@ void redrawAll(HVView view) {
   rows.stale.insert(rows.all.begin(), rows.all.end());
 }
 
-uint32_t addColumn(HVView view, uint32_t neighbour, bool isAfter, int16_t width, HSText title) {
+uint32_t addColumn(HVView view, uint32_t neighbour, int16_t width, HSText title) {
   std::vector<uint32_t>& columns = rowsOf(view).columns;
   auto place = std::ranges::find(columns, neighbour);
-  if (place != columns.end() && isAfter) ++place;
+  if (place != columns.end()) ++place;
   const auto column = uint32_t(widgetOf<ListBox>(view).addColumn({utf8Of(title), width}, int(place - columns.begin())));
   columns.insert(place, column);
   redrawAll(view);
@@ -165,31 +159,22 @@ void provideListBoxViews() {
   namespace List = HVListBoxView;
   HostTable& table = *gHVListBoxViewFTab;
   table.provide<List::createLabelColumn, [](HVView view, HSText title, void*) {
-    return rowsOf(view).columns.empty() ? addColumn(view, 0, false, 0, title) : 0;
+    return rowsOf(view).columns.empty() ? addColumn(view, 0, 0, title) : 0;
   }>();
   table.provide<List::addColumnAfter, [](HVView view, uint32_t column, int16_t width, HSText title, void*) {
-    return addColumn(view, column, true, width, title);
-  }>();
-  table.provide<List::addColumnBefore, [](HVView view, uint32_t column, int16_t width, HSText title, void*) {
-    return addColumn(view, column, false, width, title);
-  }>();
-  table.provide<List::autoSizeColumn, [](HVView view, uint32_t) {
-    ListBox& list = widgetOf<ListBox>(view);
-    if (list.gtkIfMade()) gtk_tree_view_columns_autosize(GTK_TREE_VIEW(list.focusTarget()));
+    return addColumn(view, column, width, title);
   }>();
   table.provide<List::addRow, [](HVView view) {
     Rows& rows = rowsOf(view);
     return rows.all.emplace_back(rows.nextRow++);
   }>();
   table.provide<List::removeRow, &removeRow>();
-  table.provide<List::redrawRow, [](HVView view, uint32_t row) { rowsOf(view).stale.insert(row); }>();
   table.provide<List::selectRow, &selectRow>();
   table.provide<List::getSelectedRows, &selectedRows>();
   table.provide<List::setSortColumn,
                 [](HVView view, uint32_t column) { sortBy(widgetOf<ListBox>(view), int32_t(column), false); }>();
   table.provide<List::getSortColumn, [](HVView view) { return widgetOf<ListBox>(view).attached<Rows>().sortColumn; }>();
   table.provide<List::setTextProc, &setProcedure<&Rows::text, List::TextProcedure>>();
-  table.provide<List::setIconProc, &setProcedure<&Rows::icon, List::IconProcedure>>();
   table.provide<List::setCompareRowsProc, &setProcedure<&Rows::compare, List::CompareProcedure>>();
   table.provide<List::setSelectionChangedProc, &setProcedure<&Rows::selectionChanged, List::SelectionProcedure>>();
   table.provide<List::setRowDoubleClickProc, &setProcedure<&Rows::doubleClick, List::RowProcedure>>();

@@ -45,7 +45,6 @@ void provideToolBarViews() {
   }>();
   table.provide<getToolBar, [](HVView view) { return widgetOf<ToolBarView>(view).toolbar; }>();
   table.provide<getDocument, [](HVView) { return activeDocument(); }>();
-  table.provide<isFloating, [](HVView) { return false; }>();
 }
 
 }  // namespace viewer

@@ -53,7 +53,6 @@ TreeView::~TreeView() { g_object_unref(store_); }
 void TreeView::dispose() {
   procedures.select = nullptr;
   remove(root_);
-  ask(procedures.destroy);
 }
 
 void TreeView::setOption(bool Options::*option, bool on) {
@@ -274,6 +273,7 @@ GtkWidget* TreeView::build() {
   listen<&TreeView::draggedOver>(view_, "drag-motion");
   listen<&TreeView::dropped>(view_, "drag-drop");
   GtkWidget* const scroller = gtk_scrolled_window_new(nullptr, nullptr);
+  gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(scroller), GTK_POLICY_NEVER, GTK_POLICY_AUTOMATIC);
   gtk_container_add(GTK_CONTAINER(scroller), view_);
   gtk_widget_show(view_);
   showOpenNodes(root_);
@@ -281,9 +281,6 @@ GtkWidget* TreeView::build() {
 }
 
 void TreeView::update() {
-  gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(gtk()), GTK_POLICY_NEVER,
-                                 options_.keepsScrollBars ? GTK_POLICY_ALWAYS : GTK_POLICY_AUTOMATIC);
-  gtk_tree_view_set_enable_tree_lines(treeView(), options_.drawsLines);
   gtk_tree_selection_set_mode(gtk_tree_view_get_selection(treeView()),
                               options_.selectsMany ? GTK_SELECTION_MULTIPLE : GTK_SELECTION_SINGLE);
   showSelection();
@@ -304,8 +301,7 @@ void TreeView::fillCell(GtkCellRenderer* cell, HVTreeNode node) {
                  "single-paragraph-mode", TRUE, nullptr);
     return;
   }
-  const bool hasIcon = mayAsk && (!procedures.canShowIcon || ask(procedures.canShowIcon, node));
-  const HVIconBundle icon = hasIcon ? ask(procedures.icon, node) : nullptr;
+  const HVIconBundle icon = mayAsk ? ask(procedures.icon, node) : nullptr;
   GdkPixbuf* const picture = icon ? newIconPicture(icon, kIconNormal) : nullptr;
   g_object_set(cell, "pixbuf", picture, "visible", procedures.icon != nullptr, nullptr);
   gtk_cell_renderer_set_fixed_size(cell, kIconCell, kIconCell);

@@ -29,7 +29,7 @@ class TreeView : public Widget, public OwnViewClass {
     HVTreeViewClass::IconProcedure* icon = nullptr;
     HVTreeViewClass::StyleProcedure* style = nullptr;
     HVTreeViewClass::ToolTipProcedure* toolTip = nullptr;
-    HVTreeViewClass::NodeTest *canShowIcon = nullptr, *canSelect = nullptr;
+    HVTreeViewClass::NodeTest* canSelect = nullptr;
     HVTreeViewClass::NodeProcedure *select = nullptr, *open = nullptr, *doubleClick = nullptr, *free = nullptr;
     HVTreeViewClass::KeyProcedure* keyDown = nullptr;
     HVTreeViewClass::MenuProcedure* contextMenu = nullptr;
@@ -37,12 +37,11 @@ class TreeView : public Widget, public OwnViewClass {
     HVTreeViewClass::DeleteProcedure* deleteSelection = nullptr;
     HVTreeViewClass::MoveTest* canMove = nullptr;
     HVTreeViewClass::MoveProcedure* move = nullptr;
-    HVTreeViewClass::TreeProcedure* destroy = nullptr;
   } procedures;
   void* data = nullptr;
 
   struct Options {
-    bool selectsMany = false, takesDrops = false, drawsLines = false, keepsScrollBars = false;
+    bool selectsMany = false, takesDrops = false;
   };
 
   TreeView();

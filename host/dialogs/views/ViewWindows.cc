@@ -159,12 +159,6 @@ bool isMinimized(HVWindow handle) {
          gdk_window_get_state(gtk_widget_get_window(window)) & GDK_WINDOW_STATE_ICONIFIED;
 }
 
-void setEventProcedure(HVWindow handle, HVViewEventProcedure* procedure, void* clientData) {
-  const Callback<HVViewEventProcedure> callback{procedure, clientData};
-  replaceListener<ViewWindow>(windowBehind(handle), WidgetEvent::Changed,
-                              [=](Widget& source) { callback.run(int32_t(kViewActivated), viewOf(source)); });
-}
-
 void unregisterEvent(HVWindow handle, int32_t kind, HVWindowEventProcedure* procedure, void* clientData) {
   auto& listeners = recordOf(handle).listeners;
   const auto found = std::ranges::find(listeners, ViewWindow::Listener{kind, {procedure, clientData}});
@@ -224,7 +218,6 @@ void provideViewWindows() {
   table.provide<HavrView::destroyWindow, &destroy>();
   table.provide<HavrView::showWindow, [](HVWindow handle) { windowBehind(handle).open(); }>();
   table.provide<HavrView::hideWindow, &hide>();
-  table.provide<HavrView::closeWindow, &close>();
   table.provide<HavrView::setWindowTitle,
                 [](HVWindow handle, HSText title) { windowBehind(handle).setText(utf8Of(title)); }>();
   table.provide<HavrView::setWindowIcon, &setIcon>();
@@ -250,7 +243,6 @@ void provideViewWindows() {
   table.provide<HavrView::viewInWindow, [](HVWindow handle, uint32_t id) {
     return HVBaseView::findViewById(viewOf(windowBehind(handle)), id);
   }>();
-  table.provide<HavrView::setWindowEventProcedure, &setEventProcedure>();
   table.provide<HavrView::registerWindowEvent,
                 [](HVWindow handle, int32_t kind, HVWindowEventProcedure* procedure, void* clientData) {
                   recordOf(handle).listeners.push_back({kind, {procedure, clientData}});

@@ -33,7 +33,6 @@ class TextField : public ListControl {
 
   // Makes it a field for numbers: a text that is no number is taken back when it is committed.
   NumberFormat& format();
-  bool isNumeric() const { return format_.has_value(); }
   // Shown as it is, also outside the range.
   void setNumber(double number);
   // The last one that was set or entered, while the field is empty or holds no number.

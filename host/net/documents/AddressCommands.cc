@@ -3,6 +3,7 @@
 #include <glib.h>
 
 #include "host/api/dialogs/TDMTypes.h"
+#include "host/core/PercentEscapes.h"
 #include "host/dialogs/Alerts.h"
 #include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/widgets/TextField.h"
@@ -49,10 +50,7 @@ std::string askAddress(const char* title, const char* verb, const std::string& p
   return address;
 }
 
-std::string escapedNameOf(const ShownDocument& shown) {
-  const std::unique_ptr<char, void (*)(void*)> name(g_uri_escape_string(shown.fileName().c_str(), " ", true), &g_free);
-  return name.get();
-}
+std::string escapedNameOf(const ShownDocument& shown) { return percentEscaped(shown.fileName(), " ", true); }
 
 bool mayReplace(HVDoc document, const OwnedPath& path) {
   constexpr int kReplace = 1, kCancel = 2;

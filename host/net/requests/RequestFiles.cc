@@ -200,16 +200,6 @@ RequestFile& fileOf(HSFile file) {
 
 // --- The table
 
-void addHeaderText(HSFile file, const char* lines) {
-  for (std::string_view rest = lines ? lines : ""; !rest.empty();) {
-    const std::string_view line = rest.substr(0, rest.find('\n'));
-    rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-    if (const size_t colon = line.find(':'); colon != line.npos)
-      fileOf(file).request.setHeader(line.substr(0, colon),
-                                     line.substr(std::min(line.find_first_not_of(' ', colon + 1), line.size())));
-  }
-}
-
 void stop() {
   state().isStarted = false;
   for (const auto& file : state().open) file->abort();
@@ -236,7 +226,6 @@ void provideRequests() {
   table.provide<Wirola::setRequestHeader, [](HSFile file, const char* name, const char* value) {
     fileOf(file).request.setHeader(name ? name : "", value ? value : "");
   }>();
-  table.provide<Wirola::addRequestHeaderText, &addHeaderText>();
   table.provide<Wirola::readAsync, [](HSFile file, void* buffer, int32_t offset, int32_t count,
                                       Wirola::ReadCompletion* completion, void* clientData) {
     if (!buffer || count <= 0 || !completion) raise(kErrorBadParameter);

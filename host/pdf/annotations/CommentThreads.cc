@@ -196,14 +196,6 @@ void linkReply(PageAnnotations& onPage, PDAnnot parent, PDAnnot reply) {
   writeLink(reply, "IRT", annotationDictionary(parent));
 }
 
-void setReplyToName(PDAnnot reply, const char* parentName) {
-  annotationDictionary(reply);
-  Document* document = ObjectStore::of(dictionaryOf(reply)).document();
-  PageAnnotations* onPage = document ? document->part<Annotations>().pageOf(reply) : nullptr;
-  if (!parentName) return writeLink(reply, "IRT", QPDFObjectHandle::newNull());
-  if (const PDAnnot parent = onPage ? onPage->names.find(parentName) : PDAnnot()) linkReply(*onPage, parent, reply);
-}
-
 void leaveGroup(PDPage page, PDAnnot annotation) {
   CommentThreads& threads = annotationsOf(page).threads;
   if (threads.masterOf(annotation) != annotation) {
@@ -274,7 +266,6 @@ void provideCommentThreads() {
   tool.provide<CoreTool::masterOfList, &masterOfList>();
   tool.provide<CoreTool::linkReply,
                [](PDPage page, PDAnnot parent, PDAnnot reply) { linkReply(annotationsOf(page), parent, reply); }>();
-  gHavrTextServicesHFT->provide<HavrTextServices::setReplyToName, &setReplyToName>();
   tool.provide<CoreTool::isInGroup, &isInGroup>();
 }
 

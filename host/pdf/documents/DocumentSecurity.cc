@@ -76,7 +76,6 @@ void provideDocumentSecurity() {
   HostTable& table = *gPDModelHFT;
   static constexpr auto handlerName = [](PDDoc document) { return securityHandlerOf(documentOf(document)); };
   table.provide<PDModel::securityHandlerName, handlerName>();
-  table.provide<PDModel::newSecurityHandlerName, handlerName>();  // a save keeps the protection as it is
   table.provide<PDModel::isCertified, [](PDDoc document) { return isCertified(documentOf(document)); }>();
 }
 

@@ -438,25 +438,11 @@ void provideFonts() {
   model.provide<PDModel::fontMetrics, [](PDFont font, PDFontMetrics* metrics, int32_t size) {
     std::memcpy(metrics, &fontOf(font).metrics(), std::min(size_t(std::max(size, 0)), sizeof *metrics));
   }>();
-  model.provide<PDModel::fontBox, [](PDFont font, HSFixedRect* box) {
-    const PDFontMetrics& metrics = fontOf(font).metrics();
-    *box = {metrics.boxLeft, metrics.boxTop, metrics.boxRight, metrics.boxBottom};
-  }>();
-  model.provide<PDModel::fontEncodingName, [](PDFont font) -> const char* {
-    const std::string& name = fontOf(font).encodingName();
-    return name.empty() ? nullptr : name.c_str();
-  }>();
   model.provide<PDModel::fontCollection, [](PDFont font) { return fontOf(font).collection(); }>();
   model.provide<PDModel::fontScript, [](PDFont font) { return fontOf(font).script(); }>();
   model.provide<PDModel::fontEncodingIndex, [](PDFont font) { return fontOf(font).encodingIndex(); }>();
 
   model.provide<PDModel::fontWidths, [](PDFont font) { return Widths::of(sharedFont(font)); }>();
-  model.provide<PDModel::fontStringWidth, [](PDFont font, const char* bytes, HSFixed size) {
-    return scaled(fontOf(font).width(std::string_view(bytes)), size);
-  }>();
-  model.provide<PDModel::fontHostTextWidth, [](PDFont font, HSText text, HSFixed size) {
-    return scaled(fontOf(font).width(unitsOf(text)), size);
-  }>();
   model.provide<PDModel::fontTextToUnicode, &textToUnicode>();
 }
 

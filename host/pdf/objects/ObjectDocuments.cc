@@ -81,8 +81,6 @@ void provideObjectDocuments() {
   HostTable& table = *gMoxHFT;
   table.provide<Mox::newObjectDocument, &newObjectDocument>();
   table.provide<Mox::closeObjectDocument, &closeObjectDocument>();
-  table.provide<Mox::setObjectDocumentModified,
-                [](MoxDoc document, bool modified) { ObjectStore::of(document).setModified(modified); }>();
   table.provide<Mox::documentCatalog, [](MoxDoc document) {
     ObjectStore& store = ObjectStore::of(document);
     return store.handleOf(store.pdf().getTrailer().getKey("/Root"));

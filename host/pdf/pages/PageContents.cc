@@ -164,25 +164,9 @@ PageImage imageAt(const Page& page, const HSFixedPoint& point, double tolerance)
 void providePageContents() {
   HostTable& model = *gPDModelHFT;
   model.provide<PDModel::notifyPageContentsChanged, [](PDPage page) { contentsChanged(pageOf(page)); }>();
-  model.provide<PDModel::addPageContents, [](PDPage handle, MoxObj stream) {
-    const Page page = pageOf(handle);
-    QPDFObjectHandle contents = objectOf(stream), object = page.object;
-    if (!contents.isStream()) raise(kErrorBadParameter, "page contents are a stream");
-    object.addPageContents(contents, false);
-    page.document->store().changed(object);
-    contentsChanged(page);
-  }>();
   model.provide<PDModel::appendPageContents, [](PDPage page, const char* content, int32_t length, MoxObj resources) {
     appendToPage(pageOf(page), std::string(content, size_t(length)), objectOf(resources));
   }>();
-  model
-      .provide<PDModel::formFromPage, [](MoxDoc handle, PDPage page, const HSFixedRect* region, int32_t, MoxObj* form) {
-        ObjectStore& target = ObjectStore::of(handle);
-        QPDFObjectHandle made = formOfPage(pageOf(page), target.pdf());
-        if (region) made.getDict().replaceKey("/BBox", arrayOf(normalised(*region)));
-        *form = target.handleOf(made);
-        target.changed(*form);
-      }>();
   model
       .provide<PDModel::imageAtPoint, [](PDPage handle, const HSFixedPoint* point, double tolerance, HSFixedRect* box) {
         const Page page = pageOf(handle);

@@ -311,8 +311,6 @@ void provideWordFinder() {
   model.provide<PDModel::acquireWordList, [](PDWordFinder finder, int32_t page) { finderOf(finder).acquire(page); }>();
   model.provide<PDModel::releaseWordList, [](PDWordFinder finder, int32_t page) { finderOf(finder).release(page); }>();
   model.provide<PDModel::wordAt, [](PDWordFinder finder, int32_t index) { return finderOf(finder).word(index); }>();
-  model.provide<PDModel::wordText,
-                [](PDWord word, HSText text) { text->set(word->text->text(word->begin, word->end)); }>();
   model.provide<PDModel::countWordQuads, [](PDWord) { return 1; }>();
   model.provide<PDModel::wordQuad, [](PDWord word, int32_t index, HSFixedQuad* quad) {
     if (index != 0) raise(kErrorBadParameter, "a word has one quadrilateral");

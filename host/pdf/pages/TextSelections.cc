@@ -58,13 +58,6 @@ void rangeAt(PDTextSelect selection, int32_t index, PDTextSelectRange* range) {
   raise(kErrorBadParameter, "the selection has no such range");
 }
 
-PDTextSelect fromRanges(PDPage handle, const PDTextSelectRange* ranges, int32_t count) {
-  const Page page = pageOf(handle);
-  const int32_t number = page.number();
-  return new PDTextSelectRec{
-      {{number, PageText::of(*page.document, number), std::vector<PDTextSelectRange>(ranges, ranges + count)}}};
-}
-
 PDTextSelect partOnPage(PDTextSelect selection, int32_t page) {
   auto* only = new PDTextSelectRec;
   for (const auto& part : selection->parts)
@@ -126,11 +119,8 @@ void provideTextSelections() {
   model.provide<PDModel::enumerateSelectionText, &enumerateText>();
   model.provide<PDModel::countSelectionRanges, &countRanges>();
   model.provide<PDModel::selectionRange, &rangeAt>();
-  model.provide<PDModel::selectionFromRanges, &fromRanges>();
 
   HostTable& tool = *gCoreToolHFT;
-  tool.provide<CoreTool::textSelectionRange, &rangeAt>();
-  tool.provide<CoreTool::textSelectionRangeCount, &countRanges>();
   tool.provide<CoreTool::batchTextSelection, [](PDTextSelect, int32_t) {}>();
   tool.provide<CoreTool::textSelectionOnPage, &partOnPage>();
   tool.provide<CoreTool::newTextSelectionInRect, [](PDDoc document, int32_t page, const HSFixedRect* rect) {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "host/api/CurrentDocument.h"
 #include "host/api/SendMail.h"
 #include "host/api/viewer/FolderDialog.h"
 #include "host/core/Cabinets.h"
@@ -35,7 +36,7 @@ ShownDocument& shownAt(const HelperCall& call, int32_t index) {
 // --- Documents -----------------------------------------------------------------------------------
 
 void active(const HelperCall& call) {
-  if (const PDDoc document = HavrView::modelDocumentOf(activeDocument()))
+  if (const PDDoc document = QSHFT::currentDocument())
     call.result->content = ObjectReference(documentObject(document, DocumentSide::application));
 }
 

@@ -214,7 +214,6 @@ void provideMenus() {
                [](HVMenuItem item) -> HVMenu { return MenuReference(item->submenu).handOver(); }>();
   view.provide<HavrView::menuItemTitle, [](HVMenuItem item, HSText title) { setText(title, item->title); }>();
   view.provide<HavrView::setMenuItemTitle, &setTitle>();
-  view.provide<HavrView::setMenuItemIcon, [](HVMenuItem item, HVIconBundle icon) { item->icon = icon; }>();
   view.provide<HavrView::executeMenuItem, [](HVMenuItem item) {
     const ItemReference kept(item);
     item->execute.run();

@@ -325,8 +325,6 @@ void provideToolbars() {
     button->menu = menu;
     needsOtherWidgets(button);
   }>();
-  view.provide<HavrView::buttonMenu,
-               [](HVToolButton button) -> HVMenu { return Reference<HVMenuRec>(button->menu).handOver(); }>();
   view.provide<HavrView::updateToolbar, [](HVToolbar) { interfaceChanged(); }>();
   view.provide<HavrView::finishToolbar, [](HVToolbar) { interfaceChanged(); }>();
   view.provide<HavrView::showToolbar, [](HVToolbar toolbar, HVDoc document, bool show) {

@@ -268,8 +268,6 @@ void provideCanvases() {
   table.provide<HavrViewUserInterface::drawPage, &drawPage>();
   table.provide<HavrViewUserInterface::drawTextInRect, &drawTextInRect>();
   table.provide<HavrViewUserInterface::measureTextInRect, &measureTextInRect>();
-  table.provide<HavrViewUserInterface::setPen,
-                [](HVCanvas canvas, int32_t) { canvas->colour = colourValueOf(resolved(ThemeColour::Frame)); }>();
   table.provide<HavrViewUserInterface::setBrush, [](HVCanvas canvas, HVBrush brush) {
     canvas->colour = colourValueOf(resolved(colourOfBrush(brush)));
   }>();

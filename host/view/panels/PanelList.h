@@ -84,7 +84,6 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   void rowClicked(HVPanelItem item, const Click& click);
   const PanelItem* cursorRow();
   const PanelItem* rowFor(guint key, Panel::Choice choice);
-  void openOrClose(const PanelItem& row, bool open);
   void showMenuAtCursor();
 
   const std::shared_ptr<Panel> panel_;

@@ -12,7 +12,6 @@
 #include "plugin/appearance/viewer/HFHVDraw.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
-#include "plugin/core/text/miText.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/richtext/fonts/FontStore.h"
 
@@ -40,9 +39,9 @@ std::string contentOf(std::string_view drawing, PDColorValue body) {
       {"$stroke", HFPDColorValueGetScript(outline, HFPaint::stroke)},
       {"$pen", "0 i 0.59 w 4 M 1 j 1 J []0 d"},
   };
-  std::string content(drawing);
-  for (const auto& [word, operators] : words) content = miReplaceStrSAFE(content, word, operators);
-  return content;
+  CEStr content(drawing);
+  for (const auto& [word, operators] : words) content.replace(word, operators);
+  return content.utf8();
 }
 
 MoxObj makeForm(MoxDoc document, const PDIconInfoRec& icon, const PDColorValue& color) {

@@ -1,8 +1,9 @@
 #include "plugin/appearance/objects/HFGetDefaultFontSize.h"
 
-#include "host/api/HavrView.h"
-#include "plugin/core/text/miText.h"
+#include <string_view>
 
-bool HFHVLanguageIsJPN() { return miStrEq(HavrView::languageCode(), "JPN"); }
+#include "host/api/HavrView.h"
+
+bool HFHVLanguageIsJPN() { return std::string_view(HavrView::languageCode()) == "JPN"; }
 
 HSFixed HFGetDefaultFontSize() { return HFHVLanguageIsJPN() ? kFixedOne * 21 / 2 : kFixedOne * 12; }

@@ -17,5 +17,3 @@ void HFHVAnnotScrollIntoView(HVPageView pageView, int32_t page, PDAnnot annot);
 // Its rectangle in whole pixels, with regard to flags such as "no zoom". The matrix, where wanted, maps
 // its normal appearance onto the page view; false when that cannot be done.
 bool HFHVPageViewGetAnnotRect(HVPageView pageView, PDAnnot annot, HVRect& deviceRect, HSFixedMatrix* matrix = nullptr);
-
-enum HFHVAnnotPart : uint32_t { kAnnotOutline = 0x1, kAnnotHandles = 0x10, kAnnotWhole = 0x100 };

@@ -11,7 +11,12 @@
 
 namespace {
 
+// The first ones are those of this system; the others lie on disks that came from elsewhere.
 constexpr const char* kMailFolders[] = {
+    "/tmp/mozilla_",
+    "/.cache/evolution/tmp/",
+    "/tmp/messageviewer_",
+    "/.claws-mail/mimetmp/",
     "Qualcomm/Eudora/attach",
     "qualcomm/eudora/attach",
     "Temporary Internet Files/OLK",

@@ -14,10 +14,10 @@
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/url/URLEncoding.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/core/values/HSCabLocal.h"
 

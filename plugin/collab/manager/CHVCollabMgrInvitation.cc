@@ -3,7 +3,6 @@
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCab.h"

@@ -1,6 +1,6 @@
 // The kinds of place where a browser-based review can keep its comments, with their settings over sessions.
 #include "plugin/collab/manager/CollabMgrState.h"
-#include "plugin/collab/records/ReviewURLs.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/model/CHVPrefMgr.h"
 
 namespace {

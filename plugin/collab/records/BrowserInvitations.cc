@@ -9,10 +9,10 @@
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewScripts.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/url/URLComparison.h"
 #include "plugin/core/url/URLEncoding.h"
+#include "plugin/core/url/URLParts.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewMail.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/miHVAlert.h"

@@ -9,10 +9,10 @@
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miHVAlert.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "resources/StrIDS.h"
 

@@ -1,25 +1,15 @@
 #include "plugin/collab/records/DocumentID.h"
 
-#include <arpa/inet.h>
-#include <netdb.h>
-
-#include <algorithm>
 #include <map>
-#include <memory>
 
 #include "host/api/Wirola.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/core/url/URLParts.h"
+#include "plugin/core/text/miText.h"
+#include "plugin/platform/unix/Network.h"
 
 namespace {
 
 std::string_view textOf(EFSUrlParts::Part part) { return {part.text, std::size_t(part.length)}; }
-
-std::string inLowerCase(std::string_view text) {
-  std::string lower(text);
-  std::ranges::transform(lower, lower.begin(), &miUrlLowerCase);
-  return lower;
-}
 
 // What is no hexadecimal digit has a value too: stored IDs depend on it.
 int digitValue(char digit) {
@@ -37,16 +27,6 @@ std::string withoutEscapes(std::string_view path) {
   return plain;
 }
 
-std::string lookUp(const std::string& name) {
-  addrinfo wanted{}, *found = nullptr;
-  wanted.ai_family = AF_INET;
-  if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0) return "";
-  const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, &freeaddrinfo);
-  char dotted[INET_ADDRSTRLEN] = "";
-  inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr, dotted, sizeof dotted);
-  return dotted;
-}
-
 }  // namespace
 
 std::string CollabURL2PathFragment(std::string_view url) {
@@ -58,7 +38,7 @@ std::string CollabURL2PathFragment(std::string_view url) {
   const std::string address = host.size() > kLongestHostName ? "" : mdGetHostByName(host.empty() ? "localhost" : host);
   if (address.empty()) return "";
 
-  std::string fragment = inLowerCase(textOf(parts.scheme)) + "/" + (host.empty() ? "_" : std::to_string(parts.port));
+  std::string fragment = miStrlwr(textOf(parts.scheme)) + "/" + (host.empty() ? "_" : std::to_string(parts.port));
   fragment += "/" + address + (path.empty() || path.starts_with('/') ? "" : "/") + withoutEscapes(path);
   if (!fragment.ends_with('/')) fragment += '/';
   fragment += query.empty() ? "_" : "=" + std::string(query);
@@ -87,11 +67,12 @@ std::string CollabGetDocID(PDDoc document) {
 }
 
 std::string mdGetHostByName(std::string_view name) {
+  constexpr int kMostSeconds = 10;
   static std::string lastName, lastAddress;
   if (name == "localhost") return "127.0.0.1";
   if (name != lastName) {
     lastName = name;
-    lastAddress = HostIsIPAddress(name) ? lastName : lookUp(lastName);
+    lastAddress = HostIsIPAddress(name) ? lastName : mdNetworkResolveHostname(lastName, kMostSeconds);
   }
   return lastAddress;
 }

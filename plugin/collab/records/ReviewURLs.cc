@@ -16,12 +16,3 @@ std::string CreateReviewRemoveURLWithDocID(std::string_view id) { return reviewL
 std::string CreateReviewInviteURLWithDocID(std::string_view id) { return reviewLink("invite", id); }
 
 std::string CollaborationURN(std::string_view id) { return kCollaborationRootURN + std::string(id); }
-
-std::string URLWithoutLogin(std::string_view url) {
-  const std::size_t slashes = url.find("://");
-  if (slashes == url.npos) return std::string(url);
-  const std::size_t server = slashes + 3;
-  const std::size_t at = url.substr(0, url.find_first_of("/?#", server)).rfind('@');
-  if (at == url.npos || at < server) return std::string(url);
-  return std::string(url.substr(0, server)).append(url.substr(at + 1));
-}

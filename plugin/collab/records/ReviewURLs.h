@@ -11,5 +11,3 @@ std::string CreateReviewInviteURLWithDocID(std::string_view id);
 
 // The resource of a shared review; for no ID the root of them all.
 std::string CollaborationURN(std::string_view id = {});
-
-std::string URLWithoutLogin(std::string_view url);

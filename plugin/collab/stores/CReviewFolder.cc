@@ -8,7 +8,6 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/stores/CAggregatePM.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/url/URLEncoding.h"

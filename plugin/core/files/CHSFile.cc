@@ -1,13 +1,7 @@
 #include "plugin/core/files/CHSFile.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <array>
-#include <cerrno>
-#include <cstdlib>
 
 #include "host/api/HavrSupport.h"
 #include "plugin/core/HostExceptions.h"
@@ -16,14 +10,8 @@
 namespace {
 
 constexpr int32_t kFileErrors = 0x400A0000;
-constexpr int32_t kErrorNotWritten = 0x400A0008;
-constexpr int32_t kErrorBehindEnd = 0x400A0009;
 
 void raiseFileError(int32_t code) { raiseHostError(kFileErrors | (code & 0xFFFF)); }
-
-void require(bool done) {
-  if (!done) raiseHostError(kErrorNotWritten);
-}
 
 bool isLineEnd(int byte) { return byte == '\r' || byte == '\n'; }
 
@@ -72,41 +60,6 @@ bool readLine(ByteReader& reader, std::string& line) {
   return true;
 }
 
-// A new file beside another one, which it replaces in the end; removed when that does not happen.
-class Replacement {
- public:
-  explicit Replacement(std::string target) : target_(std::move(target)), name_(target_ + ".XXXXXX") {
-    descriptor_ = ::mkostemp(name_.data(), O_CLOEXEC);
-    require(descriptor_ >= 0);
-    struct stat old;
-    if (::stat(target_.c_str(), &old) == 0) require(::fchmod(descriptor_, old.st_mode & 0777) == 0);
-  }
-  Replacement(const Replacement&) = delete;
-  Replacement& operator=(const Replacement&) = delete;
-  ~Replacement() {
-    if (descriptor_ >= 0) ::close(descriptor_);
-    if (!name_.empty()) ::unlink(name_.c_str());
-  }
-
-  void write(std::string_view bytes) {
-    while (!bytes.empty()) {
-      const ssize_t written = ::write(descriptor_, bytes.data(), bytes.size());
-      require(written > 0 || (written < 0 && errno == EINTR));
-      bytes.remove_prefix(std::size_t(std::max<ssize_t>(written, 0)));
-    }
-  }
-  void commit() {
-    require(::fsync(descriptor_) == 0);
-    require(::close(std::exchange(descriptor_, -1)) == 0);
-    require(::rename(name_.c_str(), target_.c_str()) == 0);
-    name_.clear();
-  }
-
- private:
-  std::string target_, name_;
-  int descriptor_ = -1;
-};
-
 }  // namespace
 
 CHSFile::~CHSFile() {
@@ -125,7 +78,7 @@ void CHSFile::close() {
 }
 
 void CHSFile::setPos(int64_t position) {
-  if (position > getEOF()) raiseHostError(kErrorBehindEnd);
+  if (position > getEOF()) raiseHostError(kErrorFilePosition);
   if (const int32_t error = HavrSupport::setFilePosition(file_, position)) raiseFileError(error);
 }
 
@@ -162,7 +115,7 @@ void CHSFile::write(std::string_view bytes) {
   while (!bytes.empty()) {
     const auto count = int32_t(std::min<std::size_t>(bytes.size(), 1 << 30));
     const int32_t written = HavrSupport::writeFile(bytes.data(), count, file_);
-    require(written > 0);
+    if (written <= 0) raiseHostError(kErrorFileOutput);
     bytes.remove_prefix(std::size_t(written));
   }
 }
@@ -212,11 +165,8 @@ void CHSFile::writeStringVector(const CHSPathName& path, const std::vector<std::
 }
 
 void CHSFile::replaceContents(const CHSPathName& path, std::string_view contents) {
-  const std::string target = path.platformPath();
-  if (target.empty()) raiseHostError(kErrorBadParameter);
-  Replacement replacement(target);
-  replacement.write(contents);
-  replacement.commit();
+  if (!path) raiseHostError(kErrorBadParameter);
+  HavrSupport::replaceContents(path.getFileSystem(), path.get(), contents.data(), int64_t(contents.size()));
 }
 
 int64_t HSFileGetLine(HSFile file, std::string& line, int64_t start) {

@@ -5,7 +5,8 @@
 #include "plugin/core/files/CHSPathName.h"
 
 // The path of a file that is called like the last part of the name, in a new folder; control characters become
-// "_". The caller makes the file. No path when the name has no last part, or one that is no file's name.
+// "_", and one that is too long loses its middle. The caller makes the file. No path when the name has no last part, or
+// one that is no file's name.
 CHSPathName miCreateHSTempFile(const CHSText& name);
 
 // Removes the file and its folder.

@@ -22,8 +22,9 @@ int32_t compareNumbers(std::string_view a, std::string_view b) {
   return a.size() != b.size() ? (a.size() < b.size() ? -1 : 1) : a.compare(b);
 }
 
+// By bytes, as CEStrLessNumbersFirst compares words: one map must not have two orders.
 bool isLessByEncoding(ConstEStr a, ConstEStr b) {
-  return a->encoding() != b->encoding() ? a->encoding() < b->encoding() : EStrCmp(a, b) < 0;
+  return a->encoding() != b->encoding() ? a->encoding() < b->encoding() : a->bytes() < b->bytes();
 }
 
 // No text comes first in every order.
@@ -140,11 +141,6 @@ int32_t CEStr::find(const CEStr& needle, int32_t start) const {
 }
 
 bool CEStr::startsWith(const CEStr& start) const { return start.isEmpty() || substr(0, start.charLen()) == start; }
-
-bool CEStr::endsWith(const CEStr& end) const {
-  const int32_t start = charLen() - end.charLen();
-  return end.isEmpty() || (start >= 0 && substr(start) == end);
-}
 
 // --- Changing ------------------------------------------------------------------------------------
 

@@ -79,7 +79,6 @@ class CEStr {
   int32_t find(const CEStr& needle, int32_t start = 0) const;
   bool contains(const CEStr& needle) const { return find(needle) >= 0; }
   bool startsWith(const CEStr& start) const;
-  bool endsWith(const CEStr& end) const;
 
   // --- Changing --------------------------------------------------------------------------------
   CEStr& operator+=(const CEStr& other);

@@ -3,14 +3,13 @@
 
 #include "plugin/core/text/CEStr.h"
 #include "plugin/core/text/EStr.h"
+#include "plugin/core/text/miText.h"
 
 namespace {
 
-char16_t foldCase(char16_t unit) { return unit >= u'A' && unit <= u'Z' ? char16_t(unit + (u'a' - u'A')) : unit; }
-
 std::u16string foldedUnits(ConstEStr text) {
   std::u16string units = EStrGetUnits(text);
-  std::transform(units.begin(), units.end(), units.begin(), foldCase);
+  std::transform(units.begin(), units.end(), units.begin(), &miLowerCase<char16_t>);
   return units;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdarg>
+#include <cstdio>
 #include <memory>
 
 #include "plugin/core/HostExceptions.h"
@@ -128,7 +129,7 @@ EStr EStrPrintf(EStr text, const char* format, ...) {
   char bytes[4097];
   va_list arguments;
   va_start(arguments, format);
-  miVsnprintfSAFE(bytes, sizeof bytes, format, arguments);
+  std::vsnprintf(bytes, sizeof bytes, format, arguments);
   va_end(arguments);
   return EStrSetBytes(text, bytes, text->encoding());
 }

@@ -32,19 +32,6 @@ EStr setUnits(EStr text, std::u16string_view units) {
   return text;
 }
 
-// Applies one of the functions of miText.h that remove white space.
-EStr removeSpaces(EStr text, bool (*fromUnits)(std::u16string&), bool (*fromBytes)(char*)) {
-  if (text->isUTF16()) {
-    std::u16string units = EStrGetUnits(text);
-    fromUnits(units);
-    return setUnits(text, units);
-  }
-  std::string bytes(text->bytes());
-  fromBytes(bytes.data());
-  text->set(bytes.c_str(), text->encoding());
-  return text;
-}
-
 }  // namespace
 
 // --- Editing -------------------------------------------------------------------------------------
@@ -104,7 +91,18 @@ EStr EStrReplaceDigits(EStr text, char32_t zeroDigit) {
   return text;
 }
 
-EStr EStrStrip(EStr text) { return removeSpaces(text, miUCSStrip, miStrip); }
+EStr EStrStrip(EStr text) {
+  const auto isSpace = [text](int32_t index) {
+    const char* const character = text->characters().data() + std::size_t(index) * text->characterSize();
+    return text->isUTF16() ? miUCSIsSpace(UnitOfBigEndian(character)) : miIsspace(*character);
+  };
+  int32_t start = 0, end = text->length();
+  while (end > 0 && isSpace(end - 1)) --end;
+  while (start < end && isSpace(start)) ++start;
+  EStrTrunc(text, end);
+  text->replace(text->markSize(), std::size_t(start) * text->characterSize(), {});
+  return text;
+}
 
 // --- Splitting -----------------------------------------------------------------------------------
 

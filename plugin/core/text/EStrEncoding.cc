@@ -165,8 +165,6 @@ EStrEncoding ConvertPtfmToEncoding(HSEncoding encoding) {
   return name == kShiftJIS ? EStrEncoding::shiftJIS : EStrEncoding::host;
 }
 
-// --- Font types --------------------------------------------------------------------------------------
-
 // --- Escapes -----------------------------------------------------------------------------------------
 
 EStr EStrIffyCharsToCharEntities(EStr text) {

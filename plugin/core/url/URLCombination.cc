@@ -3,15 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "plugin/core/text/miText.h"
 #include "plugin/core/url/URLParts.h"
 
 namespace {
-
-std::string lowerCase(std::string_view text) {
-  std::string result(text);
-  std::transform(result.begin(), result.end(), result.begin(), miUrlLowerCase);
-  return result;
-}
 
 // Ports of other schemes have no place in the canonical form; stored URLs count on that.
 bool writesPort(const miUrlParts& parts) {
@@ -27,14 +22,14 @@ std::string authority(const miUrlParts& parts) {
   std::string text(parts.user);
   if (!parts.password.empty()) text.append(":").append(parts.password);
   if (!text.empty()) text += '@';
-  text += lowerCase(parts.host);
+  text += miStrlwr(parts.host);
   if (writesPort(parts)) text.append(":").append(std::to_string(parts.port));
   return text;
 }
 
 std::string canonicalForm(const miUrlParts& parts) {
   std::string url;
-  if (!parts.scheme.empty()) url.append(lowerCase(parts.scheme)).append(":");
+  if (!parts.scheme.empty()) url.append(miStrlwr(parts.scheme)).append(":");
   if (hasAuthority(parts)) {
     url.append("//").append(authority(parts));
     if (!parts.path.starts_with('/')) url += '/';
@@ -42,15 +37,6 @@ std::string canonicalForm(const miUrlParts& parts) {
     url += "//";
   }
   return url.append(parts.path).append(parts.query).append(parts.fragment);
-}
-
-std::optional<std::string> canonicalize(std::string_view url, bool withPassword) {
-  miUrlParts parts;
-  if (miCrackUrl(url, parts) != kURLDone) return std::nullopt;
-  if (!withPassword) parts.password = {};
-  const std::string path = miResolveDotSegments(parts.path);
-  parts.path = path;
-  return miRepairFileUrl(canonicalForm(parts));
 }
 
 bool sameScheme(const miUrlParts& a, const miUrlParts& b) {
@@ -99,9 +85,13 @@ std::string miRepairFileUrl(std::string_view url) {
   return repaired;
 }
 
-std::optional<std::string> miCanonicalizeUrl(std::string_view url) { return canonicalize(url, true); }
-
-std::optional<std::string> miCanonicalizeUrlWithoutPassword(std::string_view url) { return canonicalize(url, false); }
+std::optional<std::string> miCanonicalizeUrl(std::string_view url) {
+  miUrlParts parts;
+  if (miCrackUrl(url, parts) != kURLDone) return std::nullopt;
+  const std::string path = miResolveDotSegments(parts.path);
+  parts.path = path;
+  return miRepairFileUrl(canonicalForm(parts));
+}
 
 std::optional<std::string> miCombineUrl(std::string_view baseUrl, std::string_view relativeUrl) {
   const std::string repairedBase = miRepairFileUrl(baseUrl), repairedRelative = miRepairFileUrl(relativeUrl);

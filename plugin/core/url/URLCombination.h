@@ -1,8 +1,7 @@
 // URLs in their canonical form, and relative URLs made absolute.
 //
-// Canonical: scheme and server in lower case, no default port, no "." and ".." in the path. The
-// canonical form keeps the login "user:password@"; what is shown, logged or stored takes the form
-// without a password.
+// Canonical: scheme and server in lower case, no default port, no "." and ".." in the path. A login
+// "user:password@" stays in it.
 #pragma once
 
 #include <optional>
@@ -11,7 +10,6 @@
 
 // No result for a malformed URL.
 std::optional<std::string> miCanonicalizeUrl(std::string_view url);
-std::optional<std::string> miCanonicalizeUrlWithoutPassword(std::string_view url);
 
 // Resolves a relative URL against a base; an absolute one comes back in canonical form.
 std::optional<std::string> miCombineUrl(std::string_view base, std::string_view relative);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "plugin/core/text/miText.h"
 #include "plugin/core/url/URLCombination.h"
 #include "plugin/core/url/URLParts.h"
 
@@ -10,7 +11,7 @@ namespace {
 void lowerEscapes(std::string& path) {
   for (std::size_t at = path.find('%'); at != std::string::npos; at = path.find('%', at + 1))
     for (std::size_t digit = at + 1; digit < path.size() && digit <= at + 2; ++digit)
-      path[digit] = miUrlLowerCase(path[digit]);
+      path[digit] = miLowerCase(path[digit]);
 }
 
 std::string comparablePath(std::string_view path, uint32_t flags) {

@@ -4,6 +4,8 @@
 #include <array>
 #include <optional>
 
+#include "plugin/core/text/miText.h"
+
 namespace {
 
 constexpr int32_t kHighestPort = 65535;
@@ -94,7 +96,7 @@ std::string_view filePath(std::string_view rest) {
 
 bool miSameUrlText(std::string_view a, std::string_view b, bool ignoreCase) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [ignoreCase](char x, char y) {
-    return x == y || (ignoreCase && miUrlLowerCase(x) == miUrlLowerCase(y));
+    return x == y || (ignoreCase && miLowerCase(x) == miLowerCase(y));
   });
 }
 
@@ -137,4 +139,13 @@ URLResult miCrackUrl(std::string_view url, miUrlParts& parts) {
   }
   parts = found;
   return kURLDone;
+}
+
+std::string URLWithoutLogin(std::string_view url) {
+  const std::size_t slashes = url.find("://");
+  if (slashes == url.npos) return std::string(url);
+  const std::size_t server = slashes + 3;
+  const std::size_t at = url.substr(0, url.find_first_of("/?#", server)).rfind('@');
+  if (at == url.npos || at < server) return std::string(url);
+  return std::string(url.substr(0, server)).append(url.substr(at + 1));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 enum class URLScheme : int32_t { kUnknown = 0, kHTTP = 1, kHTTPS = 2, kFTP = 3, kFile = 4, kNone = 5, kSMB = 6 };
@@ -27,9 +28,11 @@ struct miUrlParts {
 // success.
 URLResult miCrackUrl(std::string_view url, miUrlParts& parts);
 
+// As it may be shown and stored: all but "user:password@".
+std::string URLWithoutLogin(std::string_view url);
+
 // 80, 443, 21 or 0.
 int32_t miDefaultPort(URLScheme scheme);
 
-// Letters A to Z only, whatever the locale.
-constexpr char miUrlLowerCase(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
+// Case means that of the letters A to Z, whatever the locale.
 bool miSameUrlText(std::string_view a, std::string_view b, bool ignoreCase);

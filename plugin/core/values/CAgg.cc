@@ -20,9 +20,6 @@ CAgg::CAgg(const CLazyAtom& atom) : CAgg(HSAtom(atom)) {}
 CAgg::CAgg(HSStream stream, bool close)
     : value_(std::in_place_index<kHSStm>, std::make_shared<StreamHolder>(stream, close)) {}
 
-CAgg::CAgg(PDActionClipboardData data)
-    : value_(std::in_place_index<kPDActionClipboardData>, std::make_shared<ClipboardHolder>(data)) {}
-
 // --- Copying -----------------------------------------------------------------------------------------
 
 void CAgg::copyContainer(const CAgg& source) {
@@ -71,9 +68,6 @@ void CAgg::clear() noexcept {
 CAgg::StreamHolder::~StreamHolder() {
   if (stream && close) guarded([this] { HavrSupport::closeStream(stream); });
 }
-
-// Nobody copies actions here, so that the data is always null.
-CAgg::ClipboardHolder::~ClipboardHolder() = default;
 
 CAgg::PageReference::PageReference(PDPage page) : page_(page) {
   if (page_) PDModel::retainPage(page_);

@@ -33,7 +33,6 @@
 #include "plugin/core/values/CMoxObjShadow.h"
 
 class CLazyAtom;
-using PDActionClipboardData = struct PDActionClipboardRec*;  // copied actions; made by the host
 
 class CAgg {
  public:
@@ -61,10 +60,9 @@ class CAgg {
     kHSAtomMap = 20,
     kVector = 21,
     kHSStm = 22,
-    kPDActionClipboardData = 23,
-    kHVIcon = 24,
-    kPDTextSelectRangeRec = 25,
-    kCFPRect = 26,
+    kHVIcon = 23,
+    kPDTextSelectRangeRec = 24,
+    kCFPRect = 25,
   };
 
   // How deep containers may lie in each other. Trees of any depth are copied, compared and destroyed; what reads
@@ -121,7 +119,6 @@ class CAgg {
   CAgg(const std::vector<Element>& elements) : CAgg(Vector(elements.begin(), elements.end())) {}
   // With `close` the stream is closed when the last copy of the value goes; else it belongs to somebody else.
   CAgg(HSStream stream, bool close);
-  CAgg(PDActionClipboardData data);  // takes the data over
   CAgg(HVIconBundle icon) : value_(std::in_place_index<kHVIcon>, icon) {}
   CAgg(const PDTextSelectRange& range) : value_(std::in_place_index<kPDTextSelectRangeRec>, range) {}
   CAgg(const CFPRect& rect) : value_(std::in_place_index<kCFPRect>, rect) {}
@@ -203,7 +200,6 @@ class CAgg {
   HVIconBundle toHVIcon() const& { return copyTo<kHVIcon>(); }
   HSStream toHSStm() & { return to<kHSStm>()->stream; }  // null when there is none
   HSStream toHSStm(bool close) &;                        // says first who closes it, for all copies of the value
-  PDActionClipboardData toPDActionClipboardData() & { return to<kPDActionClipboardData>()->data; }
 
   Map& toMap() & { return to<kMap>(); }
   HSAtomMap& toHSAtomMap() & { return to<kHSAtomMap>(); }
@@ -310,20 +306,11 @@ class CAgg {
     friend bool operator==(const StreamHolder& a, const StreamHolder& b) { return a.stream == b.stream; }
   };
 
-  struct ClipboardHolder {
-    PDActionClipboardData data;
-    explicit ClipboardHolder(PDActionClipboardData data) : data(data) {}
-    ClipboardHolder(const ClipboardHolder&) = delete;
-    ClipboardHolder& operator=(const ClipboardHolder&) = delete;
-    ~ClipboardHolder();
-    friend bool operator==(const ClipboardHolder& a, const ClipboardHolder& b) { return a.data == b.data; }
-  };
-
   // In the order of CAggType.
   using Value = std::variant<std::monostate, MoxObj, MoxDoc, PDAnnot, PageReference, PDDoc, CHSText, CEStr, HSAtom,
                              int32_t, bool, double, PDColorValue, HSTimeRec, HSFixedRect, HSFixedPoint, HSFixedQuad,
                              HSFixedMatrix, CMoxObjShadow, Map, HSAtomMap, Vector, std::shared_ptr<StreamHolder>,
-                             std::shared_ptr<ClipboardHolder>, HVIconBundle, PDTextSelectRange, CFPRect>;
+                             HVIconBundle, PDTextSelectRange, CFPRect>;
   template <CAggType Kind>
   using Held = std::variant_alternative_t<Kind, Value>;
 

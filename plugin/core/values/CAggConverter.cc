@@ -60,8 +60,6 @@ CAgg CAggConverter::convert(CAgg&& value) const {
       return convertvector(*value.getIf<CAgg::kVector>());
     case CAgg::kHSStm:
       return convertHSStm((*value.getIf<CAgg::kHSStm>())->stream);
-    case CAgg::kPDActionClipboardData:
-      return convertvoid();
     case CAgg::kHVIcon:
       return allows(CAgg::kHSBool) ? CAgg(*value.getIf<CAgg::kHVIcon>() != nullptr) : convertvoid();
     case CAgg::kPDTextSelectRangeRec:
@@ -96,7 +94,6 @@ CAgg CAggConverter::convertvoid() const {
   if (allows(CAgg::kHSAtomMap)) return CAgg::HSAtomMap();
   if (allows(CAgg::kMap)) return CAgg::Map();
   if (allows(CAgg::kVector)) return CAgg::Vector();
-  if (allows(CAgg::kPDActionClipboardData)) return PDActionClipboardData();
   if (allows(CAgg::kHVIcon)) return HVIconBundle();
   if (allows(CAgg::kPDTextSelectRangeRec)) return PDTextSelectRange();
   return {};

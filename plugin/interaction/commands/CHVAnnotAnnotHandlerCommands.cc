@@ -231,7 +231,7 @@ bool CHVAnnotAnnotHandler::makeDefaultsVisible() const {
   return HavrView::selectionType(contextDocument()) == Authoring_K || !contextSelection().empty();
 }
 
-bool CHVAnnotAnnotHandler::makeDefaultsEnabled() const { return contextSelection().size() == 1; }
+bool CHVAnnotAnnotHandler::makeDefaultsEnabled() const { return countSelectedAnnots(contextDocument()) == 1; }
 
 void CHVAnnotAnnotHandler::makeDefaultsExecute() {
   if (makeDefaultsEnabled()) makeDefaultsFrom(*contextSelection().front());

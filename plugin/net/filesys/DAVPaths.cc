@@ -1,9 +1,9 @@
 #include "plugin/net/filesys/DAVPaths.h"
 
-#include <algorithm>
 #include <optional>
 
 #include "host/api/Wirola.h"
+#include "plugin/core/text/miText.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 
@@ -11,11 +11,7 @@ namespace {
 
 std::string textOf(const EFSUrlParts::Part& part) { return {part.text, size_t(part.length)}; }
 
-std::string lowerCaseOf(const EFSUrlParts::Part& part) {
-  std::string text = textOf(part);
-  std::ranges::transform(text, text.begin(), &miUrlLowerCase);
-  return text;
-}
+std::string lowerCaseOf(const EFSUrlParts::Part& part) { return miStrlwr({part.text, size_t(part.length)}); }
 
 std::optional<EFSUrlParts> partsOf(const std::string& url) {
   EFSUrlParts parts;

@@ -26,8 +26,7 @@ constexpr intptr_t kMostFilters = 8;
 constexpr size_t kMostBytes = 256 << 20;
 
 HostStream wholeOf(QSObject source) {
-  auto read = [stream = CAgg(QSObjectToHeldRdHSStm(source), true), total = size_t(0)](char* buffer,
-                                                                                      int32_t size) mutable {
+  auto read = [stream = CAgg(QSObjectToRdHSStm(source), true), total = size_t(0)](char* buffer, int32_t size) mutable {
     const int32_t count = HavrSupport::readStream(buffer, 1, size, stream.toHSStm());
     return (total += size_t(std::max(count, 0))) > kMostBytes ? -1 : count;
   };
@@ -76,7 +75,7 @@ bool filterStream(const NetMethodCall& call) {
   const FilterEncoding encoding = isHex ? FilterEncoding::kHex : FilterEncoding::kBase64;
   const intptr_t filters = reinterpret_cast<intptr_t>(QSHFT::getPrivateData(source, "Filters")) + 1;
   if (filters > kMostFilters) return call.refuse(kQSFailed, "too many encoders lie on top of each other");
-  return answerStream(call, Filter(QSObjectToHeldRdHSStm(source), encoding, true), source, filters);
+  return answerStream(call, Filter(QSObjectToRdHSStm(source), encoding, true), source, filters);
 }
 
 bool streamDigest(const NetMethodCall& call) {

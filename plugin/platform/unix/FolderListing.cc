@@ -4,9 +4,9 @@
 
 #include <memory>
 
-namespace {
+#include "plugin/core/text/miText.h"
 
-constexpr char lowerCase(char letter) { return 'A' <= letter && letter <= 'Z' ? char(letter + 'a' - 'A') : letter; }
+namespace {
 
 struct CloseFolder {
   void operator()(DIR* folder) const { closedir(folder); }
@@ -21,7 +21,7 @@ bool MatchName(std::string_view name, std::string_view pattern) {
     if (next < pattern.size() && pattern[next] == '*') {
       star = next++;
       covered = at;
-    } else if (next < pattern.size() && lowerCase(pattern[next]) == lowerCase(name[at])) {
+    } else if (next < pattern.size() && miLowerCase(pattern[next]) == miLowerCase(name[at])) {
       ++next;
       ++at;
     } else if (star != std::string_view::npos) {

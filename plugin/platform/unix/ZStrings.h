@@ -10,7 +10,7 @@
 std::string miGetZString(StrIDS id);
 // Into a text of the host, which is empty afterwards when there is no such string.
 void miGetZStringEx(StrIDS id, HSText text);
-// By key: "IDS_OK", or "/ControlsStrings/OK" for texts of dialogs.
+// By key: "IDS_OK", or "/Dialogs/Migrate" for texts of dialogs.
 void miGetZStringExFromStrID(const char* key, HSText text);
 // The same from the resource context that is set.
 void miGetZStringExRaw(const char* key, HSText text);

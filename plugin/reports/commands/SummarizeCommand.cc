@@ -1,7 +1,5 @@
 #include "plugin/reports/commands/SummarizeCommand.h"
 
-#include <strings.h>
-
 #include "host/api/HavrSupport.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CPDDoc.h"
@@ -85,8 +83,8 @@ CHSPathName outputPathFor(CPDDoc document, const SummaryChoices& choices) {
   if (!document.getFile()) return {};
   const CHSPathName source(document.getFile());
   CHSPathName path = !choices.saveInOriginalDir && choices.outputPath ? choices.outputPath : source.getParent();
-  const bool isPDF = strcasecmp(source.getExtension().c_str(), "pdf") == 0;
-  if (path) path.appendFile(std::string_view((isPDF ? source.getBaseName() : source.getFilename()) + ".summ.pdf"));
+  const std::string name = source.isPDF(false) ? source.getBaseName() : source.getFilename();
+  if (path) path.appendFile(std::string_view(name + ".summ.pdf"));
   return path;
 }
 

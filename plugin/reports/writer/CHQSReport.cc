@@ -184,7 +184,7 @@ class Icon {
     if (!isGiven(color)) return;
     color_ = colorOf(color);
     HFPDColorValueConvert(color_, kColorRGB);
-    const HostStream stream(QSObjectToHeldRdHSStm(object));
+    const HostStream stream(QSObjectToRdHSStm(object));
     const auto most = std::size_t(width_ * height_ * kBytesInPixel * kMostLayers);  // a script's stream may never end
     char block[8192];
     for (int32_t count;

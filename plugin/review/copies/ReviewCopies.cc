@@ -95,9 +95,9 @@ void CollabSaveAndWorkOffline(HVDoc view) {
 void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   CHSText name = DefaultSaveNameFromURL(view);
   name.replace("_Review", "_Archive");
-  CHSText title = miGetZString(IDS_SHARED_REVIEW_SAVE_ARCHIVE_COPY_MENUITEM);  // without its access key and its dots
-  title.replace("&", "");
-  title.replace("...", "");
+  constexpr int32_t kWithoutAccessKey = 1, kWithoutDots = 4;
+  CHSText title = miGetZString(IDS_SHARED_REVIEW_SAVE_ARCHIVE_COPY_MENUITEM);
+  HSExtra::filterText(title.ensure(), kWithoutAccessKey | kWithoutDots);
   const CHSPathName path = askWhereToSave(view, name, title);
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;

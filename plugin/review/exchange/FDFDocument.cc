@@ -79,14 +79,7 @@ void FDFRemoveJavaScript(MoxDoc fdf, HSAtom key) {
 
 CHSPathName FDFSaveToFile(MoxDoc fdf, CHSPathName path) {
   if (!path) path = GetTempPathNameForPDForFDF('f');
-  const std::string bytes = bytesOf(fdf);
-  if (!path.platformPath().empty()) {
-    CHSFile::replaceContents(path, bytes);
-    return path;
-  }
-  CHSFile file(path, kFileWrite | kFileCreate | kFileCut);  // a server gets it in one piece, when it is closed
-  file.write(bytes);
-  file.close();
+  CHSFile::replaceContents(path, bytesOf(fdf));
   return path;
 }
 

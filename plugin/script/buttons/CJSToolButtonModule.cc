@@ -29,7 +29,7 @@ bool readIcon(QSObject object, const char* name, QSObject source, CJSIconData& i
   if (!icon.hasSizeUpTo(kLargestIcon)) return fail(object, name);
   if (QSHFT::valueType(scriptProperty(source, "read")) != kQSObject)
     return fail(object, name, miGetZString(IDS_BAD_ICON));
-  const HostStream stream(QSObjectToHeldRdHSStm(source));
+  const HostStream stream(QSObjectToRdHSStm(source));
   return icon.readPixels(stream.get()) || fail(object, name);
 }
 

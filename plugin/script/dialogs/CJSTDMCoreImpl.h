@@ -38,7 +38,6 @@ class CJSTDMCoreImpl {
 
   bool warns() const { return warn_; }
   CJSTDMDialog* ownerDialog() const { return ownerDialog_; }
-  QSObject dialogObject() const { return face_.object(); }
 
  private:
   class Clickable;

@@ -81,8 +81,6 @@ CHVRedactTool::CHVRedactTool() {
 
 CHVRedactTool::~CHVRedactTool() { gTool = nullptr; }
 
-CHVRedactTool* CHVRedactTool::instance() { return gTool; }
-
 void CHVRedactTool::setActive(bool active, bool persistent) {
   if (active) CHVRedact::mShowRedactionTips();
   CHVAnnotTool::setActive(active, persistent);

@@ -10,7 +10,6 @@ class CHVRedactTool : public CHVAnnotTool {
  public:
   CHVRedactTool();
   ~CHVRedactTool() override;
-  static CHVRedactTool* instance();  // null outside CHVRedactInit and CHVRedactTerm
 
   HSAtom getToolType() const override { return Redact_K; }
   HSAtom getAnnotSubtypeForTool() override { return Redact_K; }

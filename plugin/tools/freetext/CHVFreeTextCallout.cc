@@ -49,7 +49,7 @@ void CHVFreeTextCallout::setUpSelectionVisual(CPDAnnot& annot, Handles& handles,
   CHVFreeTextHandlerBase::setUpSelectionVisual(annot, handles, visual);
   if (!PDFreeTextHasCalloutLine(annot)) return;
   const auto [line, box, rotation] = PDFreeTextCalloutGetParams(annot);
-  handles.emplace_back(kneeCursor(getCalloutLineAttachmentType(line.end, box), rotation), kHVDragVertex, line.knee);
+  handles.emplace_back(kneeCursor(PDFreeTextCalloutGetAttachmentType(annot), rotation), kHVDragVertex, line.knee);
   handles.emplace_back(mdGetCursor(kVertexMoveCursor), kHVDragVertex, line.start);
   addHandlesAndPointsToSelectionVisual(visual, handles, CFPPoints{line.start, line.knee, line.end});
 }

@@ -1,8 +1,8 @@
 // The built-in context menus. Their commands act on what the last startContextMenu named.
 #include "plugin/appearance/viewer/HFHVMenu.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"

@@ -1,6 +1,7 @@
 #include "plugin/tracker/pages/FeedLinks.h"
 
 #include "host/api/viewer/HTML.h"
+#include "plugin/core/text/miText.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "synchronizer/shared/ResourceState.h"
 
@@ -8,10 +9,7 @@ namespace {
 
 std::string schemeOf(const std::string& link) {
   const size_t colon = link.find(':');
-  std::string scheme = link.substr(0, colon == std::string::npos ? 0 : colon);
-  for (char& letter : scheme)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return scheme;
+  return miStrlwr(link.substr(0, colon == std::string::npos ? 0 : colon));
 }
 
 }  // namespace

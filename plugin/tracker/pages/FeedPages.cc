@@ -1,8 +1,8 @@
 #include "plugin/tracker/pages/FeedPages.h"
 
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/pages/FeedLinks.h"
 #include "plugin/xml/EntityEncode.h"

@@ -4,6 +4,7 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
 

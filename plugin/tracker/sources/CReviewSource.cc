@@ -5,6 +5,7 @@
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
 

@@ -18,13 +18,6 @@ inline bool gXMLLoaded = false;
 int32_t CTXE8_ExpatInit(ZOLLookUp* lookUp);  // 0 for a failure
 int32_t CTXE8_ExpatTerminate();
 
-struct CTXE8_ExpatVersionRec {
-  bool flag;
-  uint32_t major, minor, build;
-  uint32_t more[3];  // with our engine, the version of expat
-};
-int32_t CTXE8_ExpatGetVersion(CTXE8_ExpatVersionRec& version);
-
 namespace ZOL_T_NMT {
 inline const _t_ZTXE8ExpatInterface* GetGlobalZTXE8ExpatInterfaceProcs() {
   return TZOLInterfaceClient<_t_ZTXE8ExpatInterface>::PeekProcTable();
@@ -49,8 +42,6 @@ struct CTXE8Expat {
   };
 };
 
-#define TXE8_FORWARD(entry, function) \
-  inline constexpr CTXE8Expat::Forward<&_t_ZTXE8ExpatInterface::entry> __XML_##function;
-#define TXE8_FORWARD_OWN(entry, ...) TXE8_FORWARD(entry, entry)
-#define TXE8_NO_FORWARD(entry)
-TXE8_ENTRIES(TXE8_FORWARD, TXE8_FORWARD_OWN, TXE8_NO_FORWARD)
+#define TXE8_FORWARD(function) inline constexpr CTXE8Expat::Forward<&_t_ZTXE8ExpatInterface::function> __XML_##function;
+TXE8_ENTRIES(TXE8_FORWARD)
+TXE8_FORWARD(GetUserData)

@@ -8,13 +8,6 @@ class CRunnable {
  public:
   virtual ~CRunnable() = default;
   virtual void Run() = 0;  // must not throw
-
-  // A wish from any thread, which Run should look at now and then.
-  virtual void Stop() { stopRequested_ = true; }
-  virtual bool IsStopRequested() const { return stopRequested_; }
-
- private:
-  std::atomic<bool> stopRequested_ = false;
 };
 
 class CPRThread : public CRunnable {
@@ -24,7 +17,6 @@ class CPRThread : public CRunnable {
   ~CPRThread() override { Join(); }  // who overrides Run joins in its own destructor
 
   void Run() override;
-  void Stop() override;
 
   bool Start();  // false when the system has no thread to give; one that ran before is joined first
   void Join();   // returns at once when none was started

@@ -14,10 +14,6 @@ void CRunnablePool::joinCompletedJobs() {
   jobs_.remove_if([](const CPRThread& job) { return job.IsFinished(); });
 }
 
-void CRunnablePool::stopAll() {
-  for (CPRThread& job : jobs_) job.Stop();
-}
-
 void CRunnablePool::joinAll() {
   accepting_ = false;
   jobs_.clear();

@@ -10,7 +10,6 @@ class CRunnablePool {
  public:
   void addRunnable(std::unique_ptr<CRunnable> runnable);  // throws PRException after joinAll, and without a thread
   void joinCompletedJobs();
-  void stopAll();
   void joinAll();
 
  private:

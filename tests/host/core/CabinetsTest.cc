@@ -6,6 +6,7 @@
 #include "host/api/Core.h"
 #include "host/api/HSExtra.h"
 #include "host/api/HavrSupport.h"
+#include "host/core/Texts.h"
 
 namespace {
 
@@ -93,7 +94,7 @@ TEST_F(Cabinets, refuseDamagedFilesAndStayAsTheyAre) {
 }
 
 TEST_F(Cabinets, numberWhatComesWithoutAKey) {
-  for (int value = 0; value < 30; ++value) HSExtra::putText(cabinet_, nullptr, HSExtra::textFromInteger(value));
+  for (int value = 0; value < 30; ++value) HSExtra::putText(cabinet_, nullptr, viewer::newText(std::to_string(value)));
   HSExtra::removeEntry(cabinet_, "3");
   HSCabinet again = HSExtra::newCabinet();
   ASSERT_TRUE(read(written(cabinet_), again));
@@ -142,7 +143,7 @@ TEST_F(Cabinets, destroyPointersOnceAndLeaveThemOutOfCopies) {
 }
 
 TEST_F(Cabinets, takeTheirOwnTextBack) {
-  HSExtra::putText(cabinet_, "text", HSExtra::textFromInteger(4));
+  HSExtra::putText(cabinet_, "text", viewer::newText("4"));
   const HSText live = HSExtra::textEntry(cabinet_, "text");
   HSExtra::appendText(live, live);
   HSExtra::putText(cabinet_, "text", live);

@@ -18,7 +18,7 @@ std::string fileOf(const char* section) { return home() + "/.config/marqel-viewe
 
 TEST(Preferences, areOnDiskAsSoonAsTheyAreSet) {
   HavrViewUserInterface::setBooleanPreference("Marqel", "ClosedCaret", false);
-  HavrViewUserInterface::setTextPreference("Marqel", "Author", HSExtra::textFromUnicode("Ann", kUTF8));
+  HavrViewUserInterface::setTextPreference("Marqel", "Author", viewer::newText("Ann"));
   EXPECT_FALSE(HavrView::booleanPreference("Marqel", "ClosedCaret", true));
   EXPECT_EQ(HavrView::integerPreference("Marqel", "ClosedCaret", 5), 5) << "of another kind";
 
@@ -79,17 +79,6 @@ TEST(Identity, fallsBackToTheLogInName) {
   HavrView::setIdentityText(kName, &full);
   HavrView::userName(&name);
   EXPECT_EQ(name.units(), u"Ann Lee");
-}
-
-TEST(StoredCabinets, areSharedLiveAndFreshFromTheFile) {
-  const HSCabinet live = HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredLive);
-  HSExtra::putInteger(live, "a.b", 1);
-  HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredWrite);
-  HSExtra::putInteger(live, "a.b", 2);
-  const HSCabinet fresh = HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredFresh);
-  EXPECT_EQ(HSExtra::integerEntry(fresh, "a.b", 0), 1);
-  HSExtra::destroyCabinet(fresh);
-  EXPECT_EQ(HSExtra::storedCabinet("Collab", "Workflows", HSExtra::kStoredLive), live);
 }
 
 }  // namespace

@@ -54,7 +54,6 @@ TEST(TablesOfPlugins, areAskedForLikeTheHostsOwn) {
   ASSERT_NE(table, nullptr);
   EXPECT_EQ(CoreTool::requestTable(name, 0x00010000), table);
   EXPECT_EQ(Core::requestTable(name, 0x00020000), nullptr);
-  EXPECT_EQ(HavrSupport::tableVersion(table), 0x00010000u);
   EXPECT_TRUE(HavrSupport::isTableValid(table));
   EXPECT_FALSE(HavrSupport::isTableValid(nullptr));
 }

@@ -158,9 +158,6 @@ TEST_F(HTMLViewTest, aPageGetsTheFilesOfOneFolderAndNoOthers) {
     EXPECT_EQ(colourAt(at("Text").movedBy(100, 0)), kBlue);
     EXPECT_EQ(colourAt(at("Text").movedBy(0, 30)) == kGreen, name == "p.png");
   }
-  writeWholeFile(outer + "/page.html", "<link rel=stylesheet href=s.css><p>From a file");
-  HVHTMLView::goToUrl(page, ("file://" + outer + "/page.html").c_str());
-  EXPECT_EQ(colourAt(at("From a file").movedBy(100, 0)), kRed);
   std::filesystem::remove_all(outer);
 }
 

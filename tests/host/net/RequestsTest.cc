@@ -175,7 +175,7 @@ TEST_F(Requests, theServerGetsHeadersAndCookiesAndNothingSmuggled) {
   Wirola::setRequestHeader(file, "X-B: 1\r\nX-Smuggled", "2");
   Wirola::setRequestHeader(file, "Content-Length", "0");
   Wirola::setRequestHeader(file, "host", "neighbour.test");
-  Wirola::addRequestHeaderText(file, "Depth: 1\r\n");
+  Wirola::setRequestHeader(file, "Depth", "1");
   char byte;
   viewer::readFile(file, &byte, 1);
   EXPECT_STREQ(

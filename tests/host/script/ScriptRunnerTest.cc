@@ -94,14 +94,12 @@ TEST(ScriptRunner, onlyTheViewerBeginsEventsWithRights) {
   const viewer::ScriptEngine::Scope scope;
   QSContext context = QSHFT::applicationContext();
   const auto begin = [&](const char* type, const char* name) {
-    return viewer::shielded(
-        [&] { QSHFT::beginTemporaryEvent(context, Core::atomFromText(type), Core::atomFromText(name)); });
+    return viewer::shielded([&] { viewer::GuestEvent(context, Core::atomFromText(type), Core::atomFromText(name)); });
   };
   EXPECT_FALSE(begin("Console", "Exec"));
   EXPECT_FALSE(begin("Batch", "Exec"));
   EXPECT_FALSE(viewer::isTrustedEvent());
   EXPECT_TRUE(begin("Internal", "Exec"));
   EXPECT_FALSE(viewer::isTrustedEvent());
-  QSHFT::endTemporaryEvent(context);
   EXPECT_EQ(QSHFT::currentEvent(), nullptr);
 }

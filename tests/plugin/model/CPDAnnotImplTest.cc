@@ -51,13 +51,15 @@ TEST_F(CPDAnnotImplTest, propertiesAreWrittenAsEntriesAndUsualOnesLeaveNone) {
 TEST_F(CPDAnnotImplTest, bordersOfAllKindsAreRead) {
   const ShownComments document{{"/Subtype /Square /Border [0 0 3 [1 2]]", "/Subtype /Square /BS << /S /D >>",
                                 "/Subtype /Square /BS << /S /D /D [] /W 4 >>", "/Subtype /Square /BS /None /Border 7",
-                                "/Subtype /Square /BS << /S /D /D [1 2 3 4 5 6 7 8 9 10 11 12] >>"}};
+                                "/Subtype /Square /BS << /S /D /D [1 2 3 4 5 6 7 8 9 10 11 12] >>",
+                                "/Subtype /Square /BS << /S /D /D [0 0] /W -2 >>"}};
   const struct {
     HSAtom style;
     double width;
     size_t dashes;
-  } cases[] = {{Dashed_K, 3, 1}, {Dashed_K, 1, 1}, {Solid_K, 4, 0}, {Solid_K, 1, 0}, {Dashed_K, 1, 10}};
-  for (int i = 0; i < 5; i++) {
+  } cases[] = {{Dashed_K, 3, 1}, {Dashed_K, 1, 1},  {Solid_K, 4, 0},
+               {Solid_K, 1, 0},  {Dashed_K, 1, 10}, {Solid_K, 0, 0}};
+  for (int i = 0; i < 6; i++) {
     SCOPED_TRACE(i);
     CAgg params = document.comment(0, i)->getParams({style_K, width_K, dash_K});
     EXPECT_EQ(params[style_K], CAgg(cases[i].style));

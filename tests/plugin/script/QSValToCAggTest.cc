@@ -1,4 +1,5 @@
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -92,6 +93,31 @@ TEST_F(QSValToCAggTest, datesKeepTheirMoment) {
   EXPECT_EQ(QSHFT::valueType(value), kQSNull);
 }
 
+TEST_F(QSValToCAggTest, coloursAndRectanglesAreArrays) {
+  const struct {
+    const char* value;
+    bool isArray;
+    PDColorValue color;
+  } cases[] = {
+      {"['RGB', 2, -1]", true, HFPDColorValueSet(kColorRGB, kFixedOne)}, {"['T']", true, {}}, {"5", false, {}}};
+  for (const auto& [value, isArray, color] : cases) {
+    PDColorValue read, again;
+    EXPECT_EQ(HQSUtilUnloadColor(evaluate(value), read), isArray) << value;
+    EXPECT_TRUE(HFPDColorValueEqual(read, color)) << value;
+    HQSUtilUnloadColor(QSHFT::newObjectValue(HQSUtilNewColor(context_, read), kEngineOwns), again);
+    EXPECT_TRUE(HFPDColorValueEqual(again, color)) << value;
+  }
+  HSFixedRect rect = {};
+  EXPECT_FALSE(HQSValueToFixedRect(evaluate("[1, 2, 3]"), rect));
+  EXPECT_TRUE(HQSValueToFixedRect(evaluate("[1, 2, 3, 4]"), rect));
+  EXPECT_EQ(rect.bottom, 4 * kFixedOne);
+}
+
+TEST_F(QSValToCAggTest, aSafeStringIsOneOfOurs) {
+  EXPECT_TRUE(QSValIsSafeString(QSValCreateSafeString(context_, "ours")));
+  EXPECT_FALSE(QSValIsSafeString(evaluate("new String('ours')")));
+}
+
 TEST_F(QSValToCAggTest, textsTellTheirType) {
   const struct {
     const char* text;
@@ -107,4 +133,5 @@ TEST_F(QSValToCAggTest, textsTellTheirType) {
     EXPECT_EQ(HQSUtilGetValueType(CEStr(text)), bytes) << text;
     EXPECT_EQ(HQSUtilGetValueType(CEStr(text).setEncoding(EStrEncoding::utf16)), utf16) << text;
   }
+  EXPECT_EQ(QSHFT::valueToNumber(HQSUtilStringToValue(context_, "12.5")), 12.5);
 }

@@ -61,6 +61,17 @@ TEST_F(ScriptStreamsTest, anObjectWithAReadMethodServesAsAStreamAndLivesAsLong) 
   EXPECT_LT(HavrSupport::readStream(bytes, 1, sizeof bytes, bad.toHSStm()), 0);
 }
 
+TEST_F(ScriptStreamsTest, anObjectWithAWriteMethodTakesWhatIsWritten) {
+  evaluate("var taken = ''");
+  const ScriptObject sink(evaluate("({write: function (hex) { taken += hex; return hex.length / 2 }})"));
+  bool shouldClose = false;
+  HSStream stream = QSObjectToWrHSStm(sink, &shouldClose);
+  EXPECT_EQ(HavrSupport::writeStream("Jkl", 1, 3, stream), 3);
+  ASSERT_TRUE(shouldClose);
+  HavrSupport::closeStream(stream);
+  EXPECT_STREQ(QSHFT::valueToBytes(evaluate("taken"), kEngineOwns), "4a6b6c");
+}
+
 TEST_F(ScriptStreamsTest, pdfObjectsTravelThroughScripts) {
   const MoxDoc source = Mox::newObjectDocument(), target = Mox::newObjectDocument();
   const MoxObj object = Mox::newString(source, false, "kept", 4);

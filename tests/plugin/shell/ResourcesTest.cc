@@ -1,9 +1,15 @@
 // The resources of the plug-in as the host reads them, through the module's handle.
+#include <filesystem>
+#include <fstream>
+#include <regex>
 #include <set>
 
 #include "host/api/ModuleResources.h"
 #include "host/api/libFendrix.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/core/text/CHSText.h"
+#include "plugin/platform/unix/ZStrings.h"
+#include "samples/Places.h"
 #include "tests/support/WithPlugin.h"
 
 extern "C" EnumResourcesInType _enumResourcesInType;
@@ -37,6 +43,41 @@ TEST_F(WithPlugin, findsResourcesByIdAndKind) {
     if (!resource) continue;
     EXPECT_TRUE(bytesOf(resource).starts_with(opening)) << id;
     EXPECT_EQ(*bytesOf(resource).end(), '\0') << id;
+  }
+}
+
+// A constant or an argument of five digits in a line that speaks of a layout.
+std::set<uint32_t> layoutsNamedInTheCode() {
+  const std::regex speaksOfLayout(R"(kLayout =|Modal\(|_TITLE, )"), number(R"(\b10\d{3}\b)");
+  std::set<uint32_t> numbers;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(MARQEL_SOURCE "/plugin")) {
+    std::ifstream lines(file.path());
+    for (std::string line; file.is_regular_file() && std::getline(lines, line);)
+      if (std::regex_search(line, speaksOfLayout))
+        for (std::sregex_iterator match(line.begin(), line.end(), number), end; match != end; ++match)
+          numbers.insert(uint32_t(std::stoi(match->str())));
+  }
+  return numbers;
+}
+
+TEST_F(WithPlugin, hasTheLayoutsThatTheCodeNamesWithTheirTextsAndNoOthers) {
+  std::set<uint32_t> layouts;
+  _enumResourcesInType(
+      nullptr, "Plyt",
+      [](void*, const char*, uint32_t id, void* layouts) -> int32_t {
+        return static_cast<std::set<uint32_t>*>(layouts)->insert(id).second;
+      },
+      &layouts);
+  EXPECT_EQ(layouts, layoutsNamedInTheCode());
+
+  const std::regex key(R"(\$\$\$(/[\w/]+))");
+  for (const uint32_t id : layouts) {
+    const std::string layout(bytesOf(libFendrix::findResource(gHandle, id, "Plyt", nullptr)));
+    for (std::sregex_iterator match(layout.begin(), layout.end(), key), end; match != end; ++match) {
+      const CHSText text;
+      miGetZStringExFromStrID((*match)[1].str().c_str(), text.get());
+      EXPECT_FALSE(text.isEmpty()) << (*match)[1] << " in layout " << id;
+    }
   }
 }
 

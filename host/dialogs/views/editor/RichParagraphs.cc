@@ -78,12 +78,6 @@ void RichParagraphs::addParagraph(const std::vector<ShownRun>& runs, const TextL
                                                                  : PANGO_ALIGN_LEFT);
 }
 
-int RichParagraphs::naturalWidth() {
-  int widest = 0;
-  for (const Layout& paragraph : paragraphs_) widest = std::max(widest, sizeAt(paragraph.get(), -1).width);
-  return widest;
-}
-
 int RichParagraphs::heightAt(int width) {
   int height = 0;
   for (const Layout& paragraph : paragraphs_) height += sizeAt(paragraph.get(), width).height;

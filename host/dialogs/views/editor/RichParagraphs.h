@@ -13,7 +13,6 @@ class RichParagraphs {
   // With a number of lines the text is run together and cut there. One that is longer than anybody reads ends in dots.
   RichParagraphs(const std::vector<ShownRun>& runs, const TextLook& look, int lines = 0);
 
-  int naturalWidth();
   int heightAt(int width);               // an empty text has one line
   void draw(cairo_t* cairo, int width);  // in the source colour, where the runs have none
   const std::string& text() const { return text_; }

@@ -87,15 +87,12 @@ void getSelectionAttributes(HVView view, HSCabinet attributes) {
   attributes->put("text", OwnedText(newText(buffer.selectedText())));
 }
 
-void resetRichText(HVView view) { editorOf(view).setText(editorOf(view).text()); }
-
 void provideText(HostTable& table) {
   namespace Edit = HVTextEditView;
   table.provide<Edit::getSelectionAttributes, &getSelectionAttributes>();
   table.provide<Edit::setSelectionAttributes,
                 [](HVView view, HSCabinet attributes) { editorOf(view).restyle(styleOf(attributes)); }>();
   table.provide<Edit::setRichText, [](HVView view, HSCabinet runs) { editorOf(view).setRuns(runsOf(runs)); }>();
-  table.provide<Edit::resetRichText, &resetRichText>();
   table.provide<Edit::getRichText, &fillRuns>();
   table.provide<Edit::setText, &setViewText>();
   table.provide<Edit::getText, &getViewText>();
@@ -126,14 +123,9 @@ void provideLook(HostTable& table) {
   }>();
   table.provide<Edit::setBackgroundColor,
                 [](HVView view, HVBrush brush) { changeLook(view, &TextLook::paper, colourOfBrush(brush)); }>();
-  table.provide<Edit::setBackgroundTint, [](HVView view, const PDColorValue* colour) {
-    const GdkColor base = resolved(ThemeColour::Base);
-    changeLook(view, &TextLook::paper, colour ? blended(base, gdkColourOf(*colour), 0.2) : base);
-  }>();
   table.provide<Edit::setTextColor, [](HVView view, int16_t colour) {
     changeLook(view, &TextLook::ink, gdkColourOf(HavrViewUserInterface::interfaceColour(colour)));
   }>();
-  table.provide<Edit::setCenter, &setOption<&Options::isCentred>>();
   table.provide<Edit::setAutoResize, [](HVView view, bool, bool height, bool) {
     if (height || !findWidget<TextField>(view)) setOption<&Options::followsText>(view, height);
   }>();
@@ -166,21 +158,9 @@ void provideTextEditViews() {
   table.provide<Edit::setCancelData, [](HVView view, void* data) { proceduresOf(view).cancel.clientData = data; }>();
   table.provide<Edit::setContextMenuProc, &setMenuProcedure>();
   table.provide<Edit::setContextMenuData, [](HVView view, void* data) { proceduresOf(view).menu.clientData = data; }>();
-
-  table.provide<Edit::setReadOnly, [](HVView view, bool on) {
-    if (TextField* const field = findWidget<TextField>(view)) return field->setReadOnly(on);
-    setOption<&Options::isReadOnly>(view, on);
-  }>();
   table.provide<Edit::setCommitOnEnter, &setCommitsOn<&Options::commitsOnReturn, WidgetEvent::Activated>>();
   table.provide<Edit::setCommitOnDeactivate, &setCommitsOn<&Options::commitsOnLeaving, WidgetEvent::Changed>>();
-  table.provide<Edit::setHideOnDeactivate, &setOption<&Options::hidesOnLeaving>>();
   table.provide<Edit::setCancelOnEscape, &setOption<&Options::cancelsOnEscape>>();
-  table.provide<Edit::setCancelOnArrowExit, &setOption<&Options::cancelsOnArrowExit>>();
-  table.provide<Edit::setRevertOnCancel, &setOption<&Options::revertsOnCancel>>();
-  table.provide<Edit::setCanDoCopy, &setOption<&Options::allowsCopy>>();
-  table.provide<Edit::setCanBounceFocus, &setOption<&Options::endsInDocument>>();
-  table.provide<Edit::setWantsFocusReturn, &setOption<&Options::endsWhereItCameFrom>>();
-  table.provide<Edit::setFastSelect, &setOption<&Options::selectsAllOnFocus>>();
   table.provide<Edit::setFocus, [](HVView view) { widgetOf(view).focus(); }>();
 }
 

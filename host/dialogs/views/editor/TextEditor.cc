@@ -16,12 +16,6 @@ constexpr int kNarrowest = 8, kNatural = 30;  // characters
 constexpr int kUsualLines = 4, kMostLines = 24;
 constexpr int kBold = 700;
 
-void pointWeakly(GtkWidget*& pointer, GtkWidget* target) {
-  if (pointer) g_object_remove_weak_pointer(G_OBJECT(pointer), reinterpret_cast<gpointer*>(&pointer));
-  pointer = target;
-  if (pointer) g_object_add_weak_pointer(G_OBJECT(pointer), reinterpret_cast<gpointer*>(&pointer));
-}
-
 }  // namespace
 
 TextEditor::TextEditor() { setAccessibleName("Text"); }
@@ -47,7 +41,6 @@ void TextEditor::setLook(const TextLook& look) {
 
 void TextEditor::setRuns(const RichText& runs) {
   buffer().set(runs);
-  if (options_.revertsOnCancel) textBefore_ = runs;
   isEditing_ = hasFocus();
   invalidateLayout();
 }
@@ -87,16 +80,13 @@ GtkWidget* TextEditor::build() {
   listen<&TextEditor::buttonPressed>(view_, "button-press-event");
   listen<&TextEditor::menuKeyPressed>(view_, "popup-menu");
   listen<&TextEditor::drawFrame>(view_, "expose-event", true);
-  listen<&TextEditor::focusComing>(view_, "grab-focus");
   listen<&TextEditor::focusChanged>(view_, "notify::is-focus");
-  for (const char* signal : {"copy-clipboard", "cut-clipboard"}) listen<&TextEditor::copying>(view_, signal);
   return scroller;
 }
 
 void TextEditor::update() {
   gtk_text_view_set_editable(textView(), !options_.isReadOnly);
   gtk_text_view_set_cursor_visible(textView(), !options_.isReadOnly);
-  gtk_text_view_set_justification(textView(), options_.isCentred ? GTK_JUSTIFY_CENTER : GTK_JUSTIFY_LEFT);
   gtk_text_view_set_left_margin(textView(), options_.sidePadding);
   gtk_text_view_set_right_margin(textView(), options_.sidePadding);
   // The caret behind the last character of a line takes a pixel of the right side.
@@ -116,7 +106,6 @@ void TextEditor::update() {
 }
 
 void TextEditor::dispose() {
-  pointWeakly(cameFrom_, nullptr);
   if (buffer_) buffer_->whenChanged = nullptr;
 }
 
@@ -160,9 +149,9 @@ bool TextEditor::canPerform(HVEditOperation operation) {
   const bool hasSelection = gtk_text_buffer_get_has_selection(buffer().gtk()), canChange = !options_.isReadOnly;
   switch (operation) {
     case kEditCut:
-      return hasSelection && canChange && options_.allowsCopy && hasScreen();
+      return hasSelection && canChange && hasScreen();
     case kEditCopy:
-      return hasSelection && options_.allowsCopy && hasScreen();
+      return hasSelection && hasScreen();
     case kEditPaste:
       return canChange && hasScreen();  // asking the clipboard would run the main loop while a menu is being made
     case kEditDelete:
@@ -203,30 +192,16 @@ void TextEditor::perform(HVEditOperation operation) {
   if (view_ && !isDying()) gtk_text_view_scroll_mark_onscreen(textView(), gtk_text_buffer_get_insert(text));
 }
 
-void TextEditor::copying() {
-  if (options_.allowsCopy) return;
-  g_signal_stop_emission(view_, g_signal_get_invocation_hint(view_)->signal_id, 0);
-}
-
 // --- The beginning and the end of an edit
-
-void TextEditor::focusComing() {
-  GtkWidget* const window = gtk_widget_get_toplevel(view_);
-  if (GTK_IS_WINDOW(window) && !gtk_widget_is_focus(view_))
-    pointWeakly(cameFrom_, gtk_window_get_focus(GTK_WINDOW(window)));
-}
 
 // Within its window: a menu or another window does not end the edit.
 void TextEditor::focusChanged(GParamSpec*) {
   redraw();
   if (gtk_widget_is_focus(view_)) {
     isEditing_ = true;
-    if (options_.revertsOnCancel) textBefore_ = buffer().runs();
-    if (options_.selectsAllOnFocus) perform(kEditSelectAll);
-    return;
+  } else if (options_.commitsOnLeaving) {
+    commit();
   }
-  if (options_.commitsOnLeaving) commit();
-  if (options_.hidesOnLeaving && !isDying()) show(false);
 }
 
 void TextEditor::commit() {
@@ -239,17 +214,8 @@ void TextEditor::commit() {
 
 void TextEditor::cancel(HVEditCancelReason reason) {
   const auto alive = shared_from_this();
-  if (options_.revertsOnCancel) setRuns(RichText(textBefore_));
   isEditing_ = false;
   if (whenCancelled) shielded([&, cancelled = whenCancelled] { cancelled(reason); });
-}
-
-void TextEditor::handOnKeyboard() {
-  if (isEditing_ || isDying()) return;
-  if (options_.endsWhereItCameFrom && cameFrom_)
-    gtk_widget_grab_focus(cameFrom_);
-  else if (options_.endsInDocument)
-    giveKeyboardToDocument();
 }
 
 // --- Keys and the menu
@@ -261,20 +227,11 @@ gboolean TextEditor::keyPressed(GdkEventKey* event) {
   const bool isReturn = event->keyval == GDK_KEY_Return || event->keyval == GDK_KEY_KP_Enter;
   const bool commits = isReturn && options_.commitsOnReturn,
              escapes = event->keyval == GDK_KEY_Escape && options_.cancelsOnEscape;
-  if (!commits && !escapes && !(options_.cancelsOnArrowExit && leavesText(event->keyval))) return FALSE;
+  if (!commits && !escapes) return FALSE;
   if (gtk_text_view_im_context_filter_keypress(textView(), event)) return TRUE;  // it ended a character instead
   isEditing_ = true;
-  commits ? commit() : cancel(escapes ? kCancelledByEscape : kCancelledByArrow);
-  handOnKeyboard();
+  commits ? commit() : cancel(kCancelledByEscape);
   return TRUE;
-}
-
-bool TextEditor::leavesText(guint key) {
-  if (key != GDK_KEY_Up && key != GDK_KEY_Down) return false;
-  GtkTextIter caret;
-  gtk_text_buffer_get_iter_at_mark(buffer().gtk(), &caret, gtk_text_buffer_get_insert(buffer().gtk()));
-  return !(key == GDK_KEY_Up ? gtk_text_view_backward_display_line : gtk_text_view_forward_display_line)(textView(),
-                                                                                                         &caret);
 }
 
 // With nothing to take back here, Undo and Redo are the document's.

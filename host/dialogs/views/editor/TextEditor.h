@@ -15,13 +15,11 @@ namespace viewer {
 class TextEditor : public Widget, public OwnViewClass {
  public:
   struct Options {
-    bool isReadOnly = false, isCentred = false, allowsCopy = true;
+    bool isReadOnly = false;
     bool followsText = false;  // in its height; else it scrolls
     bool hasFrame = true;
     int sidePadding = 0;  // more than a label has
-    bool commitsOnReturn = false, commitsOnLeaving = false, hidesOnLeaving = false;
-    bool cancelsOnEscape = false, cancelsOnArrowExit = false, revertsOnCancel = false;
-    bool selectsAllOnFocus = false, endsInDocument = false, endsWhereItCameFrom = false;
+    bool commitsOnReturn = false, commitsOnLeaving = false, cancelsOnEscape = false;
   };
 
   TextEditor();
@@ -64,24 +62,18 @@ class TextEditor : public Widget, public OwnViewClass {
   GtkTextView* textView() const { return GTK_TEXT_VIEW(view_); }
   int heightOfText(int width);
   void edited();
-  void handOnKeyboard();
   bool useControlKey(const GdkEventKey& event);
-  bool leavesText(guint key);
   void askForMenu(GtkTextWindowType window, int x, int y);
   gboolean keyPressed(GdkEventKey* event);
   gboolean buttonPressed(GdkEventButton* event);
   gboolean menuKeyPressed();
   gboolean drawFrame(GdkEventExpose* event);
   void focusChanged(GParamSpec*);
-  void focusComing();
-  void copying();
 
   Options options_;
   TextLook look_;
   std::unique_ptr<RichBuffer> buffer_;  // made when it is needed: most rows of a list are never edited
   GtkWidget* view_ = nullptr;
-  GtkWidget* cameFrom_ = nullptr;  // a weak pointer
-  RichText textBefore_;
   bool isEditing_ = false;
 };
 

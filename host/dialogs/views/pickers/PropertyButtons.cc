@@ -15,10 +15,10 @@ constexpr int kSplitMargin = 3;  // before the arrow
 class PropertyButton : public IconButton {
  public:
   const char* viewType() const override { return "HVPropertyButton"; }
-  bool takesFocus() const override { return !isSeparator_; }
+  bool takesFocus() const override { return true; }
 
   void press() override {
-    if (!canBePressed() || isSeparator_) return;
+    if (!canBePressed()) return;
     if (menu_ && (!execute || isPointerOnArrow())) return openList();
     const auto alive = shared_from_this();
     send(WidgetEvent::Changed);
@@ -40,49 +40,18 @@ class PropertyButton : public IconButton {
     followInterface(*this);
   }
 
-  HVMenu menu() const { return menu_.get(); }
   void setMenu(HVMenu menu) {
     menu_ = menu;
     refreshFace();
   }
 
-  bool isSeparator() const { return isSeparator_; }
-  void makeSeparator(bool on) {
-    isSeparator_ = on;
-    refreshFace();
-  }
-
-  bool isSplit() const { return menu_ && execute; }
-  HVRect splitPart() {
-    if (!isSplit() || !gtkIfMade()) return {};
-    const GtkAllocation& place = gtk()->allocation;
-    return {arrow()->allocation.x - place.x - kSplitMargin, 0, place.width, place.height};
-  }
-
-  void setCompanion(Widget* companion) {
-    companion_ = companion;
-    greyCompanion(GTK_STATE_NORMAL);
-  }
-
   Callback<HVViewProcedure> execute;
 
  private:
-  GtkWidget* build() override {
-    GtkWidget* const button = IconButton::build();
-    listen<&PropertyButton::greyCompanion>(button, "state-changed");
-    listen<&PropertyButton::drawSeparator>(button, "expose-event");
-    return button;
-  }
-
-  void update() override {
-    IconButton::update();
-    gtk_widget_set_can_focus(gtk(), takesFocus());
-  }
-
   Face face() override {
     Face shown = IconButton::face();
     shown.hasList = bool(menu_);
-    return isSeparator_ ? Face{} : shown;
+    return shown;
   }
 
   void openList() override {
@@ -94,28 +63,15 @@ class PropertyButton : public IconButton {
   bool isPointerOnArrow() {
     GdkEvent* const event = gtk_get_current_event();
     if (!event) return false;
-    const bool isOnArrow = event->type == GDK_BUTTON_RELEASE && event->button.x >= splitPart().left;
+    const bool isOnArrow = event->type == GDK_BUTTON_RELEASE &&
+                           event->button.x >= arrow()->allocation.x - gtk()->allocation.x - kSplitMargin;
     gdk_event_free(event);
     return isOnArrow;
-  }
-
-  void greyCompanion(GtkStateType) {
-    if (companion_) companion_->enable(isEnabled());
-  }
-
-  gboolean drawSeparator(GdkEventExpose* event) {
-    if (!isSeparator_) return FALSE;
-    const GtkAllocation& place = gtk()->allocation;
-    gtk_paint_vline(gtk()->style, event->window, GTK_STATE_NORMAL, &event->area, gtk(), "toolbar",
-                    place.y + place.height / 5, place.y + place.height * 4 / 5, place.x + place.width / 2);
-    return TRUE;
   }
 
   Reference<HVMenuRec> menu_;
   Condition enabled_;
   Callback<HVPropertyButtonView::IconProcedure> icon_;
-  WidgetPtr<> companion_;
-  bool isSeparator_ = false;
 };
 
 PropertyButton& buttonOf(HVView view) { return widgetOf<PropertyButton>(view); }
@@ -153,21 +109,7 @@ void providePropertyButtons() {
     buttonOf(view).setIconProcedure({procedure, clientData});
   }>();
   table.provide<Button::setMenu, [](HVView view, HVMenu menu) { buttonOf(view).setMenu(menu); }>();
-  table.provide<Button::getMenu, [](HVView view) { return buttonOf(view).menu(); }>();
-  table.provide<Button::acquireMenu, [](HVView view) { return Reference(buttonOf(view).menu()).handOver(); }>();
-  table.provide<Button::getShouldEnable, [](HVView view) { return buttonOf(view).isSetEnabled(); }>();
   table.provide<Button::setShouldMark, [](HVView view, bool on) { buttonOf(view).setDown(on); }>();
-  table.provide<Button::getShouldMark, [](HVView view) { return buttonOf(view).isDown(); }>();
-  table.provide<Button::makeSeparator, [](HVView view, bool on, int32_t) { buttonOf(view).makeSeparator(on); }>();
-  table.provide<Button::isSeparator, [](HVView view) { return buttonOf(view).isSeparator(); }>();
-  table.provide<Button::shouldSplit, [](HVView view) { return buttonOf(view).isSplit(); }>();
-  table.provide<Button::getSplitRect, [](HVView view) { return buttonOf(view).splitPart(); }>();
-  table.provide<Button::setCompanionView,
-                [](HVView view, HVView companion) { buttonOf(view).setCompanion(findWidget(companion)); }>();
-  table.provide<Button::getPropertyWindow, [](HVView view) {
-    Window* const window = buttonOf(view).ancestor<Window>();
-    return window ? handleOfWindow(*window) : nullptr;
-  }>();
 
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::setMenuItemDrawing,
                                      [](HVMenuItem item, HavrViewUserInterface::MenuItemDrawProcedure* draw,

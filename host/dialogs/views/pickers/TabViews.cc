@@ -11,13 +11,12 @@ namespace {
 
 class Tab : public IconButton {
  public:
-  Tab(std::string title, HVIconBundle icon) : title_(std::move(title)), icon_(icon) {
-    showIcon(true);
+  Tab(std::string title, HVIconBundle icon) : title_(std::move(title)) {
+    setIcon(icon);
     showTitle(true);
   }
 
   const char* viewType() const override { return "HVGenericTab"; }
-  void showIcon(bool on) { setIcon(on ? icon_ : nullptr); }
   void showTitle(bool on) { setLabel(title_, on); }
   void askAgain() override {
     const auto alive = shared_from_this();
@@ -40,7 +39,6 @@ class Tab : public IconButton {
 
  private:
   const std::string title_;
-  const HVIconBundle icon_;
   Condition marked_;
 };
 
@@ -67,7 +65,6 @@ void provideTabViews() {
   tabs.provide<create, [](HVView strip, HSText title, HVIconBundle icon) {
     return newView<Tab>(strip, 0, utf8Of(title), icon);
   }>();
-  tabs.provide<showIcon, [](HVView view, bool on) { widgetOf<Tab>(view).showIcon(on); }>();
   tabs.provide<showTitle, [](HVView view, bool on) { widgetOf<Tab>(view).showTitle(on); }>();
   tabs.provide<setExecuteProc, [](HVView view, HavrView::ExecuteProcedure* procedure, void* clientData) {
     widgetOf<Tab>(view).execute = {procedure, clientData};

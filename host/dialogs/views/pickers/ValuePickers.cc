@@ -128,10 +128,10 @@ class LineStylePicker : public ValuePicker<LineStyle> {
     setValue(found == styles.end() ? wanted : *found);
   }
 
-  // What a removed entry pointed to may be gone.
-  void removeIf(const std::function<bool(const LineStyle&)>& goes) {
-    if (value() && value()->draw && goes(*value())) setValue(std::nullopt);
-    std::erase_if(styles, goes);
+  // What an entry pointed to may be gone afterwards.
+  void clear() {
+    if (value() && value()->draw) setValue(std::nullopt);
+    styles.clear();
   }
 
   std::vector<LineStyle> styles;
@@ -176,11 +176,6 @@ class LineStylePicker : public ValuePicker<LineStyle> {
   void execute(const LineStyle& style) override { procedure.run(style.record ? &*style.record : nullptr); }
 };
 
-template <class Picker>
-void setLabelText(HVView view, HSText text, bool shown) {
-  widgetOf<Picker>(view).setLabel(utf8Of(text), shown);
-}
-
 template <class Picker, class Procedure>
 void setProcedure(HVView view, Procedure* procedure, void* clientData) {
   widgetOf<Picker>(view).procedure = {procedure, clientData};
@@ -196,38 +191,20 @@ void addStyle(HVView view, const HVLineStyle* style, HVLineStyleSelectView::Draw
   widgetOf<LineStylePicker>(view).styles.push_back({*style, draw});
 }
 
-void clearStyles(HVView view) {
-  widgetOf<LineStylePicker>(view).removeIf([](const LineStyle&) { return true; });
-}
-
 void provideLineStyles(HostTable& table) {
   namespace Style = HVLineStyleSelectView;
   table.provide<Style::create, &newPicker<LineStylePicker>>();
   table.provide<Style::addLineStyle, &addStyle>();
-  table.provide<Style::removeLineStyle, [](HVView view, const HVLineStyle* style) {
-    widgetOf<LineStylePicker>(view).removeIf(
-        [style](const LineStyle& one) { return style && one == LineStyle{*style}; });
-  }>();
-  table.provide<Style::setLineStyleList, [](HVView view, const HVLineStyle* const* styles, uint32_t count) {
-    clearStyles(view);
-    for (const HVLineStyle* style : std::span(styles, count)) addStyle(view, style, nullptr);
-  }>();
-  table.provide<Style::clearLineStyleList, &clearStyles>();
+  table.provide<Style::clearLineStyleList, [](HVView view) { widgetOf<LineStylePicker>(view).clear(); }>();
   table.provide<Style::setLineStyle, [](HVView view, const HVLineStyle* style, bool mixed, bool) {
     LineStylePicker& picker = widgetOf<LineStylePicker>(view);
     mixed ? picker.setValue(std::nullopt) : picker.show(style);
-  }>();
-  table.provide<Style::getLineStyle, [](HVView view) {
-    const std::optional<LineStyle>& shown = widgetOf<LineStylePicker>(view).value();
-    return shown && shown->record ? &*shown->record : nullptr;
   }>();
   table.provide<Style::setExecuteProc, &setProcedure<LineStylePicker, Style::ExecuteProcedure>>();
   table.provide<Style::setHasNoLine, [](HVView view, bool on) { widgetOf<LineStylePicker>(view).offersNoLine = on; }>();
   table.provide<Style::setNoLineText, [](HVView view, HSText text) {
     widgetOf<LineStylePicker>(view).noLineText.reset(newText(utf8Of(text)));
   }>();
-  table.provide<Style::getNoLineText, [](HVView view) { return widgetOf<LineStylePicker>(view).noLineText.get(); }>();
-  table.provide<Style::setLabelText, &setLabelText<LineStylePicker>>();
 }
 
 // --- Line widths
@@ -268,17 +245,10 @@ void provideLineWeights(HostTable& table) {
   table.provide<Weight::addLineWeight, [](HVView view, HSFixed weight, HSText label) {
     widgetOf<LineWeightPicker>(view).labels[weight] = utf8Of(label);
   }>();
-  table.provide<Weight::removeLineWeight,
-                [](HVView view, HSFixed weight) { widgetOf<LineWeightPicker>(view).labels.erase(weight); }>();
   table.provide<Weight::setLineWeight, [](HVView view, HSFixed weight, bool mixed, bool) {
     widgetOf<LineWeightPicker>(view).setValue(mixed ? std::nullopt : std::optional(weight));
   }>();
-  table.provide<Weight::getLineWeight,
-                [](HVView view) { return widgetOf<LineWeightPicker>(view).value().value_or(0); }>();
   table.provide<Weight::setExecuteProc, &setProcedure<LineWeightPicker, Weight::ExecuteProcedure>>();
-  table.provide<Weight::setLabelText, &setLabelText<LineWeightPicker>>();
-  table.provide<Weight::linkStyleView,
-                [](HVView view, void* object) { widgetOf<LineWeightPicker>(view).attached<void*>() = object; }>();
 }
 
 // --- Opacity
@@ -332,8 +302,6 @@ void provideOpacities(HostTable& table) {
     widgetOf<OpacityPicker>(view).setValue(mixed || std::isnan(opacity) ? std::nullopt
                                                                         : std::optional(Opacity{opacity}));
   }>();
-  table.provide<Select::getTransparency,
-                [](HVView view) { return widgetOf<OpacityPicker>(view).value().value_or(Opacity{1}).share; }>();
   table.provide<Select::setExecuteProc, &setProcedure<OpacityPicker, Select::ExecuteProcedure>>();
 }
 

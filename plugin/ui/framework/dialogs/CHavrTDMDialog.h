@@ -52,7 +52,6 @@ class CHavrTDMDialog : public BaseTDMDialog {
   // Hides the dialog, and deletes the object after the present call-back.
   void RegisterForDestruction();
   static HVDoc DefaultParent() { return HavrView::activeDocument(); }
-  static bool IsUIMirrored() { return HavrViewUserInterface::interfaceIsMirrored(); }
 
  protected:
   // False for a dialog whose items are exchanged while it runs: it calls NotifyOK itself.

@@ -102,7 +102,6 @@ class ITDMItem : public ITDMHandle<TDMItem, &sTDMItem> {
   ITDMHierarchyList getHierarchyList() const { return call(TDMItemSuite::getHierarchyList); }
   void enable(bool on) const { call(TDMItemSuite::enableItem, on); }
   void show(bool on) const { call(TDMItemSuite::showItem, on); }
-  void redraw() const { call(TDMItemSuite::redrawItem); }
   HVRect getBounds() const {
     HVRect bounds;
     call(TDMItemSuite::getBounds, &bounds);

@@ -12,7 +12,6 @@ class CHVFontNameWidget : public CFontNameWidget {
   ~CHVFontNameWidget() override;
 
   void loadFonts();
-  const CHVPopupButtonView& button() const { return button_; }
 
  protected:
   void clearFontList() override { button_.ClearList(); }

@@ -13,10 +13,8 @@ class CHVTreeViewClass : public CHVBaseView {
   CHV_FORWARD(InsertItem, HVTreeViewClass::insertItem)
   CHV_FORWARD(InsertCustomItem, HVTreeViewClass::insertCustomItem)
   CHV_FORWARD(GetItem, HVTreeViewClass::getItem)
-  CHV_FORWARD(GetSelection, HVTreeViewClass::getSelection)
   CHV_FORWARD(RemoveAllItems, HVTreeViewClass::removeAllItems)
   CHV_FORWARD(RemoveItem, HVTreeViewClass::removeItem)
-  CHV_FORWARD(OpenItem, HVTreeViewClass::openItem)
   CHV_FORWARD(ForceResize, HVTreeViewClass::forceResize)
   CHV_FORWARD(ClickItem, HVTreeViewClass::clickItem)
   CHV_FORWARD(DeselectAll, HVTreeViewClass::deselectAll)
@@ -43,6 +41,5 @@ class CHVTreeViewClass : public CHVBaseView {
   CHV_FORWARD(SetMoveSelectionProc, HVTreeViewClass::setMoveSelectionProc)
   CHV_FORWARD(SetFreeItemProc, HVTreeViewClass::setFreeItemProc)
 
-  void ScrollTo(int32_t x, int32_t y) const { forward(HVTreeViewClass::scrollTo, x, y); }
   void ScrollTo(HVTreeNode node, int32_t value) const { forward(HVTreeViewClass::scrollToItem, node, value); }
 };

@@ -41,8 +41,7 @@ PDAnnotHandler& textHandler() {
     made.willImport = [](PDAnnotHandler*, PDDoc, PDPage page, PDAnnot annotation) {
       const std::string name = nameOf(annotation);
       EXPECT_EQ(PDModel::annotationIndex(page, annotation), -1);
-      asked +=
-          "in:" + name + (PDModel::hasAnnotationOfName(page, name.data(), int32_t(name.size())) ? "(known) " : " ");
+      asked += "in:" + name + (PDModel::annotationOfName(page, name.data(), int32_t(name.size())) ? "(known) " : " ");
       return name != "refused in";
     };
     return made;

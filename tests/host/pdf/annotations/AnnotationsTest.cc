@@ -133,7 +133,7 @@ TEST(Annotations, namesFollowHoweverTheyAreWritten) {
   const TestPage page(document, 0);
   const PDAnnot one = PDModel::addNewAnnotation(page, PDModel::kAtEnd, atom("Text"), &kRect);
   const PDAnnot two = PDModel::addNewAnnotation(page, 0, atom("Text"), &kRect);
-  EXPECT_FALSE(PDModel::hasAnnotationOfName(page, "x", 1));
+  EXPECT_FALSE(named(page, "x"));
 
   PDModel::setAnnotationName(page, one, "x", 1);
   EXPECT_EQ(named(page, "x"), one);
@@ -143,7 +143,7 @@ TEST(Annotations, namesFollowHoweverTheyAreWritten) {
   Mox::removeEntry(dictionary, atom("NM"));
   EXPECT_EQ(named(page, "x"), one);
   PDModel::removeAnnotation(page, PDModel::annotationIndex(page, one));
-  EXPECT_FALSE(PDModel::hasAnnotationOfName(page, "x", 1));
+  EXPECT_FALSE(named(page, "x"));
 
   const TestPage other(document, 1);
   PDModel::addAnnotation(other, PDModel::kAtEnd, one);

@@ -72,12 +72,6 @@ TEST_F(CommentThreads, repliesComeInTheOrderOfThePageAndFollowEveryChange) {
   EXPECT_EQ(repliesTo(0), (List{1, 4}));
   Mox::removeEntry(PDModel::annotationObject(c[4]), atom("IRT"));
   EXPECT_EQ(repliesTo(0), (List{1}));
-  PDModel::setAnnotationName(page_, c[0], "first", 5);
-  HavrTextServices::setReplyToName(c[5], "first");
-  HavrTextServices::setReplyToName(c[5], "nobody");
-  EXPECT_EQ(repliesTo(0), (List{1, 5}));
-  HavrTextServices::setReplyToName(c[5], nullptr);
-  EXPECT_EQ(repliesTo(0), (List{1}));
 }
 
 TEST_F(CommentThreads, aGroupKeepsItsMasterFirstAndFindsANewOneWhenItLeaves) {

@@ -3,7 +3,9 @@
 #include <set>
 
 #include "host/api/HSExtra.h"
+#include "host/core/Encodings.h"
 #include "host/core/Errors.h"
+#include "host/core/Texts.h"
 #include "host/pdf/documents/UndoHistory.h"
 
 namespace {
@@ -36,7 +38,7 @@ const HVUndoHandler& handler() {
       return true;
     };
     made.getUndoTitle = [](HVUndoStep step, HSText title) {
-      HSExtra::setEncoded(title, ("Undo " + std::to_string(numberOf(step))).c_str(), "UTF-8");
+      title->set(viewer::fromUTF8("Undo " + std::to_string(numberOf(step))));
     };
     made.release = [](HVUndoStep step) { write("x", step); };
     made.begin = [](HVDoc, bool redoing) { log += redoing ? "( " : "[ "; };
@@ -55,9 +57,7 @@ class UndoHistory : public testing::Test {
   }
   void add(int number) { HavrView::addUndoStep(document_, &handler(), reinterpret_cast<void*>(intptr_t(number))); }
   void endGroup(const char* title) {
-    HSText text = HSExtra::textFromEncoded(title, "UTF-8");
-    HavrView::endUndoGroup(document_, text, nullptr);
-    HSExtra::destroyText(text);
+    HavrView::endUndoGroup(document_, viewer::OwnedText(viewer::newText(title)).get(), nullptr);
   }
   std::string take() { return std::exchange(log, ""); }
 

@@ -77,15 +77,13 @@ TEST(Fonts, tellWidthsAndCharactersFromWhateverTheDocumentHolds) {
   EXPECT_FALSE(fontIn(document, "None"));
 
   const PDFont helvetica = fontIn(document, "Helv");
-  const viewer::OwnedText host(viewer::newText("A\u0416"));
-  EXPECT_NEAR(toDouble(PDModel::fontHostTextWidth(helvetica, host.get(), 10 * kFixedOne)), 6.67 + 9.23, 0.05);
   uint8_t small[2];
   EXPECT_EQ(PDModel::fontTextToUnicode(helvetica, "abc", 3, small, 2), -6);
-  HSFixedRect box;
-  PDModel::fontBox(helvetica, &box);
-  EXPECT_EQ(box.top, 931 * kFixedOne);
-  PDModel::fontBox(fontIn(document, "Mac"), &box);
-  EXPECT_EQ(box.bottom, -250 * kFixedOne);
+  PDFontMetrics metrics;
+  PDModel::fontMetrics(helvetica, &metrics, sizeof metrics);
+  EXPECT_EQ(metrics.boxTop, 931 * kFixedOne);
+  PDModel::fontMetrics(fontIn(document, "Mac"), &metrics, sizeof metrics);
+  EXPECT_EQ(metrics.boxBottom, -250 * kFixedOne);
 
   // A width written later counts.
   const MoxObj dictionary = PDModel::fontObject(helvetica);
@@ -94,5 +92,7 @@ TEST(Fonts, tellWidthsAndCharactersFromWhateverTheDocumentHolds) {
   Mox::putElement(list, 0, Mox::newInteger(store, false, 50));
   Mox::putEntry(dictionary, viewer::atom("FirstChar"), Mox::newInteger(store, false, 'A'));
   Mox::putEntry(dictionary, viewer::atom("Widths"), list);
-  EXPECT_EQ(PDModel::fontStringWidth(helvetica, "A", 100 * kFixedOne), 5 * kFixedOne);
+  PDWidth* widths = PDModel::fontWidths(helvetica);
+  EXPECT_EQ(widths->procedures->measure(widths, "A", 1), viewer::toFixed(0.05));
+  widths->procedures->release(widths);
 }

@@ -5,6 +5,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
+#include "host/pdf/pages/PageContents.h"
 #include "host/pdf/pages/PageText.h"
 #include "tests/support/TextDocument.h"
 
@@ -87,11 +88,8 @@ TEST(PageContents, aPageBecomesAFormWithItsFieldsButWithoutItsComments) {
   constexpr HSFixedRect box{0, 300 * kFixedOne, 500 * kFixedOne, 0};
   const PDPage page = PDModel::newPage(target, -1, &box);
   const MoxDoc store = PDModel::objectStore(target);
-  MoxObj made;
-  {
-    const TestPage from(source, 0);
-    PDModel::formFromPage(store, from, nullptr, 0, &made);
-  }
+  viewer::ObjectStore& objects = viewer::ObjectStore::of(store);
+  const MoxObj made = objects.handleOf(viewer::formOfPage(viewer::pageOf(TestPage(source, 0)), objects.pdf()));
   EXPECT_EQ(PDModel::documentFlags(source) & kDocNeedsSave, 0u);
   const MoxObj forms = Mox::newDictionary(store, false, 1), resources = Mox::newDictionary(store, false, 1);
   Mox::putEntry(forms, atom("P"), made);

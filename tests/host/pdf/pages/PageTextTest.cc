@@ -65,9 +65,7 @@ TEST(PageText, wordsLieWhereTheyAreInUserSpaceHoweverThePageIsShown) {
     PDModel::acquireWordList(finder, 0);
     const PDWord word = PDModel::wordAt(finder, 2);
     ASSERT_TRUE(word) << entries;
-    const viewer::OwnedText text(viewer::newText());
-    PDModel::wordText(word, text.get());
-    EXPECT_EQ(viewer::utf8Of(text.get()), "three") << entries;
+    EXPECT_EQ(PDModel::countWordCharacters(word), 5) << entries;
     HSFixedQuad quad;
     PDModel::wordQuad(word, 0, &quad);
     EXPECT_NEAR(toDouble(std::min(quad.topLeft.h, quad.bottomRight.h)), 148, 0.5) << entries;
@@ -129,7 +127,6 @@ TEST(PageText, aDragSelectsFromCharacterToCharacterOverPages) {
 
 TEST(PageText, aRangeMayReachIntoTheNextWord) {
   const TextDocument document = documentWith("");
-  const TestPage page(document, 0);
   const PDTextSelectRange blank{0, 0, 3, 4};
   PDTextSelectRange before = blank, after = blank;
   before.startOffset = 0;
@@ -141,10 +138,9 @@ TEST(PageText, aRangeMayReachIntoTheNextWord) {
   } cases[] = {
       {blank, 1, " "}, {before, 1, "one "}, {after, 2, " tw"}, {{-5, 99, -5, 99}, 5, "one two three\r\nfour five"}};
   for (const auto& [range, words, text] : cases) {
-    const PDTextSelect selection = PDModel::selectionFromRanges(page, &range, 1);
-    EXPECT_EQ(quadsOf(selection).size(), words) << text;
-    EXPECT_EQ(textOf(selection), text);
-    PDModel::destroyTextSelection(selection);
+    PDTextSelectRec selection{{{0, viewer::PageText::of(viewer::documentOf(document), 0), {range}}}};
+    EXPECT_EQ(quadsOf(&selection).size(), words) << text;
+    EXPECT_EQ(textOf(&selection), text);
   }
   const HSFixedRect rect{90 * kFixedOne, 220 * kFixedOne, 145 * kFixedOne, 140 * kFixedOne};
   const PDTextSelect inRect = CoreTool::newTextSelectionInRect(document, 0, &rect);

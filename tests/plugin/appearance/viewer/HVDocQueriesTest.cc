@@ -9,7 +9,7 @@ TEST_F(ShownPage, filesOfMailProgramsAreKnownByTheirFolder) {
   EXPECT_EQ(HFMoxDocGetHVDoc(PDModel::objectStore(model)), document);
   EXPECT_FALSE(HVDocIsEmailAttachment(document));
 
-  const std::string folder = std::string(getenv("HOME")) + "/Library/Mail Downloads";
+  const std::string folder = std::string(getenv("HOME")) + "/.cache/evolution/tmp/evolution-1";
   std::filesystem::create_directories(folder);
   const HSPath path = viewer::newLocalPath(folder + "/a.pdf");
   PDSaveParameters copy;

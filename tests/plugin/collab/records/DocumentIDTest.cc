@@ -1,8 +1,8 @@
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CHSFile.h"
@@ -116,6 +117,17 @@ TEST_F(CHSFileTest, ReadsAndWritesLines) {
   EXPECT_EQ(line, "cd");
   EXPECT_EQ(HSFileGetLine(file.get(), line, 10), -1);
   EXPECT_EQ(HSFileGetLine(file.get(), line, -1), -1);
+}
+
+// Reviewers write their comments into a folder that others read.
+TEST_F(CHSFileTest, NewContentsAreForAllWhoMayReadTheFolder) {
+  std::ofstream(folderName_ + "/by hand");
+  EXPECT_EQ(std::filesystem::status(file("comments.fdf", "1").platformPath()).permissions(),
+            std::filesystem::status(folderName_ + "/by hand").permissions());
+
+  std::filesystem::create_symlink("comments.fdf", folderName_ + "/link");
+  file("link", "2");
+  EXPECT_EQ(contentsOf(CHSPathName::fromPlatformPath(folderName_ + "/comments.fdf")), "2");
 }
 
 TEST_F(CHSFileTest, FailuresReachTheCaller) {

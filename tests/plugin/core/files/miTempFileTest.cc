@@ -18,6 +18,15 @@ TEST(miTempFile, HasItsNameInAFolderOfItsOwn) {
   EXPECT_FALSE(std::filesystem::exists(path.parent_path()));
 }
 
+TEST(miTempFile, ShortensWhatNoFileCanBeCalled) {
+  std::string name;
+  for (int i = 0; i < 100; i++) name += "\u304B";
+  const CHSPathName file = miCreateHSTempFile(name + ".pdf");
+  EXPECT_TRUE(std::ofstream(file.platformPath()) << "x");
+  EXPECT_EQ(file.getExtension(), "pdf");
+  miDestroyTempFile(file);
+}
+
 TEST(miTempFile, RefusesWhatIsNoName) {
   for (const char* name : {"a/", "a/..", ".", ""}) EXPECT_FALSE(miCreateHSTempFile(name)) << name;
 }

@@ -14,6 +14,8 @@ TEST(CEStr, OrdersMapsWithNumbersFirst) {
                            "20091008123456",
                            "20091008123457",
                            "",
+                           "\u02D8",  // byte 18
+                           "!",
                            "12a",
                            "B",
                            "a",
@@ -58,7 +60,6 @@ TEST(CEStr, LosesNoCharacter) {
   CEStr name("\u00E9t\u00E9", EStrEncoding::host);
   EXPECT_EQ(name.charLen(), 3);
   EXPECT_EQ(name.truncate(1), "\u00E9");
-  EXPECT_TRUE(CEStr("Square.pdf").endsWith(".pdf"));
 }
 
 TEST(CEStr, TakesNamesAndListsApart) {

@@ -105,7 +105,6 @@ TEST(URLCombination, CanonicalForm) {
   };
   for (auto [url, canonical] : cases) EXPECT_EQ(miCanonicalizeUrl(url), canonical) << url;
   EXPECT_EQ(miCanonicalizeUrl("http://:80/"), std::nullopt);
-  EXPECT_EQ(miCanonicalizeUrlWithoutPassword("https://me:secret@Host/x"), "https://me@host/x");
 }
 
 TEST(URLCombination, ResolvesAgainstABase) {

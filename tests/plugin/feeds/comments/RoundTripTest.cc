@@ -156,7 +156,7 @@ void expectSame(const CAgg& sent, CAgg arrived) {
   CAgg all = sent;
   ASSERT_EQ(all.toMap().size(), arrived.toMap().size()) << shown(sent[type_K]);
   for (const auto& [key, value] : all.toMap()) {
-    if (key == "seqNum" || key.endsWith("MoxObj")) continue;
+    if (key == "seqNum" || key.utf8().ends_with("MoxObj")) continue;
     const bool isSame = value.getType() == CAgg::kPDColorValueRec
                             ? isSameColor(value.toPDColorValueRec(), arrived[key].toPDColorValueRec())
                             : value == arrived[key];

@@ -74,7 +74,7 @@ TEST_F(CommentExchangeTest, everyKindArrivesAsItLeftOnceAndOneUndoTakesItBack) {
     ASSERT_EQ(arrived.size(), sent.size());
     for (std::size_t i = 0; i < sent.size(); ++i)
       for (const auto& [key, value] : sent[i].toMap())
-        if (key != "seqNum" && !key.endsWith("MoxObj")) {
+        if (key != "seqNum" && !key.utf8().ends_with("MoxObj")) {
           EXPECT_EQ(shown(arrived[i][key]), shown(value)) << shown(sent[i][type_K]) << " " << key.utf8();
         }
   }

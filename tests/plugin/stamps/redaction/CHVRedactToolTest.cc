@@ -95,7 +95,8 @@ TEST_F(CHVRedactToolTest, theMarginOfTextIsHalfAPointWhicheverWayItRuns) {
       return CFPRect::fromFixed(CPDAnnotImpl::calcBBox({{quad.topLeft, quad.bottomRight}}));
     };
     const CFPRect text = boxOf(PDTextSelectToFixedQuadVector(word.get()).at(0));
-    CHVRedactTool::instance()->createRedactionFromTextSelect(document, word.get());
+    const PDTextSelect selection = word.get();
+    CommentRedactTextSelectArray(document, &selection, 1, nullptr, nullptr, 1, 0);
     const CFPRect mark = boxOf(CHVRedact::getRegions(*marks().at(0)).at(0));
     for (const double margin :
          {text.left - mark.left, text.bottom - mark.bottom, mark.right - text.right, mark.top - text.top})

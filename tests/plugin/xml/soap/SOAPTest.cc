@@ -74,7 +74,7 @@ TEST_F(SOAPTest, valuesComeBackFromARealService) {
     EXPECT_EQ(refusal.getSOAPVersion(), version);
     EXPECT_TRUE(refusal.hasFault());
     EXPECT_EQ(refusal.getFaultString(), "Out of stock");
-    EXPECT_TRUE(refusal.getFaultCode().endsWith(version == SOAPVersion::k11 ? "Server" : "Receiver"));
+    EXPECT_TRUE(refusal.getFaultCode().utf8().ends_with(version == SOAPVersion::k11 ? "Server" : "Receiver"));
     const char* detail = version == SOAPVersion::k11 ? "detail" : "http://www.w3.org/2003/05/soap-envelope:Detail";
     EXPECT_EQ(refusal.getFaultDetail()[detail], CAgg("Ask on Monday"));
   }
