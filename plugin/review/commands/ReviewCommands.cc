@@ -1,7 +1,5 @@
 #include "plugin/review/commands/ReviewCommands.h"
 
-#include <algorithm>
-
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/Collaboration.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
@@ -16,7 +14,6 @@
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/status/StatusMessages.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 
@@ -90,20 +87,19 @@ bool UploadWarning(HVDoc document) {
 bool ExchangeComments(bool send, bool receive) {
   const HVDoc view = activeView();
   if (!view || (send && !UploadWarning(view)) || !HavrView::documentIsLive(view)) return false;
-  const PDDoc document = HavrView::modelDocumentOf(view);
-  const auto countComments = [document] {
-    CAnnotScannerSyncScanPDDoc(document);
-    return int32_t(gCPDAnnotFactory->getAnnotVector(document).size());
-  };
+  struct Arrivals : CPDAnnotFactoryObserver {
+    Arrivals() { gCPDAnnotFactory->addObserver(this); }
+    ~Arrivals() override { gCPDAnnotFactory->removeObserver(this); }
+    void didAddAnnot(CPDAnnot*) override { ++count; }
+    int32_t count = 0;
+  } arrivals;
   const bool sends = send && gCHVCollabMgr->isDirty(view);
-  const int32_t before = countComments();
   const bool isDone = gCHVCollabMgr->sync(view, send, receive, false);
   if (!HavrView::documentIsLive(view)) return true;
 
   CHSText news = miGetZString(isDone ? IDS_COMMENTS_SENT : IDS_COMMENTS_NOT_EXCHANGED);
   if (isDone && receive) {
-    const int32_t more = countComments() - before;
-    const CHSText received = MessageOfChanges(Announcement::kAdded, {.added = std::max(more, 0)}) + ".";
+    const CHSText received = MessageOfChanges(Announcement::kAdded, {.added = arrivals.count}) + ".";
     news = sends ? news + " " + received : received;
   }
   HavrViewUserInterface::tellInPassing(view, news.get(), !isDone);
