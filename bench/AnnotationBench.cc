@@ -7,7 +7,7 @@
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/undo.h"
 
 namespace {
 

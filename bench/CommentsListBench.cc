@@ -7,8 +7,8 @@
 
 #include "bench/Bench.h"
 #include "bench/ShownDocument.h"
-#include "host/view/IdleCalls.h"
-#include "host/view/menus/InterfaceState.h"
+#include "host/core/IdleCalls.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"

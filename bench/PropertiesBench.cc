@@ -3,10 +3,10 @@
 
 #include "bench/Bench.h"
 #include "bench/Desk.h"
-#include "host/dialogs/properties/Properties.h"
-#include "host/dialogs/properties/PropertiesBar.h"
-#include "host/dialogs/properties/PropertiesWindow.h"
 #include "host/script/ScriptRunner.h"
+#include "host/view/properties/Properties.h"
+#include "host/view/properties/PropertiesBar.h"
+#include "host/view/properties/PropertiesWindow.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"

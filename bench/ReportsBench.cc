@@ -5,8 +5,8 @@
 #include "bench/Bench.h"
 #include "bench/ShownDocument.h"
 #include "host/commands/BatchCommand.h"
+#include "host/core/IdleCalls.h"
 #include "host/print/PrintedPage.h"
-#include "host/view/IdleCalls.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 

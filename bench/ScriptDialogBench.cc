@@ -3,9 +3,9 @@
 
 #include "bench/Bench.h"
 #include "bench/StartPlugin.h"
-#include "host/dialogs/views/Views.h"
-#include "host/dialogs/widgets/Window.h"
 #include "host/script/ScriptRunner.h"
+#include "host/widgets/Views.h"
+#include "host/widgets/Window.h"
 #include "plugin/script/views/CJSHVViewObj.h"
 #include "tests/support/TestScreen.h"
 #include "tests/support/driver/ViewerLoop.h"

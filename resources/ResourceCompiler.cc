@@ -7,7 +7,7 @@
 //   C_Note_Lg_N.bundle/1-normal.png ... one icon out of the pictures in the folder, in order
 //   10007-anything.layout               the dialog layout 10007
 //   anything.strings                    texts; see README.md
-// It writes ResourceData.cc and StrIDS.h.
+// It writes ResourceData.cc, and for each anything.strings a header strings/anything.h with the numbers of its texts.
 #include <iconv.h>
 
 #include <charconv>
@@ -95,33 +95,35 @@ String parseString(const std::string& line) {
 class StringTable {
  public:
   void read(const fs::path& file) {
+    std::vector<String>& strings = files_[file.stem()];
     std::istringstream lines(contentsOf(file));
     int lineNumber = 0;
     for (std::string line; std::getline(lines, line);) {
       ++lineNumber;
       if (line.find_first_not_of(" \t") == std::string::npos || line[0] == '#') continue;
       try {
-        add(parseString(line));
+        strings.push_back(checked(parseString(line)));
       } catch (const std::exception& error) {
         throw std::runtime_error(file.string() + ":" + std::to_string(lineNumber) + ": " + error.what());
       }
     }
   }
 
-  const std::vector<String>& strings() const { return strings_; }
+  // By the name of their file.
+  const std::map<std::string, std::vector<String>>& files() const { return files_; }
   const std::map<int, std::string>& keysByNumber() const { return keysByNumber_; }
 
  private:
-  void add(String string) {
+  String checked(String string) {
     if (!keys_.insert(string.key).second) throw std::runtime_error(string.key + " stands here twice");
     if (string.number >= 0) {
       const auto [taken, isNew] = keysByNumber_.emplace(string.number, string.key);
       if (!isNew) throw std::runtime_error("number " + std::to_string(string.number) + " belongs to " + taken->second);
     }
-    strings_.push_back(std::move(string));
+    return string;
   }
 
-  std::vector<String> strings_;
+  std::map<std::string, std::vector<String>> files_;
   std::set<std::string> keys_;
   std::map<int, std::string> keysByNumber_;
 };
@@ -144,20 +146,22 @@ void put32(std::string& out, std::size_t value) {
   put16(out, value);
 }
 
-std::string dictionary(const std::vector<String>& strings, bool withPathKeys) {
+std::string dictionary(const StringTable& table, bool withPathKeys) {
   std::string keys, texts, keyOffsets, keyLengths, textOffsets, textLengths;
   std::size_t count = 0;
-  for (const String& string : strings) {
-    if ((string.key[0] == '/') != withPathKeys) continue;
-    const std::string text = toUTF16(string.text);
-    if (text.size() > 0xFFFF) throw std::runtime_error(string.key + ": the text is too long");
-    ++count;
-    put32(keyOffsets, keys.size());
-    put16(keyLengths, string.key.size());
-    put32(textOffsets, texts.size());
-    put16(textLengths, text.size());
-    keys += string.key;
-    texts += text;
+  for (const auto& [file, strings] : table.files()) {
+    for (const String& string : strings) {
+      if ((string.key[0] == '/') != withPathKeys) continue;
+      const std::string text = toUTF16(string.text);
+      if (text.size() > 0xFFFF) throw std::runtime_error(string.key + ": the text is too long");
+      ++count;
+      put32(keyOffsets, keys.size());
+      put16(keyLengths, string.key.size());
+      put32(textOffsets, texts.size());
+      put16(textLengths, text.size());
+      keys += string.key;
+      texts += text;
+    }
   }
   constexpr std::string_view kLocale = "en_US";
   std::string out = "ZString Binary Format";
@@ -201,8 +205,8 @@ class Resources {
 
   // Dictionaries come first: who asks for 10000 of any kind gets the strings.
   std::vector<Resource> all() const {
-    std::vector<Resource> all{{kKeyedDictionary, "ZDCT", dictionary(strings_.strings(), true)},
-                              {kNumberedDictionary, "ZDCT", dictionary(strings_.strings(), false)}};
+    std::vector<Resource> all{{kKeyedDictionary, "ZDCT", dictionary(strings_, true)},
+                              {kNumberedDictionary, "ZDCT", dictionary(strings_, false)}};
     all.insert(all.end(), resources_.begin(), resources_.end());
     std::set<std::pair<std::string, uint32_t>> seen;
     for (const Resource& resource : all)
@@ -255,13 +259,12 @@ std::string tableSource(const std::vector<Resource>& resources, const StringTabl
          keys.str() + "    default: return nullptr;\n  }\n}\n";
 }
 
-std::string numbersSource(const StringTable& strings) {
-  std::ostringstream out;
-  out << "// Made by marqel-resources: the numbers of the localized strings.\n#pragma once\n\n#include <cstdint>\n\n"
-         "enum StrIDS : int32_t {\n";
-  for (const auto& [number, key] : strings.keysByNumber()) out << "  " << key << " = " << number << ",\n";
-  out << "};\n";
-  return out.str();
+std::string numbersSource(const std::vector<String>& strings) {
+  std::string out = "// Made by marqel-resources.\n#pragma once\n\n#include \"resources/StrIDS.h\"\n\n";
+  for (const String& string : strings)
+    if (string.number >= 0)
+      out += "inline constexpr StrIDS " + string.key + "{" + std::to_string(string.number) + "};\n";
+  return out;
 }
 
 // A file that stays as it is keeps its time, so that nothing is compiled anew for it.
@@ -278,9 +281,10 @@ int main(int argc, char** argv) try {
   const fs::path folder = argv[1];
   Resources resources;
   for (int i = 2; i < argc; ++i) resources.add(argv[i]);
-  fs::create_directories(folder);
+  fs::create_directories(folder / "strings");
   write(folder / "ResourceData.cc", tableSource(resources.all(), resources.strings()));
-  write(folder / "StrIDS.h", numbersSource(resources.strings()));
+  for (const auto& [file, strings] : resources.strings().files())
+    write(folder / "strings" / (file + ".h"), numbersSource(strings));
   return 0;
 } catch (const std::exception& error) {
   std::cerr << "marqel-resources: " << error.what() << '\n';

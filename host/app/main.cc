@@ -9,19 +9,19 @@
 #include "host/app/CommandLine.h"
 #include "host/app/StartHost.h"
 #include "host/core/Errors.h"
-#include "host/dialogs/Alerts.h"
+#include "host/core/IdleCalls.h"
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
-#include "host/view/IdleCalls.h"
 #include "host/view/OtherViewers.h"
-#include "host/view/Screen.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageRenderer.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
 
 namespace {
 

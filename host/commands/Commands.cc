@@ -15,8 +15,8 @@
 #include "host/commands/Tasks.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {

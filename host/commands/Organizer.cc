@@ -7,12 +7,12 @@
 #include "host/api/Notifications.h"
 #include "host/api/viewer/Organizer.h"
 #include "host/api/views/Containers.h"
+#include "host/core/InterfaceState.h"
 #include "host/dialogs/views/TreeView.h"
-#include "host/dialogs/widgets/Window.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {

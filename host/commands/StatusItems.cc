@@ -9,8 +9,8 @@
 #include "host/commands/Commands.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/view/IdleCalls.h"
-#include "host/view/menus/InterfaceState.h"
+#include "host/core/IdleCalls.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
 
 namespace viewer {

@@ -6,8 +6,8 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
 #include "host/view/ViewStart.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {

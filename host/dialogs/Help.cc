@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "host/view/Screen.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -20,9 +20,9 @@
 #include "host/core/PercentEscapes.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
 #include "host/exchange/ExchangeStart.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

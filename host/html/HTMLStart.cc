@@ -12,7 +12,7 @@
 #include "host/html/HTMLView.h"
 #include "host/html/MailLinks.h"
 #include "host/pdf/documents/NewDocument.h"
-#include "host/view/menus/Icons.h"
+#include "host/widgets/Icons.h"
 
 namespace viewer {
 namespace {

@@ -5,8 +5,8 @@
 
 #include <algorithm>
 
-#include "host/dialogs/widgets/PictureArea.h"
 #include "host/html/PagePainting.h"
+#include "host/widgets/PictureArea.h"
 
 namespace viewer::html {
 namespace {

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "host/core/SeparateProcess.h"
-#include "host/dialogs/views/Views.h"
 #include "host/html/PageLayout.h"
+#include "host/widgets/Views.h"
 
 namespace viewer::html {
 

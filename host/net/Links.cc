@@ -9,11 +9,11 @@
 #include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
 #include "host/net/Address.h"
 #include "host/net/NetStart.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {

@@ -12,17 +12,17 @@
 #include "host/core/Files.h"
 #include "host/core/OwnedPath.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/widgets/Window.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/print/PrintedPage.h"
 #include "host/print/Printers.h"
 #include "host/script/NativeMembers.h"
-#include "host/view/Screen.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {

@@ -7,7 +7,6 @@
 #include "host/api/ScriptStartUp.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
-#include "host/dialogs/FancyAlert.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/script/NativeMembers.h"
@@ -18,6 +17,7 @@
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 #include "host/script/StringDictionaries.h"
+#include "host/widgets/FancyAlert.h"
 
 namespace viewer {
 namespace {

@@ -1,10 +1,10 @@
 #include "host/script/ScriptDialogs.h"
 
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/widgets/Window.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/script/NativeMembers.h"
-#include "host/view/menus/InterfaceState.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {

@@ -5,14 +5,14 @@
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/viewer/Prompts.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
-#include "host/dialogs/widgets/TextField.h"
-#include "host/dialogs/widgets/Window.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/TextField.h"
+#include "host/widgets/Window.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

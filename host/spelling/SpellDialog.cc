@@ -2,11 +2,11 @@
 
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/Encodings.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
-#include "host/dialogs/views/editor/RichLabel.h"
-#include "host/dialogs/widgets/EntryList.h"
 #include "host/spelling/SpellRun.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/EntryList.h"
+#include "host/widgets/editor/RichLabel.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

@@ -21,13 +21,13 @@
 #include "host/core/Heap.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/widgets/Theme.h"
-#include "host/view/Colours.h"
 #include "host/view/OtherViewers.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "host/api/UnixPrivate.h"
-#include "host/view/Callback.h"
+#include "host/core/Callback.h"
 
 namespace viewer {
 namespace {

@@ -5,6 +5,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/core/text/CHSText.h"
+#include "resources/StrIDS.h"
 
 // What was pressed. A question without "Cancel" that is closed is not answered.
 enum class HVAnswer { none = 0, ok = 1, cancel = 2, yes = 3, no = 4 };

@@ -10,7 +10,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
 #include "plugin/core/HostExceptions.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/dates.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/xml/EntityEncode.h"
 #include "plugin/xml/XMLNamespaces.h"
+#include "resources/strings/feeds.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {

@@ -8,6 +8,7 @@
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXMLElement.h"
 #include "plugin/xml/EntityEncode.h"
+#include "resources/strings/feeds.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/review-states.h"
 
 std::map<HSAtom, CHVActionHandler> gCHVActionHandlers;
 

@@ -16,7 +16,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/SubtypeInfo.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/undo.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/undo.h"
 
 CPDAnnotFactory* gCPDAnnotFactory = nullptr;
 

@@ -19,6 +19,7 @@
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotImplFactory.h"
+#include "resources/StrIDS.h"
 
 struct PDSaveParameters;
 enum class CPDFilterCategory : int32_t;  // CPDAnnotFilter.h

@@ -8,7 +8,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/undo.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/model/CPDAnnot.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/sorting.h"
 
 using enum CPDSortBy;
 

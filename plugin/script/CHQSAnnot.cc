@@ -19,8 +19,11 @@
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ViewerHooks.h"
+#include "resources/strings/scripts.h"
 
 namespace {
+
+constinit const CLazyAtom HQS_K{"HQS"};
 
 constexpr const char* kOwner = "this";
 constexpr const char* kPrototype = "Markup";           // among the private data of a context's global object

@@ -13,6 +13,7 @@
 #include "plugin/sync/link/CCommands.h"
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
+#include "resources/strings/feeds.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
+#include "resources/strings/synchronizer.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/credentials/SecurityUtils.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"

@@ -15,6 +15,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tools/CHVIconAnnotHandler.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/attachments.h"
 
 namespace {
 

@@ -16,6 +16,7 @@
 #include "plugin/tools/CHVIconAnnotHandler.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "resources/strings/note-tool.h"
 
 namespace {
 

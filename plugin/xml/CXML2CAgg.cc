@@ -4,6 +4,7 @@
 
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/xml/CXMLElement.h"
+#include "resources/strings/soap.h"
 
 namespace {
 

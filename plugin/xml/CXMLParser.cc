@@ -6,6 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/xml/EntityEncode.h"
+#include "resources/strings/soap.h"
 
 template <class Result, class... Parameters, Result (CXMLParser::*Handler)(Parameters...)>
 struct CXMLParser::Trampoline<Handler> {

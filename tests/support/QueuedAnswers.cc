@@ -3,10 +3,10 @@
 #include <deque>
 
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/Answerer.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/menus/Toolbars.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Answerer.h"
 
 namespace viewer {
 namespace {

@@ -1,5 +1,5 @@
 // What stands in for the person in tests: answers wait in a queue and are taken instead of showing a dialog.
-// To let idle procedures run see host/view/IdleCalls.h.
+// To let idle procedures run see host/core/IdleCalls.h.
 #pragma once
 
 #include <string>

@@ -9,7 +9,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "host/view/Screen.h"
+#include "host/widgets/Screen.h"
 
 inline void startVirtualDisplay() {
   int number[2];

@@ -2,7 +2,7 @@
 
 #include "host/api/Core.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

@@ -4,12 +4,12 @@
 #include <list>
 
 #include "host/api/HavrSupport.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/preferences/IdentityPage.h"
 #include "host/dialogs/suites/Dialogs.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/dialogs/widgets/Lists.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Lists.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

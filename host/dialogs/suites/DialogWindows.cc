@@ -3,8 +3,8 @@
 
 #include "host/dialogs/Help.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/view/Screen.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

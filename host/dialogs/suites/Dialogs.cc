@@ -4,12 +4,12 @@
 
 #include "host/api/dialogs/DialogPages.h"
 #include "host/dialogs/Help.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/Drawers.h"
 #include "host/dialogs/suites/Items.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/dialogs/widgets/HandleTable.h"
+#include "host/widgets/HandleTable.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

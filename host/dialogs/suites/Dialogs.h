@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/dialogs/TDMTypes.h"
-#include "host/dialogs/widgets/Window.h"
+#include "host/widgets/Window.h"
 
 struct TDMNotifierRec {
   const char* type;

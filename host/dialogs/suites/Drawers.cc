@@ -1,13 +1,13 @@
 #include "host/dialogs/suites/Drawers.h"
 
 #include "host/api/dialogs/TDMDrawingSuites.h"
-#include "host/dialogs/layout/LayoutParser.h"
 #include "host/dialogs/suites/Items.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/dialogs/widgets/HandleTable.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/menus/Icons.h"
 #include "host/view/page/Canvases.h"
+#include "host/widgets/HandleTable.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/layout/LayoutParser.h"
 
 namespace viewer {
 namespace {

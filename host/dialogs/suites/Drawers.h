@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/dialogs/TDMTypes.h"
-#include "host/dialogs/widgets/Widget.h"
+#include "host/widgets/Widget.h"
 
 namespace viewer {
 

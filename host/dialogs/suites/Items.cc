@@ -4,17 +4,17 @@
 
 #include "host/api/dialogs/TDMItemSuite.h"
 #include "host/core/FixedNumbers.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/Dialogs.h"
 #include "host/dialogs/suites/Drawers.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/HandleTable.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/dialogs/widgets/Ranges.h"
-#include "host/dialogs/widgets/TextField.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/HandleTable.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/Ranges.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/TextField.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

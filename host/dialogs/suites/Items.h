@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/dialogs/TDMTypes.h"
-#include "host/dialogs/widgets/Theme.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 

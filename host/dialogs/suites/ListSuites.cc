@@ -2,12 +2,12 @@
 #include "host/api/dialogs/TDMListSuites.h"
 #include "host/api/dialogs/UITSuites.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/suites/ToolkitEvents.h"
-#include "host/dialogs/widgets/HandleTable.h"
-#include "host/dialogs/widgets/Lists.h"
+#include "host/widgets/HandleTable.h"
+#include "host/widgets/Lists.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

@@ -9,7 +9,7 @@
 #include "host/plugins/PluginLoader.h"
 #include "host/plugins/Resources.h"
 #include "host/plugins/StringDictionary.h"
-#include "host/view/menus/Icons.h"
+#include "host/widgets/Icons.h"
 
 namespace viewer {
 namespace {

@@ -4,7 +4,7 @@
 #include <gtk/gtk.h>
 
 #include "host/api/dialogs/TDMTypes.h"
-#include "host/dialogs/layout/LayoutParser.h"
+#include "host/widgets/layout/LayoutParser.h"
 
 struct MLPluginRec {
   void* module = nullptr;

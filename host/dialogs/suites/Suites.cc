@@ -6,11 +6,11 @@
 #include "host/api/HavrViewMallowin.h"
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/core/Encodings.h"
+#include "host/core/IdleCalls.h"
 #include "host/core/Tables.h"
 #include "host/dialogs/suites/PluginResources.h"
-#include "host/dialogs/widgets/Window.h"
 #include "host/plugins/PluginLoader.h"
-#include "host/view/IdleCalls.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {

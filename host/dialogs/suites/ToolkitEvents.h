@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/dialogs/UITSuites.h"
-#include "host/dialogs/widgets/Widget.h"
+#include "host/widgets/Widget.h"
 
 struct UITEventRec {
   void* clientData = nullptr;

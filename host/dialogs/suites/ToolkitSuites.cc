@@ -1,12 +1,12 @@
 // The suites of the toolkit, but for its lists.
-#include "host/dialogs/layout/LayoutBuilder.h"
 #include "host/dialogs/suites/Items.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/suites/ToolkitEvents.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/menus/Icons.h"
 #include "host/view/page/Canvases.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

@@ -3,14 +3,14 @@
 
 #include "host/core/HostStart.h"
 #include "host/dialogs/views/HoldingViews.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/Box.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/Label.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/dialogs/widgets/Ranges.h"
-#include "host/dialogs/widgets/TextField.h"
+#include "host/widgets/Box.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/Label.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/Ranges.h"
+#include "host/widgets/TextField.h"
+#include "host/widgets/Views.h"
 
 struct HVWidthGroupRec {
   std::shared_ptr<viewer::WidthGroup> group = std::make_shared<viewer::WidthGroup>();

@@ -3,10 +3,10 @@
 
 #include "host/api/views/Containers.h"
 #include "host/dialogs/views/ViewWindows.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/Box.h"
-#include "host/view/Colours.h"
+#include "host/widgets/Box.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

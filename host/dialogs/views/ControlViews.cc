@@ -1,12 +1,12 @@
 // Push buttons, check boxes, radio buttons, sliders, pop-up buttons and combo boxes as views.
 #include "host/api/views/Controls.h"
 #include "host/api/views/StaticViews.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/Ranges.h"
-#include "host/dialogs/widgets/TextField.h"
-#include "host/dialogs/widgets/Window.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/Ranges.h"
+#include "host/widgets/TextField.h"
+#include "host/widgets/Views.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {

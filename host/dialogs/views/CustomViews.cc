@@ -1,12 +1,12 @@
 // Views that a plug-in draws, measures and works through its procedures.
 #include "host/api/views/CustomViews.h"
 
-#include "host/dialogs/views/Drawings.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/PictureArea.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

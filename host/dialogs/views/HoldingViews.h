@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "host/dialogs/views/Views.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 

@@ -4,9 +4,9 @@
 
 #include "host/api/views/Controls.h"
 #include "host/core/Heap.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/Lists.h"
+#include "host/widgets/Lists.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

@@ -6,16 +6,16 @@
 #include <numbers>
 
 #include "host/api/views/HVNotifyView.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/widgets/Box.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/Label.h"
-#include "host/view/Colours.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/window/FocusRound.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Box.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Label.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

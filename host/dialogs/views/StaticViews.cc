@@ -1,13 +1,13 @@
 // Texts, rich texts and icons as views.
 #include "host/api/views/StaticViews.h"
 
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/dialogs/views/editor/RichLabel.h"
-#include "host/dialogs/widgets/Label.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/Colours.h"
-#include "host/view/menus/Icons.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Label.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/Views.h"
+#include "host/widgets/editor/RichLabel.h"
 
 namespace viewer {
 namespace {

@@ -1,9 +1,9 @@
 // A toolbar inside a window of views. It is always docked there, and so has no close button and no menus of its own.
 #include "host/api/views/Containers.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

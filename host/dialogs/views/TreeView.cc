@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "host/view/input/Input.h"
-#include "host/view/menus/Icons.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Icons.h"
 
 namespace viewer {
 namespace {

@@ -7,7 +7,7 @@
 #include <unordered_set>
 
 #include "host/api/views/HVTreeView.h"
-#include "host/dialogs/views/Views.h"
+#include "host/widgets/Views.h"
 
 struct HVTreeNodeRec {
   HVTreeNode parent = nullptr;

@@ -5,10 +5,10 @@
 
 #include "host/api/views/WindowPlacing.h"
 #include "host/core/Preferences.h"
-#include "host/dialogs/views/Views.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/view/menus/Icons.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

@@ -1,8 +1,8 @@
-// The windows of host/dialogs/widgets/ as plug-ins know them. The main view of one is its first child.
+// The windows of host/widgets/ as plug-ins know them. The main view of one is its first child.
 #pragma once
 
 #include "host/api/views/ViewWindows.h"
-#include "host/dialogs/widgets/Window.h"
+#include "host/widgets/Window.h"
 
 namespace viewer {
 

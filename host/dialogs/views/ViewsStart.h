@@ -1,4 +1,4 @@
-// Makes the tables of the classes of view, and fills them. A view is a widget of host/dialogs/widgets/ under another
+// Makes the tables of the classes of view, and fills them. A view is a widget of host/widgets/ under another
 // handle; these files translate, and add the classes that dialogs do not have.
 #pragma once
 

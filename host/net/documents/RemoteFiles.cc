@@ -6,11 +6,11 @@
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
 #include "host/net/InternetDates.h"
 #include "host/net/requests/Clients.h"
 #include "host/net/requests/RequestFiles.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -9,12 +9,12 @@
 #include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
+#include "host/core/IdleCalls.h"
 #include "host/net/NetStart.h"
+#include "host/net/asking/WaitWindow.h"
 #include "host/net/requests/Request.h"
-#include "host/net/requests/WaitWindow.h"
 #include "host/script/ScriptHeap.h"
-#include "host/view/IdleCalls.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -4,12 +4,12 @@
 #include "host/api/viewer/Packages.h"
 #include "host/api/viewer/Redaction.h"
 #include "host/api/viewer/RedactionAids.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
-#include "host/dialogs/widgets/Buttons.h"
 #include "host/redaction/examine/HiddenInformation.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

@@ -12,15 +12,15 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/layout/LayoutBuilder.h"
-#include "host/dialogs/widgets/Buttons.h"
-#include "host/dialogs/widgets/CheckList.h"
 #include "host/pdf/pages/TextSelections.h"
 #include "host/redaction/search/PhraseSearch.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Find.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/CheckList.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {

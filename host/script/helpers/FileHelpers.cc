@@ -11,8 +11,7 @@
 #include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HarmlessFileName.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/FileDialogs.h"
+#include "host/core/IdleCalls.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/documents/DocumentCopy.h"
@@ -21,8 +20,9 @@
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/helpers/Helpers.h"
-#include "host/view/IdleCalls.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/FileDialogs.h"
 
 namespace viewer {
 namespace {

@@ -3,12 +3,12 @@
 #include "host/api/Pathlet.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
+#include "host/core/IdleCalls.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/helpers/Helpers.h"
-#include "host/view/IdleCalls.h"
-#include "host/view/Screen.h"
 #include "host/view/menus/Menus.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

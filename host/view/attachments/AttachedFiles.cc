@@ -6,22 +6,22 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/Attachments.h"
+#include "host/app/HostCommands.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
 #include "host/core/HarmlessFileName.h"
 #include "host/core/Streams.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/FileDialogs.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/objects/ObjectStore.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/attachments/FileTypes.h"
-#include "host/view/menus/HostCommands.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/FileDialogs.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -13,16 +13,16 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationExchange.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/UndoHistory.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "host/core/Encodings.h"
-#include "host/view/Colours.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Colours.h"
 
 namespace viewer {
 namespace {

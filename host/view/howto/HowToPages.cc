@@ -7,11 +7,11 @@
 #include "host/api/viewer/HowTo.h"
 #include "host/core/Files.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/pdf/Notifications.h"
 #include "host/text/RichMarkup.h"
 #include "host/view/ViewStart.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
 
 namespace viewer {

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "host/api/HavrView.h"
+#include "host/core/Callback.h"
 #include "host/text/RichText.h"
-#include "host/view/Callback.h"
 
 namespace viewer {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "host/core/Encodings.h"
-#include "host/dialogs/widgets/Theme.h"
-#include "host/view/Signals.h"
-#include "host/view/menus/Icons.h"
-#include "host/view/menus/Labels.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Labels.h"
+#include "host/widgets/Signals.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {

@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "host/api/HavrView.h"
-#include "host/view/Screen.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

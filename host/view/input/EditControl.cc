@@ -10,14 +10,14 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/properties/PropertiesBar.h"
 #include "host/text/RichMarkup.h"
-#include "host/view/Signals.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/Input.h"
 #include "host/view/menus/Menus.h"
+#include "host/view/properties/PropertiesBar.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/render/TextPainter.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -11,10 +11,10 @@
 #include <optional>
 
 #include "host/api/HavrViewUserInterface.h"
-#include "host/view/Screen.h"
 #include "host/view/input/Dragging.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -11,7 +11,7 @@
 #include <cstdint>
 
 #include "host/api/HavrView.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 
 namespace viewer {
 

@@ -6,8 +6,8 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/viewer/Keyboard.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -10,10 +10,10 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/CommentsOnPage.h"
 #include "host/api/viewer/MouseProcedures.h"
+#include "host/core/Callback.h"
 #include "host/core/Encodings.h"
 #include "host/core/HostStart.h"
-#include "host/view/Callback.h"
-#include "host/view/Signals.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/view/comments/CommentKeys.h"
 #include "host/view/comments/CommentPointer.h"
@@ -24,10 +24,10 @@
 #include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
 #include "host/view/menus/CommentCommands.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

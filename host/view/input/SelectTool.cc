@@ -12,7 +12,6 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
@@ -22,6 +21,7 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/text/TextCursor.h"
 #include "host/view/text/TextMenu.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -7,11 +7,11 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/view/input/Selections.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
 
 namespace viewer {

@@ -2,9 +2,9 @@
 
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/input/SelectedComments.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
 
 namespace viewer {

@@ -6,12 +6,12 @@
 #include "host/api/viewer/CommentsOnPage.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectTool.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
 

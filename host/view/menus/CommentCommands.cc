@@ -2,10 +2,10 @@
 
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/Alerts.h"
 #include "host/view/input/SelectionServers.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/text/TextCursor.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {

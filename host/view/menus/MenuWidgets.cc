@@ -4,13 +4,13 @@
 
 #include <memory>
 
-#include "host/dialogs/views/Drawings.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/Colours.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "host/view/input/Input.h"
-#include "host/view/menus/Icons.h"
-#include "host/view/menus/Labels.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Labels.h"
+#include "host/widgets/PictureArea.h"
 
 namespace viewer {
 namespace {

@@ -5,9 +5,9 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/Mnemonics.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
-#include "host/view/menus/InterfaceState.h"
-#include "host/view/menus/Labels.h"
+#include "host/widgets/Labels.h"
 
 HVMenuRec::~HVMenuRec() {
   for (auto& item : items) item->menu = nullptr;

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "host/api/views/Pickers.h"
-#include "host/view/Callback.h"
-#include "host/view/Reference.h"
+#include "host/core/Callback.h"
+#include "host/core/Reference.h"
 
 struct HVMenuRec : viewer::Counted {
   ~HVMenuRec();

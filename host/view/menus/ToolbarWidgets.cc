@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "host/core/HostStart.h"
-#include "host/dialogs/views/Drawings.h"
-#include "host/dialogs/widgets/Box.h"
-#include "host/view/Signals.h"
-#include "host/view/menus/Icons.h"
-#include "host/view/menus/InterfaceState.h"
-#include "host/view/menus/Labels.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/Canvases.h"
 #include "host/view/render/PageRenderer.h"
+#include "host/widgets/Box.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Labels.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

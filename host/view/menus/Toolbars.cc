@@ -7,9 +7,9 @@
 
 #include "host/api/viewer/ToolbarWarning.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
 #include "host/core/Texts.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/FloatingEffects.h"
 
 namespace viewer {

@@ -12,7 +12,7 @@
 
 #include "host/api/viewer/ButtonExtras.h"
 #include "host/api/viewer/Toolbars.h"
-#include "host/view/Callback.h"
+#include "host/core/Callback.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/render/PageRenderer.h"
 

@@ -15,7 +15,7 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectStore.h"
-#include "host/view/Colours.h"
+#include "host/widgets/Colours.h"
 
 namespace viewer {
 namespace {

@@ -1,8 +1,8 @@
 // The context menu of a pop-up note: what plug-ins offer for its comment, and the commands of its text.
 #pragma once
 
-#include "host/dialogs/views/editor/TextEditor.h"
 #include "host/view/menus/MenuWidgets.h"
+#include "host/widgets/editor/TextEditor.h"
 
 namespace viewer {
 

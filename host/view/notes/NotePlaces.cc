@@ -5,8 +5,8 @@
 
 #include "host/api/HavrView.h"
 #include "host/core/FixedNumbers.h"
-#include "host/dialogs/widgets/Theme.h"
 #include "host/view/notes/NoteContents.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {

@@ -2,15 +2,15 @@
 
 #include <cmath>
 
-#include "host/dialogs/views/Drawings.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/annotations/Annotations.h"
-#include "host/view/Colours.h"
-#include "host/view/Signals.h"
 #include "host/view/input/Cursors.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NoteMenu.h"
 #include "host/view/notes/OpenNotes.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

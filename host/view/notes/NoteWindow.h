@@ -6,7 +6,7 @@
 
 #include <optional>
 
-#include "host/dialogs/views/editor/TextEditor.h"
+#include "host/widgets/editor/TextEditor.h"
 
 namespace viewer {
 

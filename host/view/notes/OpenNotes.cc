@@ -8,17 +8,17 @@
 #include "host/api/PreferenceTypes.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
-#include "host/view/Signals.h"
 #include "host/view/input/Selections.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NotePlaces.h"
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/Panels.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -13,14 +13,14 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/views/Views.h"
-#include "host/dialogs/widgets/Theme.h"
 #include "host/pdf/pages/OpenPageFile.h"
-#include "host/view/Colours.h"
 #include "host/view/ViewStart.h"
-#include "host/view/menus/Icons.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/render/PageFiles.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Theme.h"
+#include "host/widgets/Views.h"
 
 struct HVCanvasRec {
   cairo_t* cairo = nullptr;  // a reference of its own

@@ -1,10 +1,10 @@
 // What the viewer does about the review of a document.
 #include "host/api/viewer/Collaboration.h"
 
+#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/properties/Properties.h"
 #include "host/view/ViewStart.h"
-#include "host/view/menus/InterfaceState.h"
+#include "host/view/properties/Properties.h"
 #include "host/view/window/Windows.h"
 
 namespace viewer {

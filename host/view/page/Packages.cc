@@ -1,10 +1,10 @@
 // Whether a shown document is a package, and the question before a change that breaks signatures.
 #include "host/api/viewer/Packages.h"
 
-#include "host/dialogs/Alerts.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {

@@ -4,18 +4,18 @@
 #include <cmath>
 #include <vector>
 
-#include "host/view/Signals.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/comments/CommentKeys.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/comments/SelectionVisuals.h"
 #include "host/view/input/PageInput.h"
 #include "host/view/input/SelectTool.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/FloatingEffects.h"
 #include "host/view/page/PageDrawing.h"
 #include "host/view/page/ScreenCopy.h"
 #include "host/view/text/PageTyping.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

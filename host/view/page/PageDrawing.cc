@@ -5,10 +5,10 @@
 #include <algorithm>
 #include <vector>
 
+#include "host/core/Callback.h"
 #include "host/core/FixedNumbers.h"
-#include "host/view/Callback.h"
-#include "host/view/Colours.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Colours.h"
 
 namespace viewer {
 namespace {

@@ -6,9 +6,9 @@
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
 #include "host/pdf/Notifications.h"
-#include "host/view/menus/InterfaceState.h"
 
 namespace viewer {
 namespace {

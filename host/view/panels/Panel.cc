@@ -3,7 +3,7 @@
 #include <unordered_set>
 #include <utility>
 
-#include "host/view/menus/InterfaceState.h"
+#include "host/core/InterfaceState.h"
 
 namespace viewer {
 namespace {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "host/core/Preferences.h"
-#include "host/view/Signals.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -6,9 +6,9 @@
 #include <ranges>
 #include <vector>
 
-#include "host/dialogs/views/editor/RichLabel.h"
-#include "host/view/Signals.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Signals.h"
+#include "host/widgets/editor/RichLabel.h"
 
 namespace viewer {
 namespace {

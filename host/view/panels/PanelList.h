@@ -11,9 +11,9 @@
 #include <memory>
 #include <optional>
 
-#include "host/dialogs/widgets/Box.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/panels/Panel.h"
+#include "host/widgets/Box.h"
 
 namespace viewer {
 

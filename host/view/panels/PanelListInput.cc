@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
+#include "host/core/InterfaceState.h"
 #include "host/view/input/Input.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"

@@ -7,16 +7,16 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/viewer/Properties.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
 #include "host/core/Texts.h"
-#include "host/view/Screen.h"
 #include "host/view/ViewStart.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/Panel.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

@@ -6,7 +6,7 @@
 #include <map>
 #include <vector>
 
-#include "host/view/Colours.h"
+#include "host/widgets/Colours.h"
 
 namespace viewer {
 namespace {

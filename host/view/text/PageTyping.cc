@@ -3,14 +3,14 @@
 #include <gdk/gdkkeysyms.h>
 
 #include "host/core/HostStart.h"
-#include "host/view/Signals.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/PageInput.h"
 #include "host/view/input/SelectTool.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/text/TextCursor.h"
 #include "host/view/text/TextMenu.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -8,20 +8,20 @@
 
 #include "host/api/PDModel.h"
 #include "host/api/viewer/StatusItems.h"
+#include "host/app/HostCommands.h"
 #include "host/core/Errors.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/properties/Properties.h"
-#include "host/dialogs/properties/PropertiesBar.h"
-#include "host/view/Signals.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
-#include "host/view/menus/HostCommands.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
+#include "host/view/properties/Properties.h"
+#include "host/view/properties/PropertiesBar.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "host/view/Signals.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -1,7 +1,7 @@
 #include "host/view/window/LongWork.h"
 
 #include "host/core/Texts.h"
-#include "host/view/Screen.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 

@@ -5,15 +5,15 @@
 #include "host/api/viewer/HowTo.h"
 #include "host/commands/StatusItems.h"
 #include "host/core/HostStart.h"
-#include "host/dialogs/views/Drawings.h"
-#include "host/dialogs/widgets/Box.h"
-#include "host/dialogs/widgets/Label.h"
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/Signals.h"
-#include "host/view/menus/Icons.h"
-#include "host/view/menus/Labels.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Box.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/Label.h"
+#include "host/widgets/Labels.h"
+#include "host/widgets/PictureArea.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {

@@ -4,10 +4,10 @@
 #include <memory>
 #include <vector>
 
-#include "host/view/Screen.h"
-#include "host/view/menus/InterfaceState.h"
+#include "host/core/InterfaceState.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/DocumentWindow.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {

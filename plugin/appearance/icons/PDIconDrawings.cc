@@ -13,6 +13,7 @@
 //
 // Straight edges lie on half points and so in the middle of a pixel: they are sharp at the smallest size.
 #include "plugin/appearance/icons/CPDIconMgr.h"
+#include "resources/strings/note-icons.h"
 
 namespace {
 

@@ -9,10 +9,13 @@
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/appearance/objects/MoxStream.h"
 #include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostStream.h"
 
 namespace {
+
+constinit const CLazyAtom Height_K{"Height"};
 
 constinit const CLazyAtom BitsPerComponent_K("BitsPerComponent"), SMask_K("SMask"), Width_K("Width");
 

@@ -16,11 +16,18 @@
 #include "plugin/appearance/objects/MoxStream.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/appearance/objects/PKStream.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/richtext/fonts/FontStore.h"
 
 namespace {
+
+constinit const CLazyAtom AIS_K{"AIS"};
+constinit const CLazyAtom BM_K{"BM"};
+constinit const CLazyAtom ca_K{"ca"};
+constinit const CLazyAtom K_K{"K"};
+constinit const CLazyAtom Transparency_K{"Transparency"};
 
 constinit const CLazyAtom MWFOForm_K("MWFOForm"), Properties_K("Properties");
 

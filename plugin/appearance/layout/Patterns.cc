@@ -17,6 +17,13 @@
 
 namespace {
 
+constinit const CLazyAtom PaintType_K{"PaintType"};
+constinit const CLazyAtom PatternType_K{"PatternType"};
+constinit const CLazyAtom Size_K{"Size"};
+constinit const CLazyAtom TilingType_K{"TilingType"};
+constinit const CLazyAtom XStep_K{"XStep"};
+constinit const CLazyAtom YStep_K{"YStep"};
+
 constinit const CLazyAtom BitsPerSample_K("BitsPerSample"), Coords_K("Coords"), Domain_K("Domain"),
     Function_K("Function"), FunctionType_K("FunctionType"), Range_K("Range"), Shading_K("Shading"),
     ShadingType_K("ShadingType");

@@ -11,6 +11,8 @@
 
 namespace {
 
+constinit const CLazyAtom MediaBox_K{"MediaBox"};
+
 constexpr int32_t kErrorCycle = 4;
 
 MoxObj ensure(MoxObj dictionary, HSAtom key, MoxType type, const auto& make, bool indirect) {

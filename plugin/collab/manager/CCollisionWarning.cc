@@ -5,7 +5,7 @@
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/CAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

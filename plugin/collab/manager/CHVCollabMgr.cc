@@ -8,7 +8,7 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnot.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 std::unique_ptr<CHVCollabMgr> gCHVCollabMgr;
 

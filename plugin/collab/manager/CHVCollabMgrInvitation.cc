@@ -8,7 +8,8 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/review/exchange/FDFDocument.h"
 #include "plugin/ui/comments/CAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

@@ -18,7 +18,7 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/CHVCursor.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

@@ -18,7 +18,8 @@
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

@@ -23,6 +23,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/offline-copies.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/offline-copies.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miHVAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/offline-copies.h"
 
 bool ShowDiscussTDMDialog(HVDoc copy) {
   if (!HavrSupport::isTableValid(gPTHFT)) {

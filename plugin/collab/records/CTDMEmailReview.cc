@@ -3,6 +3,7 @@
 #include "plugin/core/miHVAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/review-records.h"
 
 namespace {
 

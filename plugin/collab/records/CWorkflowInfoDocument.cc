@@ -12,6 +12,7 @@
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/offline-copies.h"
 
 namespace {
 

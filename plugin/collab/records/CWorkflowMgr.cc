@@ -14,7 +14,7 @@
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/core/values/HSCabEntries.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/review-records.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "plugin/core/miHVAlert.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/review/exchange/FDFDocument.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/review-records.h"
 
 namespace {
 

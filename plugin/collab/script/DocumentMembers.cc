@@ -21,7 +21,7 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-script.h"
 
 namespace collabscript {
 namespace {

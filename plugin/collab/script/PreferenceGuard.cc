@@ -3,6 +3,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/QSHFT.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/collab-script.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "plugin/script/HexText.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/sync/CResourceManager.h"
+#include "resources/strings/collab-script.h"
 
 namespace collabscript {
 namespace {

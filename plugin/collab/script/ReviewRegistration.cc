@@ -16,7 +16,8 @@
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/MQMakeAllCommentsReadOnly.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-script.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/platform/unix/ZStrings.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/shared-review.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 

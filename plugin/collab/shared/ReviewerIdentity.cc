@@ -3,7 +3,8 @@
 #include "host/api/HavrView.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/shared-review.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "host/api/PreferenceTypes.h"
 #include "plugin/core/text/CEStr.h"
 #include "plugin/core/text/CHSText.h"
+#include "resources/StrIDS.h"
 
 class CPDAnnot;
 

@@ -10,7 +10,7 @@
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/platform/unix/ZStrings.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/shared-review.h"
 
 void (*gSaveAnArchiveCopy)(HVDoc document) = nullptr;
 

@@ -16,6 +16,8 @@
 #include "plugin/tracker/panel/TrackerPanel.h"
 #include "plugin/ui/comments/StateMenus.h"
 #include "plugin/ui/framework/views/PickerViews.h"
+#include "resources/strings/collab-script.h"
+#include "resources/strings/shared-review.h"
 
 using enum TransferState;
 using Mode = CStatusBezel::Mode;

@@ -7,7 +7,7 @@
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/PickerViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/shared-review.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/platform/unix/ZStrings.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/shared-review.h"
 
 namespace {
 

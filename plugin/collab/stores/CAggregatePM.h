@@ -9,6 +9,7 @@
 #include <cstdint>
 
 #include "host/api/ProgressMonitor.h"
+#include "resources/StrIDS.h"
 
 enum StrIDS : int32_t;
 

@@ -9,7 +9,7 @@
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

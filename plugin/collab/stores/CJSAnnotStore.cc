@@ -8,7 +8,7 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/ui/comments/CAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

@@ -16,7 +16,7 @@
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/platform/unix/Clock.h"
 #include "plugin/review/exchange/CommentExchange.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/collab-manager.h"
 
 namespace {
 

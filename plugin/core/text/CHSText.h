@@ -17,6 +17,7 @@
 #include <utility>
 
 #include "host/api/HostTypes.h"
+#include "resources/StrIDS.h"
 
 enum StrIDS : int32_t;  // numbers of the program's localized strings
 

@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
+#include "resources/StrIDS.h"
 
 class CEStr;
 enum StrIDS : int32_t;  // numbers of the program's localized strings

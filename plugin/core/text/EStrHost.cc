@@ -10,6 +10,7 @@
 #include "plugin/core/text/CEStr.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/text/EStr.h"
+#include "resources/StrIDS.h"
 
 namespace {
 

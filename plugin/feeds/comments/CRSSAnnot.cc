@@ -7,6 +7,7 @@
 #include "plugin/feeds/comments/ExDataText.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/feeds.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {

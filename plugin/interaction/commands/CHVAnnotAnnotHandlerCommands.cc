@@ -21,6 +21,7 @@
 #include "plugin/ui/comments/DefaultsFromComment.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "resources/strings/comments-on-page.h"
 
 namespace {
 

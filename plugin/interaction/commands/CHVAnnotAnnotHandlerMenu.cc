@@ -8,6 +8,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/comments-on-page.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/undo.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "resources/strings/comments-on-page.h"
 
 CHVAnnotAnnotHandler::CHVAnnotAnnotHandler() { gCPDAnnotFactory->addOmniObserver(this); }
 

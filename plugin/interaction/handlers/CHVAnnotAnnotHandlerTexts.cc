@@ -9,6 +9,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/comments-on-page.h"
 
 namespace {
 

@@ -17,6 +17,7 @@
 #include "plugin/interaction/drivers/PageViewDrawing.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/comments-on-page.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/viewer/AuthoringHandler.h"
 #include "plugin/core/text/CHSText.h"
+#include "resources/StrIDS.h"
 
 class CPDAnnot;
 

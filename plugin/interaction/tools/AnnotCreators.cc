@@ -11,6 +11,7 @@
 #include "plugin/interaction/dragging/DragGhost.h"
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/platform/unix/Clock.h"
+#include "resources/strings/toolbars.h"
 
 using namespace HavrViewUserInterface;
 

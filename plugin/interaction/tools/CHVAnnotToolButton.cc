@@ -6,11 +6,15 @@
 
 #include "host/api/viewer/Properties.h"
 #include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
+#include "resources/strings/toolbars.h"
 
 namespace {
+
+constinit const CLazyAtom Typewriter_K{"Typewriter"};
 
 constexpr int32_t kFullScreenMode = 6;
 constexpr int32_t kInViewerAndBrowser = 3;

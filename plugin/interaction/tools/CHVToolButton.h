@@ -9,6 +9,7 @@
 
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
+#include "resources/StrIDS.h"
 
 class CHVPropertyButtonView;
 

@@ -9,7 +9,7 @@
 #include "plugin/net/filesys/CHSFileSys.h"
 #include "plugin/net/filesys/DAVPaths.h"
 #include "plugin/net/http/HTTPUtils.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/network.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CQSProxy.h"
 #include "plugin/script/QSValToCAgg.h"
+#include "resources/strings/network.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/network.h"
 #include "synchronizer/shared/credentials/SecurityUtils.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/network.h"
 
 namespace {
 

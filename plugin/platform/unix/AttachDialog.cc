@@ -7,9 +7,11 @@
 #include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/platform/unix/ShowWaitCursor.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/attachments.h"
 
 namespace {
+
+constinit const CLazyAtom EmbeddedFile_K{"EmbeddedFile"};
 
 constinit const CLazyAtom UF_K("UF");
 

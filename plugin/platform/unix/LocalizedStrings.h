@@ -4,6 +4,7 @@
 #include <string>
 
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/StrIDS.h"
 
 inline std::string mdGetString(StrIDS id) { return miGetZString(id); }
 

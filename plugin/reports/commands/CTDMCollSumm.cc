@@ -9,6 +9,7 @@
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/IconItems.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

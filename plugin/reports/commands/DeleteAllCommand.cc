@@ -9,6 +9,7 @@
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/printing/PopupAppearance.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/DeleteAllCommand.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "host/api/viewer/Commands.h"
 #include "plugin/core/values/HSCab.h"
+#include "resources/StrIDS.h"
 
 // What sets one command apart.
 struct MarqelCommand {

@@ -3,6 +3,7 @@
 
 #include "host/api/HostTypes.h"
 #include "resources/StrIDS.h"
+#include "resources/strings/summaries.h"
 
 struct PaperSizeRec {
   HSFixed width, height;

@@ -12,6 +12,7 @@
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

@@ -19,6 +19,7 @@
 #include "plugin/richtext/runs/CRichTextRunVector.h"
 #include "plugin/richtext/runs/RichTextFormat.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/spelling.h"
 
 namespace {
 

@@ -9,8 +9,16 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/commands/ReviewCommands.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
+
+constinit const CLazyAtom ReviewingApprovalStatus_K{"ReviewingApprovalStatus"};
+constinit const CLazyAtom ReviewingEmailStatus_K{"ReviewingEmailStatus"};
+constinit const CLazyAtom ReviewingEmailThisCopyStatus_K{"ReviewingEmailThisCopyStatus"};
+constinit const CLazyAtom ReviewingOfflineStatus_K{"ReviewingOfflineStatus"};
+constinit const CLazyAtom ReviewingOnlineStatus_K{"ReviewingOnlineStatus"};
+constinit const CLazyAtom TypewriterToolStatus_K{"TypewriterToolStatus"};
 
 // `own` is the record of this very file, or null.
 using Condition = bool(HVDoc view, const CWorkflowInfo* own);

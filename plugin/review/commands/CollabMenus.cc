@@ -20,6 +20,8 @@
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "resources/strings/review-commands.h"
+#include "resources/strings/shared-review.h"
 
 namespace {
 

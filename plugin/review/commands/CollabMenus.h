@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/core/text/CHSText.h"
+#include "resources/StrIDS.h"
 
 void CollabMenusInit();
 void CollabMenusTerm();

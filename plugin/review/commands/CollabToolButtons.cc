@@ -11,8 +11,15 @@
 #include "plugin/review/commands/CollabMenus.h"
 #include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/review/copies/ReviewCopies.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
+
+constinit const CLazyAtom EBRMergeOntoMaster_K{"EBRMergeOntoMaster"};
+constinit const CLazyAtom GoBackOnline_K{"GoBackOnline"};
+constinit const CLazyAtom SendComments_K{"SendComments"};
+constinit const CLazyAtom SynchronizeComments_K{"SynchronizeComments"};
+constinit const CLazyAtom WorkOffline_K{"WorkOffline"};
 
 struct ButtonKind {
   const CLazyAtom& type;

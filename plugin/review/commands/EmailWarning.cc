@@ -5,7 +5,8 @@
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/email.h"
 
 namespace {
 

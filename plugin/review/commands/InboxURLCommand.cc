@@ -14,6 +14,8 @@
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/panel/TrackerPanel.h"
+#include "resources/strings/review-commands.h"
+#include "resources/strings/tracker.h"
 
 namespace {
 

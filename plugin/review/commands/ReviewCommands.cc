@@ -16,6 +16,8 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
 

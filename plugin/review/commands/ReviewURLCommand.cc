@@ -15,6 +15,7 @@
 #include "plugin/review/commands/CHVURLCommands.h"
 #include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/sync/CResourceManager.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
 

@@ -17,6 +17,8 @@
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/offline-copies.h"
+#include "resources/strings/shared-review.h"
 
 namespace {
 

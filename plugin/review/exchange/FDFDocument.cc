@@ -14,6 +14,8 @@
 
 namespace {
 
+constinit const CLazyAtom JavaScript_K{"JavaScript"};
+
 constexpr int32_t kErrorNoMail = -1, kErrorTextTooLong = 3;
 constexpr std::size_t kLongestMailText = 65536;
 

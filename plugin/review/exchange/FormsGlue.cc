@@ -15,8 +15,11 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/exchange.h"
 
 namespace {
+
+constinit const CLazyAtom Version_K{"Version"};
 
 // A test that drives the viewer by script wants errors, not alerts.
 bool isUnderScriptedTest() {

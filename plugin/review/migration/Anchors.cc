@@ -12,6 +12,12 @@
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/review/migration/PageWords.h"
 
+namespace {
+constinit const CLazyAtom MC_K{"MC"};
+constinit const CLazyAtom OBJR_K{"OBJR"};
+constinit const CLazyAtom StructElem_K{"StructElem"};
+}  // namespace
+
 namespace Migration {
 namespace {
 

@@ -12,6 +12,7 @@
 #include "plugin/ui/framework/CHVCursor.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/exchange.h"
 
 namespace CTDMMigrate {
 namespace {

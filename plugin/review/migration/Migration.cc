@@ -7,6 +7,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/PDSRead.h"
 #include "plugin/collab/records/StateAnnots.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -15,6 +16,11 @@
 #include "plugin/review/migration/PageWords.h"
 #include "plugin/review/migration/Placement.h"
 #include "plugin/script/MethodChecks.h"
+#include "resources/strings/exchange.h"
+
+namespace {
+constinit const CLazyAtom MigrationNone_K{"MigrationNone"};
+}  // namespace
 
 namespace Migration {
 namespace {

@@ -6,6 +6,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
+#include "resources/strings/reviewing-preferences.h"
 
 namespace {
 

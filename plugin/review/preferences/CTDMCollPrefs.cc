@@ -19,6 +19,8 @@
 #include "plugin/script/CQSProxy.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMPrefsPanel.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/collab-manager.h"
+#include "resources/strings/reviewing-preferences.h"
 
 namespace {
 

@@ -14,6 +14,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/ui/comments/StateMenus.h"
+#include "resources/strings/review-tasks.h"
 
 namespace {
 

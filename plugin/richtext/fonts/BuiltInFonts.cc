@@ -8,9 +8,19 @@
 #include "host/api/HSExtra.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/richtext/fonts/ResourceFiles.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/fonts.h"
 
 namespace {
+
+constinit const CLazyAtom CourierBoldOblique_K{"Courier-BoldOblique"};
+constinit const CLazyAtom CourierBold_K{"Courier-Bold"};
+constinit const CLazyAtom CourierOblique_K{"Courier-Oblique"};
+constinit const CLazyAtom HelveticaBoldOblique_K{"Helvetica-BoldOblique"};
+constinit const CLazyAtom HelveticaBold_K{"Helvetica-Bold"};
+constinit const CLazyAtom HelveticaOblique_K{"Helvetica-Oblique"};
+constinit const CLazyAtom TimesBoldItalic_K{"Times-BoldItalic"};
+constinit const CLazyAtom TimesBold_K{"Times-Bold"};
+constinit const CLazyAtom TimesItalic_K{"Times-Italic"};
 
 struct BuiltInFont {
   const CLazyAtom &shortName, &baseName;

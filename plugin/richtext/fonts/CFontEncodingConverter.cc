@@ -13,6 +13,8 @@
 
 namespace {
 
+constinit const CLazyAtom MacRomanEncoding_K{"MacRomanEncoding"};
+
 using Characters = std::array<char16_t, 256>;
 
 constinit const CLazyAtom Japan1_K("Japan1"), Korea1_K("Korea1"), GB1_K("GB1"), KSCmsUHCH_K("KSCms-UHC-H"),

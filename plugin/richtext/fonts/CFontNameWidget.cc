@@ -18,7 +18,7 @@
 #include "plugin/richtext/fonts/FontStyleEntries.h"
 #include "plugin/richtext/fonts/SysFonts.h"
 #include "plugin/richtext/fonts/SystemFontNames.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/fonts.h"
 
 namespace {
 

@@ -11,6 +11,25 @@
 
 namespace {
 
+constinit const CLazyAtom Ascent_K{"Ascent"};
+constinit const CLazyAtom CapHeight_K{"CapHeight"};
+constinit const CLazyAtom CIDFontType0_K{"CIDFontType0"};
+constinit const CLazyAtom Descent_K{"Descent"};
+constinit const CLazyAtom DW_K{"DW"};
+constinit const CLazyAtom FontBBox_K{"FontBBox"};
+constinit const CLazyAtom HYGoThicDescendant_K{"HYGoThic-Medium"};
+constinit const CLazyAtom HYSMyeongJoDescendant_K{"HYSMyeongJo-Medium"};
+constinit const CLazyAtom ItalicAngle_K{"ItalicAngle"};
+constinit const CLazyAtom KanjiGothicDescendant_K{"HeiseiKakuGo-W5"};
+constinit const CLazyAtom KanjiMinchoDescendant_K{"HeiseiMin-W3"};
+constinit const CLazyAtom MHeiDescendant_K{"MHei-Medium"};
+constinit const CLazyAtom MSungDescendant_K{"MSung-Light"};
+constinit const CLazyAtom Panose_K{"Panose"};
+constinit const CLazyAtom StemV_K{"StemV"};
+constinit const CLazyAtom STSongDescendant_K{"STSong-Light"};
+constinit const CLazyAtom Style_K{"Style"};
+constinit const CLazyAtom XHeight_K{"XHeight"};
+
 struct Descendant {
   CIDFont widths;
   const CLazyAtom &baseName, &name;

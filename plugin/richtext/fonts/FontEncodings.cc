@@ -17,6 +17,11 @@
 
 namespace {
 
+constinit const CLazyAtom WinCP1250_K{"WinCP1250"};
+constinit const CLazyAtom WinCP1251_K{"WinCP1251"};
+constinit const CLazyAtom WinCP1252_K{"WinCP1252"};
+constinit const CLazyAtom WinCP1253_K{"WinCP1253"};
+
 struct CodeRange {
   uint8_t first, last;
 };

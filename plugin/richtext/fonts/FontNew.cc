@@ -12,6 +12,8 @@
 
 namespace {
 
+constinit const CLazyAtom Type1_K{"Type1"};
+
 void describeCIDFont(MoxObj font, HSAtom encoding, MoxObj descendants) {
   PIMoxPutName(font, Subtype_K, Type0_K);
   PIMoxPutName(font, Encoding_K, encoding);

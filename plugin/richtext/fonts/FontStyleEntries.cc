@@ -13,6 +13,10 @@
 #include "plugin/core/text/CHSText.h"
 #include "plugin/richtext/fonts/ContentFont.h"
 
+namespace {
+constinit const CLazyAtom FontStretch_K{"FontStretch"};
+}  // namespace
+
 MoxObj FontDescriptorOf(MoxObj font) {
   if (Mox::objectType(font) != kMoxDictionary) return MoxObj();
   const PDFont known = PDModel::fontFromObject(font);

@@ -9,7 +9,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/SysFonts.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/fonts.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/scripts.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "plugin/script/MethodChecks.h"
 #include "plugin/script/ScriptFace.h"
 #include "plugin/script/buttons/CJSToolBar.h"
+#include "resources/strings/scripts.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "host/api/Core.h"
 #include "host/api/dialogs/DialogPages.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/scripts.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
@@ -10,8 +11,14 @@
 #include "plugin/script/CQSProxy.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/ui/comments/MQMakeAllCommentsReadOnly.h"
+#include "resources/strings/stamps.h"
 
 namespace {
+
+constinit const CLazyAtom ApprovalDone_K{"ApprovalDone"};
+constinit const CLazyAtom ApprovalReject_K{"ApprovalReject"};
+constinit const CLazyAtom ApprovalSend_K{"ApprovalSend"};
+constinit const CLazyAtom ApprovalSeparator_K{"ApprovalSeparator"};
 
 // --- The three steps ---------------------------------------------------------------------------------------
 

@@ -7,6 +7,7 @@
 #include "plugin/stamps/dialogs/StampNames.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/stamps.h"
 
 CTDMStampCreate::CTDMStampCreate(CStamp* stamp, const CHSText* suggestedCategory) : stamp_(stamp) {
   if (stamp) suggestedCategory_ = stamp->getCategory();

@@ -7,6 +7,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/framework/dialogs/CTDMWarningDlg.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

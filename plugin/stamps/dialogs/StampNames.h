@@ -3,6 +3,7 @@
 
 #include "plugin/stamps/store/CStamp.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/stamps.h"
 
 inline bool checkForSeparator(const CHSText& name) {
   if (name.find(CStamp::getDisplayNameSeparator()) < 0) return true;

@@ -9,6 +9,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/tools/CHVStamp.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

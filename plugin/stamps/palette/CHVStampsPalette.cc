@@ -9,6 +9,7 @@
 #include "plugin/stamps/dialogs/CTDMStampCreate.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/comments/HVProdHasHanko.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

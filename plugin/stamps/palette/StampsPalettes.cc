@@ -12,8 +12,11 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
 #include "plugin/ui/comments/HVProdHasHanko.h"
+#include "resources/strings/stamps.h"
 
 namespace {
+
+constinit const CLazyAtom StampPalette_K{"StampPalette"};
 
 constexpr char kSection[] = "Marqel", kInvisible[] = "StampsPaletteInvisible";
 

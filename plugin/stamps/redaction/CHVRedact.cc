@@ -18,6 +18,8 @@
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
 #include "plugin/ui/properties/CMarqelPropertyHandler.h"
+#include "resources/strings/comments-on-page.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "host/api/viewer/RedactionAids.h"
 #include "plugin/stamps/redaction/CHVRedact.h"
+#include "resources/strings/redaction.h"
 
 HSAtom CHVRedactButtonBase::getFlyout() { return None_K; }
 

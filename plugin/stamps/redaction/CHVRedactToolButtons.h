@@ -4,6 +4,7 @@
 #include "host/api/Core.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
 #include "plugin/ui/framework/views/PickerViews.h"
+#include "resources/StrIDS.h"
 
 // What they share.
 class CHVRedactButtonBase : public CHVAnnotToolButton {

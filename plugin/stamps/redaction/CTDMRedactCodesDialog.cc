@@ -9,6 +9,7 @@
 #include "plugin/stamps/redaction/RedactCodeLists.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

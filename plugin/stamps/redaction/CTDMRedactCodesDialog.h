@@ -3,6 +3,7 @@
 
 #include "plugin/stamps/redaction/RedactCodeSet.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
+#include "resources/StrIDS.h"
 
 class CTDMRedactCodesDialog : public CHavrTDMDialog {
  public:

@@ -8,6 +8,7 @@
 #include "plugin/stamps/redaction/RedactCodeSet.h"
 #include "plugin/ui/framework/dialogs/CTDMFontNameWidget.h"
 #include "plugin/ui/properties/CTDMMarqelPropsPanel.h"
+#include "resources/strings/redaction.h"
 
 class CTDMRedactPropsPanel : public CTDMMarqelPropsPanel {
  public:

@@ -1,6 +1,7 @@
 #include "plugin/stamps/redaction/RedactCodeLists.h"
 
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

@@ -16,6 +16,8 @@
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/stamps/redaction/DeleteMarks.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 

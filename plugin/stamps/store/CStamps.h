@@ -13,6 +13,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/stamps/store/CStamp.h"
 #include "plugin/stamps/store/HFCalculateCache.h"
+#include "resources/StrIDS.h"
 
 class CStampsImpl : private CHVPrefMgr::CHVPrefMgrObserver {
  public:

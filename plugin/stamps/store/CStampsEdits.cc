@@ -8,6 +8,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/store/CStampsObserver.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

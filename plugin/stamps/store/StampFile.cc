@@ -16,8 +16,11 @@
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/store/CStamp.h"
+#include "resources/strings/stamps.h"
 
 namespace {
+
+constinit const CLazyAtom Compressed_K{"Compressed"};
 
 constinit const CLazyAtom Actions_K("AA"), Calculate_K("C"), Fields_K("Fields");
 

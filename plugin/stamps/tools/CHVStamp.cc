@@ -6,6 +6,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/tools/CHVStampAnnotToolButton.h"
 #include "plugin/stamps/tools/CHVStampToolBase.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

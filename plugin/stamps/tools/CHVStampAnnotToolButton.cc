@@ -7,6 +7,7 @@
 #include "plugin/stamps/tools/StampsMenu.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
+#include "resources/strings/stamps.h"
 
 CHVStampAnnotToolButton::CHVStampAnnotToolButton(CHVAnnotTool* tool) : menu_(newStampsMenu(*this)) {
   init(tool, true);

@@ -3,6 +3,9 @@
 
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
+#include "resources/StrIDS.h"
+#include "resources/strings/stamps.h"
+#include "resources/strings/toolbars.h"
 
 class CHVStampAnnotToolButton : public CHVAnnotToolButton {
  public:

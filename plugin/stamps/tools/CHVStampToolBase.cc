@@ -11,6 +11,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

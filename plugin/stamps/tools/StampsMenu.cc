@@ -11,6 +11,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/tools/CHVStamp.h"
 #include "plugin/ui/comments/StateMenus.h"
+#include "resources/strings/stamps.h"
 
 namespace {
 

@@ -9,6 +9,7 @@
 #include "plugin/core/values/CAgg.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/richtext/runs/CHavrTextEditMgr.h"
+#include "resources/StrIDS.h"
 
 class CHVTextEditingTool;
 

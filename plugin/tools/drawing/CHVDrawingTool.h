@@ -4,6 +4,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
+#include "resources/StrIDS.h"
 
 class CHVDrawingTool : public CHVAnnotTool {
  public:

@@ -3,6 +3,7 @@
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/ui/framework/views/LabelEditView.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

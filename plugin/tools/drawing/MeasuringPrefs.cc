@@ -4,7 +4,7 @@
 
 #include "host/api/Core.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMPrefsPanel.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

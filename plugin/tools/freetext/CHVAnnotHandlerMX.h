@@ -9,6 +9,7 @@
 #include <string>
 
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
+#include "resources/StrIDS.h"
 
 class CHVAnnotHandlerMX : public CHVAnnotAnnotHandler {
  public:

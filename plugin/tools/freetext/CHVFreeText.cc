@@ -8,6 +8,7 @@
 #include "plugin/tools/freetext/CHVFreeTextCTT.h"
 #include "plugin/tools/freetext/CHVFreeTextCTTAnnotToolButton.h"
 #include "plugin/tools/freetext/CHVFreeTextCallout.h"
+#include "resources/strings/text-box-tools.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/text-box-tools.h"
 
 CHSText typewriterFontForKybd() {
   const auto named = [](HSAtom font) { return CAgg(font).toCHSText(); };

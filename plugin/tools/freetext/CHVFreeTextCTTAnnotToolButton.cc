@@ -10,6 +10,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/tools/freetext/CHVFreeTextCTT.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
+#include "resources/strings/text-box-tools.h"
 
 namespace {
 

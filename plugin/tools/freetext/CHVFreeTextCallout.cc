@@ -1,6 +1,7 @@
 #include "plugin/tools/freetext/CHVFreeTextCallout.h"
 
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
+#include "resources/strings/text-box-tools.h"
 
 namespace {
 

@@ -9,6 +9,8 @@
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/tools/freetext/CFreeTextHavrTextEditMgr.h"
 #include "plugin/tools/freetext/CHVFreeTextCTT.h"
+#include "resources/strings/comments-on-page.h"
+#include "resources/strings/text-box-tools.h"
 
 namespace {
 

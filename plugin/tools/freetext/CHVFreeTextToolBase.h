@@ -5,6 +5,7 @@
 #include "plugin/tools/drawing/CAnnotTextEditMgr.h"
 #include "plugin/tools/drawing/CHVDrawingTool.h"
 #include "plugin/tools/drawing/CHVEditableAnnotHandler.h"
+#include "resources/StrIDS.h"
 
 inline constexpr char kTextBoxIcon[] = "A_TextBoxDyn_Lg_N.bundle";
 

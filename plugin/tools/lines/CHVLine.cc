@@ -7,6 +7,7 @@
 #include "plugin/tools/drawing/CHVMeasureLabels.h"
 #include "plugin/tools/drawing/MeasuringPrefs.h"
 #include "plugin/tools/lines/CHVLineToolBase.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

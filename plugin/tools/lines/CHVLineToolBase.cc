@@ -5,6 +5,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/lines/CPDLineTools.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

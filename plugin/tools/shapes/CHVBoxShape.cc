@@ -4,6 +4,7 @@
 #include "plugin/model/types/shapes/CPDSquare.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
 #include "plugin/tools/drawing/CHVTwoPointTool.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

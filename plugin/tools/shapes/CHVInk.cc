@@ -14,6 +14,7 @@
 #include "plugin/tools/drawing/CHVDrawingTool.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
 #include "plugin/tools/shapes/InkEraser.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
 

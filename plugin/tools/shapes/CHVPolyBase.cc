@@ -1,5 +1,6 @@
 #include "plugin/tools/shapes/CHVPolyBase.h"
 
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/AnnotCreators.h"
 #include "plugin/model/types/shapes/CPDPolyLine.h"
 #include "plugin/model/types/shapes/CPDPolygon.h"
@@ -8,8 +9,12 @@
 #include "plugin/tools/drawing/CHVDrawingTool.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
 #include "plugin/tools/drawing/CHVMeasureLabels.h"
+#include "resources/strings/drawing-tools.h"
 
 namespace {
+
+constinit const CLazyAtom PolygonDimension_K{"PolygonDimension"};
+constinit const CLazyAtom PolyLineDimension_K{"PolyLineDimension"};
 
 constexpr size_t kFewestVertices = 3;
 constexpr char kCloudIcon[] = "A_CloudDyn_Lg_N.bundle";

@@ -7,6 +7,7 @@
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/tools/text/TextEditsMode.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/text-edits.h"
 
 namespace {
 

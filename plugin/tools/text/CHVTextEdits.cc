@@ -6,6 +6,8 @@
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/text-edits.h"
 
 namespace {
 

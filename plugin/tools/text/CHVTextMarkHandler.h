@@ -5,6 +5,7 @@
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
+#include "resources/StrIDS.h"
 
 class CHVTextMarkHandler : public CHVAnnotAnnotHandler {
  public:

@@ -11,6 +11,7 @@
 #include "plugin/tools/text/CHVTextMarkupTool.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
+#include "resources/strings/text-edits.h"
 
 namespace {
 

@@ -17,6 +17,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "resources/strings/text-edits.h"
 
 namespace {
 

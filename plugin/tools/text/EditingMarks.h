@@ -11,6 +11,7 @@
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 #include "plugin/core/values/CAgg.h"
 #include "resources/StrIDS.h"
+#include "resources/strings/text-edits.h"
 
 class CPDAnnot;
 

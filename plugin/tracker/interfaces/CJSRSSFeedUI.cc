@@ -14,6 +14,7 @@
 #include "plugin/tracker/interfaces/ScriptMenus.h"
 #include "plugin/tracker/interfaces/ScriptSelection.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "resources/strings/feed-interfaces.h"
 
 namespace {
 

@@ -21,6 +21,7 @@
 #include "plugin/tracker/pages/FeedPages.h"
 #include "plugin/tracker/pages/FeedRecords.h"
 #include "plugin/ui/framework/CHVCursor.h"
+#include "resources/strings/feed-interfaces.h"
 
 namespace {
 

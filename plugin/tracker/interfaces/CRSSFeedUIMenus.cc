@@ -8,6 +8,7 @@
 #include "plugin/tracker/interfaces/CRSSFeedUI.h"
 #include "plugin/tracker/interfaces/MenuCommands.h"
 #include "plugin/tracker/pages/FeedRecords.h"
+#include "resources/strings/feed-interfaces.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/PickerViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"
+#include "resources/strings/feed-interfaces.h"
 
 namespace {
 

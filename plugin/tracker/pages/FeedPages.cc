@@ -6,6 +6,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/pages/FeedLinks.h"
 #include "plugin/xml/EntityEncode.h"
+#include "resources/strings/feed-interfaces.h"
 
 namespace {
 

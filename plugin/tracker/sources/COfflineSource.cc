@@ -7,6 +7,7 @@
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
+#include "resources/strings/tracker.h"
 
 using namespace ReviewFeeds;
 

@@ -5,6 +5,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/tracker/sources/CReviewSource.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
+#include "resources/strings/tracker.h"
 
 using namespace ReviewFeeds;
 

@@ -11,6 +11,7 @@
 #include "plugin/tracker/sources/CReviewServerSource.h"
 #include "plugin/tracker/sources/CReviewSource.h"
 #include "plugin/tracker/sources/ReviewFeeds.h"
+#include "resources/strings/tracker.h"
 
 namespace {
 

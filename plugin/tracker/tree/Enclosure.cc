@@ -7,6 +7,7 @@
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
 #include "plugin/sync/link/CCommands.h"
+#include "resources/strings/tracker.h"
 
 namespace {
 

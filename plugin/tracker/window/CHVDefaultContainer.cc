@@ -6,6 +6,7 @@
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CQSProxy.h"
+#include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {

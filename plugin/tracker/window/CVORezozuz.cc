@@ -6,6 +6,7 @@
 #include "plugin/tracker/tree/CArticleData.h"
 #include "plugin/tracker/window/CHVDefaultContainer.h"
 #include "plugin/ui/framework/views/StaticViews.h"
+#include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {

@@ -3,6 +3,7 @@
 
 #include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/StrIDS.h"
 
 class AlertText : public CHSText {
  public:

@@ -2,6 +2,7 @@
 
 #include "plugin/core/HostExceptions.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
+#include "resources/strings/buttons.h"
 
 void CAlert::setButton(int32_t number, AlertText label) {
   buttons_[number == 2 || number == 3 ? number - 1 : 0] = std::move(label);

@@ -3,6 +3,7 @@
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/HVProdHasHanko.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/identity.h"
 
 namespace {
 

@@ -1,7 +1,8 @@
 #include "plugin/ui/comments/CommentTips.h"
 
 #include "plugin/ui/comments/MQFancyAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/comments-list.h"
+#include "resources/strings/filter-menu.h"
 
 namespace {
 

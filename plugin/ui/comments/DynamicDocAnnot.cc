@@ -2,7 +2,8 @@
 
 #include "host/api/XFA.h"
 #include "plugin/ui/comments/CAlert.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/collab-manager.h"
 
 bool IsDynamicDoc(HVDoc document) {
   return document && gXFAHFT && XFA::documentIsDynamicForm(HavrView::modelDocumentOf(document));

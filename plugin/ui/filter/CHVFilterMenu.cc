@@ -19,6 +19,8 @@
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/PopupNotes.h"
+#include "resources/strings/comments-on-page.h"
+#include "resources/strings/filter-menu.h"
 
 namespace {
 

@@ -24,6 +24,11 @@
 #include "plugin/ui/comments/StateMenus.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
 #include "plugin/ui/menus/CommentingMenuItems.h"
+#include "resources/strings/comments-menu.h"
+#include "resources/strings/exchange.h"
+#include "resources/strings/review-commands.h"
+#include "resources/strings/summaries.h"
+#include "resources/strings/tracker.h"
 
 namespace CHVAnnotMenu {
 namespace {

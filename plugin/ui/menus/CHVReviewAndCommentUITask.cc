@@ -13,6 +13,10 @@
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CommentingMenuItems.h"
+#include "resources/strings/comments-menu.h"
+#include "resources/strings/review-commands.h"
+#include "resources/strings/review-tasks.h"
+#include "resources/strings/tracker.h"
 
 namespace {
 

@@ -4,6 +4,8 @@
 
 #include "plugin/review/tasks/CHVUITask.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
+#include "resources/StrIDS.h"
+#include "resources/strings/review-tasks.h"
 
 class CHVReviewAndCommentUITask final : public CHVUITask {
  public:

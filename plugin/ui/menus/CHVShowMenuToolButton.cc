@@ -6,6 +6,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
 #include "plugin/ui/filter/CHVFilterMenu.h"
+#include "resources/strings/review-commands.h"
 
 namespace {
 

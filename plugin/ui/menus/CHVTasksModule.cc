@@ -17,8 +17,13 @@
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CHVReviewAndCommentUITask.h"
+#include "resources/strings/comments-menu.h"
+#include "resources/strings/review-tasks.h"
 
 namespace {
+
+constinit const CLazyAtom HowToAddComments_K{"Review01.html"};
+constinit const CLazyAtom HowToEditText_K{"Review02.html"};
 
 // --- Documents of reviews ----------------------------------------------------------------------------------------
 

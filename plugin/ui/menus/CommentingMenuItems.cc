@@ -11,6 +11,9 @@
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/tools/text/TextCommands.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "resources/strings/comments-menu.h"
+#include "resources/strings/filter-menu.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

@@ -11,6 +11,11 @@
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
+#include "resources/strings/comments-list.h"
+#include "resources/strings/comments-on-page.h"
+#include "resources/strings/exchange.h"
+#include "resources/strings/summaries.h"
+#include "resources/strings/tracker.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
 #include "plugin/ui/panel/rows/CHVPanelTextItem.h"
+#include "resources/strings/comments-list.h"
 
 namespace {
 

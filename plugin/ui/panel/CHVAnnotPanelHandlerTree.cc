@@ -18,6 +18,7 @@
 #include "plugin/ui/panel/rows/CHVPanelStateItem.h"
 #include "plugin/ui/panel/rows/CHVPanelStatusItem.h"
 #include "plugin/ui/panel/rows/CHVPanelTextItem.h"
+#include "resources/strings/comments-list.h"
 
 namespace {
 

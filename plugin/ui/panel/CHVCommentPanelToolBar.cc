@@ -10,6 +10,8 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
+#include "resources/strings/comments-list.h"
+#include "resources/strings/summaries.h"
 
 namespace {
 

@@ -11,6 +11,13 @@
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/ui/panel/PanelTexts.h"
+#include "resources/strings/comments-list.h"
+#include "resources/strings/dates.h"
+#include "resources/strings/review-states.h"
+
+namespace {
+constinit const CLazyAtom Unread_K{"Unread"};
+}  // namespace
 
 using enum SortType;
 

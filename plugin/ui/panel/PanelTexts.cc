@@ -5,6 +5,8 @@
 #include "host/api/viewer/Mnemonics.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "resources/strings/comments-on-page.h"
+#include "resources/strings/dates.h"
 
 CEStr localized(StrIDS id) { return CEStr::adopt(EStrNewFromIDImpl(id)); }
 

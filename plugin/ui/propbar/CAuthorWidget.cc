@@ -3,6 +3,7 @@
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/propbar/CMarqelPropsToolbar.h"
+#include "resources/strings/properties.h"
 
 namespace {
 

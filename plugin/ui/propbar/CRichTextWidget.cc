@@ -8,7 +8,8 @@
 #include "host/api/views/HVTextEditView.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/note-text.h"
+#include "resources/strings/text-box-tools.h"
 
 namespace {
 

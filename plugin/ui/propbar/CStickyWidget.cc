@@ -3,6 +3,7 @@
 #include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/propbar/CMarqelPropsToolbar.h"
+#include "resources/strings/properties.h"
 
 void CStickyWidget::init(HVView parent) {
   const CHVTableContainerView table(HVTableContainerView::create(parent, 0, 0));

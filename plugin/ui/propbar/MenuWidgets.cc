@@ -10,6 +10,8 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
+#include "resources/strings/properties.h"
+#include "resources/strings/text-edits.h"
 
 HVMenu CMenuWidget::makeButton(HVView parent, const Button& button) {
   constexpr int32_t kLabelPriority = 3;

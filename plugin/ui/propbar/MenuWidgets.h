@@ -4,6 +4,7 @@
 #include "plugin/ui/framework/views/PickerViews.h"
 #include "plugin/ui/propbar/CPropWidget.h"
 #include "plugin/ui/properties/values/IconFamily.h"
+#include "resources/StrIDS.h"
 
 // What the three share.
 class CMenuWidget : public CPropWidget {

@@ -9,7 +9,7 @@
 #include "plugin/ui/propbar/ColorWidgets.h"
 #include "plugin/ui/propbar/MenuWidgets.h"
 #include "plugin/ui/propbar/StrokeWidgets.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/properties.h"
 
 namespace {
 

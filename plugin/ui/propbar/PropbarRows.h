@@ -6,6 +6,7 @@
 
 #include "plugin/ui/propbar/CPropWidget.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
+#include "resources/StrIDS.h"
 
 StrIDS getPropbarTitle(MarqelPropsUIUtil::PropbarMode mode);  // the properties window bears it too
 std::vector<std::unique_ptr<CPropWidget>> newPropbarWidgets(MarqelPropsUIUtil::PropbarMode mode);  // from the left

@@ -8,6 +8,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
+#include "resources/strings/properties.h"
 
 using namespace MarqelPropsUIUtil;
 

@@ -18,6 +18,7 @@
 #include "plugin/ui/properties/panels/CTDMAuditPropsPanel.h"
 #include "plugin/ui/properties/panels/CTDMGenericPropsPanel.h"
 #include "plugin/ui/properties/panels/CTDMIconPropsPanel.h"
+#include "resources/strings/undo.h"
 
 namespace {
 

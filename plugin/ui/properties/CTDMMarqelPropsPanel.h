@@ -19,6 +19,7 @@
 #include "plugin/ui/properties/edits/CTDMPropsEdit.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
+#include "resources/StrIDS.h"
 
 class CTDMMarqelPropsPanel : public CTDMPropertyPanel, private CPDAnnotObserver {
  public:

@@ -7,6 +7,7 @@
 
 #include "host/api/viewer/Properties.h"
 #include "plugin/ui/framework/dialogs/ITDMHandles.h"
+#include "resources/StrIDS.h"
 
 class CTDMPropertyPanel {
  public:

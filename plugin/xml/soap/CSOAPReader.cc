@@ -9,6 +9,7 @@
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CFilter.h"
 #include "plugin/xml/XMLNamespaces.h"
+#include "resources/strings/soap.h"
 
 namespace {
 

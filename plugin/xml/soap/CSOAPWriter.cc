@@ -13,6 +13,7 @@
 #include "plugin/xml/CFilter.h"
 #include "plugin/xml/EntityEncode.h"
 #include "plugin/xml/XMLNamespaces.h"
+#include "resources/strings/soap.h"
 
 namespace {
 

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "plugin/xml/CXMLElement.h"
+#include "resources/StrIDS.h"
 
 enum class SOAPVersion { k11 = 0, k12 = 1 };
 

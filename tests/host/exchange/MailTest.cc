@@ -5,8 +5,8 @@
 #include "host/core/OwnedPath.h"
 #include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/Answerer.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Answerer.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/QueuedAnswers.h"
 

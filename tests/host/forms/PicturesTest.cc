@@ -3,10 +3,10 @@
 
 #include "host/api/FormsPrivateHFT.h"
 #include "host/api/Pictures.h"
-#include "host/dialogs/Alerts.h"
-#include "host/dialogs/Answerer.h"
 #include "host/pdf/objects/StreamData.h"
 #include "host/pdf/pages/PageContents.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Answerer.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "tests/host/text/TextPage.h"

@@ -3,9 +3,9 @@
 
 #include "host/api/viewer/HTML.h"
 #include "host/core/Streams.h"
-#include "host/dialogs/widgets/Window.h"
 #include "host/html/HTMLToPDF.h"
 #include "host/html/HTMLView.h"
+#include "host/widgets/Window.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/WebBrowser.h"

@@ -9,9 +9,9 @@
 #include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
+#include "host/core/IdleCalls.h"
 #include "host/net/requests/LogInAttempts.h"
 #include "host/net/requests/RequestFiles.h"
-#include "host/view/IdleCalls.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
 

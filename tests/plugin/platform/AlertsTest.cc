@@ -1,4 +1,5 @@
 #include "plugin/platform/unix/Alerts.h"
+#include "resources/strings/fonts.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WithPlugin.h"
 

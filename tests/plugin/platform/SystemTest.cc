@@ -3,6 +3,7 @@
 #include "plugin/platform/unix/CommandLine.h"
 #include "plugin/platform/unix/LocalizedStrings.h"
 #include "plugin/platform/unix/PluginLocation.h"
+#include "resources/strings/stamps.h"
 #include "tests/support/WithPlugin.h"
 
 TEST(Clock, dates) {

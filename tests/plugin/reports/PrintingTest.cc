@@ -4,8 +4,8 @@
 
 #include "host/api/viewer/Printing.h"
 #include "host/core/Errors.h"
+#include "host/core/IdleCalls.h"
 #include "host/script/ScriptRunner.h"
-#include "host/view/IdleCalls.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/reports/printing/CPDFPrinter.h"

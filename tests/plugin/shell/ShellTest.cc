@@ -14,6 +14,9 @@
 #include "plugin/platform/unix/NamedResources.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/shell/PluginMain.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/dates.h"
+#include "resources/strings/email.h"
 #include "tests/support/WithPlugin.h"
 
 TEST(PluginMain, speaksOneVersionOfTheHandshake) {

@@ -1,7 +1,7 @@
 // The resource manager as a feature uses it, with the real Synchronizer in a home of its own.
 #pragma once
 
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"
 #include "synchronizer/shared/FeedNames.h"

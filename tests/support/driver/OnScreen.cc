@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "host/dialogs/widgets/Widget.h"
 #include "host/html/HTMLView.h"
+#include "host/widgets/Widget.h"
 
 namespace driver {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/dialogs/views/Views.h"
+#include "host/widgets/Views.h"
 
 namespace viewer {
 namespace {

@@ -7,8 +7,8 @@
 #include <functional>
 #include <string>
 
-#include "host/dialogs/views/Drawings.h"
-#include "host/dialogs/widgets/Widget.h"
+#include "host/widgets/Drawings.h"
+#include "host/widgets/Widget.h"
 
 namespace viewer {
 

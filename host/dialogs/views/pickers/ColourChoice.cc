@@ -3,10 +3,10 @@
 #include <cmath>
 #include <cstdio>
 
+#include "host/core/IdleCalls.h"
 #include "host/dialogs/views/pickers/ChoiceMenu.h"
-#include "host/dialogs/widgets/Theme.h"
-#include "host/view/Colours.h"
-#include "host/view/IdleCalls.h"
+#include "host/widgets/Colours.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {

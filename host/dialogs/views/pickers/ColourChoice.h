@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "host/api/views/Pickers.h"
-#include "host/dialogs/widgets/Widget.h"
-#include "host/view/Callback.h"
+#include "host/core/Callback.h"
+#include "host/widgets/Widget.h"
 
 namespace viewer {
 

@@ -2,7 +2,7 @@
 
 #include <gdk/gdkkeysyms.h>
 
-#include "host/dialogs/views/Drawings.h"
+#include "host/widgets/Drawings.h"
 
 namespace viewer {
 namespace {

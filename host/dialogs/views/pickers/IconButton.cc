@@ -1,7 +1,7 @@
 #include "host/dialogs/views/pickers/IconButton.h"
 
-#include "host/dialogs/widgets/PictureArea.h"
-#include "host/view/menus/Icons.h"
+#include "host/widgets/Icons.h"
+#include "host/widgets/PictureArea.h"
 
 namespace viewer {
 

@@ -4,8 +4,8 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/views/pickers/ChoiceMenu.h"
 #include "host/dialogs/views/pickers/IconButton.h"
-#include "host/view/menus/Labels.h"
 #include "host/view/menus/MenuWidgets.h"
+#include "host/widgets/Labels.h"
 
 namespace viewer {
 namespace {

@@ -4,7 +4,7 @@
 #include "host/api/views/Containers.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/views/pickers/IconButton.h"
-#include "host/dialogs/widgets/Box.h"
+#include "host/widgets/Box.h"
 
 namespace viewer {
 namespace {

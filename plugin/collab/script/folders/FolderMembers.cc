@@ -9,6 +9,7 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"
+#include "resources/strings/invitations.h"
 #include "synchronizer/shared/uri/URIReference.h"
 #include "synchronizer/shared/uri/UriUtils.h"
 

@@ -19,6 +19,7 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
+#include "resources/strings/invitations.h"
 
 namespace {
 

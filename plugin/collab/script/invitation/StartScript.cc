@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "plugin/platform/unix/ZStrings.h"
+#include "resources/strings/invitations.h"
 
 std::string toSourceString(const CHSText& text) {
   std::string literal = "\"";

@@ -6,6 +6,7 @@
 
 #include "host/api/dialogs/DialogWindows.h"
 #include "plugin/ui/framework/dialogs/CUITItem.h"
+#include "resources/StrIDS.h"
 
 class CHavrTDMPrefsPanel {
  public:

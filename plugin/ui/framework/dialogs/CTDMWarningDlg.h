@@ -2,6 +2,7 @@
 #pragma once
 
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
+#include "resources/StrIDS.h"
 
 class CTDMWarningDlg : public CHavrTDMDialog {
  public:

@@ -7,6 +7,7 @@
 #include "plugin/platform/unix/StTDMResourceContext.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/framework/dialogs/ITDMHandles.h"
+#include "resources/StrIDS.h"
 
 namespace TDMUtils {
 

@@ -5,7 +5,8 @@
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "plugin/ui/framework/views/ControlViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/buttons.h"
+#include "resources/strings/label-editor.h"
 
 namespace {
 

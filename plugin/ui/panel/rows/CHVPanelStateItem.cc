@@ -7,6 +7,7 @@
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/RowViews.h"
+#include "resources/strings/comments-list.h"
 
 namespace {
 

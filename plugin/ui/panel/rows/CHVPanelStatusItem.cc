@@ -3,6 +3,7 @@
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/RowViews.h"
+#include "resources/strings/comments-list.h"
 
 namespace {
 constexpr int32_t kPadding = 4;

@@ -5,6 +5,8 @@
 #include "plugin/ui/framework/dialogs/CUITItem.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "plugin/ui/properties/CTDMMarqelPropsPanel.h"
+#include "resources/strings/properties.h"
+#include "resources/strings/text-edits.h"
 
 // --- CTDMListEdit --------------------------------------------------------------------------------
 

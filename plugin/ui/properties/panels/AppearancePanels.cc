@@ -3,6 +3,7 @@
 #include "plugin/ui/properties/edits/CTDMColorEdit.h"
 #include "plugin/ui/properties/edits/FieldEdits.h"
 #include "plugin/ui/properties/edits/ListEdits.h"
+#include "resources/strings/properties.h"
 
 using namespace MarqelPropsUIUtil;
 

@@ -3,13 +3,18 @@
 #include <algorithm>
 
 #include "host/api/viewer/Mnemonics.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/properties.h"
 
 namespace {
+
+constinit const CLazyAtom Basic_K{"Basic"};
+constinit const CLazyAtom CollabStatus_K{"CollabStatus"};
 
 // In one pass, so that an author called "{state}" keeps that name.
 CHSText filledIn(StrIDS pattern, std::initializer_list<std::pair<std::u16string_view, CHSText>> values) {

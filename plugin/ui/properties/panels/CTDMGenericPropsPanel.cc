@@ -6,6 +6,7 @@
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "plugin/ui/properties/edits/FieldEdits.h"
+#include "resources/strings/properties.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMPrefsPanel.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/preferences.h"
 
 namespace {
 

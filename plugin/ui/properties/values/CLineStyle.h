@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "plugin/core/values/CAgg.h"
+#include "resources/StrIDS.h"
 
 class CLineStyle {
  public:

@@ -6,11 +6,18 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/properties.h"
+#include "resources/strings/undo.h"
+
+namespace {
+constinit const CLazyAtom RedactText_K{"RedactText"};
+constinit const CLazyAtom RedactContent_K{"RedactContent"};
+}  // namespace
 
 namespace MarqelPropsUIUtil {
 

@@ -5,9 +5,9 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/Notifications.h"
+#include "host/app/HostCommands.h"
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
-#include "host/view/menus/HostCommands.h"
 #include "host/view/page/ShownDocuments.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/QueuedAnswers.h"

@@ -1,7 +1,7 @@
 // The driver reaches the viewer in each of its loops.
-#include "host/dialogs/Alerts.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/PageView.h"
+#include "host/widgets/Alerts.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/appearance/viewer/HFHVAnnot.h"
 #include "plugin/core/CLazyAtom.h"
 #include "tests/support/ShownPage.h"

@@ -2,6 +2,7 @@
 #include "host/view/menus/Menus.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/HostExceptions.h"
+#include "resources/strings/stamps.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/viewer/HostIcons.h"
-#include "host/view/menus/Icons.h"
+#include "host/widgets/Icons.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostStream.h"
 #include "samples/Places.h"

@@ -7,8 +7,8 @@
 #include <fstream>
 
 #include "host/api/UnixPrivate.h"
+#include "host/core/IdleCalls.h"
 #include "host/net/documents/RemoteFiles.h"
-#include "host/view/IdleCalls.h"
 #include "host/view/OtherViewers.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/records/CWorkflowMgr.h"

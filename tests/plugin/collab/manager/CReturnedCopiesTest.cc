@@ -2,7 +2,7 @@
 #include <filesystem>
 
 #include "host/api/viewer/Panels.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/CPDDoc.h"

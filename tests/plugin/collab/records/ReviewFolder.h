@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/CPDDoc.h"
 #include "tests/support/QueuedAnswers.h"

@@ -1,5 +1,5 @@
 // The dialog of a mail for scripts, and the invitation that makes another person's viewer join a review.
-#include "host/exchange/CommentFile.h"
+#include "host/pdf/CommentFile.h"
 #include "host/pdf/objects/StreamData.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/script/invitation/CJSInviter.h"

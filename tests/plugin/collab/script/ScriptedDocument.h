@@ -7,9 +7,9 @@
 
 #include "host/core/Errors.h"
 #include "host/core/Files.h"
+#include "host/core/IdleCalls.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptRunner.h"
-#include "host/view/IdleCalls.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/script/HexText.h"

@@ -3,7 +3,7 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CHSPathName.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/values/HSCabLocal.h"
 

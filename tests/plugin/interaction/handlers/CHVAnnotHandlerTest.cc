@@ -1,7 +1,7 @@
 #include "host/api/viewer/CommentsOnPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/interaction/handlers/CHVAnnotHandler.h"
-#include "resources/StrIDS.h"
+#include "resources/strings/comments-on-page.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/ShownComments.h"
 #include "tests/support/WindowDriver.h"

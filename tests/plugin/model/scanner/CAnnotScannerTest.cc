@@ -1,4 +1,4 @@
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "tests/support/ShownComments.h"
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "host/api/Core.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/net/discovery/CDiscover.h"
 #include "tests/plugin/script/ScriptComments.h"
 #include "tests/support/PrivateNetwork.h"

@@ -10,6 +10,7 @@
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/review/tasks/CHVUITask.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
+#include "resources/strings/buttons.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/ShownComments.h"
 #include "tests/support/WindowDriver.h"

@@ -2,9 +2,9 @@
 #include <filesystem>
 
 #include "host/core/Files.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/SpecialFolders.h"
 #include "host/script/StartUpScripts.h"
-#include "host/view/menus/InterfaceState.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/window/Windows.h"
 #include "tests/plugin/script/ScriptWindow.h"

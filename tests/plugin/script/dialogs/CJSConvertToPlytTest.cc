@@ -1,5 +1,5 @@
-#include "host/dialogs/layout/LayoutParser.h"
 #include "host/script/ScriptEngine.h"
+#include "host/widgets/layout/LayoutParser.h"
 #include "plugin/script/ScriptFace.h"
 #include "plugin/script/dialogs/CJSConvertToPlyt.h"
 #include "tests/support/WithPlugin.h"

@@ -1,9 +1,9 @@
 // Dialogs by script, used with mouse and keyboard.
+#include "host/app/ScriptConsoleWindow.h"
 #include "host/core/Files.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/window/ScriptConsoleWindow.h"
 #include "samples/Places.h"
 #include "tests/plugin/script/ScriptWindow.h"
 

@@ -1,8 +1,8 @@
 // Panels by script, in a window of the test's own.
 #include "host/core/Files.h"
 #include "host/core/SpecialFolders.h"
-#include "host/dialogs/views/Views.h"
-#include "host/dialogs/widgets/Window.h"
+#include "host/widgets/Views.h"
+#include "host/widgets/Window.h"
 #include "plugin/script/views/CJSHVViewObj.h"
 #include "tests/plugin/script/ScriptWindow.h"
 

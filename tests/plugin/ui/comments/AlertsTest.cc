@@ -4,6 +4,7 @@
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
+#include "resources/strings/buttons.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"
 

@@ -1,5 +1,5 @@
 // The comments list without a window: which rows it has, in which order, and how it follows the document.
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "host/view/panels/Panel.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"

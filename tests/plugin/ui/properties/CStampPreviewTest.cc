@@ -1,4 +1,4 @@
-#include "host/dialogs/layout/LayoutBuilder.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/properties/CStampPreview.h"

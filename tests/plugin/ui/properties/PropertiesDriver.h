@@ -2,9 +2,9 @@
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"
-#include "host/dialogs/properties/Properties.h"
-#include "host/dialogs/properties/PropertiesWindow.h"
 #include "host/script/ScriptRunner.h"
+#include "host/view/properties/Properties.h"
+#include "host/view/properties/PropertiesWindow.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/plugin/tools/ToolDriver.h"
 

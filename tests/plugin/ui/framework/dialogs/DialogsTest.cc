@@ -5,13 +5,14 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/viewer/HostIcons.h"
-#include "host/view/IdleCalls.h"
+#include "host/core/IdleCalls.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/CTDMWarningDlg.h"
 #include "plugin/ui/framework/dialogs/IconItems.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
+#include "resources/strings/email.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "host/dialogs/widgets/Theme.h"
+#include "host/widgets/Theme.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/ui/framework/views/ControlViews.h"
 #include "plugin/ui/framework/views/StaticViews.h"

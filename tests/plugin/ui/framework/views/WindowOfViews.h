@@ -2,7 +2,7 @@
 #pragma once
 
 #include "host/api/views/ViewWindows.h"
-#include "host/dialogs/widgets/Widget.h"
+#include "host/widgets/Widget.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
 #include "tests/support/WindowDriver.h"

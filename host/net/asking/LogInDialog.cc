@@ -1,0 +1,67 @@
+// The window behind MQAuthenticateResource (host/script/library/LogIn.js).
+#include "host/api/dialogs/TDMTypes.h"
+#include "host/core/IdleCalls.h"
+#include "host/net/NetStart.h"
+#include "host/script/ScriptLibrary.h"
+#include "host/widgets/Buttons.h"
+#include "host/widgets/Labels.h"
+#include "host/widgets/layout/LayoutBuilder.h"
+
+namespace viewer {
+namespace {
+
+constexpr size_t kLongestLine = 255;
+
+constexpr const char* kLayout = R"(
+dialog(name: 'Log In', target_id: 'name', spacing: 12) {
+  column(alignment: align_fill) {
+    static_text(item_id: 'srvr', font_id: 5, char_width: 42, truncate: true);
+    static_text(item_id: 'rlm ', char_width: 42, truncate: true);
+    static_text(item_id: 'note', name: 'The server did not accept that name and password. Please try again.');
+  }
+  grid(columns: 2, alignment: align_fill) {
+    static_text(name: '&User Name:');  edit_text(item_id: 'name', alignment: align_fill);
+    static_text(name: '&Password:');   edit_text(item_id: 'pwrd', password: true, alignment: align_fill);
+  }
+  check_box(item_id: 'save', name: '&Remember this log-in');
+  ok_cancel(ok_name: '&Log In');
+})";
+
+bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
+  const auto flag = [&](int32_t index) { return QSHFT::valueToBoolean(QSHFT::getArgument(arguments, index)); };
+  const auto line = [&](int32_t index) {
+    return abridged(utf8Of(OwnedText(QSHFT::valueToText(QSHFT::getArgument(arguments, index))).get()), kLongestLine);
+  };
+  const OwnedWindow window(&Widget::make<Window>(nullptr));
+  Box& root = fillWindow(*window.get(), parseLayout(kLayout));
+  const auto part = [&](const char* name) { return root.withId(uint32_t(itemId(name))); };
+  part("srvr")->setText(line(2));
+  part("rlm ")->setText(line(3));
+  part("note")->show(flag(5));
+  part("name")->setText(line(4));
+  auto& remember = static_cast<CheckBox&>(*part("save"));
+  remember.show(flag(0));
+  remember.setOn(flag(0) && flag(1));
+  for (const int32_t id : {kTDMOKItem, kTDMCancelItem})
+    root.withId(uint32_t(id))->on(WidgetEvent::Changed, [&, id](Widget&) { window.get()->endModal(id); });
+  const IdleHold hold;  // no window of other work may come to lie on it, least of all one that waits for this answer
+  const bool isConfirmed = window.get()->runModal() == kTDMOKItem && window.get();
+
+  const QSContext context = QSHFT::contextOfValue(result);
+  const QSObject answer = QSHFT::newObject(context, kEngineOwns, "Object", nullptr);
+  const auto set = [&](const char* name, QSValue value) {
+    QSHFT::setProperty(answer, QSHFT::newStringValue(context, kEngineOwns, name), value);
+  };
+  set("response", QSHFT::newBooleanValue(context, kEngineOwns, isConfirmed));
+  set("Username", QSHFT::newStringValue(context, kEngineOwns, isConfirmed ? part("name")->text().c_str() : ""));
+  set("Password", QSHFT::newStringValue(context, kEngineOwns, isConfirmed ? part("pwrd")->text().c_str() : ""));
+  set("SaveCredential", QSHFT::newBooleanValue(context, kEngineOwns, isConfirmed && remember.isOn()));
+  QSHFT::setValueObject(result, answer);
+  return true;
+}
+
+}  // namespace
+
+void provideLogInDialog() { addLibraryHelper("askLogIn", &askLogIn); }
+
+}  // namespace viewer

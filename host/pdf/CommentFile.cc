@@ -1,0 +1,64 @@
+#include "host/pdf/CommentFile.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "host/core/Errors.h"
+#include "host/core/Files.h"
+#include "host/pdf/objects/ObjectDocuments.h"
+
+namespace viewer {
+namespace {
+
+QPDFObjectHandle entryOf(QPDFObjectHandle dictionary, const char* key) {
+  return dictionary.isDictionary() ? dictionary.getKey(key) : QPDFObjectHandle::newNull();
+}
+
+}  // namespace
+
+bool CommentFile::isNameOfOne(const std::string& path) {
+  return g_ascii_strcasecmp(std::filesystem::path(path).extension().c_str(), ".fdf") == 0;
+}
+
+CommentFile::CommentFile(const std::string& path) {
+  constexpr std::string_view kHeader = "%FDF-1";
+  std::string bytes = readWholeFile(path);
+  if (!bytes.starts_with(kHeader)) raise(kErrorBadParameter, "It is no file of comments (FDF).");
+  if (!shielded([&] { objects_ = objectDocumentFrom(std::move(bytes), kHeader); }))
+    raise(kErrorBadParameter, "The file is damaged or not complete.");
+}
+
+CommentFile::~CommentFile() { closeObjectDocument(objects_); }
+
+QPDFObjectHandle CommentFile::entry(const char* key) const {
+  return entryOf(ObjectStore::of(objects_).pdf().getRoot().getKey("/FDF"), key);
+}
+
+std::string CommentFile::documentName() const {
+  for (QPDFObjectHandle name : {entry("/UF"), entryOf(entry("/F"), "/UF"), entryOf(entry("/F"), "/F"), entry("/F")})
+    if (name.isString()) return name.getUTF8Value().c_str();  // no path goes on behind a zero
+  return "";
+}
+
+std::string CommentFile::documentIdentifier() const {
+  QPDFObjectHandle both = entry("/ID");
+  return both.isArray() && both.getArrayItem(0).isString() ? both.getArrayItem(0).getStringValue() : "";
+}
+
+bool CommentFile::bringsDocument() const { return entryOf(entry("/F"), "/EF").isDictionary(); }
+
+int CommentFile::countCommentsBeyond(int32_t pageCount) const {
+  QPDFObjectHandle list = entry("/Annots");
+  if (!list.isArray()) return 0;
+  return int(std::ranges::count_if(list.getArrayAsVector(), [pageCount](QPDFObjectHandle annotation) {
+    QPDFObjectHandle page = entryOf(annotation, "/Page");
+    return page.isInteger() && page.getIntValue() >= pageCount &&
+           !annotation.getKey("/Subtype").isNameAndEquals("/Popup");
+  }));
+}
+
+QPDFObjectHandle CommentFile::scripts() const { return entryOf(entry("/JavaScript"), "/AfterPermsReady"); }
+
+}  // namespace viewer

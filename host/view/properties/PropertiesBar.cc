@@ -1,0 +1,166 @@
+#include "host/view/properties/PropertiesBar.h"
+
+#include <vector>
+
+#include "host/core/Preferences.h"
+#include "host/core/Texts.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/properties/Properties.h"
+#include "host/widgets/Signals.h"
+
+namespace viewer {
+namespace {
+
+constexpr char kSection[] = "HVPrivate", kShownKey[] = "ShowPropertiesToolbar";
+constexpr int kIconSize = 24, kRoomRoundControls = 16, kSideMargin = 8;
+
+std::vector<PropertiesBar*>& all() {
+  static auto& instance = *new std::vector<PropertiesBar*>;
+  return instance;
+}
+
+PropertiesBar& barOf(HVPropertyToolbar toolbar) {
+  if (!toolbar) raise(kErrorBadParameter);
+  return *static_cast<PropertiesBar*>(toolbar);
+}
+
+}  // namespace
+
+PropertiesBar::PropertiesBar() {
+  row_ = &Widget::make<Box>(nullptr, Box::kRow);
+  row_->setAccessibleName("Properties");
+  row_->restyle().padding = {scaled(kSideMargin), 0, scaled(kSideMargin), 0};
+  row_->restyle().columnGap = scaled(kSideMargin);
+  title_ = &Widget::make<Label>(row_.get(), "Properties");
+  title_->setColour(ThemeColour::DimText);
+  all().push_back(this);
+}
+
+PropertiesBar::~PropertiesBar() {
+  setDocument({});
+  std::erase(all(), this);
+  row_->destroy();
+  g_weak_ref_clear(&focusBefore_);
+  if (!frame_) return;
+  gtk_widget_destroy(frame_);
+  g_object_unref(frame_);
+}
+
+GtkWidget* PropertiesBar::widget() {
+  if (frame_) return frame_;
+  frame_ = GTK_WIDGET(g_object_ref_sink(gtk_vbox_new(FALSE, 0)));
+  GtkWidget* const room = gtk_alignment_new(0, 0.5, 1, 0);
+  // However many controls there are, they do not widen the window.
+  gtk_widget_set_size_request(room, 1, std::max(kIconSize, lineHeight()) + scaled(kRoomRoundControls));
+  gtk_container_add(GTK_CONTAINER(room), row_->gtk());
+  GtkWidget* const line = gtk_hseparator_new();
+  for (GtkWidget* part : {room, line}) {
+    gtk_box_pack_start(GTK_BOX(frame_), part, FALSE, FALSE, 0);
+    gtk_widget_show(part);
+  }
+  connect<&PropertiesBar::focusMoves>(frame_, "focus", this);
+  connect<&PropertiesBar::resized>(frame_, "size-allocate", this);
+  return frame_;
+}
+
+// In a narrow window the title gives way to the controls.
+bool PropertiesBar::hasRoomForTitle() const {
+  if (!frame_ || !controls_ || frame_->allocation.width <= 1) return true;
+  return title_->widths().natural + controls_->widths().natural + 3 * scaled(kSideMargin) <= frame_->allocation.width;
+}
+
+void PropertiesBar::resized(GtkAllocation*) {
+  if (controls_ && hasRoomForTitle() != title_->isSetVisible()) propertiesChanged();
+}
+
+// Before GTK moves the keyboard into the bar, or on within it.
+gboolean PropertiesBar::focusMoves(GtkDirectionType) {
+  if (!row_->hasFocus())
+    g_weak_ref_set(&focusBefore_, gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(frame_))));
+  return FALSE;
+}
+
+void PropertiesBar::focusAsBefore() {
+  GtkWidget* const before = static_cast<GtkWidget*>(g_weak_ref_get(&focusBefore_));
+  if (!before) return;
+  if (gtk_widget_get_mapped(before)) gtk_widget_grab_focus(before);
+  g_object_unref(before);
+}
+
+bool PropertiesBar::giveKeyboardBack() {
+  if (!row_->hasFocus()) return false;
+  focusAsBefore();
+  return !row_->hasFocus();
+}
+
+void PropertiesBar::setDocument(HVDoc document) {
+  if (controls_) {
+    tellPropertyHandler(&HVPropertyHandler::destroyToolbar, this);
+    controls_->destroy();
+  }
+  clientData = nullptr;
+  document_ = document;
+  update();
+}
+
+void PropertiesBar::update() {
+  ShownDocument* const shown = findShown(document_);
+  const uint32_t components =
+      shown && shown->isLive() && !shown->view().isFullScreen ? propertyComponents(document_) : 0;
+  const bool isShown = components & kPropertiesShowInToolbar && (isWanted() || components & kPropertiesNeedToolbar);
+  if (frame_) gtk_widget_set_visible(frame_, isShown);
+  if (!isShown) {
+    if (controls_) setDocument(document_);  // so that nothing in it goes on working
+    return;
+  }
+  if (!controls_) {
+    controls_ = &Widget::make<Box>(row_.get());
+    if (!textStyle_) textStyle_ = std::make_unique<TextStyleControls>(*row_);
+    tellPropertyHandler(&HVPropertyHandler::initToolbar, document_, this);
+  }
+  const bool hadKeyboard = row_->hasFocus();
+  tellPropertyHandler(&HVPropertyHandler::update, document_, nullptr, this);
+  const std::string textTitle = textStyle_->show(document_);
+  controls_->show(textTitle.empty());
+  if (!textTitle.empty()) title_->setText(textTitle);
+  title_->show(hasRoomForTitle());
+  if (hadKeyboard && !row_->hasFocus()) focusAsBefore();  // its control has gone with the row
+}
+
+bool PropertiesBar::isWanted() { return preferenceOr(kSection, kShownKey, true); }
+
+void PropertiesBar::setWanted(bool on) {
+  setPreference(kSection, kShownKey, on);
+  updateAll();
+}
+
+bool PropertiesBar::any() { return !all().empty(); }
+
+void PropertiesBar::updateAll() {
+  for (size_t i = 0; i < all().size(); ++i) all()[i]->update();
+}
+
+void PropertiesBar::followText() {
+  for (PropertiesBar* bar : all())
+    if (bar->controls_) bar->textStyle_->show(bar->document_);
+}
+
+void PropertiesBar::emptyAll() {
+  for (PropertiesBar* bar : all()) bar->setDocument({});
+}
+
+void providePropertiesBar() {
+  using namespace HavrViewUserInterface;
+  using Toolbar = HVPropertyToolbar;
+  HostTable& table = *gHavrViewUserInterfaceHFT;
+  table
+      .provide<propertyToolbarView, [](Toolbar toolbar) { return handleOf<HVView>(barOf(toolbar).controls_.get()); }>();
+  table.provide<propertyToolbarClientData, [](Toolbar toolbar) { return barOf(toolbar).clientData; }>();
+  table.provide<setPropertyToolbarClientData, [](Toolbar toolbar, void* data) { barOf(toolbar).clientData = data; }>();
+  table.provide<setPropertyToolbarTitle, [](Toolbar toolbar, HSText title) {
+    const OwnedText owned(title);
+    barOf(toolbar).title_->setText(utf8Of(title));
+  }>();
+}
+
+}  // namespace viewer

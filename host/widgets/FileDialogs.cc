@@ -1,0 +1,212 @@
+#include "host/widgets/FileDialogs.h"
+
+#include <gtk/gtk.h>
+
+#include <filesystem>
+
+#include "host/api/viewer/FolderDialog.h"
+#include "host/core/Files.h"
+#include "host/core/Heap.h"
+#include "host/core/IdleCalls.h"
+#include "host/core/Texts.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
+#include "host/widgets/Answerer.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/Window.h"
+
+namespace viewer {
+namespace {
+
+struct Filter {
+  std::string description;
+  std::string extension;  // empty: every file
+};
+struct FileQuestion {
+  GtkWindow* parent = nullptr;
+  std::string title;
+  std::vector<Filter> filters;
+  std::string proposedPath;  // a folder, a name or both
+  bool isSaving = false;
+  bool severalAllowed = false;
+  std::function<void(GtkFileChooser*)> prepare = {};
+  bool isForFolder = false;
+};
+
+const Filter kPdfFiles{"PDF Files", "pdf"}, kCommentFiles{"Files of Comments (FDF)", "fdf"}, kAllFiles{"All Files", ""};
+
+std::string& lastFolder() {
+  std::error_code isGone;
+  static std::string& folder = *new std::string(std::filesystem::current_path(isGone));
+  return folder;
+}
+
+void addFilter(GtkFileChooser* chooser, const Filter& filter) {
+  GtkFileFilter* added = gtk_file_filter_new();
+  gtk_file_filter_set_name(added,
+                           filter.description.empty() ? ("*." + filter.extension).c_str() : filter.description.c_str());
+  if (filter.extension.empty()) {
+    gtk_file_filter_add_pattern(added, "*");
+  } else {
+    std::string pattern = "*.";
+    for (char letter : filter.extension)
+      pattern += g_ascii_isalpha(letter) ? std::string{'[', g_ascii_tolower(letter), g_ascii_toupper(letter), ']'}
+                                         : std::string{letter};
+    gtk_file_filter_add_pattern(added, pattern.c_str());
+  }
+  gtk_file_chooser_add_filter(chooser, added);
+}
+
+// A copy goes beside its document.
+std::string folderFor(const FileQuestion& question) {
+  const ShownDocument* document = question.isSaving ? findShown(activeDocument()) : nullptr;
+  const std::filesystem::path path(document ? document->path() : "");
+  return path.has_parent_path() ? path.parent_path().string() : lastFolder();
+}
+
+void propose(GtkFileChooser* chooser, const FileQuestion& question) {
+  const std::filesystem::path path(question.proposedPath);
+  const std::string folder = path.has_parent_path() ? path.parent_path().string() : folderFor(question);
+  gtk_file_chooser_set_current_folder(chooser, folder.c_str());
+  if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
+}
+
+// A name typed without an extension gets that of the first filter. False when that would replace a
+// file that the person did not name.
+bool completeName(std::string& path, const FileQuestion& question, GtkWindow* dialog) {
+  if (!question.isSaving || question.filters.empty() || question.filters[0].extension.empty() ||
+      std::filesystem::path(path).has_extension())
+    return true;
+  path += "." + question.filters[0].extension;
+  std::error_code isHidden;  // a folder that nobody may look into: saving will tell
+  if (!std::filesystem::exists(path, isHidden)) return true;
+  GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION, GTK_BUTTONS_OK_CANCEL,
+                                            "Replace the file \"%s\"?", std::filesystem::path(path).filename().c_str());
+  const int answer = gtk_dialog_run(GTK_DIALOG(alert));
+  gtk_widget_destroy(alert);
+  return answer == GTK_RESPONSE_OK;
+}
+
+std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& question) {
+  std::vector<std::string> paths;
+  while (paths.empty() && gtk_dialog_run(GTK_DIALOG(dialog)) == GTK_RESPONSE_ACCEPT) {
+    GSList* names = gtk_file_chooser_get_filenames(GTK_FILE_CHOOSER(dialog));
+    for (GSList* name = names; name; name = name->next) {
+      std::string path = static_cast<const char*>(name->data);
+      if (completeName(path, question, GTK_WINDOW(dialog))) paths.push_back(path);
+    }
+    g_slist_free_full(names, &g_free);
+  }
+  return paths;
+}
+
+std::vector<std::string> ask(const FileQuestion& question) {
+  if (auto answer = gAnswerer->chooseFiles()) return *answer;
+  if (!hasScreen()) return {};
+  const ModalLoop modal;
+  GtkWidget* dialog =
+      gtk_file_chooser_dialog_new(question.title.c_str(), question.parent,
+                                  question.isForFolder ? GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER
+                                  : question.isSaving  ? GTK_FILE_CHOOSER_ACTION_SAVE
+                                                       : GTK_FILE_CHOOSER_ACTION_OPEN,
+                                  GTK_STOCK_CANCEL, GTK_RESPONSE_CANCEL,
+                                  question.isSaving ? GTK_STOCK_SAVE : GTK_STOCK_OPEN, GTK_RESPONSE_ACCEPT, nullptr);
+  GtkFileChooser* chooser = GTK_FILE_CHOOSER(dialog);
+  gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_ACCEPT);
+  gtk_file_chooser_set_do_overwrite_confirmation(chooser, question.isSaving);
+  gtk_file_chooser_set_select_multiple(chooser, question.severalAllowed);
+  for (const Filter& filter : question.filters) addFilter(chooser, filter);
+  if (question.prepare) question.prepare(chooser);
+  propose(chooser, question);
+
+  const std::vector<std::string> paths = chosenFiles(dialog, question);
+  gtk_widget_destroy(dialog);
+  if (!paths.empty()) lastFolder() = std::filesystem::path(paths[0]).parent_path().string();
+  return paths;
+}
+
+std::optional<std::string> askForOne(const FileQuestion& question) {
+  const std::vector<std::string> chosen = ask(question);
+  return chosen.empty() ? std::nullopt : std::optional(chosen[0]);
+}
+
+FileQuestion questionOf(const HVFileDialog& dialog, bool isSaving) {
+  FileQuestion question;
+  question.parent = dialog.parent ? GTK_WINDOW(dialog.parent->widget) : parentOfQuestion({});
+  question.title = dialog.title ? utf8Of(dialog.title) : isSaving ? "Save As" : "Open";
+  for (int32_t i = 0; i < dialog.filterCount; ++i) {
+    const HVFileFilter& filter = dialog.filters[i];
+    question.filters.push_back({utf8Of(filter.description), filter.extension ? filter.extension : ""});
+  }
+  question.proposedPath = utf8Of(dialog.initialName);
+  question.isSaving = isSaving;
+  question.severalAllowed = dialog.severalAllowed;
+  return question;
+}
+
+bool openDialog(const HVFileDialog* dialog, int32_t* count, HSPath** paths) {
+  const std::vector<std::string> chosen = ask(questionOf(*dialog, false));
+  *count = int32_t(chosen.size());
+  *paths = nullptr;
+  if (chosen.empty()) return false;
+  *paths = static_cast<HSPath*>(allocate(chosen.size() * sizeof(HSPath)));
+  for (size_t i = 0; i < chosen.size(); ++i) (*paths)[i] = newLocalPath(chosen[i]);
+  return true;
+}
+
+bool saveDialog(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* path) {
+  const std::vector<std::string> chosen = ask(questionOf(*dialog, true));
+  if (chosen.empty()) return false;
+  *fileSystem = localFileSystem();
+  *path = newLocalPath(chosen[0]);
+  return true;
+}
+
+bool chooseFolder(HSText prompt, HSFileSystem* fileSystem, HSPath* path) {
+  const std::string present = *path ? platformPath(*fileSystem, *path) + "/" : "";
+  const std::optional<std::string> chosen = askForOne({.parent = parentOfQuestion({}),
+                                                       .title = utf8Of(prompt),
+                                                       .filters = {},
+                                                       .proposedPath = present,
+                                                       .isForFolder = true});
+  if (!chosen) return false;
+  *fileSystem = localFileSystem();
+  *path = newLocalPath(*chosen);
+  return true;
+}
+
+}  // namespace
+
+std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neighbour) {
+  return ask({parentOfQuestion(document), "Open", {kPdfFiles, kCommentFiles, kAllFiles}, neighbour, false, true});
+}
+
+std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
+                                         const std::function<void(GtkFileChooser*)>& prepare) {
+  return askForOne({parentOfQuestion(document), title, {}, "", false, false, prepare});
+}
+
+std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {
+  return askForOne({parentOfQuestion(document), "Save As", {kPdfFiles, kAllFiles}, proposedPath, true});
+}
+
+std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour) {
+  return ask(
+      {parentOfQuestion(document), "Import Comments", {kCommentFiles, kPdfFiles, kAllFiles}, neighbour, false, true});
+}
+
+std::optional<std::string> askCommentFileToSave(HVDoc document, const std::string& proposedPath) {
+  return askForOne({parentOfQuestion(document), "Export Comments", {kCommentFiles, kAllFiles}, proposedPath, true});
+}
+
+std::optional<std::string> askAnyFileToSave(HVDoc document, const std::string& title, const std::string& proposedName) {
+  return askForOne({parentOfQuestion(document), title, {}, proposedName, true});
+}
+
+void provideFileDialogs() {
+  gHavrViewHFT->provide<HavrView::openFileDialog, &openDialog>();
+  gHavrViewHFT->provide<HavrView::chooseFolder, &chooseFolder>();
+  gHavrViewHFT->provide<HavrView::saveFileDialog, &saveDialog>();
+}
+
+}  // namespace viewer

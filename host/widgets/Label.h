@@ -1,0 +1,49 @@
+// A text that is only read. It wraps to the width that it gets, and however long it is, it does not widen a window.
+#pragma once
+
+#include "host/widgets/Theme.h"
+#include "host/widgets/Widget.h"
+
+namespace viewer {
+
+class Label : public Widget {
+ public:
+  explicit Label(std::string text = {}) { Widget::setText(std::move(text)); }
+
+  // Plain: no character has a meaning.
+  void setText(std::string text) override;
+  // With "&" before the access key.
+  void setCaption(std::string caption);
+  // The field gets the access key, and this text as its accessible name.
+  void describe(Widget& field);
+  Widget* described() const { return field_.get(); }
+
+  // 1 (at first): each line of the text is cut with an ellipsis. 0: it wraps. More: it wraps, and is cut after so many.
+  void setLines(int lines);
+  // In characters: it takes more room only where there is some to spare.
+  void setWidestByItself(int characters);
+  void setFont(const FontStyle& font);
+  const FontStyle& font() const { return font_; }
+  void setColour(const Colour& colour);
+  void setTextAlignment(Align alignment);
+
+ protected:
+  GtkWidget* build() override;
+  void update() override;
+  Widths measureWidths() override;
+  int measureHeight(int width) override;
+
+ private:
+  std::string shownText() const;
+  gboolean draw(GdkEventExpose* event);
+  gboolean accessKeyPressed(gboolean isShared);
+
+  WidgetPtr<> field_;
+  FontStyle font_;
+  Colour colour_;
+  Align alignment_ = Align::Start;
+  int lines_ = 1, widestByItself_ = 56;
+  bool isCaption_ = false;
+};
+
+}  // namespace viewer

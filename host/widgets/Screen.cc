@@ -1,0 +1,72 @@
+#include "host/widgets/Screen.h"
+
+#include <gtk/gtk.h>
+
+#include <string>
+
+#include "host/view/page/PageView.h"
+
+namespace viewer {
+namespace {
+
+bool isConnected = false;
+
+// A desktop names its theme. Without a desktop GTK would look as it did in 1998.
+void chooseTheme() {
+  GtkSettings* settings = gtk_settings_get_default();
+  gchar* theme = nullptr;
+  g_object_get(settings, "gtk-theme-name", &theme, nullptr);
+  const bool isChosen = theme && std::string(theme) != "Raleigh" && std::string(theme) != "Default";
+  g_free(theme);
+  if (!isChosen)
+    g_object_set(settings, "gtk-theme-name", "Adwaita", "gtk-button-images", FALSE, "gtk-menu-images", FALSE, nullptr);
+  gtk_rc_parse_string(
+      "style \"viewer-bar\" { GtkToolbar::shadow-type = none  GtkToolbar::internal-padding = 3 }\n"
+      "widget_class \"*<GtkToolbar>\" style \"viewer-bar\"\n");
+}
+
+// The first drawing waits until the display has told what it can do. When a window is there, that is a long wait: the
+// display has much to do then.
+void drawForTheFirstTime() {
+  GdkPixmap* const place = gdk_pixmap_new(gdk_get_default_root_window(), 1, 1, -1);
+  GdkPixbuf* const picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, 1, 1);
+  gdk_pixbuf_fill(picture, 0);
+  cairo_t* const cairo = gdk_cairo_create(place);
+  gdk_cairo_set_source_pixbuf(cairo, picture, 0, 0);
+  cairo_paint(cairo);
+  cairo_destroy(cairo);
+  gdk_draw_pixbuf(place, nullptr, picture, 0, 0, 0, 0, 1, 1, GDK_RGB_DITHER_NONE, 0, 0);
+  g_object_unref(picture);
+  g_object_unref(place);
+}
+
+// GTK keeps its list of recent files there, and complains in a home that has no such folder yet.
+void makeDataFolder() { g_mkdir_with_parents(g_get_user_data_dir(), 0700); }
+
+}  // namespace
+
+bool startScreen() {
+  static const bool started = [] {
+    pango_cairo_font_map_get_default();  // looks for the fonts beside all that follows
+    if (!gtk_init_check(nullptr, nullptr)) return false;
+    drawForTheFirstTime();
+    chooseTheme();
+    makeDataFolder();
+    const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());
+    if (resolution > 0) setScreenResolution(resolution);
+    const bool isInstalled = gtk_icon_theme_has_icon(gtk_icon_theme_get_default(), "marqel");
+    gtk_window_set_default_icon_name(isInstalled ? "marqel" : "application-pdf");
+    return isConnected = true;
+  }();
+  return started;
+}
+
+bool hasScreen() { return isConnected; }
+
+GtkWidget* topLevelWidget() {
+  static GtkWidget* widget = nullptr;
+  if (!widget && isConnected) widget = gtk_window_new(GTK_WINDOW_TOPLEVEL);
+  return widget;
+}
+
+}  // namespace viewer

@@ -1,0 +1,57 @@
+// The colours, fonts and distances of widgets, as the desktop's theme and the screen's resolution have them.
+#pragma once
+
+#include <gtk/gtk.h>
+
+#include <string_view>
+#include <variant>
+
+#include "host/widgets/Widget.h"
+
+namespace viewer {
+
+enum class ThemeColour {
+  Text,
+  DimText,  // of less importance, but not disabled
+  DisabledText,
+  Link,
+  Warning,
+  Window,  // behind dialogs
+  Base,    // behind lists and fields
+  Stripe,  // a little apart from Base
+  Selection,
+  SelectedText,
+  Frame,
+  ToolTip,
+};
+
+// None, one of the theme, or a fixed one.
+using Colour = std::variant<std::monostate, ThemeColour, GdkColor>;
+GdkColor resolved(const Colour& colour);  // none is the colour of text
+GdkColor blended(const GdkColor& from, const GdkColor& to, double share);
+
+struct FontStyle {
+  bool bold = false;
+  bool italic = false;
+  bool underlined = false;
+  double scale = 1;
+  friend bool operator==(const FontStyle&, const FontStyle&) = default;
+};
+PangoAttrList* newAttributes(const FontStyle& font);
+
+// Wrapped to the width unless that is negative; cut after so many lines unless they are 0. Works without a screen.
+Size measureText(std::string_view text, const FontStyle& font = {}, int width = -1, int lines = 0);
+PangoLayout* newTextLayout(std::string_view text, const FontStyle& font, int width, int lines);
+// Makes a layout wrap and cut as measureText does.
+void fitLayout(PangoLayout* layout, const FontStyle& font, int width, int lines);
+PangoContext* textContext();  // with the font of labels
+int lineHeight();
+int controlHeight();   // of buttons, pop-up lists and fields, so that they line up
+int characterWidth();  // of an average one
+
+// A distance that is given for 96 dots an inch, in pixels of this screen.
+int scaled(int pixels);
+inline constexpr int kDialogMargin = 12;
+inline constexpr int kFieldSpacing = 6;
+
+}  // namespace viewer
