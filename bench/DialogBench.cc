@@ -1,6 +1,6 @@
 // Dialogs from their layout to the screen. The names sort last, as those of all measurements with windows.
 #include "bench/Bench.h"
-#include "host/widgets/Lists.h"
+#include "host/widgets/controls/Lists.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 #include "tests/support/TestScreen.h"
 #include "tests/support/driver/ViewerLoop.h"

@@ -2,7 +2,7 @@
 
 #include "bench/StartPlugin.h"
 #include "host/api/HavrView.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
 #include "tests/fixtures/PdfText.h"
 

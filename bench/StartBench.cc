@@ -8,7 +8,7 @@
 #include <string>
 
 #include "bench/Bench.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "samples/Places.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/TestScreen.h"

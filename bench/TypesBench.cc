@@ -12,7 +12,7 @@
 #include "bench/Bench.h"
 #include "bench/ShownDocument.h"
 #include "bench/StartPlugin.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/core/CPDDoc.h"

@@ -7,7 +7,7 @@
 #include "bench/Bench.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/render/PageRenderer.h"

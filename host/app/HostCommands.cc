@@ -3,22 +3,15 @@
 #include <gtk/gtk.h>
 
 #include <deque>
-#include <filesystem>
 
-#include "host/app/AddressCommands.h"
 #include "host/app/ScriptConsoleWindow.h"
 #include "host/commands/Organizer.h"
-#include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/dialogs/preferences/PreferencesWindow.h"
-#include "host/net/Address.h"
-#include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/print/Printing.h"
 #include "host/spelling/Spelling.h"
-#include "host/view/PasswordDialog.h"
-#include "host/view/ViewStart.h"
 #include "host/view/howto/HowToPages.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectTool.h"
@@ -29,9 +22,9 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/properties/PropertiesBar.h"
+#include "host/view/window/AddressCommands.h"
+#include "host/view/window/DocumentCommands.h"
 #include "host/view/window/Windows.h"
-#include "host/widgets/Alerts.h"
-#include "host/widgets/FileDialogs.h"
 
 namespace viewer {
 namespace {
@@ -223,34 +216,6 @@ void fillPageMenu(HSAtom, HVMenu menu, void*) {
 }
 
 }  // namespace
-
-void openWithDialog() {
-  const ShownDocument* front = findShown(activeDocument());
-  openFiles(askFilesToOpen(activeDocument(), front ? front->path() : ""));
-}
-
-void openFiles(const std::vector<std::string>& paths) {
-  for (const std::string& path : paths) {
-    const int cancelledBefore = cancelledPasswordQuestions();
-    if (shielded([&] { openShown(path); }) || cancelledPasswordQuestions() != cancelledBefore ||
-        lastErrorCode() == kErrorNeedsNoMessage)
-      continue;
-    const std::string name =
-        looksLikeAddress(path) ? withoutLogIn(path) : std::filesystem::path(path).filename().string();
-    showError(activeDocument(), lastErrorCode(), "\"" + name + "\" could not be opened.");
-  }
-}
-
-void closeFromWindow(HVDoc document) {
-  if (document && !askAndClose(document)) return;
-  if (shownDocuments().empty()) quitViewer();
-}
-
-void quitViewer() {
-  for (HVDoc document : shownDocuments())
-    if (!mayClose(document)) return;
-  if (gtk_main_level() > 0) gtk_main_quit();
-}
 
 void addHostMenus() {
   addFileMenu();

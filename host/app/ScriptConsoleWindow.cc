@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "host/api/HavrView.h"
-#include "host/script/ScriptConsole.h"
+#include "host/core/Console.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/widgets/Signals.h"

@@ -31,16 +31,18 @@
 #include "host/api/Wirola.h"
 #include "host/api/XFA.h"
 #include "host/api/libFendrix.h"
+#include "host/app/HostCommands.h"
 #include "host/commands/Commands.h"
 #include "host/core/HostStart.h"
-#include "host/core/Preferences.h"
 #include "host/core/Tables.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/forms/FormsStart.h"
 #include "host/html/HTMLStart.h"
 #include "host/net/NetStart.h"
+#include "host/net/asking/AskingStart.h"
 #include "host/pdf/ModelStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/DocumentStart.h"
@@ -117,6 +119,8 @@ void startHost() {
   provideViews();
   provideHTML();
   provideView();
+  addHostMenus();
+  addHostToolbars();
   provideDialogManager();
   provideExchange();
   provideSearchAndRedact();
@@ -128,6 +132,7 @@ void startHost() {
   provideSpelling();
   provideForms();
   provideNet();
+  provideAsking();
 }
 
 }  // namespace viewer

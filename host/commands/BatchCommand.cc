@@ -11,7 +11,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/core/OwnedPath.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/script/ScriptEvents.h"
 
 namespace viewer {

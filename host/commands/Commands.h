@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "host/api/viewer/Commands.h"
-#include "host/core/Cabinets.h"
+#include "host/core/cabinets/Cabinets.h"
 
 namespace viewer {
 

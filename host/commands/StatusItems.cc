@@ -12,6 +12,7 @@
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/StatusItems.h"
 
 namespace viewer {
 namespace {
@@ -89,8 +90,7 @@ void refresh(HVDoc document, bool reopen) {
   bars().stale.insert(document);
 }
 
-}  // namespace
-
+// As the commands last told them.
 std::vector<StatusItem> statusItemsOf(HVDoc document) {
   const auto bar = bars().ofDocuments.find(document);
   if (bar == bars().ofDocuments.end()) return {};
@@ -104,6 +104,11 @@ void closeStatusItem(HVDoc document, HSAtom name) {
   interfaceChanged();
 }
 
-void provideStatusItems() { gHavrViewHFT->provide<HavrView::refreshStatusItems, &refresh>(); }
+}  // namespace
+
+void provideStatusItems() {
+  showStatusItemsOf({&statusItemsOf, &closeStatusItem});
+  gHavrViewHFT->provide<HavrView::refreshStatusItems, &refresh>();
+}
 
 }  // namespace viewer

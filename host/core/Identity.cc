@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "host/api/HavrView.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 
 namespace viewer {
 namespace {

@@ -5,12 +5,12 @@
 #include <cstring>
 
 #include "host/api/HSExtra.h"
-#include "host/core/Cabinets.h"
 #include "host/core/Collation.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
+#include "host/core/cabinets/Cabinets.h"
 
 void HSTextRec::set(std::u16string units) {
   units_ = std::move(units);

@@ -1,10 +1,8 @@
-#include "host/exchange/CommentTransfer.h"
-
 #include <filesystem>
 
 #include "host/api/viewer/CommentFiles.h"
 #include "host/core/Errors.h"
-#include "host/core/OwnedPath.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
@@ -208,8 +206,6 @@ HVDoc documentFor(const CommentFile& file, const std::string& path) {
   return shown;
 }
 
-}  // namespace
-
 HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
   const HVDoc document = documentFor(file, path);
@@ -218,7 +214,10 @@ HVDoc openCommentFile(const std::string& path) {
   return document;
 }
 
+}  // namespace
+
 void provideCommentFiles() {
+  openCommentFilesBy(&openCommentFile);
   gHavrFormHFT->provide<Forms::setFDFOpenedHook, [](FDFHook* hook) { gOpenedHook = hook; }>();
   gHavrFormHFT->provide<Forms::setFDFImportHook, [](FDFHook* hook) { gImportHook = hook; }>();
   gHavrFormHFT->provide<Forms::setFDFExportHook, [](FDFHook* hook) { gExportHook = hook; }>();

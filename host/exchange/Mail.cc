@@ -14,12 +14,12 @@
 #include <vector>
 
 #include "host/api/SendMail.h"
-#include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
-#include "host/core/OwnedPath.h"
 #include "host/core/PercentEscapes.h"
-#include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
+#include "host/core/cabinets/Cabinets.h"
+#include "host/core/files/OwnedPath.h"
+#include "host/core/files/SpecialFolders.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"

@@ -4,10 +4,10 @@
 
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/HTML.h"
-#include "host/core/Cabinets.h"
 #include "host/core/Encodings.h"
-#include "host/core/Files.h"
-#include "host/core/Streams.h"
+#include "host/core/cabinets/Cabinets.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/Streams.h"
 #include "host/html/HTMLToPDF.h"
 #include "host/html/HTMLView.h"
 #include "host/html/MailLinks.h"

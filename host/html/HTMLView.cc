@@ -6,7 +6,7 @@
 #include <algorithm>
 
 #include "host/html/PagePainting.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer::html {
 namespace {

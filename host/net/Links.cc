@@ -6,9 +6,9 @@
 
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/Commands.h"
-#include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/net/Address.h"
 #include "host/net/NetStart.h"
 #include "host/net/documents/RemoteFiles.h"

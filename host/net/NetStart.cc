@@ -11,10 +11,6 @@ void provideNet() {
   provideUrls();
   provideClients();
   provideRequests();
-  provideSiteAccess();
-  provideLogInDialog();
-  provideDigests();
-  provideXFA();
 }
 
 }  // namespace viewer

@@ -10,9 +10,5 @@ void provideLinks();
 void provideUrls();
 void provideClients();
 void provideRequests();
-void provideSiteAccess();
-void provideLogInDialog();
-void provideDigests();
-void provideXFA();
 
 }  // namespace viewer

@@ -6,7 +6,7 @@
 #include <filesystem>
 
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 
 namespace viewer {

@@ -9,9 +9,9 @@
 #include <optional>
 
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
-#include "host/core/OwnedPath.h"
 #include "host/core/Texts.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/print/PrintedPage.h"
 #include "host/print/Printers.h"

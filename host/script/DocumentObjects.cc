@@ -6,9 +6,10 @@
 
 #include "host/api/ScriptStartUp.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/script/FancyAlert.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptLibrary.h"
@@ -17,7 +18,6 @@
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 #include "host/script/StringDictionaries.h"
-#include "host/widgets/FancyAlert.h"
 
 namespace viewer {
 namespace {

@@ -5,12 +5,12 @@
 
 #include "host/api/DocumentScripts.h"
 #include "host/api/Notifications.h"
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/objects/StreamData.h"
 #include "host/script/DocumentObjects.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
 

@@ -1,9 +1,9 @@
 #include "host/script/Globals.h"
 
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"

@@ -1,6 +1,7 @@
 #include "host/script/ScriptDialogs.h"
 
 #include "host/core/InterfaceState.h"
+#include "host/core/Waits.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/script/NativeMembers.h"
 #include "host/widgets/Alerts.h"
@@ -100,6 +101,10 @@ bool refusesDialog() {
 void provideScriptDialogs() {
   static ClosingDocuments closing;
   addDocumentObserver(closing);
+  observeWaits([](WaitFor what) -> std::shared_ptr<void> {
+    if (what == WaitFor::Dialog) return std::make_shared<DialogForScript>();
+    return std::make_shared<ScriptHeap::Waiting>();
+  });
   gQSHFT->provide<QSHFT::refusesDialog, &refusesDialog>();
   gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().isRunning(); }>();
 }

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string_view>
 
-#include "host/core/Cabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptStart.h"

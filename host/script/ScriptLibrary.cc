@@ -5,12 +5,12 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/ScriptStartUp.h"
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"

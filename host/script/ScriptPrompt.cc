@@ -10,8 +10,8 @@
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
 #include "host/widgets/Screen.h"
-#include "host/widgets/TextField.h"
 #include "host/widgets/Window.h"
+#include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

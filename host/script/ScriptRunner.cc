@@ -1,10 +1,10 @@
 #include "host/script/ScriptRunner.h"
 
 #include "host/api/ScriptReports.h"
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/script/DocumentObjects.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptStart.h"
 #include "host/script/ScriptText.h"
 

@@ -4,10 +4,10 @@
 #include <set>
 
 #include "host/api/PreferenceTypes.h"
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
-#include "host/core/SpecialFolders.h"
-#include "host/script/ScriptConsole.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/SpecialFolders.h"
 #include "host/script/ScriptRunner.h"
 
 namespace viewer {

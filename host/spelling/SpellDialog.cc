@@ -4,7 +4,7 @@
 #include "host/core/Encodings.h"
 #include "host/spelling/SpellRun.h"
 #include "host/widgets/Alerts.h"
-#include "host/widgets/EntryList.h"
+#include "host/widgets/controls/EntryList.h"
 #include "host/widgets/editor/RichLabel.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 

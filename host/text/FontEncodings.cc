@@ -7,7 +7,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/core/Encodings.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/objects/FontPrograms.h"
 
 namespace viewer {

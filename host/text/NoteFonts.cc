@@ -6,7 +6,7 @@
 #include "host/core/Errors.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/text/SystemFonts.h"
 #include "host/text/TextStart.h"
 

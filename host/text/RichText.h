@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "host/core/Cabinets.h"
+#include "host/core/cabinets/Cabinets.h"
 
 struct ATSTextAttributesRec;
 

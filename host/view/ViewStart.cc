@@ -44,8 +44,6 @@ void provideView() {
   provideHowToPages();
   provideDesktop();
   provideWindowDrawing();
-  addHostMenus();
-  addHostToolbars();
 }
 
 }  // namespace viewer

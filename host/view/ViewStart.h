@@ -45,7 +45,4 @@ void provideHowToPages();
 void provideDesktop();
 void provideWindowDrawing();
 
-void addHostMenus();
-void addHostToolbars();
-
 }  // namespace viewer

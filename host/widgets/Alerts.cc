@@ -8,9 +8,9 @@
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
-#include "host/view/window/Windows.h"
 #include "host/widgets/Answerer.h"
 #include "host/widgets/Labels.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 

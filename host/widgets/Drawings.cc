@@ -1,8 +1,6 @@
 #include "host/widgets/Drawings.h"
 
-#include "host/view/page/Canvases.h"
-#include "host/widgets/Colours.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {
@@ -37,21 +35,6 @@ cairo_t* newCairoFor(const GdkEventExpose& event, GdkWindow* outer) {
     cairo_translate(cairo, -x, -y);
   }
   return cairo;
-}
-
-void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
-  const PDColorValue colour = colourValueOf(ink);
-  const OwnedCanvas canvas = canvasOn(cairo);
-  HavrViewUserInterface::setCanvasColour(canvas.get(), &colour);
-  shielded([&] { draw(canvas.get()); });
-}
-
-void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure) {
-  cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1);
-  cairo_t* const cairo = cairo_create(surface);
-  withCanvas(cairo, {}, measure);
-  cairo_destroy(cairo);
-  cairo_surface_destroy(surface);
 }
 
 }  // namespace viewer

@@ -18,9 +18,4 @@ GtkWidget* newDrawing(int width, int height, InkPainter painter);
 // Draws on what is exposed, in the coordinates of a window further out.
 cairo_t* newCairoFor(const GdkEventExpose& event, GdkWindow* outer);
 
-// Hands a plug-in a canvas in the colour of the ink. A failure ends here.
-void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw);
-// One that is only good for measuring.
-void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure);
-
 }  // namespace viewer

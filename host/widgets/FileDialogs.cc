@@ -4,14 +4,15 @@
 
 #include <filesystem>
 
+#include "host/api/PDModel.h"
 #include "host/api/viewer/FolderDialog.h"
-#include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
-#include "host/view/page/ShownDocuments.h"
-#include "host/view/window/Windows.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/widgets/Answerer.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 
@@ -57,10 +58,16 @@ void addFilter(GtkFileChooser* chooser, const Filter& filter) {
   gtk_file_chooser_add_filter(chooser, added);
 }
 
+std::string pathOfActiveDocument() {
+  const PDDoc document = HavrView::modelDocumentOf(HavrView::activeDocument());
+  const HSFile file = document ? PDModel::documentFile(document) : nullptr;
+  const HSFileSystem fileSystem = file ? fileSystemOf(file) : nullptr;
+  return file ? platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get()) : "";
+}
+
 // A copy goes beside its document.
 std::string folderFor(const FileQuestion& question) {
-  const ShownDocument* document = question.isSaving ? findShown(activeDocument()) : nullptr;
-  const std::filesystem::path path(document ? document->path() : "");
+  const std::filesystem::path path(question.isSaving ? pathOfActiveDocument() : "");
   return path.has_parent_path() ? path.parent_path().string() : lastFolder();
 }
 

@@ -11,7 +11,7 @@
 
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/Errors.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Screen.h"

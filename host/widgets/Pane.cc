@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

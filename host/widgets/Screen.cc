@@ -4,12 +4,11 @@
 
 #include <string>
 
-#include "host/view/page/PageView.h"
-
 namespace viewer {
 namespace {
 
 bool isConnected = false;
+double dotsPerInch = 96;
 
 // A desktop names its theme. Without a desktop GTK would look as it did in 1998.
 void chooseTheme() {
@@ -53,7 +52,7 @@ bool startScreen() {
     chooseTheme();
     makeDataFolder();
     const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());
-    if (resolution > 0) setScreenResolution(resolution);
+    if (resolution > 0) dotsPerInch = resolution;
     const bool isInstalled = gtk_icon_theme_has_icon(gtk_icon_theme_get_default(), "marqel");
     gtk_window_set_default_icon_name(isInstalled ? "marqel" : "application-pdf");
     return isConnected = true;
@@ -62,6 +61,7 @@ bool startScreen() {
 }
 
 bool hasScreen() { return isConnected; }
+double screenResolution() { return dotsPerInch; }
 
 GtkWidget* topLevelWidget() {
   static GtkWidget* widget = nullptr;

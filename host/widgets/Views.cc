@@ -5,9 +5,6 @@
 #include "host/api/views/CanvasBrushes.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
-#include "host/view/input/Cursors.h"
-#include "host/view/page/PageArea.h"
-#include "host/view/window/Windows.h"
 
 namespace viewer {
 
@@ -43,7 +40,6 @@ void placeAsNextChild(Widget& child) {
 
 void setViewText(HVView view, HSText text) { widgetOf(view).setText(utf8Of(text)); }
 void getViewText(HVView view, HSText text) { setText(text, widgetOf(view).text()); }
-void setViewCursor(HVView view, HVCursor cursor) { widgetOf(view).setCursor(gdkCursorOf(cursor)); }
 
 Colour colourOfBrush(HVBrush brush) {
   if (brush == kBrushSelection) return ThemeColour::Selection;
@@ -57,14 +53,6 @@ Colour colourOfBrush(HVBrush brush) {
     default:
       return ThemeColour::Window;
   }
-}
-
-void giveKeyboardToDocument() {
-  const HVDoc document = frontDocument();
-  PageArea* const area = document ? PageArea::of(HavrView::pageViewOf(document)) : nullptr;
-  if (!area) return;
-  bringToFront(document);
-  area->takeFocus();
 }
 
 void deferWork(Widget& widget, WidgetWork* work) { callDeferred(work, std::bit_cast<void*>(widget.handle())); }

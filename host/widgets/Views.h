@@ -80,9 +80,7 @@ struct ViewProcedure : Callback<HVViewProcedure> {
 
 void setViewText(HVView view, HSText text);
 void getViewText(HVView view, HSText text);
-void setViewCursor(HVView view, HVCursor cursor);
 Colour colourOfBrush(HVBrush brush);
-void giveKeyboardToDocument();
 
 template <class Value>
 void tell(Value* place, Value value) {

@@ -4,10 +4,10 @@
 
 #include "host/widgets/FittingRoom.h"
 #include "host/widgets/HandleTable.h"
-#include "host/widgets/PictureArea.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Theme.h"
 #include "host/widgets/Window.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

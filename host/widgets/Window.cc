@@ -6,12 +6,12 @@
 
 #include "host/api/dialogs/DialogPages.h"
 #include "host/core/IdleCalls.h"
-#include "host/script/ScriptDialogs.h"
-#include "host/view/window/Windows.h"
+#include "host/core/Waits.h"
 #include "host/widgets/Answerer.h"
-#include "host/widgets/Buttons.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
-#include "host/widgets/TextField.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/TextField.h"
 
 namespace viewer {
 namespace {
@@ -285,7 +285,7 @@ int Window::runModal() {
   run_ = &run;
   modalWindows().push_back(this);
   shielded([&] {
-    const DialogForScript forScript;
+    const auto wait = beginWait(WaitFor::Dialog);
     if (gAnswerer->operate(*this) || run.result || !gtkWindow()) return;
     const ModalLoop modal;
     gtk_window_set_modal(GTK_WINDOW(window_), TRUE);

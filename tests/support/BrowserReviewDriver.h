@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"

@@ -5,7 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/DocumentScripts.h"
 #include "tests/support/sync/SynchronizerHome.h"
 

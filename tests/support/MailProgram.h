@@ -10,7 +10,7 @@
 #include <thread>
 #include <vector>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 
 class MailProgram {
  public:

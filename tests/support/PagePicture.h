@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "tests/host/text/TextPage.h"
 
 class PagePicture {

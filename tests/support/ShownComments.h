@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "host/api/HavrView.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/model/CPDAnnotFactory.h"

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "host/api/PreferenceTypes.h"
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/SpecialFolders.h"
 #include "tests/fixtures/PdfText.h"
 
 struct TestStamp {

@@ -12,7 +12,7 @@
 #include <string>
 #include <utility>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 
 class TestFonts : public testing::Environment {
   void SetUp() override {

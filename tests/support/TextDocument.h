@@ -4,7 +4,7 @@
 #include <string>
 
 #include "host/api/PDModel.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "tests/fixtures/PdfText.h"
 
 class TextDocument {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 
 class WebBrowser {
  public:

@@ -9,8 +9,8 @@
 
 #include "host/api/PDModel.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
+#include "host/core/files/Files.h"
 #include "host/view/input/PageInput.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"

@@ -5,10 +5,10 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/dialogs/preferences/IdentityPage.h"
-#include "host/dialogs/suites/Dialogs.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/widgets/Alerts.h"
-#include "host/widgets/Lists.h"
+#include "host/widgets/DialogItems.h"
+#include "host/widgets/controls/Lists.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

@@ -1,5 +1,3 @@
-#include "host/dialogs/suites/Dialogs.h"
-
 #include <gdk/gdkkeysyms.h>
 
 #include "host/api/dialogs/DialogPages.h"
@@ -8,6 +6,7 @@
 #include "host/dialogs/suites/Items.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
+#include "host/widgets/DialogItems.h"
 #include "host/widgets/HandleTable.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
@@ -16,21 +15,11 @@ namespace {
 
 using DialogProcedures = Procedures<TDMDialog>;
 
-struct Holder {
-  ItemListener listener;
-};
-
 struct DialogState {
   TDMDialogStyle style = kTDMModalStyle;
 };
 
 Window& windowOf(TDMDialog dialog) { return widgetOf<Window>(dialog); }
-
-Widget* holderOf(Widget& item) {
-  Widget* widget = item.parent();
-  while (widget && !widget->attached<Holder>().listener) widget = widget->parent();
-  return widget;
-}
 
 void defaultNotify(TDMDialog dialog, TDMNotifier notifier) {
   Window* window = findWidget<Window>(dialog);
@@ -154,32 +143,6 @@ void provideDialogSuite() {
 }
 
 }  // namespace
-
-void hearItems(Widget& holder, ItemListener listener) {
-  if (std::exchange(holder.attached<Holder>().listener, std::move(listener))) return;
-  for (const auto& [event, type] : {std::pair{WidgetEvent::Changed, kTDMUserChangedNotifier},
-                                    std::pair{WidgetEvent::Editing, kTDMIntermediateChangeNotifier}})
-    holder.on(event, [&holder, type = type](Widget& item) {
-      if (holderOf(item) != &holder) return;
-      const TDMNotifierRec notifier{type, handleOf<TDMItem>(&item)};
-      const auto procedure = Procedures<TDMItem>::of(item).notify;
-      procedure ? procedure(notifier.item, &notifier) : passToHolder(item, &notifier);
-    });
-}
-
-void passToHolder(Widget& item, TDMNotifier notifier) {
-  Widget* holder = holderOf(item);
-  if (!holder) return;
-  const auto alive = holder->shared_from_this();
-  ItemListener(holder->attached<Holder>().listener)(item, notifier);
-}
-
-Widget& moveContents(TDMDialog dialog, Widget& holder) {
-  Widget& root = widgetOf(getItem(dialog, kTDMRootItem));
-  root.moveTo(&holder);
-  windowOf(dialog).destroy();
-  return root;
-}
 
 void provideDialogSuites() {
   provideDialogSuite();

@@ -6,7 +6,7 @@
 #include "host/view/page/Canvases.h"
 #include "host/widgets/HandleTable.h"
 #include "host/widgets/Icons.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 #include "host/widgets/layout/LayoutParser.h"
 
 namespace viewer {

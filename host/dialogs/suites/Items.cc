@@ -4,16 +4,16 @@
 
 #include "host/api/dialogs/TDMItemSuite.h"
 #include "host/core/FixedNumbers.h"
-#include "host/dialogs/suites/Dialogs.h"
 #include "host/dialogs/suites/Drawers.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
-#include "host/widgets/Buttons.h"
+#include "host/widgets/DialogItems.h"
 #include "host/widgets/HandleTable.h"
-#include "host/widgets/PictureArea.h"
-#include "host/widgets/Ranges.h"
 #include "host/widgets/Screen.h"
-#include "host/widgets/TextField.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/PictureArea.h"
+#include "host/widgets/controls/Ranges.h"
+#include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

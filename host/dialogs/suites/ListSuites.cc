@@ -6,7 +6,7 @@
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/suites/ToolkitEvents.h"
 #include "host/widgets/HandleTable.h"
-#include "host/widgets/Lists.h"
+#include "host/widgets/controls/Lists.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

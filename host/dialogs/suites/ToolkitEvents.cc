@@ -1,7 +1,7 @@
 #include "host/dialogs/suites/ToolkitEvents.h"
 
 #include "host/view/page/Canvases.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

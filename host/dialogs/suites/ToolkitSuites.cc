@@ -3,9 +3,9 @@
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/suites/ToolkitEvents.h"
 #include "host/view/page/Canvases.h"
-#include "host/widgets/Buttons.h"
 #include "host/widgets/Icons.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/PictureArea.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

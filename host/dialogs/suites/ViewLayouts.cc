@@ -3,10 +3,10 @@
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/views/HVTreeView.h"
 #include "host/api/views/StaticViews.h"
+#include "host/core/Console.h"
 #include "host/dialogs/suites/PluginResources.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/dialogs/views/ViewWindows.h"
-#include "host/script/ScriptConsole.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 

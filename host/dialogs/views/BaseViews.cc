@@ -5,12 +5,12 @@
 #include "host/dialogs/views/HoldingViews.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/widgets/Box.h"
-#include "host/widgets/Buttons.h"
-#include "host/widgets/Label.h"
-#include "host/widgets/PictureArea.h"
-#include "host/widgets/Ranges.h"
-#include "host/widgets/TextField.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/Label.h"
+#include "host/widgets/controls/PictureArea.h"
+#include "host/widgets/controls/Ranges.h"
+#include "host/widgets/controls/TextField.h"
 
 struct HVWidthGroupRec {
   std::shared_ptr<viewer::WidthGroup> group = std::make_shared<viewer::WidthGroup>();

@@ -4,6 +4,7 @@
 #include "host/api/views/Containers.h"
 #include "host/dialogs/views/ViewWindows.h"
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/view/input/Cursors.h"
 #include "host/widgets/Box.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Views.h"

@@ -2,11 +2,12 @@
 #include "host/api/views/Controls.h"
 #include "host/api/views/StaticViews.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/widgets/Buttons.h"
-#include "host/widgets/Ranges.h"
-#include "host/widgets/TextField.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/Window.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/Ranges.h"
+#include "host/widgets/controls/TextField.h"
 
 namespace viewer {
 namespace {

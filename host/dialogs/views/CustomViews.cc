@@ -4,9 +4,9 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
-#include "host/widgets/Drawings.h"
-#include "host/widgets/PictureArea.h"
+#include "host/view/page/Canvases.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

@@ -5,8 +5,8 @@
 #include "host/api/views/Controls.h"
 #include "host/core/Heap.h"
 #include "host/dialogs/views/ViewsStart.h"
-#include "host/widgets/Lists.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/Lists.h"
 
 namespace viewer {
 namespace {

@@ -12,10 +12,10 @@
 #include "host/view/window/FocusRound.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Box.h"
-#include "host/widgets/Buttons.h"
 #include "host/widgets/Colours.h"
-#include "host/widgets/Label.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/Label.h"
 
 namespace viewer {
 namespace {

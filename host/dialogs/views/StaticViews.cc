@@ -2,11 +2,12 @@
 #include "host/api/views/StaticViews.h"
 
 #include "host/dialogs/views/ViewsStart.h"
+#include "host/view/input/Cursors.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Icons.h"
-#include "host/widgets/Label.h"
-#include "host/widgets/PictureArea.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/Label.h"
+#include "host/widgets/controls/PictureArea.h"
 #include "host/widgets/editor/RichLabel.h"
 
 namespace viewer {

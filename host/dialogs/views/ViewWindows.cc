@@ -4,7 +4,7 @@
 #include <map>
 
 #include "host/api/views/WindowPlacing.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Icons.h"

@@ -3,7 +3,7 @@
 
 #include "host/api/TessaryCrypto.h"
 #include "host/core/Heap.h"
-#include "host/net/NetStart.h"
+#include "host/net/asking/AskingStart.h"
 
 namespace viewer {
 namespace {

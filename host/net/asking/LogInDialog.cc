@@ -1,10 +1,10 @@
 // The window behind MQAuthenticateResource (host/script/library/LogIn.js).
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/IdleCalls.h"
-#include "host/net/NetStart.h"
+#include "host/net/asking/AskingStart.h"
 #include "host/script/ScriptLibrary.h"
-#include "host/widgets/Buttons.h"
 #include "host/widgets/Labels.h"
+#include "host/widgets/controls/Buttons.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

@@ -3,9 +3,9 @@
 
 #include <map>
 
-#include "host/core/Cabinets.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/net/Address.h"
-#include "host/net/NetStart.h"
+#include "host/net/asking/AskingStart.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/script/ScriptEngine.h"
 #include "host/view/page/ShownDocuments.h"

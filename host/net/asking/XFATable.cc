@@ -1,8 +1,8 @@
 // The table "XFA". This viewer lays out no such forms: it recognises them, and reads descriptions of web services.
 #include "host/api/XFA.h"
-#include "host/core/Cabinets.h"
-#include "host/core/Streams.h"
-#include "host/net/NetStart.h"
+#include "host/core/cabinets/Cabinets.h"
+#include "host/core/files/Streams.h"
+#include "host/net/asking/AskingStart.h"
 #include "host/net/asking/ServiceDescription.h"
 #include "host/pdf/documents/Documents.h"
 

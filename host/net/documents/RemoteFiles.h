@@ -5,8 +5,8 @@
 #include <optional>
 #include <string>
 
-#include "host/core/FileReplacement.h"
-#include "host/core/OwnedPath.h"
+#include "host/core/files/FileReplacement.h"
+#include "host/core/files/OwnedPath.h"
 
 namespace viewer {
 

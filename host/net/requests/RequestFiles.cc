@@ -6,14 +6,14 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
+#include "host/core/Waits.h"
+#include "host/core/files/Files.h"
 #include "host/net/NetStart.h"
-#include "host/net/asking/WaitWindow.h"
 #include "host/net/requests/Request.h"
-#include "host/script/ScriptHeap.h"
+#include "host/net/requests/WaitWindow.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
@@ -93,7 +93,7 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
     if (request.hasNews()) return;
     const auto self = shared_from_this();
     const IdleHold hold;
-    const ScriptHeap::Waiting waiting;
+    const auto wait = beginWait(WaitFor::Server);
     if (!windowDue_) windowDue_ = Clock::now() + 1s;
     while (!request.hasNews()) request.needsLogIn() ? logIn() : waitOnce();
     if (request.hasEnded()) window_.reset();

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "host/core/OwnedPath.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/pdf/documents/Documents.h"
 
 namespace viewer {

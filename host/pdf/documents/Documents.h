@@ -20,7 +20,7 @@
 
 #include "host/api/HostTypes.h"
 #include "host/api/PDModel.h"
-#include "host/core/FileReplacement.h"
+#include "host/core/files/FileReplacement.h"
 #include "host/pdf/documents/BaseFile.h"
 #include "host/pdf/objects/ObjectStore.h"
 

@@ -16,9 +16,9 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
-#include "host/core/FileInPieces.h"
-#include "host/core/Files.h"
-#include "host/core/OwnedPath.h"
+#include "host/core/files/FileInPieces.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/annotations/Annotations.h"

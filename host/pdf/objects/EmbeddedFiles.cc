@@ -5,8 +5,8 @@
 
 #include "host/api/CoreTool.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
-#include "host/core/HarmlessFileName.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/HarmlessFileName.h"
 #include "host/pdf/documents/DocumentSecurity.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/objects/StreamData.h"

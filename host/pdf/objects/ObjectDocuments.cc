@@ -6,7 +6,7 @@
 
 #include "host/api/Mox.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/objects/FileSyntax.h"
 
 namespace viewer {

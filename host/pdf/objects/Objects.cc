@@ -14,7 +14,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 #include "host/pdf/objects/NumberArrays.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"

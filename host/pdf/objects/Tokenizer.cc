@@ -8,7 +8,7 @@
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 
 namespace viewer {
 namespace {

@@ -6,7 +6,7 @@
 #include <qpdf/QPDFTokenizer.hh>
 #include <ranges>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/redaction/Refusal.h"
 #include "host/redaction/content/Content.h"
 #include "host/text/FontEncodings.h"

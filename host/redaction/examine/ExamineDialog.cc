@@ -8,7 +8,7 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
-#include "host/widgets/Buttons.h"
+#include "host/widgets/controls/Buttons.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

@@ -18,8 +18,8 @@
 #include "host/view/window/Find.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
-#include "host/widgets/Buttons.h"
-#include "host/widgets/CheckList.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/CheckList.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {

@@ -9,10 +9,10 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/viewer/AuthoringHandler.h"
-#include "host/core/Cabinets.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationExchange.h"
 #include "host/pdf/annotations/Annotations.h"

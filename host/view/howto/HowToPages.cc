@@ -5,10 +5,10 @@
 #include <unordered_map>
 
 #include "host/api/viewer/HowTo.h"
-#include "host/core/Files.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/Notifications.h"
 #include "host/text/RichMarkup.h"
 #include "host/view/ViewStart.h"

@@ -9,6 +9,7 @@
 #include "host/api/HavrView.h"
 #include "host/view/page/PageArea.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Widget.h"
 
 namespace viewer {
 namespace {
@@ -98,6 +99,8 @@ void setCursor(int32_t number) { show(cursorOfNumber(number)); }
 GdkCursor* gdkCursorOf(HVCursor cursor) {
   return cursor && cursor->id != kPlatformCursor && hasScreen() ? gdkCursor(cursor->id) : nullptr;
 }
+
+void setViewCursor(HVView view, HVCursor cursor) { widgetOf(view).setCursor(gdkCursorOf(cursor)); }
 
 void provideCursors() {
   HostTable& view = *gHavrViewHFT;

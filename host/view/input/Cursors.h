@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "host/api/HavrView.h"
+#include "host/api/views/HVView.h"
 
 namespace viewer {
 
@@ -18,5 +18,6 @@ void setCursor(int32_t number);
 
 // For widgets outside the pages. Kept by the host; null for no cursor, for a plug-in's own, and without a screen.
 GdkCursor* gdkCursorOf(HVCursor cursor);
+void setViewCursor(HVView view, HVCursor cursor);
 
 }  // namespace viewer

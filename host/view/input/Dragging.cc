@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "host/api/viewer/Tools.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/ViewStart.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/FloatingEffects.h"

@@ -6,11 +6,12 @@
 
 #include "host/core/IdleCalls.h"
 #include "host/view/input/Input.h"
+#include "host/view/page/Canvases.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Labels.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

@@ -8,8 +8,8 @@
 #include "host/api/viewer/ToolbarWarning.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
-#include "host/core/Preferences.h"
 #include "host/core/Texts.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/page/FloatingEffects.h"
 
 namespace viewer {

@@ -9,7 +9,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/input/Selections.h"

@@ -228,6 +228,21 @@ OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view) {
 
 cairo_t* cairoOf(HVCanvas canvas) { return canvas->cairo; }
 
+void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
+  const PDColorValue colour = colourValueOf(ink);
+  const OwnedCanvas canvas = canvasOn(cairo);
+  HavrViewUserInterface::setCanvasColour(canvas.get(), &colour);
+  shielded([&] { draw(canvas.get()); });
+}
+
+void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure) {
+  cairo_surface_t* const surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1);
+  cairo_t* const cairo = cairo_create(surface);
+  withCanvas(cairo, {}, measure);
+  cairo_destroy(cairo);
+  cairo_surface_destroy(surface);
+}
+
 void freeCanvas(HVCanvas canvas) {
   if (!canvas) return;
   cairo_destroy(canvas->cairo);

@@ -1,8 +1,9 @@
 // What plug-ins draw on: page views and the areas of dialog items.
 #pragma once
 
-#include <cairo.h>
+#include <gdk/gdk.h>
 
+#include <functional>
 #include <memory>
 
 #include "host/api/HavrViewUserInterface.h"
@@ -23,5 +24,10 @@ using OwnedCanvas = std::unique_ptr<HVCanvasRec, FreeCanvas>;
 // To hand to a plug-in: it draws with this context, of which it has a reference.
 OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view = {});
 cairo_t* cairoOf(HVCanvas canvas);
+
+// Hands a plug-in a canvas in the colour of the ink. A failure ends here.
+void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw);
+// One that is only good for measuring.
+void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure);
 
 }  // namespace viewer

@@ -7,8 +7,9 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/InterfaceState.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/pdf/Notifications.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {
@@ -18,8 +19,6 @@ constexpr double kZoomSteps[] = {0.1, 0.125, 0.25, 0.33, 0.5, 0.67, 0.75, 0.9, 1
 constexpr double kPointsPerInch = 72;
 constexpr int32_t kPageViewMoved = 0x01;
 constexpr int32_t kPicturesChangedSize = 0x02 | 0x08;
-
-double dotsPerInch = 96;
 
 std::map<uint32_t, PageView*>& pageViews() {
   static auto& all = *new std::map<uint32_t, PageView*>;
@@ -51,8 +50,7 @@ PageShape shapeOf(const QPDFObjectHandle& page) {
   return shape;
 }
 
-double screenScale() { return dotsPerInch / kPointsPerInch; }
-void setScreenResolution(double resolution) { dotsPerInch = resolution; }
+double screenScale() { return screenResolution() / kPointsPerInch; }
 
 PageView::PageView(HVDoc shownDocument, PDDoc document)
     : serial_(nextSerial()), shownDocument_(shownDocument), document_(document) {

@@ -146,7 +146,6 @@ PageShape shapeOf(const QPDFObjectHandle& page);
 
 // Pixels for a point at 100 percent; from the screen, once there is one.
 double screenScale();
-void setScreenResolution(double dotsPerInch);
 
 PageView* findPageView(HVPageView handle);  // null for a stale one
 PageView& pageViewOf(HVPageView handle);    // raises

@@ -8,7 +8,7 @@
 #include "host/api/viewer/Tools.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/Input.h"

@@ -5,16 +5,14 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrViewUserInterface.h"
-#include "host/app/AddressCommands.h"
 #include "host/core/Callback.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
 #include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
-#include "host/core/OwnedPath.h"
 #include "host/core/Texts.h"
-#include "host/exchange/CommentTransfer.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/CommentFile.h"
@@ -24,6 +22,7 @@
 #include "host/view/PasswordDialog.h"
 #include "host/view/input/Selections.h"
 #include "host/view/panels/Panels.h"
+#include "host/view/window/AddressCommands.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
@@ -47,6 +46,8 @@ std::vector<CanClose>& canCloseProcedures() {
   return procedures;
 }
 
+CommentFileOpener* gOpenCommentFile = nullptr;
+
 uint32_t nextSerial() {
   static uint32_t serial = 0;
   return ++serial;
@@ -56,7 +57,7 @@ uint32_t nextSerial() {
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
   if (const std::string name = platformPath(fileSystem, path); CommentFile::isNameOfOne(name))
-    return openCommentFile(name);
+    return gOpenCommentFile(name);
   const PDDoc document = PDModel::openDocument(path, fileSystem, &askForPassword, true);
   if (HVDoc shown = HavrView::documentShowing(document)) {  // a file has one window
     PDModel::releaseDocument(document);
@@ -272,6 +273,8 @@ HVDoc openShown(const std::string& pathOrAddress) {
   const OwnedPath path = pathOfName(pathOrAddress);
   return HavrView::openFileWithParameters(path.get(), path.fileSystem(), nullptr, nullptr);
 }
+
+void openCommentFilesBy(CommentFileOpener* opener) { gOpenCommentFile = opener; }
 
 bool mayClose(HVDoc handle) {
   for (const CanClose& canClose : std::vector(canCloseProcedures())) {

@@ -50,6 +50,9 @@ class ShownDocument {
 HVDoc showDocument(PDDoc document, std::string temporaryTitle = "", bool visible = true);
 // Through the entry that plug-ins may have replaced. A file of comments is added to its document. Raises on failure.
 HVDoc openShown(const std::string& pathOrAddress);
+// Finds or opens the document that a file of comments belongs to, and adds them. Raises, also when the person gives up.
+using CommentFileOpener = HVDoc(const std::string& path);
+void openCommentFilesBy(CommentFileOpener* opener);
 
 // Asks plug-ins, and the person when something is unsaved. False: it stays open.
 bool mayClose(HVDoc handle);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"

@@ -7,10 +7,10 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
-#include "host/core/Cabinets.h"
 #include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/SelectedComments.h"

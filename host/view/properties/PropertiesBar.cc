@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "host/core/Preferences.h"
 #include "host/core/Texts.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
 #include "host/widgets/Signals.h"

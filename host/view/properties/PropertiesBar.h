@@ -7,7 +7,7 @@
 #include "host/api/viewer/Properties.h"
 #include "host/view/properties/TextStyleControls.h"
 #include "host/widgets/Box.h"
-#include "host/widgets/Label.h"
+#include "host/widgets/controls/Label.h"
 
 struct HVPropertyToolbarRec {
   void* clientData = nullptr;

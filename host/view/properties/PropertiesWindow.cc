@@ -6,13 +6,13 @@
 
 #include "host/api/PDModel.h"
 #include "host/core/HostStart.h"
-#include "host/core/Preferences.h"
 #include "host/core/Texts.h"
-#include "host/dialogs/suites/Dialogs.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
+#include "host/widgets/DialogItems.h"
 
 namespace viewer {
 namespace {

@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "host/api/viewer/Properties.h"
-#include "host/widgets/Buttons.h"
-#include "host/widgets/Label.h"
-#include "host/widgets/Notebook.h"
 #include "host/widgets/Window.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/Label.h"
+#include "host/widgets/controls/Notebook.h"
 
 struct HVPropertyGroupRec {};
 

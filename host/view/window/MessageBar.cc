@@ -3,23 +3,25 @@
 #include <algorithm>
 
 #include "host/api/viewer/HowTo.h"
-#include "host/commands/StatusItems.h"
 #include "host/core/HostStart.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/window/FocusRound.h"
+#include "host/view/window/StatusItems.h"
 #include "host/widgets/Box.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
-#include "host/widgets/Label.h"
 #include "host/widgets/Labels.h"
-#include "host/widgets/PictureArea.h"
 #include "host/widgets/Signals.h"
+#include "host/widgets/controls/Label.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {
 
 constexpr int kMostLines = 6, kLeastTextWidth = 280;
 constexpr GdkColor kAccent{0, 0x3535, 0x8484, 0xe4e4};
+
+StatusItemSource gSource;
 
 class DocumentContext {
  public:
@@ -73,7 +75,7 @@ class MessageBar::Row {
   gboolean paint(GdkEventExpose* event);
   void showToolbar() { HavrView::showToolbar(toolbarNamed(item_.floatingToolbar), document_, true); }
   void showHelp() { HavrViewUserInterface::showHowToPage(document_, item_.helpPage); }
-  void close() { closeStatusItem(document_, item_.name); }
+  void close() { gSource.close(document_, item_.name); }
 
   const HVDoc document_;
   const StatusItem item_;
@@ -168,8 +170,10 @@ MessageBar::MessageBar() : column_(gtk_vbox_new(FALSE, 0)) { joinFocusRound(colu
 
 MessageBar::~MessageBar() = default;
 
+void showStatusItemsOf(const StatusItemSource& source) { gSource = source; }
+
 void MessageBar::refresh(HVDoc document) {
-  const std::vector<StatusItem> items = statusItemsOf(document);
+  const std::vector<StatusItem> items = gSource.itemsOf(document);
   gtk_widget_set_visible(column_, !items.empty());
   if (items.empty()) return rows_.clear();
   const DocumentContext context(document);

@@ -30,6 +30,10 @@ DocumentWindow* frontWindow() {
 
 DocumentWindow& newWindow() {
   static const bool refreshes = [] {
+    findDocumentWindowsBy([](HVDoc document) {
+      const DocumentWindow* const window = document ? findWindow(document) : frontWindow();
+      return window ? window->widget() : nullptr;
+    });
     whenInterfaceChanges([] {
       for (size_t i = 0; i < windows().size(); ++i) windows()[i]->refresh();
     });
@@ -43,23 +47,7 @@ DocumentWindow& newWindow() {
   return *windows().emplace_back(std::make_unique<DocumentWindow>());
 }
 
-GtkWindow* gLastWithKeyboard = nullptr;  // cleared when it goes
-
 }  // namespace
-
-void noteKeyboard(GtkWindow* window) {
-  gpointer* const place = reinterpret_cast<gpointer*>(&gLastWithKeyboard);
-  if (gLastWithKeyboard) g_object_remove_weak_pointer(G_OBJECT(gLastWithKeyboard), place);
-  gLastWithKeyboard = window;
-  g_object_add_weak_pointer(G_OBJECT(window), place);
-}
-
-GtkWindow* parentWindow(HVDoc document) {
-  DocumentWindow* window = document ? findWindow(document) : nullptr;
-  if (!window && gLastWithKeyboard && gtk_widget_get_visible(GTK_WIDGET(gLastWithKeyboard))) return gLastWithKeyboard;
-  if (!window) window = frontWindow();
-  return window ? window->widget() : nullptr;
-}
 
 void openWindow(ShownDocument& document) {
   if (!hasScreen()) return;
@@ -112,6 +100,14 @@ PageArea* pagesOfWindow(HVWindow handle) {
 
 void bringToFront(HVDoc document) {
   if (DocumentWindow* window = findWindow(document)) gtk_window_present(window->widget());
+}
+
+void giveKeyboardToDocument() {
+  const HVDoc document = frontDocument();
+  PageArea* const area = document ? PageArea::of(HavrView::pageViewOf(document)) : nullptr;
+  if (!area) return;
+  bringToFront(document);
+  area->takeFocus();
 }
 
 HVDoc frontDocument() {

@@ -1,28 +1,15 @@
 // The windows of the viewer, one a document.
 #pragma once
 
-#include <gtk/gtk.h>
-
 #include <string>
 
-#include "host/api/HavrView.h"
-
-struct HVWindowRec {
-  GtkWidget* widget = nullptr;
-};
+#include "host/widgets/ParentWindow.h"
 
 namespace viewer {
 
 class PageArea;
 class ProgressLine;
 class ShownDocument;
-
-inline constexpr const char* kViewerName = "Marqel Viewer";
-
-// For dialogs: the window of the document, else the one that had the keyboard last, which may also be one of those that
-// stand beside documents. A dialog lifts its parent above all others. Null when there is none.
-GtkWindow* parentWindow(HVDoc document);
-void noteKeyboard(GtkWindow* window);  // of documents, and of what stands beside them
 
 // Shows the document in a window of its own, or in one that is still empty. Nothing without a screen.
 void openWindow(ShownDocument& document);
@@ -52,6 +39,8 @@ HVWindow windowOf(HVDoc document);
 PageArea* pagesOfWindow(HVWindow window);  // null unless it shows a document
 // In front, with the keyboard.
 void bringToFront(HVDoc document);
+// The same for the front document, down to its pages.
+void giveKeyboardToDocument();
 // The document of the window that had the keyboard last.
 HVDoc frontDocument();
 

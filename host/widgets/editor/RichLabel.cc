@@ -1,7 +1,7 @@
 #include "host/widgets/editor/RichLabel.h"
 
 #include "host/core/Encodings.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {

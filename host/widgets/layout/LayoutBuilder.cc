@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "host/api/dialogs/DialogPages.h"
-#include "host/script/ScriptConsole.h"
-#include "host/widgets/Buttons.h"
-#include "host/widgets/PictureArea.h"
-#include "host/widgets/Ranges.h"
-#include "host/widgets/TextField.h"
+#include "host/core/Console.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/PictureArea.h"
+#include "host/widgets/controls/Ranges.h"
+#include "host/widgets/controls/TextField.h"
 
 namespace viewer {
 namespace {

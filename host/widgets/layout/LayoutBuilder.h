@@ -1,8 +1,8 @@
 // Turns a layout into widgets, with the distances and alignments that all dialogs share.
 #pragma once
 
-#include "host/widgets/Label.h"
 #include "host/widgets/Window.h"
+#include "host/widgets/controls/Label.h"
 #include "host/widgets/layout/LayoutParser.h"
 
 namespace viewer {

@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "samples/Places.h"
 #include "tests/fixtures/PdfText.h"
 

@@ -2,9 +2,9 @@
 
 #include "host/api/SendMail.h"
 #include "host/core/Errors.h"
-#include "host/core/OwnedPath.h"
-#include "host/core/SpecialFolders.h"
 #include "host/core/Texts.h"
+#include "host/core/files/OwnedPath.h"
+#include "host/core/files/SpecialFolders.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Answerer.h"
 #include "tests/support/MailProgram.h"

@@ -2,7 +2,7 @@
 #include <poppler.h>
 
 #include "host/api/viewer/HTML.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 #include "host/html/HTMLToPDF.h"
 #include "host/html/HTMLView.h"
 #include "host/widgets/Window.h"

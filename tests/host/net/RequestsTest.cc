@@ -6,10 +6,10 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Wirola.h"
-#include "host/core/Files.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/IdleCalls.h"
+#include "host/core/files/Files.h"
 #include "host/net/requests/LogInAttempts.h"
 #include "host/net/requests/RequestFiles.h"
 #include "tests/support/CannedServer.h"

@@ -9,7 +9,7 @@
 
 #include "host/api/viewer/Redaction.h"
 #include "host/core/Errors.h"
-#include "host/core/OwnedPath.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/pdf/documents/Documents.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/host/text/TextPage.h"

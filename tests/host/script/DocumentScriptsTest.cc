@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "host/api/Notifications.h"
+#include "host/core/Console.h"
 #include "host/script/DocumentScripts.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptEngine.h"
 #include "tests/host/script/OpenedDocument.h"
 

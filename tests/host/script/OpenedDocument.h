@@ -4,7 +4,7 @@
 #include <string>
 
 #include "host/api/HavrView.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
 #include "tests/fixtures/PdfText.h"
 

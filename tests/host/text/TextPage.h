@@ -11,10 +11,10 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/PDModel.h"
 #include "host/core/Encodings.h"
-#include "host/core/Files.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/pages/Pages.h"
 
 inline std::string printedBy(const std::string& command) {

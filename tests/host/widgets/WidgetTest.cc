@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "host/widgets/Buttons.h"
-#include "host/widgets/TextField.h"
+#include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 #include "tests/support/TestScreen.h"
 

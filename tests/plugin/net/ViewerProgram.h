@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <string>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "samples/Places.h"
 
 // What the command prints, with "|" for a line end, and its exit code behind that unless it is 0.

@@ -1,6 +1,6 @@
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"

@@ -7,7 +7,7 @@
 #include <cstdio>
 #include <sstream>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "tests/support/PagesOfText.h"
 
 // Page 2 is turned and cropped, page 3 has no comments. Every text ends in "text".

@@ -1,10 +1,10 @@
 // Base of the tests in which scripts show something: they run in a window, and what they print is kept.
 #pragma once
 
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
-#include "host/script/ScriptConsole.h"
 #include "host/script/ScriptRunner.h"
 #include "tests/support/WindowDriver.h"
 

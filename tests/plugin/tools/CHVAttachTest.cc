@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <set>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/support/QueuedAnswers.h"

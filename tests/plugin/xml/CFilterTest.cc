@@ -1,5 +1,5 @@
 #include "host/api/HavrSupport.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/xml/CFilter.h"
 #include "tests/plugin/xml/XMLText.h"

@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "tests/plugin/xml/XMLText.h"
 
 namespace {

@@ -13,7 +13,7 @@
 #include <stdexcept>
 
 #include "host/api/HavrView.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"

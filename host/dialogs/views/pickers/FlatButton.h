@@ -2,8 +2,8 @@
 // keyboard where it is; with the keyboard, Left and Right go to the neighbours and Down opens the list.
 #pragma once
 
-#include "host/widgets/Buttons.h"
 #include "host/widgets/Views.h"
+#include "host/widgets/controls/Buttons.h"
 
 namespace viewer {
 

@@ -1,7 +1,7 @@
 #include "host/dialogs/views/pickers/IconButton.h"
 
 #include "host/widgets/Icons.h"
-#include "host/widgets/PictureArea.h"
+#include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 

@@ -10,6 +10,7 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/views/pickers/ChoiceMenu.h"
 #include "host/dialogs/views/pickers/FlatButton.h"
+#include "host/view/page/Canvases.h"
 
 namespace viewer {
 namespace {

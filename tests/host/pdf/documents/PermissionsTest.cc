@@ -4,7 +4,7 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/PDModel.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/objects/ObjectStore.h"
 
 namespace {

@@ -9,9 +9,9 @@
 #include "host/api/MoxWrites.h"
 #include "host/api/PDModel.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
 #include "host/core/HostStart.h"
-#include "host/core/Streams.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/Streams.h"
 #include "host/pdf/objects/ObjectStore.h"
 #include "tests/support/TextDocument.h"
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "host/core/Streams.h"
+#include "host/core/files/Streams.h"
 #include "host/pdf/objects/Tokenizer.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "host/api/Mox.h"
-#include "host/core/Files.h"
 #include "host/core/HostStart.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 #include "tests/support/TextDocument.h"

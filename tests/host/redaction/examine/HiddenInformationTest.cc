@@ -1,6 +1,6 @@
 #include <qpdf/QPDFWriter.hh>
 
-#include "host/core/OwnedPath.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/redaction/examine/HiddenInformation.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WithPlugin.h"

@@ -3,8 +3,8 @@
 
 #include <qpdf/QPDFWriter.hh>
 
+#include "host/core/Console.h"
 #include "host/script/DocumentScripts.h"
-#include "host/script/ScriptConsole.h"
 #include "tests/host/script/library/Reviewers.h"
 #include "tests/support/PrivateNetwork.h"
 

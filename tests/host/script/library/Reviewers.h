@@ -4,7 +4,7 @@
 #include <optional>
 #include <set>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "host/core/HarmlessFileName.h"
+#include "host/core/files/HarmlessFileName.h"
 #include "host/view/attachments/FileTypes.h"
 
 namespace {

@@ -5,10 +5,10 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/Notifications.h"
-#include "host/app/HostCommands.h"
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/DocumentCommands.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/QueuedAnswers.h"
 

@@ -1,7 +1,7 @@
 #include <filesystem>
 
 #include "host/api/HavrSupport.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "tests/support/ShownPage.h"
 

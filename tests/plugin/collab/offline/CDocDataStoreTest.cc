@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/SpecialFolders.h"
 #include "plugin/collab/offline/CDocDataStore.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "tests/support/WithPlugin.h"

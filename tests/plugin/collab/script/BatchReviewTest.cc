@@ -5,7 +5,7 @@
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <set>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "samples/Places.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/ScriptRunner.h"
 #include "plugin/collab/script/folders/SMBShares.h"
 #include "synchronizer/shared/uri/CSMBConnector.h"

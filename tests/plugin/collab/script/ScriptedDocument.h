@@ -6,8 +6,8 @@
 #include <string>
 
 #include "host/core/Errors.h"
-#include "host/core/Files.h"
 #include "host/core/IdleCalls.h"
+#include "host/core/files/Files.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"

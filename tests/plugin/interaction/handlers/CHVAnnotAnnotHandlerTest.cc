@@ -1,5 +1,5 @@
 #include "host/api/viewer/CommentsOnPage.h"
-#include "host/core/Preferences.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/PageView.h"
 #include "plugin/model/CHVActionHandler.h"

@@ -1,5 +1,5 @@
 #include "host/api/HavrSupport.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CHSFile.h"

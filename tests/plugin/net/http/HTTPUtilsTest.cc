@@ -4,7 +4,7 @@
 #include <fstream>
 #include <thread>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "tests/support/WithPlugin.h"

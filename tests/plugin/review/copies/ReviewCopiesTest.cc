@@ -4,7 +4,7 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/HavrSupport.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"

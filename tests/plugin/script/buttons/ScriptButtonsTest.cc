@@ -1,9 +1,9 @@
 // Buttons by script, pressed with the mouse.
 #include <filesystem>
 
-#include "host/core/Files.h"
 #include "host/core/InterfaceState.h"
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/SpecialFolders.h"
 #include "host/script/StartUpScripts.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/window/Windows.h"

@@ -1,6 +1,6 @@
 // Dialogs by script, used with mouse and keyboard.
 #include "host/app/ScriptConsoleWindow.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/view/page/ShownDocuments.h"

@@ -1,6 +1,6 @@
 // Panels by script, in a window of the test's own.
-#include "host/core/Files.h"
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/SpecialFolders.h"
 #include "host/widgets/Views.h"
 #include "host/widgets/Window.h"
 #include "plugin/script/views/CJSHVViewObj.h"

@@ -1,5 +1,5 @@
 // The properties of marks and their tool, and the editor of the codes.
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/SpecialFolders.h"
 #include "plugin/stamps/redaction/CTDMRedactPropsPanel.h"
 #include "tests/plugin/stamps/redaction/RedactionDriver.h"
 

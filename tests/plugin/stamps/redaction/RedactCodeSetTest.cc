@@ -1,7 +1,7 @@
 #include <filesystem>
 
-#include "host/core/Files.h"
-#include "host/core/SpecialFolders.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/SpecialFolders.h"
 #include "plugin/stamps/redaction/RedactCodeSet.h"
 #include "tests/support/WithPlugin.h"
 

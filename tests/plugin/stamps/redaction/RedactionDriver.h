@@ -3,7 +3,7 @@
 
 #include <filesystem>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/pages/PageText.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/stamps/redaction/CHVRedact.h"

@@ -1,5 +1,5 @@
 // Scripts that feeds bring along, in the tracker's window.
-#include "host/script/ScriptConsole.h"
+#include "host/core/Console.h"
 #include "host/script/ScriptEngine.h"
 #include "tests/plugin/tracker/window/TrackerDriver.h"
 #include "tests/support/WebBrowser.h"

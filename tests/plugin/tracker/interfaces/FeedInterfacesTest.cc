@@ -1,5 +1,5 @@
 // The built-in interface, the registry and drivers, asked as the tree asks them.
-#include "host/script/ScriptConsole.h"
+#include "host/core/Console.h"
 #include "host/script/ScriptRunner.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/script/QSValToCAgg.h"

@@ -3,7 +3,7 @@
 
 #include <cstdlib>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/miTime.h"

@@ -1,6 +1,6 @@
 // The comments list in its window, used with mouse and keyboard.
 #include "host/api/Notifications.h"
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"

@@ -2,7 +2,7 @@
 #include <filesystem>
 #include <random>
 
-#include "host/core/Files.h"
+#include "host/core/files/Files.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/xml/soap/CSOAPReader.h"
 #include "tests/plugin/xml/XMLText.h"

@@ -1,7 +1,7 @@
 // Trees, list boxes, lists of fonts, and views that a plug-in draws.
 #include "host/api/views/CustomViews.h"
 #include "host/core/Texts.h"
-#include "host/widgets/Lists.h"
+#include "host/widgets/controls/Lists.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/ui/framework/dialogs/CTDMFontNameWidget.h"
 #include "plugin/ui/framework/views/CHVFontNameWidget.h"

@@ -1,0 +1,34 @@
+// What a person has chosen, by section and key; kept over runs, each change written at once.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "host/core/cabinets/Cabinets.h"
+
+namespace viewer {
+
+// The stored value, else the viewer's own default for it, else null.
+const CabinetValue* preference(const char* section, const char* key);
+// An empty value removes it.
+void setPreference(const char* section, const char* key, std::optional<CabinetValue> value);
+
+template <class Type>
+Type preferenceOr(const char* section, const char* key, Type fallback) {
+  const Type* value = std::get_if<Type>(preference(section, key));
+  return value ? *value : fallback;
+}
+
+// Called after every change that a plug-in makes.
+using PreferenceObserver = std::function<void(const char* section, const char* key)>;
+void observePreferences(PreferenceObserver observer);
+
+// The language of the viewer: "ENU", "DEU", "JPN".
+const char* languageCode();
+
+void provideNumberedPreferences();
+void provideIdentity();
+void provideLanguage();
+
+}  // namespace viewer

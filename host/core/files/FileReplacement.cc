@@ -1,0 +1,166 @@
+#include "host/core/files/FileReplacement.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <optional>
+#include <random>
+
+#include "host/core/Errors.h"
+#include "host/core/files/FileInPieces.h"
+#include "host/core/files/LocalFileSystem.h"
+
+namespace viewer {
+namespace {
+
+namespace fs = std::filesystem;
+
+void require(bool succeeded) {
+  if (!succeeded) raise(errorOfErrno(errno));
+}
+
+// While this lives, passing the limit for the size of files is an error of write(), and not the end of the program.
+class SizeLimitIsAnError {
+ public:
+  SizeLimitIsAnError() : before_(signal(SIGXFSZ, SIG_IGN)) {}
+  ~SizeLimitIsAnError() { signal(SIGXFSZ, before_); }
+  SizeLimitIsAnError(const SizeLimitIsAnError&) = delete;
+  SizeLimitIsAnError& operator=(const SizeLimitIsAnError&) = delete;
+
+ private:
+  const sighandler_t before_;
+};
+
+// The new file until it takes the place of the old one. Where the file system can, it has no name meanwhile: then
+// nothing is left when the program is killed.
+class Draft {
+ public:
+  Draft(const fs::path& folder, mode_t mode) : name_(folder / (".marqel-" + std::to_string(std::random_device()()))) {
+    if (access("/proc/self/fd", X_OK) == 0) file_ = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, mode);
+    if (file_ >= 0) return;
+    file_ = open(name_.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
+    require(hasName_ = file_ >= 0);
+  }
+  ~Draft() {
+    close(file_);
+    if (hasName_) unlink(name_.c_str());
+  }
+  Draft(const Draft&) = delete;
+  Draft& operator=(const Draft&) = delete;
+
+  int descriptor() const { return file_; }
+
+  void write(std::string_view bytes) const {
+    const SizeLimitIsAnError limit;
+    while (!bytes.empty()) {
+      const ssize_t written = ::write(file_, bytes.data(), bytes.size());
+      if (written < 0 && errno == EINTR) continue;
+      require(written > 0);
+      bytes.remove_prefix(size_t(written));
+    }
+  }
+
+  void becomes(const std::string& path) {
+    const std::string self = "/proc/self/fd/" + std::to_string(file_);
+    if (!hasName_) require(hasName_ = linkat(AT_FDCWD, self.c_str(), AT_FDCWD, name_.c_str(), AT_SYMLINK_FOLLOW) == 0);
+    require(rename(name_.c_str(), path.c_str()) == 0);
+    hasName_ = false;
+  }
+
+ private:
+  const fs::path name_;
+  int file_ = -1;
+  bool hasName_ = false;
+};
+
+// Access control lists are among them.
+void copyAttributes(const std::string& from, int to) {
+  constexpr size_t kLongest = 1 << 16;          // of the list and of a value, on Linux
+  fremovexattr(to, "system.posix_acl_access");  // what the folder gives to new files
+  std::string names(kLongest, '\0'), value(kLongest, '\0');
+  const ssize_t end = listxattr(from.c_str(), names.data(), names.size());
+  for (const char* name = names.data(); name - names.data() < end; name += std::strlen(name) + 1)
+    if (const ssize_t size = getxattr(from.c_str(), name, value.data(), value.size()); size >= 0)
+      fsetxattr(to, name, value.data(), size_t(size), 0);
+}
+
+void copyOwnerAndMode(const struct stat& old, int to) {
+  const bool hasGroup = fchown(to, old.st_uid, old.st_gid) == 0 || fchown(to, uid_t(-1), old.st_gid) == 0;
+  mode_t mode = old.st_mode & 07777;
+  if (!hasGroup) mode = (mode & 0707) | (mode & S_IRWXO) << 3;  // another group gets no more than everybody
+  fchmod(to, mode);                                             // some file systems have no modes
+}
+
+void syncFolder(const fs::path& folder) {
+  const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (descriptor < 0) return;
+  fsync(descriptor);
+  close(descriptor);
+}
+
+}  // namespace
+
+class FileInPieces::Work {
+ public:
+  explicit Work(const std::string& path) : path_(behindLinks(path)), existed_(lstat(path_.c_str(), &old_) == 0) {
+    if (existed_ && !S_ISREG(old_.st_mode))
+      raise(kErrorFileAccess, "There is something of that name which is no file.");
+    if (existed_ && faccessat(AT_FDCWD, path_.c_str(), W_OK, AT_EACCESS) != 0)
+      raise(kErrorFileAccess, "The file is write-protected.");
+    draft_.emplace(folder(), existed_ ? 0600 : 0666);
+  }
+
+  void write(std::string_view bytes) { draft_->write(bytes); }
+
+  void finish(bool waitForDisk) {
+    const int file = draft_->descriptor();
+    require(close(dup(file)) == 0);  // file systems on a network tell of failures only at a close
+    if (existed_) {
+      copyAttributes(path_, file);
+      copyOwnerAndMode(old_, file);
+    }
+    if (waitForDisk) require(fsync(file) == 0);
+    draft_->becomes(path_);
+    if (waitForDisk) syncFolder(folder());
+  }
+
+ private:
+  static std::string behindLinks(const std::string& path) {
+    if (!fs::is_symlink(fs::symlink_status(path))) return path;
+    std::error_code error;
+    const fs::path target = fs::canonical(path, error);
+    if (error) raise(errorOfErrno(error.value()));
+    return target;
+  }
+  fs::path folder() const { return fs::absolute(path_).parent_path(); }
+
+  const std::string path_;
+  struct stat old_;
+  const bool existed_;
+  std::optional<Draft> draft_;
+};
+
+FileInPieces::FileInPieces(const std::string& path) : work_(std::make_unique<Work>(path)) {}
+FileInPieces::~FileInPieces() = default;
+void FileInPieces::write(std::string_view bytes) { work_->write(bytes); }
+void FileInPieces::finish(bool waitForDisk) { work_->finish(waitForDisk); }
+
+void replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk) {
+  FileInPieces file(path);
+  file.write(bytes);
+  file.finish(waitForDisk);
+}
+
+std::optional<FileVersion> versionOfFile(const std::string& path) {
+  struct stat file;
+  if (stat(path.c_str(), &file) != 0) return std::nullopt;
+  return FileVersion{file.st_dev, file.st_ino, file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec};
+}
+
+}  // namespace viewer

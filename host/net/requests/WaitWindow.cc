@@ -1,0 +1,37 @@
+#include "host/net/requests/WaitWindow.h"
+
+#include <gtk/gtk.h>
+
+#include "host/widgets/ParentWindow.h"
+#include "host/widgets/Window.h"
+
+namespace viewer {
+
+WaitWindow::WaitWindow(const std::string& server)
+    : dialog_(gtk_message_dialog_new(parentOfQuestion({}), GTK_DIALOG_MODAL, GTK_MESSAGE_OTHER, GTK_BUTTONS_CANCEL,
+                                     "Waiting for %s...", server.c_str())) {
+  gtk_window_set_title(GTK_WINDOW(dialog_), kViewerName);
+  GtkWidget* bar = gtk_progress_bar_new();
+  gtk_widget_set_size_request(bar, 280, -1);
+  gtk_box_pack_end(GTK_BOX(gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog_))), bar, FALSE, FALSE, 0);
+  const GSourceFunc pulse = [](gpointer bar) -> gboolean {
+    gtk_progress_bar_pulse(GTK_PROGRESS_BAR(bar));
+    return G_SOURCE_CONTINUE;
+  };
+  pulse_ = g_timeout_add(100, pulse, bar);
+
+  // What the person typed ahead comes here: a blank must not press the button.
+  gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
+  void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
+  g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);
+  g_signal_connect(dialog_, "delete-event", G_CALLBACK(gtk_true), nullptr);  // it is ours to destroy
+  gtk_widget_show(bar);
+  gtk_widget_show(dialog_);
+}
+
+WaitWindow::~WaitWindow() {
+  g_source_remove(pulse_);
+  gtk_widget_destroy(dialog_);
+}
+
+}  // namespace viewer

@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "host/core/Errors.h"
+#include "host/core/files/FileInPieces.h"
+#include "host/core/files/FileReplacement.h"
+#include "host/core/files/Files.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uid_t kNobody = 65534;
+
+class FileReplacement : public testing::Test {
+ protected:
+  FileReplacement() {
+    if (mkdtemp(folder_.data())) chmod(folder_.c_str(), 0777);
+    file_ = folder_ + "/" + std::string(251, 'n');  // a name with no room for an ending
+    viewer::replaceFile(file_, "old", false);
+  }
+  ~FileReplacement() override { fs::remove_all(folder_); }
+
+  static bool replace(const std::string& path) {
+    return viewer::shielded([&] { viewer::replaceFile(path, "new", true); });
+  }
+
+  std::string folder_ = "/tmp/marqel-files-XXXXXX", file_;
+};
+
+TEST_F(FileReplacement, keepsWhatATeamNeeds) {
+  const bool isRoot = geteuid() == 0;
+  ASSERT_TRUE(!isRoot || chown(file_.c_str(), kNobody, kNobody) == 0);
+  chmod(file_.c_str(), 0660);
+  const bool hasAttributes = setxattr(file_.c_str(), "user.team", "blue", 4, 0) == 0;
+  struct stat before, after;
+  stat(file_.c_str(), &before);
+  fs::create_symlink(file_, folder_ + "/link");
+
+  ASSERT_TRUE(replace(folder_ + "/link"));
+  EXPECT_EQ(viewer::readWholeFile(file_), "new");
+  stat(file_.c_str(), &after);
+  EXPECT_EQ(std::tie(after.st_mode, after.st_uid, after.st_gid),
+            std::tie(before.st_mode, before.st_uid, before.st_gid));
+  EXPECT_EQ(getxattr(file_.c_str(), "user.team", nullptr, 0), hasAttributes ? 4 : -1);
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 2);
+}
+
+TEST_F(FileReplacement, aFileInPiecesComesWholeOrNotAtAll) {
+  for (const bool isFinished : {false, true}) {
+    viewer::FileInPieces file(file_);
+    for (const char* piece : {"one, ", "two"}) file.write(piece);
+    EXPECT_EQ(viewer::readWholeFile(file_), "old");
+    if (isFinished) file.finish(false);
+  }
+  EXPECT_EQ(viewer::readWholeFile(file_), "one, two");
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 1);
+}
+
+TEST_F(FileReplacement, refusesWhatIsProtectedOrNoFile) {
+  const std::string pipe = folder_ + "/pipe";
+  mkfifo(pipe.c_str(), 0666);
+  EXPECT_FALSE(replace(pipe));
+  EXPECT_TRUE(fs::is_fifo(pipe));
+
+  chmod(file_.c_str(), 0444);
+  const uid_t user = geteuid();
+  ASSERT_TRUE(user != 0 || seteuid(kNobody) == 0);  // root may write everything
+  EXPECT_FALSE(replace(file_));
+  EXPECT_TRUE(replace(folder_ + "/other"));
+  ASSERT_EQ(seteuid(user), 0);
+  EXPECT_EQ(viewer::readWholeFile(file_), "old");
+}
+
+}  // namespace
