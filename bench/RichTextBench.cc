@@ -6,9 +6,9 @@
 #include "bench/Bench.h"
 #include "host/api/Core.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/richtext/flow/EStrWrap.h"
+#include "plugin/richtext/flow/RichTextWrapMonitor.h"
 #include "plugin/richtext/fonts/FontStore.h"
-#include "plugin/richtext/runs/RichTextWrapMonitor.h"
-#include "plugin/richtext/wrap/EStrWrap.h"
 
 namespace {
 

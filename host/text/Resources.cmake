@@ -27,3 +27,10 @@ marqel_resource(Resource/CIDFont
   ${fonts}/opentype/ipafont-gothic/ipag.ttf ${fonts}/opentype/ipafont-mincho/ipam.ttf
   ${fonts}/truetype/vlgothic/VL-Gothic-Regular.ttf ${fonts}/truetype/arphic/uming.ttc
   ${fonts}/truetype/nanum/NanumGothic.ttf)
+# Arabic, Hebrew, Thai
+marqel_resource(Resource/Font
+  ${fonts}/opentype/fonts-hosny-amiri/Amiri-Regular.ttf ${fonts}/truetype/ezra/SILEOT.ttf
+  ${fonts}/truetype/tlwg/Loma.ttf)
+# Breaks lines of Thai text
+file(GLOB line_breaks /usr/lib/*/libthai.so.0)
+marqel_resource(lib ${line_breaks})

@@ -1,4 +1,6 @@
 // The current local time as text, for file names and log lines.
+//
+// Nothing in Marqel calls it: dates go through miTime.h.
 #pragma once
 
 #include <string>

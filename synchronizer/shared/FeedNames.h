@@ -6,14 +6,14 @@
 
 #include <string>
 
-// A name only: nothing is ever fetched from it, and nobody can register it.
+// A name only: nothing is ever fetched from it. It ends in .invalid because that can never be registered, so nobody
+// will ever own the names that our users' feeds carry. It stays for good.
 #define MARQEL_NAMESPACE_HOST "ns.marqel.invalid"
 
-#define MARQEL_XFDF_NAMESPACE "http://" MARQEL_NAMESPACE_HOST "/xfdf/"
+#define MARQEL_XFDF_NAMESPACE "http://" MARQEL_NAMESPACE_HOST "/xfdf/"  // comments as feed items
 #define MARQEL_INBOX_NAMESPACE "http://" MARQEL_NAMESPACE_HOST "/Havrela/RSS/Inbox/"
 #define MARQEL_REVIEWS_NAMESPACE "http://" MARQEL_NAMESPACE_HOST "/Havrela/RSS/Reviews/"
 
-inline constexpr const char* kXFDFNamespace = MARQEL_XFDF_NAMESPACE;        // comments as feed items
 inline constexpr const char* kInboxNamespace = MARQEL_INBOX_NAMESPACE;      // how a feed is shown, and its subfeeds
 inline constexpr const char* kReviewsNamespace = MARQEL_REVIEWS_NAMESPACE;  // reviews and their reviewers
 

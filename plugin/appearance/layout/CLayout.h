@@ -135,6 +135,7 @@ class CLayout {
   void closePath();
   void newPath();
   void clip();
+  void eoclip();  // by the even-odd rule
 
   void rect(const HSFixedRect& rect);
   void rect(HSFixed x, HSFixed y, HSFixed width, HSFixed height);
@@ -164,6 +165,7 @@ class CLayout {
   void stroke();
   void fill();
   void fillStroke();
+  void eofill();
   void eofillStroke();
   void closePathStroke();
   void closePathFillStroke();
@@ -222,7 +224,7 @@ class CLayout {
   static HSFixed stringMaxFontSize(const CEStr& text, PDFont font, HSFixed width, HSFixed height, bool multiline,
                                    HSFixed minSize, HSFixed maxSize, HSFixed step = 0);
 
-  // --- Styled text in fonts of the document -------------------------------------------------------------
+  // --- Styled text that richtext/flow wrapped. The viewer lays out what comments show: see below ------------
   struct _MarkupLine {  // under or through text
     HSFixedPoint start, end;
     PDColorValue color;
@@ -293,6 +295,10 @@ class CLayout {
   }
 
   void doForm(HSAtom name, bool updateBounds);  // draws a form or an image of the resources
+
+  // Marked content, as a point or as a sequence. Tag kNoAtom ends a sequence.
+  void mcPoint(HSAtom tag, MoxObj properties = {});
+  void mcSequence(HSAtom tag, MoxObj properties = {});
 
   // --- What comes of it ----------------------------------------------------------------------------------
   void makeTransparencyGroup(bool isolated, bool knockout);

@@ -52,6 +52,7 @@ void CLayout::closePath() {
 
 void CLayout::newPath() { addOperator("n"); }
 void CLayout::clip() { addOperator("W"); }
+void CLayout::eoclip() { addOperator("W*"); }
 
 void CLayout::moveto(double x, double y) { moveto(fixed(x), fixed(y)); }
 void CLayout::lineto(double x, double y) { lineto(fixed(x), fixed(y)); }
@@ -221,6 +222,7 @@ void CLayout::paint(std::string_view fill, std::string_view stroke, std::string_
 void CLayout::stroke() { paint("", "S", ""); }
 void CLayout::fill() { paint("f", "", ""); }
 void CLayout::fillStroke() { paint("f", "S", "B"); }
+void CLayout::eofill() { paint("f*", "", ""); }
 void CLayout::eofillStroke() { paint("f*", "S", "B*"); }
 void CLayout::closePathStroke() { paint("", "s", "", true); }
 void CLayout::closePathFillStroke() { paint("f", "s", "b", true); }

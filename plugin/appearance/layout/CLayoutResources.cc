@@ -165,6 +165,13 @@ void CLayout::addMarkedContent(HSAtom tag, MoxObj properties, std::string_view p
   addOperator(described);
 }
 
+void CLayout::mcPoint(HSAtom tag, MoxObj properties) { addMarkedContent(tag, properties, "MP", "DP"); }
+
+void CLayout::mcSequence(HSAtom tag, MoxObj properties) {
+  if (tag == kNoAtom) return addOperator("EMC");
+  addMarkedContent(tag, properties, "BMC", "BDC");
+}
+
 // --- Streams, forms, pages -----------------------------------------------------------------------------
 
 void CLayout::makeTransparencyGroup(bool isolated, bool knockout) {

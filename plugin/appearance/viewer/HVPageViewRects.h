@@ -2,6 +2,9 @@
 //
 // Tools draw it, invert it while it follows the mouse, or have its place painted anew. Where an
 // annotation is named, its rectangle on the page view is meant; without one nothing happens.
+//
+// Nothing in Marqel calls these: the viewer outlines selected comments, and what is dragged has a ghost
+// (interaction/dragging/DragGhost.h).
 #pragma once
 
 #include <cstdint>

@@ -160,8 +160,6 @@ void CPDOfflineMgr::visitDocs(const CPDOfflineMgrVisitor& visit) const {
   local_.visitDocs([&](HSCabinet record, const DocIdentity&) { return visit(record); });
 }
 
-CHSText CPDOfflineMgr::titleOf(HSCabinet record) { return CHSText(HSExtra::textEntry(record, kTitle)); }
-
 std::string CPDOfflineMgr::remoteURLOf(HSCabinet record) { return std::string(HSCabString(record, kRemoteURL)); }
 
 CHSPathName CPDOfflineMgr::localPathOf(HSCabinet record) {

@@ -49,7 +49,6 @@ class CPDOfflineMgr {
   void visitDocs(const CPDOfflineMgrVisitor& visit) const;  // each record once, until the visitor answers false
 
   // --- Reading one. CDocDataStore::identityOf gives its IDs. ---
-  static CHSText titleOf(HSCabinet record);
   static std::string remoteURLOf(HSCabinet record);
   static CHSPathName localPathOf(HSCabinet record);
   std::string getUrlFromOfflineCopy(PDDoc document) const;  // empty without a record

@@ -1,4 +1,6 @@
 // File names taken apart and put together as texts, without asking any file system.
+//
+// Nothing in Marqel calls these: paths are CHSPathName.
 #pragma once
 
 #include <optional>

@@ -2,6 +2,8 @@
 //
 //   Ini_Printf("Marqel", "Window", true, 640, 1.5);           // stores "Y 640 1.5"
 //   if (Ini_Scanf("Marqel", "Window", isOpen, width, zoom)) ...
+//
+// Nothing in Marqel calls these: each of its settings is a preference of its own.
 #pragma once
 
 #include <cstdint>

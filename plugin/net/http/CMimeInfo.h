@@ -1,4 +1,6 @@
 // Extensions, MIME types and the classic four-character codes of files, each found by any of the others.
+//
+// Nothing in Marqel looks anything up here.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,6 @@
 // Short questions with the buttons of this desktop. What belongs to a document asks through miHVAlert.
+//
+// Nothing in Marqel calls these: it asks with CAlert (ui/comments/CAlert.h).
 #pragma once
 
 #include <string>

@@ -8,6 +8,8 @@
 //   mdEndDrawDrag(pageView);
 //
 // All numbers are in device space. What is drawn too far out for X is left out.
+//
+// Nothing in Marqel calls these: its tools show a ghost (interaction/dragging/DragGhost.h).
 #pragma once
 
 #include <cstdint>

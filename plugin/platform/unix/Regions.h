@@ -1,4 +1,6 @@
 // Areas of a page view that need not be rectangles, in device space.
+//
+// Nothing in Marqel calls these.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,6 @@
 // Prints a document, at the next idle time, on the first printer whose name has "PDF" in it.
+//
+// Nothing in Marqel calls it: the viewer prints.
 #pragma once
 
 #include "plugin/core/files/CHSPathName.h"

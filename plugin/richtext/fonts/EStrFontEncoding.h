@@ -2,6 +2,8 @@
 //
 // Bytes in a font's own encoding are labelled EStrEncoding::host, although nobody but the font can read them: they
 // belong into a content stream, not into a CEStr.
+//
+// Nothing in Marqel calls these: CLayout::showUnicode writes text in the codes of its font.
 #pragma once
 
 #include "plugin/core/text/EStr.h"

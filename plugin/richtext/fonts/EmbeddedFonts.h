@@ -1,4 +1,6 @@
 // Font programs that a document brings along. Their licence may allow to show them, but not to write with them.
+//
+// Nothing in Marqel calls these but richtext/flow.
 #pragma once
 
 #include "host/api/HostTypes.h"

@@ -1,5 +1,7 @@
 // Fonts that may be shown but not written with keep their place in a document under another name: the old one behind
 // six letters and a hyphen ("QKCFMT-Arial"). Subsets of fonts have such names too, with a plus sign.
+//
+// Nothing in Marqel calls these but richtext/flow.
 #pragma once
 
 #include <string>

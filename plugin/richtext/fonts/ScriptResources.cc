@@ -1,4 +1,6 @@
-// Whether this machine has what text in Chinese, Japanese and Korean needs.
+#include "plugin/richtext/fonts/ScriptResources.h"
+
+#include <cstdlib>
 #include <map>
 #include <span>
 #include <string_view>
@@ -40,6 +42,7 @@ constexpr std::string_view kSimplifiedChineseMaps[] = {
 constexpr std::string_view kKoreanMaps[] = {"KSC-EUC-H",      "KSC-EUC-V",      "KSCms-UHC-H",  "KSCms-UHC-V",
                                             "KSCms-UHC-HW-H", "KSCms-UHC-HW-V", "KSCpc-EUC-H",  "UniKS-UCS2-H",
                                             "UniKS-UCS2-V",   "UniKS-UTF16-H",  "UniKS-UTF16-V"};
+constexpr std::string_view kArabicHebrewThaiFonts[] = {"Amiri-Regular.ttf", "SILEOT.ttf", "Loma.ttf"};
 
 std::span<const std::string_view> mapsOf(int32_t script) {
   switch (script) {
@@ -56,14 +59,34 @@ std::span<const std::string_view> mapsOf(int32_t script) {
   }
 }
 
-// All that files may name for the script.
-bool haveCharacterMaps(int32_t script) {
+bool haveAll(const char* folderName, std::span<const std::string_view> files) {
   CHSPathName folder = AppResourceFolderGet();
-  folder.appendFolder("CMap");
-  return ResourceFilesAllPresent(folder, mapsOf(script));
+  folder.appendFolder(folderName);
+  return ResourceFilesAllPresent(folder, files);
+}
+
+// All that files may name for the script.
+bool haveCharacterMaps(int32_t script) { return haveAll("CMap", mapsOf(script)); }
+
+// The viewer's settings say in which of its folders the library lies.
+bool haveLineBreaks() {
+  const char* const configuration = std::getenv("HAVR_CONFIG");
+  CHSPathName folder;
+  if (!configuration || folder.initSpecialFolder(CHSPathName::kApplication, CHSPathName::kRoot, false) != 0)
+    return false;
+  folder.appendFolder(configuration);
+  folder.appendFolder("lib");
+  constexpr std::string_view kLibrary[] = {"libthai.so.0"};
+  return ResourceFilesAllPresent(folder, kLibrary);
 }
 
 }  // namespace
+
+bool HaveSupportForScript(int32_t script) {
+  if (CollectionOfScript(script)) return haveCharacterMaps(script) && HaveCIDFont(script);
+  const bool needsShaping = script == kScriptArabic || script == kScriptHebrew || script == kScriptThai;
+  return !needsShaping || (haveAll("Font", kArabicHebrewThaiFonts) && haveLineBreaks());
+}
 
 bool CFontManager::CheckRequiredResources(int32_t script, MoxDoc document) {
   static std::map<int32_t, bool> known;  // what is installed later counts after the next start

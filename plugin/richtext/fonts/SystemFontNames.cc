@@ -150,6 +150,11 @@ int32_t ConvertCodePageFromCharset(uint8_t charset) {
   return found == std::end(kCodePages) ? 0 : found->number;
 }
 
+uint8_t ConvertCharsetFromCodePage(int32_t codePage) {
+  const auto* const found = std::ranges::find(kCodePages, codePage, &CodePage::number);
+  return found == std::end(kCodePages) ? 0 : found->charset;
+}
+
 CHSText UINameCHSTextFromPDSysFont(PDSysFont font, bool familyOnly) {
   CHSText family;
   if (!PDSysFont::fontPlatformData(font)) return family;

@@ -23,6 +23,7 @@ struct SysFontFace {
 };
 SysFontFace DemungeFontNameAndCharset(std::string_view platformName);
 int32_t ConvertCodePageFromCharset(uint8_t charset);  // 0 when there is none; the next likewise
+uint8_t ConvertCharsetFromCodePage(int32_t codePage);
 
 // As lists show it: "Liberation Sans Bold", or only the family. Empty for a font without a name for people.
 CHSText UINameCHSTextFromPDSysFont(PDSysFont font, bool familyOnly);

@@ -1,5 +1,5 @@
 // Whole styled texts: as records and as characters, finding runs, measuring. Editing lies in
-// CRichTextRunVectorEditing.cc, fonts in CRichTextRunVectorFonts.cc, lines in CRichTextLineMetrics.cc.
+// CRichTextRunVectorEditing.cc; what only laying text out needs lies in richtext/flow.
 #include "plugin/richtext/runs/CRichTextRunVector.h"
 
 #include <algorithm>

@@ -1,4 +1,6 @@
 // The list of fonts in a pop-up button view, which it destroys at its end.
+//
+// Nothing in Marqel shows it: the dialogs have CTDMFontNameWidget.
 #pragma once
 
 #include "plugin/richtext/fonts/CFontNameWidget.h"

@@ -145,9 +145,13 @@ TEST(CLayout, PaintsWithTheColorsThereAre) {
     void (CLayout::*paint)();
     const char *both, *fill, *stroke, *none;
   } cases[] = {
-      {&CLayout::stroke, "S", "n", "S", "n"},          {&CLayout::fill, "f", "f", "n", "n"},
-      {&CLayout::fillStroke, "B", "f", "S", "n"},      {&CLayout::eofillStroke, "B*", "f*", "S", "n"},
-      {&CLayout::closePathStroke, "s", "n", "s", "n"}, {&CLayout::closePathFillStroke, "b", "f", "s", "n"},
+      {&CLayout::stroke, "S", "n", "S", "n"},
+      {&CLayout::fill, "f", "f", "n", "n"},
+      {&CLayout::fillStroke, "B", "f", "S", "n"},
+      {&CLayout::eofillStroke, "B*", "f*", "S", "n"},
+      {&CLayout::eofill, "f*", "f*", "n", "n"},
+      {&CLayout::closePathStroke, "s", "n", "s", "n"},
+      {&CLayout::closePathFillStroke, "b", "f", "s", "n"},
   };
   for (const auto& c : cases) {
     const char* const expected[] = {c.both, c.fill, c.stroke, c.none};
@@ -204,6 +208,26 @@ TEST(CLayout, LongContentIsCompressed) {
     EXPECT_EQ(Mox::hasEntry(Mox::streamDictionary(stream), Filter_K), size > 256);
     EXPECT_EQ(HostStream(Mox::openStream(stream, kMoxStreamDecoded)).readToEnd(), layout.getDesc());
   }
+}
+
+TEST(CLayout, ClipsByTheEvenOddRuleAndMarksContent) {
+  const DrawnPage page;
+  CLayout layout;
+  layout.rect(0.0, 0.0, 40.0, 40.0);
+  layout.rect(10.0, 10.0, 20.0, 20.0);
+  layout.eoclip();
+  layout.newPath();
+  const std::size_t start = layout.getDesc().size();
+  layout.mcSequence(atom("Span"));
+  layout.mcPoint(atom("Here"), Mox::newDictionary(page.objects(), false, 1));
+  layout.mcSequence(kNoAtom);
+  EXPECT_EQ(std::string(layout.getDesc()).substr(start), "/Span BMC\n/Here /P0 DP\nEMC\n");
+  layout.setFillRGB(0, fixed(1), 0);
+  layout.rect(0.0, 0.0, 40.0, 40.0);
+  layout.fill();
+  layout.addPageContents(page);
+  EXPECT_EQ(page(5, 5), 0x00FF00u);
+  EXPECT_EQ(page(20, 20), 0xFFFFFFu);
 }
 
 TEST(CLayout, ResourcesComeAlong) {

@@ -4,12 +4,14 @@
 #include <filesystem>
 #include <fstream>
 
+#include "host/api/HSExtra.h"
 #include "host/api/Mox.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/FontEncodings.h"
 #include "plugin/richtext/fonts/FontStore.h"
+#include "plugin/richtext/fonts/ScriptResources.h"
 #include "tests/plugin/richtext/WrittenObject.h"
 #include "tests/support/DrawnPage.h"
 #include "tests/support/WithPlugin.h"
@@ -32,15 +34,18 @@ class BuiltInFonts : public WithPlugin {
   }
   ~BuiltInFonts() override {
     unsetenv("HAVR_INSTALL_DIR");
+    unsetenv("HAVR_CONFIG");
     FontTerm();
     std::filesystem::remove_all(folder_);
   }
   void install(const char* kind, const char* name, const char* content = "") const {
-    std::filesystem::create_directories(folder_ / "Resource" / kind);
-    std::ofstream(folder_ / "Resource" / kind / name) << content;
+    write(std::filesystem::path("Resource") / kind, name, content);
+  }
+  void write(const std::filesystem::path& folder, const char* name, const char* content = "") const {
+    std::filesystem::create_directories(folder_ / folder);
+    std::ofstream(folder_ / folder / name) << content;
   }
 
- private:
   const std::filesystem::path folder_ = std::filesystem::path(getenv("HOME")) / "installed";
 };
 
@@ -177,4 +182,21 @@ TEST_F(BuiltInFonts, OfEastAsiaDescribeThemselves) {
     EXPECT_EQ(entry(inner, "DW"), "1000");
     EXPECT_TRUE(entry(inner, "W").starts_with(widths)) << name << entry(inner, "W");
   }
+}
+
+TEST_F(BuiltInFonts, ScriptsThatNeedShapingWantAllTheirFilesAndThoseOfEastAsiaAFont) {
+  const auto supported = [] {
+    const int32_t scripts[] = {kScriptRoman, kScriptJapanese, kScriptArabic, kScriptHebrew, kScriptThai, 31};
+    std::string answers;
+    for (const int32_t script : scripts) answers += HaveSupportForScript(script) ? 'y' : 'n';
+    return answers;
+  };
+  EXPECT_EQ(supported(), "ynnnny");
+  for (const char* font : {"Amiri-Regular.ttf", "SILEOT.ttf", "Loma.ttf"}) install("Font", font);
+  write("settings/lib", "libthai.so.0");
+  EXPECT_EQ(supported(), "ynnnny");  // nobody says where the library is
+  setenv("HAVR_CONFIG", "settings", 1);
+  EXPECT_EQ(supported(), "ynyyyy");
+  std::filesystem::remove(folder_ / "Resource" / "Font" / "Loma.ttf");
+  EXPECT_EQ(supported(), "ynnnny");
 }

@@ -53,6 +53,8 @@ TEST_F(SystemFonts, HaveNames) {
   EXPECT_TRUE(CanAuthorWithFont(atom("Helvetica-Bold")));
   EXPECT_TRUE(CanAuthorWithFont(atom("LiberationSans-Bold")));
   EXPECT_FALSE(CanAuthorWithFont(atom("No Such Font")));
+  EXPECT_EQ(ConvertCharsetFromCodePage(1251), 204);
+  EXPECT_EQ(ConvertCharsetFromCodePage(7), 0);
 }
 
 TEST_F(SystemFonts, BecomeFontsOfTheDocument) {

@@ -2,8 +2,6 @@
 
 #include "plugin/core/text/TextEncoding.h"
 #include "plugin/richtext/wrap/CStringTraverser.h"
-#include "plugin/richtext/wrap/EStrWrap.h"
-#include "tests/plugin/richtext/runs/StyledText.h"
 
 namespace {
 
@@ -57,24 +55,4 @@ TEST(CStringTraverser, ManySpacesAndLongWordsTakeNoLongTime) {
   EXPECT_EQ(CStringTraverser(text).findFirstBreak(0, int32_t(text.size()) - 2), 0);
   EXPECT_EQ(CStringTraverser(text).findFirstBreakReverse(1), int32_t(text.size()));
   EXPECT_EQ(CStringTraverser(word).countLines(em(10)), 20'000);
-}
-
-TEST(CStringTraverser, MeasuresWithAndWithoutTheBlanksAtTheEnd) {
-  const StyledText styled;
-  const PDFont font = styled.font();  // half an em a character
-  EXPECT_EQ(EStrMeasure("ab  ", font, true), em(2));
-  EXPECT_EQ(EStrMeasure("ab  ", font, false), em(1));
-  EXPECT_EQ(EStrGetOffsetFromIndexToEnd("ab c ", font, 1, false), em(1.5));
-  EXPECT_EQ(EStrGetOffsetFromIndex("ab  c", font, 3, true), (TextPosition{3, em(1.5), em(0.5)}));
-  EXPECT_EQ(EStrGetOffsetFromIndex("ab  c", font, 3, false), (TextPosition{3, em(1), em(0.5)}));
-  EXPECT_EQ(EStrGetOffsetFromIndex("ab  c", font, 4, false), (TextPosition{4, em(2), em(0.5)}));
-  EXPECT_EQ(EStrGetIndexFromOffset("abc", font, em(0.7)), (TextPosition{1, em(0.5), em(0.5)}));
-  EXPECT_EQ(EStrGetIndexFromOffset("abc", font, em(0.8)), (TextPosition{2, em(1), em(0.5)}));
-  EXPECT_EQ(EStrGetIndexFromOffset("abc", font, em(9)).index, 3);
-}
-
-TEST(EStrWrap, LinesTellWhetherTheTextEndedThem) {
-  std::vector<CEStr> lines;
-  EXPECT_EQ(EStrWrap("aaa bbb\rc", {}, em(4), lines), 3);
-  EXPECT_EQ(lines, (std::vector<CEStr>{"aaa \n", "bbb\r", "c"}));
 }

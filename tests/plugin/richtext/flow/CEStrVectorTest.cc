@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "plugin/richtext/wrap/CEStrVector.h"
+#include "plugin/richtext/flow/CEStrVector.h"
 
 namespace {
 

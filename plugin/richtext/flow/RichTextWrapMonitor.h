@@ -8,8 +8,8 @@
 
 #include <cstdint>
 
-#include "plugin/richtext/runs/CRichTextLines.h"
-#include "plugin/richtext/runs/CRichTextStringTraverser.h"
+#include "plugin/richtext/flow/CRichTextLines.h"
+#include "plugin/richtext/flow/CRichTextStringTraverser.h"
 #include "plugin/richtext/wrap/WrapMonitor.h"
 
 class RichTextWrapMonitor : public WrapMonitor {

@@ -1,4 +1,4 @@
-#include "plugin/richtext/runs/CRichTextLines.h"
+#include "plugin/richtext/flow/CRichTextLines.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
-#include "plugin/richtext/runs/FlowRichText.h"
+#include "plugin/richtext/flow/FlowRichText.h"
 
 #include "host/api/PDModel.h"
+#include "plugin/richtext/flow/CRichTextStringTraverser.h"
+#include "plugin/richtext/flow/RichTextWrapMonitor.h"
 #include "plugin/richtext/fonts/FontStore.h"
-#include "plugin/richtext/runs/CRichTextStringTraverser.h"
-#include "plugin/richtext/runs/RichTextWrapMonitor.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "host/api/Core.h"
 #include "host/api/Mox.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/layout/RichTextLine.h"
+#include "plugin/richtext/flow/FlowRichText.h"
+#include "plugin/richtext/flow/RichTextLine.h"
 #include "plugin/richtext/fonts/FontStore.h"
-#include "plugin/richtext/runs/FlowRichText.h"
 #include "plugin/richtext/runs/RichTextFormat.h"
 #include "tests/support/DrawnPage.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "plugin/richtext/wrap/CWordFinder.h"
+#include "plugin/richtext/flow/CWordFinder.h"
 
 TEST(CWordFinder, WordsEndWhereReadersSeeIt) {
   const struct {

@@ -1,4 +1,4 @@
-#include "plugin/richtext/wrap/CWordFinder.h"
+#include "plugin/richtext/flow/CWordFinder.h"
 
 #include <algorithm>
 #include <string_view>

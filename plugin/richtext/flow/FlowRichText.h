@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "plugin/appearance/layout/RichTextLine.h"
 #include "plugin/core/values/CAgg.h"
+#include "plugin/richtext/flow/RichTextLine.h"
 
 class CRichTextRunVector;
 

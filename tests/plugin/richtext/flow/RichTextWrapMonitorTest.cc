@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "plugin/richtext/runs/RichTextWrapMonitor.h"
-#include "plugin/richtext/wrap/EStrWrap.h"
+#include "plugin/richtext/flow/EStrWrap.h"
+#include "plugin/richtext/flow/RichTextWrapMonitor.h"
 #include "tests/plugin/richtext/runs/StyledText.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "plugin/richtext/wrap/CEStrVector.h"
+#include "plugin/richtext/flow/CEStrVector.h"
 
 #include <algorithm>
 
-#include "plugin/richtext/wrap/EStrWrap.h"
+#include "plugin/richtext/flow/EStrWrap.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/appearance/layout/RichTextLine.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/richtext/flow/RichTextLine.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "plugin/richtext/wrap/EStrWrap.h"
+#include "plugin/richtext/flow/EStrWrap.h"
 
 namespace {
 

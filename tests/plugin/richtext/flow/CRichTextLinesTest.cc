@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "plugin/richtext/runs/CRichTextLines.h"
+#include "plugin/richtext/flow/CRichTextLines.h"
 #include "tests/plugin/richtext/runs/StyledText.h"
 
 TEST(CRichTextLines, LinesStandInTheBoxAsTheyAreAligned) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "plugin/appearance/layout/CLayout.h"
-#include "plugin/richtext/runs/FlowRichText.h"
+#include "plugin/richtext/flow/FlowRichText.h"
 #include "tests/plugin/richtext/runs/StyledText.h"
 
 TEST(FlowRichText, LinesAreDrawnAsTheyWereWrapped) {

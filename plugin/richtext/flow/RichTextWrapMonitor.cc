@@ -1,4 +1,4 @@
-#include "plugin/richtext/runs/RichTextWrapMonitor.h"
+#include "plugin/richtext/flow/RichTextWrapMonitor.h"
 
 #include <algorithm>
 

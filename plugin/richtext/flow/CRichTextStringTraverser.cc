@@ -1,4 +1,4 @@
-#include "plugin/richtext/runs/CRichTextStringTraverser.h"
+#include "plugin/richtext/flow/CRichTextStringTraverser.h"
 
 #include "host/api/Mox.h"
 #include "plugin/richtext/fonts/FontStore.h"
