@@ -50,7 +50,7 @@ void hideLogIns(int argc, char** argv) {
 }  // namespace
 
 std::optional<CommandLine> readCommandLine(int argc, char** argv) {
-  enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kReview, kHelp };
+  enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kReview, kSample, kHelp };
   static const option options[] = {{"picture", required_argument, nullptr, kPicture},
                                    {"page", required_argument, nullptr, kPage},
                                    {"save", required_argument, nullptr, kSave},
@@ -58,9 +58,11 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
                                    {"command", required_argument, nullptr, kCommand},
                                    {"set", required_argument, nullptr, kSet},
                                    {"review", required_argument, nullptr, kReview},
+                                   {"sample", required_argument, nullptr, kSample},  // ./run has one
                                    {"help", no_argument, nullptr, kHelp},
                                    {}};
   CommandLine line;
+  std::string sample;
   bool hasPage = false;
   for (int found; (found = getopt_long(argc, argv, "", options, nullptr)) != -1;) switch (found) {
       case kPicture:
@@ -91,6 +93,9 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
         line.file = optarg;
         line.isReview = true;
         break;
+      case kSample:
+        sample = optarg;
+        break;
       case kHelp:
         std::fputs(kUsage, stdout);
         std::exit(EXIT_SUCCESS);
@@ -100,6 +105,10 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
     }
   if (argc - optind > (line.isReview ? 0 : 1)) return refuse("one file at a time, please");
   if (optind < argc) line.file = argv[optind];
+  if (line.file.empty()) {
+    line.file = sample;
+    line.isSample = !sample.empty();
+  }
   if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
   if (!line.settings.empty() && line.command.empty()) return refuse("--set goes with --command");

@@ -9,6 +9,7 @@ namespace viewer {
 
 struct CommandLine {
   std::string file;       // empty: none
+  bool isSample = false;  // nobody named a file
   bool isReview = false;  // the file is an address, and opens for its review
   std::string picture;    // where to draw a page; empty: nowhere
   int page = 1;

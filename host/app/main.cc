@@ -66,10 +66,12 @@ int main(int argc, char** argv) {
   if (!line->isBatch() || !line->picture.empty()) viewer::prepareDrawing();
   viewer::startHost();
   if (!line->isBatch()) chooseLocale();
+  g_set_prgname("marqel-viewer");  // the desktop knows our windows by it, whatever the command was called
   if (!line->isBatch() && !viewer::startScreen()) {
-    std::fputs(
-        "marqel-viewer: there is no display for a window; --picture, --save, --script and --command work without one\n",
-        stderr);
+    std::fprintf(stderr,
+                 "There is no display for a window. --picture, --save, --script and --command work without one:\n"
+                 "  %s --picture page.png%s\n",
+                 argv[0], line->isSample ? "" : " FILE.pdf");
     return 1;
   }
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
