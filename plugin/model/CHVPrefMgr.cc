@@ -4,7 +4,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/StoredCabinets.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -27,6 +27,14 @@ CAgg builtInPrefs() {
                    {"openToolbarsForReviews", true}, {"maxPDFCommentsSize", 5},
                    {"lastViewedStampCategory", ""},  {"showMarkupModifiers", true},
                    {"sendFinalApprovalEmail", true}};
+}
+
+// Nothing for what is as built in.
+HSCabinet storedForm(const CEStr& name, CAgg value) {
+  CAgg entry = CAgg::Map{{name, std::move(value)}};
+  if (entry[name].getType() == CAgg::kVoid) entry = CAgg::Map();
+  entry.difference(builtInPrefs(), false);
+  return CAgg2HSCab(std::move(entry)).release();
 }
 
 // --- What kind each numbered preference of the viewer has ---------------------------------------------------
@@ -62,18 +70,6 @@ CHVPrefMgr::CHVPrefMgr() : prefs_(builtInPrefs()) {
   for (const auto& [name, value] : prefs_.toMap()) updatePref(name, value);
 }
 
-void CHVPrefMgr::save() const {
-  CAgg changed = prefs_;
-  changed.difference(builtInPrefs(), false);
-  HSCabinetOwner cabinet = CAgg2HSCab(std::move(changed));
-  if (HSExtra::countEntries(cabinet.get()) > 0) {
-    HavrViewUserInterface::setCabinetPreference(kSection, kKey, cabinet.release());
-  } else {
-    HavrViewUserInterface::removePreference(kSection, kKey);
-  }
-  HavrViewUserInterface::savePreferences(kSection);
-}
-
 // Some of them are settings of the annotation factory.
 void CHVPrefMgr::updatePref(const CEStr& name, const CAgg& value) {
   if (name == "transparencyOK") gCPDAnnotFactory->setTransparencyOK(value.toHSBool());
@@ -83,7 +79,9 @@ void CHVPrefMgr::updatePref(const CEStr& name, const CAgg& value) {
 
 void CHVPrefMgr::setPref(const CEStr& name, CAgg value) {
   updatePref(name, value);
-  prefs_[name] = std::move(value);
+  CAgg before = std::exchange(prefs_[name], std::move(value));
+  HavrViewUserInterface::changeCabinetPreference(kSection, kKey, storedForm(name, std::move(before)),
+                                                 storedForm(name, prefs_[name]));
   observers_.tell([&](CHVPrefMgrObserver& observer) { observer.prefWasSet(name); });
 }
 
@@ -190,6 +188,4 @@ void CHVPrefMgr::setPref(const char* section, const char* key, HSEntryKind kind,
 }
 
 void CHVPrefMgrInit() { gCHVPrefMgr = std::make_unique<CHVPrefMgr>(); }
-void CHVPrefMgrTerm() {
-  if (const auto ending = std::move(gCHVPrefMgr)) ending->save();
-}
+void CHVPrefMgrTerm() { gCHVPrefMgr.reset(); }

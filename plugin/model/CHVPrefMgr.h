@@ -4,8 +4,7 @@
 //   if (gCHVPrefMgr->getPref("sideNotes").toHSBool()) ...
 //   gCHVPrefMgr->setPref("lastUsedStamp", name);
 //
-// A preference of our own that was never set, and has no built-in value, is void. They are written at unload
-// only.
+// A preference of our own that was never set, and has no built-in value, is void. Each is stored as soon as it is set.
 #pragma once
 
 #include <cstdint>
@@ -40,8 +39,6 @@ class CHVPrefMgr {
   // A missing entry reads as true, -1, -1.0, no atom or an empty value.
   static CAgg getPref(const char* section, const char* key, HSEntryKind kind);
   void setPref(const char* section, const char* key, HSEntryKind kind, const CAgg& value);
-
-  void save() const;  // our own; only what differs from the built-in values
 
   void addObserver(CHVPrefMgrObserver* observer) { observers_.add(observer); }
   void removeObserver(CHVPrefMgrObserver* observer) { observers_.remove(observer); }

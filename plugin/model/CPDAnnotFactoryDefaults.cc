@@ -1,6 +1,7 @@
 // What new comments start with. The stack holds whole sets of layers; the front one is current, the last one lasts.
 #include <array>
 
+#include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
@@ -15,6 +16,23 @@ HSAtom existingLayer(HSAtom subtype, HSAtom intent) {
   if (intent != kNoAtom) Core::existingAtom(nameOfLayer(subtype, intent).utf8().c_str(), &layer);
   return layer;
 }
+
+// Round each change. What is pushed on the stack does not last.
+class StoredWhenChanged {
+ public:
+  explicit StoredWhenChanged(const std::deque<CAgg>& stack) : stack_(stack) {
+    if (stack.size() == 1) before_ = stack.front();
+  }
+  ~StoredWhenChanged() {
+    if (stack_.size() == 1) guarded([this] { DefaultsSave(before_, stack_.front()); });
+  }
+  StoredWhenChanged(const StoredWhenChanged&) = delete;
+  StoredWhenChanged& operator=(const StoredWhenChanged&) = delete;
+
+ private:
+  const std::deque<CAgg>& stack_;
+  CAgg before_;
+};
 
 void removeAll(CAgg& layer, const std::vector<HSAtom>& keys) {
   for (HSAtom key : keys) layer.toHSAtomMap().erase(key);
@@ -101,6 +119,7 @@ CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
 
 void CPDAnnotFactory::setDefaults(HSAtom subtype, HSAtom intent, const CAgg& values) {
   maybeLoadDefaults();
+  const StoredWhenChanged stored(defaultsStack_);
   CAgg& layers = defaultsStack_.front();
   for (HSAtom layer : {HSAtom(Annot_K), getIntentType(subtype, intent)}) {
     layers[layer].combine(values, false);
@@ -135,6 +154,7 @@ CAgg CPDAnnotFactory::getAllDefaults() {
 
 void CPDAnnotFactory::setAllDefaults(const CAgg& layers, bool clean) {
   maybeLoadDefaults();
+  const StoredWhenChanged stored(defaultsStack_);
   defaultsStack_.front().combine(layers, false);
   for (auto& [name, layer] : defaultsStack_.front().toHSAtomMap()) layer.toHSAtomMap();
   if (clean && defaultsStack_.size() == 1) removeBadDefaults();

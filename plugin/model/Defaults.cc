@@ -1,7 +1,7 @@
 #include "plugin/model/Defaults.h"
 
 #include "host/api/HavrView.h"
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/StoredCabinets.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
@@ -17,11 +17,24 @@ CAgg loginName() {
   return CEStr(name.get());
 }
 
-// From which a layer takes what it does not say itself.
-HSAtom layerBelow(HSAtom layer) {
-  const CEStr name = CAgg(layer).toEStr();
-  const int32_t colon = name.indexOf(u':');
-  return colon < 0 ? HSAtom(Annot_K) : CAgg(name.substr(0, colon)).toHSAtom();
+// What a layer would be if the person had changed nothing in it.
+CAgg usualLayer(const CAgg& layers, const CAgg& builtIn, HSAtom name) {
+  CAgg usual = CAgg::HSAtomMap();
+  if (name != Annot_K) {
+    usual.combine(layers[HSAtom(Annot_K)], false);
+    const CEStr text = CAgg(name).toEStr();
+    if (const int32_t colon = text.indexOf(u':'); colon >= 0)
+      usual.combine(layers[CAgg(text.substr(0, colon)).toHSAtom()], false);
+  }
+  if (builtIn.has(name)) usual.combine(builtIn[name], false);
+  return usual;
+}
+
+HSCabinet changesIn(CAgg layers, const CAgg& builtIn) {
+  CAgg usual = CAgg::HSAtomMap();
+  for (const auto& [name, layer] : layers.toHSAtomMap()) usual[name] = usualLayer(layers, builtIn, name);
+  layers.difference(std::move(usual), true);
+  return CAgg2HSCab(std::move(layers)).release();
 }
 
 }  // namespace
@@ -38,21 +51,9 @@ CAgg DefaultsLoad() {
   return layers;
 }
 
-void DefaultsSave() {
-  CAgg changed = gCPDAnnotFactory->getAllDefaults();
+void DefaultsSave(const CAgg& before, const CAgg& after) {
   const CAgg builtIn = DefaultsGetBuiltIn();
-  CAgg unchanged = CAgg::HSAtomMap();
-  for (const auto& [name, layer] : changed.toHSAtomMap()) {
-    unchanged[name] = name == Annot_K ? CAgg(CAgg::HSAtomMap()) : gCPDAnnotFactory->getDefaults(layerBelow(name));
-    if (builtIn.has(name)) unchanged[name].combine(builtIn[name], false);
-  }
-  changed.difference(std::move(unchanged), true);
-
-  HSCabinetOwner cabinet = CAgg2HSCab(std::move(changed));
-  HavrViewUserInterface::removePreference(kSection, kKey);
-  if (HSExtra::countEntries(cabinet.get()) > 0)
-    HavrViewUserInterface::setCabinetPreference(kSection, kKey, cabinet.release());
-  HavrViewUserInterface::savePreferences(kSection);
+  HavrViewUserInterface::changeCabinetPreference(kSection, kKey, changesIn(before, builtIn), changesIn(after, builtIn));
 }
 
 HSAtom DefaultsGetUnderlineStyle() {

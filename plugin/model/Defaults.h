@@ -7,8 +7,9 @@
 #include "plugin/core/values/CAgg.h"
 
 CAgg DefaultsLoad();        // see CPDAnnotFactory::getAllDefaults
-void DefaultsSave();        // at unload; only what differs from the built-in ones
 CAgg DefaultsGetBuiltIn();  // the layer of a subtype is complete, that of an intent says what differs from it
+// All layers, before and after each change. What differs is stored at once, without what is as built in.
+void DefaultsSave(const CAgg& before, const CAgg& after);
 
 // "Underline" or "Squiggly": what the underline tool makes. It lies in the plug-in's own layer, "Marqel".
 HSAtom DefaultsGetUnderlineStyle();

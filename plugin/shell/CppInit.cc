@@ -250,7 +250,6 @@ void CppTerm() {
       &CHTTPFileSysTerm,
       &CHSFileSysTerm,
       &HVUndoTerm,
-      &DefaultsSave,
       &CHVActionHandlersTerm,
       &CHVPolyLineTerm,
       &CHVPolygonTerm,

@@ -259,6 +259,7 @@ void provideWholeCabinets(HostTable& table) {
 void provideCabinets() {
   provideEntries(*gHSExtraHFT);
   provideWholeCabinets(*gHSExtraHFT);
+  provideStoredCabinets();
 }
 
 }  // namespace viewer

@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "host/api/HavrView.h"
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/StoredCabinets.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/cabinets/CabinetChanges.h"
 #include "host/core/cabinets/StoredCabinets.h"
 #include "host/core/files/SpecialFolders.h"
 
@@ -41,6 +42,22 @@ HSCabinetRec& defaults() {
   return sections;
 }
 
+// The new value comes from the section as it is by now; nothing removes the entry.
+template <class NewValue>
+void change(const char* section, const char* key, NewValue newValue) {
+  if (!key) raise(kErrorBadParameter, "a preference needs a key");
+  StoredCabinet& stored = sectionOf(section);
+  stored.refresh();
+  if (std::optional<CabinetValue> value = newValue(stored.contents()))
+    stored.contents().put(key, *std::move(value));
+  else
+    stored.contents().remove(key);
+  // Where the disk refuses, the choice holds for this run at least.
+  if (!shielded([&] { stored.write(); }))
+    std::fprintf(stderr, "marqel-viewer: the preferences \"%s\" could not be written\n", section ? section : "");
+  for (const PreferenceObserver& observer : observers()) observer(section, key);
+}
+
 // The text that a setter takes over, or nothing for null.
 template <class Owner, class Thing>
 void setOwned(const char* section, const char* key, Thing* thing) {
@@ -66,8 +83,26 @@ HSText textPreference(const char* section, const char* key) {
 }
 
 HSCabinet cabinetPreference(const char* section, const char* key) {
+  sectionOf(section).refresh();  // tables are read before they are changed, or after another viewer has
   const auto* cabinet = std::get_if<OwnedCabinet>(preference(section, key));
   return cabinet ? (*cabinet)->copy().release() : nullptr;
+}
+
+void changeCabinetPreference(const char* section, const char* key, HSCabinet before, HSCabinet after) {
+  // As entries: a table may be a list.
+  const auto asEntry = [key](OwnedCabinet cabinet) {
+    OwnedCabinet entries = newCabinet();
+    entries->put(key, cabinet ? std::move(cabinet) : newCabinet());
+    return entries;
+  };
+  const OwnedCabinet base = asEntry(OwnedCabinet(before)), changed = asEntry(OwnedCabinet(after));
+  if (*base == *changed) return;
+  change(section, key, [&](HSCabinetRec& stored) -> std::optional<CabinetValue> {
+    const HSCabinet present = stored.cabinet(key);
+    takeChanges(*changed, *base, *asEntry(present ? present->copy() : nullptr));
+    if (changed->cabinet(key)->size() == 0) return std::nullopt;
+    return std::move(*changed->find(key));
+  });
 }
 
 // --- Answers to alerts ---
@@ -121,6 +156,7 @@ void provideWriting(HostTable& view) {
   view.provide<HavrViewUserInterface::setCabinetPreference, &setOwned<OwnedCabinet, HSCabinetRec>>();
   view.provide<HavrViewUserInterface::removePreference,
                [](const char* section, const char* key) { setPreference(section, key, std::nullopt); }>();
+  view.provide<HavrViewUserInterface::changeCabinetPreference, &changeCabinetPreference>();
   view.provide<HavrViewUserInterface::savePreferences, [](const char* section) { sectionOf(section).write(true); }>();
 }
 
@@ -134,17 +170,7 @@ const CabinetValue* preference(const char* section, const char* key) {
 }
 
 void setPreference(const char* section, const char* key, std::optional<CabinetValue> value) {
-  if (!key) raise(kErrorBadParameter, "a preference needs a key");
-  StoredCabinet& stored = sectionOf(section);
-  stored.refresh();
-  if (value)
-    stored.contents().put(key, *std::move(value));
-  else
-    stored.contents().remove(key);
-  // Where the disk refuses, the choice holds for this run at least.
-  if (!shielded([&] { stored.write(); }))
-    std::fprintf(stderr, "marqel-viewer: the preferences \"%s\" could not be written\n", section ? section : "");
-  for (const PreferenceObserver& observer : observers()) observer(section, key);
+  change(section, key, [&](HSCabinetRec&) { return std::move(value); });
 }
 
 void observePreferences(PreferenceObserver observer) { observers().push_back(std::move(observer)); }

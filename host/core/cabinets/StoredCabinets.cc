@@ -1,72 +1,86 @@
 #include "host/core/cabinets/StoredCabinets.h"
 
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cstdio>
 
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
+#include "host/core/cabinets/CabinetChanges.h"
+#include "host/core/files/FileInPieces.h"
+#include "host/core/files/FileLock.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/SpecialFolders.h"
 
 namespace viewer {
 
-StoredCabinet::StoredCabinet(std::string path) : path_(std::move(path)), contents_(newCabinet()) { read(); }
-
-StoredCabinet::Stamp StoredCabinet::stampOfFile() const {
-  struct stat status;
-  if (stat(path_.c_str(), &status) != 0) return {};
-  return {int64_t(status.st_ino), status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+StoredCabinet::StoredCabinet(std::string path)
+    : path_(std::move(path)), contents_(newCabinet()), removed_(newCabinet()), known_(newCabinet()) {
+  refresh();
 }
 
 void StoredCabinet::refresh() {
-  if (stampOfFile() != stamp_) read();
+  if (versionOfFile(path_) != version_) shielded([this] { read(); });
 }
 
+OwnedCabinet StoredCabinet::takeRemoved() { return std::exchange(removed_, newCabinet()); }
+
+// A file that is gone, or damaged, does not say what somebody has changed: all that is known here stays, and is written
+// with the next change.
 void StoredCabinet::read() {
-  stamp_ = stampOfFile();
-  written_.clear();
-  OwnedCabinet found;
-  if (stamp_ != Stamp()) {
-    shielded([this] { written_ = readWholeFile(path_); });
-    found = cabinetFromBytes(written_);
-    if (!found) found = rescued();
-  }
-  contents_->clear();
-  if (found) contents_->swap(*found);
+  const std::optional<FileVersion> version = versionOfFile(path_);  // whoever writes meanwhile is noticed the next time
+  const std::string bytes = version ? readWholeFile(path_) : "";
+  version_ = version;
+  OwnedCabinet found = cabinetFromBytes(bytes);
+  isDamaged_ = version && !found;
+  if (found) takeChanges(*contents_, *known_, *found, removed_.get());
+  if (isDamaged_ && contents_->size() == 0) contents_->swap(*contentsBefore());
+  if (found || isDamaged_) known_ = found ? std::move(found) : newCabinet();
 }
 
-// Puts the damaged file aside, since a person may still find something in it.
-OwnedCabinet StoredCabinet::rescued() {
+OwnedCabinet StoredCabinet::contentsBefore() const {
   std::fprintf(stderr, "marqel-viewer: %s is damaged; taking what was there before\n", path_.c_str());
-  std::rename(path_.c_str(), (path_ + ".damaged").c_str());
-  written_.clear();
   std::string old;
   shielded([&] { old = readWholeFile(path_ + ".old"); });
-  return cabinetFromBytes(old);
+  OwnedCabinet found = cabinetFromBytes(old);
+  return found ? std::move(found) : newCabinet();
 }
 
 void StoredCabinet::keepOldContents() {
-  if (std::exchange(oldContentsKept_, true) || written_.empty()) return;
+  if (isDamaged_) {  // a person may still find something in it
+    std::rename(path_.c_str(), (path_ + ".damaged").c_str());
+    version_ = versionOfFile(path_);
+  }
+  if (std::exchange(oldContentsKept_, true) || !version_) return;
   const std::string old = path_ + ".old";
   std::remove(old.c_str());
-  if (link(path_.c_str(), old.c_str()) != 0) writeWholeFile(old, written_);
+  if (link(path_.c_str(), old.c_str()) != 0) writeWholeFile(old, toBytes(*known_));
 }
 
 void StoredCabinet::write(bool waitForDisk) {
-  if (contents_->size() == 0) {
-    std::remove(path_.c_str());
-    written_.clear();
-  } else {
-    std::string bytes = toBytes(*contents_);
-    if (bytes == written_ && !waitForDisk) return;
-    if (written_.empty()) makeFolder(path_.substr(0, path_.rfind('/')));
+  if (!hasSameEntries(*contents_, *known_)) writeChanges();
+  if (!waitForDisk || std::exchange(isOnDisk_, true)) return;
+  waitUntilOnDisk(path_);  // others need not wait for that
+}
+
+void StoredCabinet::writeChanges() {
+  const std::string folder = path_.substr(0, path_.rfind('/'));
+  if (!versionOfFile(folder)) makeFolder(folder);
+  const FileLock lock(folder + "/.lock", FileLock::kMakeMissing);
+  for (bool isWritten = false; !isWritten;) {
+    read();
+    if (hasSameEntries(*contents_, *known_)) return;  // another has made the same change
     keepOldContents();
-    writeWholeFile(path_, bytes, waitForDisk);
-    written_ = std::move(bytes);
+    FileInPieces file(path_);
+    const std::string bytes = toBytes(*contents_);
+    file.write(bytes);
+    // Only somebody who has lost patience with the lock can have come between.
+    isWritten = file.finish(false, [this] { return versionOfFile(path_) == version_; });
+    if (!isWritten) continue;
+    known_ = cabinetFromBytes(bytes);
+    version_ = versionOfFile(path_);
+    isDamaged_ = isOnDisk_ = false;
   }
-  stamp_ = stampOfFile();
 }
 
 std::string escapedName(std::string_view name) {

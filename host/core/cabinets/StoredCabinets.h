@@ -1,16 +1,22 @@
 // Cabinets that last over runs: preferences, and whatever plug-ins want to keep.
 //
-// Each lies in a file of its own, which is replaced as a whole: a crash leaves the old contents or
-// the new. The contents from before this run stay beside it, for the case that the power fails
-// before the disk has the new ones. Several viewers may run at once; what another has written is
-// read before a change.
+//   stored.contents().put("run", 2);
+//   stored.write();
+//
+// Each lies in a file of its own. Several viewers and jobs of a person may have it at once: what is written is not the
+// whole cabinet, but what was changed here since it was last read or written; it goes into what the file holds now. Who
+// changed nothing writes nothing. Write after each change, since a viewer may end at any time.
+//
+// The file is replaced as a whole: a crash leaves the old contents or the new. The contents from before this run stay
+// beside it, for the case that the power fails before the disk has the new ones.
 #pragma once
 
-#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "host/core/cabinets/Cabinets.h"
+#include "host/core/files/FileReplacement.h"
 
 namespace viewer {
 
@@ -19,28 +25,28 @@ class StoredCabinet {
   explicit StoredCabinet(std::string path);
 
   HSCabinetRec& contents() { return *contents_; }
-  // Reads the file again if somebody else has written it; call this before a change.
+  // Takes in what others have written, if anything. What was changed here and not written yet stays.
   void refresh();
-  // Writes the contents unless the file has them already; an empty cabinet has no file. Makes the
-  // folder when it is missing. Raises when the disk refuses.
+  // Makes the folder when it is missing. Raises when the disk refuses.
   void write(bool waitForDisk = false);
 
+  // The cabinets that others have removed since this was last asked. They live on, since somebody may still use them.
+  OwnedCabinet takeRemoved();
+
  private:
-  struct Stamp {  // tells one state of the file from another
-    int64_t inode = 0, size = 0, seconds = 0, nanoseconds = 0;
-    friend bool operator==(const Stamp&, const Stamp&) = default;
-  };
-  Stamp stampOfFile() const;
   void read();
-  OwnedCabinet rescued();
+  OwnedCabinet contentsBefore() const;
+  void writeChanges();
   void keepOldContents();
 
   std::string path_;
-  OwnedCabinet contents_;
-  std::string written_;  // the bytes that the file holds
-  Stamp stamp_;
-  bool oldContentsKept_ = false;
+  OwnedCabinet contents_, removed_;
+  OwnedCabinet known_;  // what the file held when it was last read or written
+  std::optional<FileVersion> version_;
+  bool isDamaged_ = false, oldContentsKept_ = false, isOnDisk_ = true;
 };
+
+void provideStoredCabinets();
 
 // The file-name form of a section or key: letters and digits stay, "_" and the code stand for others.
 std::string escapedName(std::string_view name);

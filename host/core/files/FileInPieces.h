@@ -5,6 +5,7 @@
 //   file.finish(true);          // now it takes the place of the old one, as replaceFile() has it
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,11 +21,16 @@ class FileInPieces {
   FileInPieces& operator=(const FileInPieces&) = delete;
 
   void write(std::string_view bytes);
-  void finish(bool waitForDisk);
+  // The question comes when all else is done: false leaves the old file, and is answered. From then on, until this
+  // object goes, the new file is locked (see FileLock.h).
+  bool finish(bool waitForDisk, const std::function<bool()>& mayReplace = nullptr);
 
  private:
   class Work;
   std::unique_ptr<Work> work_;
 };
+
+// For a file that was finished without waiting.
+void waitUntilOnDisk(const std::string& path);
 
 }  // namespace viewer

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -69,6 +70,7 @@ class Draft {
   void becomes(const std::string& path) {
     const std::string self = "/proc/self/fd/" + std::to_string(file_);
     if (!hasName_) require(hasName_ = linkat(AT_FDCWD, self.c_str(), AT_FDCWD, name_.c_str(), AT_SYMLINK_FOLLOW) == 0);
+    flock(file_, LOCK_EX | LOCK_NB);  // nobody else has it yet
     require(rename(name_.c_str(), path.c_str()) == 0);
     hasName_ = false;
   }
@@ -118,7 +120,7 @@ class FileInPieces::Work {
 
   void write(std::string_view bytes) { draft_->write(bytes); }
 
-  void finish(bool waitForDisk) {
+  bool finish(bool waitForDisk, const std::function<bool()>& mayReplace) {
     const int file = draft_->descriptor();
     require(close(dup(file)) == 0);  // file systems on a network tell of failures only at a close
     if (existed_) {
@@ -126,8 +128,10 @@ class FileInPieces::Work {
       copyOwnerAndMode(old_, file);
     }
     if (waitForDisk) require(fsync(file) == 0);
+    if (mayReplace && !mayReplace()) return false;
     draft_->becomes(path_);
     if (waitForDisk) syncFolder(folder());
+    return true;
   }
 
  private:
@@ -149,12 +153,22 @@ class FileInPieces::Work {
 FileInPieces::FileInPieces(const std::string& path) : work_(std::make_unique<Work>(path)) {}
 FileInPieces::~FileInPieces() = default;
 void FileInPieces::write(std::string_view bytes) { work_->write(bytes); }
-void FileInPieces::finish(bool waitForDisk) { work_->finish(waitForDisk); }
+bool FileInPieces::finish(bool waitForDisk, const std::function<bool()>& mayReplace) {
+  return work_->finish(waitForDisk, mayReplace);
+}
 
 void replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk) {
   FileInPieces file(path);
   file.write(bytes);
   file.finish(waitForDisk);
+}
+
+void waitUntilOnDisk(const std::string& path) {
+  const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (descriptor < 0) return;
+  fsync(descriptor);
+  close(descriptor);
+  syncFolder(fs::path(path).parent_path());
 }
 
 std::optional<FileVersion> versionOfFile(const std::string& path) {

@@ -384,6 +384,13 @@ HSFileSystemRec makeLocalFileSystem() {
 
 }  // namespace
 
+std::optional<FileVersion> versionOfOpenFile(HSFile file) {
+  struct stat status;
+  if (!file || fileSystemOf(file) != localFileSystem() || fstat(descriptorOf(clientFileOf(file)), &status) != 0)
+    return std::nullopt;
+  return FileVersion{status.st_dev, status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec};
+}
+
 HSFileSystemRec gLocalFileSystem = makeLocalFileSystem();
 
 int32_t errorOfErrno(int error) {

@@ -4,10 +4,12 @@
 // so that a file keeps its name and URL wherever its folder really lies.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "host/api/FileSystemRecord.h"
+#include "host/core/files/FileReplacement.h"
 
 struct HSPathRec {
   std::string text;
@@ -20,6 +22,7 @@ struct HSPlatformPathRec {
 namespace viewer {
 
 extern HSFileSystemRec gLocalFileSystem;
+std::optional<FileVersion> versionOfOpenFile(HSFile file);  // nothing for a file of another file system
 
 std::string normalPath(std::string_view text, std::string_view base = "");
 int32_t errorOfErrno(int error);

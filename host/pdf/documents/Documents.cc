@@ -11,6 +11,7 @@
 #include "host/api/HavrView.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
+#include "host/core/files/LocalFileSystem.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/NewDocument.h"
@@ -68,7 +69,9 @@ Document::~Document() {
 
 void Document::setFile(HSFile file) {
   closeFile(std::exchange(file_, file));
-  if (!isRemote(fileSystemOf(file_))) acceptFileAsItIs();  // a server is not asked in passing
+  if (isRemote(fileSystemOf(file_))) return;  // a server is not asked in passing
+  // Another file may have taken its place since it was opened: that one has been changed, then.
+  fileVersion_ = versionOfOpenFile(file_);
 }
 
 std::optional<FileVersion> Document::versionOnDisk() const {

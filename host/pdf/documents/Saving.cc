@@ -17,6 +17,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/files/FileInPieces.h"
+#include "host/core/files/FileLock.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
@@ -54,10 +55,21 @@ class Destination {
   void reserve() {
     if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
   }
-  void finish() {
-    if (local_)
-      local_->finish(true);
-    else if (remote_)
+  // Raises when the document has this file and another program has written it. Of two programs that save at the same
+  // time the second finds what the first has written: nobody comes between the question and the new file.
+  void finish(Document& document) {
+    const auto mayReplace = [&] { return !isFileOf(document) || !document.fileWasChanged(); };
+    if (local_) {
+      std::optional<FileLock> lock;
+      const auto mayReplaceLocked = [&] {
+        lock.emplace(platformPath(path_.fileSystem(), path_.get()));
+        return mayReplace();
+      };
+      if (!local_->finish(true, mayReplaceLocked)) raise(kErrorFileChanged);
+      return;
+    }
+    if (!mayReplace()) raise(kErrorFileChanged);
+    if (remote_)
       remote_->write(bytes_);
     else
       writeWholeFile(path_.fileSystem(), path_.get(), bytes_);
@@ -466,8 +478,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
   if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
   NewFile file = isWhole ? writeWhole(document, parameters, destination) : *std::move(changes);
   destination.reserve();
-  if (destination.isFileOf(document) && document.fileWasChanged()) raise(kErrorFileChanged);
-  destination.finish();
+  destination.finish(document);
 
   setIdentifiers(document, file.identifiers);
   if (destination.isFileOf(document)) document.acceptFileAsItIs();

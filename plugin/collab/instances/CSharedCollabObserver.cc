@@ -39,7 +39,7 @@ constexpr const char* kWaitingPaths = "GoOfflinePaths";
 
 void leaveForNextViewer(const char* name, const std::string& text) {
   const HSCabinet cabinet = HSCabAcquireLocal("Collab", name);
-  HSCabPutString(cabinet, nullptr, text);
+  HSCabPutString(cabinet, HSCabEncodeName(text).c_str(), text);  // a key that no other viewer gives to another text
   HSCabCancelIdleReleaseLocal(cabinet);
   HSCabReleaseLocal(cabinet);
 }

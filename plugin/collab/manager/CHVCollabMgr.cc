@@ -70,7 +70,6 @@ CHVCollabMgr::State::~State() {
   gCPDAnnotFilter->removeHook(this);
   gCPDOfflineMgr->removeObserver(this);
   guarded([this] { listen(false); });
-  guarded([this] { saveAnnotStoreSettingsToPrefs(); });
 }
 
 void CHVCollabMgr::State::listen(bool starts) {

@@ -1,6 +1,8 @@
 // The kinds of place where a browser-based review can keep its comments, with their settings over sessions.
+#include "host/api/StoredCabinets.h"
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/core/url/URLParts.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVPrefMgr.h"
 
 namespace {
@@ -15,15 +17,14 @@ void CHVCollabMgr::State::restoreAnnotStoreSettingsFromPrefs() {
   savedSettings.toHSAtomMap();
 }
 
-// Scripts register the types, and may not have run in this session: what is known of such a type stays.
-void CHVCollabMgr::State::saveAnnotStoreSettingsToPrefs() const {
-  if (storeTypes.empty()) return;
-  if (defaultStoreType != kNoAtom && pendingDefault == kNoAtom)
-    gCHVPrefMgr->setPref(kSection, kDefaultKey, kAtomEntry, defaultStoreType);
-  CAgg settings = savedSettings;
-  for (const auto& [name, type] : storeTypes) settings[name] = CHSText(URLWithoutLogin(type.settings.utf8()));
-  gCHVPrefMgr->setPref(kSection, kSettingsKey, kCabinetEntry, settings);
+namespace {
+
+void storeSettings(HSAtom type, const CEStr& settings) {
+  const CAgg changed = CAgg::HSAtomMap{{type, CHSText(URLWithoutLogin(settings.utf8()))}};
+  HavrViewUserInterface::changeCabinetPreference(kSection, kSettingsKey, nullptr, CAgg2HSCab(changed).release());
 }
+
+}  // namespace
 
 const CHVCollabMgr::State::StoreType& CHVCollabMgr::State::storeType(HSAtom name) const {
   static const StoreType kUnknown;
@@ -58,6 +59,7 @@ void CHVCollabMgr::setDefaultAnnotStore(HSAtom type) {
   if (!state_->storeTypes.contains(type)) return;
   state_->defaultStoreType = type;
   state_->pendingDefault = kNoAtom;
+  gCHVPrefMgr->setPref(kSection, kDefaultKey, kAtomEntry, type);
   observers_.tell([](CHVCollabMgrObserver& observer) { observer.didChangeDefaultStore(); });
 }
 
@@ -70,6 +72,7 @@ void CHVCollabMgr::setAnnotStoreSettings(HSAtom type, const CEStr& settings) {
   CEStr* const present = getAnnotStore(type);
   if (!present) return;
   *present = settings;
+  storeSettings(type, settings);
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didChangeStoreSettings(type); });
 }
 

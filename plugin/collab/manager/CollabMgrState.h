@@ -62,7 +62,6 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver, CAsyncAnnotStore::CObs
   void showStatusDialog(HVDoc document, bool syncsAfterwards);
   const StoreType& storeType(HSAtom name) const;  // all defaults for an unknown one
   void restoreAnnotStoreSettingsFromPrefs();
-  void saveAnnotStoreSettingsToPrefs() const;
 
   void didAddOfflineDocument(const std::string& localID) override;
   void didUpdateComments(PDDoc document) override;

@@ -3,9 +3,10 @@
 #include <utility>
 
 #include "host/api/HavrView.h"
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/StoredCabinets.h"
 #include "plugin/core/values/HSCabEntries.h"
 #include "plugin/core/values/HSCabLocal.h"
+#include "plugin/script/HexText.h"
 
 namespace {
 
@@ -29,6 +30,15 @@ int32_t qualityOf(HSCabinet record, const IdentityKeys& keys, const DocIdentity&
   return quality;
 }
 
+// The same in every viewer, so that two that add the same document make one record of it, and other records never meet
+// under one key. Those of earlier versions have numbers.
+std::string newKeyFor(HSCabinet table, const DocIdentity& identity) {
+  std::string key = identity.docID.empty() ? "p" + toHex(identity.permanentID) + "_" + toHex(identity.instanceID)
+                                           : "d" + toHex(identity.docID);
+  while (HSExtra::hasEntry(table, key.c_str())) key += "x";  // of a record that has changed its identity
+  return key;
+}
+
 HSCabinetOwner readPreference(const std::string& section, const std::string& key) {
   const HSCabinet stored = HavrView::cabinetPreference(section.c_str(), key.c_str());
   return HSCabinetOwner(stored ? stored : HSExtra::newCabinet());
@@ -39,6 +49,7 @@ HSCabinetOwner readPreference(const std::string& section, const std::string& key
 // --- Finding, adding, removing ---------------------------------------------------------------------------------
 
 HSCabinet CDocDataStore::findDoc(const DocIdentity& identity, int32_t* quality) const {
+  takeWhatOthersWrote();
   HSCabinet best = nullptr;
   int32_t bestQuality = 0;
   for (const std::string& key : HSCabKeys(table_)) {
@@ -53,6 +64,7 @@ HSCabinet CDocDataStore::findDoc(const DocIdentity& identity, int32_t* quality) 
 }
 
 HSCabinet CDocDataStore::findDoc(PDDoc document, int32_t* quality) const {
+  takeWhatOthersWrote();
   // Most people have no records, and working out an ID is the dear part.
   return findDoc(HSExtra::isEmptyCabinet(table_) ? DocIdentity() : DocIdentity::of(document), quality);
 }
@@ -61,7 +73,7 @@ HSCabinet CDocDataStore::addDoc(const DocIdentity& identity) {
   int32_t quality = 0;
   if (const HSCabinet known = findDoc(identity, &quality); quality & kMatchDocID) return known;
   const HSCabinet record = HSExtra::newCabinet();
-  HSExtra::putCabinet(table_, nullptr, record);
+  HSExtra::putCabinet(table_, newKeyFor(table_, identity).c_str(), record);
   const IdentityKeys keys = keysOf(remoteKeys_);
   HSCabPutString(record, keys.docID, identity.docID);
   HSCabPutBytes(record, keys.permanentID, identity.permanentID);
@@ -73,7 +85,7 @@ HSCabinet CDocDataStore::addDoc(PDDoc document) { return addDoc(DocIdentity::of(
 
 HSCabinet CDocDataStore::addDoc(HSCabinet record) {
   const HSCabinet copy = HSExtra::copyCabinet(record);
-  HSExtra::putCabinet(table_, nullptr, copy);
+  HSExtra::putCabinet(table_, newKeyFor(table_, identityOf(record, remoteKeys_)).c_str(), copy);
   return copy;
 }
 
@@ -98,6 +110,7 @@ bool CDocDataStore::removeRecord(HSCabinet record) {
 }
 
 void CDocDataStore::visitDocs(const CVisitor& visit) const {
+  takeWhatOthersWrote();
   for (const std::string& key : HSCabKeys(table_)) {
     const HSCabinet record = HSExtra::cabinetEntry(table_, key.c_str());
     if (record && !visit(record, identityOf(record, remoteKeys_))) return;
@@ -129,25 +142,33 @@ CDocDataStore::~CDocDataStore() {
     guarded([&] { HSCabReleaseLocal(table_); });
     guarded(&HSCabUtilsRelease);
   } else if (storage_ == Storage::preferences) {
-    guarded([&] { HavrViewUserInterface::setCabinetPreference(section_.c_str(), key_.c_str(), ownTable_.release()); });
+    guarded([this] { saveAll(); });
   }
+}
+
+void CDocDataStore::takeWhatOthersWrote() const {
+  if (storage_ == Storage::local && table_) HSExtra::storedCabinet(section_.c_str(), key_.c_str());
 }
 
 void CDocDataStore::saveAll() {
   if (storage_ == Storage::local) {
     HSCabSaveLocal(table_);
   } else if (storage_ == Storage::preferences) {
-    HavrViewUserInterface::setCabinetPreference(section_.c_str(), key_.c_str(), HSExtra::copyCabinet(table_));
+    const HSCabinet before = stored_.release();
+    stored_.reset(HSExtra::copyCabinet(table_));
+    HavrViewUserInterface::changeCabinetPreference(section_.c_str(), key_.c_str(), before,
+                                                   HSExtra::copyCabinet(table_));
     HavrViewUserInterface::savePreferences(section_.c_str());
   }
 }
 
+HSCabinetOwner CDocDataStore::takeRemoved() {
+  return HSCabinetOwner(storage_ == Storage::local ? HSExtra::takeRemovedCabinets(section_.c_str(), key_.c_str())
+                                                   : HSExtra::newCabinet());
+}
+
 void CDocDataStore::discardAll() {
-  if (storage_ == Storage::local) {
-    HSCabDiscardLocal(std::exchange(table_, nullptr));
-  } else if (storage_ == Storage::preferences) {
-    HavrViewUserInterface::setCabinetPreference(section_.c_str(), key_.c_str(), HSExtra::newCabinet());
-  }
+  if (storage_ == Storage::local) HSCabDiscardLocal(std::exchange(table_, nullptr));
 }
 
 void CDocDataStore::reinitAll() {
@@ -156,6 +177,7 @@ void CDocDataStore::reinitAll() {
   } else if (storage_ == Storage::preferences) {
     ownTable_ = readPreference(section_, key_);
     table_ = ownTable_.get();
+    stored_.reset(HSExtra::copyCabinet(table_));
   }
 }
 

@@ -1,8 +1,20 @@
 // A table with one record (a cabinet) a document, which lasts over runs and finds a document's record again by the
 // document's identity. The records of reviews and of offline copies lie in such tables.
 //
-// The store knows only the entries of a record that tell the identity. Records belong to the table: do not keep one
-// past its removal, discardAll or reinitAll.
+// The store knows only the entries of a record that tell the identity.
+//
+// Other viewers and jobs of the person have the same table. To change a record, take it from findDoc or addDoc, change
+// it where it is, and call saveAll() at once:
+//
+//   const HSCabinet record = store.addDoc(document);
+//   HSExtra::putInteger(record, "workflow_type", 1);
+//   store.saveAll();
+//
+// That writes what was changed here, entry by entry, into what the others have written meanwhile; where both have
+// changed the same entry, the later one holds. What others have written is there from the next findDoc, addDoc,
+// visitDocs or saveAll on. Records keep their place in memory meanwhile, so one that you have stays good, also when
+// another viewer removes it: then it is only in no table any more, until its owner calls takeRemoved. Do not keep a
+// record past its removal here, discardAll or reinitAll.
 #pragma once
 
 #include <cstdint>
@@ -46,7 +58,10 @@ class CDocDataStore {
 
   static DocIdentity identityOf(HSCabinet record, bool remoteKeys = false);
 
-  void saveAll();
+  void saveAll();  // writes nothing when nothing was changed here
+  // What others have removed since this was last asked, as elements of a cabinet. Whoever keeps objects in the records
+  // lets go of them here.
+  HSCabinetOwner takeRemoved();
   // Together they forget what was not saved. The stores that share a table all discard it before one reads it again.
   void discardAll();
   void reinitAll();
@@ -57,10 +72,13 @@ class CDocDataStore {
  private:
   enum class Storage { local, preferences, none };
 
+  void takeWhatOthersWrote() const;
+
   std::string section_, key_;
   bool remoteKeys_;
   Storage storage_;
   HSCabinetOwner ownTable_;  // unless it is local
+  HSCabinetOwner stored_;    // that in the preferences, when it was last read or written
   HSCabinet table_ = nullptr;
 };
 

@@ -175,7 +175,10 @@ int32_t CPDOfflineMgr::getOfflineWarningState(PDDoc document) const {
 }
 
 void CPDOfflineMgr::setOfflineWarningState(PDDoc document, int32_t state) {
-  if (const HSCabinet record = recordOf(document)) HSExtra::putInteger(record, kWarningState, state);
+  const HSCabinet record = recordOf(document);
+  if (!record) return;
+  HSExtra::putInteger(record, kWarningState, state);
+  guarded(&saveAllOfflineInfo);
 }
 
 // --- Saving ----------------------------------------------------------------------------------------------------
@@ -223,6 +226,7 @@ void CPDOfflineMgr::registerOfflineCopy(PDDoc onlineDocument, const CHSPathName&
   HSCabPutString(record, kRemoteURL, URLWithoutLogin(DocumentURL(onlineDocument)));
   putPath(record, copy);
   HSExtra::putInteger(record, kWarningState, 0);
+  guarded(&saveAllOfflineInfo);
   observers_.tell([&](CPDOfflineMgrObserver& observer) { observer.didAddOfflineDocument(localID); });
 }
 
@@ -232,15 +236,16 @@ bool CPDOfflineMgr::modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPat
   if (!url.empty()) HSCabPutString(record, kRemoteURL, URLWithoutLogin(url));
   const HSFile file = PDModel::documentFile(copy);
   const CHSPathName place = path || !file ? path : CHSPathName(file);
-  if (!place) return !url.empty();
-  putPath(record, place);
-  if (const std::string localID = CollabDocIDFromPathName(place); !localID.empty()) {
-    const bool hasMoved = localID != HSCabString(record, kLocalID);
+  if (place) putPath(record, place);
+  const std::string localID = place ? CollabDocIDFromPathName(place) : "";
+  const bool hasMoved = !localID.empty() && localID != HSCabString(record, kLocalID);
+  if (!localID.empty()) {
     HSCabPutString(record, kLocalID, localID);
     HSCabPutBytes(record, kCurrentInstanceID, instanceIDOf(copy));
-    if (hasMoved) didChangeDocument(localID);
   }
-  return true;
+  guarded(&saveAllOfflineInfo);
+  if (hasMoved) didChangeDocument(localID);
+  return place || !url.empty();
 }
 
 void CPDOfflineMgr::saveAllOfflineInfo() {
@@ -248,12 +253,7 @@ void CPDOfflineMgr::saveAllOfflineInfo() {
 }
 
 void CPDOfflineMgr::restoreAllOfflineInfo() {
-  if (!gCPDOfflineMgr) return;
-  gCPDOfflineMgr->remote_.discardAll();
-  gCPDOfflineMgr->local_.discardAll();
-  gCPDOfflineMgr->remote_.reinitAll();
-  gCPDOfflineMgr->local_.reinitAll();
-  gCPDOfflineMgr->didChangeDocument("");
+  if (gCPDOfflineMgr) gCPDOfflineMgr->didChangeDocument("");  // the table itself is up to date whenever it is asked
 }
 
 // --- Removing --------------------------------------------------------------------------------------------------
@@ -269,6 +269,7 @@ bool CPDOfflineMgr::removeOfflineInfo(HSCabinet record) {
   const std::string localID(HSCabString(record, kLocalID));
   const CHSPathName path = localPathOf(record);
   if (!remote_.removeRecord(record)) return false;
+  guarded(&saveAllOfflineInfo);
   didRemoveDocument(localID);
   if (const HVDoc copy = path ? HavrView::documentOfFile(path.getFileSystem(), path.get()) : HVDoc())
     HavrView::refreshStatusItems(copy, false);
@@ -285,7 +286,7 @@ void CPDOfflineMgr::didChangeDocument(const std::string& localID) {
 
 // --- The copies themselves -------------------------------------------------------------------------------------
 
-// Whatever can show a dialog lets the other viewer have the table read again, so records are looked up anew after it.
+// Whatever can show a dialog lets another viewer remove a record, so records are looked up anew after it.
 
 bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   int32_t quality = 0;
@@ -300,6 +301,7 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   // A copy that was refused is not offered again; one that failed is.
   if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted))
     HSCabPutBytes(record, kSeenInstanceID, instanceID);
+  guarded(&saveAllOfflineInfo);
   observers_.tell([&](auto& observer) { observer.didImportOfflineNotes(onlineDocument, quality); });
   return isImported;
 }

@@ -144,5 +144,5 @@ class CWorkflowInfo {
 
   PDDoc document_;
   HSCabinet record_;
-  bool isLeaving_ = false;
+  bool isAnnounced_ = false, isLeaving_ = false;  // the manager's observers know it; they have heard that it goes
 };

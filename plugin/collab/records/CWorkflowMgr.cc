@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "host/api/HavrViewUserInterface.h"
 #include "host/api/Mox.h"
+#include "host/api/StoredCabinets.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/records/DocumentID.h"
@@ -21,10 +21,6 @@ namespace {
 constexpr const char *kSection = "Collab", *kRecordsKey = "Workflows", *kFoldersKey = "WorkflowFolders";
 constexpr const char *kObjectKey = "CWorkflowInfoP", *kObjectType = "CWorkflowInfo*";
 
-void attach(HSCabinet record, void* info) {
-  HSExtra::putPointer(record, kObjectKey, kObjectType, info, &CWorkflowInfo::deleter);
-}
-
 bool isSharedReview(HSCabinet record) {
   return HSExtra::integerEntry(record, "workflow_type", -1) == CWorkflowInfo::kSharedReview;
 }
@@ -40,21 +36,17 @@ std::string bytesOfString(MoxObj object) {  // empty for any other object
   return std::string(bytes, std::size_t(length));
 }
 
-// What a record is known by in another viewer's table: a review by its ID, a proxy by its identifiers.
-std::vector<std::string> keyOf(const DocIdentity& identity) {
-  if (!identity.docID.empty()) return {identity.docID};
-  return {identity.permanentID, identity.instanceID};
-}
-
 HSCabinetOwner readFromFolderDB() {
   const HSCabinet stored = HavrView::cabinetPreference(kSection, kFoldersKey);
   return HSCabinetOwner(stored ? stored : HSExtra::newCabinet());
 }
 
-void writeToFolderDB(const CEStr& set, const std::vector<CHSText>& names) {
-  HSCabinetOwner sets = readFromFolderDB();
-  HSExtra::putCabinet(sets.get(), HSCabEncodeName(set).c_str(), CAgg2HSCab(names).release());
-  HavrViewUserInterface::setCabinetPreference(kSection, kFoldersKey, sets.release());
+void changeFolderDB(const CEStr& set, const std::vector<CHSText>& before, const std::vector<CHSText>& after) {
+  const std::string key = HSCabEncodeName(set);
+  HSCabinet sets[] = {HSExtra::newCabinet(), HSExtra::newCabinet()};
+  HSExtra::putCabinet(sets[0], key.c_str(), CAgg2HSCab(before).release());
+  HSExtra::putCabinet(sets[1], key.c_str(), CAgg2HSCab(after).release());
+  HavrViewUserInterface::changeCabinetPreference(kSection, kFoldersKey, sets[0], sets[1]);
   HavrViewUserInterface::savePreferences(kSection);
 }
 
@@ -66,15 +58,13 @@ CWorkflowMgr& CWorkflowMgr::get() {
 }
 
 CWorkflowMgr::CWorkflowMgr() : store_(kSection, kRecordsKey) {
-  store_.visitDocs([](HSCabinet record, const DocIdentity&) {
-    getWorkflowObjForCab(record, true);
-    return true;
-  });
+  visitDocs([](CWorkflowInfo* info) { return info->isAnnounced_ = true; });
   listen(true);
 }
 
 CWorkflowMgr::~CWorkflowMgr() {
   listen(false);
+  store_.takeRemoved();
   store_.visitDocs([](HSCabinet record, const DocIdentity&) {
     HSExtra::removeEntry(record, kObjectKey);
     return true;
@@ -83,10 +73,13 @@ CWorkflowMgr::~CWorkflowMgr() {
 
 // --- Finding records ---------------------------------------------------------------------------------
 
-CWorkflowInfo* CWorkflowMgr::getWorkflowObjForCab(HSCabinet record, bool create) {
-  if (!record) return nullptr;
-  auto* info = static_cast<CWorkflowInfo*>(HSExtra::pointerEntry(record, kObjectKey, kObjectType));
-  if (!info && create && !isProxy(record)) attach(record, info = new CWorkflowInfo(record));
+// Another viewer may have written the record, so the object is made when it is first asked for.
+CWorkflowInfo* CWorkflowMgr::getWorkflowObjForCab(HSCabinet record) {
+  if (!record || isProxy(record)) return nullptr;
+  if (void* const info = HSExtra::pointerEntry(record, kObjectKey, kObjectType))
+    return static_cast<CWorkflowInfo*>(info);
+  auto* const info = new CWorkflowInfo(record);
+  HSExtra::putPointer(record, kObjectKey, kObjectType, info, &CWorkflowInfo::deleter);
   return info;
 }
 
@@ -173,9 +166,10 @@ CWorkflowInfo* CWorkflowMgr::addInfoForDoc(PDDoc document, bool remote) {
   const Batch batch;
   removeInfo(document, kStrict);
   removeInfo(findInfoForDocID(CollabGetDocID(document)));  // of another document, which lay there before
-  CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(document), true);
+  CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(document));
   info->setPDDoc(document);
   setPathInfoForDoc(document, info->getCab(), remote);
+  info->isAnnounced_ = true;
   observers_.tell([&](CWorkflowMgrObserver& observer) { observer.didAdd(info); });
   broadcastChange(document);
   return info;
@@ -231,28 +225,17 @@ void CWorkflowMgr::forget(HSCabinet record) {
 void CWorkflowMgr::saveAllDocInfo() { store_.saveAll(); }
 
 void CWorkflowMgr::reload() {
-  const CDocDataStoreTemp file(kSection, kRecordsKey);
-  std::map<std::vector<std::string>, HSCabinet> fresh;
-  file.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
-    fresh.emplace(keyOf(identity), record);
-    return true;
-  });
   std::map<HVDoc, bool> views;
-  store_.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
-    if (const CWorkflowInfo* info = getWorkflowObjForCab(record)) views[CPDDoc(info->getPDDoc()).getHVDoc()];
-    if (const auto newer = fresh.extract(keyOf(identity))) {
-      void* const info = HSExtra::detachPointer(record, kObjectKey);
-      HSExtra::makeCabinetEmpty(record);
-      HSExtra::mergeCabinet(record, newer.mapped(), HSExtra::kMergeReplace);
-      if (info) attach(record, info);
-    } else {
-      forget(record);
-    }
-    return true;
-  });
-  file.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
-    if (!fresh.erase(keyOf(identity))) return true;
-    if (CWorkflowInfo* const info = getWorkflowObjForCab(store_.addDoc(record), true))
+  const HSCabinetOwner removed = store_.takeRemoved();
+  for (const std::string& key : HSCabKeys(removed.get())) {
+    CWorkflowInfo* const info = getWorkflowObjForCab(HSExtra::cabinetEntry(removed.get(), key.c_str()));
+    if (!info || std::exchange(info->isLeaving_, true)) continue;
+    views[CPDDoc(info->getPDDoc()).getHVDoc()];
+    observers_.tell([&](CWorkflowMgrObserver& observer) { observer.willRemove(info); });
+  }
+  visitDocs([&](CWorkflowInfo* info) {
+    views[CPDDoc(info->getPDDoc()).getHVDoc()];
+    if (!std::exchange(info->isAnnounced_, true))
       observers_.tell([&](CWorkflowMgrObserver& observer) { observer.didAdd(info); });
     return true;
   });
@@ -298,22 +281,24 @@ std::vector<CHSText> CWorkflowMgr::getWorkflowFolders(const CEStr& set) {
 }
 
 void CWorkflowMgr::addWorkflowFolder(const CEStr& set, const CHSText& name) {
-  std::vector<CHSText> names = getWorkflowFolders(set);
-  if (std::ranges::count(names, name) > 0) return;
+  const std::vector<CHSText> before = getWorkflowFolders(set);
+  if (std::ranges::count(before, name) > 0) return;
+  std::vector<CHSText> names = before;
   names.push_back(name);
-  writeToFolderDB(set, names);
+  changeFolderDB(set, before, names);
   broadcastChange({});
 }
 
 void CWorkflowMgr::removeWorkflowFolder(const CEStr& set, const CHSText& name) {
-  std::vector<CHSText> names = getWorkflowFolders(set);
+  const std::vector<CHSText> before = getWorkflowFolders(set);
+  std::vector<CHSText> names = before;
   if (std::erase(names, name) == 0) return;
   const Batch batch;
   visitDocs([&](CWorkflowInfo* info) {
     if (info->getFolder() == name) info->setFolder("");
     return true;
   });
-  writeToFolderDB(set, names);
+  changeFolderDB(set, before, names);
   broadcastChange({});
 }
 

@@ -53,7 +53,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   HSCabinet findCabForFDF(MoxDoc fdf);
   HSCabinet findFirstProxy(std::string_view id);
   HSCabinet getRealCabWithProxy(HSCabinet proxy);
-  static CWorkflowInfo* getWorkflowObjForCab(HSCabinet record, bool create = false);
+  static CWorkflowInfo* getWorkflowObjForCab(HSCabinet record);
   static bool isProxy(HSCabinet record);
   static bool isTemp(PDDoc document);  // deleted on closing, or in the folder of temporary files
   static bool FDFHasURLFKey(MoxDoc fdf);
@@ -69,7 +69,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   void removeInfo(PDDoc document, bool loose = kStrict);
   void removeInfo(CWorkflowInfo* info);
   void saveAllDocInfo();
-  void reload();  // another viewer has changed the store. Records that stay keep their objects
+  void reload();  // another viewer has changed the store: tells the observers what came and went
 
   // Between these a save leaves the record where it is: what is written is the offline copy.
   void beginGoingOffline() { goingOffline_++; }

@@ -2,9 +2,11 @@
 // their "UI". They lie in the preferences.
 #pragma once
 
+#include <functional>
 #include <utility>
 
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/StoredCabinets.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVPrefMgr.h"
 
 inline CAgg::Vector ReadReviewServers() {
@@ -12,7 +14,12 @@ inline CAgg::Vector ReadReviewServers() {
   return std::move(servers.toVector());
 }
 
-inline void WriteReviewServers(CAgg::Vector servers) {
-  gCHVPrefMgr->setPref("Collab", "ReviewServers", kCabinetEntry, std::move(servers));
+// The change gets the list as it is; another viewer may be changing it, too.
+inline void ChangeReviewServers(const std::function<void(CAgg::Vector& servers)>& change) {
+  const CAgg::Vector before = ReadReviewServers();
+  CAgg::Vector after = before;
+  change(after);
+  HavrViewUserInterface::changeCabinetPreference("Collab", "ReviewServers", CAgg2HSCab(before).release(),
+                                                 CAgg2HSCab(std::move(after)).release());
   HavrViewUserInterface::savePreferences("Collab");
 }

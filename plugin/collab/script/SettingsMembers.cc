@@ -24,24 +24,24 @@ void addReviewServer(const MemberCall& call) {
   QSValue settings = nullptr;
   call.parse({{"cURL", &url}, {"cUIName", &name}, {"oSetting", &settings}});
   CAgg added = CAgg::Map{{"URL", url}, {"UI", CEStr(name)}, {"Settings", QSValToCAgg(settings)}};
-  CAgg::Vector servers = ReadReviewServers();
-  const auto namesake =
-      std::ranges::find_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name); });
-  if (namesake != servers.end()) servers.erase(namesake);
-  servers.push_back(std::move(added));
-  WriteReviewServers(std::move(servers));
+  ChangeReviewServers([&](CAgg::Vector& servers) {
+    const auto namesake =
+        std::ranges::find_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name); });
+    if (namesake != servers.end()) servers.erase(namesake);
+    servers.push_back(std::move(added));
+  });
 }
 
 void setDefaultReviewServer(const MemberCall& call) {
   const char* url = "";
   HSText name = nullptr;
   call.parse({{"cURL", &url}, {"cUIName", &name}});
-  CAgg::Vector servers = ReadReviewServers();
-  for (CAgg& server : servers) {
-    const CAgg& known = server;
-    server["Default"] = known["URL"].toEStr() == CEStr(url) && known["UI"].toEStr() == CEStr(name);
-  }
-  WriteReviewServers(std::move(servers));
+  ChangeReviewServers([&](CAgg::Vector& servers) {
+    for (CAgg& server : servers) {
+      const CAgg& known = server;
+      server["Default"] = known["URL"].toEStr() == CEStr(url) && known["UI"].toEStr() == CEStr(name);
+    }
+  });
 }
 
 void hasSynchronizer(const MemberCall& call) {

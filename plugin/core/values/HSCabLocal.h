@@ -1,7 +1,9 @@
 // Cabinets of our own that last over runs, each in a file named after its section and its name.
 //
 // Everybody who acquires a cabinet gets the same one. It is written when the last has released it, and stays in
-// memory until the next idle time, for those who come back soon.
+// memory until the next idle time, for those who come back soon. Other viewers and jobs of the person may have it, too:
+// what is written is what was changed here, and each acquire brings in what they have written. Save after each change:
+// a viewer may be killed.
 #pragma once
 
 #include "plugin/core/values/HSCab.h"

@@ -68,7 +68,6 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
     saveStore();
     for (const auto& [item, name] : kSwitches) gCHVPrefMgr->setPref(name, getItem(item).getBoolean());
     gCHVPrefMgr->setPref(kLargestPDF, std::clamp(getItem("mxps").getInteger(), 0, kMostMegabytes));
-    gCHVPrefMgr->save();
     for (const CSharedReviewSlider& slider : CSharedReviewSlider::all()) slider.save(*this);
   }
 
@@ -181,9 +180,9 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
   void RemoveSelectedServer() {
     const CHSText name = TDMUtils::GetTextOfSelectedEntry(getItem("srvr"));
     if (miHVAlertCode({}, kAlertNote, kAlertYesNo, IDS_SHAREDREVIEW_PREF_VERIFY_REMOVE, name) != HVAnswer::yes) return;
-    CAgg::Vector servers = ReadReviewServers();
-    std::erase_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name.get()); });
-    WriteReviewServers(std::move(servers));
+    ChangeReviewServers([&](CAgg::Vector& servers) {
+      std::erase_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name.get()); });
+    });
     UpdateServerList();
   }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/StoredCabinets.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/tracker/tree/CArticleData.h"
@@ -31,9 +32,10 @@ CAgg allOrders() {
 }
 
 void setContainerPref(ResourceID root, const std::vector<ResourceID>& ids) {
-  CAgg orders = allOrders();
-  if (std::exchange(orders[CEStr(root)], ids) == CAgg(ids)) return;
-  HavrViewUserInterface::setCabinetPreference(kSection, kOrders, CAgg2HSCab(std::move(orders)).release());
+  const auto orderOf = [&](CAgg order) { return CAgg2HSCab(CAgg::Map{{CEStr(root), std::move(order)}}).release(); };
+  const CAgg before = allOrders()[CEStr(root)];
+  if (before == CAgg(ids)) return;
+  HavrViewUserInterface::changeCabinetPreference(kSection, kOrders, orderOf(before), orderOf(ids));
   HavrViewUserInterface::savePreferences(kSection);
 }
 

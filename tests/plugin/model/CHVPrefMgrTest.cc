@@ -38,7 +38,6 @@ TEST_F(CHVPrefMgrTest, ourOwnLastOverRunsAndSteerTheFactory) {
   gCHVPrefMgr->setPref("sideNotes", false);
   gCHVPrefMgr->setPref("lastUsedStamp", "SBDraft");
   EXPECT_FALSE(gCPDAnnotFactory->getSideNotesOn());
-  EXPECT_FALSE(HSCabinetOwner(HavrView::cabinetPreference("Marqel", "Prefs")));  // not yet
   gCPDAnnotFactory->setSideNotesOn(true);
   restart();
   EXPECT_FALSE(gCPDAnnotFactory->getSideNotesOn());

@@ -22,7 +22,6 @@ class DefaultsTest : public WithPlugin {
     gCPDAnnotFactory->setDefaults(subtype, intent, CAgg::HSAtomMap{{key, std::move(value)}});
   }
   static CAgg stored() {
-    DefaultsSave();
     return HSCabToCAggWithAtomMap(HSCabinetOwner(HavrView::cabinetPreference("Marqel", "Marqel")).get());
   }
   // What the next start finds.
@@ -64,14 +63,9 @@ TEST_F(DefaultsTest, whatIsGivenForATextHoldsOverItsUsualLook) {
 }
 
 TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {
-  CAgg changes = stored();
-  EXPECT_EQ(changes.toHSAtomMap().size(), 1);
-  EXPECT_EQ(changes[Annot_K].toHSAtomMap().size(), 1);
-  EXPECT_TRUE(changes[Annot_K].has(author_K));
-
   set(Square_K, kNoAtom, strokeColor_K, kBlue);
   set(FreeText_K, kNoAtom, richDefaults_K, CAgg::Map{{"textSize", 20.0}});
-  changes = stored();
+  CAgg changes = stored();
   EXPECT_TRUE(changes[Square_K].has(strokeColor_K));
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Square_K, kNoAtom), kBlue));
   const CAgg text = gCPDAnnotFactory->getDefaults(FreeText_K)[richDefaults_K];
@@ -85,7 +79,6 @@ TEST_F(DefaultsTest, onlyWhatTheUserChangedIsStored) {
 TEST_F(DefaultsTest, anIntentKeepsItsColourWhenItsSubtypeHasAnother) {
   set(Highlight_K, kNoAtom, strokeColor_K, kRed);
   set(Highlight_K, HighlightNote_K, strokeColor_K, kYellow);
-  stored();
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, HighlightNote_K), kYellow));
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, kNoAtom), kRed));
 }

@@ -247,7 +247,6 @@ TEST_F(CStampsTest, onAFullDiskEveryEditSaysSoAndChangesNothing) {
 TEST_F(CStampsTest, favouritesLastOverRunsAndCountOnce) {
   for (const char* name : {"SBVoid", "SBTick", "SBVoid"})
     CStamps()->markStampAsFavorite(CStamps()->getStamp(name), true);
-  gCHVPrefMgr->save();
   gCHVPrefMgr->setPref("favoriteStamps", CAgg(CHVPrefMgr().getPref("favoriteStamps")));
   EXPECT_EQ(CStamps()->getFavoriteStamps(),
             (std::vector{CStamps()->getStamp("SBVoid"), CStamps()->getStamp("SBTick")}));

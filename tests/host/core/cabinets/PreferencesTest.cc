@@ -50,6 +50,8 @@ TEST(Preferences, fromBeforeThisRunSurviveAPowerCut) {
   std::filesystem::resize_file(path, 20);
   viewer::StoredCabinet stored(path);
   EXPECT_EQ(stored.contents().valueOr("run", 0), 12);
+  stored.write();
+  EXPECT_EQ(viewer::StoredCabinet(path).contents().valueOr("run", 0), 12);
   EXPECT_TRUE(std::filesystem::exists(path + ".damaged"));
 }
 

@@ -17,6 +17,7 @@
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/objects/ObjectStore.h"
 #include "tests/fixtures/PdfText.h"
+#include "tests/support/SideBySide.h"
 
 namespace {
 
@@ -275,6 +276,24 @@ TEST(Saving, aFailedSaveLeavesFileAndDocumentAsTheyWere) {
   save(document);
   EXPECT_NE(file.bytes(), twoNotes());
   PDModel::closeDocument(document);
+}
+
+// All have opened the same file. Who comes second is told so, and the first one's work is not gone.
+TEST(Saving, ofSeveralViewersAtOnceOneSucceeds) {
+  constexpr int kViewers = 6, kRounds = 8;
+  const TestFile file(twoNotes());
+  for (int round = 0; round < kRounds; ++round) {
+    const PDDoc document = file.open();
+    const std::vector<bool> isSaved = sideBySide(kViewers, [&](int number) {
+      put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), std::to_string(number)));
+      return viewer::shielded([&] { save(document); }) || viewer::lastErrorCode() != kErrorFileChanged;
+    });
+    PDModel::closeDocument(document);
+    ASSERT_EQ(std::ranges::count(isSaved, true), 1);
+    const PDDoc after = file.open();
+    EXPECT_TRUE(isSaved[std::stoul(contentsOf(annotation(after, 0)))]);
+    PDModel::closeDocument(after);
+  }
 }
 
 // A save does not hold all that it writes: the file is made of pieces.

@@ -17,6 +17,7 @@
 #include "tests/support/DAVServer.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/ShownComments.h"
+#include "tests/support/SideBySide.h"
 
 namespace {
 
@@ -287,19 +288,21 @@ TEST_F(StoreTypesTest, theDefaultAndTheSettingsLastOverSessions) {
   const auto add = [](HSAtom type) { return gCHVCollabMgr->addAnnotStore(type, "First name", nullptr, true); };
   renewManager();
   add(disk);
-  *add(web) = "filled in place";
+  *add(web) = "of this session";
   EXPECT_EQ(gCHVCollabMgr->addAnnotStore(web, "Second name", nullptr, false), nullptr);
   EXPECT_EQ(gCHVCollabMgr->getAnnotStoreUIName(web).utf8(), "First name");
   gCHVCollabMgr->setDefaultAnnotStore(odd);
   EXPECT_EQ(gCHVCollabMgr->getDefaultAnnotStore(), disk);
   gCHVCollabMgr->setDefaultAnnotStore(web);
   gCHVCollabMgr->setAnnotStoreSettings(disk, "http://ann:s3cret@server/folder/");
+  // Another viewer, which has not read it, sets that of another type.
+  sideBySide(1, [&](int) { return gCHVCollabMgr->setAnnotStoreSettings(web, "chosen"), true; });
 
   renewManager();  // a session in which the default is not registered
   EXPECT_EQ(add(disk)->utf8(), "http://server/folder/");
   renewManager();
   add(disk);
-  EXPECT_EQ(add(web)->utf8(), "filled in place");
+  EXPECT_EQ(add(web)->utf8(), "chosen");
   EXPECT_EQ(gCHVCollabMgr->getDefaultAnnotStore(), web);
 
   gCHVCollabMgr->setAnnotStoreFSBased(odd, true);

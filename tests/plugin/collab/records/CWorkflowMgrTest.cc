@@ -6,6 +6,7 @@
 #include "plugin/review/exchange/CommentExchange.h"
 #include "tests/plugin/collab/records/ReviewFolder.h"
 #include "tests/support/MailProgram.h"
+#include "tests/support/SideBySide.h"
 
 namespace {
 
@@ -154,26 +155,28 @@ TEST_F(CWorkflowMgrTest, namesComeFromPathOrAddress) {
   }
 }
 
-TEST_F(CWorkflowMgrTest, reloadingKeepsTheObjectsOfRecordsThatStay) {
+TEST_F(CWorkflowMgrTest, whatAnotherViewerDoesKeepsTheObjectsOfRecordsThatStay) {
   const HVDoc view = folder.open("stays.pdf");
   Info* const stays = folder.begin(view);
-  stays->setInvitees("theirs@example.org");
+  stays->setInvitees("ours@example.org");
   stays->addProxy(DocIdentity{.permanentID = "X"});
-  stays->addProxy(DocIdentity{.permanentID = "Y"});
-  Info* const comes = folder.begin(folder.open("comes.pdf", folder.pdf("(C) (2)")));
-  {
-    // The file stays as the other viewer has left it.
-    const CWorkflowMgr::Batch nothingIsSaved;
-    records().removeInfo(comes);
-    folder.begin(folder.open("goes.pdf", folder.pdf("(G) (3)")));
-    stays->setInvitees("ours@example.org");
-    Listener listener;
-    records().reload();
-    EXPECT_EQ(listener.take(), "-goes.pdf +comes.pdf changed ");
-  }
+  Info* const goes = folder.begin(folder.open("goes.pdf", folder.pdf("(G) (3)")));
+  sideBySide(1, [&](int) {
+    records().removeInfo(goes);
+    folder.begin(folder.open("comes.pdf", folder.pdf("(C) (2)")));
+    stays->setInvitees("theirs@example.org");
+    stays->addProxy(DocIdentity{.permanentID = "Y"});
+    return true;
+  });
+  stays->setCCed("ours@example.org");
+  EXPECT_EQ(records().findInfoForDocID(goes->getDocID()), nullptr);
+  Listener listener;
+  records().reload();
+  EXPECT_EQ(listener.take(), "-goes.pdf +comes.pdf changed ");
   EXPECT_EQ(records().findInfoForDoc(modelOf(view)), stays);
   EXPECT_EQ(stays->getPDDoc(), modelOf(view));
   EXPECT_EQ(stays->getInvitees().utf8(), "theirs@example.org");
+  EXPECT_EQ(stays->getCCed().utf8(), "ours@example.org");
   EXPECT_EQ(records().findInfoForDoc(modelOf(folder.open("y.pdf", folder.pdf("(Y) (4)"))), CWorkflowMgr::kLoose),
             stays);
 }

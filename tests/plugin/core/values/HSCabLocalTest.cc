@@ -49,7 +49,7 @@ TEST_F(HSCabLocal, LastsOverRuns) {
   EXPECT_EQ(HSExtra::integerEntry(again, "n", 0), 1);
   HSExtra::makeCabinetEmpty(again);
   HSCabReleaseLocal(again);
-  EXPECT_FALSE(std::filesystem::exists(file()));
+  EXPECT_EQ(stored(), -1);
 }
 
 TEST_F(HSCabLocal, IsWrittenAtTheEndEvenIfStillInUse) {

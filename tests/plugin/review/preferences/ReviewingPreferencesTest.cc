@@ -101,8 +101,9 @@ TEST_F(ReviewingPreferencesTest, aFolderIsChosenAndChangesFromElsewhereShowAtOnc
 }
 
 TEST_F(ReviewingPreferencesTest, serversAreRemovedAfterAQuestionAndHelpShowsAgain) {
-  WriteReviewServers(
-      {CAgg::Map{{"UI", "Team"}, {"URL", "https://a/"}}, CAgg::Map{{"UI", "Home"}, {"URL", "file:///b/"}}});
+  ChangeReviewServers([](CAgg::Vector& servers) {
+    servers = {CAgg::Map{{"UI", "Team"}, {"URL", "https://a/"}}, CAgg::Map{{"UI", "Home"}, {"URL", "file:///b/"}}};
+  });
   HavrViewUserInterface::setBooleanPreference("HowToAutoShow", "Review05.html", false);
   showPage();
   constexpr int kYes = 1, kNo = 2;

@@ -17,7 +17,6 @@ class PreferencesTest : public WindowDriver {
 
   // All that a new start of the viewer would read.
   static std::map<std::string, std::string> filesOfUser() {
-    gCHVPrefMgr->save();
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(getenv("HOME")))
       if (entry.is_regular_file() && entry.path().string().find("marqel-viewer") != std::string::npos)
@@ -58,7 +57,6 @@ TEST_F(PreferencesTest, okKeepsTheChangesAndANewCommentBearsTheName) {
   changeThreeThings();
   press("Return");
   EXPECT_NEAR(CHVPrefMgr::getPref(133).todouble(), 0.6, 1e-4);
-  gCHVPrefMgr->save();
   EXPECT_FALSE(CHVPrefMgr().getPref("alwaysUseIdent").toHSBool());
 
   ASSERT_TRUE(viewer::pressToolButton("Marqel:Tool:Square"));
