@@ -10,7 +10,6 @@
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Preferences.h"
-#include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/input/Selections.h"
 #include "host/view/notes/NoteContents.h"
@@ -328,7 +327,6 @@ void OpenNotes::beginEditing(PDAnnot comment) {
   note->editor().buffer().forgetHistory();  // what was typed before is a step of the document now
   gtk_widget_queue_draw(note->widget());
   interfaceChanged();
-  if (!note->editor().options().isReadOnly) notify(Notifications::popupContentsWillChange, document);
 }
 
 void OpenNotes::deactivate() {
