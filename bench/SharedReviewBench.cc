@@ -32,15 +32,15 @@ class BusyReview {
   }
 
   void writeFeed(const std::string& name, const std::string& author, int more) const {
-    ReviewComments::Feed comments;
+    ReviewComments::Feed feed{.reviewer = author};
     for (int number = 0; number < commentsEach_ + more; number++) {
       CAgg record = record_;
       record.combine(
           CAgg::HSAtomMap{{name_K, name + "-" + std::to_string(number)}, {page_K, number % kPages}, {author_K, author}},
           false);
-      comments.emplace(CAnnotRef::of(record), ReviewComments::Comment(record, {}));
+      feed.comments.emplace(CAnnotRef::of(record), ReviewComments::Comment(record, {}));
     }
-    const CAgg channel = ChannelOfComments(comments, *me.store().getWorkflowInfo(), false);
+    const CAgg channel = ChannelOfFeed(feed, *me.store().getWorkflowInfo(), false);
     std::ofstream(folder_ / (name + ".xml"))
         << HostStream(CAgg2XML::openStream(CRSSWriter(channel).writeMessage())).readToEnd();
   }

@@ -107,6 +107,8 @@ bool CHVActionHandler::isOurs(const CAgg& note) const {
   return note[stateModel_K].toHSAtom() == model_ && isValidState(note[state_K].toHSAtom());
 }
 
+bool CHVActionHandler::isPrivate(const CAgg& note) { return note[stateModel_K].toHSAtom() == Marked_K; }
+
 // --- What was said ------------------------------------------------------------------------------------------
 
 CAgg::Map CHVActionHandler::currentStateInternal(const StateNotes& notes) const {

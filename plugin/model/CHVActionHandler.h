@@ -35,6 +35,9 @@ class CHVActionHandler {
   // The notes that record the states of a comment, of all models, in the order of their thread.
   static std::vector<CPDAnnot*> getStates(const CPDAnnot* annot);
 
+  // A check mark is for the person who has set it: reviews leave out the notes that record them.
+  static bool isPrivate(const CAgg& note);
+
   // By author: {stateModel, author, state, modDate, Annot}, the last being the note.
   CAgg::Map getCurrentState(const CPDAnnot* annot) const;
   // Of one person: the default state when that one has said nothing.

@@ -15,6 +15,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/NameOfContents.h"
 
 namespace {
 
@@ -93,7 +94,7 @@ int16_t CPDAnnotImpl::getPageRotation() const {
 }
 
 void CPDAnnotImpl::verifyName(int32_t page) {
-  if (CPDAnnotMgr::getName(annot_).isEmpty()) CPDAnnotMgr::setUniqueName(page, annot_);
+  if (CPDAnnotMgr::getName(annot_).isEmpty()) NameAfterContents(page, annot_);
 }
 
 bool CPDAnnotImpl::addToPage(int32_t page) {

@@ -15,6 +15,7 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "host/view/comments/CommentHandlers.h"
 #include "host/widgets/Colours.h"
 
 namespace viewer {
@@ -108,8 +109,10 @@ RichText contentsOf(PDAnnot comment) {
   return runsOf(runs.get());
 }
 
+// Whoever answers for the comment knows whose it is, and what a review permits.
 bool mayChangeContents(HVDoc document, PDAnnot comment) {
-  return !(PDModel::annotationFlags(comment) & (kAnnotReadOnly | kAnnotLockedContents)) &&
+  return !(callHandler(viewHandlerOf(comment), &HVAnnotHandler::getFlags, comment) & kAnnotNotEditable) &&
+         !(PDModel::annotationFlags(comment) & (kAnnotReadOnly | kAnnotLockedContents)) &&
          PDModel::requestPermission(HavrView::modelDocumentOf(document), kPermAnnotations, kPermModify, nullptr) ==
              kPermGranted;
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/core/InterfaceState.h"
+#include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/notes/NoteContents.h"
@@ -202,6 +203,7 @@ void NoteWindow::takeFocus() {
 void NoteWindow::edited() {
   if (std::exchange(isEdited_, true)) return;
   PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
+  notify(Notifications::popupContentsWillChange, document_);
   interfaceChanged();
 }
 

@@ -328,7 +328,6 @@ void OpenNotes::beginEditing(PDAnnot comment) {
   note->editor().buffer().forgetHistory();  // what was typed before is a step of the document now
   gtk_widget_queue_draw(note->widget());
   interfaceChanged();
-  if (!note->editor().options().isReadOnly) notify(Notifications::popupContentsWillChange, document);
 }
 
 void OpenNotes::deactivate() {

@@ -61,7 +61,10 @@ CHVCollabMgr::State::State(CHVCollabMgr& manager) : manager(manager) {
   HavrView::registerCanClose(
       [](HVDoc document, int32_t closeType, bool* closes, void*) {
         const auto store = gCHVCollabMgr ? gCHVCollabMgr->holdSharedReviewAnnotStore(document) : nullptr;
-        return store && store->canDoClose(closeType, closes);
+        if (store) return store->canDoClose(closeType, closes);
+        if (!gCHVCollabMgr || !gCHVCollabMgr->isOpenForCollab(document)) return false;
+        *closes = gCHVCollabMgr->sendBeforeClosing(document);
+        return true;
       },
       nullptr);
 }

@@ -43,7 +43,8 @@ class CHVCollabMgr : public CHVReviewRules {
   // Begins the review where that is needed. Also serves a shared review. False when the store could not be reached.
   bool sync(HVDoc document, bool send, bool receive, bool tellUpload);
   void end(HVDoc document, bool sendFirst);
-  bool isDirty(HVDoc document) const;  // it has changes that were not sent yet
+  bool sendBeforeClosing(HVDoc document);  // false when that has failed, and the person stays
+  bool isDirty(HVDoc document) const;      // it has changes that were not sent yet
   void setDirty(HVDoc document, bool isDirty) override;
 
   // --- Shared reviews ------------------------------------------------------------------------------

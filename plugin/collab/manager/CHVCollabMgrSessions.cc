@@ -18,6 +18,7 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/framework/CHVCursor.h"
+#include "resources/strings/buttons.h"
 #include "resources/strings/collab-manager.h"
 
 namespace {
@@ -191,7 +192,7 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
 
   if (sends && isDone) {
     if (CWorkflowInfo* review = CWorkflowMgr::get().findInfoForDoc(model)) review->setRespondedDate(miTimeGetTime());
-    state_->documents[document].isLoaded |= !isSharedReview(document) && (hasOwnComments || receive);
+    state_->documents[document].isLoaded |= hasOwnComments || receive;
     setDirty(document, false);
     if (tellUpload && !isSharedReview(document)) CAlert::Message(document, IDS_FORCED_UPLOAD, "Marqel:ForcedUpload");
   } else if (!sends && receive) {
@@ -200,6 +201,22 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
   HavrView::afterCollaborationChange(document);
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
   return isDone;
+}
+
+// Such a document is not saved: its comments live in the store, or nowhere.
+bool CHVCollabMgr::sendBeforeClosing(HVDoc document) {
+  bool isSent = !isDirty(document);
+  if (!isSent) guarded([&] { isSent = sync(document, true, false, true); });
+  if (isSent || !State::isOpen(document)) return true;
+  constexpr int32_t kYes = 2;
+  CAlert question;
+  question.setMessage(IDS_CLOSE_WITHOUT_SENDING);
+  question.setIcon(kAlertCaution);
+  question.setButton(1, IDS_NO);
+  question.setButton(kYes, IDS_YES);
+  if (question.execute(document) != kYes) return false;
+  setDirty(document, false);
+  return true;
 }
 
 void CHVCollabMgr::end(HVDoc document, bool sendFirst) {

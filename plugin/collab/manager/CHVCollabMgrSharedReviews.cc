@@ -1,5 +1,6 @@
 // Shared reviews: the store that each of their documents has until it closes.
 #include "plugin/collab/manager/CollabMgrState.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
@@ -52,9 +53,8 @@ void CHVCollabMgr::setDocumentIsSharedReview(HVDoc document, CWorkflowInfo* reco
   state_->change(document, [&](State::Document& known) { known.sharedStore = store; });
   store->addObserver(state_.get());
   gCPDAnnotFilter->addHook(state_.get());  // only now: a hook is asked at each drawing of each comment
-  const bool isLoaded = store->init(false);
+  store->init(false);
   if (!isSharedReview(document)) return;  // it has closed
-  state_->documents[document].isLoaded = isLoaded;
   PDModel::setPermissionFilter(model, &CommentingPermRequestFilter);
   if (showStatusDialog)
     state_->idleTasks.add(document, [=, this] { state_->showStatusDialog(document, syncAfterDialog); });
@@ -77,13 +77,7 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
 
 bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {
   const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore;
-  if (!store) return false;
-  if (state_->read(document).isLoaded || !receive) return store->sync(send, receive);
-
-  const bool isLoaded = store->init(false);
-  state_->change(document, [&](State::Document& known) { known.isLoaded = isLoaded; });
-  observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didSyncCollab(document); });
-  return isLoaded && (!send || store->sync(true, false));
+  return store && store->sync(send, receive);
 }
 
 void CHVCollabMgr::State::didUpdateComments(PDDoc model) {
@@ -92,9 +86,10 @@ void CHVCollabMgr::State::didUpdateComments(PDDoc model) {
     manager.observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didUpdateAsyncComments(document, store); });
 }
 
-// In a shared review the comments that were saved in the file take part, too.
+// In a shared review the comments that were saved in the file take part, too, but no private ones.
 CPDAnnotFilterHook::Answer CHVCollabMgr::State::should(CPDFilterCategory category, CPDAnnot* annot) {
-  const bool takesPart = category == CPDFilterCategory::kFilterPublish &&
-                         manager.isSharedReview(HavrView::documentShowing(annot->getDoc()));
-  return takesPart ? kAccept : kNoOpinion;
+  if (category != CPDFilterCategory::kFilterPublish ||
+      !manager.isSharedReview(HavrView::documentShowing(annot->getDoc())))
+    return kNoOpinion;
+  return CHVActionHandler::isPrivate(annot->getParams({stateModel_K})) ? kReject : kAccept;
 }

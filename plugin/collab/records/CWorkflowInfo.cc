@@ -297,6 +297,13 @@ void CWorkflowInfo::setDraftCommentCount(int32_t count) {
   if (count != getDraftCommentCount()) changeInteger("draftComments", count);
 }
 
+CEStr CWorkflowInfo::getUnsentDeletions() const { return stringOf(record_, "unsentDeletions"); }
+void CWorkflowInfo::setUnsentDeletions(const CHSText& deletions) {
+  if (deletions != textOrEmpty(record_, "unsentDeletions")) changeText("unsentDeletions", deletions);
+}
+CEStr CWorkflowInfo::getNotAdopted() const { return stringOf(record_, "notAdopted"); }
+void CWorkflowInfo::setNotAdopted(const CHSText& comments) { changeText("notAdopted", comments); }
+
 int32_t CWorkflowInfo::getLastReviewersCount() const { return HSExtra::integerEntry(record_, "numReviewers", 0); }
 void CWorkflowInfo::setLastReviewersCount(int32_t count) {
   if (count != getLastReviewersCount()) changeInteger("numReviewers", count);

@@ -126,6 +126,12 @@ class CWorkflowInfo {
   // --- A shared review -------------------------------------------------------------------------------
   int32_t getDraftCommentCount() const;
   void setDraftCommentCount(int32_t count);
+  // Comments that the saved document has lost and the review still has, and those by others that the person does not
+  // want to publish: as TextOfDeletions writes them.
+  CEStr getUnsentDeletions() const;
+  void setUnsentDeletions(const CHSText& deletions);
+  CEStr getNotAdopted() const;
+  void setNotAdopted(const CHSText& comments);
   int32_t getLastReviewersCount() const;
   void setLastReviewersCount(int32_t count);
   bool isWorkingOffline() const;

@@ -1,6 +1,7 @@
 // The store's life, its resources, and what it makes of the reports about them.
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 
+#include "host/api/Notifications.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
@@ -8,6 +9,7 @@
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/sync/link/CCommands.h"
@@ -33,7 +35,10 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
   if (resources_) {
     reviewURN_ = CollaborationURN(workflowInfo->getDocID());
     addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(), email};
-    comments_.setOwnFeedKey(ResourceUrl::keyOf(addresses_.destination));
+    comments_.setOwnFeed(ResourceUrl::keyOf(addresses_.destination), userName_);
+    local_.setDeletions(DeletionsOfText(workflowInfo->getUnsentDeletions()));
+    notAdopted_ = DeletionsOfText(workflowInfo->getNotAdopted());
+    listen(true);
     if (const HVDoc view = CPDDoc(document).getHVDoc()) {
       gCHVCollabMgr->setUserName(view, userName_);
       if (HVDocIsEmailAttachment(view)) CPDDoc(document).setFlags(kDocNeedsFullSave);
@@ -50,9 +55,21 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
 CAsyncAnnotStore::~CAsyncAnnotStore() {
   gCPDAnnotFactory->removeObserver(this);
   if (CWorkflowMgr::sm_self) CWorkflowMgr::sm_self->removeObserver(this);
+  guarded([this] { listen(false); });
   if (!resources_ || !CResourceManager::sm_instance) return;
   resources_->observers().remove(this);
   disconnect();
+}
+
+void CAsyncAnnotStore::listen(bool starts) {
+  const auto hear = [&](const auto& notification, auto listener) {
+    starts ? notification.listen(gExtensionID, listener, this)
+           : notification.stopListening(gExtensionID, listener, this);
+  };
+  hear(Notifications::modelDocumentWillBeSaved, &willBeSaved);
+  hear(Notifications::modelDocumentWasSaved, &wasSaved);
+  hear(Notifications::popupContentsWillChange, &noteIsTyped);
+  hear(Notifications::selectionWasCleared, &selectionWasCleared);
 }
 
 void CAsyncAnnotStore::didAdd(CWorkflowInfo* info) {
@@ -143,7 +160,7 @@ void CAsyncAnnotStore::syncState() {
 void CAsyncAnnotStore::setIsRead() {
   if (!resources_) return;
   resources_->setIsRead(dependencies(), true);
-  if (workflowInfo_) workflowInfo_->setLastReviewersCount(int32_t(reviewers_.size()));
+  if (workflowInfo_) workflowInfo_->setLastReviewersCount(comments_.countReviewers());
 }
 
 // --- Reports ---------------------------------------------------------------------------------------
@@ -215,15 +232,12 @@ bool CAsyncAnnotStore::syncCommentsFromResource(const CResource& feed) {
   const CAgg& channel = feed.getContents();
   if ((feed.getType() != CResource::kRSS && feed.getType() != CResource::kAtom) || channel.getType() == CAgg::kVoid)
     return false;
-  if (const CEStr reviewer = getReviewerID(channel); !reviewer.isNull())
-    reviewers_[reviewer] = channel[ModDate_K].toHSTimeRec();
-
-  ReviewComments::Feed comments = CommentsOfItems(feed.getItems(), feed.getURL().utf8());
+  ReviewComments::Feed contents = FeedOfChannel(channel, feed.getItems(), feed.getURL().utf8());
   std::vector<std::pair<CAnnotRef, CAgg>> enclosures;
-  for (const auto& [reference, comment] : comments)
+  for (const auto& [reference, comment] : contents.comments)
     if (comment.enclosure.has(URL_K)) enclosures.emplace_back(reference, comment.enclosure);
   const ResourceID id = feed.getID();
-  comments_.setFeed(keyOf(feed), std::move(comments));
+  comments_.setFeed(keyOf(feed), std::move(contents));
   for (const auto& [reference, enclosure] : enclosures) attachments_.expect(id, reference, enclosure);
   return true;
 }

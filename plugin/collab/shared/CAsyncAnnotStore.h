@@ -11,10 +11,10 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
-#include <unordered_map>
 
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/shared/DocumentComments.h"
@@ -75,14 +75,16 @@ class CAsyncAnnotStore : public CAnnotStore,
   // --- Publishing ----------------------------------------------------------------------------------
   // With those of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
-  bool hasSomethingToPublish();  // those, or an upload that has not succeeded yet
+  bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet
   // In progress also while a publish that `update` could not take yet waits for the first sight of the own feed.
   State getPublishState() const { return publishState_; }
   int32_t getPublishStatusCode() const { return publishStatusCode_; }
   Changes getPublishedChanges() const { return published_; }  // since the last upload that succeeded before
 
-  // Of a comment by somebody else, given by name, page, author and modDate: its author has never published it.
-  bool shouldTakeOwnership(const CAgg& params) const;
+  // Comments by others that nobody has published, and that this person could publish as their own. Each is offered
+  // once.
+  std::vector<CPDAnnot*> commentsToAdopt();
+  void declineToAdopt();
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
   bool showCloseReviewDialog(bool forceSync, bool* closes);
@@ -95,8 +97,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   std::unique_ptr<CAnnotEnum> enumerate(bool forSync) override;
   bool update(const Refs& deleted, const Records& added, const Records& changed) override;
   bool complete(Records& records) override;
-  void addCommentsToDocument(Records& records) override;
-  bool shouldRemoveOnSync(CPDAnnot* annot) override;
 
  private:
   class CAsyncAnnotEnum;
@@ -121,6 +121,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
 
   // CAsyncAnnotStore.cc
+  void listen(bool starts);
   bool connect();
   void disconnect();
   std::vector<ResourceID> roots() const;
@@ -137,14 +138,21 @@ class CAsyncAnnotStore : public CAnnotStore,
   void setSyncState(State state);
 
   // StoreMerge.cc
-  bool isAdmin() const;
-  bool isOffered(const Comment& comment, const Local* local) const;
-  bool isUnpublished(const CAnnotRef& reference, const CEStr& author, const HSTimeRec& modDate) const;
+  bool knowsAllFeeds() const { return resources_ && syncState_ == kStateDone; }  // one on its way may have a comment
+  bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
+  MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
+  MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
+  using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;
+  void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
   const Differences& differences();
-  void noteRefusals();
+  void adoptOwnComments();
 
   // StorePublishing.cc
-  void prepareToPublish();
+  void settleDates();
+  static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
+  static void wasSaved(PDDoc document, int32_t error, void* store);
+  static void noteIsTyped(HVDoc document, void* store);
+  static void selectionWasCleared(HVDoc document, void* store);
   bool knowsOwnFeed();
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
@@ -167,8 +175,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   ReviewComments comments_;
   DocumentComments local_;
   ReviewAttachments attachments_;
-  std::unordered_map<CEStr, HSTimeRec> reviewers_;  // when each has last published
-  std::map<ResourceID, uint64_t> feedVersions_;     // as they were read
+  Deletions notAdopted_;
+  std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
 
   std::set<ResourceID> knownDependencies_;
@@ -180,6 +188,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   std::deque<Report> reports_;  // that came while it was busy
   bool busy_ = false;
   bool autoImport_ = false;
+  bool isFirstLoad_ = false;
+  bool isTyping_ = false;  // what it gives is no comment yet
   bool firstChangeChecked_ = false;
   bool isListed_ = false;      // the source has been read on this computer
   bool knowsOwnFeed_ = false;  // so has the own feed, or there is none

@@ -1,8 +1,13 @@
 #include "plugin/collab/shared/DocumentComments.h"
 
+#include <algorithm>
+
 #include "host/api/HavrView.h"
-#include "plugin/collab/shared/ReviewComments.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/collab/stores/Merge.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/NameOfContents.h"
 
 DocumentComments::DocumentComments(PDDoc document) : document_(document) {
   gCPDAnnotFactory->addObserver(this);
@@ -29,17 +34,54 @@ uint64_t DocumentComments::getVersion() {
   return version_;
 }
 
+std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference) const {
+  const auto deletion = deletions_.find(reference);
+  return deletion == deletions_.end() ? std::nullopt : std::optional(SecondsOfDate(deletion->second));
+}
+
 void DocumentComments::didPublish() {
   refresh();
-  for (auto& [reference, local] : all_) local.wasEdited = false;
-  deleted_.clear();
+  for (auto& [reference, local] : all_) local.isEdited = false;
+  deletions_.clear();
+  deletedAsPublished_.clear();
   version_++;
 }
 
-void DocumentComments::didReceive() {
+// --- Names -----------------------------------------------------------------------------------------
+
+namespace {
+
+// A feed drops control codes: the comment would come back from there under another name, as a second one.
+bool canTravel(const CEStr& name) {
+  return !name.isEmpty() && std::ranges::none_of(name.utf16(), [](char16_t unit) { return unit < ' '; });
+}
+
+}  // namespace
+
+void DocumentComments::nameAll() {
+  std::multimap<std::string, CPDAnnot*> unnamed;  // in an order that all copies of the file share
+  const All& comments = all();
+  for (auto first = comments.begin(); first != comments.end();) {
+    const auto isNamesake = [first](const auto& next) { return !CAnnotRefLess()(first->first, next.first); };
+    const auto end = std::find_if_not(std::next(first), comments.end(), isNamesake);
+    const bool mayKeepName = canTravel(first->first.name);
+    if (!mayKeepName || std::next(first) != end) {
+      std::multimap<std::string, CPDAnnot*> namesakes;
+      for (; first != end; ++first)
+        namesakes.emplace(NameOfContents(first->second.annot->getAnnot()), first->second.annot);
+      if (mayKeepName) namesakes.erase(namesakes.begin());
+      unnamed.merge(namesakes);
+    }
+    first = end;
+  }
+  if (unnamed.empty()) return;
+  const Temporarily notByThePerson = receiving();
+  const CKeepPDDocFlags keepFlags(document_);
+  for (const auto& [contents, annot] : unnamed) {
+    NameAfterContents(annot->getPage(), annot->getAnnot());
+    stale_.insert(annot);  // which no observer hears of
+  }
   refresh();
-  deleted_.clear();
-  version_++;
 }
 
 // --- Reading ---------------------------------------------------------------------------------------
@@ -56,25 +98,33 @@ void DocumentComments::refresh() {
 
 void DocumentComments::read(CPDAnnot* annot) {
   if (annot->getSubtype() == Popup_K || annot->isDying()) return;
-  const CAgg params = annot->getParams({name_K, author_K, modDate_K});
+  const CAgg params = annot->getParams({name_K, author_K, modDate_K, stateModel_K});
+  if (CHVActionHandler::isPrivate(params)) return;
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
   Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
               edited_.erase(annot) > 0};
   if (const auto place = places_.extract(annot)) {
     const auto& [formerReference, former] = *place.mapped();
-    local.wasEdited |= former.wasEdited;
-    if (formerReference.page != reference.page || formerReference.name != reference.name)
-      deleted_.insert(formerReference);
+    local.isEdited |= former.isEdited;
+    if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
+      deletions_[formerReference] = DateAfter(former.modDate);
     all_.erase(place.mapped());
   }
+  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isEdited = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }
 
 // --- What happens to comments ----------------------------------------------------------------------
 
-void DocumentComments::didAddAnnot(CPDAnnot* annot) {
+void DocumentComments::didInternAnnot(CPDAnnot* annot) {
   if (annot->getDoc() == document_) stale_.insert(annot);
+}
+
+void DocumentComments::didAddAnnot(CPDAnnot* annot) {
+  if (annot->getDoc() != document_) return;
+  stale_.insert(annot);
+  if (!isReceiving_) edited_.insert(annot);
 }
 
 void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg*, const CAgg*) {
@@ -90,10 +140,14 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg&) {
 }
 
 void DocumentComments::willDie(CPDAnnot* annot) {
+  if (annot->getDoc() != document_ || isReceiving_) return;
   if (const auto place = places_.find(annot); place != places_.end()) {
-    deleted_.insert(place->second->first);
-  } else if (annot->getDoc() == document_) {
-    deleted_.insert({annot->getParam(name_K).toEStr(), annot->getPage()});
+    const auto& [reference, local] = *place->second;
+    deletions_[reference] = DateAfter(local.modDate);
+    if (!local.isEdited && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
+  } else {
+    const CAgg params = annot->getParams({name_K, modDate_K});
+    deletions_[{params[name_K].toEStr(), annot->getPage()}] = DateAfter(params[modDate_K].toHSTimeRec());
   }
 }
 

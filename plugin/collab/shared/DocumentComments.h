@@ -1,14 +1,16 @@
-// What a shared review needs to know of the comments in its document: author and date of each, and which were deleted
-// here. It follows their changes, so that asking reads only those that changed.
+// What a shared review needs to know of the comments in its document: author and date of each, and which were edited or
+// deleted here since the last publish. It follows their changes, so that asking reads only those that changed.
 #pragma once
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
 
-#include "plugin/feeds/comments/CAnnotRef.h"
+#include "plugin/collab/shared/Deletions.h"
+#include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotObserver.h"
 
@@ -19,8 +21,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     CEStr author;
     HSTimeRec modDate;
     int64_t modified;
-    // Since the last publish, which its date need not show: it was in the same second, or an undo.
-    bool wasEdited = false;
+    bool isEdited = false;
   };
   using All = std::multimap<CAnnotRef, Local, CAnnotRefLess>;  // files may have a name twice, or none
 
@@ -33,14 +34,19 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   const Local* find(const CAnnotRef& reference);
   uint64_t getVersion();  // another one after every change
 
-  // The document has held a comment of that page and name, and has lost it since it last received.
-  bool wasDeleted(const CAnnotRef& reference) const { return deleted_.contains(reference); }
-  void didRename(CPDAnnot* annot) { stale_.insert(annot); }  // which no observer hears of
+  const Deletions& deletions() const { return deletions_; }
+  void setDeletions(Deletions deletions) { deletions_ = std::move(deletions); }  // of earlier runs
+  std::optional<int64_t> whenDeleted(const CAnnotRef& reference) const;
   void didPublish();
-  void didReceive();
+
+  // While it lives, what happens to comments is the review's doing, not the person's.
+  [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }
+  // Gives a name of its own to each comment that has none, or none that a feed can carry. In all copies of a file the
+  // same comment gets the same one.
+  void nameAll();
 
  private:
-  void didInternAnnot(CPDAnnot* annot) override { didAddAnnot(annot); }
+  void didInternAnnot(CPDAnnot* annot) override;
   void didAddAnnot(CPDAnnot* annot) override;
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
@@ -55,6 +61,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
-  std::set<CAnnotRef, CAnnotRefLess> deleted_;
+  Deletions deletions_;
+  std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;
+  bool isReceiving_ = false;
 };

@@ -137,7 +137,7 @@ void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference
   const HSAtom key = keyOf(comment->record);
   CPDAnnot& annot = *local->annot;
   if (key == kNoAtom || annot.getSubtype() != comment->record[type_K].toHSAtom()) return;
-  const bool isAsPublished = comment->modified == local->modified && !local->wasEdited;
+  const bool isAsPublished = comment->modified == local->modified && !local->isEdited;
   const bool replaces = isNewFile && isAsPublished && !comment->isOwnFeeds;
   guarded([&] {
     const MoxObj present = annot.getParam(key).toMoxObj();

@@ -1,11 +1,22 @@
 #include "plugin/collab/shared/ReviewComments.h"
 
-#include "plugin/platform/unix/Clock.h"
+#include <algorithm>
+#include <tuple>
 
-int64_t SecondsOfDate(const CAgg& date) {
-  constexpr HSTimeRec kOrigin{2000, 1, 1, 0, 0, 0, 0, 0, 0};
-  return mdDiffTime(date.toHSTimeRec(), kOrigin);
+#include "plugin/collab/stores/Merge.h"
+
+namespace {
+
+using Comment = ReviewComments::Comment;
+
+// Nobody else's feed touches an own comment. Of one that the own feed has only taken over, the later version counts.
+bool outranks(const Comment& one, const Comment& other) {
+  if (one.isOwnFeeds == other.isOwnFeeds) return one.isAuthors && !other.isAuthors;
+  const auto& [own, others] = one.isOwnFeeds ? std::tie(one, other) : std::tie(other, one);
+  return one.isOwnFeeds == (own.isAuthors || !others.isAuthors || own.modified >= others.modified);
 }
+
+}  // namespace
 
 ReviewComments::Comment::Comment(CAgg givenRecord, CAgg givenEnclosure)
     : record(std::move(givenRecord)),
@@ -24,23 +35,60 @@ const ReviewComments::Feed& ReviewComments::ownFeed() const {
   return found == feeds_.end() ? none : found->second;
 }
 
+int32_t ReviewComments::countReviewers() const {
+  std::set<std::u16string> reviewers;
+  for (const auto& [key, feed] : feeds_)
+    if (!feed.reviewer.isNull()) reviewers.insert(feed.reviewer.utf16());
+  return int32_t(reviewers.size());
+}
+
+// --- Deletions -------------------------------------------------------------------------------------
+
+// Anybody can write a feed that bears this person's name.
+bool ReviewComments::speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const {
+  return author == ownReviewer_ ? key == ownKey_ : feed.reviewer == author;
+}
+
+std::optional<int64_t> ReviewComments::whenRetracted(const CAnnotRef& reference, const CEStr& author) const {
+  std::optional<int64_t> latest;
+  for (const auto& [key, feed] : feeds_) {
+    const auto deletion = feed.deletions.find(reference);
+    if (deletion != feed.deletions.end() && speaksFor(author, key, feed))
+      latest = std::max(latest, std::optional(SecondsOfDate(deletion->second)));
+  }
+  return latest;
+}
+
+std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, const CEStr& author) const {
+  std::optional<int64_t> latest = whenRetracted(reference, author);
+  if (latest || author == ownReviewer_) return latest;
+  if (vanished_.contains(reference)) return MergeCase::kEver;
+  for (const auto& [key, feed] : feeds_)
+    if (speaksFor(author, key, feed)) latest = std::max(latest, std::optional(feed.published));
+  return latest;
+}
+
+// --- Feeds -----------------------------------------------------------------------------------------
+
 void ReviewComments::setFeed(const std::string& key, Feed feed) {
-  const bool isOwn = key == ownKey_;
   Feed& present = feeds_[key];
   const Feed former = std::exchange(present, std::move(feed));
-  for (const auto& [reference, comment] : former) {
+  for (auto& [reference, comment] : present.comments) {
+    comment.isOwnFeeds = key == ownKey_;
+    comment.isAuthors = comment.author == present.reviewer;
+  }
+  for (const auto& [reference, comment] : former.comments) {
     const auto counting = all_.find(reference);
     if (counting->second != &comment) continue;
-    if (const auto kept = present.find(reference); kept != present.end()) {
+    if (const auto kept = present.comments.find(reference); kept != present.comments.end()) {
       counting->second = &kept->second;
     } else {
       replace(reference);
     }
   }
-  for (auto& [reference, comment] : present) {
-    comment.isOwnFeeds = isOwn;
+  for (auto& [reference, comment] : present.comments) {
     const auto [counting, isNew] = all_.emplace(reference, &comment);
-    if (isOwn) counting->second = &comment;
+    if (outranks(comment, *counting->second)) counting->second = &comment;
     if (isNew) vanished_.erase(reference);
   }
   version_++;
@@ -48,14 +96,16 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
 
 // The feed whose comment counted has dropped it.
 void ReviewComments::replace(const CAnnotRef& reference) {
-  for (auto& [key, feed] : feeds_) {
-    const auto other = feed.find(reference);
-    if (other == feed.end()) continue;
-    all_[reference] = &other->second;
-    return;
+  Comment* best = nullptr;
+  for (auto& [key, feed] : feeds_)
+    if (const auto other = feed.comments.find(reference); other != feed.comments.end())
+      if (!best || outranks(other->second, *best)) best = &other->second;
+  if (best) {
+    all_[reference] = best;
+  } else {
+    all_.erase(reference);
+    vanished_.insert(reference);
   }
-  all_.erase(reference);
-  vanished_.insert(reference);
 }
 
 bool ReviewComments::keepOnlyFeeds(const std::set<std::string>& keys) {

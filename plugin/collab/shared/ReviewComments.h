@@ -1,16 +1,15 @@
 // All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name, the own
-// feed counts, else the one that had it first: no feed can replace or remove a comment of another.
+// feed counts, then that of the comment's author, else the one that had it first: no feed can replace or remove a
+// comment of another.
 #pragma once
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 
-#include "plugin/feeds/comments/CAnnotRef.h"
-
-// Dates of comments are compared in whole seconds.
-int64_t SecondsOfDate(const CAgg& date);
+#include "plugin/collab/shared/Deletions.h"
 
 class ReviewComments {
  public:
@@ -22,29 +21,46 @@ class ReviewComments {
     CEStr author;
     int64_t modified;
     bool isOwnFeeds = false;
+    bool isAuthors = false;  // its author has written the feed
     bool isRefused = false;  // the document would not take it as it is
   };
-  using Feed = std::map<CAnnotRef, Comment, CAnnotRefLess>;
+  struct Feed {
+    std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
+    Deletions deletions = {};  // of comments that it has had
+    CEStr reviewer = {};       // who has written it, as ReviewerID makes it; no text when it does not say
+    int64_t published = 0;
+  };
   using All = std::map<CAnnotRef, Comment*, CAnnotRefLess>;
 
-  void setOwnFeedKey(std::string key) { ownKey_ = std::move(key); }
+  void setOwnFeed(std::string key, CEStr reviewer) {
+    ownKey_ = std::move(key);
+    ownReviewer_ = std::move(reviewer);
+  }
   const std::string& getOwnFeedKey() const { return ownKey_; }
 
   const All& all() const { return all_; }
   const Comment* find(const CAnnotRef& reference) const;
   const Feed& ownFeed() const;
-  bool hasVanished(const CAnnotRef& reference) const { return vanished_.contains(reference); }  // a feed once had it
+  int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change
+
+  // When the feed of that author has dropped the comment. The own feed says so of each; of the others' it is enough
+  // that they are newer and do not have it, or that it was there a moment ago.
+  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const CEStr& author) const;
+  // The same for a comment that still is in somebody else's feed, where only an express deletion counts.
+  std::optional<int64_t> whenRetracted(const CAnnotRef& reference, const CEStr& author) const;
 
   void setFeed(const std::string& key, Feed feed);
   bool keepOnlyFeeds(const std::set<std::string>& keys);  // true when others went
 
  private:
   void replace(const CAnnotRef& reference);
+  bool speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const;
 
   std::string ownKey_;
+  CEStr ownReviewer_;
   std::map<std::string, Feed> feeds_;
   All all_;
-  std::set<CAnnotRef, CAnnotRefLess> vanished_;
+  std::set<CAnnotRef, CAnnotRefLess> vanished_;  // a feed once had them
   uint64_t version_ = 0;
 };

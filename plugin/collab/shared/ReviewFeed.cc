@@ -3,8 +3,10 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/CRSSAnnotCollection.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/shared-review.h"
 #include "synchronizer/shared/FeedNames.h"
@@ -22,7 +24,7 @@ CEStr described(StrIDS text, const CWorkflowInfo& review) {
       .replace("{COLLAB_DOC}", review.getDocName());
 }
 
-CAgg reviewInfoOf(const CWorkflowInfo& review, bool isAdmin) {
+CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
   CAgg info = CAgg::Map{{element("reviewID"), review.getDocID()},
                         {element("reviewer"), CAgg::Map{{element("email"), IdentityText(kEmail)},
                                                         {element("corporation"), IdentityText(kOrganisation)},
@@ -31,6 +33,7 @@ CAgg reviewInfoOf(const CWorkflowInfo& review, bool isAdmin) {
                                                         {element("isAdmin"), isAdmin}}}};
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
+  if (!feed.deletions.empty()) info[element("deletions")] = TextOfDeletions(feed.deletions);
   return info;
 }
 
@@ -43,11 +46,17 @@ CAgg usableEnclosure(CAgg enclosure, const ResourceUrl& feed) {
   return enclosure;
 }
 
+CEStr reviewerOf(const CAgg& reviewInfo) {
+  const CAgg& reviewer = reviewInfo[element("reviewer")];
+  const CEStr name = reviewer[element("displayName")].toEStr();
+  return name.isEmpty() ? CEStr() : ReviewerID(name, reviewer[element("email")].toEStr());
+}
+
 }  // namespace
 
-CAgg ChannelOfComments(const ReviewComments::Feed& comments, const CWorkflowInfo& review, bool isAdmin) {
+CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin) {
   CRSSAnnotCollection collection;
-  for (const auto& [reference, comment] : comments) {
+  for (const auto& [reference, comment] : feed.comments) {
     collection.addAnnot(comment.record);
     if (comment.enclosure.has(URL_K)) collection.enclosures[reference] = comment.enclosure;
   }
@@ -55,31 +64,28 @@ CAgg ChannelOfComments(const ReviewComments::Feed& comments, const CWorkflowInfo
       CAgg::HSAtomMap{{Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
                       {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
                       {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
-                      {VerboseExtension_K, CAgg::Map{{element("reviewInfo"), reviewInfoOf(review, isAdmin)}}},
+                      {VerboseExtension_K, CAgg::Map{{element("reviewInfo"), reviewInfoOf(feed, review, isAdmin)}}},
                       {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
                       {ModDate_K, miTimeGetTime()}};
   collection.convertToArticles(channel[Items_K].toVector());
   return channel;
 }
 
-ReviewComments::Feed CommentsOfItems(const CAgg::Vector& items, const std::string& feedURL) {
+ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& items, const std::string& feedURL) {
   CRSSAnnotCollection collection;
   for (const CAgg& item : items) collection.addArticle(item);
-  const ResourceUrl feed(feedURL);
-  ReviewComments::Feed comments;
+  const ResourceUrl url(feedURL);
+  const CAgg& info = channel[Extension_K][element("reviewInfo")];
+  ReviewComments::Feed feed{.deletions = DeletionsOfText(info[element("deletions")].toEStr()),
+                            .reviewer = reviewerOf(info),
+                            .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {
     const CAnnotRef reference = CAnnotRef::of(record);
-    if (reference.name.isEmpty()) continue;
+    if (reference.name.isEmpty() || CHVActionHandler::isPrivate(record)) continue;
     const auto named = collection.enclosures.find(reference);
-    CAgg enclosure = named == collection.enclosures.end() ? CAgg() : usableEnclosure(named->second, feed);
-    comments.insert_or_assign(comments.end(), reference,
-                              ReviewComments::Comment(std::move(record), std::move(enclosure)));
+    CAgg enclosure = named == collection.enclosures.end() ? CAgg() : usableEnclosure(named->second, url);
+    feed.comments.insert_or_assign(feed.comments.end(), reference,
+                                   ReviewComments::Comment(std::move(record), std::move(enclosure)));
   }
-  return comments;
-}
-
-CEStr getReviewerID(const CAgg& channel) {
-  const CAgg& reviewer = channel[Extension_K][element("reviewInfo")][element("reviewer")];
-  const CEStr name = reviewer[element("displayName")].toEStr();
-  return name.isEmpty() ? CEStr() : ReviewerID(name, reviewer[element("email")].toEStr());
+  return feed;
 }

@@ -8,10 +8,8 @@
 
 class CWorkflowInfo;
 
-CAgg ChannelOfComments(const ReviewComments::Feed& comments, const CWorkflowInfo& review, bool isAdmin);
+CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review, bool isAdmin);
 
-// Items that make no comment, or one without a name, are left out; so are enclosures that do not lie below the feed's
-// own folder.
-ReviewComments::Feed CommentsOfItems(const CAgg::Vector& items, const std::string& feedURL);
-
-CEStr getReviewerID(const CAgg& channel);  // as ReviewerID makes it; no text when the feed names nobody
+// Items that make no comment, one without a name, or a private check mark, are left out; so are enclosures that do not
+// lie below the feed's own folder.
+ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& items, const std::string& feedURL);

@@ -1,6 +1,9 @@
 // What differs between the review and the document, and the store's side of the merge.
+#include <algorithm>
+
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
@@ -17,7 +20,7 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
     const CEStr answered = record[inReplyTo_K].toEStr();
     const DocumentComments::Local* parent = answered.isEmpty() ? nullptr : document.find({answered, reference.page});
     const DocumentComments::Local* reply = parent ? document.find(reference) : nullptr;
-    if (!reply || reply->modified != comment->modified || reply->wasEdited) continue;
+    if (!reply || reply->modified != comment->modified || reply->isEdited) continue;
     CPDAnnot& annot = *reply->annot;
     if (annot.getReferencedAnnot()) continue;
     annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
@@ -33,16 +36,13 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
   explicit CAsyncAnnotEnum(CAsyncAnnotStore& store) : store_(store), position_(store.comments_.all().begin()) {}
 
   bool next(CAgg& record) override {
-    while (position_ != store_.comments_.all().end()) {
-      const auto& [reference, comment] = *position_++;
-      if (!store_.isOffered(*comment, store_.local_.find(reference))) continue;
-      record = CAgg::HSAtomMap{{name_K, reference.name},
-                               {page_K, reference.page},
-                               {author_K, comment->author},
-                               {modDate_K, std::as_const(comment->record)[modDate_K]}};
-      return true;
-    }
-    return false;
+    if (position_ == store_.comments_.all().end()) return false;
+    const auto& [reference, comment] = *position_++;
+    record = CAgg::HSAtomMap{{name_K, reference.name},
+                             {page_K, reference.page},
+                             {author_K, comment->author},
+                             {modDate_K, std::as_const(comment->record)[modDate_K]}};
+    return true;
   }
 
  private:
@@ -52,35 +52,89 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
-// Not what cannot become a comment here, nor what another feed has under the name of one of this person's comments.
-bool CAsyncAnnotStore::isOffered(const Comment& comment, const Local* local) const {
-  if (!local) {
-    const CAgg& record = comment.record;
-    return record[page_K].toHSInt32() < PDModel::countPages(document_) &&
-           !gCPDAnnotFactory->isGenericType(record[type_K].toHSAtom());
-  }
-  return comment.isOwnFeeds || local->author != userName_ ||
-         (comment.author == userName_ && comment.modified == local->modified);
+// --- What is to be done ----------------------------------------------------------------------------
+
+// A copy in another feed that does not count: what somebody else has put under the name of an own comment, or what its
+// author has deleted since.
+bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const {
+  if (comment.isAuthors && comment.isOwnFeeds) return false;
+  if (local && local->author == userName_ && !comment.isOwnFeeds)
+    return comment.author != userName_ || comment.modified != local->modified;
+  return !comment.isAuthors && comments_.whenRetracted(reference, comment.author) >= comment.modified;
 }
 
-bool CAsyncAnnotStore::isAdmin() const {
-  const HVDoc view = CPDDoc(document_).getHVDoc();
-  return view && gCHVCollabMgr->getHaveAdminPrivs(view);
+// Either may be null.
+MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
+                                   bool isAdmin) const {
+  const CEStr& author = local ? local->author : comment->author;
+  const bool isMine = author == userName_;
+  MergeCase found{.isOwn = isMine || isAdmin,
+                  .isEdited = local && local->isEdited,
+                  .startedTheReview =
+                      knowsAllFeeds() && workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated,
+                  .hasDeclinedToAdopt = notAdopted_.contains(reference)};
+  if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
+  if (!local && (isMine || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
+  if (local) {
+    found.here = local->modified;
+    if (!found.stored) found.deletedThere = comments_.whenDeleted(reference, author);
+  }
+  const MergeStep step = MergeStepOf(found);
+  if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
+  const bool canBeReceived =
+      !comment->isRefused && (local || (reference.page < PDModel::countPages(document_) &&
+                                        !gCPDAnnotFactory->isGenericType(comment->record[type_K].toHSAtom())));
+  return canBeReceived ? step : MergeStep::kNothing;
+}
+
+// At the first load, changes by others wait until the person accepts them.
+MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bool) {
+  const CAnnotRef reference =
+      record ? CAnnotRef::of(*record) : CAnnotRef{annot->getParam(name_K).toEStr(), annot->getPage()};
+  const Comment* const comment = record ? comments_.find(reference) : nullptr;
+  const Local* const local = annot ? local_.find(reference) : nullptr;
+  if (!comment && !local) return MergeStep::kNothing;
+  const MergeStep step = stepOf(reference, comment, local, isAdmin());
+  const bool waits = isFirstLoad_ && local && local->author != userName_;
+  return waits && (step == MergeStep::kRefresh || step == MergeStep::kRemove) ? MergeStep::kNothing : step;
+}
+
+void CAsyncAnnotStore::visitSteps(const StepVisitor& visit) {
+  const bool isAdministrator = isAdmin();
+  const auto tell = [&](const CAnnotRef& reference, Comment* comment, const Local* local) {
+    visit(stepOf(reference, comment, local, isAdministrator), reference, comment, local);
+  };
+  const CAnnotRefLess less;
+  auto stored = comments_.all().begin();
+  const auto end = comments_.all().end();
+  for (const auto& [reference, local] : local_.all()) {
+    for (; stored != end && less(stored->first, reference); ++stored) tell(stored->first, stored->second, nullptr);
+    const bool isStored = stored != end && !less(reference, stored->first);
+    tell(reference, isStored ? stored++->second : nullptr, &local);
+  }
+  for (; stored != end; ++stored) tell(stored->first, stored->second, nullptr);
+}
+
+const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
+  Differences found{
+      .documentVersion = local_.getVersion(), .reviewVersion = comments_.getVersion(), .isAdmin = isAdmin()};
+  if (differences_ && differences_->documentVersion == found.documentVersion &&
+      differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
+    return *differences_;
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local*) {
+    found.incoming.added += step == MergeStep::kAdd;
+    found.incoming.changed += step == MergeStep::kRefresh;
+    found.incoming.deleted += step == MergeStep::kRemove;
+    found.outgoing += step >= MergeStep::kPublish;
+  });
+  return differences_.emplace(found);
 }
 
 // --- Merging ---------------------------------------------------------------------------------------
 
-bool CAsyncAnnotStore::init(bool skipOwn) {
-  if (busy_) return false;
-  bool isDone = false;
-  {
-    const Temporarily busy(busy_, true);
-    isDone = CAnnotStore::init(skipOwn);
-    linkReplies(comments_, local_);
-    local_.didReceive();
-  }
-  handleReports();
-  return isDone;
+bool CAsyncAnnotStore::init(bool) {
+  const Temporarily firstLoad(isFirstLoad_, true);
+  return sync(false, true);
 }
 
 bool CAsyncAnnotStore::sync(bool send, bool receive) {
@@ -88,15 +142,19 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
   bool isDone = false;
   {
     const Temporarily busy(busy_, true);
-    if (send) {
-      connect();  // before the merge looks: a Synchronizer that has lost the review may have forgotten the own feed too
-      prepareToPublish();
-    }
+    if (send) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
+    local_.nameAll();
+    if (send) adoptOwnComments();
+    if (send) settleDates();
+    const Temporarily receiving = local_.receiving();
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
       linkReplies(comments_, local_);
-      local_.didReceive();
-      if (!send) noteRefusals();
+      // What is still to be received was refused, and would be announced for ever.
+      visitSteps([this](MergeStep step, const CAnnotRef&, Comment* comment, const Local*) {
+        if (step == MergeStep::kAdd || (step == MergeStep::kRefresh && !isFirstLoad_)) comment->isRefused = true;
+      });
+      differences_.reset();
     }
   }
   handleReports();
@@ -108,99 +166,42 @@ bool CAsyncAnnotStore::complete(Records& records) {
     const CAnnotRef reference = CAnnotRef::of(record);
     const Comment* comment = comments_.find(reference);
     if (!comment) continue;
-    const Local* local = local_.find(reference);
     record = comment->record;
     record[popupOpen_K] = false;
-    if (!local || local->modified < comment->modified) attachments_.fill(record, comment->enclosure);
+    attachments_.fill(record, comment->enclosure);
   }
   return true;
 }
 
-// Those that the document was saved with stay as they are, and count as the review's again.
-void CAsyncAnnotStore::addCommentsToDocument(Records& records) {
-  Records missing;
-  for (CAgg& record : records) {
-    const CAnnotRef reference = CAnnotRef::of(record);
-    if (reference.name.isEmpty() || !record.has(page_K)) continue;
-    if (const Local* local = local_.find(reference); !local) {
-      missing.push_back(std::move(record));
-    } else if (local->author == record[author_K].toEStr()) {
-      local->annot->setWasAdded(true);
-    }
-  }
-  AddReceivedComments(document_, missing);
+// --- Comments that no feed has ---------------------------------------------------------------------
+
+std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
+  std::vector<CPDAnnot*> comments;
+  if (!knowsAllFeeds()) return comments;
+  adoptOwnComments();
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
+    if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
+  });
+  return comments;
 }
 
-// What has just been received and still differs would be announced for ever.
-void CAsyncAnnotStore::noteRefusals() {
-  for (const auto& [reference, comment] : comments_.all()) {
-    const Local* local = local_.find(reference);
-    comment->isRefused = !local || local->modified < comment->modified;
-  }
+void CAsyncAnnotStore::declineToAdopt() {
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment*, const Local*) {
+    if (step == MergeStep::kOfferToAdopt) notAdopted_[reference] = miTimeGetTime();
+  });
+  if (workflowInfo_) workflowInfo_->setNotAdopted(TextOfDeletions(notAdopted_));
   differences_.reset();
 }
 
-// --- Comments that no feed has ---------------------------------------------------------------------
-
-// Its author has no feed, or has written the comment after that. Any other was deleted.
-bool CAsyncAnnotStore::isUnpublished(const CAnnotRef& reference, const CEStr& author, const HSTimeRec& modDate) const {
-  if (comments_.find(reference) || comments_.hasVanished(reference)) return false;
-  const auto reviewer = reviewers_.find(author);
-  return reviewer == reviewers_.end() ||
-         mdDiffTime(miTimeInLocalZone(modDate), miTimeInLocalZone(reviewer->second)) >= 0;
-}
-
-bool CAsyncAnnotStore::shouldTakeOwnership(const CAgg& params) const {
-  return isUnpublished(CAnnotRef::of(params), params[author_K].toEStr(), params[modDate_K].toHSTimeRec());
-}
-
-bool CAsyncAnnotStore::shouldRemoveOnSync(CPDAnnot* annot) {
-  return !shouldTakeOwnership(annot->getParams({name_K, page_K, author_K, modDate_K}));
-}
-
-// --- What a merge would do -------------------------------------------------------------------------
-
-const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
-  Differences found{
-      .documentVersion = local_.getVersion(), .reviewVersion = comments_.getVersion(), .isAdmin = isAdmin()};
-  if (differences_ && differences_->documentVersion == found.documentVersion &&
-      differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
-    return *differences_;
-
-  const auto isEditable = [&](const Local& local) { return found.isAdmin || local.author == userName_; };
-  const auto onlyInReview = [&](const CAnnotRef& reference, const Comment& comment) {
-    if (local_.wasDeleted(reference)) {
-      found.outgoing += comment.isOwnFeeds;
-    } else {
-      found.incoming.added += !comment.isRefused && isOffered(comment, nullptr);
-    }
-  };
-  const auto onlyInDocument = [&](const CAnnotRef& reference, const Local& local) {
-    if (local.author == userName_ || isUnpublished(reference, local.author, local.modDate)) {
-      found.outgoing++;
-    } else {
-      found.incoming.deleted += !found.isAdmin;  // who keeps it
-    }
-  };
-  const auto inBoth = [&](const Comment& comment, const Local& local) {
-    if (isEditable(local)) {
-      found.outgoing += local.modified > comment.modified || local.wasEdited || !isOffered(comment, &local);
-    } else {
-      found.incoming.changed += comment.modified > local.modified && !comment.isRefused;
-    }
-  };
-
-  const CAnnotRefLess less;
-  auto stored = comments_.all().begin();
-  const auto end = comments_.all().end();
-  for (const auto& [reference, local] : local_.all()) {
-    for (; stored != end && less(stored->first, reference); ++stored) onlyInReview(stored->first, *stored->second);
-    if (stored == end || less(reference, stored->first)) {
-      onlyInDocument(reference, local);
-    } else {
-      inBoth(*stored++->second, local);
-    }
-  }
-  for (; stored != end; ++stored) onlyInReview(stored->first, *stored->second);
-  return differences_.emplace(found);
+// Outside of reviews a person's comments bear their log-in name, or that of their identity.
+void CAsyncAnnotStore::adoptOwnComments() {
+  if (!knowsAllFeeds()) return;
+  const CEStr formerNames[] = {IdentityText(kLoginName), IdentityText(kName)};
+  std::vector<CPDAnnot*> own;
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
+    if ((step == MergeStep::kOfferToAdopt || step == MergeStep::kPublish) && !local->author.isEmpty() &&
+        std::ranges::count(formerNames, local->author) > 0)
+      own.push_back(local->annot);
+  });
+  for (CPDAnnot* annot : own) annot->setParam(author_K, userName_, kNoTrace);
 }

@@ -1,64 +1,65 @@
 // From the changes that the merge has found to a new own feed, and what becomes of its upload.
+#include "host/api/HavrView.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/core/CPDDoc.h"
-#include "plugin/core/miTime.h"
-#include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CPDAnnot.h"
 #include "plugin/sync/link/CCommands.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace ResourceStatus;
-
-namespace {
-
-HSTimeRec secondAfter(HSTimeRec time) {
-  std::tm fields{};
-  fields.tm_year = time.year - 1900, fields.tm_mon = time.month - 1, fields.tm_mday = time.date;
-  fields.tm_hour = time.hour, fields.tm_min = time.minute, fields.tm_sec = time.second + 1;
-  timegm(&fields);  // carries
-  time.year = int16_t(fields.tm_year + 1900), time.month = int16_t(fields.tm_mon + 1);
-  time.date = int16_t(fields.tm_mday), time.hour = int16_t(fields.tm_hour);
-  time.minute = int16_t(fields.tm_min), time.second = int16_t(fields.tm_sec);
-  return time;
-}
-
-// A feed drops control codes: the comment would come back from there under another name, as a second one.
-bool canTravel(const CEStr& name) {
-  return !name.isEmpty() && std::ranges::none_of(name.utf16(), [](char16_t unit) { return unit < ' '; });
-}
-
-}  // namespace
 
 int32_t CAsyncAnnotStore::countPendingToPublishComments() {
   const bool hasFailed = uploads_.getStatusCode() != kOK;
   return differences().outgoing + (hasFailed ? std::max(1, published_.total()) : 0);
 }
 
-bool CAsyncAnnotStore::hasSomethingToPublish() { return uploads_.isRunning() || countPendingToPublishComments() > 0; }
+bool CAsyncAnnotStore::hasSomethingToPublish() {
+  return isTyping_ || uploads_.isRunning() || countPendingToPublishComments() > 0;
+}
 
-// The others tell comments apart by their names, and take a change only with a later date.
-void CAsyncAnnotStore::prepareToPublish() {
-  const bool mayEditAll = isAdmin();
-  std::vector<CPDAnnot*> unnamed;
+void CAsyncAnnotStore::noteIsTyped(HVDoc document, void* store) {
+  auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = true;
+}
+
+void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
+  auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = false;
+}
+
+// After this the dates alone tell which version is the later one, also to the others, and when the file is opened
+// again: an edit may be of the same second as the one before, be an undo, or follow one on a computer whose clock is
+// ahead.
+void CAsyncAnnotStore::settleDates() {
   std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
-  const CAnnotRef* last = nullptr;
-  for (const auto& [reference, local] : local_.all()) {
-    const CAnnotRef* const before = std::exchange(last, &reference);
-    if (!mayEditAll && local.author != userName_) continue;
-    if (!canTravel(reference.name) || (before && !CAnnotRefLess()(*before, reference))) {
-      unnamed.push_back(local.annot);
-    } else if (const Comment* comment = local.wasEdited ? comments_.find(reference) : nullptr) {
-      if (local.modified <= comment->modified && isOffered(*comment, &local))
-        outdated.emplace_back(local.annot, secondAfter(comment->record[modDate_K].toHSTimeRec()));
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
+    if (!local || !local->isEdited) return;
+    std::optional<HSTimeRec> former;
+    if (step == MergeStep::kPublishChange) {
+      former = comment->record[modDate_K].toHSTimeRec();
+    } else if (step == MergeStep::kPublish) {
+      const Deletions& deletions = comments_.ownFeed().deletions;
+      if (const auto deletion = deletions.find(reference); deletion != deletions.end()) former = deletion->second;
     }
-  }
+    if (former && SecondsOfDate(*former) >= local->modified) outdated.emplace_back(local->annot, DateAfter(*former));
+  });
   for (const auto& [annot, date] : outdated) annot->setParam(modDate_K, date, kNoTrace);
-  for (CPDAnnot* annot : unnamed) {
-    CPDAnnotMgr::setUniqueName(annot->getPage(), annot->getAnnot());
-    local_.didRename(annot);
-  }
+}
+
+void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters*, void* store) {
+  auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  if (document != self.document_ || self.busy_) return;
+  self.local_.nameAll();
+  self.settleDates();
+}
+
+// The file cannot tell a comment that it has lost from one that it never had.
+void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
+  const auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  if (document == self.document_ && error == 0 && self.workflowInfo_)
+    self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -69,23 +70,13 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
     feed = resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
   if (feed == kNoResource) return refusePublish(kNoAnswer);
 
-  // The merge also names what this document has not received yet.
-  Refs removed;
-  std::ranges::copy_if(deleted, std::back_inserter(removed), [this](const CAnnotRef& reference) {
-    return local_.wasDeleted(reference) && comments_.ownFeed().contains(reference);
-  });
-  // Nor does an administrator, to whom all is their own, publish again what its author has deleted.
-  Records records;
-  std::ranges::copy_if(added, std::back_inserter(records), [this](const CAgg& record) {
-    return record[author_K].toEStr() == userName_ || shouldTakeOwnership(record);
-  });
-  const auto addedCount = int32_t(records.size());
-  records.insert(records.end(), changed.begin(), changed.end());
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
-  if (!writeOwnFeed(feed, removed, records)) return refusePublish(kStatusNotWritten);
+  Records records = added;
+  records.insert(records.end(), changed.begin(), changed.end());
+  if (!writeOwnFeed(feed, deleted, records)) return refusePublish(kStatusNotWritten);
 
-  published_ = {unconfirmed.added + addedCount, unconfirmed.changed + int32_t(changed.size()),
-                unconfirmed.deleted + int32_t(removed.size())};
+  published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
+                unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
   local_.didPublish();
   resources_->setIsRead(feed, true);
@@ -96,8 +87,12 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
 
 // All or nothing: a comment that went without its file would never be sent again.
 bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
-  ReviewComments::Feed comments = comments_.ownFeed();
-  for (const CAnnotRef& reference : deleted) comments.erase(reference);
+  ReviewComments::Feed own = comments_.ownFeed();
+  own.reviewer = userName_;
+  for (const CAnnotRef& reference : deleted) own.comments.erase(reference);
+  // Also of what was never published: a saved draft would come back when the document closes without saving.
+  for (const auto& [reference, date] : local_.deletions())
+    if (!own.comments.contains(reference)) own.deletions[reference] = date;
   std::vector<ResourceID> written{feed};
   const bool areWritten = guarded([&] {
     for (CAgg record : records) {
@@ -113,13 +108,14 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
         enclosure = std::move(pushed.enclosure);
       }
       for (const HSAtom key : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(key);
-      comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
+      own.comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
+      own.deletions.erase(reference);
     }
   });
   if (!areWritten) return false;
 
   const std::size_t reportCount = reports_.size();
-  const bool isStored = resources_->setResource(feed, ChannelOfComments(comments, *workflowInfo_, isAdmin()));
+  const bool isStored = resources_->setResource(feed, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
   reports_.resize(reportCount);  // that was no word from the server
   CResource* const resource = resources_->findInDependencyCache(feed, false);
   if (!resource) return false;
@@ -130,8 +126,7 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
   feedVersions_[feed] = resource->getVersion();
   if (!isStored) return false;
 
-  comments_.setFeed(comments_.getOwnFeedKey(), std::move(comments));
-  reviewers_[userName_] = miTimeGetTime();
+  comments_.setFeed(comments_.getOwnFeedKey(), std::move(own));
   uploads_.awaitFailedAgain();
   for (const ResourceID id : written) uploads_.await(id);
   return true;

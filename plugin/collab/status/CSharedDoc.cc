@@ -9,8 +9,6 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/PluginIdentity.h"
-#include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/CPDAnnotLess.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CQSProxy.h"
 #include "plugin/tracker/panel/TrackerPanel.h"
@@ -182,7 +180,7 @@ void CSharedDoc::publish() {
   if (isPublishing_ || !store()) return;
   setIsConnected(true);
   HavrView::clearSelection(document_, true);  // which ends typing
-  if (!std::exchange(hasPublished_, true)) takeOwnershipOfComments();
+  takeOwnershipOfComments();
   if (!store()) return;
   const bool isTaken = gCHVCollabMgr->syncSharedReview(document_, false, true);
   isPublishing_ = isRunning(store()->getPublishState());
@@ -191,17 +189,10 @@ void CSharedDoc::publish() {
 }
 
 void CSharedDoc::takeOwnershipOfComments() {
-  const PDDoc document = store()->getPDDoc();
-  gCPDAnnotFactory->internPDDoc(document);
-  std::vector<CPDAnnot*> unpublished;
-  for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByPageAndName, false,
-                                                          CPDFilterCategory::kFilterPublish)) {
-    const CAgg params = annot->getParams({author_K, modDate_K, name_K, page_K});
-    if (params[author_K].toEStr() == store()->getUserName() || !store()->shouldTakeOwnership(params)) continue;
-    annot->setWasAdded(true);
-    unpublished.push_back(annot);
-  }
-  if (!unpublished.empty()) HVDocSharedReviewTakeOwnership(document_, unpublished, IDS_SHARED_REVIEW_TAKE_OWNERSHIP);
+  const std::vector<CPDAnnot*> comments = store()->commentsToAdopt();
+  if (!comments.empty() && !HVDocSharedReviewTakeOwnership(document_, comments, IDS_SHARED_REVIEW_TAKE_OWNERSHIP) &&
+      store())
+    store()->declineToAdopt();
 }
 
 void CSharedDoc::didPublish(PDDoc, State state) {

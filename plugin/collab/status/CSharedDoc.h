@@ -77,5 +77,5 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   SyncType pendingSync_ = SyncType::kNone;
   int32_t frame_ = 0;
   bool isOffline_ = false, isPublishing_ = false;
-  bool hasPublished_ = false, hasSynced_ = false, hasTicked_ = false;
+  bool hasSynced_ = false, hasTicked_ = false;
 };

@@ -121,7 +121,7 @@ void CAnnotStore::applyDocInfo() {
 
 // --- The merge -----------------------------------------------------------------------------------
 
-struct CAnnotStore::Differences {
+struct CAnnotStore::Changes {
   Refs deleted;  // for the store
   Records added, changed;
 
@@ -134,62 +134,69 @@ bool CAnnotStore::sync(bool send, bool receive) {
   if (!send && !receive) return true;
   const std::unique_ptr<CAnnotEnum> stored = enumerate(true);
   if (!stored) return false;
-  Differences differences = compare(*stored, send);
+  Changes changes = changesFrom(*stored, send);
   if (stored->hasFailed()) return false;
-  if (send && !update(differences.deleted, differences.added, differences.changed)) return false;
-  if (receive) receiveChanges(differences);
+  if (send && !update(changes.deleted, changes.added, changes.changed)) return false;
+  if (receive) apply(changes);
   return true;
 }
 
-CAnnotStore::Differences CAnnotStore::compare(CAnnotEnum& stored, bool send) {
-  const bool isAdmin = gCHVCollabMgr->getHaveAdminPrivs(HavrView::documentShowing(document_));
-  const auto isOwn = [&](const CAgg& author) { return isAdmin || isAuthor(userName_, author); };
-  Differences found;
+bool CAnnotStore::isAdmin() const { return gCHVCollabMgr->getHaveAdminPrivs(HavrView::documentShowing(document_)); }
 
-  const auto onlyInStore = [&](CAgg& record) {
-    if (send && !keepsOwnComments_ && isOwn(std::as_const(record)[author_K]))
-      return found.deleted.push_back(CAnnotRef::of(record));
-    found.created.push_back(std::move(record));
-  };
-  const auto onlyInDocument = [&](CPDAnnot* annot) {
-    if (!isOwn(annot->getParam(author_K))) {
-      if (shouldRemoveOnSync(annot)) found.removed.push_back(annot->getAnnot());
-    } else if (send) {
-      found.added.push_back(annot->getParams());
+MergeStep CAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) {
+  const CAgg known = annot ? annot->getParams({author_K, modDate_K}) : CAgg();
+  const CAgg& author = annot ? known[author_K] : (*record)[author_K];
+  MergeCase comment{.isOwn = isAuthor(userName_, author) || isAdmin()};
+  if (record) comment.stored = SecondsOfDate((*record)[modDate_K]);
+  if (annot) comment.here = SecondsOfDate(known[modDate_K]);
+  if (comment.isOwn && sends && !keepsOwnComments_) comment.deletedHere = MergeCase::kEver;
+  if (!comment.isOwn) comment.deletedThere = MergeCase::kEver;
+  return MergeStepOf(comment);
+}
+
+CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {
+  Changes changes;
+  const auto note = [&](CAgg* record, CPDAnnot* annot) {
+    switch (stepOf(record, annot, sends)) {
+      case MergeStep::kAdd:
+        return changes.created.push_back(std::move(*record));
+      case MergeStep::kRefresh:
+        changes.outdated.push_back(annot->getAnnot());
+        return changes.newer.push_back(std::move(*record));
+      case MergeStep::kRemove:
+        return changes.removed.push_back(annot->getAnnot());
+      case MergeStep::kPublish:
+        return sends ? changes.added.push_back(annot->getParams()) : void();
+      case MergeStep::kPublishChange:
+        return sends ? changes.changed.push_back(annot->getParams()) : void();
+      case MergeStep::kPublishDeletion:
+        return changes.deleted.push_back(CAnnotRef::of(*record));
+      case MergeStep::kNothing:
+      case MergeStep::kOfferToAdopt:
+        return;
     }
-  };
-  const auto inBoth = [&](CAgg& record, const CPDAnnot* annot) {
-    const int64_t storeIsAhead =
-        mdDiffTime(std::as_const(record)[modDate_K].toHSTimeRec(), annot->getParam(modDate_K).toHSTimeRec());
-    if (storeIsAhead == 0) return;
-    const bool isEditable = isOwn(annot->getParam(author_K));
-    if (isEditable && storeIsAhead < 0 && send) found.changed.push_back(annot->getParams());
-    if (isEditable || storeIsAhead < 0) return;
-    found.outdated.push_back(annot->getAnnot());
-    found.newer.push_back(std::move(record));
   };
 
   Keyed<CAgg> records = recordsOf(stored);
-  const Keyed<CPDAnnot*> comments = commentsUnderReview(document_);
   auto record = records.begin();
-  for (const auto& [key, annot] : comments) {
-    for (; record != records.end() && record->first < key; ++record) onlyInStore(record->second);
-    record != records.end() && record->first == key ? inBoth(record++->second, annot) : onlyInDocument(annot);
+  for (const auto& [key, annot] : commentsUnderReview(document_)) {
+    for (; record != records.end() && record->first < key; ++record) note(&record->second, nullptr);
+    note(record != records.end() && record->first == key ? &record++->second : nullptr, annot);
   }
-  for (; record != records.end(); ++record) onlyInStore(record->second);
-  return found;
+  for (; record != records.end(); ++record) note(&record->second, nullptr);
+  return changes;
 }
 
-void CAnnotStore::receiveChanges(Differences& differences) {
-  for (PDAnnot removed : differences.removed)
+void CAnnotStore::apply(Changes& changes) {
+  for (PDAnnot removed : changes.removed)
     if (CPDAnnot* annot = handleOf(removed)) annot->destroy(false);
 
-  complete(differences.created);
-  makeAtomKeyed(differences.created);
-  AddReceivedComments(document_, differences.created);
+  complete(changes.created);
+  makeAtomKeyed(changes.created);
+  AddReceivedComments(document_, changes.created);
 
-  complete(differences.newer);
-  makeAtomKeyed(differences.newer);
-  for (std::size_t i = 0; i < std::min(differences.outdated.size(), differences.newer.size()); ++i)
-    if (CPDAnnot* annot = handleOf(differences.outdated[i])) RefreshReceivedComment(*annot, differences.newer[i]);
+  complete(changes.newer);
+  makeAtomKeyed(changes.newer);
+  for (std::size_t i = 0; i < std::min(changes.outdated.size(), changes.newer.size()); ++i)
+    if (CPDAnnot* annot = handleOf(changes.outdated[i])) RefreshReceivedComment(*annot, changes.newer[i]);
 }

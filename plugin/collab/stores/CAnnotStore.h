@@ -9,6 +9,7 @@
 #include <memory>
 #include <vector>
 
+#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/feeds/comments/CAnnotRef.h"
 
@@ -59,17 +60,21 @@ class CAnnotStore {
   virtual bool getDocInfo(CAgg& info) { return false; }
   // Of the first load. A record that makes no comment is left out.
   virtual void addCommentsToDocument(Records& records);
-  // Of another person's comment that the store does not have.
-  virtual bool shouldRemoveOnSync(CPDAnnot* annot) { return true; }
 
  protected:
+  // Of a comment that the store has, the document, or both. By itself a store knows neither what was deleted in the
+  // document nor what it has lost: an own comment that only one of them has was made or deleted in the document, and
+  // one by somebody else in the store.
+  virtual MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends);
+  bool isAdmin() const;
+
   const PDDoc document_;
   CEStr userName_;
 
  private:
-  struct Differences;
-  Differences compare(CAnnotEnum& stored, bool send);
-  void receiveChanges(Differences& differences);
+  struct Changes;
+  Changes changesFrom(CAnnotEnum& stored, bool sends);
+  void apply(Changes& changes);
   void applyDocInfo();
 
   bool keepsOwnComments_ = false;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "host/api/HavrSupport.h"
+#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/MethodChecks.h"
@@ -95,6 +96,7 @@ bool construct(QSObject object, const char* name, QSArguments arguments, QSValue
   }
   auto folder = std::make_unique<CReviewFolder>(document, CEStr(user), std::move(path));
   if (!mayWrite(object, *folder)) return refuse(object, name, kQSNotAllowed, "this script may not use that folder");
+  gCHVCollabMgr->setUserName(HavrView::documentShowing(document), CEStr(user));  // so that it gets all that they write
   QSHFT::setPrivateData(object, kOwner, folder.release());
   QSHFT::addMethod(object, "init", &init);
   QSHFT::addMethod(object, "sync", &sync);

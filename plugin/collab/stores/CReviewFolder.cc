@@ -9,10 +9,13 @@
 #include "host/api/Mox.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CAggregatePM.h"
+#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/files/CHSFile.h"
+#include "plugin/core/miTime.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/platform/unix/Clock.h"
 #include "plugin/review/exchange/CommentExchange.h"
@@ -47,6 +50,24 @@ bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
   if (!present) return false;
   const CEStr author = textEntry(PDModel::annotationObject(present), T_K);
   return author == user || author != textEntry(incoming, T_K);
+}
+
+// Of a comment in the own file.
+MergeStep stepOfOwn(PDDoc document, MoxObj incoming, bool wasThereBefore) {
+  HSTimeRec date{};
+  miTimeMoxDictGetDate(incoming, M_K, date);
+  MergeCase comment{.stored = SecondsOfDate(date), .isOwn = true, .isEdited = false};
+  if (const CPDAnnot* present = CPDAnnotID(document, refOf(incoming).page, refOf(incoming).name).getCPDAnnot()) {
+    comment.here = SecondsOfDate(present->getParam(modDate_K));
+  } else if (wasThereBefore) {
+    comment.deletedHere = MergeCase::kEver;
+  }
+  return MergeStepOf(comment);
+}
+
+bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
+  return one.modificationDateKnown && other.modificationDateKnown && one.length == other.length &&
+         mdDiffTime(one.modificationDate, other.modificationDate) == 0;
 }
 
 ExchangeOptions reportingTo(CAggregatePM& progress) {
@@ -114,7 +135,7 @@ bool CReviewFolder::isNewer(const File& file) const {
 bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
-    if (!isOwn(file) && displacesAnother(document_, comment, user_)) return false;
+    if (displacesAnother(document_, comment, user_)) return false;
     replyLinks_.noteIncoming(refOf(comment), comment);
     return true;
   };
@@ -125,21 +146,16 @@ bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress
 }
 
 CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
+  skipsOwn_ = skipOwn;
   std::optional<std::vector<File>> files = listFiles();
-  lacksOwnComments_ = !files && !skipOwn;
   if (!files) return Outcome::noFolder;
+  std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+  readOwnFile();  // first, so that its names are taken. A failure is made good before the file is written
   const CPDUndoableBlock unrecorded(document_, true);
-  std::ranges::stable_partition(*files, [this](const File& file) { return isOwn(file); });  // its names are taken then
 
   CAggregatePM progress(document_, int32_t(files->size()));
   progress.setText(IDS_PROGRESS_FETCHING);
-  for (const File& file : *files) {
-    if (!isOwn(file)) {
-      dates_[file.key] = read(file, false, progress) ? file.date : Date();
-    } else if (!skipOwn && !read(file, false, progress)) {
-      lacksOwnComments_ = true;
-    }
-  }
+  for (const File& file : *files) dates_[file.key] = read(file, false, progress) ? file.date : Date();
   replyLinks_.restore();
   return Outcome::done;
 }
@@ -169,20 +185,49 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   return Outcome::done;
 }
 
-// --- Writing -------------------------------------------------------------------------------------
+// --- The own file --------------------------------------------------------------------------------
 
-// A file that can be fetched but not understood has nothing to lose.
-bool CReviewFolder::readOwnFileLate() {
-  const File own{.key = {}, .reviewer = user_, .path = ownFile(), .date = {}};
-  HSItemProperties properties;
-  if (!own.path.getProps(properties)) return false;
+// Takes from it what has come since it was last read or written: another viewer of the same person has published it. Of
+// what it had before, and the document has not, the document has lost it. False when the file cannot be fetched; one
+// that can be fetched but not understood has nothing to lose.
+bool CReviewFolder::readOwnFile() {
+  const CHSPathName path = ownFile();
+  HSItemProperties present;
+  if (!path.getProps(present)) return false;
+  if (!present.exists || (ownFile_ && isSameFile(present, *ownFile_))) return true;
+
+  const bool takesNone = skipsOwn_ && !ownFile_;
+  std::set<CAnnotRef, CAnnotRefLess> comments;
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
-  lacksOwnComments_ =
-      properties.exists && !read(own, false, progress) && !guarded([&] { CHSFile(own.path, kFileRead).close(); });
+  ExchangeOptions options = reportingTo(progress);
+  options.accepts = [&](MoxObj comment) {
+    const CAnnotRef ref = refOf(comment);
+    comments.insert(ref);
+    const MergeStep step = stepOfOwn(document_, comment, ownComments_.contains(ref));
+    if (takesNone || (step != MergeStep::kAdd && step != MergeStep::kRefresh)) return false;
+    replyLinks_.noteIncoming(ref, comment);
+    return true;
+  };
+  const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
+  progress.requireDocument();
+  if (!isRead && !guarded([&] { CHSFile(path, kFileRead).close(); })) return false;
   replyLinks_.restore();
-  return !lacksOwnComments_;
+  ownFile_ = present;
+  ownComments_ = std::move(comments);
+  return true;
 }
+
+void CReviewFolder::noteOwnFile() {
+  HSItemProperties present;
+  if (ownFile().getProps(present)) ownFile_ = present;
+  ownComments_.clear();
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_))
+    if (const CAgg params = annot->getParams({page_K, name_K, author_K}); params[author_K].toEStr() == user_)
+      ownComments_.insert(CAnnotRef::of(params));
+}
+
+// --- Writing -------------------------------------------------------------------------------------
 
 void CReviewFolder::writeFolderInfo() const {
   CHSPathName path = folder_;
@@ -195,15 +240,18 @@ void CReviewFolder::writeFolderInfo() const {
 
 CReviewFolder::Outcome CReviewFolder::send() {
   if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
-  if (lacksOwnComments_ && !readOwnFileLate()) return Outcome::notWritten;
+  if (!readOwnFile()) return Outcome::notWritten;
 
   CAggregatePM progress(document_, 1);
   progress.setText(IDS_PROGRESS_CHANGING);
   guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
   ExchangeOptions options = reportingTo(progress);
   options.ownOnly = true;
+  options.reviewer = user_;
   options.ignoreFiltration = true;  // what the reviewer hides from view is not deleted
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
-  return ExportNotesTo(notes, ownFile()) >= 0 ? Outcome::done : Outcome::notWritten;
+  if (ExportNotesTo(notes, ownFile()) < 0) return Outcome::notWritten;
+  noteOwnFile();
+  return Outcome::done;
 }

@@ -1,10 +1,12 @@
 // The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
-// what could not be read stays as it is, and is tried again next time.
+// what could not be read stays as it is, and is tried again next time. Nor to a second viewer of the same person: what
+// their file has got since it was last read or written comes into the document before the file is written.
 #pragma once
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -46,7 +48,8 @@ class CReviewFolder {
   bool isOwn(const File& file) const { return file.reviewer == user_; }
   bool isNewer(const File& file) const;
   bool read(const File& file, bool replaces, CAggregatePM& progress);
-  bool readOwnFileLate();
+  bool readOwnFile();
+  void noteOwnFile();
   void writeFolderInfo() const;
 
   const PDDoc document_;
@@ -54,5 +57,9 @@ class CReviewFolder {
   const CHSPathName folder_;
   CReplyLinks replyLinks_;
   std::map<std::string, Date> dates_;  // of the others' files, as they were read
-  bool lacksOwnComments_ = false;      // the first load could not get them: writing now would wipe them out
+
+  // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
+  std::optional<HSItemProperties> ownFile_;
+  std::set<CAnnotRef, CAnnotRefLess> ownComments_;
+  bool skipsOwn_ = false;  // the first load has not put them into the document: they come from an offline copy
 };

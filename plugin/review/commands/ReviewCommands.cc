@@ -1,5 +1,8 @@
 #include "plugin/review/commands/ReviewCommands.h"
 
+#include <algorithm>
+#include <set>
+
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/Collaboration.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
@@ -13,7 +16,9 @@
 #include "plugin/collab/records/ReviewScripts.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/status/StatusMessages.h"
+#include "plugin/feeds/comments/CAnnotRef.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotObserver.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "resources/strings/buttons.h"
@@ -43,6 +48,37 @@ CHSText reminderMessage(const CWorkflowInfo& review) {
   message.replace("{url}", review.getRemoteURL());
   return message;
 }
+
+// New comments. Of a file that has changed, all come again in place of those that were there.
+class Arrivals : CPDAnnotFactoryObserver, CPDAnnotObserver {
+ public:
+  Arrivals() {
+    gCPDAnnotFactory->addObserver(this);
+    gCPDAnnotFactory->addOmniObserver(this);
+  }
+  ~Arrivals() override {
+    gCPDAnnotFactory->removeOmniObserver(this);
+    gCPDAnnotFactory->removeObserver(this);
+  }
+  Arrivals(const Arrivals&) = delete;
+  Arrivals& operator=(const Arrivals&) = delete;
+
+  int32_t count() const {
+    return int32_t(std::ranges::count_if(come_, [this](const CAnnotRef& comment) { return !gone_.contains(comment); }));
+  }
+
+ private:
+  using Refs = std::set<CAnnotRef, CAnnotRefLess>;
+
+  static void note(const CPDAnnot* annot, Refs& refs) {
+    if (annot->getSubtype() != Popup_K) refs.insert({annot->getParam(name_K).toEStr(), annot->getPage()});
+  }
+  void didAddAnnot(CPDAnnot* annot) override { note(annot, come_); }
+  void didInternAnnot(CPDAnnot* annot) override { note(annot, come_); }
+  void willDie(CPDAnnot* annot) override { note(annot, gone_); }
+
+  Refs come_, gone_;
+};
 
 }  // namespace
 
@@ -89,19 +125,15 @@ bool UploadWarning(HVDoc document) {
 bool ExchangeComments(bool send, bool receive) {
   const HVDoc view = activeView();
   if (!view || (send && !UploadWarning(view)) || !HavrView::documentIsLive(view)) return false;
-  struct Arrivals : CPDAnnotFactoryObserver {
-    Arrivals() { gCPDAnnotFactory->addObserver(this); }
-    ~Arrivals() override { gCPDAnnotFactory->removeObserver(this); }
-    void didAddAnnot(CPDAnnot*) override { ++count; }
-    int32_t count = 0;
-  } arrivals;
+  gCPDAnnotFactory->internPDDoc(HavrView::modelDocumentOf(view));
+  const Arrivals arrivals;
   const bool sends = send && gCHVCollabMgr->isDirty(view);
   const bool isDone = gCHVCollabMgr->sync(view, send, receive, false);
   if (!HavrView::documentIsLive(view)) return true;
 
   CHSText news = miGetZString(isDone ? IDS_COMMENTS_SENT : IDS_COMMENTS_NOT_EXCHANGED);
   if (isDone && receive) {
-    const CHSText received = MessageOfChanges(Announcement::kAdded, {.added = arrivals.count}) + ".";
+    const CHSText received = MessageOfChanges(Announcement::kAdded, {.added = arrivals.count()}) + ".";
     news = sends ? news + " " + received : received;
   }
   HavrViewUserInterface::tellInPassing(view, news.get(), !isDone);

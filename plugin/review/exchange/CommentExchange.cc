@@ -35,10 +35,14 @@ void keepThoseOf(const CEStr& author, Annots& annots) {
   std::erase_if(annots, [&](const CPDAnnot* annot) { return annot->getParam(author_K).toEStr() != author; });
 }
 
+CEStr reviewerOf(PDDoc document, const ExchangeOptions& options) {
+  return options.reviewer.isNull() ? CHVActionHandler::getUserName(document) : options.reviewer;
+}
+
 // --- Out -----------------------------------------------------------------------------------------
 
 ExportedNotes exportAnnots(PDDoc document, Annots annots, const ExchangeOptions& options) {
-  if (options.ownOnly) keepThoseOf(CHVActionHandler::getUserName(document), annots);
+  if (options.ownOnly) keepThoseOf(reviewerOf(document, options), annots);
   std::vector<std::vector<PDAnnot>> pages(std::size_t(PDModel::countPages(document)));
   for (const CPDAnnot* annot : annots) {
     const auto page = std::size_t(annot->getPage());
@@ -73,7 +77,7 @@ bool isByAuthor(MoxObj comment, const CEStr& author) {
 
 int32_t importWith(const auto& operation, PDDoc document, auto source, const ExchangeOptions& options) {
   return countOrError([&] {
-    const CEStr reviewer = CHVActionHandler::getUserName(document);
+    const CEStr reviewer = reviewerOf(document, options);
     auto isWanted = [&](MoxObj comment) {
       return (!options.ownOnly || isByAuthor(comment, reviewer)) && (!options.accepts || options.accepts(comment));
     };

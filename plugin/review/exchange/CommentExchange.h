@@ -14,7 +14,8 @@
 class CPDAnnot;
 
 struct ExchangeOptions {
-  bool ownOnly = false;           // the comments of who reviews the document here
+  bool ownOnly = false;  // the comments of who reviews the document here, or of `reviewer`
+  CEStr reviewer = {};
   bool preserveNames = true;      // of an export; without names the copies answer nobody
   bool ignoreFiltration = false;  // an export takes those too that the person has hidden
   const HSProgressMonitor* monitor = nullptr;

@@ -34,7 +34,7 @@ class Reviewer {
   }
   ~Reviewer() {
     if (seated_) seated_->leave(false);
-    if (CWorkflowInfo* record = CWorkflowMgr::get().findInfoForDocID(kReviewID)) CWorkflowMgr::get().removeInfo(record);
+    if (CWorkflowInfo* record = recordOfReview()) CWorkflowMgr::get().removeInfo(record);
   }
 
   // Without a window. Tests with one put their own here.
@@ -58,8 +58,14 @@ class Reviewer {
     shown_ = viewer::openShown(file_);
   }
   void join() const {
+    // All share the records of this process. What one computer remembers, another must not know.
+    if (CWorkflowInfo* record = recordOfReview()) {
+      record->setDirection(name_ + "@example.org" == kInitiator ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
+      record->setUnsentDeletions(unsentDeletions_);
+      record->setNotAdopted(notAdopted_);
+    }
     const std::string answer = run("Collab.registerReview({doc: this, ui: false, id: '" + std::string(kReviewID) +
-                                   "', initiator: 'ida@example.org', source: '" + source_ + "'})");
+                                   "', initiator: '" + kInitiator + "', source: '" + source_ + "'})");
     if (answer != "true") throw std::runtime_error(name_ + " cannot join: " + answer);
   }
   // Closes without a question, and ends the viewer.
@@ -67,6 +73,10 @@ class Reviewer {
     if (viewer::findShown(shown_)) {
       if (saves) viewer::saveShown(shown_);
       viewer::closeShown(shown_);
+    }
+    if (const CWorkflowInfo* record = recordOfReview()) {
+      unsentDeletions_ = record->getUnsentDeletions().utf8();
+      notAdopted_ = record->getNotAdopted().utf8();
     }
     seated_ = nullptr;
     restartViewer();
@@ -135,8 +145,10 @@ class Reviewer {
 
  private:
   static constexpr const char* kReviewID = "thePlan";
+  static inline const std::string kInitiator = "ida@example.org";
   static inline Reviewer* seated_ = nullptr;
 
+  static CWorkflowInfo* recordOfReview() { return CWorkflowMgr::get().findInfoForDocID(kReviewID); }
   static void restartViewer() {
     CResourceManagerTerm();
     CResourceManagerInit();
@@ -149,5 +161,6 @@ class Reviewer {
   const std::string name_, source_;
   const SynchronizerHome home_;
   const std::string file_;
+  std::string unsentDeletions_, notAdopted_;
   HVDoc shown_;
 };

@@ -7,6 +7,7 @@
 
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/core/miTime.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/DAVServer.h"
@@ -74,7 +75,7 @@ TEST_F(SharedStoreTest, anAdministratorDeletesNothingThatTheyHaveNotReceived) {
   bo.addNote("b");
   ASSERT_TRUE(bo.publish());
   EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0}));
-  bo.receive();
+  EXPECT_TRUE(bo.store().sync(true, true));
   EXPECT_EQ(bo.comments(), (Strings{"a: text", "b: text"}));
 
   ann.sitDown();
@@ -86,6 +87,80 @@ TEST_F(SharedStoreTest, anAdministratorDeletesNothingThatTheyHaveNotReceived) {
   ASSERT_TRUE(bo.publish());
   EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0})) << "what Ann has deleted must not come back to all";
   EXPECT_FALSE(bo.store().hasSomethingToPublish());
+}
+
+TEST_F(SharedStoreTest, ownCommentsFollowWhatWasPublishedWithoutSaving) {
+  Reviewer atHome("Ann", source);
+  ann.sitDown();
+  for (const char* name : {"changed", "deleted", "kept"}) ann.addNote(name, "first");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.receive();
+  ann.sitDown();
+  ann.comment("changed")->setParam(contents_K, "second", kUserEdit);
+  ann.comment("deleted")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+  ann.leave(false);
+  const Strings published{"changed: second", "kept: first"};
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), published);
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  atHome.sitDown();
+  atHome.receive();
+  EXPECT_EQ(atHome.comments(), published);
+
+  // One exchange in both directions, and a deletion that is published later.
+  atHome.comment("kept")->destroy(true);
+  atHome.leave();
+  atHome.sitDown();
+  EXPECT_EQ(atHome.comments(), Strings{"changed: second"});
+  EXPECT_EQ(atHome.store().countPendingToPublishComments(), 1);
+  bo.sitDown();
+  bo.addNote("bo's");
+  ASSERT_TRUE(bo.publish());
+  atHome.sitDown();
+  EXPECT_TRUE(atHome.store().sync(true, true));
+  EXPECT_EQ(atHome.comments(), (Strings{"bo's: text", "changed: second"}));
+  ASSERT_TRUE(atHome.publish());
+  EXPECT_EQ(feedOf("ann").find("first"), std::string::npos);
+}
+
+// A colleague has commented on the draft, before its author starts the review.
+TEST_F(SharedStoreTest, commentsFromBeforeTheReviewComeWithItsInitiator) {
+  const std::string draft = Reviewer::emptyPages(
+      1,
+      "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy) /Contents (old) >> << /Subtype /Text /Rect [9 9 29 29] /T (Di) >>");
+  Reviewer ida("ida", source, draft), cy("Cy", source, draft), di("Di", source, draft);
+  cy.sitDown();
+  EXPECT_EQ(cy.store().commentsToAdopt().size(), 1u) << "Di's; what bears his own name he need not be asked about";
+  cy.store().declineToAdopt();
+  EXPECT_EQ(cy.store().countPendingToPublishComments(), 1);
+  cy.leave(false);
+
+  ida.sitDown();
+  ASSERT_TRUE(ida.publish());
+  EXPECT_EQ(ida.store().getPublishedChanges(), (Changes{2, 0, 0}));
+  di.sitDown();
+  EXPECT_TRUE(di.store().commentsToAdopt().empty());
+  EXPECT_FALSE(di.store().hasSomethingToPublish());
+  EXPECT_EQ(di.store().getWaitingChanges(), Changes());
+  EXPECT_EQ(di.comments().size(), 2u);
+}
+
+TEST_F(SharedStoreTest, checkMarksArePrivate) {
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  gCHVActionHandlers.at(Marked_K).setState(ann.comment("a"), Marked_K);
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  gCHVActionHandlers.at(Review_K).setState(ann.comment("a"), Accepted_K);
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(ann.publish());
+  write("ann.at.example.org.xml", replaced(feedOf("ann"), "\"Review\"", "\"Marked\""));
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"a: text"});
+  EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {

@@ -123,6 +123,9 @@ TEST_F(SharedReviewInWindowTest, whatOnePublishesTheOtherGetsAndCannotChange) {
   EXPECT_TRUE(waitFor([&] { return !shows("6 new comments were added"); }));
   drag(at(460, 590), at(460, 400));
   press("Delete");
+  doubleClick(at(90, 690));
+  type("Mine now");
+  press("Escape", 2);
   EXPECT_EQ(savedComments(), written);
   const auto areAlike = [](uint8_t a, uint8_t b) { return std::abs(a - b) <= 2; };  // colours travel in 255 steps
   EXPECT_TRUE(std::ranges::equal(savedPixels(), look, areAlike));
@@ -249,6 +252,19 @@ TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
   close("Publish");
   at("Click here to work offline");
   EXPECT_TRUE(viewer::findShown(bo.shown()));
+}
+
+TEST_F(SharedReviewInWindowTest, aNoteThatIsBeingTypedCanBePublishedAndIsAskedAbout) {
+  takeTurn(ann);
+  ann.addNote("note");
+  publish("1 new comment was published to the server");
+  doubleClick(at(110, 690));
+  EXPECT_FALSE(canPublish());
+  type("More");
+  EXPECT_TRUE(canPublish());
+  closeFromFrame(documentWindow());
+  click("Publish");
+  EXPECT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("More") != std::string::npos; }));
 }
 
 TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftInTheFile) {

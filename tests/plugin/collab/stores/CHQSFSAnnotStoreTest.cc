@@ -6,6 +6,7 @@
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/script/ScriptHandles.h"
 #include "tests/plugin/collab/stores/Notes.h"
 #include "tests/support/DAVServer.h"
@@ -29,7 +30,6 @@ class FolderStoreTest : public WithPlugin, public testing::WithParamInterface<bo
  protected:
   struct Person : ShownComments {
     Person(const FolderStoreTest& test, const std::string& name) : ShownComments({{}, {}}) {
-      gCHVCollabMgr->setUserName(shown(), name);
       EXPECT_EQ(console(*this, "this.store = new FSAnnotStore({doc: this, cUser: '" + name + "', " + test.location +
                                    "}); typeof this.store"),
                 "object");
@@ -139,6 +139,26 @@ TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
   EXPECT_EQ(zoe.run("sync()"), "true");
   EXPECT_EQ(notesOf(zoe), "z:Zoë:1");
   EXPECT_EQ(viewer::readWholeFile(folder / "folderinfo.txt"), info);
+}
+
+TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
+  const Person here(*this, "Ann"), there(*this, "Ann");
+  EXPECT_EQ(authorOfNewAnnots(here.shown()).utf8(), "Ann") << "or nothing that she writes would be sent";
+  addNote(here, "a", "Ann");
+  addNote(here, "b", "Ann");
+  send(here, "Ann.fdf");
+  there.run("init()");
+  addNote(there, "c", "Ann");
+  noteNamed(there, "b")->setParams(CAgg::HSAtomMap{{contents_K, "2"}, {modDate_K, miTimeGetTime()}}, kNoTrace);
+  send(there, "Ann.fdf");
+
+  noteNamed(here, "a")->destroy(true);
+  addNote(here, "d", "Ann");
+  send(here, "Ann.fdf");
+  EXPECT_EQ(notesOf(here), "b:Ann:2 c:Ann:1 d:Ann:1");
+  const Person later(*this, "Ann");
+  later.run("init()");
+  EXPECT_EQ(notesOf(later), notesOf(here));
 }
 
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {

@@ -32,4 +32,49 @@ TEST_F(SendAndReceiveTest, aRefusedUploadCanStillSilenceTheWarning) {
   EXPECT_EQ(HavrView::buttonIcon(button), atRest);
 }
 
+TEST_F(SendAndReceiveTest, commentsOfOthersAreCountedThoughTheirFileComesWhole) {
+  openOnline();
+  addOwnComment("mine");
+  gCHVCollabMgr->setDirty(document, true);
+  gCHVCollabMgr->sync(document, true, false, false);
+  const std::filesystem::path folder = *std::filesystem::directory_iterator(inHome("comments"));
+  auto date = std::filesystem::file_time_type::clock::now();
+  const auto receive = [&](const std::string& notes, const char* news) {
+    const std::filesystem::path file = folder / "Bo.fdf";
+    viewer::writeWholeFile(
+        file, "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes + "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
+    std::filesystem::last_write_time(file, date += std::chrono::seconds(2));  // they count in whole seconds
+    click(kButton);
+    EXPECT_TRUE(shows(news)) << news;
+  };
+  const auto note = [](const std::string& name) {
+    return "<< /Subtype /Text /Rect [9 9 29 29] /Page 0 /T (Bo) /NM (" + name + ") >>";
+  };
+  receive(note("a"), "1 new comment was added.");
+  receive(note("a") + note("b") + note("c"), "2 new comments were added.");
+}
+
+// Of a document at an address nothing is saved: its comments are sent, or lost.
+TEST_F(SendAndReceiveTest, aDocumentClosesOnceItsCommentsAreSent) {
+  openOnline();
+  const std::filesystem::path comments = inHome("comments"), away = inHome("away");
+  std::filesystem::rename(comments, away);
+  viewer::writeWholeFile(comments, "no folder");
+  addOwnComment("mine")->setParam(subject_K, "changed", kUserEdit);
+  closeFromFrame(documentWindow());
+  click("OK");  // they cannot be sent
+  takePicture("browser-review-close");
+  click("No");
+  EXPECT_TRUE(viewer::findShown(document));
+
+  std::filesystem::remove(comments);
+  std::filesystem::rename(away, comments);
+  viewer::takeAlertLog();
+  closeFromFrame(documentWindow());
+  EXPECT_TRUE(waitFor([&] { return !viewer::findShown(document); }));
+  EXPECT_TRUE(viewer::takeAlertLog().empty());
+  openOnline();
+  EXPECT_EQ(subjects(), "old changed ");
+}
+
 }  // namespace

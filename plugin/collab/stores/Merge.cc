@@ -1,0 +1,30 @@
+#include "plugin/collab/stores/Merge.h"
+
+#include "plugin/core/miTime.h"
+#include "plugin/core/values/CAgg.h"
+#include "plugin/platform/unix/Clock.h"
+
+namespace {
+
+MergeStep stepOfLocalOne(const MergeCase& comment) {
+  if (comment.deletedThere > comment.here && !comment.isEdited.value_or(false)) return MergeStep::kRemove;
+  if (comment.isOwn || comment.startedTheReview) return MergeStep::kPublish;
+  return comment.hasDeclinedToAdopt ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
+}
+
+}  // namespace
+
+MergeStep MergeStepOf(const MergeCase& comment) {
+  if (!comment.stored) return comment.here ? stepOfLocalOne(comment) : MergeStep::kNothing;
+  if (!comment.here) return comment.deletedHere >= comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
+  if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored))
+    return MergeStep::kPublishChange;
+  // Where nobody follows edits, an own one may have been typed on a computer whose clock is behind.
+  const bool mayBeReplaced = !comment.isOwn || comment.isEdited.has_value();
+  return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;
+}
+
+int64_t SecondsOfDate(const CAgg& date) {
+  constexpr HSTimeRec kOrigin{2000, 1, 1, 0, 0, 0, 0, 0, 0};
+  return mdDiffTime(miTimeInLocalZone(date.toHSTimeRec()), kOrigin);
+}

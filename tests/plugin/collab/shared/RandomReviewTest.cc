@@ -1,0 +1,166 @@
+// Three people with two computers each review a document over a shared folder, in random order. In the end all have the
+// same comments: what each author has last published.
+//
+//   MARQEL_REVIEW=7:500 ...   another seed, and that many sittings
+#include <random>
+
+#include "tests/support/WithPlugin.h"
+#include "tests/support/sync/Reviewer.h"
+
+namespace {
+
+// By name: the text, or nothing for one that was deleted.
+using Edits = std::map<std::string, std::optional<std::string>>;
+
+void carryOut(const Edits& edits, Edits& comments) {
+  for (const auto& [name, text] : edits) {
+    comments[name] = text;
+    if (!text) comments.erase(name);
+  }
+}
+
+class RandomReview {
+ public:
+  explicit RandomReview(unsigned seed) : random_(seed) {
+    std::filesystem::create_directories(folder_);
+    for (const char* name : {"Ann", "Bo", "Cy"})
+      for (int computer = 0; computer < 2; computer++)
+        desks_.push_back({name, std::make_unique<Reviewer>(name, "file://" + folder_.string() + "/"), {}});
+  }
+
+  void sit() {
+    const int at = pick(desks_.size());
+    Desk& desk = desks_[at];
+    const Edits& elsewhere = desks_[at ^ 1].drafts;  // left alone: two drafts of one comment have no right answer
+    desk.reviewer->sitDown();
+    const bool hasReceived = pick(4) > 0;
+    log_ += "\n" + desk.name + std::to_string(at % 2) + (hasReceived ? "" : " unseeing");
+    if (hasReceived) expectAll(desk);
+    if (testing::Test::HasFailure()) return;
+
+    Edits comments = published_;
+    carryOut(desk.drafts, comments);
+    Edits edits;
+    for (int count = 1 + pick(3); count > 0; count--) {
+      std::string own, others;
+      for (const auto& [name, text] : comments) {
+        if (!name.starts_with(desk.name)) others = name;
+        if (name.starts_with(desk.name) && !elsewhere.contains(name) && (own.empty() || pick(2))) own = name;
+      }
+      const int act = hasReceived ? pick(4) : 0;
+      if (act == 1 && !own.empty()) {
+        log_ += " delete " + own;
+        desk.reviewer->comment(own)->destroy(true);
+        edits[own] = std::nullopt;
+      } else if (act == 2 && !own.empty()) {
+        edits[own] = newText();
+        log_ += " change " + own + " " + *edits[own];
+        desk.reviewer->comment(own)->setParam(contents_K, *edits[own], kUserEdit);
+      } else {
+        const std::string name = desk.name + std::to_string(++names_);
+        edits[name] = newText();
+        log_ += " add " + name + " " + *edits[name];
+        CPDAnnot* const note = desk.reviewer->addNote(name, *edits[name]);
+        if (act == 3 && !others.empty()) note->setParam(inReplyTo_K, others, kUserEdit);
+      }
+      carryOut(edits, comments);
+    }
+    rise(desk, edits);
+  }
+
+  void end() {
+    for (Desk& desk : desks_) {
+      desk.reviewer->sitDown();
+      expectAll(desk);
+      publish(desk, {});
+      desk.reviewer->leave();
+    }
+    for (const bool reopens : {false, true})
+      for (Desk& desk : desks_) {
+        log_ += "\nat last " + desk.name + (reopens ? " again" : "");
+        desk.reviewer->sitDown();
+        expectAll(desk);
+        EXPECT_FALSE(desk.reviewer->store().hasSomethingToPublish()) << log_;
+        desk.reviewer->leave();
+      }
+  }
+
+ private:
+  struct Desk {
+    std::string name;
+    std::unique_ptr<Reviewer> reviewer;
+    Edits drafts;  // saved in the file there, and not published
+  };
+
+  int pick(std::size_t count) { return int(random_() % count); }
+  std::string newText() { return "t" + std::to_string(++texts_); }
+
+  void expectAll(const Desk& desk) {
+    Edits comments = published_;
+    carryOut(desk.drafts, comments);
+    std::vector<std::string> expected;
+    for (const auto& [name, text] : comments) expected.push_back(name + ": " + *text);
+    std::ranges::sort(expected);
+    const Reviewer& reviewer = *desk.reviewer;
+    reviewer.receive();
+    const auto hasAll = [&] {
+      if (reviewer.store().getWaitingChanges().total() > 0)
+        gCHVCollabMgr->syncSharedReview(reviewer.shown(), true, false);
+      return reviewer.comments() == expected;
+    };
+    waitFor(reviewer, hasAll);
+    EXPECT_EQ(reviewer.comments(), expected) << log_;
+    EXPECT_EQ(reviewer.store().countPendingToPublishComments(), int(desk.drafts.size())) << log_;
+  }
+  // The folder's list may be read before the feeds in it.
+  static void waitFor(const Reviewer& reviewer, const std::function<bool()>& condition) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    reviewer.wait([&] { return condition() || std::chrono::steady_clock::now() > deadline; });
+  }
+
+  void publish(Desk& desk, const Edits& edits) {
+    log_ += " publish";
+    EXPECT_TRUE(desk.reviewer->publish()) << log_;
+    carryOut(desk.drafts, published_);
+    carryOut(edits, published_);
+    desk.drafts.clear();
+  }
+
+  void rise(Desk& desk, const Edits& edits) {
+    const int way = pick(5);
+    if (way < 3) publish(desk, edits);
+    if (way == 1) desk.reviewer->addNote("regretted");
+    const bool saves = way == 0 || way == 3;
+    log_ += saves ? " save" : " forget";
+    if (way == 3)
+      for (const auto& [name, text] : edits) {
+        const bool wasNeverPublished = !text && !published_.contains(name);
+        if (wasNeverPublished) {
+          desk.drafts.erase(name);
+        } else {
+          desk.drafts[name] = text;
+        }
+      }
+    if (pick(5) == 0) endSynchronizer(SIGKILL);
+    desk.reviewer->leave(saves);
+  }
+
+  std::mt19937 random_;
+  const SynchronizerHome place_{"shared"};
+  const std::filesystem::path folder_ = place_.path() / "review";
+  std::vector<Desk> desks_;  // the two of a person beside each other
+  Edits published_;
+  int names_ = 0, texts_ = 0;
+  std::string log_;
+};
+
+TEST_F(WithPlugin, aRandomReviewEndsWithTheSameCommentsForAll) {
+  unsigned seed = 1;
+  int sittings = 25;
+  if (const char* given = std::getenv("MARQEL_REVIEW")) std::sscanf(given, "%u:%d", &seed, &sittings);
+  RandomReview review(seed);
+  for (int sitting = 0; sitting < sittings && !HasFailure(); sitting++) review.sit();
+  if (!HasFailure()) review.end();
+}
+
+}  // namespace
