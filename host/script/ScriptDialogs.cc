@@ -28,8 +28,8 @@ class ClosingDocuments : public DocumentObserver {
 };
 
 PDDoc documentOfRunningScript() {
-  const ScriptRealm& realm = *ScriptEngine::get().current()->realm;
-  return realm.isGuest() ? realm.first->document : PDDoc();
+  QSContext guest = ScriptEngine::get().currentGuest();
+  return guest ? guest->realm->first->document : PDDoc();
 }
 
 // A pause ends it, and so does a click or key with which the person starts a script outside of any dialog.
@@ -59,7 +59,6 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
     return QSHFT::raiseParameterError(object, name, &error);
   if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   const HVDoc shown = HavrView::documentShowing(documentOfRunningScript());
-  const DialogForScript counted;
   showMessage(shown, kAlertNote, shown ? "A script of this document says:" : "A script says:", utf8Of(message));
   return true;
 }
@@ -68,7 +67,9 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
 
 void addAlert(QSObject application) { addMethod(application, "alert", &alert); }
 
-DialogForScript::DialogForScript() : document_(documentOfRunningScript()) {
+DialogForScript::DialogForScript()
+    : isRefused_(ScriptEngine::get().currentGuest() && refusesDialog()),
+      document_(isRefused_ ? PDDoc() : documentOfRunningScript()) {
   if (findDocument(document_)) ++gRows[document_].open;
 }
 
@@ -83,7 +84,7 @@ DialogForScript::~DialogForScript() {
 // Dialogs on top of each other count too, but the first: it may be turning a page.
 bool refusesDialog() {
   if (!canAsk() || isRefreshingInterface()) return true;  // a button that is asked for its mark would never stop
-  if (!ScriptEngine::get().current()->realm->isGuest()) return false;
+  if (!ScriptEngine::get().currentGuest()) return false;
   const PDDoc document = documentOfRunningScript();
   if (!findDocument(document)) return true;
   Row& row = gRows[document];

@@ -5,7 +5,8 @@
 
 namespace viewer {
 
-// Round every modal dialog. A script that waits for it loses none of its time, and one of a document has it counted.
+// Round every question to the person, every modal dialog, and all else with which a script can get into the person's
+// way. A script that waits for it loses none of its time, and one of a document has it counted.
 class DialogForScript {
  public:
   DialogForScript();
@@ -13,7 +14,11 @@ class DialogForScript {
   DialogForScript(const DialogForScript&) = delete;
   DialogForScript& operator=(const DialogForScript&) = delete;
 
+  // The person has had enough of this document's: nothing may show, as if it had been closed at once.
+  bool isRefused() const { return isRefused_; }
+
  private:
+  const bool isRefused_;
   const PDDoc document_;
   const ScriptHeap::Waiting waiting_;
 };

@@ -21,6 +21,7 @@
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/view/PasswordDialog.h"
 #include "host/view/input/Selections.h"
 #include "host/view/panels/Panels.h"
@@ -53,6 +54,9 @@ uint32_t nextSerial() {
 }
 
 // --- Opening -------------------------------------------------------------------------------------
+
+// A window that a document's script opens counts as one of its dialogs.
+bool mayOpenWindow() { return !DialogForScript().isRefused(); }
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
   if (const std::string name = platformPath(fileSystem, path); CommentFile::isNameOfOne(name))
@@ -421,7 +425,10 @@ void provideShownDocuments() {
   }>();
   view.provide<HavrView::openDocumentWithParameters,
                [](PDDoc document, HSText title, const HVOpenParameters* parameters) {
-                 return showDocument(document, utf8Of(title), !parameters || parameters->visible);
+                 const bool isVisible = !parameters || parameters->visible;
+                 if (!isVisible || mayOpenWindow()) return showDocument(document, utf8Of(title), isVisible);
+                 PDModel::closeDocument(document);
+                 raise(kErrorBadState, "The document may open no more windows.");
                }>();
 
   view.provide<HavrView::registerCanClose, [](HavrView::CanCloseProcedure* procedure, void* clientData) {
