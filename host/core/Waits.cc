@@ -9,6 +9,6 @@ WaitObserver* gObserver = nullptr;
 
 void observeWaits(WaitObserver* observer) { gObserver = observer; }
 
-std::shared_ptr<void> beginWait(WaitFor what) { return gObserver ? gObserver(what) : nullptr; }
+std::unique_ptr<Wait> beginWait(WaitFor what) { return gObserver ? gObserver(what) : std::make_unique<Wait>(); }
 
 }  // namespace viewer

@@ -1,4 +1,5 @@
-// Waits for a person or a server in the middle of other work. Scripts are judged by their time, so they hear of them.
+// Waits for a person or a server in the middle of other work. Scripts are judged by their time, so they hear of them,
+// and a document whose scripts ask without end may be refused.
 #pragma once
 
 #include <memory>
@@ -7,11 +8,16 @@ namespace viewer {
 
 enum class WaitFor { Dialog, Server };
 
-// What it answers lives as long as the wait.
-using WaitObserver = std::shared_ptr<void>(WaitFor what);
+// Lives as long as the wait.
+struct Wait {
+  virtual ~Wait() = default;
+  virtual bool isRefused() const { return false; }  // nothing may show, as if it had been closed at once
+};
+
+using WaitObserver = std::unique_ptr<Wait>(WaitFor what);
 void observeWaits(WaitObserver* observer);
 
-// Keep the answer until the wait is over.
-[[nodiscard]] std::shared_ptr<void> beginWait(WaitFor what);
+// Never null. Keep it until the wait is over.
+[[nodiscard]] std::unique_ptr<Wait> beginWait(WaitFor what);
 
 }  // namespace viewer

@@ -21,6 +21,7 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/core/files/SpecialFolders.h"
 #include "host/exchange/ExchangeStart.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"
 
@@ -212,6 +213,8 @@ struct Mailing {
 };
 
 void send(const Message& message, HSFileSystem fileSystem, HSPath path, bool isOfReview) {
+  const DialogForScript forScript;  // the mail program shows it
+  if (forScript.isRefused()) raise(kErrorSaveCancelled);
   const std::string link = linkOf(message);
   constexpr size_t kLongestArgument = (128 << 10) - 1;  // of any program
   if (link.size() > kLongestArgument) raise(kErrorBadParameter, "The message is too long for the mail program.");

@@ -16,6 +16,7 @@
 #include "host/print/PrintedPage.h"
 #include "host/print/Printers.h"
 #include "host/script/NativeMembers.h"
+#include "host/script/ScriptDialogs.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/LongWork.h"
@@ -133,7 +134,8 @@ class PrintRun {
     GError* reported = nullptr;
     GtkPrintOperationResult result;
     {
-      const ScriptHeap::Waiting waiting;
+      const DialogForScript forScript;
+      if (forScript.isRefused()) return false;
       result =
           gtk_print_operation_run(operation(), action, hasScreen() ? parentOfQuestion(shown_) : nullptr, &reported);
     }

@@ -222,7 +222,10 @@ Ending callCatchAll(duk_context* ctx, QSHFT::Property* QSObjectRec::*which, bool
   QSValueRec& value = passed.result;
   const auto read = [&](duk_context* ctx) {
     object = engine.findObject(duk_get_heapptr(ctx, 0));
-    name = duk_get_string(ctx, 1);
+    duk_dup(ctx, 1);
+    duk_size_t length = 0;
+    const char* text = duk_to_lstring(ctx, -1, &length);  // an index comes as a number
+    name.assign(text, length);
     if (isSetter) engine.pull(ctx, 2, value);
   };
   return callNative(ctx, passed, read, [&] {

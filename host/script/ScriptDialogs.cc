@@ -1,7 +1,6 @@
 #include "host/script/ScriptDialogs.h"
 
 #include "host/core/InterfaceState.h"
-#include "host/core/Waits.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/script/NativeMembers.h"
 #include "host/widgets/Alerts.h"
@@ -24,13 +23,17 @@ struct Row {
 };
 std::map<PDDoc, Row> gRows;
 
+struct WaitForServer : Wait {
+  const ScriptHeap::Waiting waiting;
+};
+
 class ClosingDocuments : public DocumentObserver {
   void documentCloses(Document& document) override { gRows.erase(document.handle()); }
 };
 
 PDDoc documentOfRunningScript() {
-  const ScriptRealm& realm = *ScriptEngine::get().current()->realm;
-  return realm.isGuest() ? realm.first->document : PDDoc();
+  QSContext guest = ScriptEngine::get().currentGuest();
+  return guest ? guest->realm->first->document : PDDoc();
 }
 
 // A pause ends it, and so does a click or key with which the person starts a script outside of any dialog.
@@ -60,7 +63,6 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
     return QSHFT::raiseParameterError(object, name, &error);
   if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
   const HVDoc shown = HavrView::documentShowing(documentOfRunningScript());
-  const DialogForScript counted;
   showMessage(shown, kAlertNote, shown ? "A script of this document says:" : "A script says:", utf8Of(message));
   return true;
 }
@@ -69,7 +71,9 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
 
 void addAlert(QSObject application) { addMethod(application, "alert", &alert); }
 
-DialogForScript::DialogForScript() : document_(documentOfRunningScript()) {
+DialogForScript::DialogForScript()
+    : isRefused_(ScriptEngine::get().currentGuest() && refusesDialog()),
+      document_(isRefused_ ? PDDoc() : documentOfRunningScript()) {
   if (findDocument(document_)) ++gRows[document_].open;
 }
 
@@ -84,7 +88,7 @@ DialogForScript::~DialogForScript() {
 // Dialogs on top of each other count too, but the first: it may be turning a page.
 bool refusesDialog() {
   if (!canAsk() || isRefreshingInterface()) return true;  // a button that is asked for its mark would never stop
-  if (!ScriptEngine::get().current()->realm->isGuest()) return false;
+  if (!ScriptEngine::get().currentGuest()) return false;
   const PDDoc document = documentOfRunningScript();
   if (!findDocument(document)) return true;
   Row& row = gRows[document];
@@ -101,9 +105,9 @@ bool refusesDialog() {
 void provideScriptDialogs() {
   static ClosingDocuments closing;
   addDocumentObserver(closing);
-  observeWaits([](WaitFor what) -> std::shared_ptr<void> {
-    if (what == WaitFor::Dialog) return std::make_shared<DialogForScript>();
-    return std::make_shared<ScriptHeap::Waiting>();
+  observeWaits([](WaitFor what) -> std::unique_ptr<Wait> {
+    if (what == WaitFor::Dialog) return std::make_unique<DialogForScript>();
+    return std::make_unique<WaitForServer>();
   });
   gQSHFT->provide<QSHFT::refusesDialog, &refusesDialog>();
   gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().isRunning(); }>();

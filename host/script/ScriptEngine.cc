@@ -348,6 +348,14 @@ bool ScriptEngine::isRunning() const {
 
 QSContext ScriptEngine::current() { return isRunning() ? running_.back().context : application(); }
 
+QSContext ScriptEngine::currentGuest() const {
+  for (auto each = running_.rbegin(); each != running_.rend(); ++each) {
+    if (each->waitingDepth != ScriptHeap::Waiting::depth()) break;
+    if (each->context->realm->isGuest()) return each->context;
+  }
+  return nullptr;
+}
+
 QSContext ScriptEngine::currentOr(QSContext context) {
   return isRunning() && running_.back().context->realm == context->realm ? running_.back().context : context;
 }

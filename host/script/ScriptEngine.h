@@ -169,6 +169,8 @@ class ScriptEngine {
   QSContext application();
   bool isRunning() const;  // a script runs, and does not wait for a person
   QSContext current();     // the application's between scripts, and while they wait for a person
+  // The guest whose script runs, also while native code or one of the viewer's scripts works for it; else null.
+  QSContext currentGuest() const;
   QSContext newContext(ScriptRealm& realm);
   QSContext newGuest(ScriptRealm::Kind kind);  // the first context of a new realm, which ends with it
   void endContext(QSContext context);          // native code may still ask about it

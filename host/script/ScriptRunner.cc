@@ -1,8 +1,11 @@
 #include "host/script/ScriptRunner.h"
 
+#include <set>
+
 #include "host/api/ScriptReports.h"
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/ScriptStart.h"
@@ -24,6 +27,13 @@ QSContext contextForText(QSContext context) {
   return isOnOurSide ? documentObject(context->document, DocumentSide::guest)->context : context;
 }
 
+// What is asked again at each refresh of the toolbars tells the same failure once.
+void printFailure(const std::string& line) {
+  constexpr size_t kMost = 100;
+  static std::set<std::string> told;
+  if (!isRefreshingInterface() || (told.size() < kMost && told.insert(line).second)) printLine(line);
+}
+
 bool runScript(const char* source, PDDoc document, QSObject event, QSValue result) {
   const ScriptEngine::Bracket bracket;
   const bool isOurs = !document || isEventOfApplication(event);
@@ -39,7 +49,7 @@ bool runScript(const char* source, PDDoc document, QSObject event, QSValue resul
     noteReturnCode(event);
     return true;
   }
-  printLine(describe(context->exception, "script"));
+  printFailure(describe(context->exception, "script"));
   return false;
 }
 

@@ -57,8 +57,8 @@ void parseMarkup(HSText markup, HSCabinet runs, int32_t) {
 // A string, or a stream when the text is long.
 std::u16string textEntry(QPDFObjectHandle dictionary, const char* key) {
   QPDFObjectHandle entry = dictionary.getKey(key);
-  if (entry.isStream()) return fromPDText(decodedData(entry)).units();
-  return entry.isString() ? fromPDText(entry.getStringValue()).units() : std::u16string();
+  if (entry.isStream()) return fromPDText(textData(entry)).units();
+  return entry.isString() ? fromPDText(entry.getStringValue().substr(0, kLargestText)).units() : std::u16string();
 }
 
 // Some programs write line ends and blanks of the two in different ways.

@@ -12,7 +12,9 @@ namespace viewer {
 namespace {
 
 constexpr char kNamespace[] = "http://www.w3.org/1999/xhtml";
-constexpr size_t kLongest = 8 << 20;  // bytes of markup, and characters that entities may grow to
+constexpr size_t kLongest = 8 << 20;   // bytes of markup
+constexpr size_t kMostText = 2 << 20;  // bytes, also when entities make much of little
+constexpr size_t kMostRuns = 4000;     // what follows looks like the last one
 constexpr size_t kDeepest = 200;
 
 // --- Writing ------------------------------------------------------------------------------------------
@@ -183,7 +185,7 @@ class Reader {
     isBlockDone_ = hasText_ = needsSpace_ = false;
   }
   void endParagraph() {
-    if (!hasText_) runs_.push_back({u"", blockStyle_, false});
+    if (!hasText_) beginRun(blockStyle_);
     runs_.back().text += u'\r';
     runs_.back().endsParagraph = true;
     runOwner_ = 0;
@@ -212,14 +214,20 @@ class Reader {
     isInBlock_ = true;
     const bool isNew = !hasText_ || runOwner_ != element.serial;
     const bool isSpaced = needsSpace_ && hasText_ && !runs_.back().text.ends_with(u' ') && text != "\r";
-    if (isNew) runs_.push_back({u"", element.style, false});
+    if (isNew) beginRun(element.style);
     runOwner_ = element.serial;
     hasText_ = true;
     needsSpace_ = isAfterLineEnd_ = false;
     std::u16string& units = runs_.back().text;
     if (isSpaced) units += u' ';
     units += fromUTF8(text);
-    if ((length_ += text.size()) > kLongest) stop();
+    if ((length_ += text.size()) > kMostText) stop();
+  }
+  void beginRun(const RunStyle& style) {
+    if (runs_.size() < kMostRuns)
+      runs_.push_back({u"", style, false});
+    else
+      runs_.back().endsParagraph = false;
   }
 
   void stop() { XML_StopParser(parser_.get(), XML_FALSE); }
@@ -285,7 +293,7 @@ RichText runsOfText(const std::u16string& text) {
     if (isDocument && markup.find(kNamespace) != markup.npos)
       if (std::optional<RichText> runs = runsOfMarkup(markup)) return *std::move(runs);
   }
-  return {{text, {}, false}};
+  return {{text.substr(0, kMostText), {}, false}};
 }
 
 }  // namespace viewer

@@ -88,12 +88,10 @@ bool isLineEnd(char16_t unit) {
 
 bool isBlank(char c) { return c == ' ' || c == '\t'; }
 
-// Pango shapes a stretch of equal text anew for each line that it fills. One without end would take as long: it is cut,
-// behind a blank if there is one.
-size_t endOfStretch(std::string_view text, size_t start, size_t end) {
-  constexpr size_t kLongest = 5000;
-  if (end - start <= kLongest) return end;
-  const size_t limit = start + kLongest;
+// Where to cut a text that is longer: behind a blank if there is one.
+size_t endOfPart(std::string_view text, size_t start, size_t end, size_t longest) {
+  if (end - start <= longest) return end;
+  const size_t limit = start + longest;
   if (const size_t blank = text.substr(0, limit).find_last_of(" \t"); blank != text.npos && blank > start)
     return blank + 1;
   size_t cut = limit;
@@ -115,7 +113,8 @@ struct TextLayout::Paragraph {
   }
   const RunStyle& style() const { return pieces.front().style; }
 
-  Layout layOut(double width) const;
+  size_t endOfPortion(double width) const;
+  Layout layOut(double width, size_t last) const;
   bool readLine(PangoLayoutLine* source, TextLine& line) const;
   void readRun(const PangoGlyphItem& item, const LayoutFonts::Use& use, size_t end, TextLine& line) const;
   void measure(TextLine& line) const;
@@ -168,7 +167,14 @@ bool TextLayout::isDone() const { return next_ >= paragraphs_.size(); }
 
 // --- Lines --------------------------------------------------------------------------------------------
 
-Layout TextLayout::Paragraph::layOut(double width) const {
+// Pango sets all that it gets, and a page has room for little of a long paragraph.
+size_t TextLayout::Paragraph::endOfPortion(double width) const {
+  constexpr size_t kLongest = 20'000;
+  return width >= kWidest ? text.size() : endOfPart(text, next, text.size(), kLongest);
+}
+
+// From `next` to `last`.
+Layout TextLayout::Paragraph::layOut(double width, size_t last) const {
   PangoContext* const context = LayoutFonts::instance().context();
   const std::string told = style().direction.value_or("");
   const bool isRightToLeft = direction == PANGO_DIRECTION_NEUTRAL ? told == "rtl" : direction == PANGO_DIRECTION_RTL;
@@ -179,10 +185,10 @@ Layout TextLayout::Paragraph::layOut(double width) const {
   // A box that was made for the text may be too narrow by what rounding took away.
   pango_layout_set_width(layout.get(), int(std::ceil(std::clamp(width, 0.0, kWidest) * PANGO_SCALE)) + 2);
   pango_layout_set_justify(layout.get(), style().alignment == "justify" && width < kWidest);
-  pango_layout_set_text(layout.get(), text.data() + next, int(text.size() - next));
+  pango_layout_set_text(layout.get(), text.data() + next, int(last - next));
 
   PangoAttrList* const attributes = pango_attr_list_new();
-  for (size_t i = 0; i < pieces.size(); ++i) {
+  for (size_t i = 0; i < pieces.size() && pieces[i].start <= last; ++i) {
     const size_t end = i + 1 < pieces.size() ? pieces[i + 1].start : text.size();
     if (end < next || (end == next && i + 1 < pieces.size())) continue;
     const size_t start = std::max(pieces[i].start, next);
@@ -192,12 +198,14 @@ Layout TextLayout::Paragraph::layOut(double width) const {
       pango_attr_list_insert(attributes, attribute);
     };
     const Description font = describe(*pieces[i].choice, pieces[i].glyphSize());
+    // Pango shapes a stretch of equal text anew for each line that it fills. One without end would take as long.
+    constexpr size_t kLongestStretch = 5000;
     size_t from = start;
     do {
-      const size_t to = endOfStretch(text, from, end);
+      const size_t to = endOfPart(text, from, end, kLongestStretch);
       add(pango_attr_font_desc_new(font.get()), from, to);
       from = to;
-    } while (from < end);
+    } while (from < end && from < last);
     // Readers set their own fonts letter by letter.
     if (pieces[i].choice->standard != StandardFamily::kNone)
       add(pango_attr_font_features_new("kern=0,liga=0,clig=0,calt=0"), start, end);
@@ -311,11 +319,19 @@ std::vector<TextLine> TextLayout::lines(double width, double height, size_t mini
   double top = 0;
   while (!isDone()) {
     Paragraph& paragraph = paragraphs_[next_];
-    const Layout layout = paragraph.layOut(width);
-    const size_t linesBefore = lines.size();
-    const GSList* item = pango_layout_get_lines_readonly(layout.get());
+    const size_t end = paragraph.endOfPortion(width), linesBefore = lines.size();
+    const bool goesOn = end < paragraph.text.size();
+    size_t next = end;
+    const Layout layout = paragraph.layOut(width, end);
+    const GSList* const first = pango_layout_get_lines_readonly(layout.get());
+    const GSList* item = first;
     for (; item; item = item->next) {
       PangoLayoutLine* const source = static_cast<PangoLayoutLine*>(item->data);
+      if (goesOn && !item->next && item != first) {  // the next portion has more for this line
+        next = paragraph.next + size_t(source->start_index);
+        item = nullptr;
+        break;
+      }
       TextLine line;
       line.top = top;
       if (!paragraph.readLine(source, line)) break;
@@ -332,6 +348,8 @@ std::vector<TextLine> TextLayout::lines(double width, double height, size_t mini
     if (item && lines.size() > linesBefore) top = lines[linesBefore].top;
     if (item)
       lines.resize(linesBefore);  // once more, with other fonts
+    else if (goesOn)
+      paragraph.next = next;
     else
       ++next_;
   }

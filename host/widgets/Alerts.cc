@@ -8,6 +8,7 @@
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
+#include "host/core/Waits.h"
 #include "host/widgets/Answerer.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/ParentWindow.h"
@@ -121,8 +122,12 @@ bool canAsk() { return hasScreen() || gAnswerer != &gNoAnswers; }
 
 int showAlert(Alert& alert) {
   if (QuietAlerts::count > 0) return 0;
-  if (const std::optional<int> answer = gAnswerer->answerAlert(alert)) return *answer;
-  if (hasScreen()) return showDialog(alert);
+  if (canAsk()) {
+    const auto wait = beginWait(WaitFor::Dialog);
+    if (wait->isRefused()) return 0;
+    if (const std::optional<int> answer = gAnswerer->answerAlert(alert)) return *answer;
+    if (hasScreen()) return showDialog(alert);
+  }
   std::fprintf(stderr, "marqel-viewer: %s%s%s\n", alert.message.c_str(), alert.detail.empty() ? "" : " ",
                alert.detail.c_str());
   return 0;

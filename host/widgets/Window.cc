@@ -286,6 +286,7 @@ int Window::runModal() {
   modalWindows().push_back(this);
   shielded([&] {
     const auto wait = beginWait(WaitFor::Dialog);
+    if (wait->isRefused()) return;
     if (gAnswerer->operate(*this) || run.result || !gtkWindow()) return;
     const ModalLoop modal;
     gtk_window_set_modal(GTK_WINDOW(window_), TRUE);

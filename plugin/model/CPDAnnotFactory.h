@@ -96,7 +96,7 @@ class CPDAnnotFactory {
   void beginGroupedOps();
   void endGroupedOps();
   void willImportAnnot(PDDoc document, PDPage page, const CEStr& name);
-  void repliesDidChange(PDAnnot comment);  // tells its observers and those of the comments that it answers
+  void repliesDidChange(PDAnnot comment);  // tells its observers and those of the next comments that it answers
   void adjustParamsForPaste(PDDoc document, CAgg& params);
   // Reports a step unless nothing but the pop-up's state and the date change.
   void didPerformUndoable(CPDAnnotFactoryObserver::UndoType type, CPDAnnot* annot, const CAgg* params = nullptr,

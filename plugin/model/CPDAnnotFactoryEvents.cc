@@ -27,6 +27,8 @@ HSAtom reportedProperty(HSAtom key, bool isPopup) {
   return kNoAtom;
 }
 
+constexpr int kMostToldAbove = 50;
+
 bool attribMightChangeAppearance(HSAtom key) {
   return key != AP_K && key != NM_K && key != Sequence_K && key != IRT_K && key != RT_K && key != M_K &&
          key != CreationDate_K;
@@ -84,8 +86,9 @@ void CPDAnnotFactory::repliesDidChange(PDAnnot comment) {
   CPDAnnot* annot = creating_ ? nullptr : fromPDAnnot(kOnlyKnown, comment);
   CAgg change;
   change[refType_K];
-  // A review state answers the state before it, and shows at the comment that both are about.
-  while (annot) {
+  // A review state answers the state before it, and shows at the comment that both are about. People's threads are
+  // short; in one without end every new reply would be told to all.
+  for (int above = 0; annot && above < kMostToldAbove; above++) {
     const CPDAnnot::Use use(*annot);
     annot->paramsWillChange(change);
     annot->paramsDidChange(change);

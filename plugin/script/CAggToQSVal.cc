@@ -102,8 +102,8 @@ void convert(QSValue out, CAgg& value, int depth) {
       return setObject(out, newAggregate(context, value.toMap(), depth + 1));
     case CAgg::kVector:
       return setObject(out, newArray(context, value.toVector(), depth + 1));
-    case CAgg::kHSStm:  // the script object closes it from now on
-      return QSHFT::setValueObject(out, HSStmToQSObject(context, kEngineOwns, value.toHSStm(false), true));
+    case CAgg::kHSStm:
+      return QSHFT::setValueObject(out, HSStmToQSObject(context, kEngineOwns, value));
     case CAgg::kHVIcon: {
       QSObject stream = HVIconToQSObject(context, value.toHVIcon());
       return stream ? QSHFT::setValueObject(out, stream) : QSHFT::setValueUndefined(out);

@@ -10,6 +10,7 @@
 #include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/text/CHSText.h"
+#include "plugin/core/values/CAgg.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HexText.h"
 #include "plugin/script/ScriptHandles.h"
@@ -19,7 +20,11 @@ namespace {
 constexpr const char* kStream = "HSStm";
 constexpr int32_t kMostBytes = 64 << 20;  // in one read
 
-HSStream streamBehind(QSObject object) { return static_cast<HSStream>(QSHFT::getPrivateData(object, kStream)); }
+// A copy of the value, so that the stream lasts as long as a call that works with it.
+CAgg valueBehind(QSObject object) {
+  const auto* const value = static_cast<const CAgg*>(QSHFT::getPrivateData(object, kStream));
+  return value ? *value : CAgg(HSStream(), false);
+}
 
 // --- Methods of "Stream" objects ---------------------------------------------------------------------------
 
@@ -33,9 +38,9 @@ bool read(QSObject object, const char* name, QSArguments arguments, QSValue resu
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "nBytes is out of range");
   const auto count = int32_t(given);
   std::string bytes;
-  if (HSStream stream = streamBehind(object)) {
+  if (CAgg stream = valueBehind(object); stream.toHSStm()) {
     bytes.resize(std::size_t(count));
-    bytes.resize(std::size_t(std::max(HavrSupport::readStream(bytes.data(), 1, count, stream), 0)));
+    bytes.resize(std::size_t(std::max(HavrSupport::readStream(bytes.data(), 1, count, stream.toHSStm()), 0)));
   }
   QSHFT::setValueString(result, toHex(bytes).c_str());
   return true;
@@ -47,19 +52,12 @@ bool write(QSObject object, const char* name, QSArguments arguments, QSValue res
   QSParameterError error;
   if (!QSHFT::parseArguments(object, name, arguments, parameters, &error))
     return QSHFT::raiseParameterError(object, name, &error);
-  HSStream stream = streamBehind(object);
-  const std::string bytes = stream ? fromHex(CHSText(text).units()) : "";
+  CAgg stream = valueBehind(object);
+  const std::string bytes = stream.toHSStm() ? fromHex(CHSText(text).units()) : "";
   const int32_t count = int32_t(bytes.size());
-  if (count > 0 && HavrSupport::writeStream(bytes.data(), 1, count, stream) != count)
+  if (count > 0 && HavrSupport::writeStream(bytes.data(), 1, count, stream.toHSStm()) != count)
     return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
   QSHFT::setValueInteger(result, count);
-  return true;
-}
-
-bool close(QSObject object) {
-  HSStream stream = streamBehind(object);
-  QSObjectHSStmGotClosed(object);
-  if (stream) guarded([stream] { HavrSupport::closeStream(stream); });
   return true;
 }
 
@@ -109,20 +107,27 @@ HSStream openReadStream(QSObject object) {
 }
 
 int32_t readBehind(QSObject object, void* buffer, int32_t count) {
-  HSStream stream = streamBehind(object);
-  return stream ? HavrSupport::readStream(buffer, 1, count, stream) : 0;
+  CAgg stream = valueBehind(object);
+  return stream.toHSStm() ? HavrSupport::readStream(buffer, 1, count, stream.toHSStm()) : 0;
 }
 
 }  // namespace
 
-QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize) {
+QSObject HSStmToQSObject(QSContext context, QSKeep keep, CAgg stream) {
   QSObject object = QSHFT::newObject(context, keep, "Stream", nullptr);
   if (!object) raiseHostError(kErrorNoMemory);
   QSHFT::addMethod(object, "read", &read);
   QSHFT::addMethod(object, "write", &write);
-  QSHFT::setPrivateData(object, kStream, stream);
-  if (closeOnFinalize) QSHFT::setFinalizer(object, &close);
+  QSHFT::setPrivateData(object, kStream, new CAgg(std::move(stream)));
+  QSHFT::setFinalizer(object, [](QSObject object) {
+    QSObjectHSStmGotClosed(object);
+    return true;
+  });
   return object;
+}
+
+QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize) {
+  return HSStmToQSObject(context, keep, CAgg(stream, closeOnFinalize));
 }
 
 QSObject HVIconToQSObject(QSContext context, HVIconBundle icon) {
@@ -138,11 +143,11 @@ QSObject HVIconToQSObject(QSContext context, HVIconBundle icon) {
 }
 
 HSStream QSObjectToRdHSStm(QSObject object) {
-  return streamBehind(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
+  return QSObjectGetHSStm(object) ? openReadStream<&readBehind>(object) : openReadStream<&readByMethod>(object);
 }
 
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose) {
-  HSStream stream = streamBehind(object);
+  HSStream stream = QSObjectGetHSStm(object);
   if (shouldClose) *shouldClose = !stream;
   if (stream) return stream;
   auto held = std::make_unique<ScriptObject>(ScriptObject::hold(object));
@@ -166,4 +171,12 @@ void QSObjectCopyToFile(QSObject object, CHSFile& file) {
   }
 }
 
-void QSObjectHSStmGotClosed(QSObject object) { QSHFT::setPrivateData(object, kStream, nullptr); }
+HSStream QSObjectGetHSStm(QSObject object) {
+  CAgg value = valueBehind(object);
+  return value.toHSStm();
+}
+
+void QSObjectHSStmGotClosed(QSObject object) {
+  const std::unique_ptr<CAgg> value(static_cast<CAgg*>(QSHFT::getPrivateData(object, kStream)));
+  QSHFT::setPrivateData(object, kStream, nullptr);
+}

@@ -8,8 +8,11 @@
 
 #include "host/api/QSHFT.h"
 
+class CAgg;
 class CHSFile;
 
+// The object shares the stream with all copies of the value: when the last of them has gone, it is closed.
+QSObject HSStmToQSObject(QSContext context, QSKeep keep, CAgg stream);
 // With closeOnFinalize the stream is closed when scripts have dropped the object.
 QSObject HSStmToQSObject(QSContext context, QSKeep keep, HSStream stream, bool closeOnFinalize);
 // With the properties width and height; null when the icon has no picture.
@@ -22,5 +25,7 @@ HSStream QSObjectToRdHSStm(QSObject object);
 HSStream QSObjectToWrHSStm(QSObject object, bool* shouldClose);
 // All that is left to read. Raises when a read or a write fails.
 void QSObjectCopyToFile(QSObject object, CHSFile& file);
-// For those who close the stream behind an object: nobody uses it any more.
+// Null when there is none.
+HSStream QSObjectGetHSStm(QSObject object);
+// The object lets go of its stream.
 void QSObjectHSStmGotClosed(QSObject object);

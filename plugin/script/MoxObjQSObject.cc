@@ -42,7 +42,7 @@ TemporaryFile* fileBehind(QSObject object) { return static_cast<TemporaryFile*>(
 
 // The last bytes go into the file here: false when they did not.
 bool closeStream(QSObject object) {
-  auto* stream = static_cast<HSStream>(QSHFT::getPrivateData(object, "HSStm"));
+  HSStream stream = QSObjectGetHSStm(object);
   QSObjectHSStmGotClosed(object);
   return !stream || guarded([stream] { HavrSupport::closeStream(stream); });
 }

@@ -1,5 +1,6 @@
 #include "plugin/xml/CXML2CAgg.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "plugin/platform/unix/ZStrings.h"
@@ -21,11 +22,12 @@ CXML2CAgg::CXML2CAgg() : CXMLParser(nullptr, kSeparator) { reportPrefixes(); }
 CEStr CXML2CAgg::getErrorString() const { return hasUnknownEncoding() ? errorText_ : CXMLParser::getErrorString(); }
 
 // Entities, default attributes and long URIs can make a short document a huge tree. It may be a multiple of the bytes
-// that were read, which a document without such tricks never reaches.
+// that were read, which a document without such tricks never reaches; and never more than a person's machine has room
+// for.
 bool CXML2CAgg::hasRoomFor(std::size_t bytes) {
-  constexpr int64_t kForANode = 256, kAlways = 16 << 20, kForAByte = 128;
+  constexpr int64_t kForANode = 256, kAlways = 16 << 20, kForAByte = 128, kMost = 256 << 20;
   size_ += kForANode + int64_t(bytes);
-  if (size_ > kAlways + kForAByte * getCurrentByteIndex()) refuseDocument();
+  if (size_ > std::min(kMost, kAlways + kForAByte * getCurrentByteIndex())) refuseDocument();
   return getErrorCode() == XML_ERROR_NONE;
 }
 

@@ -37,7 +37,6 @@ bool ask(PDDoc document, const std::string& site) {
                   " wants to reach that site. It could send it what the document holds, and use your log-in there. "
                   "Your answer holds until the document is closed.",
               {{kNo, "&No"}, {kYes, "&Yes"}}};
-  const ScriptHeap::Waiting waiting;
   return showAlert(alert) == kYes;
 }
 
@@ -47,7 +46,7 @@ bool allowsCrossDomain(PDDoc document, int32_t, HSCabinet question) {
   const DocumentReference open(documentOf(document));
   std::map<std::string, bool>& answers = documentOf(document).part<SiteAnswers>().bySite;
   if (answers.contains(address->site)) return answers[address->site];
-  if (!question->valueOr("ShowUI", false) || !canAsk()) return false;
+  if (!question->valueOr("ShowUI", false) || QSHFT::refusesDialog()) return false;
   bool& answer = answers[address->site];  // no, for what the script's timers try meanwhile
   return answer = ask(document, address->site);
 }

@@ -104,6 +104,7 @@ void CommentThreads::changed(PDAnnot annotation) {
 
 bool CommentThreads::leadsTo(PDAnnot from, PDAnnot to) {
   read();
+  if (from != to && repliesTo(to).empty()) return false;  // as of every new comment, however long its thread is
   while (from != to) {
     auto link = links_.find(from);
     if (link == links_.end()) return false;

@@ -10,6 +10,7 @@
 #include <qpdf/Buffer.hh>
 #include <qpdf/Pl_String.hh>
 #include <qpdf/QPDFWriter.hh>
+#include <qpdf/QUtil.hh>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -171,12 +172,24 @@ DocumentIdentifiers identifiersIn(const std::string& bytes) {
   return {pair.getArrayItem(0).getStringValue(), pair.getArrayItem(1).getStringValue()};
 }
 
-std::shared_ptr<const std::string> write(QPDFWriter& writer) {
+// The library makes them from the second of the day and the title: two files may get the same. Where a file had none,
+// both are one. The key of a protected file hangs on the permanent one, which has to stay.
+void replaceIdentifiers(std::string& bytes, bool isProtected) {
+  const auto [permanent, instance] = identifiersIn(bytes);
+  const std::string own = newIdentifier();
+  if (instance.size() != own.size() || (isProtected && permanent == instance)) return;
+  const std::string old = '<' + QUtil::hex_encode(instance), written = '<' + QUtil::hex_encode(own);
+  for (size_t at = 0; (at = bytes.find(old, at)) != bytes.npos; at += old.size())
+    bytes.replace(at, old.size(), written);
+}
+
+std::shared_ptr<const std::string> write(QPDFWriter& writer, bool isProtected) {
   const auto bytes = std::make_shared<std::string>();
   Pl_String output("file", nullptr, *bytes);
   writer.setOutputPipeline(&output);
   writer.setStreamDataMode(qpdf_s_preserve);
   writer.write();
+  replaceIdentifiers(*bytes, isProtected);
   return bytes;
 }
 
@@ -286,7 +299,7 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
   writer.setPreserveEncryption(!isLinearized);
-  auto bytes = write(writer);
+  auto bytes = write(writer, pdf.isEncrypted());
   int firstFreeNumber = firstFreeNumberOf(writer);
   BaseFile::Numbers numbers;
   for (const QPDFObjectHandle& object : pdf.getAllObjects())
@@ -302,7 +315,8 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
     std::shared_ptr<const std::string> linearized;
-    runWithDeepStack(copy->getObjectCount(), [&] { linearized = write(linearizer); });  // qpdf follows every reference
+    runWithDeepStack(copy->getObjectCount(),
+                     [&] { linearized = write(linearizer, pdf.isEncrypted()); });  // qpdf follows every reference
     firstFreeNumber = firstFreeNumberOf(linearizer);
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;

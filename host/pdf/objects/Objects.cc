@@ -8,6 +8,7 @@
 #include "host/api/MoxCopies.h"
 #include "host/api/MoxMemory.h"
 #include "host/api/MoxNumbers.h"
+#include "host/api/MoxTexts.h"
 #include "host/api/MoxWrites.h"
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
@@ -311,8 +312,7 @@ void describeForm(MoxObj handle, const HSFixedMatrix* matrix, const HSFixedRect*
   HSFixedMatrix product = matrix ? *matrix : HSFixedMatrix();
   if (QPDFObjectHandle own = hasMatrix && matrix ? entries.getKey("/Matrix") : QPDFObjectHandle(); own.isArray()) {
     HSFixed m[6];
-    if (copyNumbers(own, m, 6) < 6) raise(kErrorBadParameter);
-    product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
+    if (copyNumbers(own, m, 6) == 6) product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
   }
 
   entries.replaceKey("/Type", values.name("/XObject"));
@@ -405,7 +405,9 @@ void provideStreams(HostTable& table) {
                 [](MoxObj stream) { return ObjectStore::of(stream).handleOf(streamOf(stream).getDict(), stream); }>();
   table.provide<Mox::openStream, [](MoxObj stream, int32_t mode) {
     const QPDFObjectHandle object = streamOf(stream);
-    return openReadStream(mode == kMoxStreamStored ? storedData(object) : decodedData(object));
+    return openReadStream(mode == kMoxStreamStored ? storedData(object)
+                          : mode == kMoxStreamText ? textData(object)
+                                                   : decodedData(object));
   }>();
   table.provide<Mox::streamLength, [](MoxObj stream) { return int32_t(storedLength(streamOf(stream))); }>();
 }

@@ -20,8 +20,9 @@ class LimitedText : public Pipeline {
   explicit LimitedText(std::string& text, size_t most = kLargestStream)
       : Pipeline("data", nullptr), text_(text), most_(most) {}
   void write(unsigned char const* data, size_t length) override {
-    if (text_.size() + length > most_) throw std::length_error("the stream is too long");
-    text_.append(reinterpret_cast<const char*>(data), length);
+    const size_t taken = std::min(length, most_ - text_.size());
+    text_.append(reinterpret_cast<const char*>(data), taken);
+    if (taken < length) throw std::length_error("the stream is too long");
   }
   void finish() override {}
 
@@ -85,6 +86,14 @@ std::string inHexadecimal(const std::string& data) {
 
 std::string storedData(QPDFObjectHandle stream) { return dataOf(stream, qpdf_dl_none); }
 std::string decodedData(QPDFObjectHandle stream, size_t most) { return dataOf(stream, qpdf_dl_all, most); }
+
+std::string textData(QPDFObjectHandle stream) {
+  if (!stream.pipeStreamData(nullptr, nullptr, 0, qpdf_dl_all, true, false)) return "";  // a filter is not known
+  std::string data;
+  LimitedText text(data, kLargestText);
+  stream.pipeStreamData(&text, nullptr, 0, qpdf_dl_all, true, false);
+  return data;
+}
 
 std::string availableData(QPDFObjectHandle stream) {
   std::string data;

@@ -8,11 +8,14 @@ namespace viewer {
 
 // A few kilobytes can be made to unfold into more than any machine holds.
 inline constexpr size_t kLargestStream = size_t(1) << 30;
+inline constexpr size_t kLargestText = size_t(2) << 20;  // of a comment, say
 
 // As stored, without the file's encryption. Raises when the file ends too early.
 std::string storedData(QPDFObjectHandle stream);
 // With all filters undone. Raises for filters that are not known, and for data that grow beyond reason.
 std::string decodedData(QPDFObjectHandle stream, size_t most = kLargestStream);
+// The same for a text: as much as there is, and no more than it may have.
+std::string textData(QPDFObjectHandle stream);
 // As stored, as much as there is.
 std::string availableData(QPDFObjectHandle stream);
 int64_t storedLength(QPDFObjectHandle stream);

@@ -3,6 +3,7 @@
 #include <qpdf/QPDFExc.hh>
 #include <qpdf/QPDFObjectHandle.hh>
 #include <set>
+#include <vector>
 
 namespace viewer {
 namespace {
@@ -15,17 +16,19 @@ class Mending {
     if (isTooDeep_) return 0;
     inner_.insert(node.getObjGen());
     QPDFObjectHandle kids = node.getKey("/Kids");
+    const std::vector<QPDFObjectHandle> all = kids.getArrayAsVector();
+    std::vector<QPDFObjectHandle> good;
     int pages = 0;
-    for (int i = 0; i < kids.getArrayNItems();) {
-      QPDFObjectHandle kid = kids.getArrayItem(i);
+    for (QPDFObjectHandle kid : all) {
       const bool isInner = kid.isDictionary() && kid.getKey("/Kids").isArray();
-      if (!kid.isDictionary() || (isInner && kid.isIndirect() && inner_.contains(kid.getObjGen()))) {
-        kids.eraseItem(i);
-        isMended_ = true;
+      if (!kid.isDictionary() || (isInner ? kid.isIndirect() && inner_.contains(kid.getObjGen()) : isOneTooMany(kid)))
         continue;
-      }
       pages += isInner ? mend(kid, depth + 1) : 1;
-      ++i;
+      good.push_back(kid);
+    }
+    if (good.size() < all.size()) {
+      kids.setArrayFromVector(good);
+      isMended_ = true;
     }
     if (QPDFObjectHandle count = node.getKey("/Count"); !count.isInteger() || count.getIntValue() != pages) {
       node.replaceKey("/Count", QPDFObjectHandle::newInteger(pages));
@@ -40,8 +43,15 @@ class Mending {
 
  private:
   static constexpr int kDeepest = 1000;  // a call for each level, here and in qpdf; no real tree has so many
+  static constexpr int kMostRepeated = 1000;
 
-  std::set<QPDFObjGen> inner_;
+  // A page may be listed again, and is copied then; but not so often that the copies fill the memory.
+  bool isOneTooMany(const QPDFObjectHandle& page) {
+    return page.isIndirect() && !pages_.insert(page.getObjGen()).second && ++repeated_ > kMostRepeated;
+  }
+
+  std::set<QPDFObjGen> inner_, pages_;
+  int repeated_ = 0;
   bool isMended_ = false;
   bool isTooDeep_ = false;
 };

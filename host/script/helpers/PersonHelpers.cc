@@ -29,22 +29,25 @@ void addIdentity(const char* name) {
       });
 }
 
+constexpr guint kMostWorkAtTheEnd = 500;  // milliseconds
+
 void wait(const HelperCall& call) {
   constexpr double kLongest = 24 * 3600;
   const double seconds = QSHFT::valueToNumber(call.at(0));
   if (!(seconds >= 0 && seconds <= kLongest)) raise(kErrorBadParameter, "That is no time to wait for.");
   const ScriptHeap::Waiting waiting;
   const ModalLoop loop;
+  // After the idle work that is due at the same moment; but not after all that keeps coming.
   bool isOver = false;
-  // After the idle work that is due at the same moment.
-  g_timeout_add_full(
-      G_PRIORITY_LOW, guint(seconds * 1000),
-      [](gpointer isOver) -> gboolean {
-        *static_cast<bool*>(isOver) = true;
-        return G_SOURCE_REMOVE;
-      },
-      &isOver, nullptr);
+  const auto end = [](gpointer isOver) -> gboolean {
+    *static_cast<bool*>(isOver) = true;
+    return G_SOURCE_CONTINUE;
+  };
+  const guint length = guint(seconds * 1000), longest = length + kMostWorkAtTheEnd;
+  const guint timers[] = {g_timeout_add_full(G_PRIORITY_LOW, length, end, &isOver, nullptr),
+                          g_timeout_add_full(G_PRIORITY_HIGH, longest, end, &isOver, nullptr)};
   while (!isOver) g_main_context_iteration(nullptr, TRUE);
+  for (const guint timer : timers) g_source_remove(timer);
 }
 
 int32_t iconNamed(const std::string& name) {
@@ -65,7 +68,6 @@ void alert(const HelperCall& call) {
   // What waits for the document to be open must not run before its script has had the answer.
   std::optional<IdleHold> hold;
   if (ScriptEngine::get().guestsUnderWay() > 0) hold.emplace();
-  const ScriptHeap::Waiting waiting;
   call.result->content = double(showAlert(alert));
 }
 

@@ -11,6 +11,7 @@
 #include "host/core/IdleCalls.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
+#include "host/core/Waits.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
@@ -54,6 +55,9 @@ uint32_t nextSerial() {
 }
 
 // --- Opening -------------------------------------------------------------------------------------
+
+// A window that a document's script opens counts as one of its dialogs.
+bool mayOpenWindow() { return !beginWait(WaitFor::Dialog)->isRefused(); }
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
   if (const std::string name = platformPath(fileSystem, path); CommentFile::isNameOfOne(name))
@@ -424,7 +428,10 @@ void provideShownDocuments() {
   }>();
   view.provide<HavrView::openDocumentWithParameters,
                [](PDDoc document, HSText title, const HVOpenParameters* parameters) {
-                 return showDocument(document, utf8Of(title), !parameters || parameters->visible);
+                 const bool isVisible = !parameters || parameters->visible;
+                 if (!isVisible || mayOpenWindow()) return showDocument(document, utf8Of(title), isVisible);
+                 PDModel::closeDocument(document);
+                 raise(kErrorBadState, "The document may open no more windows.");
                }>();
 
   view.provide<HavrView::registerCanClose, [](HavrView::CanCloseProcedure* procedure, void* clientData) {

@@ -56,7 +56,7 @@ HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key) {
   const MoxObj array = Mox::entryValue(dictionary, key);
   if (Mox::objectType(array) != kMoxArray) return matrix;
   HSFixed numbers[6];
-  if (Mox::readNumbers(array, numbers, 6) < 6) raiseHostError(kErrorBadParameter);
+  if (Mox::readNumbers(array, numbers, 6) < 6) return matrix;
   return {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
 }
 

@@ -13,7 +13,7 @@ MoxObj PIMoxArrayEnsure(MoxObj dictionary, HSAtom key, bool indirect = false);
 MoxObj PIMoxDictEnsure(MoxObj dictionary, HSAtom key);
 MoxObj PIMoxDictEnsureEx(MoxObj dictionary, HSAtom key, bool indirect);
 
-// [a b c d h v]. No array gives the identity; a broken one raises.
+// [a b c d h v]. All else gives the identity.
 HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key);
 void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& matrix);
 

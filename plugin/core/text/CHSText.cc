@@ -9,6 +9,7 @@
 #include "host/api/HSExtra.h"
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
+#include "host/api/MoxTexts.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
@@ -61,7 +62,7 @@ HSText textOfObject(MoxObj object, const CHSText::Form& form) {
       return newText(name, IsUTF8(name) ? CHSText::Form(CHSText::kUTF8) : form);
     }
     case kMoxStream: {
-      const std::string data = HostStream(Mox::openStream(object, kMoxStreamDecoded)).readToEnd();
+      const std::string data = HostStream(Mox::openStream(object, kMoxStreamText)).readToEnd();
       return data.empty() ? nullptr : newText(data, form);
     }
     default:

@@ -4,6 +4,7 @@
 #include "host/api/HSExtra.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/MoxTexts.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
@@ -96,12 +97,10 @@ EStr EStrSetBytesFromMoxObj(EStr text, MoxObj object) {
       return setPDFText(text, "<<dict>>");
     case kMoxArray:
       return setPDFText(text, "[array]");
-    case kMoxStream: {
-      constexpr int32_t kDecoded = 2;
+    case kMoxStream:
       // The text ends at its first zero, wherever the stream's blocks ended.
-      return EStrSetBytes(text, HostStream(Mox::openStream(object, kDecoded)).readToEnd().c_str(),
+      return EStrSetBytes(text, HostStream(Mox::openStream(object, kMoxStreamText)).readToEnd().c_str(),
                           EStrEncoding::choose);
-    }
     default:
       return text;
   }

@@ -199,7 +199,6 @@ class CAgg {
   HVIconBundle& toHVIcon() & { return to<kHVIcon>(); }
   HVIconBundle toHVIcon() const& { return copyTo<kHVIcon>(); }
   HSStream toHSStm() & { return to<kHSStm>()->stream; }  // null when there is none
-  HSStream toHSStm(bool close) &;                        // says first who closes it, for all copies of the value
 
   Map& toMap() & { return to<kMap>(); }
   HSAtomMap& toHSAtomMap() & { return to<kHSAtomMap>(); }

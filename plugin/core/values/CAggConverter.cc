@@ -120,9 +120,3 @@ void CAgg::makeIndependent() {
     forEachValue(value, [&pending](CAgg& part) { pending.push_back(&part); });
   }
 }
-
-HSStream CAgg::toHSStm(bool close) & {
-  const std::shared_ptr<StreamHolder>& holder = to<kHSStm>();
-  holder->close = close;
-  return holder->stream;
-}

@@ -4,7 +4,6 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/MoxNumbers.h"
-#include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 
 namespace {
@@ -157,6 +156,5 @@ std::optional<PDColorValue> HFPDColorValueFromMoxObj(MoxObj object) {
                                          : count == 4 ? kColorCMYK
                                                       : kColorNone);
   const auto components = int32_t(componentsOf(color.space));
-  if (Mox::readNumbers(object, color.value, components) < components) raiseHostError(kErrorBadParameter);
-  return color;
+  return Mox::readNumbers(object, color.value, components) == components ? color : HFPDColorValueSet(kColorNone);
 }

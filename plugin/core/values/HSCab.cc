@@ -64,8 +64,8 @@ namespace {
 constexpr char kStreamType[] = "HSStm";
 constexpr char kIconType[] = "HVIcon";
 
-// What lies behind a stream entry: first the handle, for all who read the entry, then the value that says
-// whether the stream is closed in the end.
+// What lies behind a stream entry: first the handle, for all who read the entry, then the value that shares the
+// stream.
 struct StreamEntry {
   HSStream stream;
   CAgg owner;
@@ -165,7 +165,7 @@ std::optional<CAgg> valueOfEntry(const Reading& reading, const char* key, HSEntr
       return CAgg();
     case kPointerEntry:
       if (void* entry = HSExtra::pointerEntry(cabinet, key, kStreamType)) {
-        return CAgg(*static_cast<HSStream*>(entry), false);
+        return static_cast<StreamEntry*>(entry)->owner;
       }
       return {};
     default:

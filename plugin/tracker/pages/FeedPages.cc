@@ -38,9 +38,11 @@ std::string linked(const CAgg& record, const std::string& text) {
   return "<a STYLE=\"color: #000000; text-decoration: none\" href=\"" + escaped(link) + "\">" + text + "</a>";
 }
 
-// The links of the program's own feeds may give commands, and the names in them are other people's.
+// Titles and authors are plain text, where "<script>" is a word. Some feeds escape their letters once more than they
+// should; not the program's own, whose links may give commands, and where the names are other people's.
 std::string nameOf(const CAgg& record, HSAtom key, LinkSource source) {
-  return source == LinkSource::program ? escaped(record[key].toEStr()) : markupOf(record, key);
+  const CEStr name = record[key].toEStr();
+  return source == LinkSource::program ? escaped(name) : EscapeAttributeKeepingReferences(name).utf8();
 }
 
 std::string byline(const CAgg& record, LinkSource source) {
@@ -103,7 +105,7 @@ std::string WaitingPage(const CEStr& url) {
 }
 
 std::string PrintablePage(const CEStr& url, const CAgg& channel, int32_t item) {
-  const std::string title = markupOf(channel, Title_K);
+  const std::string title = nameOf(channel, Title_K, LinkSource::stranger);
   std::string page = "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kPaperStyle + "</STYLE><TITLE>" + title +
                      "</TITLE></HEAD><BODY><BASE href=\"" + shownAddress(url) + "\">";
   if (!title.empty()) page += "<div CLASS=\"feedStyle\">" + linked(channel, "<b>" + title + "</b>") + "</div>";

@@ -1,6 +1,7 @@
 #include "plugin/tracker/tree/FeedOutline.h"
 
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "plugin/core/CLazyAtom.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr int kDeepestFeed = 10;
 constexpr size_t kDeepestGroup = 10;
+constexpr size_t kMostItems = 5000;  // of a feed: nobody reads more rows, and making them takes seconds
 
 CResourceManager& resources() { return *CResourceManager::sm_instance; }
 
@@ -56,7 +58,7 @@ class Builder {
     const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(feed.driverURL);
     const std::vector<int32_t> order = ui->sortBy(feed.url);
     const bool isGrouped = ui->shouldGroupBy(feed.url), isList = top.getType() == CTrackerData::kAggregatedResource;
-    for (const int32_t index : order) {
+    for (const int32_t index : order | std::views::take(kMostItems)) {
       if (!feed.has(index) || ui->shouldFilter(feed.url, index)) continue;
       CTrackerData& parent = isGrouped ? addGroups(feed, ui->groupBy(feed.url, index), top) : top;
       if (!feed.has(index) || hasInboxFlag(resources().getContents(id, index), "hidden")) continue;

@@ -201,9 +201,11 @@ int64_t CEncodedSOAPReader::noteIds(const CAgg& element) {
 void CEncodedSOAPReader::processNode(const CAgg& element, Content& out) {
   const CEStr key = keyOf(element, ":"), id = idOf(element);
   if (id.isEmpty()) return out.add(key, valueOf(element));
-  if (XMLAttribute(element, kSOAP11EncodingNamespace, "root") != "0") return out.add(key, referenceTo("#" + id));
+  const bool isItem = out.value.getType() == CAgg::kVector;  // an array has no other elements
+  if (isItem || XMLAttribute(element, kSOAP11EncodingNamespace, "root") != "0")
+    return out.add(key, referenceTo("#" + id));
   // It is there only to be referred to.
-  if (out.value.getType() != CAgg::kVector && !out.value.has(key)) out.add(key, {});
+  if (!out.value.has(key)) out.add(key, {});
 }
 
 // Read anew for each reference, so that each has streams of its own.

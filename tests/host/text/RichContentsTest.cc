@@ -90,6 +90,12 @@ TEST(RichContents, comeFromWhicheverEntryIsRight) {
     EXPECT_EQ(Comment(entries, body + "<p>in a <i>stream</i></p></body>").contents(), contents) << entries;
 }
 
+TEST(RichContents, aStreamWithoutEndIsCut) {
+  const std::string contents = Comment("/Contents 5 0 R", std::string(64 << 20, 'x')).contents();
+  EXPECT_TRUE(contents.starts_with("|xxx")) << contents.substr(0, 9);
+  EXPECT_LT(contents.size(), size_t(4) << 20);
+}
+
 TEST(RichContents, areWrittenAsSimplyAsTheyAreAndAnnouncedOneByOne) {
   const Comment comment("/Contents (old) /RC (old)");
   std::string heard;

@@ -28,6 +28,17 @@ PDColorValue rgb(double r, double g, double b) {
 
 }  // namespace
 
+TEST(RichMarkup, stylesWithoutEndLeaveTheTextWhole) {
+  for (const char* each : {"<span>x</span>", "<p>x</p>", "<p/>x"}) {
+    std::string markup = "<body>";
+    for (int i = 0; i < 10'000; ++i) markup += each;
+    const std::optional<RichText> text = viewer::runsOfMarkup(markup + "</body>");
+    ASSERT_TRUE(text);
+    EXPECT_LE(text->size(), 5000u);
+    EXPECT_EQ(std::ranges::count(viewer::plainText(*text), u'x'), 10'000) << each;
+  }
+}
+
 TEST(RichMarkup, whatIsWrittenComesBackUnchanged) {
   RunStyle times;
   times.families = {"Times New Roman", "it's; \"odd\" \\ <&>, name", "serif"};

@@ -40,6 +40,20 @@ TEST_F(HostileScriptsTest, commentsGoInTheMiddleOfACall) {
   }
 }
 
+TEST_F(HostileScriptsTest, numbersNameMembersAndStreamsComeBack) {
+  const Case cases[] = {
+      {"String(a[0])", "undefined"},
+      {"a[0] = 'x'; a[0]", "x"},
+      {"Array.prototype.push.call(a, 1)", "1"},
+      {"d.annotFilter = {read: Date}; for (var n = 0; n < 9; ++n) d.annotFilter; typeof d.annotFilter.read",
+       "function"},
+      {"d.annotFilter = {read: function () { return n++ ? '' : '41' }}; n = 0; var s = d.annotFilter;"
+       "d.annotFilter = {}; s.read()",
+       "41"},
+  };
+  for (const auto& [source, result] : cases) EXPECT_EQ(run(source), result) << source;
+}
+
 TEST_F(HostileScriptsTest, valuesAreEndlessOrHuge) {
   const Case cases[] = {
       {"var deep = {}; for (var i = 0; i < 100000; ++i) deep = {x: deep}; typeof d.addAnnot(deep)", "object"},

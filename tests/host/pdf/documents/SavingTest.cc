@@ -6,6 +6,7 @@
 #include <qpdf/QPDFJob.hh>
 #include <qpdf/QPDFLogger.hh>
 #include <qpdf/QPDFWriter.hh>
+#include <set>
 #include <string>
 
 #include "host/api/HavrSupport.h"
@@ -14,6 +15,7 @@
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/core/files/Files.h"
+#include "host/pdf/documents/DocumentInfo.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/objects/ObjectStore.h"
 #include "tests/fixtures/PdfText.h"
@@ -354,6 +356,29 @@ TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   EXPECT_EQ(PDModel::documentFlags(document), 0u);
   EXPECT_EQ(file.bytes(), twoNotes());
   PDModel::closeDocument(document);
+}
+
+// People make several documents at once from one template.
+TEST(Saving, newFilesAreNeverTakenForEachOther) {
+  std::set<std::string> permanent, instance;
+  for (int copy = 0; copy < 3; ++copy) {
+    PdfText text;
+    text.add("<< /Type /Catalog /Pages 2 0 R >>");
+    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+    text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>");
+    const TestFile file(text.file(1)), saved;
+    const PDDoc document = file.open();
+    save(document, copy == 0 ? kSaveFull | kSaveLinearized : kSaveFull, saved.path());
+    const auto [first, second] = viewer::identifiersOf(viewer::documentOf(document));
+    permanent.insert(first);
+    instance.insert(second);
+    QPDF reread;
+    reread.processMemoryFile("saved", saved.bytes().data(), saved.bytes().size());
+    EXPECT_EQ(reread.getTrailer().getKey("/ID").getArrayItem(1).getStringValue(), second);
+    PDModel::closeDocument(document);
+  }
+  EXPECT_EQ(permanent.size(), 3u);
+  EXPECT_EQ(instance.size(), 3u);
 }
 
 TEST(Documents, aFileIsOpenOnce) {

@@ -42,6 +42,19 @@ TEST(PageTree, whatIsNoPageGoesAndTheCountsBecomeTrue) {
   }
 }
 
+TEST(PageTree, aPageIsNotRepeatedWithoutEnd) {
+  std::string kids;
+  for (int i = 0; i < 100'000; ++i) kids += " 3 0 R";
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Count 100000 /Kids [" + kids + " 4 0 R] >>");
+  for (int i = 0; i < 2; ++i) text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>");
+  const TextDocument document(text, 1);
+  const int32_t pages = PDModel::countPages(document);
+  EXPECT_LT(pages, 2000);
+  EXPECT_EQ(viewer::objectOf(PDModel::pageObject(TestPage(document, pages - 1))).getObjectID(), 4);
+}
+
 TEST(PageTree, oneDeeperThanTheStackIsRefused) {
   constexpr int kLevels = 50'000;
   PdfText text;

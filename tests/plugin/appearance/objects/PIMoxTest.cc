@@ -145,6 +145,8 @@ TEST_F(PIMox, MakesStreamsAndForms) {
   EXPECT_EQ(PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K),
             (HSFixedMatrix{.a = fixed(2), .d = fixed(2), .h = fixed(3)}));
   EXPECT_EQ(contentOf(PKXObjectToStream(form)), "q 1 0 0 1 0 0 cm /FRM Do Q");
+  Mox::putElement(Mox::entryValue(Mox::streamDictionary(form), Matrix_K), 0, Mox::newString(store_, false, "a", 1));
+  EXPECT_EQ(PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K), HSFixedMatrix());
 
   const struct {
     std::size_t size, most;

@@ -171,10 +171,4 @@ TEST(CAgg, CopiesOfAStreamCloseItOnce) {
     EXPECT_EQ(source.closed, 0);
   }
   EXPECT_EQ(source.closed, 1);
-
-  CAgg handedOn(source.open(), true);
-  const HSStream stream = handedOn.toHSStm(false);
-  handedOn = 1;
-  EXPECT_EQ(source.closed, 1);
-  HavrSupport::closeStream(stream);
 }

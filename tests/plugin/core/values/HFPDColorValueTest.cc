@@ -64,6 +64,8 @@ TEST(HFPDColorValue, LivesInArrays) {
   const MoxObj two = Mox::newArray(store, false, 2);
   for (int32_t i : {0, 1}) Mox::putElement(two, i, Mox::newInteger(store, false, 0));
   EXPECT_TRUE(HFPDColorValueEqual(HFPDColorValueFromMoxObj(two).value(), kNone));
+  Mox::putElement(two, 2, Mox::newString(store, false, "a", 1));
+  EXPECT_TRUE(HFPDColorValueEqual(HFPDColorValueFromMoxObj(two).value(), kNone));
   EXPECT_FALSE(HFPDColorValueFromMoxObj(Mox::newDictionary(store, false, 0)));
   document.close();
 }

@@ -49,15 +49,18 @@ TEST(HSCab, WhatLiesTooDeepIsLeftOut) {
   EXPECT_EQ(depth, CAgg::kDeepest + 1);
 }
 
-TEST(HSCab, AStreamLastsAsLongAsTheCabinet) {
+TEST(HSCab, AStreamLastsAsLongAsTheCabinetAndWhatWasReadFromIt) {
   int closed = 0;
   HSStreamProcedures procedures;
   procedures.read = [](void*, int32_t, void*) { return int32_t(0); };
   procedures.close = [](void* closed) { ++*static_cast<int*>(closed); };
   HSCabinetOwner cabinet =
       CAgg2HSCab(CAgg::Map{{"s", CAgg(HavrSupport::openRecordReadStream(&procedures, &closed), true)}});
-  EXPECT_NE(HSCab2CAgg(cabinet.get())["s"], CAgg(HSStream(), false));
-  EXPECT_EQ(closed, 0);
+  CAgg read = HSCab2CAgg(cabinet.get());
   cabinet.reset();
+  char byte;
+  EXPECT_EQ(HavrSupport::readStream(&byte, 1, 1, read["s"].toHSStm()), 0);
+  EXPECT_EQ(closed, 0);
+  read = 0;
   EXPECT_EQ(closed, 1);
 }

@@ -136,6 +136,13 @@ TEST_F(ScriptButtonsTest, marksCannotLockTheViewer) {
   EXPECT_EQ(printed(), "32");
 }
 
+TEST_F(ScriptButtonsTest, aMarkThatFailsIsToldOnce) {
+  console("app.addToolButton({cName: 'Bad', cLabel: 'Bad', cExec: '', cMarked: 'nowhere()'})");
+  for (int refresh = 0; refresh < 5; ++refresh) run(&viewer::interfaceChanged);
+  const std::string lines = printed();
+  EXPECT_EQ(lines.find("nowhere"), lines.rfind("nowhere")) << lines;
+}
+
 TEST_F(ScriptButtonsTest, theMarksOfADocumentShareTheirTime) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(500));
   const char* const attempts[] = {

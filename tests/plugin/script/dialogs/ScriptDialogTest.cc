@@ -290,6 +290,21 @@ TEST_F(ScriptDialogTest, dialogsWithoutEndAreStoppedByThePerson) {
   EXPECT_TRUE(showsWindow("Mine"));
 }
 
+TEST_F(ScriptDialogTest, questionsAndWindowsWithoutEndAreStoppedToo) {
+  guest(R"js(for (var n = 0; n < 9; ++n) try { Net.HTTP.request({cVerb: 'GET', cURL: 'http://a' + n + '.invalid/'}) }
+             catch (e) {}; 'asked')js");
+  for (const char* site : {"a0", "a1", "a2"}) {
+    EXPECT_TRUE(shows("Allow this document to connect to http://" + std::string(site) + ".invalid?"));
+    press("Return");
+  }
+  EXPECT_TRUE(shows("Allow this document to show more dialogs?"));
+  press("Return");
+  EXPECT_EQ(printed(), "asked");
+  guest("try { var r = new Report; r.writeText('x'); r.open('More') } catch (e) { e.errorCode }");
+  EXPECT_EQ(printed(), "12");
+  EXPECT_FALSE(showsWindow("More"));
+}
+
 TEST_F(ScriptDialogTest, callBacksHaveLimitsOfTheirOwnAndMayCloseTheDocument) {
   const std::string dialog = R"js(var doc = this; app.execDialog({
       description: {elements: [{type: 'button', item_id: 'spin', name: 'Spin'}, {type: 'button', item_id: 'shut', name: 'Shut'},

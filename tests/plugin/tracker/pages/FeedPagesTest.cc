@@ -63,6 +63,7 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
                                 "<p>The <b>first</b> roses of the café's garden opened this morning, a week early. "
                                 "<p>Bring:<ul><li>gloves<li>a <a href='shears.html'>pair of shears</a></ul>")) +
                  itemOf("Frost", "<author>Bob</author>" + description("Cover the beans.")) +
+                 itemOf("How &lt;script&gt; works", description("Not at all.")) +
                  itemOf("Harvest", description("Plums are ripe.")))));
   click("Roses are out");
   const Spot byline = at(lineWith("Written by Zoë "));
@@ -79,6 +80,9 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
             (Rows{"http://a.invalid/roses?a=1&b=\"2\"", server.url("shears.html"), "http://a.invalid/talk"}));
   click("Frost");
   EXPECT_EQ(lineWith("Written by B"), "Written by Bob");
+
+  click("How <script> works");
+  lineWith("Not at all.");
 
   const std::string file = convert("Garden/News", "Garden-News"), text = printedBy("pdftotext " + file + " -");
   size_t place = 0;

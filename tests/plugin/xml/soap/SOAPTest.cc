@@ -139,6 +139,7 @@ TEST_F(SOAPTest, namesRepeatAndReferencesLeadSomewhere) {
       {"<r><total>2</total><item i:type='c:Array'><x>a</x></item><item>b</item><item>c</item></r>",
        CAgg::Map{{"total", "2"}, {"item", CAgg::Vector{CAgg(CAgg::Vector(1, "a")), "b", "c"}}}},
       {"<r href='#1'/><m id='1' c:root='0' i:type='x:int'> 7 </m><m id='2' c:root='0'/>", 7},
+      {"<r i:type='c:Array'><m>1</m><m id='2' c:root='0'>2</m></r>", CAgg::Vector{"1", "2"}},
       {"<r id='1'><self href='#1'/><name>n</name></r>", CAgg::Map{{"self", CAgg()}, {"name", "n"}}},
       {"<r href='#nowhere'/>", CAgg::Map{{"soap_href_id", "#nowhere"}}}};
   for (const auto& [body, value] : cases)
