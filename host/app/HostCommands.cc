@@ -140,12 +140,19 @@ void addEditItem(HVMenu menu, const MenuItemParts& parts) {
                    own};
 }
 
+// What the last message tells of may be undone with it.
+template <auto Step>
+void stepThroughHistory(void*) {
+  showInWindow(activeDocument(), "");
+  (UndoHistory::of(activeDocument()).*Step)();
+}
+
 void addEditMenu() {
   HVMenu menu = addMenu("&Edit", "Edit");
   menu->willShow = {&updateEditMenu, nullptr};
-  addEditItem(menu, {"&Undo", "Undo", [](void*) { UndoHistory::of(activeDocument()).undo(); },
+  addEditItem(menu, {"&Undo", "Undo", &stepThroughHistory<&UndoHistory::undo>,
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canUndo(); }, nullptr, 'Z'});
-  addEditItem(menu, {"&Redo", "Redo", [](void*) { UndoHistory::of(activeDocument()).redo(); },
+  addEditItem(menu, {"&Redo", "Redo", &stepThroughHistory<&UndoHistory::redo>,
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canRedo(); }, nullptr, 'Z',
                      kControlKey | kShiftKey});
   addSeparator(menu);

@@ -37,6 +37,16 @@ std::vector<MarkedPage> markedPagesOf(Document& document, Records records) {
   return marked;
 }
 
+std::vector<int32_t> emptyRegionsOf(std::span<const MarkedPage> pages, size_t count) {
+  std::vector<bool> hasCovered(count);
+  for (const MarkedPage& page : pages)
+    for (const Region& region : page.regions.all()) hasCovered[size_t(region.number())] = region.hasCovered();
+  std::vector<int32_t> empty;
+  for (size_t i = 0; i < count; ++i)
+    if (!hasCovered[i]) empty.push_back(int32_t(i));
+  return empty;
+}
+
 class Removal {
  public:
   Removal(Document& document, const PDRedactions& request, Records records, std::vector<MarkedPage> pages)
@@ -59,7 +69,8 @@ class Removal {
           overlayForms.emplace(page.number, form);
       effort_.finishStage();
     }
-    annotations_.emplace(document_, pages_);
+    annotations_.emplace(document_, pages_, effort_);
+    losses_ = annotations_->losses();
     leftovers_.emplace(document_, workshop_, pages_, *annotations_, overlayForms);
     checkRemoval(pages_, effort_);
     effort_.finishStage();
@@ -72,10 +83,11 @@ class Removal {
     for (MarkedPage& page : pages_) {
       page.object.replaceKey("/Contents", page.contents);
       page.object.replaceKey("/Resources", page.resources);
+      std::ranges::copy(itemsOf(entry(page.object, "/AF")), std::back_inserter(page.attached));
       removeCopiesOfPage(page.object);
     }
     removeCopiesOfPages(document_);
-    removeStructureTexts(document_.pdf().getRoot(), pages_, workshop_.originals, *annotations_);
+    removeFilesOf(removeStructureTexts(document_.pdf().getRoot(), pages_, workshop_.originals, *annotations_));
     leftovers_->remove();
     annotations_->remove();
     for (size_t i = 0; i < pages_.size(); ++i) {
@@ -87,39 +99,56 @@ class Removal {
     }
   }
 
-  const std::vector<MarkedPage>& pages() const { return pages_; }
-  const std::set<int>& pagesShowingOriginals() const { return leftovers_->pagesShowingOriginals(); }
+  PDRedactionOutcome outcome() const {
+    return {emptyRegionsOf(pages_, records_.size()),
+            {leftovers_->pagesShowingOriginals().begin(), leftovers_->pagesShowingOriginals().end()},
+            losses_};
+  }
 
  private:
+  void removeFilesOf(std::vector<Object> specifications) {
+    for (const MarkedPage& page : pages_) std::ranges::copy(page.attached, std::back_inserter(specifications));
+    std::unordered_map<Identity, Object> files;
+    for (const Object& specification : specifications) {
+      bool isNew = false;
+      for (Object& file : valuesOf(entry(specification, "/EF")))
+        if (file.isStream()) isNew |= files.emplace(identityOf(file), file).second;
+      losses_.files += isNew;
+    }
+    removeFiles(document_, files);
+  }
+
   Document& document_;
   const Records records_;
   std::vector<MarkedPage> pages_;
   Effort effort_;
   Workshop workshop_;
+  PDRedactionLosses losses_;
   std::optional<CoveredAnnotations> annotations_;
   std::optional<Leftovers> leftovers_;
   std::vector<Overlay> overlays_;
 };
 
-std::vector<int32_t> emptyRegionsOf(std::span<const MarkedPage> pages, size_t count) {
-  std::vector<bool> hasCovered(count);
-  for (const MarkedPage& page : pages)
-    for (const Region& region : page.regions.all()) hasCovered[size_t(region.number())] = region.hasCovered();
-  std::vector<int32_t> empty;
-  for (size_t i = 0; i < count; ++i)
-    if (!hasCovered[i]) empty.push_back(int32_t(i));
-  return empty;
+Records recordsOf(const PDRedactions* request) {
+  if (!request || request->regionCount < 0 || (request->regionCount > 0 && !request->regions))
+    raise(kErrorBadParameter);
+  return {request->regions, size_t(request->regionCount)};
+}
+
+PDRedactionLosses findLosses(PDDoc handle, const PDRedactions* request) {
+  Document& document = documentOf(handle);
+  std::vector<MarkedPage> pages = markedPagesOf(document, recordsOf(request));
+  Effort effort(nullptr, nullptr, 0);
+  return CoveredAnnotations(document, pages, effort).losses();
 }
 
 bool applyRedactions(PDDoc handle, const PDRedactions* request) {
   Document& document = documentOf(handle);
-  if (!request || request->regionCount < 0 || (request->regionCount > 0 && !request->regions))
-    raise(kErrorBadParameter);
+  const Records records = recordsOf(request);
   const DocumentReference open(document);
-  const Records records(request->regions, size_t(request->regionCount));
   std::vector<MarkedPage> pages = markedPagesOf(document, records);
   if (request->outcome)
-    *request->outcome = {pages.empty() ? emptyRegionsOf({}, records.size()) : std::vector<int32_t>(), {}};
+    *request->outcome = {pages.empty() ? emptyRegionsOf({}, records.size()) : std::vector<int32_t>(), {}, {}};
   if (pages.empty()) return false;
 
   Removal removal(document, *request, records, std::move(pages));
@@ -132,10 +161,21 @@ bool applyRedactions(PDDoc handle, const PDRedactions* request) {
     raise(kErrorRedactionRefused, (place + refusal.reason).c_str());
   }
   removal.exchange();
-  if (request->outcome)
-    *request->outcome = {emptyRegionsOf(removal.pages(), records.size()),
-                         {removal.pagesShowingOriginals().begin(), removal.pagesShowingOriginals().end()}};
+  if (request->outcome) *request->outcome = removal.outcome();
   return true;
+}
+
+void cropFormToItsBox(MoxObj handle) {
+  Object form = objectOf(handle);
+  const std::optional<Box> box = Box::of(entry(form, "/BBox"));
+  if (!form.isStream() || !box) raise(kErrorBadParameter);
+  Effort effort(nullptr, nullptr, 0);
+  Workshop workshop(*form.getOwningQPDF(), effort);
+  try {
+    onPage(-1, [&] { cropForm(form, *box, workshop); });
+  } catch (const Refusal& refusal) {
+    raise(kErrorRedactionRefused, refusal.reason.c_str());
+  }
 }
 
 // Nothing in the running viewer is to bring back what has gone.
@@ -153,6 +193,8 @@ void updateDocumentView(HVDoc handle) {
 
 void provideRemoval() {
   gPDModelHFT->provide<PDModel::applyRedactions, &removal::applyRedactions>();
+  gPDModelHFT->provide<PDModel::findRedactionLosses, &removal::findLosses>();
+  gPDModelHFT->provide<PDModel::cropForm, &removal::cropFormToItsBox>();
   gHavrViewHFT->provide<HavrView::updateDocumentView, &removal::updateDocumentView>();
   gHavrViewHFT->provide<HavrView::recordAppliedRedactions, [](HVDoc handle, const PDRedactions*) {
     noteRedaction(documentOf(shownOf(handle).document()));

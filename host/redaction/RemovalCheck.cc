@@ -69,7 +69,7 @@ class PageCheck {
     const std::vector<Character> now = charactersOf(allCharactersIn(after));
     if (std::ranges::any_of(now, [this](const Character& one) { return isUnderMark(one); })) return kTextLeft;
     const std::string before = fileOf(entry(page_.object, "/Contents"), inheritedEntry(page_.object, "/Resources"));
-    return haveStayed(charactersOf(charactersIn(before)), now) ? inkVerdict(after) : kTextMoved;
+    return haveStayed(charactersOf(charactersIn(before, Heights::kTold)), now) ? inkVerdict(after) : kTextMoved;
   }
 
  private:
@@ -105,7 +105,9 @@ class PageCheck {
     constexpr double kRounding = 0.3;  // poppler lets a box reach to the next one
     const auto holdsIt = [&](const Region& region) { return region.contains(character.box.middle(), -kRounding); };
     const auto isGuessedAt = [&](const KeptGlyph& glyph) {
-      return glyph.isAskew && character.box.grown(kRounding).meets(glyph.baseline);
+      const bool hasWidth = std::max(glyph.baseline.width(), glyph.baseline.height()) > 0;
+      return (hasWidth ? glyph.isAskew : std::min(character.box.width(), character.box.height()) < kRounding) &&
+             character.box.grown(kRounding).meets(glyph.baseline);
     };
     return std::ranges::any_of(page_.regions.all(), holdsIt) && std::ranges::none_of(page_.keptGlyphs, isGuessedAt);
   }

@@ -5,6 +5,7 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/Defaults.h"
+#include "plugin/richtext/fonts/BuiltInFonts.h"
 
 namespace {
 
@@ -22,15 +23,16 @@ constexpr PDColorValue kYellow = rgb(kFixedOne, kFixedOne, 0);
 constexpr PDColorValue kWhite = rgb(kFixedOne, kFixedOne, kFixedOne);
 constexpr PDColorValue kPaperClipBlue = rgb(kFixedOne / 4, kFixedOne / 3, kFixedOne);
 
-// Languages whose letters are not in Helvetica. Their font serves the typewriter, too.
+// Languages whose letters are not in Helvetica. Their font serves the typewriter, too. None of them is there without a
+// font of its script on this machine.
 HSAtom textFontOfLanguage() {
   const struct {
     std::string_view language;
     HSAtom font;
-  } fonts[] = {{"JPN", MinchoFont_K}, {"CHT", MingFont_K}, {"CHS", SongFont_K}, {"KOR", MyungjoFont_K}};
+  } fonts[] = {{"JPN", KaMi_K}, {"CHT", MSun_K}, {"CHS", STSo_K}, {"KOR", HySm_K}};
   const std::string_view language = HavrView::languageCode();
   for (const auto& one : fonts)
-    if (one.language == language) return one.font;
+    if (one.language == language && FontGetType(one.font) != FontKind::kNone) return one.font;
   return Helv_K;
 }
 

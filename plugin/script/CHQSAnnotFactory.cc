@@ -179,7 +179,7 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
   HSText stampName = nullptr;
   int32_t number = 0;
   const char* language = nullptr;
-  HFPDFormOptions options{.whiteBackground = true};
+  HFPDFormOptions options{.whiteBackground = true, .dropsRest = true};
   constexpr auto kOptional = QSParameter::kOptional;
   const QSParameter parameters[] = {{"doc", &sourceObject, kOptional},
                                     {"nPage", &number, kOptional},

@@ -19,10 +19,18 @@ struct PDRedactionRegion {
   HSFixedMatrix overlayMatrix;   // applied after the form's own; its box's lower left corner counts as the origin
 };
 
+// What went as a whole although a region covered only a part of it, or went with what it covered.
+struct PDRedactionLosses {
+  int32_t comments = 0, links = 0, fields = 0;  // replies count too; of a field all widgets and the value are gone
+  int32_t files = 0;                            // attached to tagged content: its source, or another form of it
+  bool operator==(const PDRedactionLosses&) const = default;
+};
+
 // What a person has to be told although the removal succeeded.
 struct PDRedactionOutcome {
   std::vector<int32_t> emptyRegions;           // places in the list of regions: nothing lay under these
   std::vector<int32_t> pagesShowingOriginals;  // from 0, ascending: they draw a picture or form that was cut elsewhere
+  PDRedactionLosses losses = {};
 };
 
 struct PDRedactions {
@@ -45,6 +53,14 @@ namespace PDModel {
 // pop-ups and their replies are left to the caller.
 inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
     applyRedactions{"applyRedactions"};
+
+// What applyRedactions would take as a whole, but for attached files. Changes nothing.
+inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
+    findRedactionLosses{"findRedactionLosses"};
+
+// For a form that was made of a page: takes out of it what its /BBox hides, which would live on unseen. Raises
+// kErrorRedactionRefused, and leaves the form as it is then.
+inline constexpr HostOperation<&gPDModelHFT, 1316, void(MoxObj form)> cropForm{"cropForm"};
 
 }  // namespace PDModel
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/api/HavrView.h"
+#include "host/api/PDModel.h"
 
 namespace HavrView {
 
@@ -15,3 +16,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 1410, void(HVDoc document)> examin
     "examineHiddenInformation"};
 
 }  // namespace HavrView
+
+namespace PDModel {
+
+// Comments keep icons and stamps under names in the document. Those that no comment shows go.
+inline constexpr HostOperation<&gPDModelHFT, 1317, void(PDDoc document)> removeUnusedAppearances{
+    "removeUnusedAppearances"};
+
+}  // namespace PDModel

@@ -19,6 +19,9 @@ namespace viewer {
 
 namespace {
 
+// Programs that cut a sheet into pages leave the text of the whole sheet in each.
+constexpr double kBeyondPaper = 8000;
+
 bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
 // One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
@@ -157,16 +160,20 @@ std::shared_ptr<const PageText> PageText::of(Document& document, int32_t page) {
 
 std::vector<std::shared_ptr<const PageText>> PageText::withHiddenText(Document& document,
                                                                       std::span<const int32_t> pages) {
-  std::vector<QPDFObjectHandle> uncropped;
+  std::vector<QPDFObjectHandle> enlarged;
   for (const int32_t number : pages) {
     const QPDFObjectHandle page = document.part<PageList>().at(number);
-    uncropped.emplace_back(QPDFObjectHandle(page).shallowCopy())
-        .replaceKey("/CropBox", inheritedEntry(page, "/MediaBox"));
+    const HSFixedRect paper = mediaBoxOf(page);
+    const QPDFObjectHandle sheet =
+        QPDFObjectHandle::newFromRectangle({toDouble(paper.left) - kBeyondPaper, toDouble(paper.bottom) - kBeyondPaper,
+                                            toDouble(paper.right) + kBeyondPaper, toDouble(paper.top) + kBeyondPaper});
+    QPDFObjectHandle& copy = enlarged.emplace_back(QPDFObjectHandle(page).shallowCopy());
+    for (const char* key : {"/MediaBox", "/CropBox"}) copy.replaceKey(key, sheet);
   }
   std::vector<std::shared_ptr<const PageText>> texts;
-  for (std::vector<ShownCharacter>& characters : readPages(document, uncropped, Layers::kAll))
+  for (std::vector<ShownCharacter>& characters : readPages(document, enlarged, Layers::kAll))
     texts.push_back(
-        std::make_shared<const PageText>(document, uncropped[texts.size()], std::move(characters), Layers::kAll));
+        std::make_shared<const PageText>(document, enlarged[texts.size()], std::move(characters), Layers::kAll));
   return texts;
 }
 

@@ -32,7 +32,8 @@ class PageText {
   // Kept until the contents of the page change. Never null; a page that cannot be read has no text.
   static std::shared_ptr<const PageText> of(Document& document, int32_t page);
 
-  // Of those pages, also the text in layers that are off and outside the crop box. Fewer, if one takes too long.
+  // Of those pages, also the text in layers that are off and beyond the edges of the paper. Fewer, if one takes too
+  // long.
   static std::vector<std::shared_ptr<const PageText>> withHiddenText(Document& document,
                                                                      std::span<const int32_t> pages);
 

@@ -3,6 +3,7 @@
 #include <hb.h>
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "host/core/FixedNumbers.h"
@@ -41,11 +42,58 @@ std::u32string codesOfBoxes(const char* text) {
   return codes;
 }
 
-// As if a mouse was dragged from one upper corner of the page to the opposite lower one.
-Characters read(PopplerPage* page, bool fromTheRight) {
+// What fonts tell of their height may be nothing, that of small letters, or a box that holds the largest sign of all.
+// Marks on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
+void giveSoundHeight(HSFixedRect& box, double size) {
+  constexpr double kLeast = 0.7, kMost = 1.3, kBelowLine = 0.25, kExcessBelow = 0.4;
+  const double bottom = toDouble(box.bottom), top = toDouble(box.top), height = (top - bottom) / size;
+  if (height < kLeast) {
+    box.bottom = toFixed(bottom - kBelowLine * size);
+    box.top = toFixed(bottom + (1 - kBelowLine) * size);
+  } else if (height > kMost) {
+    box.bottom = toFixed(bottom + kExcessBelow * (height - kMost) * size);
+    box.top = toFixed(bottom + (kExcessBelow * (height - kMost) + kMost) * size);
+  }
+}
+
+// Of fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as it.
+double sizeOf(const ShownCharacter& character, double told) {
+  const double width = toDouble(character.box.right) - toDouble(character.box.left);
+  return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
+}
+
+// Only in lines that stand upright: the boxes of others lie on their sides.
+void giveSoundHeights(PopplerPage* page, PopplerRectangle& area, Characters& characters) {
+  std::vector<double> sizes(characters.size());
+  GList* const all = poppler_page_get_text_attributes_for_area(page, &area);
+  for (GList* item = all; item; item = item->next) {
+    const auto& style = *static_cast<const PopplerTextAttributes*>(item->data);
+    for (size_t i = size_t(style.start_index); i < sizes.size() && i <= size_t(style.end_index); ++i)
+      sizes[i] = style.font_size;
+  }
+  poppler_page_free_text_attributes(all);
+  for (auto begin = characters.begin(); begin != characters.end();) {
+    const auto end = std::ranges::find(begin, characters.end(), U'\n', &ShownCharacter::code);
+    if (end - begin > 1) {
+      const HSFixedRect &first = begin->box, &last = end[-1].box;
+      if (std::abs(toDouble(last.left) - toDouble(first.left)) >
+          std::abs(toDouble(last.bottom) - toDouble(first.bottom)))
+        for (auto one = begin; one != end; ++one)
+          if (const double size = sizeOf(*one, sizes[size_t(one - characters.begin())]); size > 0)
+            giveSoundHeight(one->box, size);
+    }
+    begin = end == characters.end() ? end : end + 1;
+  }
+}
+
+// As if a mouse was dragged from above one upper corner of the page to below the opposite lower one. What it comes to
+// last is cut off where the mouse is, so that is far outside, where a line may run out of the paper.
+Characters read(PopplerPage* page, bool fromTheRight, Heights heights) {
+  constexpr double kOutside = 20'000;
   double width = 0, height = 0;
   poppler_page_get_size(page, &width, &height);
-  PopplerRectangle area{fromTheRight ? width : 0, 0, fromTheRight ? 0 : width, height};
+  PopplerRectangle area{-kOutside, -kOutside, width + kOutside, height + kOutside};
+  if (fromTheRight) std::swap(area.x1, area.x2);
   const std::u32string codes = codesOfBoxes(Owned<char, &g_free>(poppler_page_get_text_for_area(page, &area)).get());
   PopplerRectangle* found = nullptr;
   guint count = 0;
@@ -57,6 +105,7 @@ Characters read(PopplerPage* page, bool fromTheRight) {
     characters.push_back(
         {codes[i], {toFixed(box.x1), toFixed(height - box.y1), toFixed(box.x2), toFixed(height - box.y2)}});
   }
+  if (heights == Heights::kSound) giveSoundHeights(page, area, characters);
   return characters;
 }
 
@@ -100,14 +149,15 @@ bool isLevel(std::span<const ShownCharacter> line) {
 
 }  // namespace
 
-Characters charactersIn(const std::string& file) {
+Characters charactersIn(const std::string& file, Heights heights) {
   const OpenPageFile opened(file);
   if (!opened.page()) return {};
-  Characters characters = read(opened.page(), false);
+  Characters characters = read(opened.page(), false, heights);
   if (!characters.empty() && std::ranges::none_of(characters, &isRightToLeft)) return characters;
 
   // A page that is mostly written from right to left is whole only when it is read from that side.
-  if (Characters mirrored = read(opened.page(), true); mirrored.size() > characters.size()) characters = mirrored;
+  if (Characters mirrored = read(opened.page(), true, heights); mirrored.size() > characters.size())
+    characters = mirrored;
   Characters ordered;
   for (auto begin = characters.begin(); begin != characters.end();) {
     const auto end = std::ranges::find(begin, characters.end(), U'\n', &ShownCharacter::code);
@@ -122,9 +172,9 @@ Characters charactersIn(const std::string& file) {
 Characters allCharactersIn(const std::string& file) {
   const OpenPageFile opened(file);
   if (!opened.page()) return {};
-  Characters characters = read(opened.page(), false);
+  Characters characters = read(opened.page(), false, Heights::kTold);
   if (std::ranges::any_of(characters, &isRightToLeft))
-    std::ranges::copy(read(opened.page(), true), std::back_inserter(characters));
+    std::ranges::copy(read(opened.page(), true, Heights::kTold), std::back_inserter(characters));
   return characters;
 }
 

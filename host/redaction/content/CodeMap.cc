@@ -73,6 +73,7 @@ void CodeMap::parse(const std::string& text, int depth) {
   tokenizer.allowEOF();
   std::vector<Token> operands;
   bool hasBase = false;
+  std::string section;  // the word that began it; the one at its end may be wrong
   for (Token token; (token = tokenizer.readToken(input, "", true)).getType() != QPDFTokenizer::tt_eof;) {
     if (token.getType() != QPDFTokenizer::tt_word) {
       operands.push_back(token);
@@ -80,14 +81,18 @@ void CodeMap::parse(const std::string& text, int depth) {
     }
     const std::string& word = token.getValue();
     const size_t count = operands.size();
-    if (word == "endcodespacerange") {
+    if (word.starts_with("begin")) section = word;
+    const auto ends = [&](const char* beginning) { return word.starts_with("end") && section == beginning; };
+    if (ends("begincodespacerange")) {
       for (size_t i = 0; i + 1 < count; i += 2) spaces_.push_back({codeOf(operands[i]), codeOf(operands[i + 1])});
-    } else if (word == "endcidrange") {
+    } else if (ends("begincidrange")) {
       for (size_t i = 0; i + 2 < count; i += 3)
         glyphs_.push_back({codeOf(operands[i]), codeOf(operands[i + 1]), wholeNumberOf(operands[i + 2])});
-    } else if (word == "endcidchar") {
+    } else if (ends("begincidchar")) {
       for (size_t i = 0; i + 1 < count; i += 2)
         glyphs_.push_back({codeOf(operands[i]), codeOf(operands[i]), wholeNumberOf(operands[i + 1])});
+    } else if (count > 0 && (ends("beginbfchar") || ends("beginbfrange"))) {
+      refuse(kUnknownCodes);  // some readers take these for glyphs, and others pass over them
     } else if (word == "usecmap" && count > 0 && operands.back().getType() == QPDFTokenizer::tt_name) {
       if (std::exchange(hasBase, true)) refuse(kUnknownCodes);
       if (spaces_.empty()) read(Object::newName(operands.back().getValue()), depth + 1);

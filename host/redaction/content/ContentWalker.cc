@@ -13,6 +13,7 @@ namespace viewer::removal {
 namespace {
 
 constexpr size_t kDeepestForm = 100, kStepsOfForm = 100, kStepsOfState = 10;
+constexpr double kBeyondThePage = 100;
 constexpr char kEmptyClip[] = "0 0 0 0 re W n";
 
 // How often something went, and how often something stayed.
@@ -25,7 +26,8 @@ struct Tally {
 struct Walk {
   MarkedPage& page;
   Workshop& workshop;
-  Box bounds;  // all of the page that can be seen, and more
+  Box bounds;              // all of the page that can be seen, and more
+  bool onlyLooks = false;  // nobody wants the result: pictures need not be cut
   Tally tally = {};
   std::vector<Identity> openForms = {};
   std::unordered_map<Identity, Content> contents = {};
@@ -282,6 +284,7 @@ void Walker::paintWith(Paint& paint, Fate fate) {
 }
 
 void Walker::noteUncuttable(const Object& paint, Fate fate) {
+  if (fate.isKept && regions_.leaveABox()) return;
   if (fate.isKept) refuse("A mark covers only a part of a pattern or shading that cannot be cut.");
   // The cell of a pattern may hold an image or a form that other things list too.
   workshop_.drawn.forEachIn(paint,
@@ -459,6 +462,7 @@ void Walker::closeMarked(const Group& group, bool hasEnd) {
   Object properties = begin.name == "BMC" ? Object::newNull() : begin.resource() ? resourceOf(begin) : begin.object(1);
   Object number = entry(properties, "/MCID");
   if (fate.isLost && number.isInteger()) walk_.page.cutContent.push_back({owner_, number.getIntValueAsInt()});
+  if (fate.isLost) std::ranges::copy(itemsOf(entry(properties, "/MCAF")), std::back_inserter(walk_.page.attached));
   if (fate.isLost && !fate.isKept && number.isNull()) {
     rewriting_.erase(group.place);
     if (hasEnd) rewriting_.erase(place_);
@@ -551,6 +555,7 @@ void Walker::paintImage(const Object& entries, const std::function<Object()>& ob
   };
   const Quad place = state_.matrix * Box{0, 0, 1, 1};
   if (!regions_.take(place)) return finish({.isKept = true});
+  if (walk_.onlyLooks) return count({.isLost = true});
 
   const Object image = objectOfImage();
   const std::optional<Matrix> fromPage = inverseOf(state_.matrix);
@@ -620,7 +625,6 @@ std::optional<Object> Walker::cutForm(Object form, GraphicsState state) {
 }  // namespace
 
 void cutContents(MarkedPage& page, Workshop& workshop) {
-  constexpr double kBeyondThePage = 100;
   Box bounds = Box::of(mediaBoxOf(page.object));
   bounds.add(page.regions.box());
   Walk walk{page, workshop, bounds.grown(kBeyondThePage)};
@@ -636,6 +640,40 @@ void cutContents(MarkedPage& page, Workshop& workshop) {
   if (walk.tally.lost == 0) return;
   for (const auto& [part, text] : walker.rewriting().changedParts())
     workshop.originals.of(streams.at(part)).versions[text].pages.insert(page.number);
+}
+
+bool paintsInto(Regions& regions, const std::string& text, const Object& resources, QPDF& pdf, Effort& effort) {
+  effort.beginPage();
+  Workshop workshop(pdf, effort);
+  MarkedPage page{0, Object::newNull(), regions};
+  Walk walk{page, workshop, regions.box().grown(kBeyondThePage), true};
+  GraphicsState state;
+  state.clip = walk.bounds;
+  try {
+    const Content content(text, effort);
+    Walker(walk, content, resources, page.object, state).run();
+  } catch (const Refusal&) {
+    std::ranges::for_each(page.regions.all(), &Region::noteCovering);
+    ++walk.tally.lost;
+  }
+  regions = std::move(page.regions);
+  return walk.tally.lost > 0;
+}
+
+void cropForm(Object form, const Box& box, Workshop& workshop) {
+  workshop.effort.beginPage();
+  MarkedPage page{0, form, Regions::allBut(box)};
+  Walk walk{page, workshop, page.regions.box()};
+  GraphicsState state;
+  state.clip = walk.bounds;
+  const Content content(form, workshop.effort);
+  Walker walker(walk, content, entry(form, "/Resources"), form, state);
+  walker.run();
+  Object entries = form.getDict();
+  entries.replaceKey("/Resources", walker.newResources());
+  entries.replaceKey("/Filter", Object::newName("/FlateDecode"));
+  entries.removeKey("/DecodeParms");
+  setStoredData(form, encodedData(walker.rewriting().text(), entries));
 }
 
 }  // namespace viewer::removal

@@ -40,6 +40,7 @@ struct MarkedPage {
   Object contents = {}, resources = {};
   std::unordered_map<Identity, Object> copies = {};  // by their originals
   std::vector<MarkedContent> cutContent = {};
+  std::vector<Object> attached = {};  // files of the page, and of marked content that was cut
   // For the check.
   std::vector<KeptGlyph> keptGlyphs = {};
   std::unordered_map<Identity, Object> forms = {};  // old and new
@@ -47,5 +48,11 @@ struct MarkedPage {
 
 // Refuses what is not certain.
 void cutContents(MarkedPage& page, Workshop& workshop);
+
+// Whether content paints anything where the regions are. Those note it. What cannot be read counts as if it did.
+bool paintsInto(Regions& regions, const std::string& content, const Object& resources, QPDF& pdf, Effort& effort);
+
+// Takes out of a form what lies outside the box. Letters, patterns and shadings that reach into it stay whole.
+void cropForm(Object form, const Box& box, Workshop& workshop);
 
 }  // namespace viewer::removal

@@ -8,6 +8,7 @@
 #include "host/redaction/Refusal.h"
 #include "host/redaction/content/CodeMap.h"
 #include "host/redaction/content/Content.h"
+#include "host/redaction/content/GlyphInk.h"
 #include "host/redaction/content/Path.h"
 #include "host/redaction/content/StandardWidths.h"
 
@@ -54,7 +55,8 @@ Heights heightsOf(const Object& descriptor) {
 
 class SimpleFont : public FontMeasures {
  public:
-  explicit SimpleFont(const Object& font) : heights_(heightsOf(entry(font, "/FontDescriptor"))) {
+  SimpleFont(const Object& font, Effort& effort)
+      : FontMeasures(font, effort), heights_(heightsOf(entry(font, "/FontDescriptor"))) {
     widths_.fill(numberEntry(entry(font, "/FontDescriptor"), "/MissingWidth", 0));
     if (Object list = entry(font, "/Widths"); list.isArray()) {
       double code = numberEntry(font, "/FirstChar", 0);
@@ -87,12 +89,11 @@ class SimpleFont : public FontMeasures {
 class DrawnFont : public SimpleFont {
  public:
   DrawnFont(const Object& font, Effort& effort)
-      : SimpleFont(font),
+      : SimpleFont(font, effort),
         matrix_(matrixOf(entry(font, "/FontMatrix"))),
         drawings_(entry(font, "/CharProcs")),
         resources_(entry(font, "/Resources")),
-        names_(differencesOf(font)),
-        effort_(effort) {
+        names_(differencesOf(font)) {
     if (numbersOf(entry(font, "/FontMatrix")).size() != 6) refuse(kUnknownWidths);
     if (const auto box = Box::of(entry(font, "/FontBBox"))) box_ = Box::around(matrix_ * *box);
   }
@@ -156,7 +157,6 @@ class DrawnFont : public SimpleFont {
   Matrix matrix_;
   Object drawings_, resources_;
   std::array<std::string, 256> names_;
-  Effort& effort_;
   Box box_;
 };
 
@@ -204,12 +204,12 @@ class NumbersOfGlyphs {
 class CompositeFont : public FontMeasures {
  public:
   CompositeFont(const Object& font, const Object& glyphs, Effort& effort)
-      : codes_(entry(font, "/Encoding")),
+      : FontMeasures(font, effort),
+        codes_(entry(font, "/Encoding")),
         widths_(entry(glyphs, "/W"), 1),
         verticals_(entry(glyphs, "/W2"), 3),
         usualWidth_(numberEntry(glyphs, "/DW", kThousand)),
-        heights_(heightsOf(entry(glyphs, "/FontDescriptor"))),
-        effort_(effort) {
+        heights_(heightsOf(entry(glyphs, "/FontDescriptor"))) {
     if (const std::vector<double> told = numbersOf(entry(glyphs, "/DW2")); told.size() == 2)
       usualVertical_ = {told[0], told[1]};
   }
@@ -237,14 +237,13 @@ class CompositeFont : public FontMeasures {
   double usualWidth_;
   std::array<double, 2> usualVertical_{880, -1000};  // the height of the pen over the glyph's origin, and its advance
   Heights heights_;
-  Effort& effort_;
 };
 
 }  // namespace
 
 std::unique_ptr<FontMeasures> FontMeasures::of(const Object& font, Effort& effort) {
   if (hasName(font, "/Subtype", "/Type3")) return std::make_unique<DrawnFont>(font, effort);
-  if (!hasName(font, "/Subtype", "/Type0")) return std::make_unique<SimpleFont>(font);
+  if (!hasName(font, "/Subtype", "/Type0")) return std::make_unique<SimpleFont>(font, effort);
   std::vector<Object> glyphs = itemsOf(entry(font, "/DescendantFonts"));
   if (glyphs.empty() || !glyphs[0].isDictionary()) refuse(kUnknownWidths);
   return std::make_unique<CompositeFont>(font, glyphs[0], effort);
@@ -254,6 +253,15 @@ const GlyphMeasures& FontMeasures::measuresOf(std::string_view code) {
   const std::string key(code);
   const auto known = known_.find(key);
   return known != known_.end() ? known->second : known_.emplace(key, measure(code)).first->second;
+}
+
+const GlyphMeasures& FontMeasures::closeMeasuresOf(std::string_view code) {
+  measuresOf(code);
+  GlyphMeasures& glyph = known_.at(std::string(code));
+  if (isOfDrawings() || !lookedAt_.emplace(code).second) return glyph;
+  if (const std::optional<Box> ink = inkOfGlyph(font_, code, effort_); ink && !ink->isEmpty())
+    glyph.ink = glyph.drawing = *ink;
+  return glyph;
 }
 
 }  // namespace viewer::removal

@@ -51,8 +51,7 @@ ImageCut::ImageCut(const Object& image, const Matrix& fromPage, const SomeRegion
   }
 }
 
-std::vector<ImageCut::Span> ImageCut::spansOf(const ImageSize& size, const Matrix& fromPage,
-                                              const SomeRegions& regions) {
+std::vector<PixelSpan> ImageCut::spansOf(const ImageSize& size, const Matrix& fromPage, const SomeRegions& regions) {
   const double width = double(size.width), height = double(size.height);
   const Matrix toPixels = Matrix(width, 0, 0, -height, 0, height) * fromPage;
   // A region that ends where a pixel does, as far as its numbers can say so, does not touch the next one.
@@ -63,7 +62,7 @@ std::vector<ImageCut::Span> ImageCut::spansOf(const ImageSize& size, const Matri
   const auto behind = [&](double place, double count) {
     return size_t(std::clamp(std::ceil(place - rounding), 0.0, count));
   };
-  std::vector<Span> spans;
+  std::vector<PixelSpan> spans;
   for (const Region* region : regions) {
     Polygon corners = region->corners();
     for (Point& corner : corners) corner = toPixels * corner;
@@ -87,13 +86,18 @@ std::string ImageCut::signature() const {
   std::string signature;
   for (const Layer& layer : layers_)
     (signature += layer.key)
-        .append(reinterpret_cast<const char*>(layer.spans.data()), layer.spans.size() * sizeof(Span));
+        .append(reinterpret_cast<const char*>(layer.spans.data()), layer.spans.size() * sizeof(PixelSpan));
   return signature;
 }
 
 ImageCut::Copy ImageCut::make(QPDF& pdf, Effort& effort) const {
   Copy copy{{}, true};
   for (const Layer& layer : layers_) {
+    if (layer.key.empty())
+      if (const auto data = cutJPEG(layer.image, layer.spans, effort)) {
+        copy = {storedImage(layer.image, *data, "/DCTDecode", pdf), false};
+        continue;
+      }
     ImageSamples samples(layer.image, effort);
     if (layer.key == "/SMask") samples.takeAsOpacity();
     for (const auto& [row, begin, end] : layer.spans) samples.blank(row, begin, end);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/redaction/content/ImageSamples.h"
+#include "host/redaction/content/JPEGCut.h"
 #include "host/redaction/geometry/Regions.h"
 
 namespace viewer::removal {
@@ -26,15 +27,12 @@ class ImageCut {
   Copy make(QPDF& pdf, Effort& effort) const;
 
  private:
-  struct Span {
-    size_t row, begin, end;
-  };
   struct Layer {
     std::string key;  // of a mask; empty for the image itself
     Object image;
-    std::vector<Span> spans;
+    std::vector<PixelSpan> spans;
   };
-  static std::vector<Span> spansOf(const ImageSize& size, const Matrix& fromPage, const SomeRegions& regions);
+  static std::vector<PixelSpan> spansOf(const ImageSize& size, const Matrix& fromPage, const SomeRegions& regions);
 
   std::vector<Layer> layers_;  // the image first
 };

@@ -17,6 +17,10 @@
 namespace viewer::removal {
 namespace {
 
+constexpr const char* kEntriesOfPainting[] = {"/Width",       "/Height",    "/ColorSpace", "/BitsPerComponent",
+                                              "/Decode",      "/ImageMask", "/Intent",     "/Interpolate",
+                                              "/Mask",        "/SMask",     "/Matte",      "/OC",
+                                              "/StructParent"};
 constexpr char kUndecodable[] = "A picture under a mark cannot be decoded.";
 constexpr char kTooLarge[] = "A picture under a mark is too large.";
 constexpr size_t kMostBytes = size_t(400) << 20, kMostDrawnPixels = 150'000'000, kBytesOfStep = 64;
@@ -118,9 +122,7 @@ ImageSize ImageSize::of(const Object& image) {
 
 ImageSamples::ImageSamples(const Object& image, Effort& effort)
     : entries_(Object::newDictionary()), size_(ImageSize::of(image)) {
-  for (const char* key : {"/Width", "/Height", "/ColorSpace", "/BitsPerComponent", "/Decode", "/ImageMask", "/Intent",
-                          "/Interpolate", "/Mask", "/SMask", "/Matte", "/OC", "/StructParent"})
-    entries_.replaceKey(key, entry(image, key));
+  for (const char* key : kEntriesOfPainting) entries_.replaceKey(key, entry(image, key));
   if (!isStencil(image)) {
     components_ = colourSpaceOf(entry(image, "/ColorSpace")).components;
     bits_ = size_t(std::clamp(numberEntry(image, "/BitsPerComponent", 0), 0.0, 32.0));
@@ -228,14 +230,20 @@ void ImageSamples::blank(size_t row, size_t begin, size_t end) {
 Object ImageSamples::stored(QPDF& pdf) const {
   constexpr size_t kLarge = size_t(4) << 20;
   constexpr int kFastest = 1, kUsual = -1;
-  Object image = pdf.newStream(), entries = image.getDict();
-  for (const auto& [key, value] : Object(entries_).getDictAsMap()) entries.replaceKey(key, value);
-  entries.replaceKey("/Type", Object::newName("/XObject"));
-  entries.replaceKey("/Subtype", Object::newName("/Image"));
-  entries.replaceKey("/Filter", Object::newName("/FlateDecode"));
+  Object filter = Object::newDictionary({{"/Filter", Object::newName("/FlateDecode")}});
   Pl_Flate::setCompressionLevel(data_.size() > kLarge ? kFastest : kUsual);
-  setStoredData(image, encodedData(data_, entries));
+  const std::string data = encodedData(data_, filter);
   Pl_Flate::setCompressionLevel(kUsual);
+  return storedImage(entries_, data, "/FlateDecode", pdf);
+}
+
+Object storedImage(const Object& entries, const std::string& data, const std::string& filter, QPDF& pdf) {
+  Object image = pdf.newStream(), own = image.getDict();
+  for (const char* key : kEntriesOfPainting) own.replaceKey(key, entry(entries, key));
+  own.replaceKey("/Type", Object::newName("/XObject"));
+  own.replaceKey("/Subtype", Object::newName("/Image"));
+  own.replaceKey("/Filter", Object::newName(filter));
+  setStoredData(image, data);
   return image;
 }
 

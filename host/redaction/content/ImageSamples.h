@@ -15,6 +15,9 @@ struct ImageSize {
   static ImageSize of(const Object& image);  // refuses nonsense
 };
 
+// A new image of such data, with no entries but those that tell how it is painted. Masks are the original's.
+Object storedImage(const Object& entries, const std::string& data, const std::string& filter, QPDF& pdf);
+
 class ImageSamples {
  public:
   // Refuses an image that does not decode without a warning, or is too large.
@@ -26,7 +29,7 @@ class ImageSamples {
   bool hasWhiteBlanks() const { return hasWhiteBlanks_; }
   void blank(size_t row, size_t begin, size_t end);
 
-  // Without loss, and with no entries but those that tell how it is painted. Masks are the original's.
+  // Without loss.
   Object stored(QPDF& pdf) const;
 
  private:

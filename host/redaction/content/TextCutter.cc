@@ -107,18 +107,28 @@ void TextCutter::eraseMoves() {
   isPenAstray_ = isLineAstray_ = true;
 }
 
-bool TextCutter::takes(const GlyphMeasures& glyph, const GraphicsState& state, const FontMeasures& font) {
+bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMeasures& font) {
   const Matrix toPage = state.matrix * pen_ * glyphMatrix(state.text);
-  if (regions_.take(toPage * shortened(glyph.core, toPage, font.isVertical()))) return true;
-  if (!glyph.drawing.isEmpty() && regions_.take(toPage * middleOf(glyph.drawing, toPage))) return true;
+  const GlyphMeasures* glyph = &font.measuresOf(code);
+  const bool hasWidth = glyph->advance != 0;
+  if (!hasWidth) {
+    if (regions_.near(Box::around(toPage * glyph->ink)).empty()) return false;
+    glyph = &font.closeMeasuresOf(code);
+  }
+  const bool isDrawn = !glyph->drawing.isEmpty();
+  const Box body{glyph->core.left, glyph->ink.bottom, glyph->core.right, glyph->ink.top};
+  if (regions_.spare(toPage * (isDrawn ? glyph->drawing : body))) return false;
+  if ((hasWidth || !isDrawn) && regions_.take(toPage * shortened(glyph->core, toPage, font.isVertical()))) return true;
+  if (isDrawn && regions_.take(toPage * middleOf(glyph->drawing, toPage))) return true;
 
   const double scale = largestScaleOf(toPage);
   const double outline = state.text.strokes() && scale > 0 ? state.pen.width * largestScaleOf(state.matrix) / scale : 0;
-  const Quad reach = toPage * glyph.ink.grown(outline + (font.isOfDrawings() ? 0 : kFlourish));
-  const Box way = Box::around(toPage * (font.isVertical() ? Box{0, glyph.advance, 0, 0} : Box{0, 0, glyph.advance, 0}));
+  const Quad reach = toPage * glyph->ink.grown(outline + (isDrawn || font.isOfDrawings() ? 0 : kFlourish));
+  const Box way =
+      Box::around(toPage * (font.isVertical() ? Box{0, glyph->advance, 0, 0} : Box{0, 0, glyph->advance, 0}));
   if (!regions_.near(Box::around(reach).grown(1 + std::max(way.width(), way.height()))).empty())
     kept_.push_back(
-        {toPage * glyph.ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
+        {toPage * glyph->ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
   return false;
 }
 
@@ -154,7 +164,7 @@ Fate TextCutter::show(size_t place, GraphicsState& state, FontMeasures& font) {
       rest.remove_prefix(code.size());
       const GlyphMeasures& glyph = font.measuresOf(code);
       const double distance = glyph.advance * text.size + text.characterSpacing + (code == " " ? text.wordSpacing : 0);
-      if (takes(glyph, state, font)) {
+      if (takes(code, state, font)) {
         if (!fate.isKept) eraseMoves();
         if (!fate.isKept || text.size == 0) isJoined = false;
         if (text.size != 0) shown.addGap(-distance / text.size * kThousand);

@@ -17,7 +17,7 @@ namespace viewer::removal {
 // One that stays, and may reach into a region with its edge.
 struct KeptGlyph {
   Quad ink, reach;  // where its ink is as a rule, and at most
-  Box baseline;     // round the pen's way along it
+  Box baseline;     // round the pen's way along it; a point for one without a width
   bool isAskew;     // turned, mirrored or drawn: readers of text only guess at its box
 };
 
@@ -35,7 +35,7 @@ class TextCutter {
  private:
   class ShownText;
   void moveLine(Point offset);
-  bool takes(const GlyphMeasures& glyph, const GraphicsState& state, const FontMeasures& font);
+  bool takes(std::string_view code, const GraphicsState& state, FontMeasures& font);
   std::string placing(const GraphicsState& state) const;
 
   Rewriting& rewriting_;

@@ -36,18 +36,64 @@ std::optional<Quad> uprightPlaceOf(const Object& annotation, const Object& page)
   return swing * Box{0, -box->height(), box->width(), 0};
 }
 
-bool isCovered(const Object& annotation, MarkedPage& page) {
+std::string pathThrough(const std::vector<double>& numbers) {
+  std::string path;
+  for (size_t i = 0; i + 1 < numbers.size(); i += 2)
+    path += pointText({numbers[i], numbers[i + 1]}, 4) + (i ? " l\n" : " m\n");
+  return path;
+}
+
+// What readers show of one without an appearance: its points, wherever its rectangle is.
+std::string usualDrawingOf(const Object& annotation) {
+  const auto isOneOf = [&](std::initializer_list<const char*> subtypes) {
+    return std::ranges::any_of(subtypes, [&](const char* one) { return hasName(annotation, "/Subtype", one); });
+  };
+  const bool isLine = isOneOf({"/Ink", "/Line", "/PolyLine"}), isShape = isOneOf({"/Square", "/Circle", "/Polygon"});
+  const bool isFilled = !numbersOf(entry(annotation, "/IC")).empty();
+  const char* const painter = isLine ? "S\n" : !isShape ? "f\n" : isFilled ? "b\n" : "s\n";
+  std::string drawing = numberText(numberEntry(entry(annotation, "/BS"), "/W", 1), 4) + " w\n";
+  std::vector<Object> lists = itemsOf(entry(annotation, "/InkList"));
+  for (const char* key : {"/Vertices", "/L", "/CL"}) lists.push_back(entry(annotation, key));
+  for (const Object& list : lists) drawing += pathThrough(numbersOf(list)) + (isLine || isShape ? painter : "S\n");
+  const std::vector<double> quads = numbersOf(entry(annotation, "/QuadPoints"));
+  for (size_t i = 0; i + 8 <= quads.size(); i += 8) {
+    Box box;
+    for (size_t corner = i; corner < i + 8; corner += 2) box.add(Point{quads[corner], quads[corner + 1]});
+    drawing +=
+        pathThrough({box.left, box.bottom, box.right, box.bottom, box.right, box.top, box.left, box.top}) + "f\n";
+  }
+  if (const auto box = Box::of(entry(annotation, "/Rect"));
+      box && quads.empty() && !isOneOf({"/Ink", "/Line", "/PolyLine", "/Polygon"}))
+    drawing +=
+        pathThrough({box->left, box->bottom, box->right, box->bottom, box->right, box->top, box->left, box->top}) +
+        painter;
+  return drawing;
+}
+
+// The content that draws the appearance in its place, where it is "/It".
+std::string placingOf(const Object& appearance, const Box& rect) {
+  const Box box = Box::around(matrixOf(entry(appearance, "/Matrix")) *
+                              Box::of(entry(appearance, "/BBox")).value_or(Box{0, 0, 1, 1}));
+  const auto scale = [](double wanted, double given) { return given > 0 ? wanted / given : 1; };
+  const Matrix toPage = shiftBy({rect.left, rect.bottom}) *
+                        Matrix(scale(rect.width(), box.width()), 0, 0, scale(rect.height(), box.height()), 0, 0) *
+                        shiftBy({-box.left, -box.bottom});
+  return matrixText(toPage, 6) + " cm /It Do";
+}
+
+bool isCovered(const Object& annotation, const MarkedPage& page, Regions& regions, QPDF& pdf, Effort& effort) {
   // A pop-up is a window that may stand anywhere: its words lie where its comment does.
   if (belongsToMark(annotation) || (isPopup(annotation) && entry(annotation, "/Parent").isDictionary())) return false;
-  if (const auto place = uprightPlaceOf(annotation, page.object); place && page.regions.take(*place)) return true;
-  // Readers draw one without an appearance by its points, wherever its rectangle is.
-  std::vector<Object> lists = itemsOf(entry(annotation, "/InkList"));
-  for (const char* key : {"/Rect", "/QuadPoints", "/Vertices", "/L", "/CL"}) lists.push_back(entry(annotation, key));
-  return std::ranges::any_of(lists, [&](const Object& list) {
-    const std::vector<double> numbers = numbersOf(list);
-    Box box;
-    for (size_t i = 0; i + 1 < numbers.size(); i += 2) box.add(Point{numbers[i], numbers[i + 1]});
-    return !box.isEmpty() && page.regions.take(box.corners());
+  if (const auto place = uprightPlaceOf(annotation, page.object); place && regions.take(*place)) return true;
+  // A field may show its value anywhere in its box, and a link is all of it.
+  const std::optional<Box> rect = Box::of(entry(annotation, "/Rect"));
+  const bool isWhole = hasName(annotation, "/Subtype", "/Widget") || hasName(annotation, "/Subtype", "/Link");
+  const std::vector<Object> appearances = isWhole || !rect ? std::vector<Object>() : appearancesOf(annotation);
+  if (!appearances.empty() && regions.near(*rect).empty()) return false;
+  if (appearances.empty()) return paintsInto(regions, usualDrawingOf(annotation), Object::newDictionary(), pdf, effort);
+  return std::ranges::any_of(appearances, [&](const Object& one) {
+    const Object resources = Object::newDictionary({{"/XObject", Object::newDictionary({{"/It", one}})}});
+    return paintsInto(regions, placingOf(one, *rect), resources, pdf, effort);
   });
 }
 
@@ -98,14 +144,36 @@ void eraseItems(Object array, Test isErased) {
 
 bool isRedactionMark(const Object& annotation) { return hasName(annotation, "/Subtype", "/Redact"); }
 
-CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage> pages) : document_(document) {
-  for (MarkedPage& page : pages)
-    for (Object& annotation : itemsOf(entry(page.object, "/Annots")))
-      if (annotation.isDictionary() && isCovered(annotation, page)) add(annotation);
+std::vector<Object> appearancesOf(const Object& annotation) {
+  std::vector<Object> forms;
+  const auto add = [&](Object form) {
+    if (form.isStream()) forms.push_back(form);
+  };
+  for (const Object& face : valuesOf(entry(annotation, "/AP"))) {
+    add(face);
+    std::ranges::for_each(valuesOf(face), add);
+  }
+  std::ranges::for_each(valuesOf(entry(annotation, "/MK")), add);
+  return forms;
+}
+
+CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage> pages, Effort& effort)
+    : document_(document), effort_(effort) {
+  for (MarkedPage& page : pages) addCovered(page, itemsOf(entry(page.object, "/Annots")));
   addFlattenedWidgets(pages);
   if (gone_.empty()) return;
   addFields();
   addDependents();
+}
+
+// What only touches a mark stays: the frames and links of one line reach into the next.
+void CoveredAnnotations::addCovered(MarkedPage& page, std::span<const Object> annotations) {
+  constexpr double kEdge = 1.5;
+  Regions inner = page.regions.inner(kEdge);
+  for (Object annotation : annotations)
+    if (annotation.isDictionary() && isCovered(annotation, page, inner, document_.pdf(), effort_)) add(annotation);
+  for (size_t i = 0; i < inner.all().size(); ++i)
+    if (inner.all()[i].hasCovered()) page.regions.all()[i].noteCovering();
 }
 
 // Programs that paint a form's values into its pages often leave the fields behind, with widgets that no page lists.
@@ -118,7 +186,7 @@ void CoveredAnnotations::addFlattenedWidgets(std::span<MarkedPage> pages) {
     if (!widget.isDictionary() || !widget.hasKey("/Rect") || listed.contains(identityOf(widget))) continue;
     const int32_t named = document_.part<PageList>().numberOf(widget.getKey("/P"));
     for (MarkedPage& page : pages)
-      if ((named < 0 || named == page.number) && isCovered(widget, page)) add(widget);
+      if (named < 0 || named == page.number) addCovered(page, {&widget, 1});
   }
 }
 
@@ -222,7 +290,6 @@ void CoveredAnnotations::removeFromForm() {
   for (const char* key : {"/Fields", "/CO"}) eraseItems(entry(catalog.getKey("/AcroForm"), key), isGone);
 }
 
-// The document may list the same file among its own.
 void CoveredAnnotations::removeAttachedFiles() {
   std::unordered_map<Identity, Object> files;
   for (const auto& [identity, annotation] : gone_)
@@ -232,14 +299,31 @@ void CoveredAnnotations::removeAttachedFiles() {
   for (const Object& annotation : annotationsOfAllPages(document_))
     if (!contains(annotation))
       for (const Object& file : filesOf(entry(annotation, "/FS"))) files.erase(identityOf(file));
+  removeFiles(document_, files);
+}
 
+PDRedactionLosses CoveredAnnotations::losses() const {
+  PDRedactionLosses losses;
+  for (const auto& [identity, object] : gone_) {
+    if (hasName(object, "/Subtype", "/Link"))
+      ++losses.links;
+    else if (hasName(object, "/Subtype", "/Widget") || entry(object, "/Subtype").isNull())
+      losses.fields += entry(object, "/T").isString();
+    else
+      losses.comments += !isPopup(object);
+  }
+  return losses;
+}
+
+// The document may list the same file among its own.
+void removeFiles(Document& document, const std::unordered_map<Identity, Object>& files) {
   const auto holdsOne = [&](const Object& specification) {
     return std::ranges::any_of(filesOf(specification),
                                [&](const Object& file) { return files.contains(identityOf(file)); });
   };
-  removeNames(document_, "EmbeddedFiles", holdsOne);
-  eraseItems(document_.pdf().getRoot().getKey("/AF"), holdsOne);
-  for (const auto& [identity, file] : files) document_.pdf().replaceObject(file.getObjGen(), Object::newNull());
+  removeNames(document, "EmbeddedFiles", holdsOne);
+  eraseItems(document.pdf().getRoot().getKey("/AF"), holdsOne);
+  for (const auto& [identity, file] : files) document.pdf().replaceObject(file.getObjGen(), Object::newNull());
 }
 
 }  // namespace viewer::removal

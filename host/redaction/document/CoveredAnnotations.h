@@ -5,26 +5,31 @@
 #include <span>
 #include <unordered_map>
 
+#include "host/api/viewer/Redaction.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/redaction/content/ContentWalker.h"
 
 namespace viewer::removal {
 
 bool isRedactionMark(const Object& annotation);
+std::vector<Object> appearancesOf(const Object& annotation);  // for all its states
 
 class CoveredAnnotations {
  public:
-  CoveredAnnotations(Document& document, std::span<MarkedPage> pages);
+  CoveredAnnotations(Document& document, std::span<MarkedPage> pages, Effort& effort);
 
   // Annotations and fields.
   const std::unordered_map<Identity, Object>& all() const { return gone_; }
   bool contains(const Object& object) const { return gone_.contains(identityOf(object)); }
+
+  PDRedactionLosses losses() const;
 
   // Takes them off their pages and empties them, so that whatever still refers to one finds nothing.
   void remove();
 
  private:
   bool add(const Object& object) { return gone_.try_emplace(identityOf(object), object).second; }
+  void addCovered(MarkedPage& page, std::span<const Object> annotations);
   void addFlattenedWidgets(std::span<MarkedPage> pages);
   void addFields();
   void addDependents();
@@ -33,8 +38,12 @@ class CoveredAnnotations {
   void removeAttachedFiles();
 
   Document& document_;
+  Effort& effort_;
   std::unordered_map<Identity, Object> gone_;
   std::unordered_map<Identity, Object> fieldsAbove_;  // of those that go
 };
+
+// Streams of embedded files, wherever the document lists them.
+void removeFiles(Document& document, const std::unordered_map<Identity, Object>& files);
 
 }  // namespace viewer::removal

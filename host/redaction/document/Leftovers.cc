@@ -29,19 +29,6 @@ void forEachPart(Object object, Visit visit) {
   }
 }
 
-std::vector<Object> appearancesOf(const Object& annotation) {
-  std::vector<Object> forms;
-  const auto add = [&](Object form) {
-    if (form.isStream()) forms.push_back(form);
-  };
-  for (const Object& face : valuesOf(entry(annotation, "/AP"))) {
-    add(face);
-    std::ranges::for_each(valuesOf(face), add);
-  }
-  std::ranges::for_each(valuesOf(entry(annotation, "/MK")), add);
-  return forms;
-}
-
 // The resources of the page itself and of the nodes above it.
 std::vector<Object> allResourcesOver(Object node) {
   constexpr size_t kHighestTree = 100;

@@ -33,7 +33,8 @@ class Structure {
   }
 
   // Both ways between content and element are gone: in many files one of them is wrong.
-  void clean(const Object& root) {
+  std::vector<Object> clean(const Object& root) {
+    std::vector<Object> files;
     goDown(root);
     goThroughParentTree(entry(root, "/ParentTree"));
     Seen done;
@@ -41,11 +42,13 @@ class Structure {
       Object element = losers_.back();
       losers_.pop_back();
       if (!element.isDictionary() || !done.isNew(element)) continue;
+      std::ranges::copy(itemsOf(element.getKey("/AF")), std::back_inserter(files));
       removeTexts(element);
       losers_.push_back(element.getKey("/P"));
       for (auto [above, end] = parents_.equal_range(identityOf(element)); above != end; ++above)
         losers_.push_back(above->second);
     }
+    return files;
   }
 
  private:
@@ -129,10 +132,10 @@ class Structure {
 
 }  // namespace
 
-void removeStructureTexts(Object catalog, std::span<const MarkedPage> pages, const Originals& originals,
-                          const CoveredAnnotations& annotations) {
-  if (Object root = catalog.getKey("/StructTreeRoot"); root.isDictionary())
-    Structure(pages, originals, annotations).clean(root);
+std::vector<Object> removeStructureTexts(Object catalog, std::span<const MarkedPage> pages, const Originals& originals,
+                                         const CoveredAnnotations& annotations) {
+  Object root = catalog.getKey("/StructTreeRoot");
+  return root.isDictionary() ? Structure(pages, originals, annotations).clean(root) : std::vector<Object>();
 }
 
 }  // namespace viewer::removal

@@ -9,6 +9,7 @@
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/controls/Buttons.h"
+#include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
@@ -35,27 +36,44 @@ constexpr struct {
     {HiddenKind::kScripts, "&Scripts", false},
 };
 
-std::string summaryOf(const std::vector<std::string>& things) {
-  constexpr size_t kMostThings = 20, kLongestThing = 60;
-  std::string summary;
-  for (size_t index = 0; index < std::min(things.size(), kMostThings); ++index)
-    summary += (index ? "  ·  " : "") + abridged(things[index], kLongestThing);
+std::string inOneLine(std::string text) {
   std::ranges::replace_if(
-      summary, [](char byte) { return uint8_t(byte) < ' '; }, ' ');
-  return things.size() > kMostThings ? summary + "  ·  …" : summary;
+      text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');
+  return text;
+}
+
+Widget& addFewThings(Widget& list, const std::vector<std::string>& things) {
+  constexpr size_t kLongestThing = 60;
+  std::string summary;
+  for (const std::string& thing : things) summary += (summary.empty() ? "" : "  ·  ") + abridged(thing, kLongestThing);
+  Label& label = Widget::make<Label>(&list, inOneLine(summary));
+  label.setLines(3);
+  label.setColour(ThemeColour::DimText);
+  return label;
+}
+
+// One a line, to scroll through.
+Widget& addManyThings(Widget& list, const std::vector<std::string>& things) {
+  constexpr size_t kLongestThing = 400;
+  std::string lines;
+  for (const std::string& thing : things)
+    lines += (lines.empty() ? "" : "\n") + inOneLine(abridged(thing, kLongestThing));
+  TextField& field = Widget::make<TextField>(&list, TextField::Kind::Lines);
+  field.setText(lines);
+  field.setReadOnly(true);
+  return field;
 }
 
 CheckBox& addKind(Widget& list, const std::string& title, const std::vector<std::string>& things) {
+  constexpr size_t kFew = 6;
   CheckBox& box =
       Widget::make<CheckBox>(&list, title + " (" + (things.empty() ? "none" : std::to_string(things.size())) + ")");
   box.enable(!things.empty());
   box.place().margins.top = scaled(4);
   if (things.empty()) return box;
-  Label& summary = Widget::make<Label>(&list, summaryOf(things));
-  summary.setLines(3);
-  summary.setColour(ThemeColour::DimText);
-  summary.place().horizontal = Align::Fill;
-  summary.place().margins.left = scaled(22);
+  Placement& place = (things.size() > kFew ? addManyThings : addFewThings)(list, things).place();
+  place.horizontal = Align::Fill;
+  place.margins.left = scaled(22);
   return box;
 }
 
@@ -115,6 +133,10 @@ void examine(HVDoc shown) {
 
 }  // namespace
 
-void provideExamination() { gHavrViewHFT->provide<HavrView::examineHiddenInformation, &examine>(); }
+void provideExamination() {
+  gHavrViewHFT->provide<HavrView::examineHiddenInformation, &examine>();
+  gPDModelHFT->provide<PDModel::removeUnusedAppearances,
+                       [](PDDoc document) { removeUnusedAppearances(documentOf(document)); }>();
+}
 
 }  // namespace viewer

@@ -6,6 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/redaction/Entries.h"
 
@@ -48,6 +49,34 @@ std::vector<Object> dictionariesBelow(const Object& root, const std::vector<std:
   return found;
 }
 
+// "Approved-ENU-90": the name, a language and a rotation. Scripts keep other pictures there too, under any name.
+bool isNameOfComment(const std::string& key) {
+  const size_t rotation = key.rfind('-'), language = key.rfind('-', rotation - 1);
+  return rotation != key.npos && language != key.npos && rotation - language == 4 && rotation + 1 < key.size() &&
+         key.find_first_not_of("0123456789", rotation + 1) == key.npos;
+}
+
+// With their names, the pictures that no annotation shows, not even as a part of another.
+std::vector<std::pair<std::string, Object>> unusedAppearances(Document& document) {
+  std::vector<std::pair<std::string, Object>> found;
+  forEachName(nameTreeOf(document, "AP", false), [&](MoxObj key, MoxObj value) {
+    if (const std::string name = wordsOf(objectOf(key)); objectOf(value).isStream() && isNameOfComment(name))
+      found.emplace_back(name, objectOf(value));
+    return true;
+  });
+  if (found.empty()) return found;
+  std::vector<Object> shown;
+  PageList& pages = document.part<PageList>();
+  for (int32_t page = 0; page < pages.count(); ++page)
+    for (const Object& annotation : removal::itemsOf(entry(pages.at(page), "/Annots")))
+      for (const char* key : {"/AP", "/MK"}) shown.push_back(entry(annotation, key));
+  std::set<removal::Identity> used;
+  for (const Object& one : dictionariesBelow(Object::newArray(shown))) used.insert(removal::identityOf(one));
+  std::erase_if(found,
+                [&](const auto& one) { return used.contains(removal::identityOf(removal::entriesOf(one.second))); });
+  return found;
+}
+
 // What there is of one kind, and what it takes to remove it.
 struct Finds {
   std::vector<std::string> things;
@@ -65,7 +94,10 @@ struct Finds {
 class Examination {
  public:
   explicit Examination(Document& document)
-      : trailer_(document.pdf().getTrailer()), catalog_(document.pdf().getRoot()), all_(dictionariesBelow(catalog_)) {
+      : document_(document),
+        trailer_(document.pdf().getTrailer()),
+        catalog_(document.pdf().getRoot()),
+        all_(dictionariesBelow(catalog_)) {
     PageList& pages = document.part<PageList>();
     for (int32_t page = 0; page < pages.count(); ++page)
       if (Object list = entry(pages.at(page), "/Annots"); list.isArray())
@@ -132,6 +164,10 @@ class Examination {
       const std::string contents = wordsOf(entry(annotation, "/Contents"));
       finds.things.push_back(labelled("Page " + std::to_string(page + 1), contents.empty() ? subtype : contents));
     }
+    for (const auto& [name, picture] : unusedAppearances(document_))
+      if (!name.starts_with("~icon"))  // which tells nothing
+        finds.things.push_back(labelled("Picture of a removed comment", name.substr(0, name.find_last_of('-') - 4)));
+    finds.otherChanges.push_back([this] { removeUnusedAppearances(document_); });
     return finds;
   }
 
@@ -199,6 +235,7 @@ class Examination {
     return finds;
   }
 
+  Document& document_;
   Object trailer_, catalog_;
   std::vector<Object> all_;
   std::vector<std::pair<int32_t, Object>> annotations_;  // with their pages
@@ -235,6 +272,13 @@ std::map<HiddenKind, std::vector<std::string>> findHiddenInformation(Document& d
   for (const HiddenKind kind : {kMetadata, kBookmarks, kComments, kAttachments, kFormValues, kScripts})
     if (Finds finds = examination.find(kind); !finds.things.empty()) found[kind] = std::move(finds.things);
   return found;
+}
+
+void removeUnusedAppearances(Document& document) {
+  std::set<removal::Identity> unused;
+  for (const auto& [name, picture] : unusedAppearances(document)) unused.insert(removal::identityOf(picture));
+  if (unused.empty()) return;
+  removeNames(document, "AP", [&](const Object& one) { return unused.contains(removal::identityOf(one)); });
 }
 
 void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kinds) {

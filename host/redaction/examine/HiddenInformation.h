@@ -15,6 +15,9 @@ enum class HiddenKind { kMetadata, kBookmarks, kComments, kAttachments, kFormVal
 // For each kind that is there, a few words about each thing of it: "Author: Ann Lee".
 std::map<HiddenKind, std::vector<std::string>> findHiddenInformation(Document& document);
 
+// As PDModel::removeUnusedAppearances.
+void removeUnusedAppearances(Document& document);
+
 // It cannot be undone, and the next save writes the file anew.
 void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kinds);
 

@@ -93,6 +93,42 @@ std::optional<std::pair<double, double>> Region::stretchOf(Point from, Point to,
   return begin < end ? std::optional(std::pair(begin, end)) : std::nullopt;
 }
 
+Region Region::inner(double edge) const {
+  Polygon corners = corners_;
+  for (size_t i = 0, count = corners.size(); i < count; ++i)
+    for (const size_t neighbour : {(i + 1) % count, (i + count - 1) % count}) {
+      const Point side = corners_[neighbour] - corners_[i];
+      corners[i] = corners[i] + std::min(edge / lengthOf(side), 0.25) * side;
+    }
+  return {std::move(corners), number_};
+}
+
+Regions Regions::inner(double edge) const {
+  Regions regions;
+  for (const Region& region : all_) regions.add(region.inner(edge));
+  return regions;
+}
+
+Regions Regions::allBut(const Box& box) {
+  constexpr double kFar = 30'000;
+  constexpr double kEdge = 1;  // so that pixels at the edge show as they did
+  const Box inner = box.grown(kEdge);
+  Regions regions;
+  const auto regionOf = [](const Box& one) {
+    HSFixedQuad quad;
+    HSFixedPoint* const points[] = {&quad.bottomLeft, &quad.bottomRight, &quad.topRight, &quad.topLeft};
+    for (size_t i = 0; i < std::size(points); ++i)
+      *points[i] = {toFixed(one.corners()[i].x), toFixed(one.corners()[i].y)};
+    return Region::of(quad, 0);
+  };
+  for (const Box& side :
+       {Box{-kFar, -kFar, inner.left, kFar}, Box{inner.right, -kFar, kFar, kFar},
+        Box{inner.left, -kFar, inner.right, inner.bottom}, Box{inner.left, inner.top, inner.right, kFar}})
+    if (auto region = regionOf(side)) regions.add(std::move(*region));
+  regions.spared_ = regionOf(box);
+  return regions;
+}
+
 void Regions::add(Region region) {
   box_.add(region.box());
   all_.push_back(std::move(region));

@@ -16,6 +16,9 @@ class Region {
   // The hull of the points; none when that has no area. The number is the caller's.
   static std::optional<Region> of(const HSFixedQuad& quad, int32_t number);
 
+  // Without its edge, of which a low area keeps at least the half.
+  Region inner(double edge) const;
+
   int32_t number() const { return number_; }
   const Polygon& corners() const { return corners_; }  // anticlockwise
   const Box& box() const { return box_; }
@@ -45,8 +48,14 @@ using SomeRegions = std::vector<Region*>;
 
 class Regions {
  public:
+  Regions() = default;
+  // All that lies outside the box.
+  static Regions allBut(const Box& box);
+  Regions inner(double edge) const;
+
   void add(Region region);
   std::span<const Region> all() const { return all_; }
+  std::span<Region> all() { return all_; }
   const Box& box() const { return box_; }
 
   SomeRegions near(const Box& box);
@@ -55,10 +64,14 @@ class Regions {
   bool take(const Quad& convex);
   // True when all of it lies under them.
   bool cover(const Quad& convex);
+  // Whether a letter in that place is to stay whole, although a region meets it: it reaches into the box.
+  bool spare(const Quad& letter) const { return spared_ && spared_->meets(letter); }
+  bool leaveABox() const { return spared_.has_value(); }
 
  private:
   std::vector<Region> all_;
   Box box_;
+  std::optional<Region> spared_;
 };
 
 }  // namespace viewer::removal

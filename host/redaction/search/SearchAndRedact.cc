@@ -4,6 +4,7 @@
 #include <cmath>
 #include <deque>
 #include <functional>
+#include <numeric>
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
@@ -84,7 +85,7 @@ struct Place {
   int32_t page;
   std::shared_ptr<const PageText> text;
   int32_t begin, end;
-  bool isHidden = false;  // in a layer that is off, or outside the crop box
+  bool isHidden = false;  // in a layer that is off, or beyond the edge of the page
 
   bool beginsAs(const Place& other) const {
     constexpr double kRounding = 1;
@@ -111,13 +112,6 @@ struct Place {
            markupOf(*text, end, end + kAfter);
   }
 };
-
-bool mayHideText(Document& document, int32_t number) {
-  const QPDFObjectHandle page = document.part<PageList>().at(number);
-  const HSFixedRect all = mediaBoxOf(page), shown = cropBoxOf(page);
-  return document.pdf().getRoot().hasKey("/OCProperties") || shown.left > all.left || shown.bottom > all.bottom ||
-         shown.right < all.right || shown.top < all.top;
-}
 
 class SearchDialog {
  public:
@@ -180,24 +174,26 @@ class SearchDialog {
                               {item<CheckBox>("word").isOn(), item<CheckBox>("case").isOn()});
     if (search.isEmpty()) return;
     const int32_t count = PDModel::countPages(model_);
-    std::vector<int32_t> withoutText, hiding;
+    std::vector<int32_t> withoutText;
     int32_t page = 0;
     for (HavrView::cancelRequested(1); page < count && !HavrView::cancelRequested(0); ++page) {
       item("stat").setText("Searching page " + std::to_string(page + 1) + " of " + std::to_string(count) + "...");
       const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
       if (text->words().empty()) withoutText.push_back(page);
-      if (mayHideText(documentOf(model_), page)) hiding.push_back(page);
       for (const auto& [begin, end] : search.hitsIn(text->characters())) places_.push_back({page, text, begin, end});
     }
-    const std::vector<int32_t> unread = page < count ? std::vector<int32_t>() : searchHiddenText(search, hiding);
+    const std::vector<int32_t> unread = page < count ? std::vector<int32_t>() : searchHiddenText(search, count);
     HavrView::cancelRequested(1);
     showPlaces();
     warn(withoutText, unread, page, count);
   }
 
   // Answers the pages that it did not get to read.
-  std::vector<int32_t> searchHiddenText(const PhraseSearch& search, std::span<const int32_t> pages) {
+  std::vector<int32_t> searchHiddenText(const PhraseSearch& search, int32_t count) {
     constexpr size_t kAtOnce = 25;
+    std::vector<int32_t> all(static_cast<size_t>(count));
+    std::iota(all.begin(), all.end(), 0);
+    std::span<const int32_t> pages = all;
     std::vector<int32_t> unread;
     std::vector<Place> hidden;
     while (!pages.empty() && !HavrView::cancelRequested(0)) {

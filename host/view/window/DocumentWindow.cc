@@ -197,7 +197,7 @@ void DocumentWindow::showMessage(const std::string& text, bool isError) {
   gchar* markup = g_markup_printf_escaped(isError ? "<span color='#b3261e'>%s</span>" : "%s", text.c_str());
   gtk_label_set_markup(GTK_LABEL(message_), markup);
   g_free(markup);
-  gtk_widget_show(message_);
+  gtk_widget_set_visible(message_, !text.empty());
   if (messageTimer_) g_source_remove(std::exchange(messageTimer_, 0));
   if (isError) return;  // stays until the next one
   messageTimer_ = g_timeout_add_seconds(

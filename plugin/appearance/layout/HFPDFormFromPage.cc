@@ -10,6 +10,7 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "host/api/Pictures.h"
+#include "host/api/viewer/Redaction.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/MoxStream.h"
@@ -59,6 +60,18 @@ HSFixedRect boxOf(MoxObj pageDictionary) {
   return box == HSFixedRect() ? kLetterPaper : box;
 }
 
+struct Source {
+  PDPage page;  // may be null
+  MoxObj dictionary;
+  bool ignoreLayer = false;
+};
+
+bool holdsWholePage(const HSFixedRect& box, const Source& source) {
+  HSFixedRect paper = boxOf(source.dictionary);
+  if (source.page) PDModel::pageMediaBox(source.page, &paper);
+  return box.left <= paper.left && box.bottom <= paper.bottom && box.right >= paper.right && box.top >= paper.top;
+}
+
 // The streams of page contents, which may lie in arrays, each ended by a line feed.
 void appendContents(std::string& text, MoxObj contents, int depth = 0) {
   constexpr int kDeepest = 8;
@@ -96,12 +109,6 @@ HSFixedMatrix uprightMatrix(const HSFixedRect& box, int32_t rotation) {
   return matrix;
 }
 
-struct Source {
-  PDPage page;  // may be null
-  MoxObj dictionary;
-  bool ignoreLayer = false;
-};
-
 MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& options, int32_t& count) {
   const MoxDoc sourceDocument = Mox::documentOfObject(source.dictionary);
   if (!HasPermmissionToBeSourceForMoxAppearance(PDModel::documentFromObjectStore(sourceDocument))) return MoxObj();
@@ -127,6 +134,7 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
   Mox::putEntry(entries, Resources_K, resources);
   if (const MoxObj group = PIMoxObjInheritedValue(source.dictionary, Group_K))
     Mox::putEntry(entries, Group_K, Mox::copyObject(group, target, true));
+  if (options.dropsRest && !holdsWholePage(box, source)) PDModel::cropForm(form);
   return form;
 }
 

@@ -15,6 +15,8 @@ struct HFPDFormOptions {
   bool whiteBackground = false;
   std::optional<HSFixedRect> box = {};  // only this part of the page
   bool flattenAnnotations = false;
+  // For a form that leaves its document. Without this the rest of the page is in it, and only does not show.
+  bool dropsRest = false;
 };
 // Tells how many annotations became part of the form.
 MoxObj HFPDFormFromPageEx(MoxDoc target, PDPage page, const HFPDFormOptions& options, int32_t* flattened = nullptr);

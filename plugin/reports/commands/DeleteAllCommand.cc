@@ -1,5 +1,6 @@
 #include "plugin/reports/commands/DeleteAllCommand.h"
 
+#include "host/api/viewer/RedactionAids.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
@@ -46,6 +47,7 @@ HVCommandStatus work(HVCommand command) {
       gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterModify);
   gCPDAnnotFactory->destroy(annots, true);
   removeOrphanedPopups(document);
+  PDModel::removeUnusedAppearances(document);
   // A save that adds to the file would leave the comments readable there, also those that were deleted earlier; one
   // that does not would break signatures.
   if (int32_t kind = 0; !PDModel::needsConsent(document, &kind)) document.setFlags(kDocNeedsFullSave);

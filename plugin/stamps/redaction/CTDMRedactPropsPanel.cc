@@ -44,7 +44,9 @@ void CTDMRedactPropsPanel::init() {
   alignments_ = {{getPanelItem("ljsb"), "C_JustifyLeft_Md_N.png"},
                  {getPanelItem("cjsb"), "C_JustifyCenter_Md_N.png"},
                  {getPanelItem("rjsb"), "C_JustifyRight_Md_N.png"}};
-  fonts_.emplace(getPanelItem("font"), CFontNameWidget::kBuiltInFonts, MoxDoc());
+  fonts_.emplace(getPanelItem("font"),
+                 CFontNameWidget::kBuiltInFonts | CFontNameWidget::kSystemFonts | CFontNameWidget::kAbsentFontEntry,
+                 MoxDoc());
   const ITDMItem size = getPanelItem("fnts");
   size.setUnits(kTDMPointUnits);
   size.setRange(4, 144);

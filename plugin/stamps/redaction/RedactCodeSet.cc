@@ -97,12 +97,12 @@ std::string fileOf(std::span<const RedactCodeSet> sets) {
 
 // --- Folders -------------------------------------------------------------------------------------
 
-CHSPathName codeFolder(CHSPathName::Category category) {
+CHSPathName codeFolder(CHSPathName::Category category, const char* language = HavrView::languageCode()) {
   CHSPathName folder;
   if (folder.initSpecialFolder(category, CHSPathName::kRoot, category == CHSPathName::kUser) != 0) return {};
   if (category == CHSPathName::kApplication) folder.appendFolder("DocSettings");
   folder.appendFolder("Redaction");
-  if (const char* language = HavrView::languageCode(); language && *language) folder.appendFolder(language);
+  if (language && *language) folder.appendFolder(language);
   return folder;
 }
 
@@ -117,10 +117,16 @@ std::vector<CHSPathName> filesIn(const CHSPathName& folder) {
   return files;
 }
 
+// English ones serve where the user's language has none.
+std::vector<CHSPathName> factoryFiles() {
+  const std::vector<CHSPathName> files = filesIn(codeFolder(CHSPathName::kApplication));
+  return files.empty() ? filesIn(codeFolder(CHSPathName::kApplication, "ENU")) : files;
+}
+
 CHSPathName userFolder() {
   CHSPathName folder = codeFolder(CHSPathName::kUser);
   if (!folder || folder.isExistingFolder() || !folder.createFolder(true)) return folder;
-  for (const CHSPathName& original : filesIn(codeFolder(CHSPathName::kApplication)))
+  for (const CHSPathName& original : factoryFiles())
     guarded([&] {
       CHSFile file(original, kFileRead);
       CHSPathName copy = folder;

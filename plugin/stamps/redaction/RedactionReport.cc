@@ -49,6 +49,16 @@ void RedactionReport::addPagesShowingOriginals(const std::string& name, const st
   if (!pages.empty()) paragraphs_.push_back(about(name, filled(pattern, listOf(pages))));
 }
 
+void RedactionReport::addLosses(const std::string& name, const PDRedactionLosses& losses) {
+  Texts kinds;
+  for (const auto& [count, kind] : {std::pair(losses.comments, IDS_REDACT_LOST_COMMENTS),
+                                    {losses.links, IDS_REDACT_LOST_LINKS},
+                                    {losses.fields, IDS_REDACT_LOST_FIELDS},
+                                    {losses.files, IDS_REDACT_LOST_FILES}})
+    if (count > 0) kinds.push_back(filled(kind, "", size_t(count)));
+  if (!kinds.empty()) paragraphs_.push_back(about(name, filled(IDS_REDACT_LOST, listOf(kinds))));
+}
+
 void RedactionReport::addFailure(const std::string& name, const std::string& reason) {
   paragraphs_.insert(paragraphs_.begin(), about(name, reason));
 }

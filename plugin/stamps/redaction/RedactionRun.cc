@@ -104,12 +104,16 @@ class Regions {
   std::vector<CHSText> texts_;
 };
 
-// Nothing is drawn for as long as it lives.
+// Nothing is drawn for as long as it lives. Before that, what a question has covered is.
 class StillPages {
  public:
   explicit StillPages(HVDoc document) {
-    for (int32_t index = 0; index < HavrView::pageViewCount(document); ++index)
-      HavrView::beginPageViewOperation(views_.emplace_back(HavrView::pageViewAt(document, index)));
+    for (int32_t index = 0; index < HavrView::pageViewCount(document); ++index) {
+      const HVPageView view = HavrView::pageViewAt(document, index);
+      HavrView::invalidate(view, nullptr);
+      HavrView::drawNow(view);
+      HavrView::beginPageViewOperation(views_.emplace_back(view));
+    }
   }
   ~StillPages() {
     for (const HVPageView view : views_) guarded([view] { HavrView::endPageViewOperation(view); });
@@ -190,17 +194,29 @@ bool RedactionRun::obtainConsent(size_t index) {
   return true;
 }
 
+// The value of a field cannot be cut. Where only a word of it was meant, the rest would go without a way back.
+bool RedactionRun::confirmFields(const Entry& entry) const {
+  if (!interactive_) return true;
+  const Regions regions(entry.document, handler_.getMarks(entry.document));
+  const PDRedactions redactions{.regions = regions.all().data(), .regionCount = int32_t(regions.all().size())};
+  const int32_t fields = PDModel::findRedactionLosses(entry.document, &redactions).fields;
+  CHSText question(mdGetString(IDS_REDACT_CONFIRM_FIELDS));
+  question.replace("%n%", CHSText(fields));
+  return fields == 0 || CAlert::Confirm(document_, question, nullptr, kAlertCaution, true);
+}
+
 // --- Applying ------------------------------------------------------------------------------------
 
 void RedactionRun::applyAll() {
   if (marked_.empty()) return;
   HavrView::cancelRequested(1);  // an Escape from before is not meant for this
-  const StillPages still(document_);
-  const ShowWaitCursor waiting;
   for (; done_ < marked_.size(); ++done_) {
     isChanged_ = false;
-    if (!obtainConsent(marked_[done_]) || cancel_.mCancelled()) return;
-    applyTo(documents_.entries()[marked_[done_]]);
+    const Entry& entry = documents_.entries()[marked_[done_]];
+    if (!obtainConsent(marked_[done_]) || !confirmFields(entry) || cancel_.mCancelled()) return;
+    const StillPages still(document_);
+    const ShowWaitCursor waiting;
+    applyTo(entry);
     if (!isChanged_) return;
   }
 }
@@ -238,6 +254,7 @@ bool RedactionRun::removeContent(const Entry& entry) {
   if (const HVDoc shown = HavrView::documentShowing(entry.document))
     HavrView::recordAppliedRedactions(shown, &redactions);
   report_.addEmptyMarks(entry.name, regions.pagesOfEmptyMarks(outcome.emptyRegions));
+  report_.addLosses(entry.name, outcome.losses);
   report_.addPagesShowingOriginals(entry.name,
                                    {outcome.pagesShowingOriginals.begin(), outcome.pagesShowingOriginals.end()});
   return true;

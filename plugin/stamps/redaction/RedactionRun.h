@@ -27,6 +27,7 @@ class RedactionRun {
   bool obtainConsent(size_t entry);
   void applyAll();
   void applyTo(const Entry& entry);
+  bool confirmFields(const Entry& entry) const;
   bool removeContent(const Entry& entry);
   void putBack(const Entry& entry);
   void noteFailure();

@@ -51,7 +51,7 @@ MoxObj CStamp::formFromPage(MoxDoc objects, PDDoc target, bool forReal) const {
   const CSmartPDPage page(file.document(), number);
   HSFixedRect box;
   PDModel::pageCropBox(page, &box);
-  return HFPDFormFromPageEx(objects, page, {.box = box, .flattenAnnotations = true});
+  return HFPDFormFromPageEx(objects, page, {.box = box, .flattenAnnotations = true, .dropsRest = true});
 }
 
 void CStamp::calculate(PDDoc file, PDDoc target, bool forReal) const {

@@ -71,6 +71,13 @@ const Hiding kHidings[] = {
       {"null", "<< /Type /OCG /Name (L) >>"},
       "",
       kLayerOff}},
+    {"lettersWithoutAWidth",  // the pen is left of the mark, the letter under it
+     kBytes,
+     {kPublic + "BT /X 30 Tf 99 95 Td (@S) Tj ET",
+      "",
+      {"<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 67 /LastChar 84 /Widths [0 0 0 0 0 0 0 0 0 0 0 "
+       "0 "
+       "0 0 0 0 0 0] /FontDescriptor << /Type /FontDescriptor /FontName /Helvetica /Flags 32 >> >>"}}},
     {"aFontThatLiesAboutItsHeight",
      kBytes | kPoppler,
      {"BT /X 20 Tf 105 100 Td (@S) Tj ET",
@@ -258,6 +265,21 @@ const Hiding kHidings[] = {
       "",
       "/StructTreeRoot << /K << /S /Table /Pg 3 0 R /K 0 /A [<< /O /Table /Summary (@S) >> << /O /UserProperties /P "
       "[<< /N (n) /V (@S) >>] >>] >> >>"}},
+    {"theSourceAttachedToAFormula",
+     kBytes,
+     {"/P << /MCID 0 >> BDC BT /F 12 Tf 120 100 Td (a) Tj ET EMC",
+      "",
+      {"null", "<< /Type /Filespec /F (a.tex) /EF << /F 12 0 R >> >>", "|@S"},
+      "",
+      "/Names << /EmbeddedFiles << /Names [(a) 11 0 R] >> >> /StructTreeRoot << /K << /S /Formula /AF [11 0 R] /Pg 3 0 "
+      "R /K 0 >> >>"}},
+    {"theSourceAttachedToThePage",
+     kBytes,
+     {kLine,
+      "",
+      {"null", "<< /Type /Filespec /F (a.tex) /EF << /F 12 0 R >> >>", "|@S"},
+      "/AF [11 0 R] ",
+      "/Names << /EmbeddedFiles << /Names [(a) 11 0 R] >> >>"}},
     {"onlyTheParentTree",
      kBytes,
      {"/P << /MCID 1 >> BDC BT /F 12 Tf 120 100 Td (a) Tj ET EMC",

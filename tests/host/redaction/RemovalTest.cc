@@ -43,6 +43,11 @@ TEST_F(Removal, refusesWhatIsNotCertainAndChangesNothing) {
        {"BT /X 12 Tf (odd) Tj ET", "", {"<< /Subtype /Type0 /Encoding /Identity-H /DescendantFonts [<< >>] >>"}}},
       {"character map",
        {"BT /X 12 Tf (ab) Tj ET", "", {"<< /Subtype /Type0 /Encoding /..#2Fx /DescendantFonts [<< >>] >>"}}},
+      {"codes",  // some readers take its lines for glyphs, others pass over them
+       {"BT /X 12 Tf (ab) Tj ET",
+        "",
+        {"<< /Subtype /Type0 /Encoding 11 0 R /DescendantFonts [<< >>] >>",
+         "|begincodespacerange <00> <FF> endcodespacerange beginbfchar <61> <0003> endbfchar"}}},
       {"draw each other", {"/I Do", kImage, {"null", kForm + "|/I Do"}}},
       {"more than can be gone through", {"/I Do", kImage, multiplying}},
       {"cannot be decoded", {overMark, kImage, {"null", kGrey + "/Width 9 /Height 9|short"}}},
@@ -132,6 +137,48 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   const std::string lines = "BT /C 10 Tf 10 TL 100 120 Td (above) ' (abcde) ' (below) ' ET";
   const std::string after = redacted(write(Sample{lines}.bytes()), {regionAt(105.5, 96, 124.5, 109)});
   EXPECT_EQ(printedBy("pdftotext -raw " + after + " -"), "above\na e\nbelow\n\f");
+}
+
+// Poppler cuts off the line that it comes to last where its selection ends.
+TEST_F(Removal, theLastLineCanGoWhileAnotherRunsOutOfThePaper) {
+  const std::string longLine(120, 'x');
+  const std::string after =
+      redacted(write(Sample{"BT /C 10 Tf 20 150 Td (" + longLine + ") Tj 0 -50 Td (last) Tj ET"}.bytes()),
+               {regionAt(10, 90, 90, 120)});
+  EXPECT_PRED_FORMAT2(IsSubstring, longLine, bytesOf(after));
+}
+
+TEST_F(Removal, commentsAndLinksGoWhenTheyDrawUnderAMarkAndAreCounted) {
+  const std::string round = "/Rect [20 20 280 180] ", inside = "/Rect [110 95 190 115] ";
+  const std::string border = "/Subtype /Form /BBox [0 0 260 160]|2 w 1 1 258 158 re ";
+  const struct {
+    std::string annotation;
+    PDRedactionLosses losses;
+    std::string appearance = "null";
+  } cases[] = {
+      {round + "/Subtype /Square", {}},
+      {round + "/Subtype /Square /IC [1 0 0]", {.comments = 1}},
+      {round + "/Subtype /Square /AP << /N 12 0 R >>", {}, border + "S"},
+      {round + "/Subtype /Square /AP << /N 12 0 R >>", {.comments = 1}, border + "B"},
+      {round + "/Subtype /Ink /InkList [[20 20 20 180 280 180]]", {}},
+      {round + "/Subtype /Ink /InkList [[20 20 280 180]]", {.comments = 1}},
+      {"/Rect [100 119 200 131] /Subtype /Link", {}},  // of the line above
+      {inside + "/Subtype /Link", {.links = 1}},
+      {"/Rect [100 119 200 131] /Subtype /Widget /T (a)", {}},
+      {round + "/Subtype /Widget /T (a) /V (many words)", {.fields = 1}},
+  };
+  for (const auto& [annotation, losses, appearance] : cases) {
+    SCOPED_TRACE(annotation);
+    const Sample sample{kLine, "", {"null", "<< /Type /Annot " + annotation + " >>", appearance}, "/Annots [11 0 R] "};
+    const PDDoc document = open(write(sample.bytes()));
+    const PDRedactions request{.regions = &kUsualRegion, .regionCount = 1};
+    const PDRedactionLosses foretold = PDModel::findRedactionLosses(document, &request);
+    ASSERT_EQ(apply(document, {kUsualRegion}), "");
+    EXPECT_EQ(outcome_.losses, losses);
+    EXPECT_EQ(foretold, losses);
+    const viewer::PageReference page(viewer::documentOf(document), 0);
+    EXPECT_EQ(PDModel::countAnnotations(page), losses == PDRedactionLosses() ? 1 : 0);
+  }
 }
 
 TEST_F(Removal, whatIsDrawnElsewhereTooStaysThereAndThosePagesAreNamed) {

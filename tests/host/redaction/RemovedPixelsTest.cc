@@ -27,11 +27,11 @@ std::string noise(size_t count) {
   return bytes;
 }
 
-std::string jpeg() {
+std::string jpeg(unsigned width = kWidth, unsigned height = kHeight) {
   std::string result;
   Pl_String end("jpeg", nullptr, result);
-  Pl_DCT encoder("jpeg", &end, kWidth, kHeight, 3, JCS_RGB);
-  encoder.writeString(noise(kWidth * kHeight * 3));
+  Pl_DCT encoder("jpeg", &end, width, height, 3, JCS_RGB);
+  encoder.writeString(noise(width * height * 3));
   encoder.finish();
   return result;
 }
@@ -102,7 +102,6 @@ TEST_F(RemovedPixels, thoseThatARegionTouchesGetOneValueAndTheOthersStay) {
       {"/ColorSpace /DeviceCMYK /BitsPerComponent 4|" + noise(256), 4},
       {"/ColorSpace [/Indexed /DeviceRGB 3 <102030 405060 708090 a0b0c0>] /BitsPerComponent 2|" + noise(32), 2},
       {"/ImageMask true|" + noise(16), 1},
-      {rgb + "/Filter /DCTDecode|" + jpeg(), 8},
       {rgb + "/Filter /DCTDecode /DecodeParms << /ColorTransform 1 >>|" + jpeg(), 8},
       {grey + "1 /Filter /CCITTFaxDecode /DecodeParms << /K -1 /Columns 16 /Rows 8 >>|" + kFax, 1},
       {"/ImageMask true /Decode [1 0] /Filter /CCITTFaxDecode /DecodeParms << /K -1 /Columns 16 /BlackIs1 true >>|" +
@@ -120,6 +119,34 @@ TEST_F(RemovedPixels, thoseThatARegionTouchesGetOneValueAndTheOthersStay) {
     const std::string list = printedBy("pdfimages -list " + after + " 2>/dev/null | awk 'NR == 3 { print $8, $9 }'");
     EXPECT_EQ(list, std::to_string(bits) + " image\n");
   }
+}
+
+// A scan stays as small as it was.
+TEST_F(RemovedPixels, aJPEGKeepsItsOtherBlocksToTheBit) {
+  constexpr int kSide = 160;
+  const std::string data = jpeg(kSide, kSide);
+  const std::string before = write(Sample{
+      "160 0 0 160 70 20 cm /I Do",
+      "/XObject << /I 10 0 R >>",
+      {"/Subtype /Image /Width 160 /Height 160 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode|" +
+       data}}.bytes());
+  const std::string after = redacted(before, {regionAt(100, 90, 150, 120)});  // x 30 to 80, y 60 to 90
+  const auto samplesOf = [](const std::string& path) {
+    const std::string pixels = printedBy("pdfimages " + path + " " + path + " && cat " + path + "-000.ppm");
+    return pixels.substr(pixels.size() - size_t(kSide * kSide * 3));
+  };
+  const std::string old = samplesOf(before), now = samplesOf(after);
+  int changed = 0, dark = 0;
+  for (int i = 0; i < kSide * kSide * 3; ++i) {
+    const int x = i / 3 % kSide, y = i / 3 / kSide;
+    const bool isFar = x < 30 - 17 || x >= 80 + 17 || y < 60 - 17 || y >= 90 + 17;  // colours come in blocks of 16
+    changed += isFar && old[size_t(i)] != now[size_t(i)];
+    dark += x >= 34 && x < 76 && y >= 64 && y < 86 && uint8_t(now[size_t(i)]) < 200;
+  }
+  EXPECT_EQ(changed, 0);
+  EXPECT_EQ(dark, 0);
+  EXPECT_EQ(printedBy("pdfimages -list " + after + " | awk 'NR == 3 { print $9 }'"), "jpeg\n");
+  EXPECT_EQ(pictureOf(after).at(125, 105), 255);
 }
 
 TEST_F(RemovedPixels, masksLoseThemToo) {

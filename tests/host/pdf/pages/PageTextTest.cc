@@ -79,6 +79,44 @@ TEST(PageText, wordsLieWhereTheyAreInUserSpaceHoweverThePageIsShown) {
   }
 }
 
+// Programs that cut a sheet into pages leave the text of the whole sheet in each.
+TEST(PageText, hiddenTextIsFoundBeyondTheEdgesOfThePaper) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /MediaBox [100 100 400 300] /Rotate 90 /Contents 4 0 R /Resources << /Font << /F "
+      "<< "
+      "/Type /Font /Subtype /Type1 /BaseFont /Courier >> >> >> >>");
+  text.addStream("", "BT /F 10 Tf 120 200 Td (here) Tj -900 3000 Td (there) Tj ET");
+  const TextDocument document(text, 1);
+  const int32_t pages[] = {0};
+  const auto read = viewer::PageText::withHiddenText(viewer::documentOf(document), pages).at(0);
+  const size_t place = read->characters().find(U"there");
+  ASSERT_NE(place, std::u32string::npos);
+  EXPECT_NEAR(toDouble(read->quad(int32_t(place)).bottomLeft.h), -780, 1);
+  EXPECT_NEAR(toDouble(read->quad(int32_t(place)).bottomLeft.v), 3200, 4);
+}
+
+TEST(PageText, lettersOfAFontWithoutAHeightGetThatOfTheirSize) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type3 "
+      "/FontMatrix "
+      "[.01 0 0 .01 0 0] /FontBBox [0 0 0 0] /FirstChar 97 /LastChar 97 /Widths [60] /Encoding << /Differences [97 /a] "
+      ">> /CharProcs << /a 5 0 R >> /Resources << >> >> >> >> >>");
+  text.addStream("", "BT /F 20 Tf 100 200 Td (aaa) Tj ET");
+  text.addStream("", "60 0 d0 5 0 50 70 re f");
+  const TextDocument document(text, 1);
+  const auto read = viewer::PageText::of(viewer::documentOf(document), 0);
+  ASSERT_EQ(read->words().size(), 1u);
+  const HSFixedQuad& quad = read->quad(0);
+  EXPECT_NEAR(toDouble(quad.bottomLeft.v), 193, 7);
+  EXPECT_NEAR(toDouble(quad.topLeft.v), 217, 7);  // only guessed at: the font could draw at any scale
+}
+
 // Neighbours are read together, and not all are kept.
 TEST(PageText, eachPageHasItsOwnTextWhicheverWayOneGoes) {
   constexpr int kPages = 60;

@@ -33,4 +33,25 @@ TEST_F(ExamineDialogTest, whatIsRemovedLeavesTheScreenAndCannotBeBroughtBack) {
   EXPECT_TRUE(isModified());
 }
 
+TEST_F(ExamineDialogTest, aLongListIsThereToTheEnd) {
+  constexpr int kBookmarks = 60;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Outlines << /First 4 0 R >> >>");
+  text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 612 792] >>");
+  std::string titles;
+  for (int i = 0; i < kBookmarks; ++i) {
+    const std::string title = "Chapter " + std::to_string(i + 1);
+    text.add("<< /Title (" + title + ") /Next " + std::to_string(i + 5) + " 0 R >>");
+    titles += title + "\n";
+  }
+  text.add("<< /Title (About Ann Miller) >>");
+  open(text);
+  run([this] { HavrView::examineHiddenInformation(document); });
+  widget("Bookmarks (61)");
+  takePicture("examine-many");
+  EXPECT_TRUE(shows(titles + "About Ann Miller"));
+  press("Escape");
+}
+
 }  // namespace

@@ -15,7 +15,9 @@ std::string fileWithSecrets() {
   PdfText text;
   text.add(
       "<< /Type /Catalog /Pages 2 0 R /Metadata 4 0 R /Outlines 6 0 R /PageMode /UseOutlines /AF [13 0 R] "
-      "/Names << /EmbeddedFiles << /Names [(FILE-key) 13 0 R] >> /JavaScript << /Names [(SCRIPT-key) << /S /JavaScript "
+      "/Names << /AP << /Names [(NOTE-stamp-ENU-0) 25 0 R (shown-ENU-0) 27 0 R (stays too) 26 0 R] >> /EmbeddedFiles "
+      "<< /Names [(FILE-key) "
+      "13 0 R] >> /JavaScript << /Names [(SCRIPT-key) << /S /JavaScript "
       "/JS 20 0 R >>] >> >> /OpenAction << /S /JavaScript /JS (SCRIPT-open) >> /AcroForm << /Fields [16 0 R 19 0 R] >> "
       "/StructTreeRoot << /K [<< /Obj 9 0 R >> << /Obj 12 0 R >>] >> >>");
   text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] >>");
@@ -40,11 +42,15 @@ std::string fileWithSecrets() {
   text.add("<< /Subtype /Widget /Rect [0 0 9 9] /FT /Btn /T (box) /V /FORM-ticked /AS /FORM-ticked >>");
   text.addStream("", "SCRIPT-stream");
   text.add(
-      "<< /Subtype /Link /Rect [0 0 9 9] /A << /S /JavaScript /JS (SCRIPT-link) /Next [<< /S /JavaScript "
+      "<< /Subtype /Link /Rect [0 0 9 9] /AP << /N 27 0 R >> /A << /S /JavaScript /JS (SCRIPT-link) /Next [<< /S "
+      "/JavaScript "
       "/JS (SCRIPT-next) >> << /S /URI /URI (stays) >>] >> >>");
   text.addStream("/Subtype /Form /BBox [0 0 9 9] /Metadata 23 0 R", "");
   text.addStream("", "META-picture");
   text.addStream("", "FILE-source");
+  text.addStream("/Subtype /Form /BBox [0 0 9 9]", "NOTE-picture");
+  text.addStream("/Subtype /Form /BBox [0 0 9 9]", "stays for scripts");
+  text.addStream("/Subtype /Form /BBox [0 0 9 9]", "stays on a link");
   return text.file(1, "/Info 5 0 R /AdditionalStreams [/application#2Fzip 24 0 R]");
 }
 
@@ -69,7 +75,7 @@ TEST_F(HiddenInformationTest, aKindThatIsRemovedLeavesTheFileAndTheOthersStay) {
     size_t things;
     std::vector<std::string> secrets;
   } kinds[] = {{kMetadata, 4, {"META-"}},          {kBookmarks, 2, {"MARK-"}},
-               {kComments, 3, {"NOTE-", "BOTH-"}}, {kAttachments, 3, {"FILE-", "BOTH-"}},
+               {kComments, 4, {"NOTE-", "BOTH-"}}, {kAttachments, 3, {"FILE-", "BOTH-"}},
                {kFormValues, 2, {"FORM-"}},        {kScripts, 4, {"SCRIPT-"}}};
   for (const auto& [kind, things, secrets] : kinds) {
     SCOPED_TRACE(secrets[0]);
@@ -86,7 +92,8 @@ TEST_F(HiddenInformationTest, aKindThatIsRemovedLeavesTheFileAndTheOthersStay) {
     PDModel::saveDocumentWithParameters(handle, &inPlace);
     PDModel::closeDocument(handle);
     const std::string bytes = plainBytesOf(name);
-    for (const char* word : {"META-", "MARK-", "NOTE-", "FILE-", "BOTH-", "FORM-", "SCRIPT-", "stays", "salary"})
+    for (const char* word : {"META-", "MARK-", "NOTE-", "FILE-", "BOTH-", "FORM-", "SCRIPT-", "stays",
+                             "stays for scripts", "stays on a link", "salary"})
       EXPECT_EQ(bytes.find(word) == bytes.npos, std::ranges::count(secrets, word) > 0) << word;
   }
 }

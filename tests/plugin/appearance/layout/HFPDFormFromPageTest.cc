@@ -67,6 +67,37 @@ TEST(HFPDFormFromPage, TakesAPartOnWhitePaper) {
   EXPECT_EQ(page(80, 65), 0x00FF00u);
 }
 
+// A stamp goes out into the world: what its box hides must not be in it.
+TEST(HFPDFormFromPage, APartCanComeWithoutTheRest) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 200 100] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Courier >> >> /XObject << /I 5 0 R >> >> >>");
+  text.addStream(
+      "",
+      "1 0 0 rg 0 0 200 100 re f 0 g BT /F 10 Tf 20 50 Td [(seen) -3000 (SECRET)] TJ ET q 40 0 0 40 150 0 cm "
+      "/I Do Q");
+  text.addStream("/Subtype /Image /Width 6 /Height 1 /ColorSpace /DeviceGray /BitsPerComponent 8", "PIXELS");
+  const TextDocument document(text, 1);
+  const TestPage source(document, 0);
+  const DrawnPage page;
+  const HFPDFormOptions options{.box = box(10, 10, 60, 90), .dropsRest = true};
+  const MoxObj form = HFPDFormFromPageEx(page.objects(), source, options);
+  ASSERT_TRUE(form);
+  const std::string content = HostStream(Mox::openStream(form, kMoxStreamDecoded)).readToEnd();
+  EXPECT_NE(content.find("seen"), content.npos);
+  EXPECT_EQ(content.find("SECRET"), content.npos);
+  EXPECT_FALSE(Mox::hasEntry(Mox::entryValue(Mox::streamDictionary(form), Resources_K), Core::atomFromText("XObject")));
+  CLayout layout;
+  layout.addXObjectResource(FRM_K, kNoAtom, form);
+  layout.concatMatrix({.h = fixed(50), .v = fixed(50)});
+  layout.doForm(FRM_K, false);
+  layout.addPageContents(page);
+  for (const auto& [x, y] : {std::pair(27, 12), {73, 87}}) EXPECT_EQ(page(x, y), 0xFF0000u);  // to the very edge
+}
+
 TEST(HFPDFormFromPage, ThePageCanBeDrawnWithItsOwnForm) {
   const TextDocument document(turnedPage(), 1);
   const TestPage page(document, 0);

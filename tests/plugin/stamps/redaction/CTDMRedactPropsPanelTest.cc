@@ -51,6 +51,8 @@ TEST_F(CTDMRedactPropsPanelTest, eachMarkKeepsItsOwnText) {
   EXPECT_EQ(overlayOf(1), "Second");
   EXPECT_STREQ(Core::atomText(paramOf(1, textFont_K).toHSAtom()), "Courier");
   EXPECT_EQ(paramOf(1, alignment_K).toHSInt32(), 2);
+  pick("font", "DejaVu Sans");
+  EXPECT_STREQ(Core::atomText(paramOf(1, textFont_K).toHSAtom()), "DejaVuSans");
 
   select({0, 1});
   click("Repeat Overlay Text");

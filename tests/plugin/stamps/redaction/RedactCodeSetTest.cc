@@ -1,7 +1,10 @@
 #include <filesystem>
 
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrView.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/SpecialFolders.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/stamps/redaction/RedactCodeSet.h"
 #include "tests/support/WithPlugin.h"
 
@@ -40,6 +43,18 @@ TEST_F(RedactCodeSetTest, aNewUserGetsTheFactoryCodesOnce) {
   EXPECT_TRUE(SaveRedactCodeSets(sets).isDone);
   EXPECT_TRUE(fs::is_empty(folder_));
   EXPECT_EQ(outlineOf(LoadRedactCodeSets()), "");
+}
+
+TEST_F(RedactCodeSetTest, aLanguageWithoutCodesGetsTheEnglishOnes) {
+  const auto danish = []() -> const char* { return "DAN"; };
+  const fs::path folder = folder_.parent_path() / "DAN";
+  fs::remove_all(folder);
+  HavrSupport::replace<HavrView::languageCode>(gHavrViewHFT, +danish, gExtensionID);
+  const std::string outline = outlineOf(LoadRedactCodeSets());
+  HavrSupport::withdraw<HavrView::languageCode>(gHavrViewHFT, +danish);
+  EXPECT_TRUE(outline.starts_with("Common Reasons(Personal data;")) << outline;
+  EXPECT_FALSE(fs::is_empty(folder));
+  fs::remove_all(folder);
 }
 
 TEST_F(RedactCodeSetTest, whatIsReadFromOddFiles) {

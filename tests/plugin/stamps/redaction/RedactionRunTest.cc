@@ -188,6 +188,11 @@ TEST_F(RedactionRunTest, aNameIsFoundOnThirtyPagesAndOnlyTheUntickedPlaceStays) 
   click(at("Mark for Redaction", window("Search and Redact")));
   ASSERT_EQ(marks().size(), 27u);
   EXPECT_EQ(marks()[0]->getPage(), 1);
+  EXPECT_TRUE(shows("Marked 27 places. Nothing is removed until you choose Apply Redactions."));
+  choose({"Edit", "Undo*"});
+  EXPECT_FALSE(shows("Marked 27 places. Nothing is removed until you choose Apply Redactions."));
+  choose({"Edit", "Redo*"});
+  ASSERT_EQ(marks().size(), 27u);
 
   click("Search and Redact");
   type("Ann Miller\n");
@@ -261,6 +266,25 @@ TEST_F(RedactionRunTest, aPackageIsRedactedInsideAndWhatWasPassedOverIsNamed) {
 
   viewer::answerNextPassword("key");
   EXPECT_TRUE(says(apply(), "successfully applied"));
+}
+
+TEST_F(RedactionRunTest, aFieldGoesOnlyWhenThePersonAgreesAndIsNamedAfterwards) {
+  open(pagesOfText({{{"Dear Alice hello"},
+                     {markOver(5, 5), "/Subtype /Widget /FT /Tx /T (memo) /V (all of it) /Rect [9 9 600 780]"}}}));
+  showToolbar();
+  const auto applyWith = [&](std::initializer_list<int> answers) {
+    for (const int answer : answers) viewer::answerNextAlert(answer);
+    click("Apply Redactions");
+    return viewer::takeAlertLog();
+  };
+  EXPECT_TRUE(says(applyWith({kOK, kCancel}).back(), "(1) will be removed as a whole"));
+  EXPECT_EQ(marks().size(), 1u);
+  EXPECT_FALSE(isModified());
+
+  const Texts alerts = applyWith({kOK, kOK, kNo});
+  ASSERT_EQ(alerts.size(), 3u);
+  EXPECT_TRUE(says(alerts.back(), "removed as a whole: form fields (1)."));
+  EXPECT_TRUE(marks().empty());
 }
 
 TEST_F(RedactionRunTest, aRefusalChangesNothingAndReachesTheCaller) {
