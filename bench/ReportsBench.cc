@@ -32,7 +32,8 @@ bench::Measurement::Work summarizing(int pages, std::vector<std::string> setting
 bench::Measurement::Work printing(int pages) {
   return [document = std::make_shared<ShownDocument>(bench::fileWithPages(pages))] {
     viewer::PrintJob job(viewer::documentOf(*document), document->shown(), 0, 0);
-    if (!viewer::PrintedPage(viewer::documentOf(*document), job, 0).canBeDrawn([] { return true; })) std::abort();
+    const viewer::PrintedPage page(viewer::documentOf(*document), 0, job.annotationsOf(0));
+    if (!page.picture(1, [] { return true; }).isComplete) std::abort();
   };
 }
 

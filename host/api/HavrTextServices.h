@@ -49,7 +49,7 @@ struct ATSFontMetricsInfo {
 
 // What the operators of a context name.
 struct ATSResourceRec {
-  HSAtom kind;  // "Font"
+  HSAtom kind;  // "Font", "XObject"
   HSAtom name;
   MoxObj object;
 };

@@ -1,6 +1,6 @@
 #include "host/app/BatchWork.h"
 
-#include <cairo.h>
+#include <gdk-pixbuf/gdk-pixbuf.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -16,6 +16,7 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/pdf/documents/Saving.h"
+#include "host/pdf/pages/OpenPageFile.h"
 #include "host/redaction/document/CoveredAnnotations.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr double kPictureScale = 2;  // pixels for a point, unless that makes a side too long
 constexpr double kLongestSide = 5000;
 
-Surface drawPage(PDDoc document, int number) {
+Pixels drawPage(PDDoc document, int number) {
   PageList& pages = documentOf(document).part<PageList>();
   if (number > pages.count()) raise(kErrorBadParameter, "The document has no such page.");
   const PageShape shape = shapeOf(pages.at(number - 1));
@@ -41,20 +42,22 @@ Surface drawPage(PDDoc document, int number) {
                     std::max(1, int32_t(shape.height() * request.scale + 0.5))};
   const Picture picture = drawPicture(request);
   if (!picture.isComplete) raise(kErrorGeneric, "The page is too complicated to be drawn.");
-  return picture.whole.surface();
+  return picture.whole;
 }
 
-void writePicture(const Surface& picture, const std::string& path) {
-  std::string png;
-  const cairo_status_t status = cairo_surface_write_to_png_stream(
-      picture.get(),
-      [](void* data, const unsigned char* bytes, unsigned int length) {
-        static_cast<std::string*>(data)->append(reinterpret_cast<const char*>(bytes), length);
-        return CAIRO_STATUS_SUCCESS;
-      },
-      &png);
-  if (status != CAIRO_STATUS_SUCCESS) raise(kErrorGeneric, cairo_status_to_string(status));
-  writeWholeFile(path, png);
+void writePicture(const Pixels& picture, const std::string& path) {
+  const std::string samples = picture.samples();
+  const Owned<GdkPixbuf, &g_object_unref> pixels(
+      gdk_pixbuf_new_from_data(reinterpret_cast<const guchar*>(samples.data()), GDK_COLORSPACE_RGB, FALSE, 8,
+                               picture.width(), picture.height(), picture.width() * 3, nullptr, nullptr));
+  gchar* bytes = nullptr;
+  gsize size = 0;
+  GError* reported = nullptr;
+  const bool isDone = gdk_pixbuf_save_to_buffer(pixels.get(), &bytes, &size, pictureTypeOf(path), &reported, nullptr);
+  const Owned<gchar, &g_free> owned(bytes);
+  const Owned<GError, &g_error_free> error(reported);
+  if (!isDone) raise(kErrorGeneric, error->message);
+  writeWholeFile(path, std::string_view(bytes, size));
 }
 
 bool hasRedactionMarks(Document& document) {
@@ -122,7 +125,7 @@ bool runBatchWork(const CommandLine& line) {
   if (command && !command->run(HavrView::modelDocumentOf(document))) return false;
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
   if (line.picture.empty()) return true;
-  Surface page;
+  Pixels page;
   return reported(line.file, shielded([&] { page = drawPage(HavrView::modelDocumentOf(document), line.page); })) &&
          reported(line.picture, shielded([&] { writePicture(page, line.picture); }));
 }

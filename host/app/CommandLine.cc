@@ -1,11 +1,13 @@
 #include "host/app/CommandLine.h"
 
 #include <getopt.h>
+#include <glib.h>
 
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 
 #include "host/net/Address.h"
 
@@ -48,6 +50,12 @@ void hideLogIns(int argc, char** argv) {
 }
 
 }  // namespace
+
+const char* pictureTypeOf(const std::string& path) {
+  const std::string extension = std::filesystem::path(path).extension();
+  const auto is = [&](const char* known) { return g_ascii_strcasecmp(extension.c_str(), known) == 0; };
+  return is(".png") || is("") ? "png" : is(".jpg") || is(".jpeg") ? "jpeg" : nullptr;
+}
 
 std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   enum { kPicture = 1, kPage, kSave, kScript, kCommand, kSet, kReview, kSample, kHelp };
@@ -110,6 +118,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
     line.isSample = !sample.empty();
   }
   if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
+  if (!line.picture.empty() && !pictureTypeOf(line.picture)) return refuse("--picture writes .png and .jpg files");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
   if (!line.settings.empty() && line.command.empty()) return refuse("--set goes with --command");
   hideLogIns(argc, argv);

@@ -25,4 +25,7 @@ struct CommandLine {
 // Nothing, with a line on standard error, for a command line that makes no sense.
 std::optional<CommandLine> readCommandLine(int argc, char** argv);
 
+// "png" or "jpeg", by the name of the file; null for what the viewer cannot write.
+const char* pictureTypeOf(const std::string& path);
+
 }  // namespace viewer

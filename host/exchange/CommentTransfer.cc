@@ -1,3 +1,6 @@
+#include "host/exchange/CommentTransfer.h"
+
+#include <cstdio>
 #include <filesystem>
 
 #include "host/api/viewer/CommentFiles.h"
@@ -98,9 +101,13 @@ bool acceptsPartOf(const CommentFile& file, HVDoc document) {
   const int beyond = file.countCommentsBeyond(PDModel::countPages(shownOf(document).document()));
   if (beyond == 0) return true;
   const std::string reason =
-      beyond == 1 ? "One comment lies on a page" : std::to_string(beyond) + " comments lie on pages";
-  return ask(document, reason + " that this document does not have.",
-             "They may belong to another document, or to another version of it.",
+      (beyond == 1 ? "One comment lies on a page" : std::to_string(beyond) + " comments lie on pages") +
+      std::string(" that this document does not have.");
+  if (!canAsk()) {
+    std::fprintf(stderr, "marqel-viewer: %s\n", reason.c_str());
+    return true;
+  }
+  return ask(document, reason, "They may belong to another document, or to another version of it.",
              {{kCancel, "&Cancel"}, {kGoOn, "&Import the Others"}}) == kGoOn;
 }
 

@@ -88,14 +88,17 @@ void drawWidget(Document& document, Object widget, const std::u16string& text) {
   FontUses uses;
   const std::string content =
       operatorsOf(lines, 0, (height + heightOf(lines)) / 2, DocumentFonts::of(document.store().handle()), uses);
-  Object fonts = Object::newDictionary();
-  for (const auto& [font, glyphs] : uses)
-    fonts.replaceKey(std::string("/") + Core::atomText(font->name()), objectOf(font->object(glyphs)));
+  Object resources = Object::newDictionary();
+  for (const auto& [kind, name, object] : resourcesOf(uses)) {
+    const std::string list = std::string("/") + kind;
+    if (!resources.hasKey(list)) resources.replaceKey(list, Object::newDictionary());
+    resources.getKey(list).replaceKey(std::string("/") + Core::atomText(name), objectOf(object));
+  }
   Object form = Object::newStream(&document.pdf(), content);
   form.replaceDict(Object::newDictionary({{"/Type", Object::newName("/XObject")},
                                           {"/Subtype", Object::newName("/Form")},
                                           {"/BBox", Object::newArray(Object::Rectangle(0, 0, width, height))},
-                                          {"/Resources", Object::newDictionary({{"/Font", fonts}})}}));
+                                          {"/Resources", resources}}));
   widget.replaceKey("/AP", Object::newDictionary({{"/N", form}}));
 }
 

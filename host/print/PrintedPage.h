@@ -1,27 +1,26 @@
-// One page as it goes onto a sheet, with the annotations that print.
+// A page with the annotations that print, drawn as a picture by the process that also draws for the screen: as a trial,
+// since a page can be made to keep a printer busy for ever, and for what may only be printed coarsely.
 #pragma once
 
-#include <cairo.h>
-
 #include <functional>
-#include <string>
 
 #include "host/pdf/documents/PrintJob.h"
+#include "host/view/page/PageLayout.h"
+#include "host/view/render/PageRenderer.h"
 
 namespace viewer {
 
 class PrintedPage {
  public:
-  PrintedPage(Document& document, PrintJob& job, int32_t number);
+  PrintedPage(Document& document, int32_t number, const std::vector<PrintedAnnotation>& annotations);
 
-  // Tries it in another process, while `goesOn` says so. False for a page that is made to draw for ever, or to bring
-  // the drawing library down.
-  bool canBeDrawn(const std::function<bool()>& goesOn) const;
-  // In the middle of the area, turned and shrunk to fit. As text and line art, or as a coarse picture.
-  void draw(cairo_t* sheet, const cairo_rectangle_t& area, bool isCoarse) const;
+  const PageShape& shape() const { return shape_; }
+  // Pixels for a point. Nothing complete when `goesOn` has answered false.
+  Picture picture(double scale, const std::function<bool()>& goesOn) const;
 
  private:
-  std::string file_;
+  PageShape shape_;
+  PageFile file_;
 };
 
 }  // namespace viewer

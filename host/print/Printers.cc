@@ -3,13 +3,19 @@
 #include <gtk/gtkunixprint.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 
+#include "host/core/Errors.h"
+#include "host/core/IdleCalls.h"
+#include "host/core/files/Files.h"
 #include "host/script/ScriptHeap.h"
 #include "host/view/input/Input.h"
 
 namespace viewer {
 namespace {
+
+using Settings = Owned<GtkPrintSettings, &g_object_unref>;
 
 constexpr guint kLongestWait = 5'000;  // milliseconds. Without a print server GTK would wait for ever
 
@@ -22,7 +28,8 @@ struct Search {
 gboolean add(GtkPrinter* printer, gpointer search) {
   if (!gtk_printer_is_virtual(printer))
     (*static_cast<std::shared_ptr<Search>*>(search))
-        ->found.push_back({gtk_printer_get_name(printer), bool(gtk_printer_is_default(printer))});
+        ->found.push_back({gtk_printer_get_name(printer), bool(gtk_printer_is_default(printer)),
+                           decltype(Printer::handle)(GTK_PRINTER(g_object_ref(printer)))});
   return FALSE;
 }
 
@@ -30,6 +37,20 @@ void finish(gpointer search) {
   const std::unique_ptr<std::shared_ptr<Search>> held(static_cast<std::shared_ptr<Search>*>(search));
   (*held)->isOver = true;
 }
+
+// What the viewer does itself is not asked of the printer once more.
+Settings settingsForPrinter(GtkPrintSettings* chosen) {
+  Settings settings(gtk_print_settings_copy(chosen));
+  gtk_print_settings_set_print_pages(settings.get(), GTK_PRINT_PAGES_ALL);
+  gtk_print_settings_set_page_set(settings.get(), GTK_PAGE_SET_ALL);
+  gtk_print_settings_set_reverse(settings.get(), FALSE);
+  gtk_print_settings_set_scale(settings.get(), 100);
+  gtk_print_settings_set_number_up(settings.get(), 1);
+  gtk_print_settings_set_orientation(settings.get(), GTK_PAGE_ORIENTATION_PORTRAIT);
+  return settings;
+}
+
+GtkPageSetup* usualPaper() { return gtk_page_setup_new(); }
 
 }  // namespace
 
@@ -47,7 +68,117 @@ std::vector<Printer> printers() {
   while (!search->isOver && !isLate) g_main_context_iteration(nullptr, TRUE);
   g_source_remove(timer);
   std::ranges::sort(search->found, {}, &Printer::name);
-  return search->found;
+  return std::move(search->found);
+}
+
+PaperAndOrder PrintChoice::arrangement() const {
+  const Owned<GtkPageSetup, &g_object_unref> sheet(paper ? gtk_page_setup_copy(paper.get()) : usualPaper());
+  GtkPaperSize* const size = gtk_page_setup_get_paper_size(sheet.get());
+  const GtkPageOrientation orientation = gtk_page_setup_get_orientation(sheet.get());
+  PaperAndOrder how;
+  how.width = gtk_paper_size_get_width(size, GTK_UNIT_POINTS);
+  how.height = gtk_paper_size_get_height(size, GTK_UNIT_POINTS);
+  how.isLandscape =
+      orientation == GTK_PAGE_ORIENTATION_LANDSCAPE || orientation == GTK_PAGE_ORIENTATION_REVERSE_LANDSCAPE;
+  double top = 0, bottom = 0, left = 0, right = 0;
+  if (printer && !gtk_printer_is_virtual(printer.get()) &&
+      gtk_printer_get_hard_margins(printer.get(), &top, &bottom, &left, &right))
+    how.margin = std::max({top, bottom, left, right});
+  if (!settings) return how;
+  how.scale = gtk_print_settings_get_scale(settings.get()) / 100;
+  how.pagesPerSheet = gtk_print_settings_get_number_up(settings.get());
+  how.order = gtk_print_settings_get_number_up_layout(settings.get());
+  how.isReversed = gtk_print_settings_get_reverse(settings.get());
+  const GtkPageSet sheets = gtk_print_settings_get_page_set(settings.get());
+  if (sheets != GTK_PAGE_SET_ALL) how.sheets = sheets == GTK_PAGE_SET_ODD ? PaperAndOrder::kOdd : PaperAndOrder::kEven;
+  return how;
+}
+
+std::vector<int32_t> PrintChoice::pages(int32_t count, int32_t present) const {
+  const GtkPrintPages choice = settings ? gtk_print_settings_get_print_pages(settings.get()) : GTK_PRINT_PAGES_ALL;
+  std::vector<GtkPageRange> ranges{{0, count - 1}};
+  if (choice == GTK_PRINT_PAGES_CURRENT) ranges = {{present, present}};
+  if (choice == GTK_PRINT_PAGES_RANGES) {
+    int length = 0;
+    const Owned<GtkPageRange, &g_free> chosen(gtk_print_settings_get_page_ranges(settings.get(), &length));
+    ranges.assign(chosen.get(), chosen.get() + length);
+  }
+  std::vector<int32_t> pages;
+  for (const GtkPageRange& range : ranges)
+    for (int32_t page = std::max(range.start, 0); page < count && (range.end < 0 || page <= range.end); ++page)
+      pages.push_back(page);
+  return pages;
+}
+
+std::string PrintChoice::fileName() const {
+  const char* const url = settings ? gtk_print_settings_get(settings.get(), GTK_PRINT_SETTINGS_OUTPUT_URI) : nullptr;
+  if (!url || !printer || !gtk_printer_is_virtual(printer.get())) return "";
+  const Owned<char, &g_free> path(g_filename_from_uri(url, nullptr, nullptr));
+  return path ? std::filesystem::path(path.get()).filename().string() : "";
+}
+
+bool askForPrinter(GtkWindow* parent, int32_t presentPage, PrintChoice& choice) {
+  const ModalLoop modal;
+  const ScriptHeap::Waiting waiting;
+  GtkWidget* const widget = gtk_print_unix_dialog_new("Print", parent);
+  const Owned<GtkWidget, &gtk_widget_destroy> remover(widget);
+  GtkPrintUnixDialog* const dialog = GTK_PRINT_UNIX_DIALOG(widget);
+  gtk_print_unix_dialog_set_manual_capabilities(
+      dialog,
+      GtkPrintCapabilities(GTK_PRINT_CAPABILITY_PAGE_SET | GTK_PRINT_CAPABILITY_COPIES | GTK_PRINT_CAPABILITY_COLLATE |
+                           GTK_PRINT_CAPABILITY_REVERSE | GTK_PRINT_CAPABILITY_SCALE |
+                           GTK_PRINT_CAPABILITY_GENERATE_PDF | GTK_PRINT_CAPABILITY_PREVIEW |
+                           GTK_PRINT_CAPABILITY_NUMBER_UP | GTK_PRINT_CAPABILITY_NUMBER_UP_LAYOUT));
+  gtk_print_unix_dialog_set_embed_page_setup(dialog, TRUE);
+  if (choice.settings) gtk_print_unix_dialog_set_settings(dialog, choice.settings.get());
+  if (choice.paper) gtk_print_unix_dialog_set_page_setup(dialog, choice.paper.get());
+  gtk_print_unix_dialog_set_current_page(dialog, presentPage);
+  const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
+  if (answer != GTK_RESPONSE_OK && answer != GTK_RESPONSE_APPLY) return false;
+  choice.isPreview = answer == GTK_RESPONSE_APPLY;
+  GtkPrinter* const printer = gtk_print_unix_dialog_get_selected_printer(dialog);
+  choice.printer.reset(printer ? GTK_PRINTER(g_object_ref(printer)) : nullptr);
+  choice.settings.reset(gtk_print_unix_dialog_get_settings(dialog));
+  choice.paper.reset(gtk_page_setup_copy(gtk_print_unix_dialog_get_page_setup(dialog)));
+  return choice.printer || choice.isPreview;
+}
+
+bool sendToPrinter(const std::string& title, const PrintChoice& choice, const JobWriter& write) {
+  const Settings settings = settingsForPrinter(choice.settings.get());
+  const Owned<GtkPageSetup, &g_object_unref> paper(choice.paper ? gtk_page_setup_copy(choice.paper.get())
+                                                                : usualPaper());
+  gtk_page_setup_set_orientation(paper.get(), GTK_PAGE_ORIENTATION_PORTRAIT);
+  const Owned<GtkPrintJob, &g_object_unref> job(
+      gtk_print_job_new(title.c_str(), choice.printer.get(), settings.get(), paper.get()));
+  PaperAndOrder how = choice.arrangement();
+  how.copies = job->num_copies;
+  how.isCollated = job->collate;
+  const std::string file = temporaryPlatformPath("pdf");
+  const Owned<const char, &unlink> remover(file.c_str());
+  if (!write(file, how, gtk_printer_is_virtual(choice.printer.get()))) return false;
+
+  const InputPause pause;
+  const ScriptHeap::Waiting waiting;
+  GError* reported = nullptr;
+  struct Sending {
+    bool isOver = false;
+    std::string failure;
+  } sending;
+  if (gtk_print_job_set_source_file(job.get(), file.c_str(), &reported)) {
+    gtk_print_job_send(
+        job.get(),
+        [](GtkPrintJob*, gpointer data, GError* error) {
+          auto& sending = *static_cast<Sending*>(data);
+          sending.isOver = true;
+          if (error) sending.failure = error->message;
+        },
+        &sending, nullptr);
+    while (!sending.isOver) g_main_context_iteration(nullptr, TRUE);
+  }
+  const Owned<GError, &g_error_free> error(reported);
+  if (error) sending.failure = error->message;
+  if (!sending.failure.empty()) raise(kErrorGeneric, sending.failure.c_str());
+  return true;
 }
 
 }  // namespace viewer

@@ -1,11 +1,12 @@
 #include "host/print/Printing.h"
 
-#include <cairo-pdf.h>
-#include <gtk/gtk.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
+#include <map>
+#include <numeric>
 #include <optional>
 
 #include "host/core/Errors.h"
@@ -13,6 +14,7 @@
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/pdf/pages/OpenPageFile.h"
+#include "host/print/PrintFile.h"
 #include "host/print/PrintedPage.h"
 #include "host/print/Printers.h"
 #include "host/script/NativeMembers.h"
@@ -28,222 +30,171 @@
 namespace viewer {
 namespace {
 
-using Settings = Owned<GtkPrintSettings, &g_object_unref>;
-
 // What a person chose last: the printer and the paper come again, the pages and the copies do not.
-struct Remembered {
-  Settings settings{gtk_print_settings_new()};
-  Owned<GtkPageSetup, &g_object_unref> paper;
-};
-Remembered& remembered() {
-  static Remembered& last = *new Remembered;
+PrintChoice& remembered() {
+  static PrintChoice& last = *new PrintChoice;
   return last;
 }
 
-// GTK would take an unknown name for any other printer.
-std::string checkedPrinter(const char* name) {
-  const std::vector<Printer> all = printers();
+Printer checkedPrinter(const char* name) {
+  std::vector<Printer> all = printers();
   const auto found =
       std::ranges::find_if(all, [name](const Printer& each) { return name ? each.name == name : each.isDefault; });
-  if (found != all.end()) return found->name;
-  if (!name && all.size() == 1) return all.front().name;
+  if (found != all.end()) return std::move(*found);
+  if (!name && all.size() == 1) return std::move(all.front());
   raise(kErrorBadParameter,
         name ? ("There is no printer \"" + std::string(name) + "\".").c_str() : "There is no default printer.");
+}
+
+// "Page 3", "Pages 3 and 5", "Pages 3, 5 and 9".
+std::string namesOf(const std::vector<int32_t>& pages) {
+  std::string text = pages.size() > 1 ? "Pages " : "Page ";
+  for (size_t i = 0; i < pages.size(); ++i)
+    text += (i == 0 ? "" : i + 1 < pages.size() ? ", " : " and ") + std::to_string(pages[i] + 1);
+  return text;
 }
 
 // One job, from the dialog to the last page.
 class PrintRun {
  public:
-  explicit PrintRun(HVDoc shown) : shown_(shown), operation_(gtk_print_operation_new()) {
+  explicit PrintRun(HVDoc shown) : shown_(shown) {
     if (!mayPrint(shown)) raise(kErrorBadState, "The document does not permit printing.");
     if (pageCount() == 0) raise(kErrorBadState, "The document has no pages.");
     HavrView::clearFocusAnnotation(HavrView::pageViewOf(shown));  // what is being typed prints too
-    gtk_print_operation_set_job_name(operation(), shownOf(shown).title().c_str());
-    gtk_print_operation_set_n_pages(operation(), pageCount());
-    gtk_print_operation_set_unit(operation(), GTK_UNIT_POINTS);
-    gtk_print_operation_set_use_full_page(operation(), TRUE);
-    g_signal_connect(operation(), "draw-page",
-                     G_CALLBACK(+[](GtkPrintOperation*, GtkPrintContext* context, int page, gpointer self) {
-                       static_cast<PrintRun*>(self)->pageIsDue(context, page);
-                     }),
-                     this);
-    g_signal_connect(operation(), "preview",
-                     G_CALLBACK(+[](GtkPrintOperation*, GtkPrintOperationPreview*, GtkPrintContext* context, GtkWindow*,
-                                    gpointer self) -> gboolean {
-                       static_cast<PrintRun*>(self)->beginPreview(context);
-                       return TRUE;
-                     }),
-                     this);
   }
-  ~PrintRun() { g_signal_handlers_disconnect_by_data(operation(), this); }
 
   // All three answer false when a person has cancelled.
   bool withDialog(const char* printer) {
     if (!hasScreen()) raise(kErrorBadState, "There is no display for the print dialog.");
-    Remembered& last = remembered();
-    const Settings settings(gtk_print_settings_copy(last.settings.get()));
-    if (printer) gtk_print_settings_set_printer(settings.get(), printer);
-    gtk_print_settings_set_print_pages(settings.get(), GTK_PRINT_PAGES_ALL);
-    gtk_print_settings_set_n_copies(settings.get(), 1);
-    gtk_print_operation_set_print_settings(operation(), settings.get());
-    gtk_print_operation_set_default_page_setup(operation(), last.paper.get());
-    gtk_print_operation_set_embed_page_setup(operation(), TRUE);
-    gtk_print_operation_set_current_page(operation(), std::max(shownOf(shown_).view().currentPage(), 0));
+    PrintChoice& last = remembered();
+    if (!last.settings) last.settings.reset(gtk_print_settings_new());
+    if (printer) gtk_print_settings_set_printer(last.settings.get(), printer);
+    gtk_print_settings_set_print_pages(last.settings.get(), GTK_PRINT_PAGES_ALL);
+    gtk_print_settings_set_n_copies(last.settings.get(), 1);
+    gtk_print_settings_set(last.settings.get(), GTK_PRINT_SETTINGS_OUTPUT_URI, proposedFile().c_str());
+    const int32_t present = std::max(shownOf(shown_).view().currentPage(), 0);
     {
-      const ModalLoop modal;
-      if (!run(GTK_PRINT_OPERATION_ACTION_PRINT_DIALOG)) return false;
+      const DialogForScript forScript;
+      if (forScript.isRefused() || !askForPrinter(parentOfQuestion(shown_), present, last)) return false;
     }
-    last.settings.reset(gtk_print_settings_copy(gtk_print_operation_get_print_settings(operation())));
-    if (GtkPageSetup* paper = gtk_print_operation_get_default_page_setup(operation()))
-      last.paper.reset(gtk_page_setup_copy(paper));
-    if (!previewed_.empty()) showPreview();
+    const std::vector<int32_t> pages = last.pages(pageCount(), present);
+    if (last.isPreview) return preview(last, pages);
+    if (!send(last, pages)) return false;
+    if (const std::string file = last.fileName(); !file.empty() && !hasMessage_)
+      showInWindow(shown_, "The pages were printed to \"" + file + "\".");
     return true;
   }
 
-  bool onPrinter(const char* name, std::optional<GtkPageRange> range = {}) {
-    if (range && (range->start < 0 || range->start > range->end || range->end >= pageCount()))
-      raise(kErrorBadParameter, "The document has no such pages.");
-    const Settings settings(gtk_print_settings_new());
-    gtk_print_settings_set_printer(settings.get(), checkedPrinter(name).c_str());
-    if (range) {
-      gtk_print_settings_set_print_pages(settings.get(), GTK_PRINT_PAGES_RANGES);
-      gtk_print_settings_set_page_ranges(settings.get(), &*range, 1);
-    }
-    gtk_print_operation_set_print_settings(operation(), settings.get());
-    const InputPause pause;
-    return run(GTK_PRINT_OPERATION_ACTION_PRINT);
+  bool onPrinter(const char* name, std::optional<std::pair<int32_t, int32_t>> range = {}) {
+    const auto [first, last] = range.value_or(std::pair(0, pageCount() - 1));
+    if (first < 0 || first > last || last >= pageCount()) raise(kErrorBadParameter, "The document has no such pages.");
+    PrintChoice choice;
+    choice.printer = checkedPrinter(name).handle;
+    choice.settings.reset(gtk_print_settings_new());
+    return send(choice, pagesBetween(first, last));
   }
 
   // The file is replaced only by a whole job.
   bool intoFile(HSFileSystem fileSystem, HSPath path) {
     const std::string draft = temporaryPlatformPath("pdf");
     const Owned<const char, &unlink> remover(draft.c_str());
-    gtk_print_operation_set_export_filename(operation(), draft.c_str());
-    const InputPause pause;
-    if (!run(GTK_PRINT_OPERATION_ACTION_EXPORT)) return false;
+    if (!write(draft, PrintChoice().arrangement(), pagesBetween(0, pageCount() - 1), true)) return false;
     writeWholeFile(fileSystem, path, readWholeFile(draft));
     return true;
   }
 
  private:
-  GtkPrintOperation* operation() const { return operation_.get(); }
   Document& document() const { return documentOf(shownOf(shown_).document()); }  // raises once it is closed
   int32_t pageCount() const { return PDModel::countPages(shownOf(shown_).document()); }
 
-  bool run(GtkPrintOperationAction action) {
-    GError* reported = nullptr;
-    GtkPrintOperationResult result;
-    {
-      const DialogForScript forScript;
-      if (forScript.isRefused()) return false;
-      result =
-          gtk_print_operation_run(operation(), action, hasScreen() ? parentOfQuestion(shown_) : nullptr, &reported);
-    }
-    drawing_.reset();
-    const Owned<GError, &g_error_free> error(reported);
-    if (!failure_.empty()) raise(kErrorGeneric, failure_.c_str());
-    if (result == GTK_PRINT_OPERATION_RESULT_ERROR)
-      raise(kErrorGeneric, error ? error->message : "The printer failed.");
-    return result == GTK_PRINT_OPERATION_RESULT_APPLY && !isStopped_;
+  // For "Print to File": beside the document, and never in its place.
+  std::string proposedFile() const {
+    const std::filesystem::path own = shownOf(shown_).path();
+    const std::filesystem::path folder = own.has_parent_path() ? own.parent_path() : g_get_home_dir();
+    const std::string stem = (own.empty() ? std::filesystem::path(shownOf(shown_).title()) : own).stem();
+    const OwnedPath proposed(newLocalPath((folder / (stem + " (print).pdf")).string()));
+    return pathURL(localFileSystem(), proposed.get());
   }
 
-  // From the first page that was chosen to the last: plug-ins prepare no others.
-  GtkPageRange chosenPages(int present) const {
-    GtkPrintSettings* const settings = gtk_print_operation_get_print_settings(operation());
-    const GtkPrintPages choice = settings ? gtk_print_settings_get_print_pages(settings) : GTK_PRINT_PAGES_ALL;
-    if (choice == GTK_PRINT_PAGES_CURRENT) return {present, present};
-    if (choice != GTK_PRINT_PAGES_RANGES) return {0, pageCount() - 1};
-    int count = 0;
-    const Owned<GtkPageRange, &g_free> ranges(gtk_print_settings_get_page_ranges(settings, &count));
-    GtkPageRange all{present, present};
-    for (const GtkPageRange& range : std::span(ranges.get(), size_t(count)))
-      all = {std::min(all.start, range.start), std::max(all.end, range.end < 0 ? INT_MAX : range.end)};
-    return {std::max(all.start, 0), std::min(all.end, pageCount() - 1)};
+  static std::vector<int32_t> pagesBetween(int32_t first, int32_t last) {
+    std::vector<int32_t> pages(size_t(last - first + 1));
+    std::iota(pages.begin(), pages.end(), first);
+    return pages;
   }
 
-  // --- The preview is the job as a document of its own: GTK would start a viewer that few people have.
-
-  void beginPreview(GtkPrintContext* context) {
-    previewed_ = temporaryPlatformPath("pdf");
-    const Owned<cairo_surface_t, &cairo_surface_destroy> file(cairo_pdf_surface_create(
-        previewed_.c_str(), gtk_print_context_get_width(context), gtk_print_context_get_height(context)));
-    const Owned<cairo_t, &cairo_destroy> drawing(cairo_create(file.get()));
-    gtk_print_context_set_cairo_context(context, drawing.get(), 72, 72);
-    g_signal_connect(
-        operation(), "got-page-size",
-        G_CALLBACK(+[](GtkPrintOperationPreview*, GtkPrintContext* context, GtkPageSetup* sheet, gpointer) {
-          cairo_pdf_surface_set_size(cairo_get_target(gtk_print_context_get_cairo_context(context)),
-                                     gtk_page_setup_get_paper_width(sheet, GTK_UNIT_POINTS),
-                                     gtk_page_setup_get_paper_height(sheet, GTK_UNIT_POINTS));
-        }),
-        this);
-    g_signal_connect(operation(), "ready",
-                     G_CALLBACK(+[](GtkPrintOperationPreview* preview, GtkPrintContext* context, gpointer self) {
-                       static_cast<PrintRun*>(self)->drawPreview(preview, context);
-                     }),
-                     this);
+  bool send(const PrintChoice& choice, const std::vector<int32_t>& pages) {
+    return sendToPrinter(shownOf(shown_).title(), choice,
+                         [&](const std::string& path, const PaperAndOrder& how, bool isForReader) {
+                           return write(path, how, pages, isForReader);
+                         });
   }
 
-  void drawPreview(GtkPrintOperationPreview* preview, GtkPrintContext* context) {
-    for (int page = 0; page < pageCount() && !isStopped_; ++page)
-      if (gtk_print_operation_preview_is_selected(preview, page))
-        gtk_print_operation_preview_render_page(preview, page);
-    cairo_surface_finish(cairo_get_target(gtk_print_context_get_cairo_context(context)));
-    gtk_print_operation_preview_end_preview(preview);
-  }
-
-  void showPreview() const {
-    const OwnedPath path(newLocalPath(previewed_), localFileSystem());
+  // The preview is the job as a document of its own: GTK would start a viewer that few people have.
+  bool preview(const PrintChoice& choice, const std::vector<int32_t>& pages) {
+    const std::string file = temporaryPlatformPath("pdf");
+    if (!write(file, choice.arrangement(), pages, true)) return false;
+    const OwnedPath path(newLocalPath(file), localFileSystem());
     const OwnedText title(newText("Preview of " + shownOf(shown_).title()));
     const HVDoc preview = HavrView::openFile(path.fileSystem(), path.get(), title.get());
     if (preview) PDModel::setDocumentFlags(shownOf(preview).document(), kDocTemporary);
+    return true;
   }
 
-  void pageIsDue(GtkPrintContext* context, int number) {
-    if (!isStopped_ && !shielded([&] { drawPage(context, number); })) {
-      failure_ = textOfError(lastErrorCode());
-      isStopped_ = true;
+  bool write(const std::string& path, const PaperAndOrder& how, const std::vector<int32_t>& pages, bool isForReader) {
+    if (pages.empty()) raise(kErrorBadParameter, "The document has no such pages.");
+    const auto [first, last] = std::ranges::minmax(pages);
+    PrintJob job(document(), shown_, first, last);  // plug-ins prepare no others
+    std::vector<PrintablePage> printable;
+    for (const int32_t number : pages) {
+      const PageShape shape = shapeOf(document().part<PageList>().at(number));
+      printable.push_back({number, shape.width(), shape.height()});
     }
-    if (isStopped_) gtk_print_operation_cancel(operation());
+    const std::vector<Sheet> sheets = sheetsFor(printable, how);
+    std::map<int32_t, double> scales;
+    for (const Sheet& sheet : sheets)
+      for (const Sheet::Place& place : sheet.pages) scales[place.page] = std::max(scales[place.page], place.scale);
+
+    LongWork work(shown_, "Printing", int32_t(scales.size()));
+    PrintFile file(document(), path);
+    std::vector<int32_t> incomplete;
+    int32_t done = 0;
+    for (const auto& [number, scale] : scales) {
+      const auto goesOn = [&] { return work.goesOn(done); };
+      if (!addPage(file, job, number, scale, goesOn)) incomplete.push_back(number);
+      ++done;
+      if (!goesOn()) return false;
+    }
+    for (const Sheet& sheet : sheets) file.addSheet(sheet, how.width, how.height, isForReader);
+    file.finish();
+    hasMessage_ = !incomplete.empty();
+    if (hasMessage_)
+      showInWindow(
+          shown_,
+          namesOf(incomplete) + (incomplete.size() > 1 ? " are" : " is") + " too complicated to be printed in full.",
+          true);
+    return true;
   }
 
-  void drawPage(GtkPrintContext* context, int number) {
-    if (!drawing_) drawing_.emplace(document(), shown_, chosenPages(number));
-    const PrintedPage page(document(), drawing_->job, number);
-    const auto goesOn = [&] { return drawing_->work.goesOn(drawing_->sheets); };
-    const bool canBeDrawn = page.canBeDrawn(goesOn);
-    ++drawing_->sheets;
-    isStopped_ = !goesOn();
-    if (isStopped_) return;
-    if (!canBeDrawn)
-      raise(kErrorGeneric, ("Page " + std::to_string(number + 1) + " is too complicated to be printed.").c_str());
-    page.draw(gtk_print_context_get_cairo_context(context), printableArea(context),
-              !HavrView::documentPermits(shown_, kPermDocument, kPermHighQualityPrint));
+  // False when it takes so long to draw that the printer would stand still. Then as a picture of what comes out in
+  // time, as the screen shows it.
+  bool addPage(PrintFile& file, PrintJob& job, int32_t number, double scale, const std::function<bool()>& goesOn) {
+    constexpr double kTrial = 0.25, kCoarse = 150.0 / 72, kFine = 300.0 / 72;  // pixels for a point
+    const std::vector<PrintedAnnotation> annotations = job.annotationsOf(number);
+    const PrintedPage page(document(), number, annotations);
+    const bool isCoarse = !HavrView::documentPermits(shown_, kPermDocument, kPermHighQualityPrint);
+    Picture picture = page.picture(isCoarse ? kCoarse * scale : kTrial, goesOn);
+    const bool isComplete = picture.isComplete;
+    if (isComplete && !isCoarse) {
+      file.addPage(number, annotations);
+      return true;
+    }
+    if (!isCoarse) picture = page.picture(kFine * scale, goesOn);
+    if (goesOn()) file.addPicture(number, picture.whole, page.shape().width(), page.shape().height());
+    return isComplete;
   }
-
-  // The same on all sides, so that the page stays in the middle however the sheet is turned.
-  static cairo_rectangle_t printableArea(GtkPrintContext* context) {
-    double top = 0, bottom = 0, left = 0, right = 0;
-    gtk_print_context_get_hard_margins(context, &top, &bottom, &left, &right);
-    const double margin = std::max({top, bottom, left, right});
-    return {margin, margin, gtk_print_context_get_width(context) - 2 * margin,
-            gtk_print_context_get_height(context) - 2 * margin};
-  }
-
-  struct Drawing {
-    Drawing(Document& document, HVDoc shown, GtkPageRange pages)
-        : job(document, shown, pages.start, pages.end), work(shown, "Printing", pages.end - pages.start + 1) {}
-    PrintJob job;
-    LongWork work;
-    int32_t sheets = 0;
-  };
 
   const HVDoc shown_;
-  const Owned<GtkPrintOperation, &g_object_unref> operation_;
-  std::optional<Drawing> drawing_;  // from the first page on
-  bool isStopped_ = false;
-  std::string failure_;
-  std::string previewed_;  // the file of the preview that was asked for
+  bool hasMessage_ = false;
 };
 
 void printWithParameters(HVDoc document, HVPrintParameters* parameters) {
@@ -285,7 +236,7 @@ void providePrinting() {
   HostTable& view = *gHavrViewHFT;
   view.provide<HavrView::printWithDialog, [](HVDoc document) { PrintRun(document).withDialog(nullptr); }>();
   view.provide<HavrView::printPages, [](HVDoc document, int32_t first, int32_t last) {
-    PrintRun(document).onPrinter(nullptr, GtkPageRange{first, last});
+    PrintRun(document).onPrinter(nullptr, std::pair(first, last));
   }>();
   view.provide<HavrView::printWithParameters, &printWithParameters>();
   QSHFT::registerObjectProcedure(

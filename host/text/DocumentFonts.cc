@@ -5,7 +5,9 @@
 
 #include "host/api/PDSysFont.h"
 #include "host/core/Encodings.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/pdf/objects/StreamData.h"
 #include "host/text/FontDictionaries.h"
 #include "host/text/LazyStream.h"
 
@@ -70,6 +72,29 @@ std::string hexadecimal(std::u16string_view units) {
     text += digits;
   }
   return text;
+}
+
+// By which readers find the text behind codes of so many bytes.
+std::string mapOfCharacters(const std::map<uint32_t, std::u16string>& texts, int bytes) {
+  constexpr size_t kMostLines = 100;
+  const auto digits = [bytes](uint32_t code) {
+    return '<' + hexadecimal(std::u16string(1, char16_t(code))).substr(bytes == 1 ? 2 : 0) + '>';
+  };
+  std::vector<std::string> lines;
+  for (const auto& [code, text] : texts)
+    if (!text.empty()) lines.push_back(digits(code) + " <" + hexadecimal(text) + ">\n");
+  std::string map =
+      "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n"
+      "/CIDSystemInfo << /Registry (Marqel) /Ordering (Text) /Supplement 0 >> def\n"
+      "/CMapName /Marqel-Text def\n/CMapType 2 def\n1 begincodespacerange\n" +
+      digits(0) + ' ' + digits(0xFFFF) + "\nendcodespacerange\n";
+  for (size_t i = 0; i < lines.size(); i += kMostLines) {
+    const size_t end = std::min(i + kMostLines, lines.size());
+    map += std::to_string(end - i) + " beginbfchar\n";
+    for (size_t line = i; line < end; ++line) map += lines[line];
+    map += "endbfchar\n";
+  }
+  return map + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
 }
 
 // What the streams of an embedded font are made from. Copies of them in other documents may outlive this one.
@@ -165,24 +190,110 @@ class EmbeddedDocumentFont : public DocumentFont {
 };
 
 std::string UsedGlyphs::characterMap() const {
-  constexpr size_t kMostLines = 100;
-  std::vector<std::string> lines;
+  std::map<uint32_t, std::u16string> byCode;
   for (const uint32_t glyph : glyphs)
-    if (const auto text = texts.find(glyph); text != texts.end() && !text->second.empty())
-      lines.push_back('<' + hexadecimal(std::u16string(1, char16_t(face.cidOf(glyph)))) + "> <" +
-                      hexadecimal(text->second) + ">\n");
-  std::string map =
-      "/CIDInit /ProcSet findresource begin\n12 dict begin\nbegincmap\n"
-      "/CIDSystemInfo << /Registry (Marqel) /Ordering (Text) /Supplement 0 >> def\n"
-      "/CMapName /Marqel-Text def\n/CMapType 2 def\n1 begincodespacerange\n<0000> <FFFF>\nendcodespacerange\n";
-  for (size_t i = 0; i < lines.size(); i += kMostLines) {
-    const size_t end = std::min(i + kMostLines, lines.size());
-    map += std::to_string(end - i) + " beginbfchar\n";
-    for (size_t line = i; line < end; ++line) map += lines[line];
-    map += "endbfchar\n";
-  }
-  return map + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
+    if (const auto text = texts.find(glyph); text != texts.end()) byCode[face.cidOf(glyph)] = text->second;
+  return mapOfCharacters(byCode, 2);
 }
+
+// --- Coloured pictures of this machine's fonts --------------------------------------------------------------
+
+class PictureDocumentFont : public DocumentFont {
+ public:
+  PictureDocumentFont(ObjectStore& store, HSAtom name, const FontFace& face)
+      : DocumentFont(name, face), store_(store) {}
+
+  // Of more than 255 different ones, the others are seen, but not found.
+  std::string code(uint32_t glyph) const override {
+    if (codes_.size() < 255) codes_.try_emplace(glyph, uint8_t(codes_.size() + 1));
+    const auto found = codes_.find(glyph);
+    return {char(found == codes_.end() ? 0 : found->second)};
+  }
+  bool tells(uint32_t glyph, std::u16string_view text) override {
+    return texts_->try_emplace(uint8_t(code(glyph)[0]), text).first->second == text;
+  }
+
+  // Glyphs without a drawing, as wide as the pictures.
+  MoxObj object(const std::set<uint32_t>&) override {
+    if (!font_.isInitialized()) make();
+    if (codes_.size() == toldCodes_) return store_.handleOf(font_);
+    toldCodes_ = codes_.size();
+    std::map<uint8_t, uint32_t> glyphs;
+    for (const auto& [glyph, code] : codes_) glyphs[code] = glyph;
+    QPDFObjectHandle widths = QPDFObjectHandle::newArray(), drawings = QPDFObjectHandle::newDictionary();
+    QPDFObjectHandle names = QPDFObjectHandle::newArray({QPDFObjectHandle::newInteger(1)});
+    for (const auto& [code, glyph] : glyphs) {
+      const std::string name = "/g" + std::to_string(code);
+      widths.appendItem(number(width(glyph)));
+      names.appendItem(newName(name));
+      drawings.replaceKey(
+          name, QPDFObjectHandle::newStream(&store_.pdf(), std::to_string(std::lround(width(glyph))) + " 0 d0"));
+    }
+    font_.replaceKey("/Widths", widths);
+    font_.replaceKey("/LastChar", QPDFObjectHandle::newInteger(int64_t(codes_.size())));
+    font_.replaceKey("/CharProcs", drawings);
+    font_.replaceKey("/Encoding", QPDFObjectHandle::newDictionary({{"/Differences", names}}));
+    characters_->changed(store_);
+    store_.changed(font_);
+    return store_.handleOf(font_);
+  }
+
+  PictureOfGlyph picture(uint32_t glyph) override { return drawn(glyph).place; }
+  MoxObj image(uint32_t glyph) override { return store_.handleOf(drawn(glyph).image); }
+
+ private:
+  struct Drawn {
+    PictureOfGlyph place;
+    QPDFObjectHandle image;
+  };
+
+  void make() {
+    characters_ =
+        LazyStream::make(store_.pdf(), QPDFObjectHandle::newDictionary({{"/Filter", newName("/FlateDecode")}}),
+                         [texts = texts_] { return mapOfCharacters(*texts, 1); });
+    font_ = store_.pdf().makeIndirectObject(
+        QPDFObjectHandle::parse("<< /Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 0 0] "
+                                "/FirstChar 1 /Resources << >> >>"));
+    font_.replaceKey("/ToUnicode", characters_->object());
+  }
+
+  Drawn& drawn(uint32_t glyph) {
+    const auto [found, isNew] = drawn_.try_emplace(glyph);
+    const GlyphPicture picture = isNew ? face_.picture(glyph) : GlyphPicture();
+    if (picture.width == 0) return found->second;
+    const double width = picture.width * picture.pixel, height = picture.height * picture.pixel;
+    found->second.place = {atom(std::string(atomText(name())) + "g" + std::to_string(glyph)), picture.left,
+                           picture.top - height, width, height};
+    found->second.image = image(picture, "/DeviceRGB", picture.colors);
+    found->second.image.getDict().replaceKey("/SMask", image(picture, "/DeviceGray", picture.opacities));
+    store_.changed(found->second.image);
+    return found->second;
+  }
+
+  QPDFObjectHandle image(const GlyphPicture& picture, const char* space, const std::string& samples) {
+    const QPDFObjectHandle dictionary =
+        QPDFObjectHandle::newDictionary({{"/Type", newName("/XObject")},
+                                         {"/Subtype", newName("/Image")},
+                                         {"/Width", QPDFObjectHandle::newInteger(picture.width)},
+                                         {"/Height", QPDFObjectHandle::newInteger(picture.height)},
+                                         {"/BitsPerComponent", QPDFObjectHandle::newInteger(8)},
+                                         {"/ColorSpace", newName(space)},
+                                         {"/Filter", newName("/FlateDecode")}});
+    QPDFObjectHandle stream = QPDFObjectHandle::newStream(&store_.pdf());
+    stream.replaceDict(dictionary);
+    setStoredData(stream, encodedData(samples, dictionary));
+    return stream;
+  }
+
+  ObjectStore& store_;
+  QPDFObjectHandle font_;
+  mutable std::map<uint32_t, uint8_t> codes_;  // by glyph
+  size_t toldCodes_ = 0;
+  std::map<uint32_t, Drawn> drawn_;
+  const std::shared_ptr<std::map<uint32_t, std::u16string>> texts_ =
+      std::make_shared<std::map<uint32_t, std::u16string>>();  // by code
+  std::shared_ptr<LazyStream> characters_;
+};
 
 }  // namespace
 
@@ -211,7 +322,12 @@ DocumentFont& DocumentFonts::embedded(const FontFace& face) {
   const auto found = embedded_.find(&face);
   if (found != embedded_.end()) return *found->second;
   const HSAtom name = newName();
-  return *(embedded_[&face] = std::make_unique<EmbeddedDocumentFont>(store_, name, face));
+  std::unique_ptr<DocumentFont>& font = embedded_[&face];
+  if (face.outlines() == FontFace::Outlines::kPictures)
+    font = std::make_unique<PictureDocumentFont>(store_, name, face);
+  else
+    font = std::make_unique<EmbeddedDocumentFont>(store_, name, face);
+  return *font;
 }
 
 bool DocumentFonts::isStandardCharacter(char32_t character) { return standardCode(character) != 0; }

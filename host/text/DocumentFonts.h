@@ -17,6 +17,12 @@
 
 namespace viewer {
 
+// A glyph that is a picture of its own. Lengths are in thousandths of the font size, from its place on the line.
+struct PictureOfGlyph {
+  HSAtom name = 0;  // by which the operators call it; none for a glyph with an outline
+  double left = 0, bottom = 0, width = 0, height = 0;
+};
+
 class DocumentFont {
  public:
   virtual ~DocumentFont() = default;
@@ -30,6 +36,10 @@ class DocumentFont {
 
   // The dictionary, with these glyphs and those of before. It is made when first asked for.
   virtual MoxObj object(const std::set<uint32_t>& glyphs) = 0;
+
+  // Readers do not agree on fonts with colours. So emoji are drawn as images, and the font only tells their text.
+  virtual PictureOfGlyph picture(uint32_t glyph) { return {}; }
+  virtual MoxObj image(uint32_t glyph) { return {}; }
 
  protected:
   DocumentFont(HSAtom name, const FontFace& face) : face_(face), name_(name) {}

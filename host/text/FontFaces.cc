@@ -66,6 +66,13 @@ uint32_t protectionOf(FT_UShort licence) {
   return licence & kRestricted ? uint32_t(kNoEmbedding) : 0;
 }
 
+// The font's design has so many units in the height of a line. FreeType tells it of outlines alone.
+int unitsOf(FT_Face face) {
+  if (FT_IS_SCALABLE(face)) return face->units_per_EM;
+  const auto* const head = static_cast<const TT_Header*>(FT_Get_Sfnt_Table(face, FT_SFNT_HEAD));
+  return head && FT_HAS_COLOR(face) && face->num_fixed_sizes > 0 ? head->Units_Per_EM : 0;
+}
+
 }  // namespace
 
 const FontFace* FontFace::of(const std::string& file, int index) {
@@ -74,7 +81,7 @@ const FontFace* FontFace::of(const std::string& file, int index) {
   if (!isNew) return found->second.get();
   FT_Face face = nullptr;
   if (FT_New_Face(library(), file.c_str(), index, &face) != 0) return nullptr;
-  if (FT_IS_SCALABLE(face) && face->units_per_EM > 0)
+  if (unitsOf(face) > 0)
     found->second.reset(new FontFace(file, index, face));
   else
     FT_Done_Face(face);
@@ -82,10 +89,11 @@ const FontFace* FontFace::of(const std::string& file, int index) {
 }
 
 FontFace::FontFace(std::string file, int index, FT_FaceRec_* face)
-    : file_(std::move(file)), index_(index), face_(face), unit_(1000.0 / face->units_per_EM) {
+    : file_(std::move(file)), index_(index), face_(face), unit_(1000.0 / unitsOf(face)) {
   if (const char* name = FT_Get_Postscript_Name(face_)) name_ = name;
   if (!FT_IS_SFNT(face_)) outlines_ = Outlines::kType1;
   if (hasTable(face_, TTAG_CFF)) outlines_ = Outlines::kCFF;
+  if (!FT_IS_SCALABLE(face_)) outlines_ = Outlines::kPictures;
   FT_Bool isCID = 0;
   isCID_ = FT_Get_CID_Is_Internally_CID_Keyed(face_, &isCID) == 0 && isCID;
   const FT_UShort licence = FT_Get_FSType_Flags(face_);
@@ -107,6 +115,12 @@ void FontFace::readMetrics() {
   metrics_.ascent = face_->ascender * unit_;
   metrics_.descent = std::abs(face_->descender * unit_);
   metrics_.leading = std::max(0.0, face_->height * unit_ - metrics_.ascent - metrics_.descent);
+  if (const auto* lines = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA));
+      lines && outlines_ == Outlines::kPictures) {
+    metrics_.ascent = lines->Ascender * unit_;
+    metrics_.descent = std::abs(lines->Descender * unit_);
+    metrics_.leading = lines->Line_Gap * unit_;
+  }
   metrics_.capHeight = 0.7 * metrics_.ascent;
   metrics_.xHeight = 0.5 * metrics_.ascent;
   metrics_.lineThickness = face_->underline_thickness > 0 ? face_->underline_thickness * unit_ : 50;
@@ -128,6 +142,27 @@ std::string_view FontFace::family() const { return face_->family_name ? face_->f
 double FontFace::width(uint32_t glyph) const {
   FT_Fixed advance = 0;
   return FT_Get_Advance(face_, glyph, FT_LOAD_NO_SCALE, &advance) == 0 ? double(advance) * unit_ : 0;
+}
+
+GlyphPicture FontFace::picture(uint32_t glyph) const {
+  GlyphPicture picture;
+  if (FT_Select_Size(face_, 0) != 0 || FT_Load_Glyph(face_, glyph, FT_LOAD_COLOR) != 0) return picture;
+  const FT_GlyphSlot slot = face_->glyph;
+  const FT_Bitmap& bitmap = slot->bitmap;
+  if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA) return picture;
+  picture.width = int(bitmap.width);
+  picture.height = int(bitmap.rows);
+  picture.pixel = 1000 * 64.0 / double(face_->available_sizes[0].y_ppem);
+  picture.left = slot->bitmap_left * picture.pixel;
+  picture.top = slot->bitmap_top * picture.pixel;
+  for (int y = 0; y < picture.height; ++y)
+    for (int x = 0; x < picture.width; ++x) {
+      const unsigned char* const pixel = bitmap.buffer + y * bitmap.pitch + x * 4;  // blue first, times the opacity
+      for (const int part : {2, 1, 0})
+        picture.colors += char(pixel[3] ? std::min(255, pixel[part] * 255 / pixel[3]) : 0);
+      picture.opacities += char(pixel[3]);
+    }
+  return picture;
 }
 
 uint32_t FontFace::glyphOf(char32_t character) const { return FT_Get_Char_Index(face_, character); }

@@ -25,9 +25,17 @@ struct FaceMetrics {
   double stemWidth = 88;
 };
 
+// A coloured glyph, as fonts of emoji have them.
+struct GlyphPicture {
+  int width = 0, height = 0;      // in pixels
+  double left = 0, top = 0;       // of its place on the line
+  double pixel = 0;               // the side of one
+  std::string colors, opacities;  // three bytes and one for each, from the top left
+};
+
 class FontFace {
  public:
-  // Opened once and kept. Null for a file that holds no outlines.
+  // Opened once and kept. Null for a file that holds neither outlines nor coloured pictures.
   static const FontFace* of(const std::string& file, int index);
   ~FontFace();
   FontFace(const FontFace&) = delete;
@@ -48,7 +56,7 @@ class FontFace {
   uint32_t cidOf(uint32_t glyph) const;
   std::set<uint32_t> allGlyphs() const;
 
-  enum class Outlines { kTrueType, kCFF, kType1 };
+  enum class Outlines { kTrueType, kCFF, kType1, kPictures };
   Outlines outlines() const { return outlines_; }
   bool isCID() const { return isCID_; }
   std::string ordering() const;                        // of a CID font: "Japan1"
@@ -57,6 +65,8 @@ class FontFace {
   uint32_t protection() const { return protection_; }  // PDSysFontProtection
   // PDF files that may be edited can take it along.
   bool isEmbeddable() const { return protection_ == 0 && outlines_ != Outlines::kType1; }
+
+  GlyphPicture picture(uint32_t glyph) const;  // where the outlines are pictures
 
   // The font's program with these glyphs, which keep their numbers. All of them when the licence forbids parts.
   std::string subset(const std::set<uint32_t>& glyphs) const;

@@ -164,13 +164,14 @@ HSText flowNextPiece(ATSContext handle, ATSRichText richText, const HSFixedRect*
 
 // --- Fonts --------------------------------------------------------------------------------------------
 
-ATSResourceRec* resourcesOf(ATSContext handle, int32_t* count) {
+ATSResourceRec* contextResources(ATSContext handle, int32_t* count) {
   ATSContextRec& context = existing(handle);
   *count = 0;
   if (context.uses.empty()) return nullptr;
   ObjectStore::of(context.document);  // the fonts end with their document
   std::vector<ATSResourceRec> records;
-  for (const auto& [font, glyphs] : context.uses) records.push_back({atom("Font"), font->name(), font->object(glyphs)});
+  for (const TextResource& resource : resourcesOf(context.uses))
+    records.push_back({atom(resource.kind), resource.name, resource.object});
   const size_t size = records.size() * sizeof(ATSResourceRec);
   void* const block = allocate(size);
   if (!block) raise(kErrorNoMemory);
@@ -219,7 +220,7 @@ void provideLayout() {
                 }>();
   table.provide<HavrTextServices::destroyRichText, [](ATSRichText richText) { delete richText; }>();
   table.provide<HavrTextServices::flowNextPiece, &flowNextPiece>();
-  table.provide<HavrTextServices::contextResources, &resourcesOf>();
+  table.provide<HavrTextServices::contextResources, &contextResources>();
 
   table.provide<HavrTextServices::fontMetrics, &fontMetrics>();
 }

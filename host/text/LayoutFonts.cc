@@ -30,7 +30,8 @@ LayoutFonts::LayoutFonts() { rebuild(); }
 void LayoutFonts::rebuild() {
   std::string rules =
       "<fontconfig><selectfont><rejectfont><pattern><patelt name=\"variable\"><bool>true</bool></patelt></pattern>"
-      "<pattern><patelt name=\"outline\"><bool>false</bool></patelt></pattern>";
+      "<pattern><patelt name=\"outline\"><bool>false</bool></patelt>"
+      "<patelt name=\"color\"><bool>false</bool></patelt></pattern>";
   for (const std::string& file : struck_) rules += "<glob>" + escaped(file) + "</glob>";
   rules += "</rejectfont></selectfont></fontconfig>";
   FcConfig* const config = FcInitLoadConfig();

@@ -84,7 +84,7 @@ class Writer {
 
   std::string text() const {
     if (text_.empty()) return "";
-    std::string text = "q\nBT\n" + text_ + "ET\n";
+    std::string text = "q\nBT\n" + text_ + "ET\n" + pictures_;
     PDColorValue color = color_;
     for (const Stroke& stroke : strokes_) {
       if (!isSame(color, stroke.color)) text += colorText(stroke.color, "g", "rg", "k");
@@ -112,6 +112,8 @@ class Writer {
         if (glyph.id != Glyph::kBlank) {
           setRise(run.rise + glyph.dy);
           place(run, x + glyph.dx);
+          if (const PictureOfGlyph picture = font.picture(glyph.id); picture.name)
+            draw(picture, run, x + glyph.dx, glyph.dy);
           codes_ += hexadecimal(font.code(glyph.id));
           used.insert(glyph.id);
           pen_ += usual;
@@ -120,6 +122,14 @@ class Writer {
       }
       if (!isTold) endActualText();
     }
+  }
+
+  void draw(const PictureOfGlyph& picture, const GlyphRun& run, double x, double rise) {
+    const double scale = run.size / 1000;
+    pictures_ += "q " + numberText(picture.width * scale) + " 0 0 " + numberText(picture.height * scale) + ' ' +
+                 numberText(x + picture.left * scale) + ' ' +
+                 numberText(baseline_ + run.rise + rise + picture.bottom * scale) + " cm /" + atomText(picture.name) +
+                 " Do Q\n";
   }
 
   // Readers take text out of a file code by code. Where that would give another text, it is written beside them;
@@ -274,7 +284,7 @@ class Writer {
   FontUses& uses_;
   const std::set<const FontFace*> embedded_;
 
-  std::string text_;
+  std::string text_, pictures_;
   std::vector<Stroke> strokes_;
   std::string pieces_, codes_;  // not shown yet
   const DocumentFont* font_ = nullptr;
@@ -290,6 +300,16 @@ class Writer {
 };
 
 }  // namespace
+
+std::vector<TextResource> resourcesOf(const FontUses& uses) {
+  std::vector<TextResource> resources;
+  for (const auto& [font, glyphs] : uses) {
+    resources.push_back({"Font", font->name(), font->object(glyphs)});
+    for (const uint32_t glyph : glyphs)
+      if (const HSAtom name = font->picture(glyph).name) resources.push_back({"XObject", name, font->image(glyph)});
+  }
+  return resources;
+}
 
 std::string operatorsOf(const std::vector<TextLine>& lines, double left, double top, DocumentFonts& fonts,
                         FontUses& uses) {

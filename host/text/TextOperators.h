@@ -14,6 +14,14 @@ namespace viewer {
 // The glyphs that were used of each font.
 using FontUses = std::map<DocumentFont*, std::set<uint32_t>>;
 
+// What the operators name.
+struct TextResource {
+  const char* kind;  // "Font", "XObject"
+  HSAtom name;
+  MoxObj object;
+};
+std::vector<TextResource> resourcesOf(const FontUses& uses);
+
 // The first line's top left corner goes to that point. Pure ASCII; the graphics state stays as it was. Empty when
 // nothing shows.
 std::string operatorsOf(const std::vector<TextLine>& lines, double left, double top, DocumentFonts& fonts,

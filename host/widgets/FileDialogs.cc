@@ -107,6 +107,17 @@ std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& ques
   return paths;
 }
 
+// GTK may show the name of the first file in the line for a path, with the cursor before it. What is typed first takes
+// its place, as if it was selected.
+gboolean typeOverProposedName(GtkWidget* dialog, GdkEventKey* key, gpointer) {
+  GtkWidget* const line = gtk_window_get_focus(GTK_WINDOW(dialog));
+  if (gdk_keyval_to_unicode(key->keyval) < ' ' || key->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) return FALSE;
+  if (GTK_IS_ENTRY(line) && gtk_editable_get_position(GTK_EDITABLE(line)) == 0)
+    gtk_editable_select_region(GTK_EDITABLE(line), 0, -1);
+  g_signal_handlers_disconnect_by_func(dialog, gpointer(&typeOverProposedName), nullptr);
+  return FALSE;
+}
+
 std::vector<std::string> ask(const FileQuestion& question) {
   if (auto answer = gAnswerer->chooseFiles()) return *answer;
   if (!hasScreen()) return {};
@@ -125,6 +136,7 @@ std::vector<std::string> ask(const FileQuestion& question) {
   for (const Filter& filter : question.filters) addFilter(chooser, filter);
   if (question.prepare) question.prepare(chooser);
   propose(chooser, question);
+  if (!question.isSaving) g_signal_connect(dialog, "key-press-event", G_CALLBACK(&typeOverProposedName), nullptr);
 
   const std::vector<std::string> paths = chosenFiles(dialog, question);
   gtk_widget_destroy(dialog);

@@ -101,12 +101,15 @@ MoxObj getPrintAppearance(PDAnnotHandler*, PDAnnot annotation, HSFixedRect*, boo
 
 // --- Export and import --------------------------------------------------------------------------------------
 
-// The file that the comments belong to, unless the exported one names it already.
+// The file that the comments belong to, unless the exported one names it already. Where it lies on this disk concerns
+// nobody who gets the comments; a server's address does.
 void nameSourceFile(PDAnnot source, MoxDoc exported) {
   const MoxObj fdf = PIMoxDictEnsure(Mox::documentCatalog(exported), FDF_K);
   const HSFile file = PDModel::documentFile(CPDDoc(source));
   if (!file || Mox::hasEntry(fdf, F_K)) return;
-  const std::string path = CEStr(CHSPathName(file).getNewHSText(CHSPathName::kDisplay).get()).pdfText();
+  const CHSPathName name(file);
+  const CHSPathName::pathType form = name.isLocalPath() ? CHSPathName::kFileName : CHSPathName::kDisplay;
+  const std::string path = CEStr(name.getNewHSText(form).get()).pdfText();
   if (!path.empty()) Mox::putEntry(fdf, F_K, Mox::newString(exported, false, path.data(), int32_t(path.size())));
 }
 

@@ -1,7 +1,6 @@
 // Documents on paper, as they are now, saved or not.
 //
-// All three raise when the document does not permit it, when there is no such printer, and when a page cannot be
-// drawn; nothing is printed then.
+// All three raise when the document does not permit it, and when there is no such printer; nothing is printed then.
 #pragma once
 
 #include "host/api/HavrView.h"

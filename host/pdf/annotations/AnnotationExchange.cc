@@ -1,6 +1,9 @@
 #include "host/pdf/annotations/AnnotationExchange.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <unordered_map>
@@ -16,6 +19,7 @@
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectDocuments.h"
+#include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
 namespace {
@@ -125,11 +129,54 @@ MoxDoc exportAnnotations(PDDoc handle, const PDAnnotList* pages, const HSProgres
 const std::set<std::string> kNoComments = {"/Popup",       "/Link",    "/Widget", "/Screen",    "/Movie",
                                            "/PrinterMark", "/TrapNet", "/3D",     "/RichMedia", "/Watermark"};
 
+// The comments on a page by what a person knows them by: programs that give no names write the same one again each
+// time.
+class CommentsByLook {
+ public:
+  explicit CommentsByLook(const AnnotationList& list) {
+    for (int32_t index = 0; index < list.count(); ++index)
+      if (QPDFObjectHandle dictionary = annotationDictionary(list.at(index)); !isPopup(dictionary))
+        all_.emplace(textsOf(dictionary), list.at(index));
+  }
+
+  // Each is found once: two equal ones that come in are two. Null when there is none.
+  PDAnnot take(QPDFObjectHandle comment, bool onlyWithoutName) {
+    const std::optional<HSFixedRect> place = rectOf(comment.getKey("/Rect"));
+    for (auto [found, end] = all_.equal_range(textsOf(comment)); found != end; ++found) {
+      const PDAnnot annotation = found->second;
+      if (!place || !isNear(annotationRectOf(annotation), *place)) continue;
+      if (onlyWithoutName && annotationDictionary(annotation).getKey("/NM").isString()) continue;
+      all_.erase(found);
+      return annotation;
+    }
+    return {};
+  }
+
+ private:
+  static std::string textsOf(QPDFObjectHandle comment) {
+    std::string texts = comment.getKey("/Subtype").isName() ? comment.getKey("/Subtype").getName() : "";
+    for (const char* key : {"/T", "/Contents"})
+      if (QPDFObjectHandle text = comment.getKey(key); text.isString()) {
+        texts += '\0' + text.getUTF8Value();
+      } else {
+        texts += '\0';
+      }
+    std::ranges::replace(texts, '\n', '\r');
+    return texts;
+  }
+  static bool isNear(const HSFixedRect& a, const HSFixedRect& b) {
+    const auto agree = [](HSFixed one, HSFixed other) { return std::abs(int64_t{one} - other) < kFixedOne; };
+    return agree(a.left, b.left) && agree(a.top, b.top) && agree(a.right, b.right) && agree(a.bottom, b.bottom);
+  }
+
+  std::unordered_multimap<std::string, PDAnnot> all_;
+};
+
 struct Incoming {
   int32_t page;
   QPDFObjectHandle source;
   PDAnnot annotation;  // the copy
-  PDAnnot old;         // the comment of that name that was there before
+  PDAnnot old;         // the same comment, as it was there before
 };
 
 class Import {
@@ -173,6 +220,14 @@ class Import {
       return isOwnLink && dictionary.getKey("/Subtype").isName() ? QPDFObjectHandle::newNull() : QPDFObjectHandle();
     });
     for (Incoming& comment : comments_) {
+      const std::string name = nameOf(comment.source);
+      if (!name.empty()) {
+        comment.old = onPage(comment.page).names.find(name);
+        if (!comment.old) comment.old = byLook(comment.page).take(comment.source, true);
+      } else if (const PDAnnot present = byLook(comment.page).take(comment.source, false)) {
+        copies_.emplace(source_.handleOf(comment.source), present);  // for its answers
+        continue;
+      }
       QPDFObjectHandle copy = copier.copy(comment.source);
       if (!copy.isIndirect()) copy = document_.pdf().makeIndirectObject(copy);
       copy.removeKey("/Page");
@@ -183,10 +238,7 @@ class Import {
       document_.store().changed(dictionaryOf(annotation));
       comment.annotation = annotation;
       copies_.emplace(source_.handleOf(comment.source), annotation);
-      if (const std::string name = nameOf(comment.source); !name.empty()) {
-        named_.emplace(std::pair(comment.page, name), annotation);
-        comment.old = onPage(comment.page).names.find(name);
-      }
+      if (!name.empty()) named_.emplace(std::pair(comment.page, name), annotation);
     }
   }
 
@@ -237,6 +289,9 @@ class Import {
   PageAnnotations& onPage(int32_t page) {
     return document_.part<Annotations>().ofPage(document_.part<PageList>().at(page));
   }
+  CommentsByLook& byLook(int32_t page) {
+    return byLook_.try_emplace(page, onPage(page).list).first->second;  // as they were before anything came in
+  }
   static QPDFObjectHandle entryOf(const Incoming& comment, const char* key) {
     QPDFObjectHandle source = comment.source;
     return source.getKey(key);
@@ -250,6 +305,7 @@ class Import {
   Document& document_;
   ObjectStore& source_;
   std::vector<Incoming> comments_;
+  std::map<int32_t, CommentsByLook> byLook_;
   std::unordered_map<MoxObj, PDAnnot> copies_;                // by their sources
   std::map<std::pair<int32_t, std::string>, PDAnnot> named_;  // copies by page and name
 };

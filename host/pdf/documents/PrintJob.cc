@@ -1,11 +1,10 @@
 #include "host/pdf/documents/PrintJob.h"
 
-#include <algorithm>
-
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationHandlers.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/pages/PageExtract.h"
 
 namespace viewer {
 namespace {
@@ -39,22 +38,22 @@ PrintJob::~PrintJob() {
 
 std::vector<PrintedAnnotation> PrintJob::annotationsOf(int32_t number) {
   const PageReference page(document_, number);
-  std::vector<std::pair<HSFixed, PrintedAnnotation>> layers;
+  const QPDFObjectHandle form = document_.pdf().getRoot().getKey("/AcroForm");
+  std::vector<PrintedAnnotation> printed, popups;
   const AnnotationList& list = viewer::annotationsOf(page).list;
   for (int32_t index = 0; index < list.count(); ++index) {  // handlers may make pop-ups meanwhile
     const PDAnnot annotation = list.at(index);
     const AnnotationHandler handler = handlerOf(annotation);
-    const HSFixed layer = handler.layer(annotation, page);
-    if (layer < 0 || !isForPaper(annotation) || !handler.willPrint(annotation)) continue;
+    if (handler.layer(annotation, page) < 0 || !isForPaper(annotation) || !handler.willPrint(annotation)) continue;
     HSFixedRect rect = annotationRectOf(annotation);
     MoxObj appearance = handler.printAppearance(annotation, rect);
-    if (!appearance) appearance = normalAppearance(annotation);
-    if (appearance) layers.push_back({layer, {annotation, appearance, rect}});
+    if (!appearance && !isDrawnFromValue(annotationDictionary(annotation), form))
+      appearance = normalAppearance(annotation);
+    const bool isPopup = subtypeOf(annotation) == atom("Popup");
+    if (appearance || !isPopup) (isPopup ? popups : printed).push_back({annotation, appearance, rect});
   }
-  std::ranges::stable_sort(layers, {}, [](const auto& each) { return each.first; });
-  std::vector<PrintedAnnotation> sorted;
-  for (const auto& [layer, annotation] : layers) sorted.push_back(annotation);
-  return sorted;
+  printed.insert(printed.end(), popups.begin(), popups.end());
+  return printed;
 }
 
 }  // namespace viewer

@@ -13,7 +13,7 @@ namespace viewer {
 
 struct PrintedAnnotation {
   PDAnnot annotation;
-  MoxObj appearance;  // a form, never null
+  MoxObj appearance;  // a form; null when the file has none, and the drawing library is to find one
   HSFixedRect rect;
 };
 
@@ -25,7 +25,7 @@ class PrintJob {
   PrintJob(const PrintJob&) = delete;
   PrintJob& operator=(const PrintJob&) = delete;
 
-  // From the lowest layer to the highest.
+  // In the order of the file, which is that of the screen; open notes on top.
   std::vector<PrintedAnnotation> annotationsOf(int32_t page);
 
  private:

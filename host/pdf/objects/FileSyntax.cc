@@ -162,6 +162,11 @@ int FileObjects::add(const QPDFObjectHandle& object) {
   return found->second;
 }
 
+int FileObjects::reserve() {
+  objects_.emplace_back();
+  return lastNumber();
+}
+
 int FileObjects::numberOf(const QPDFObjectHandle& object) {
   if (auto known = numbers_.find(object.getObjectPtr()); known != numbers_.end()) return known->second;
   return QPDFObjectHandle(object).isNull() || (filter_ && !filter_(object)) ? 0 : add(object);
@@ -169,7 +174,8 @@ int FileObjects::numberOf(const QPDFObjectHandle& object) {
 
 void FileObjects::writeTo(FileText& file) {
   for (; written_ < objects_.size(); ++written_)
-    file.addObject(numbersBefore_ + int(written_) + 1, QPDFObjectHandle(objects_[written_]), references_);
+    if (QPDFObjectHandle object = objects_[written_]; object.isInitialized())
+      file.addObject(numbersBefore_ + int(written_) + 1, object, references_);
 }
 
 }  // namespace viewer

@@ -84,6 +84,7 @@ class FileObjects {
   FileObjects& operator=(const FileObjects&) = delete;
 
   int add(const QPDFObjectHandle& object);  // its number, also when it is known already
+  int reserve();                            // a number for what the caller writes himself
   const ReferenceNumber& references() const { return references_; }
   void writeTo(FileText& file);
   int lastNumber() const { return numbersBefore_ + int(objects_.size()); }

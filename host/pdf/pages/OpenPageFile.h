@@ -30,6 +30,15 @@ class OpenPageFile {
 
   PopplerPage* page() const { return page_.get(); }  // null for a file that cannot be read
 
+  // Its top left corner at the origin, a point as one unit. Comments that one page does not hold lie on further ones.
+  void draw(cairo_t* canvas) const {
+    if (page()) poppler_page_render(page(), canvas);
+    for (int number = 1; page() && number < poppler_document_get_n_pages(document_.get()); ++number) {
+      const Owned<PopplerPage, &g_object_unref> more(poppler_document_get_page(document_.get(), number));
+      if (more) poppler_page_render(more.get(), canvas);
+    }
+  }
+
  private:
   Owned<GBytes, &g_bytes_unref> bytes_;
   Owned<PopplerDocument, &g_object_unref> document_;

@@ -134,6 +134,7 @@ QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
   const std::string file = pageFile(*page.document, page.object);
   const std::shared_ptr<QPDF> alone = newPDF();
   alone->processMemoryFile("page", file.data(), file.size());
+  alone->getRoot().removeKey("/AcroForm");  // with it, fields that are out of date would not be taken in
   QPDFPageObjectHelper shown = QPDFPageDocumentHelper(*alone).getAllPages().at(0);
   QPDFObjectHandle fields = QPDFObjectHandle::newArray();
   for (QPDFAnnotationObjectHelper& annotation : shown.getAnnotations("/Widget"))

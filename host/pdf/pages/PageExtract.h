@@ -2,7 +2,8 @@
 // it anew after a change without touching the rest of the document.
 //
 // What would lead to other pages is left out, and so are resources that the page shares with others
-// but does not use: the work depends on the page, not on the document.
+// but does not use: the work depends on the page, not on the document. More comments than the drawing library takes
+// for one page lie on further pages of that file, to be drawn on top of the first.
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>
@@ -22,6 +23,15 @@ std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts 
 // Its contents, with those layers too that the document hides.
 std::string pageFileWithAllLayers(QPDFObjectHandle page);
 
+// A form field without an appearance, or with one that the document (its /AcroForm) calls out of date: the drawing
+// library makes one from its value.
+bool isDrawnFromValue(QPDFObjectHandle annotation, QPDFObjectHandle form);
+
+// To the page tree, which would bring the whole document along.
+bool leadsAway(QPDFObjectHandle object);
+// The resources that the contents name. Dictionaries of a few stay as they are, and all where the contents cannot be
+// read.
+QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents, size_t few = 20);
 // For a page that leaves its document: pages often share their resources, and what others draw is to stay behind.
 void dropUnusedResources(QPDFObjectHandle page);
 

@@ -67,7 +67,6 @@ void PageComments::readPlaces(int page, List& list) {
     }
     list.push_back(comment);
   }
-  std::ranges::stable_sort(list, {}, &ShownComment::layer);
 }
 
 CommentLook PageComments::lookOf(PDAnnot comment) {

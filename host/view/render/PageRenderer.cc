@@ -1,16 +1,14 @@
 #include "host/view/render/PageRenderer.h"
 
 #include <glib-unix.h>
+#include <poll.h>
 
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/view/render/DrawingProcess.h"
 
 namespace viewer {
 
-void drawPageFile(cairo_t* canvas, const std::string& file) {
-  const OpenPageFile opened(file);
-  if (opened.page()) poppler_page_render(opened.page(), canvas);
-}
+void drawPageFile(cairo_t* canvas, const std::string& file) { OpenPageFile(file).draw(canvas); }
 
 void prepareDrawing() { DrawingProcess::prepare(); }
 
@@ -40,8 +38,14 @@ void PageRenderer::draw(const PictureRequest& request, std::function<void(Pictur
       this, nullptr);
 }
 
-void PageRenderer::takeIn() {
+void PageRenderer::takeIn(int wait) {
+  if (pollfd news{process_->pipe(), POLLIN, 0}; done_ && wait > 0 && !process_->isOver(false)) poll(&news, 1, wait);
   if (done_ && process_->isOver(false)) deliver();
+}
+
+void PageRenderer::giveUp() {
+  stopWatching();
+  done_ = nullptr;
 }
 
 void PageRenderer::finish() {

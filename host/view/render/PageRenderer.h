@@ -54,10 +54,12 @@ class PageRenderer {
 
   // `done` runs from the main loop, or from one of the calls below; never after the renderer is gone.
   void draw(const PictureRequest& request, std::function<void(Picture)> done);
-  // Hands the picture over if it is finished.
-  void takeIn();
+  // Hands the picture over if it is finished, or will be in so many milliseconds.
+  void takeIn(int wait = 0);
   // Waits for it first.
   void finish();
+  // Nobody wants it any more.
+  void giveUp();
 
  private:
   void deliver();

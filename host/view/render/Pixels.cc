@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdint>
 #include <vector>
 
 namespace viewer {
@@ -51,6 +52,18 @@ Surface Pixels::surface() const {
   if (unsigned char* const bytes = cairo_image_surface_get_data(surface.get())) read(0, height_, bytes);
   cairo_surface_mark_dirty(surface.get());
   return surface;
+}
+
+std::string Pixels::samples() const {
+  std::string samples(size_t(width_) * size_t(height_) * 3, '\0');
+  std::vector<uint32_t> row(size_t(stride()) / sizeof(uint32_t));
+  char* next = samples.data();
+  for (int y = 0; y < height_; ++y) {
+    read(y, 1, row.data());
+    for (int x = 0; x < width_; ++x)
+      for (const int shift : {16, 8, 0}) *next++ = char(row[size_t(x)] >> shift);
+  }
+  return samples;
 }
 
 void Pixels::keep() {

@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <string>
 #include <utility>
 
 namespace viewer {
@@ -66,6 +67,7 @@ class Pixels {
   void read(int firstRow, int rows, void* bytes) const;
   bool copyTo(const MemoryFile& file, size_t place) const;  // false without room
   Surface surface() const;                                  // with a copy of them; null when there are none
+  std::string samples() const;                              // red, green and blue of each, without gaps
 
   void keep();  // in a file of their own, unless nobody else needs them
 

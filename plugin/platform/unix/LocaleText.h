@@ -1,5 +1,4 @@
-// Texts and numbers as this system has them: the locale's character set and decimal point on one side, UTF-8 and "."
-// on the other.
+// What differs from country to country.
 #pragma once
 
 #include <string>
@@ -7,3 +6,6 @@
 // Always with ".", whatever the locale; mdAtof (miText.h) reads it again. The format holds one conversion of a
 // real number and nothing else: "%g", "%.3f".
 std::string FloatToCString(const char* format, double number);
+
+// Where the user lives, paper is of the size "Letter". Everywhere else it is A4.
+bool usesLetterPaper();

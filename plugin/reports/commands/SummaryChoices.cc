@@ -1,8 +1,6 @@
 #include "plugin/reports/commands/SummaryChoices.h"
 
-#include <string_view>
-
-#include "host/api/HavrView.h"
+#include "plugin/platform/unix/LocaleText.h"
 
 namespace {
 
@@ -33,8 +31,7 @@ void write(HSCabinet params, const char* key, double value) { HSExtra::putDouble
 
 }  // namespace
 
-SummaryChoices::SummaryChoices()
-    : paper(HavrView::languageCode() == std::string_view("JPN") ? kPaperA4 : kPaperLetter) {}
+SummaryChoices::SummaryChoices() : paper(usesLetterPaper() ? kPaperLetter : kPaperA4) {}
 
 SummaryChoices::SummaryChoices(HSCabinet params) : SummaryChoices() {
   forEachPlain(*this, [params](const char* key, auto& value) { read(params, key, value); });

@@ -192,4 +192,25 @@ TEST_F(BatchWork, pagesThatOthersDrawAreDrawn) {
   }
 }
 
+TEST_F(BatchWork, aPictureIsOfTheTypeThatItsNameTells) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  EXPECT_EQ(run("viewer a.pdf --picture a.JPG && viewer a.pdf --picture a.png"), "");
+  EXPECT_TRUE(readWholeFile(path("a.JPG")).starts_with("\xFF\xD8\xFF"));
+  EXPECT_TRUE(readWholeFile(path("a.png")).starts_with("\x89PNG"));
+  EXPECT_EQ(run("viewer a.pdf --picture a.gif"), "marqel-viewer: --picture writes .png and .jpg files\nexit 1");
+}
+
+// In a window the person is asked.
+TEST_F(BatchWork, aCommentWithoutItsPageKeepsNoOtherOut) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  const std::string note = "<< /Type /Annot /Subtype /Text /Rect [9 9 29 29] /Contents ";
+  writeWholeFile(path("notes.fdf"),
+                 "%FDF-1.2\n1 0 obj\n<< /FDF << /F (a.pdf) /Annots [" + note + "(here) /Page 0 >> " + note +
+                     "(lost) /Page 7 >>] >> >>\nendobj\ntrailer\n<< /Root 1 0 R >>\n%%EOF\n",
+                 false);
+  EXPECT_EQ(run("viewer notes.fdf --save b.pdf"),
+            "marqel-viewer: One comment lies on a page that this document does not have.\n");
+  EXPECT_EQ(script(kListComments, "b.pdf"), "here\n");
+}
+
 }  // namespace

@@ -69,6 +69,7 @@ TEST(Layout, everyReaderSeesAndFindsTextOfAnyScript) {
        "\u0928\u092E\u0938\u094D\u0924\u0947\u0939\u093F\u0928\u094D\u0926\u0940"},
       {"\u4F60\u597D\uFF0C\u4E16\u754C\u3002\u65E5\u672C\u8A9E\u306E\u6587\u7AE0 \uD55C\uAD6D\uC5B4", "Helvetica",
        "\u4F60\u597D\uFF0C\u4E16\u754C\u3002\u65E5\u672C\u8A9E\u306E\u6587\u7AE0\uD55C\uAD6D\uC5B4"},
+      {"Well done \U0001F600\U0001F44D", "Helvetica", "Welldone\U0001F600\U0001F44D"},
   };
   for (const auto& [text, font, found] : cases) {
     TextPage page;

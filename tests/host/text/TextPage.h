@@ -86,7 +86,7 @@ class TextPage {
     viewer::ObjectStore& store = viewer::ObjectStore::of(this->store());
     QPDFObjectHandle page = viewer::objectOf(PDModel::pageObject(page_));
     page.replaceKey("/Contents", QPDFObjectHandle::newStream(&store.pdf(), contents_));
-    page.replaceKey("/Resources", QPDFObjectHandle::newDictionary({{"/Font", fonts_}}));
+    page.replaceKey("/Resources", QPDFObjectHandle::newDictionary({{"/Font", fonts_}, {"/XObject", images_}}));
     store.changed(page);
     const std::string name = viewer::temporaryPlatformPath("pdf");
     const HSPath path = viewer::newLocalPath(name);
@@ -108,7 +108,8 @@ class TextPage {
     int32_t count = 0;
     ATSResourceRec* const records = HavrTextServices::contextResources(context_, &count);
     for (int32_t i = 0; i < count; ++i)
-      fonts_.replaceKey("/" + std::string(viewer::atomText(records[i].name)), viewer::objectOf(records[i].object));
+      (records[i].kind == viewer::atom("Font") ? fonts_ : images_)
+          .replaceKey("/" + std::string(viewer::atomText(records[i].name)), viewer::objectOf(records[i].object));
     HavrSupport::freeBlock(records);
   }
 
@@ -116,5 +117,5 @@ class TextPage {
   PDPage page_;
   ATSContext context_ = nullptr;
   std::string contents_;
-  QPDFObjectHandle fonts_ = QPDFObjectHandle::newDictionary();
+  QPDFObjectHandle fonts_ = QPDFObjectHandle::newDictionary(), images_ = QPDFObjectHandle::newDictionary();
 };

@@ -132,7 +132,10 @@ TEST_F(CPDAllAnnotHandlerTest, exportKeepsNamesUnlessToldOtherwise) {
     const MoxObj second = Mox::elementValue(exportedAnnots(fdf), 1);
     EXPECT_EQ(Mox::hasEntry(second, NM_K), preserve);
     EXPECT_EQ(Mox::hasEntry(second, IRT_K), preserve);
-    EXPECT_TRUE(Mox::hasEntry(Mox::entryValue(Mox::documentCatalog(fdf), FDF_K), F_K));
+    int32_t length = 0;
+    const MoxObj file = Mox::entryValue(Mox::entryValue(Mox::documentCatalog(fdf), FDF_K), F_K);
+    EXPECT_EQ(std::string(Mox::stringValue(file, &length)).find('/'), std::string::npos)
+        << "the folders of one's disk concern nobody";
     Mox::closeObjectDocument(fdf);
   }
   EXPECT_EQ(document.comment(0, 1)->getInReplyTo(), document.comment(0, 0));

@@ -5,8 +5,10 @@
 #include "host/api/viewer/Printing.h"
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
+#include "host/print/Printers.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/render/PageFiles.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/reports/printing/CPDFPrinter.h"
 #include "tests/plugin/reports/Reviewed.h"
@@ -171,7 +173,74 @@ TEST_F(PrintingTest, thePermissionsHold) {
   EXPECT_EQ(countOf(shell("pdfimages -list " + output), " 150 "), 2u) << "a picture of 150 dots an inch";
 }
 
-TEST_F(PrintingTest, aPageThatDrawsForEverIsGivenUp) {
+// The place of the first block of pixels that differs plainly; empty when all are alike.
+std::string firstDifference(const viewer::Surface& a, const viewer::Surface& b) {
+  constexpr int kSide = 6, kPlain = 24;
+  const int stride = cairo_image_surface_get_stride(a.get());
+  const unsigned char *first = cairo_image_surface_get_data(a.get()), *second = cairo_image_surface_get_data(b.get());
+  for (int top = 0; top + kSide <= cairo_image_surface_get_height(a.get()); top += kSide)
+    for (int left = 0; left + kSide <= cairo_image_surface_get_width(a.get()); left += kSide)
+      for (int part = 0; part < 3; ++part) {
+        int difference = 0;
+        for (int y = top; y < top + kSide; ++y)
+          for (int x = left; x < left + kSide; ++x)
+            difference += first[y * stride + x * 4 + part] - second[y * stride + x * 4 + part];
+        if (std::abs(difference) > kPlain * kSide * kSide) return std::to_string(left) + ", " + std::to_string(top);
+      }
+  return "";
+}
+
+TEST_F(PrintingTest, pagesLookAsOnTheScreen) {
+  constexpr int kWidth = 400, kHeight = 500;
+  PdfText text;
+  text.add(
+      "<< /Type /Catalog /Pages 2 0 R /AcroForm << /NeedAppearances true /Fields [13 0 R] /DA (/Helv 20 Tf) >> >>");
+  text.add("<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 500] >>");
+  const std::string page =
+      "<< /Type /Page /Parent 2 0 R /Contents 5 0 R /Resources << /Font << /F 6 0 R >> /XObject << /I ";
+  text.add(page + "7 0 R >> >> /Annots [13 0 R 9 0 R 10 0 R 14 0 R] >>");
+  text.add(page + "8 0 R >> >> /Rotate 90 /Annots [9 0 R 10 0 R] >>");
+  text.addStream("", "q 100 0 0 100 20 20 cm /I Do Q BT /F 40 Tf 20 420 Td (Marked) Tj 0 -60 Td (Marked too) Tj ET");
+  text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold >>");
+  const std::string image =
+      "/Type /XObject /Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceRGB";
+  text.addStream(image, std::string("\xFF\0\0", 3));
+  text.addStream(image, std::string("\0\0\xFF", 3));
+  const std::string mark = "<< /Type /Annot /Subtype /Highlight /F 4 /C [1 1 0] /AP << /N 11 0 R >> /Rect ";
+  text.add(mark + "[10 410 380 460] /QuadPoints [10 460 380 460 10 410 380 410] >>");
+  text.add(mark + "[10 350 380 400] /QuadPoints [10 400 380 400 10 350 380 350] >>");
+  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 370 50] /Resources << /ExtGState << /G 12 0 R >> >>",
+                 "/G gs 1 1 0 rg 0 0 150 50 re f 160 0 210 50 re f");
+  text.add("<< /BM /Multiply >>");
+  text.add("<< /Type /Annot /Subtype /Widget /F 4 /FT /Tx /T (name) /V (Filled in) /Rect [150 200 350 230] >>");
+  text.add("<< /Type /Annot /Subtype /Square /F 4 /C [0 .5 0] /IC [0 .5 0] /Rect [200 150 230 300] >>");
+  const ShownComments document(write(text));
+  ASSERT_EQ(printIntoFile(document.shown()), "");
+
+  const viewer::Owned<PopplerDocument, &g_object_unref> printed(
+      poppler_document_new_from_file(("file://" + output).c_str(), nullptr, nullptr));
+  ASSERT_TRUE(printed);
+  const viewer::PaperAndOrder paper = viewer::PrintChoice().arrangement();
+  for (const int number : {0, 1}) {
+    const int width = number ? kHeight : kWidth, height = number ? kWidth : kHeight;
+    const viewer::Picture shown = viewer::drawPicture({.contents = viewer::contentsFile(document, number),
+                                                       .annotations = viewer::annotationsFile(document, number),
+                                                       .paper = {},
+                                                       .region = {0, 0, width, height}});
+    const viewer::Surface sheet(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height));
+    const viewer::Owned<cairo_t, &cairo_destroy> canvas(cairo_create(sheet.get()));
+    cairo_set_source_rgb(canvas.get(), 1, 1, 1);
+    cairo_paint(canvas.get());
+    cairo_translate(canvas.get(), (width - paper.width) / 2, (height - paper.height) / 2);
+    const viewer::Owned<PopplerPage, &g_object_unref> page(poppler_document_get_page(printed.get(), number));
+    poppler_page_render(page.get(), canvas.get());
+    EXPECT_EQ(firstDifference(shown.whole.surface(), sheet), "") << "page " << number + 1;
+  }
+  EXPECT_EQ(countOf(textOfFile(output), "Filled in"), 1u);
+}
+
+// On paper it is drawn as far as on the screen.
+TEST_F(PrintingTest, aPageThatDrawsForEverBecomesAPicture) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
@@ -182,8 +251,8 @@ TEST_F(PrintingTest, aPageThatDrawsForEverIsGivenUp) {
     text.addStream(
         "/Subtype /Form /BBox [0 0 200 200] /Resources << /XObject << /F " + std::to_string(number + 1) + " 0 R >> >>",
         "/F Do /F Do");
-  EXPECT_EQ(printIntoFile(ShownComments(write(text)).shown()), "Page 1 is too complicated to be printed.");
-  EXPECT_FALSE(std::filesystem::exists(output));
+  EXPECT_EQ(printIntoFile(ShownComments(write(text)).shown()), "");
+  EXPECT_EQ(countOf(shell("pdfimages -list " + output), " 300 "), 2u) << "a picture of 300 dots an inch";
 }
 
 }  // namespace

@@ -131,6 +131,30 @@ TEST_F(AnnotationExchange, incomingCommentsDoNotReplaceEachOther) {
   EXPECT_EQ(structureOf(TestPage(target, 0)), "other, twin, twin, ");
 }
 
+// Browsers write comments without names, and the same ones each time.
+TEST_F(AnnotationExchange, whatLooksTheSameComesInOnce) {
+  const std::string note = "/Subtype /Text /T (Ann) /Rect [10 10 30 30] /Contents ";
+  const std::vector<std::string> comments = {note + "(twice)", note + "(twice)", note + "(once)",
+                                             "/Subtype /Text /IRT 6 0 R /Rect [10 10 30 30] /Contents (answer)"};
+  const TextDocument source = documentWith(comments), target = documentWith({comments[0], comments[2]});
+  const TestPage to(target, 0);
+  const auto import = [&](const TextDocument& from) {
+    return PDModel::importAnnotationsFromDocument(target, from, nullptr, nullptr, nullptr, nullptr, nullptr);
+  };
+  EXPECT_EQ(import(source), 2) << "the second of two equal ones, and the answer";
+  EXPECT_EQ(import(source), 0);
+  EXPECT_EQ(PDModel::countAnnotations(to), 4);
+  EXPECT_EQ(CoreTool::repliedTo(to, PDModel::annotationAt(to, 3)), PDModel::annotationAt(to, 1));
+
+  // The same comment, to which somebody has given a name since; and others, each with one difference.
+  EXPECT_EQ(import(documentWith({note + "(once) /NM (one)"})), 1);
+  EXPECT_EQ(PDModel::countAnnotations(to), 4);
+  EXPECT_EQ(import(documentWith({"/Subtype /Text /T (Bob) /Rect [10 10 30 30] /Contents (once)",
+                                 "/Subtype /Text /T (Ann) /Rect [10 15 30 35] /Contents (once)",
+                                 "/Subtype /Square /T (Ann) /Rect [10 10 30 30] /Contents (once)"})),
+            3);
+}
+
 TEST_F(AnnotationExchange, anImportThatFailsOrIsForbiddenEndsProperly) {
   const TextDocument source = documentWith({"/Subtype /Text"}), target = documentWith({});
   static std::string events;

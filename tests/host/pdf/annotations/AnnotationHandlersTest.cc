@@ -14,7 +14,7 @@ namespace {
 
 std::string heard;
 
-// Stamps lie above, Ink below the page's other annotations; hidden ones lie nowhere.
+// Stamps are hit before, Ink after the page's other annotations; what lies below 0 is not shown.
 PDAnnotHandler handlerFor(HSAtom (*getType)(PDAnnotHandler*), HSFixed layer) {
   static HSFixed layers[4];
   static int count = 0;
@@ -69,7 +69,7 @@ TEST(AnnotationHandlers, decideWhatIsPrintedAndInWhichOrder) {
   std::string order;
   for (const viewer::PrintedAnnotation& printed : job.annotationsOf(0))
     order += std::to_string(PDModel::annotationIndex(page, printed.annotation));
-  EXPECT_EQ(order, "160") << "Ink, then the form field, then the stamp";
+  EXPECT_EQ(order, "0126") << "as in the file, which is how they lie on the screen";
   Notifications::modelDocumentWillPrintInMode.stopListening(nullptr, inMode, nullptr);
   Notifications::pagesWillPrint.stopListening(nullptr, pages, nullptr);
 }

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <poppler.h>
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -9,8 +10,10 @@
 #include "host/api/Mox.h"
 #include "host/core/HostStart.h"
 #include "host/core/files/Files.h"
+#include "host/pdf/pages/OpenPageFile.h"
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/view/render/Pixels.h"
 #include "tests/support/TextDocument.h"
 
 namespace {
@@ -101,6 +104,47 @@ TEST(PageExtract, anAttachmentIsDrawnWithoutItsFile) {
   const std::string file = viewer::pageFile(document, document.part<viewer::PageList>().at(0), PageParts::kAnnotations);
   EXPECT_LT(file.size(), 2000u);
   EXPECT_EQ(pictureOf(file, 0), pictureOf(text.file(1), 0));
+}
+
+TEST(PageExtract, fieldsShowTheirValuesWithoutAnAppearance) {
+  const auto page = [](const std::string& form, const std::string& field) {
+    PdfText text;
+    text.add("<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R] /DA (/Helv 20 Tf) " + form + " >> >>");
+    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+    text.add("<< /Type /Page /Parent 2 0 R /Annots [5 0 R] >>");
+    text.add("<< /FT /Tx /T (name) /V (Ann) /Kids [5 0 R] >>");
+    text.add("<< /Type /Annot /Subtype /Widget /Parent 4 0 R /F 4 /Rect [10 10 90 50] " + field + " >>");
+    text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 80 40]", "");
+    const TextDocument model(text, 1);
+    viewer::Document& document = viewer::documentOf(model);
+    return pictureOf(viewer::pageFile(document, document.part<viewer::PageList>().at(0), PageParts::kAnnotations), 0);
+  };
+  const std::vector<uint32_t> empty = page("", "/AP << /N 6 0 R >>"), filled = page("", "");
+  EXPECT_EQ(std::ranges::count(empty, 0xFFFFFFFF), int(empty.size()));
+  EXPECT_GT(std::ranges::count(filled, 0xFF000000), 20);
+  EXPECT_EQ(page("/NeedAppearances true", "/AP << /N 6 0 R >>"), filled) << "an appearance of the time before";
+}
+
+// The drawing library refuses to draw any of so many on one page.
+TEST(PageExtract, tenThousandCommentsAreDrawnAndAllOthers) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+  std::string annotations;
+  for (int i = 0; i <= 10'000; ++i)
+    annotations += "<< /Subtype /Stamp /Rect [" + std::string(i < 10'000 ? "0 0 50 50" : "50 50 100 100") +
+                   "] /AP << /N 4 0 R >> >> ";
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + annotations + "] >>");
+  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 1 1]", "0 0 1 rg 0 0 1 1 re f");
+  const TextDocument model(text, 1);
+  viewer::Document& document = viewer::documentOf(model);
+  const std::string file = viewer::pageFile(document, document.part<viewer::PageList>().at(0));
+  const viewer::Surface surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 100, 100));
+  const viewer::Owned<cairo_t, &cairo_destroy> canvas(cairo_create(surface.get()));
+  viewer::OpenPageFile(file).draw(canvas.get());
+  const auto* pixels = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface.get()));
+  EXPECT_EQ(pixels[75 * 100 + 25], 0xFF0000FF);
+  EXPECT_EQ(pixels[25 * 100 + 75], 0xFF0000FF) << "the last one";
 }
 
 }  // namespace
