@@ -84,6 +84,15 @@ void saveAs(HVDoc document, const std::string& path) {
                  withoutLogIn(path).c_str());
 }
 
+// Passes the answer on; for false, the last error goes to standard error in one line.
+bool reported(const std::string& subject, bool done) {
+  if (done) return true;
+  if (lastErrorCode() != kErrorNeedsNoMessage)
+    std::fprintf(stderr, "marqel-viewer: %s: %s\n", withoutLogIn(subject).c_str(),
+                 textOfError(lastErrorCode()).c_str());
+  return false;
+}
+
 // With the rights of the person who called. An error that the script or one of its handlers does not catch leaves one
 // line.
 bool runScriptFile(HVDoc document, const std::string& path) {
@@ -105,28 +114,20 @@ bool runScriptFile(HVDoc document, const std::string& path) {
 
 }  // namespace
 
-bool reported(const std::string& subject, bool done) {
-  if (done) return true;
-  if (lastErrorCode() != kErrorNeedsNoMessage)
-    std::fprintf(stderr, "marqel-viewer: %s: %s\n", withoutLogIn(subject).c_str(),
-                 textOfError(lastErrorCode()).c_str());
-  return false;
-}
-
 bool runBatchWork(const CommandLine& line) {
   std::optional<BatchCommand> command;
   if (!line.command.empty() && !reported(line.command, shielded([&] { command.emplace(line.command, line.settings); })))
     return false;
+  const std::string& file = line.files.front();
   HVDoc document;
-  if (!reported(line.file,
-                shielded([&] { document = line.isReview ? openForReview(line.file) : openShown(line.file); })))
+  if (!reported(file, shielded([&] { document = line.isReview ? openForReview(file) : openShown(file); })))
     return false;
   if (!line.script.empty() && !runScriptFile(document, line.script)) return false;
   if (command && !command->run(HavrView::modelDocumentOf(document))) return false;
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
   if (line.picture.empty()) return true;
   Pixels page;
-  return reported(line.file, shielded([&] { page = drawPage(HavrView::modelDocumentOf(document), line.page); })) &&
+  return reported(file, shielded([&] { page = drawPage(HavrView::modelDocumentOf(document), line.page); })) &&
          reported(line.picture, shielded([&] { writePicture(page, line.picture); }));
 }
 

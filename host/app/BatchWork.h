@@ -5,9 +5,6 @@
 
 namespace viewer {
 
-// Passes the answer on; for false, the last error goes to standard error in one line.
-bool reported(const std::string& subject, bool done);
-
 // False, with one line on standard error, when something failed. Output files are then as they were.
 bool runBatchWork(const CommandLine& line);
 

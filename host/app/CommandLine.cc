@@ -15,7 +15,7 @@ namespace viewer {
 namespace {
 
 constexpr const char* kUsage =
-    "usage: marqel-viewer [options] [FILE.pdf]\n"
+    "usage: marqel-viewer [options] [FILE.pdf]...\n"
     "  --picture OUT.png  draw a page with its comments into a picture\n"
     "  --page N           which page, from 1\n"
     "  --save OUT.pdf     save the document\n"
@@ -24,7 +24,7 @@ constexpr const char* kUsage =
     "  --set KEY=VALUE    a parameter of that command; may be repeated\n"
     "  --review URL       open the document at this address for its review, in place of FILE.pdf\n"
     "FILE.pdf and OUT.pdf may be addresses on a WebDAV server: https://server/team/report.pdf\n"
-    "With one of the other options no window opens and no display is needed.\n";
+    "With one of the other options no window opens, no display is needed, and there is one file.\n";
 
 std::optional<CommandLine> refuse(const char* reason) {
   std::fprintf(stderr, "marqel-viewer: %s\n", reason);
@@ -98,7 +98,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
         break;
       case kReview:
         if (!looksLikeAddress(optarg)) return refuse("--review needs an http or https address");
-        line.file = optarg;
+        line.files = {optarg};
         line.isReview = true;
         break;
       case kSample:
@@ -111,13 +111,13 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
         std::fputs(kUsage, stderr);
         return std::nullopt;
     }
-  if (argc - optind > (line.isReview ? 0 : 1)) return refuse("one file at a time, please");
-  if (optind < argc) line.file = argv[optind];
-  if (line.file.empty()) {
-    line.file = sample;
-    line.isSample = !sample.empty();
+  line.files.insert(line.files.end(), argv + optind, argv + argc);
+  if (line.files.size() > 1 && (line.isReview || line.isBatch())) return refuse("one file at a time, please");
+  if (line.files.empty() && !sample.empty()) {
+    line.files = {sample};
+    line.isSample = true;
   }
-  if (line.isBatch() && line.file.empty()) return refuse("this option needs a PDF file");
+  if (line.isBatch() && line.files.empty()) return refuse("this option needs a PDF file");
   if (!line.picture.empty() && !pictureTypeOf(line.picture)) return refuse("--picture writes .png and .jpg files");
   if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
   if (!line.settings.empty() && line.command.empty()) return refuse("--set goes with --command");

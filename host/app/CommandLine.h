@@ -8,10 +8,10 @@
 namespace viewer {
 
 struct CommandLine {
-  std::string file;       // empty: none
-  bool isSample = false;  // nobody named a file
-  bool isReview = false;  // the file is an address, and opens for its review
-  std::string picture;    // where to draw a page; empty: nowhere
+  std::vector<std::string> files;  // and addresses; one at most unless windows open
+  bool isSample = false;           // nobody named a file
+  bool isReview = false;           // the file is an address, and opens for its review
+  std::string picture;             // where to draw a page; empty: nowhere
   int page = 1;
   std::string save;  // where to save; empty: nowhere
   std::string script;

@@ -7,12 +7,9 @@
 
 #include "host/app/BatchWork.h"
 #include "host/app/CommandLine.h"
+#include "host/app/OneViewer.h"
 #include "host/app/StartHost.h"
-#include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
-#include "host/net/Address.h"
-#include "host/net/documents/RemoteFiles.h"
-#include "host/net/documents/ReviewDocuments.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
@@ -20,7 +17,6 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageRenderer.h"
 #include "host/view/window/Windows.h"
-#include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"
 
 namespace {
@@ -34,19 +30,9 @@ void chooseLocale() {
 }
 
 void runWindows(const viewer::CommandLine& line) {
-  const std::string& file = line.file;
-  const auto open = line.isReview ? &viewer::openForReview : &viewer::openShown;
   viewer::runStartUpScripts();
   viewer::runScriptsOfOpenedDocuments();
-  if (file.empty()) {
-    viewer::openEmptyWindow();
-  } else if (!viewer::reported(file, viewer::shielded([&] { open(file); }))) {
-    const std::string reason = viewer::textOfError(viewer::lastErrorCode());
-    const bool needsMessage = viewer::lastErrorCode() != viewer::kErrorNeedsNoMessage;
-    viewer::openEmptyWindow();
-    if (needsMessage)
-      viewer::showMessage({}, kAlertWrong, "\"" + viewer::withoutLogIn(file) + "\" could not be opened.", reason);
-  }
+  viewer::openForStarts(line);
   gtk_main();
 }
 
@@ -63,6 +49,7 @@ void endViewer() {
 int main(int argc, char** argv) {
   const std::optional<viewer::CommandLine> line = viewer::readCommandLine(argc, argv);
   if (!line) return 1;
+  if (!line->isBatch() && viewer::isTakenByRunningViewer(*line)) return 0;
   if (!line->isBatch() || !line->picture.empty()) viewer::prepareDrawing();
   viewer::startHost();
   if (!line->isBatch()) chooseLocale();
@@ -82,5 +69,6 @@ int main(int argc, char** argv) {
   if (!line->isBatch()) runWindows(*line);
   const bool done = !line->isBatch() || viewer::runBatchWork(*line);
   endViewer();
+  viewer::leaveRestToNextViewer();
   return done ? 0 : 1;
 }

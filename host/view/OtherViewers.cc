@@ -5,7 +5,6 @@
 #include <unistd.h>
 
 #include <cstdlib>
-#include <vector>
 
 #include "host/api/UnixPrivate.h"
 #include "host/core/Callback.h"
@@ -17,9 +16,7 @@ bool gTakesUpBrowserReviews = false;
 std::string gProgram;
 
 void afterGoOffline(bool wasTaken) {
-  if (wasTaken || gProgram.empty()) return;
-  char* command[] = {gProgram.data(), nullptr};
-  g_spawn_async(nullptr, command, nullptr, G_SPAWN_DEFAULT, nullptr, nullptr, nullptr, nullptr);
+  if (!wasTaken) startViewer({});
 }
 
 // --- Cleaning up ---------------------------------------------------------------------------------
@@ -61,6 +58,14 @@ void registerCleanup(UnixPrivate::CleanupProcedure* procedure, void* clientData)
 
 void takeUpBrowserReviews() { gTakesUpBrowserReviews = true; }
 void setViewerProgram(const std::string& path) { gProgram = path; }
+
+void startViewer(std::vector<std::string> arguments) {
+  if (gProgram.empty()) return;
+  std::vector<char*> command{gProgram.data()};
+  for (std::string& argument : arguments) command.push_back(argument.data());
+  command.push_back(nullptr);
+  g_spawn_async(nullptr, command.data(), nullptr, G_SPAWN_DEFAULT, nullptr, nullptr, nullptr, nullptr);
+}
 
 void provideOtherViewers() {
   HostTable& table = *gUnixPrivateHFT;

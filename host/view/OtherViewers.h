@@ -3,11 +3,13 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace viewer {
 
 void takeUpBrowserReviews();                     // before plug-ins are loaded
 void setViewerProgram(const std::string& path);  // until then no other viewer is started
+void startViewer(std::vector<std::string> arguments);
 
 void provideOtherViewers();
 

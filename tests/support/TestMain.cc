@@ -18,6 +18,7 @@ int main(int argc, char** argv) {
   setenv("HOME", givenHome ? givenHome : home, 1);
   for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);  // they lie in the home folder then
   unsetenv("DISPLAY");  // a test that wants a window starts a display of its own: see TestScreen.h
+  for (const char* bus : {"DBUS_SESSION_BUS_ADDRESS", "XDG_RUNTIME_DIR"}) unsetenv(bus);  // viewers are strangers then
   viewer::startHost();
   viewer::answerFromQueues();
   const int result = RUN_ALL_TESTS();

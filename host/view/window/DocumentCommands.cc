@@ -8,7 +8,7 @@
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/view/PasswordDialog.h"
-#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
 
@@ -19,15 +19,17 @@ void openWithDialog() {
   openFiles(askFilesToOpen(activeDocument(), front ? front->path() : ""));
 }
 
-void openFiles(const std::vector<std::string>& paths) {
+void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
   for (const std::string& path : paths) {
     const int cancelledBefore = cancelledPasswordQuestions();
-    if (shielded([&] { openShown(path); }) || cancelledPasswordQuestions() != cancelledBefore ||
-        lastErrorCode() == kErrorNeedsNoMessage)
-      continue;
+    if (shielded([&] { open(path); })) continue;
+    const std::string reason = textOfError(lastErrorCode());
+    const bool isKnown = cancelledPasswordQuestions() != cancelledBefore || lastErrorCode() == kErrorNeedsNoMessage;
+    if (shownDocuments().empty()) openEmptyWindow();
+    if (isKnown) continue;
     const std::string name =
         looksLikeAddress(path) ? withoutLogIn(path) : std::filesystem::path(path).filename().string();
-    showError(activeDocument(), lastErrorCode(), "\"" + name + "\" could not be opened.");
+    showMessage(activeDocument(), kAlertWrong, "\"" + name + "\" could not be opened.", reason);
   }
 }
 

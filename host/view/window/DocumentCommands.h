@@ -4,13 +4,14 @@
 #include <string>
 #include <vector>
 
-#include "host/api/HostTypes.h"
+#include "host/view/page/ShownDocuments.h"
 
 namespace viewer {
 
 void openWithDialog();
-// Each in its window; an alert for those that cannot be opened.
-void openFiles(const std::vector<std::string>& paths);
+// Paths and addresses, each in its window; an alert for those that cannot be opened.
+using DocumentOpener = HVDoc(const std::string& pathOrAddress);
+void openFiles(const std::vector<std::string>& paths, DocumentOpener* open = &openShown);
 // The person closed the window: the document, and with the last window the viewer.
 void closeFromWindow(HVDoc document);
 // Asks about every document. The main loop ends unless one stays open.

@@ -229,6 +229,7 @@ void DocumentWindow::setFullScreen(bool on) {
 void DocumentWindow::refresh() {
   if (isRefreshing_) return;
   isRefreshing_ = true;
+  const DocumentContext context(document_);  // what is asked means the active document
   refreshTitle();
   refreshMenuBar();
   refreshToolbars();
@@ -356,6 +357,7 @@ gboolean DocumentWindow::closed(GdkEventAny*) {
 }
 
 gboolean DocumentWindow::typed(GdkEventKey* event) {
+  becomeActive();
   useKey(event);
   return TRUE;  // or GTK would hand it to the widget with the focus once more
 }
@@ -418,11 +420,17 @@ void DocumentWindow::useKey(GdkEventKey* event) {
 }
 
 gboolean DocumentWindow::focused(GdkEventFocus*) {
-  static uint64_t order = 0;
-  focusOrder_ = ++order;
-  noteKeyboard(widget());
-  interfaceChanged();  // the active document may be another
+  becomeActive();
+  interfaceChanged();  // what can be pasted may be something else
   return FALSE;
+}
+
+void DocumentWindow::becomeActive() {
+  static uint64_t order = 1;
+  noteKeyboard(widget());
+  if (activityOrder_ == order) return;
+  activityOrder_ = ++order;
+  interfaceChanged();
 }
 
 void DocumentWindow::dropped(GdkDragContext* context, gint, gint, GtkSelectionData* data, guint, guint time) {

@@ -32,7 +32,8 @@ class DocumentWindow {
   GtkWindow* widget() const { return GTK_WINDOW(record_.widget); }
   HVDoc document() const { return document_; }  // null for an empty window
   void show(ShownDocument* document);
-  bool hadFocusAfter(const DocumentWindow& other) const { return focusOrder_ > other.focusOrder_; }
+  void becomeActive();  // the person works in it
+  bool wasActiveAfter(const DocumentWindow& other) const { return activityOrder_ > other.activityOrder_; }
 
   void showMessage(const std::string& text, bool isError);
   void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
@@ -90,7 +91,7 @@ class DocumentWindow {
   ProgressLine progress_;
   std::vector<HVMenuItem> shownMenus_;
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
-  uint64_t focusOrder_ = 0;
+  uint64_t activityOrder_ = 0;
   guint messageTimer_ = 0;
   bool isRefreshing_ = false;
 };

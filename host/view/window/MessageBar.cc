@@ -23,17 +23,6 @@ constexpr GdkColor kAccent{0, 0x3535, 0x8484, 0xe4e4};
 
 StatusItemSource gSource;
 
-class DocumentContext {
- public:
-  explicit DocumentContext(HVDoc document) : document_(document) { HavrView::enterDocumentContext(document); }
-  ~DocumentContext() { HavrView::leaveDocumentContext(document_); }
-  DocumentContext(const DocumentContext&) = delete;
-  DocumentContext& operator=(const DocumentContext&) = delete;
-
- private:
-  const HVDoc document_;
-};
-
 HVToolbar toolbarNamed(HSAtom name) { return name == kNoAtom ? nullptr : findToolbar(atomText(name)); }
 
 GtkWidget* newCross() {
@@ -176,7 +165,6 @@ void MessageBar::refresh(HVDoc document) {
   const std::vector<StatusItem> items = gSource.itemsOf(document);
   gtk_widget_set_visible(column_, !items.empty());
   if (items.empty()) return rows_.clear();
-  const DocumentContext context(document);
   const auto shows = [document](const auto& row, const StatusItem& item) { return row->shows(document, item); };
   if (!std::ranges::equal(rows_, items, shows)) {
     rows_.clear();

@@ -18,7 +18,7 @@ class MessageBar {
   MessageBar& operator=(const MessageBar&) = delete;
 
   GtkWidget* widget() const { return column_; }
-  // Null shows none. Its buttons are asked as if that document were the active one.
+  // Null shows none.
   void refresh(HVDoc document);
 
  private:

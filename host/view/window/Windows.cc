@@ -24,12 +24,22 @@ DocumentWindow* findWindow(HVDoc document) {
 }
 
 DocumentWindow* frontWindow() {
-  auto front = std::ranges::max_element(windows(), [](auto& a, auto& b) { return b->hadFocusAfter(*a); });
+  auto front = std::ranges::max_element(windows(), [](auto& a, auto& b) { return b->wasActiveAfter(*a); });
   return front == windows().end() ? nullptr : front->get();
+}
+
+// The window in which a person presses a button is the active one before the button hears of it. The keyboard comes
+// later, or not at all.
+gboolean pressed(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+  GtkWidget* const top = gtk_widget_get_toplevel(GTK_WIDGET(g_value_get_object(values)));
+  for (auto& window : windows())
+    if (GTK_WIDGET(window->widget()) == top) window->becomeActive();
+  return TRUE;
 }
 
 DocumentWindow& newWindow() {
   static const bool refreshes = [] {
+    g_signal_add_emission_hook(g_signal_lookup("button-press-event", GTK_TYPE_WIDGET), 0, &pressed, nullptr, nullptr);
     findDocumentWindowsBy([](HVDoc document) {
       const DocumentWindow* const window = document ? findWindow(document) : frontWindow();
       return window ? window->widget() : nullptr;
@@ -57,7 +67,9 @@ void openWindow(ShownDocument& document) {
 }
 
 void openEmptyWindow() {
-  if (hasScreen()) newWindow().show(nullptr);
+  if (!hasScreen()) return;
+  // One is enough.
+  findWindow({}) ? bringToFront({}) : newWindow().show(nullptr);
 }
 
 void closeWindow(HVDoc document) {

@@ -8,6 +8,7 @@
 #include "host/view/window/Windows.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
+#include "tests/support/driver/InputDevices.h"
 #include "tests/support/driver/OnScreen.h"
 
 // Last: its macros have the names of other people's classes.
@@ -49,6 +50,23 @@ TEST_F(WindowTest, aMovedCommentIsShownBeforeItIsSaved) {
   EXPECT_EQ(std::string(gtk_window_get_title(viewer::parentWindow(document))).front(), '*');
   PDModel::removeAnnotation(page, 0);
   EXPECT_EQ(colourAt(100, 300), kGreen);
+}
+
+// A click arrives before the keyboard does.
+TEST_F(WindowTest, aButtonInTheWindowBehindIsForTheDocumentBehind) {
+  const HVDoc behind = document;
+  GtkWidget* const windowBehind = documentWindow();
+  PDModel::removeAnnotation(TestPage(model, 0), 0);
+  open(pageWithStamp());
+  gtk_window_move(GTK_WINDOW(documentWindow()), 0, 300);
+  settle();
+  constexpr const char* kSave = "Save (Ctrl+S)";
+  EXPECT_FALSE(gtk_widget_is_sensitive(widget(kSave, documentWindow())));
+  ASSERT_TRUE(gtk_widget_is_sensitive(widget(kSave, windowBehind)));
+  moveTo(at(widget(kSave, windowBehind)));
+  driver::clickButton(1);
+  settle();
+  EXPECT_FALSE(viewer::shownOf(behind).isModified());
 }
 
 // GTK's complaints fail the test.

@@ -85,7 +85,8 @@ TEST_F(ScriptButtonsTest, eachDocumentHasItsOwn) {
   EXPECT_FALSE(shows(kWarning, documentWindow()));
   addFor('2');
   EXPECT_TRUE(shows(kWarning, documentWindow()));
-  EXPECT_FALSE(shows("B1"));
+  EXPECT_FALSE(shows("B1", documentWindow()));
+  EXPECT_TRUE(shows("B1")) << "the window behind keeps its own";
   click("B2");
   ASSERT_EQ(saved(0, "/Square").size(), 1u);
   EXPECT_EQ(saved(0, "/Square")[0].getKey("/Contents").getUTF8Value(), "2");

@@ -1,0 +1,22 @@
+// Whatever a person opens on a screen becomes a window of one viewer: a start finds the viewer that runs already, hands
+// over what it was asked for, and ends.
+//
+// They find each other on the session bus. Without one each start is a viewer of its own. So are those with another
+// home folder or another screen, and the one for browser reviews (see UnixPrivate::isPrimaryInstance).
+#pragma once
+
+#include "host/app/CommandLine.h"
+
+namespace viewer {
+
+// True when the other viewer has taken it. Else this is the one that later starts find, also when there is another but
+// it has not answered for some seconds.
+bool isTakenByRunningViewer(const CommandLine& line);
+
+// Opens what the command line names, and from now on what later starts hand over.
+void openForStarts(const CommandLine& line);
+
+// What came while the last window closed opens in a new viewer. For the end of the program.
+void leaveRestToNextViewer();
+
+}  // namespace viewer
