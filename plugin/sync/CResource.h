@@ -72,6 +72,9 @@ class CResource : public std::enable_shared_from_this<CResource> {
   void updateContents();                            // from the stored file; what cannot be read leaves them as they are
   void setContents(CAgg contents);                  // an item that is unchanged stays read
   bool pushContents();                              // into the stored file as RSS 2.0; false when nothing was written
+  // Of the stored file, as this viewer has last read or written it.
+  const std::string& getStoredVersion() const { return storedVersion_; }
+  void setStoredVersion(std::string version) { storedVersion_ = std::move(version); }
   void updateAggregateContents(CAgg& merged) const;  // those of the loaded dependencies, one after the other
   std::vector<ResourceID> getEnclosures(int32_t index) const;
 
@@ -111,6 +114,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
 
   CAgg contents_;
   uint64_t version_ = 0;
+  std::string storedVersion_;
   State state_ = kSuspend;
   Type type_ = kNone;
   int32_t status_ = 0;

@@ -14,6 +14,8 @@
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
 #include "resources/strings/feeds.h"
+#include "synchronizer/shared/db/ResourceLock.h"
+#include "synchronizer/shared/files/FileDescriptor.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
@@ -72,15 +74,19 @@ void CResource::updateContents() {
 }
 
 void CResource::readStoredFile() {
+  storedVersion_.clear();
+  const std::string version = FileDescriptor(ResourceLock::contentPath(id_), O_RDONLY).version();
+  if (version.empty()) return;  // without a question to the database: a subscription has thousands of files
   CHSFile file(ResourcePath(id_), kFileRead);
   const int64_t size = file.getEOF();
-  if (size == 0 || size > kLargestFeed) return;  // nothing has come yet
+  if (size == 0 || size > kLargestFeed) return;
   if (type_ == kCode) return manager_.feedCode().addCode(id_, file.readBytes(int32_t(size)));
   if (type_ == kIcon) return manager_.icons_->addIcon(url_, file.readBytes(int32_t(size)));
 
   CXML2CAgg parser;
   if (parser.parse(HostStream(file.streamReadOpen()).get())) {
     readFeed(parser.root);
+    storedVersion_ = version;
   } else {
     errorText_ = parser.hasUnknownEncoding() ? parser.getErrorString() : CEStr(miGetZString(IDS_SERVICE_BAD_XML));
     type_ = kNone;
@@ -101,6 +107,7 @@ void CResource::readFeed(const CAgg& root) {
     type_ = kOPML;
   } else {
     type_ = kXML;
+    errorText_ = miGetZString(IDS_SERVICE_NOT_RSS);
   }
 }
 

@@ -48,8 +48,11 @@ class CSyncFile {
     if (!isWhole_ || fsync(file().get()) != 0) throw PRException("a write has failed");
     ResourceLock lock(id);
     if (lock.path().empty()) throw PRException("no such resource");
-    lock.setWritten(state, size());
+    CResourceManager* const manager = CResourceManager::sm_instance;
+    CResource* const resource = manager ? manager->findInDependencyCache(id, false) : nullptr;
+    lock.setWritten(state, size(), resource ? resource->getStoredVersion() : "");
     new_->replace(lock.path(), [&] { lock.release(); });
+    if (resource) resource->setStoredVersion(file().version());
   }
 
   const ResourceID id;

@@ -87,7 +87,11 @@ Commands::Reply Commands::createRoot(const Command& command) {
 // With a URL, or with the id of a resource that is there.
 Commands::Reply Commands::addResource(const Command& command) {
   const ResourceID parent = command.id("parent");
-  const std::string& url = command.getParameterValue("url");
+  std::string url = command.getParameterValue("url");
+  if (const ResourceUrl address(url); !address.login().empty()) {
+    scheduler_.takeLogin(address);
+    url = address.withoutLogin().text();
+  }
   const ResourceState state = stateOfWord(command.getParameterValue("state"));
   Transaction transaction = store_.begin();
   const std::optional<Resource> above = store_.find(parent);

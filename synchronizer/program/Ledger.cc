@@ -22,7 +22,12 @@ Ledger::Changes Ledger::enterOutcome(const Resource& before, Time began, const O
   if (!resource) return {.deleted = {before.id}};
   Changes changes;
   changes.isOvertaken = resource->writeCount != before.writeCount;
-  if (changes.isOvertaken) return changes;
+  if (changes.isOvertaken) {
+    // The newer contents have grown from these.
+    if (outcome.sent && ResourceStatus::isSuccess(outcome.status))
+      if (const auto sent = outcome.sent->readAll()) NewFile::write(ResourceLock::basePath(before.id), *sent);
+    return changes;
+  }
 
   bool mayHaveOrphans = before.waitsForUpload();
   store_.recordTry(before.id, outcome.status == ResourceStatus::kNotModified ? ResourceStatus::kOK : outcome.status);
@@ -51,9 +56,11 @@ void Ledger::enterUpload(const Resource& resource, int32_t status) {
     store_.recordContents(resource.id, 0, {});
     store_.recordFeed(resource.id, {});
     unlink(file.c_str());
+    unlink(ResourceLock::basePath(resource.id).c_str());
   } else if (ResourceStatus::isGood(status) || access(file.c_str(), F_OK) != 0) {  // or there is nothing to send
     store_.setState(resource.id, kRequest);
     store_.recordContents(resource.id, resource.contentSize, {});
+    unlink(ResourceLock::basePath(resource.id).c_str());
     protectLink(resource.id);
   }
 }
@@ -85,6 +92,7 @@ std::vector<ResourceID> Ledger::commit(Transaction& transaction, bool mayHaveOrp
   transaction.commit();
   for (const ResourceID id : deleted) {
     unlink(ResourceLock::contentPath(id).c_str());
+    unlink(ResourceLock::basePath(id).c_str());
     linkedAt_.erase(id);
     enteredWrites_.erase(id);
   }

@@ -45,6 +45,7 @@ ResourceStore::ResourceStore() : database_(Database::GetConnection()) {
     database_ = Database::Rebuild();
   }
   prepare();
+  removeLogins();
   database_.SetBusyTimeout({});
 }
 
@@ -74,6 +75,18 @@ void ResourceStore::prepare() {
       "insert into sqlite_sequence select 'resources', ? "
       "where not exists (select 1 from sqlite_sequence where name='resources')",
       highestContentFile());
+  transaction.commit();
+}
+
+void ResourceStore::removeLogins() {
+  for (ResultSet row = database_.ExecuteQuery("select url from resources where url like '%:%:%@%'"); row.Next();)
+    if (!isLocalURL(row.GetString(0)) && !ResourceUrl(row.GetString(0)).login().empty())
+      addressesWithLogin_.push_back(row.GetString(0));
+  if (addressesWithLogin_.empty()) return;
+  Transaction transaction = begin();
+  for (const std::string& url : addressesWithLogin_)
+    database_.ExecuteUpdate("update or ignore resources set url=? where url=?", ResourceUrl(url).withoutLogin().text(),
+                            url);
   transaction.commit();
 }
 

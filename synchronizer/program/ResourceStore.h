@@ -67,16 +67,21 @@ class ResourceStore {
   std::vector<FeedItem> readItems(ResourceID id);
   int64_t countUnread(ResourceID id);
 
+  // Those that an earlier version kept with their passwords. They have none any more.
+  std::vector<std::string> takeAddressesWithLogin() { return std::exchange(addressesWithLogin_, {}); }
+
   int64_t alertWindow();
   void setAlertWindow(int64_t seconds);
 
  private:
   bool canReadResources();
   void prepare();
+  void removeLogins();
   template <class... Values>
   std::vector<ResourceID> ids(std::string_view query, const Values&... values);
   template <class... Values>
   int64_t number(std::string_view query, const Values&... values);
 
   Connection database_;
+  std::vector<std::string> addressesWithLogin_;
 };

@@ -28,9 +28,11 @@ Scheduler::Scheduler(EventLoop& loop, ResourceStore& store, Ledger& ledger, Repo
       store_(store),
       ledger_(ledger),
       reports_(reports),
+      alerts_(loop, store),
       starter_(loop, [this] { startQueued(); }),
       enterer_(loop, [this] { enterOutcomes(); }),
       alarm_(loop, [this] { startDue(); }) {
+  for (const std::string& url : store_.takeAddressesWithLogin()) logins_.takeFrom(ResourceUrl(url));
   for (const ResourceID id : store_.allIDs())
     if (const std::optional<Resource> resource = store_.find(id)) plan(*resource);
 }
@@ -48,11 +50,11 @@ void Scheduler::request(ResourceID id) {
 
 void Scheduler::retryUploads() {
   for (const ResourceID id : store_.waitingUploads())
-    if (failedUploads_.contains(id) || !dueTimes_.contains(id)) request(id);
+    if (failures_.contains(id) || !dueTimes_.contains(id)) request(id);
 }
 
 void Scheduler::stateChanged(ResourceID id) {
-  failedUploads_.erase(id);
+  failures_.erase(id);
   if (const std::optional<Resource> resource = store_.find(id); resource && !jobs_.contains(id)) plan(*resource);
 }
 
@@ -60,7 +62,7 @@ void Scheduler::follow(const Ledger::Changes& changes) {
   for (const ResourceID id : changes.deleted) {
     endJob(id);
     planAt(id, std::nullopt);
-    failedUploads_.erase(id);
+    failures_.erase(id);
     reports_.takeQuestion(id);
   }
   for (const ResourceID id : changes.wanted) request(id);
@@ -157,20 +159,25 @@ void Scheduler::start(ResourceID id, Job& job) {
 Order Scheduler::orderFor(const Resource& resource) {
   const ResourceUrl url(resource.url);
   const std::string file = ResourceLock::contentPath(resource.id);
+  const auto contents = std::make_shared<FileDescriptor>(file, O_RDONLY);
+  const bool mayBeFeed = !resource.has(kEnclosure | kIcon | kScript);
   if (resource.state == kDelete) return {Order::kRemove, url};
   if (resource.waitsForUpload()) {
     // A shared folder that is missing is not mounted: what went into a new one would reach nobody.
     return {.verb = Order::kPut,
             .url = url,
-            .contents = std::make_shared<FileDescriptor>(file, O_RDONLY),
+            .mayBeFeed = mayBeFeed,
+            .contents = contents,
+            .base = std::make_shared<FileDescriptor>(ResourceLock::basePath(resource.id), O_RDONLY),
             .mayMakeFolder = !store_.idOf(url.folder().text())};
   }
   if (resource.has(kDirectory)) return {Order::kList, url.asFolder()};
   return {.verb = Order::kGet,
           .url = url,
-          .validators = access(file.c_str(), F_OK) == 0 ? resource.validators : Validators{},
+          .validators = *contents ? resource.validators : Validators{},
           .largestBody = resource.has(kEnclosure) ? Order::kLargestEnclosure : Order::kLargestFeed,
-          .mayBeFeed = !resource.has(kEnclosure | kIcon | kScript)};
+          .mayBeFeed = mayBeFeed,
+          .contents = contents};
 }
 
 // One at a time, so that commands come in between.
@@ -184,6 +191,8 @@ void Scheduler::enterOutcomes() {
 // False while a viewer holds the database's lock.
 bool Scheduler::enter(ResourceID id, Job& job) {
   Ledger::Changes changes;
+  const bool isUpdate = job.started->status != ResourceStatus::kNotTried && !job.started->waitsForUpload();
+  const int64_t unread = store_.countUnread(id);
   try {
     changes = ledger_.enterOutcome(*job.started, job.began, *job.outcome);
   } catch (const std::exception& failure) {
@@ -193,6 +202,7 @@ bool Scheduler::enter(ResourceID id, Job& job) {
     job.outcome = {ofDatabase && ofDatabase->isDamaged() ? ResourceStatus::kFailed : ResourceStatus::kDiskFull};
   }
   try {
+    if (isUpdate && store_.countUnread(id) > unread) alerts_.newsCame(id, unread);
     finish(id, Outcome(std::move(*job.outcome)), changes);
   } catch (const std::exception& failure) {  // of a damaged database; the others must still have their turn
     logFailure(failure);
@@ -210,10 +220,10 @@ void Scheduler::finish(ResourceID id, const Outcome& outcome, const Ledger::Chan
 
   reports_.update(id, outcome.status);  // before its new dependencies
   if (std::optional<Resource> resource = store_.find(id)) {
-    if (resource->waitsForUpload()) {
-      failedUploads_[id]++;
+    if (resource->waitsForUpload() || Timetable::isServerInTrouble(outcome.status)) {
+      failures_[id]++;
     } else {
-      failedUploads_.erase(id);
+      failures_.erase(id);
     }
     resource->status = outcome.status;  // also when the store could not take it
     resource->lastTry = floor<std::chrono::seconds>(now());
@@ -243,13 +253,14 @@ void Scheduler::endJob(ResourceID id) {
 // --- Tries that nobody asks for --------------------------------------------------------------------
 
 void Scheduler::plan(const Resource& resource) {
-  const auto failures = failedUploads_.find(resource.id);
+  const auto counted = failures_.find(resource.id);
+  const int failures = counted == failures_.end() ? 0 : counted->second;
   if (resource.waitsForUpload()) {
     // A viewer that has set the state asks for the upload in its next breath: one try is for both.
-    planAt(resource.id, now() + (failures == failedUploads_.end() ? 200ms : Timetable::uploadPause(failures->second)));
+    planAt(resource.id, now() + (failures == 0 ? 200ms : Timetable::pauseAfter(failures)));
   } else if (resource.state == kRequest && !resource.isLocal()) {
     const Timetable::Time lastTry = std::min(resource.lastTry, floor<std::chrono::seconds>(now()));
-    planAt(resource.id, std::min<Timetable::Time>(resource.timetable.nextFetch(lastTry, resource.status),
+    planAt(resource.id, std::min<Timetable::Time>(resource.timetable.nextFetch(lastTry, resource.status, failures),
                                                   lastTry + std::chrono::years(1)));
   } else {
     planAt(resource.id, std::nullopt);

@@ -8,6 +8,7 @@
 #include <map>
 #include <set>
 
+#include "synchronizer/program/Alerts.h"
 #include "synchronizer/program/Ledger.h"
 #include "synchronizer/program/Reports.h"
 #include "synchronizer/program/transfer/Logins.h"
@@ -23,6 +24,7 @@ class Scheduler {
   void follow(const Ledger::Changes& changes);
 
   void logIn(ResourceID id, const std::string& authinfo);
+  void takeLogin(const ResourceUrl& address) { logins_.takeFrom(address); }
   void forgetLogins() { logins_.forget(); }
 
   Transfer::Progress progress(ResourceID id) const;
@@ -58,6 +60,7 @@ class Scheduler {
   Ledger& ledger_;
   Reports& reports_;
   Logins logins_;
+  Alerts alerts_;
 
   std::map<ResourceID, Job> jobs_;
   std::map<std::string, std::deque<ResourceID>> queues_;  // by server
@@ -65,7 +68,7 @@ class Scheduler {
   int runningInAll_ = 0;
   std::set<ResourceID> held_;
   std::deque<ResourceID> finished_;
-  std::map<ResourceID, int> failedUploads_;
+  std::map<ResourceID, int> failures_;  // in a row, of uploads and of servers
 
   std::map<ResourceID, WallTime> dueTimes_;
   std::set<std::pair<WallTime, ResourceID>> agenda_;

@@ -10,9 +10,9 @@ constexpr std::chrono::seconds kFirstPause = 5s, kLongestPause = 5min;
 
 }  // namespace
 
-Timetable::Time Timetable::nextFetch(Time lastTry, int32_t status) const {
+Timetable::Time Timetable::nextFetch(Time lastTry, int32_t status, int failures) const {
   const std::chrono::seconds life = std::chrono::minutes(minutes);
-  const Time due = lastTry + (status >= 500 ? std::min(life, kLongestPause) : life);
+  const Time due = lastTry + (isServerInTrouble(status) ? std::min(life, pauseAfter(failures)) : life);
   for (Time time = due; time < due + std::chrono::weeks(1); time = floor<std::chrono::hours>(time) + 1h) {
     const auto day = floor<std::chrono::days>(time);
     if (!(skipHours >> (time - day) / 1h & 1) && !(skipDays >> std::chrono::weekday(day).c_encoding() & 1)) return time;
@@ -20,6 +20,7 @@ Timetable::Time Timetable::nextFetch(Time lastTry, int32_t status) const {
   return due;  // a feed that skips every hour
 }
 
-std::chrono::seconds Timetable::uploadPause(int failures) {
+std::chrono::seconds Timetable::pauseAfter(int failures) {
+  if (failures == 0) return kLongestPause;
   return std::min(kFirstPause * (1 << std::clamp(failures - 1, 0, 10)), kLongestPause);
 }

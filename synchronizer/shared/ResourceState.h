@@ -27,9 +27,9 @@ inline constexpr int32_t kDirectory = 0x1, kRoot = 0x20, kScript = 0x80, kIcon =
 inline constexpr int32_t kDirectoryInRequest = 0x4;  // "AddResource" alone has this bit for a folder
 }  // namespace ResourceFlags
 
-// The status of a resource is that of HTTP, also for files, and these two.
+// The status of a resource is that of HTTP, also for files, and these three.
 namespace ResourceStatus {
-inline constexpr int32_t kNotTried = 0, kNoAnswer = 1500;
+inline constexpr int32_t kNotTried = 0, kNoAnswer = 1500, kBadCertificate = 1501;
 inline constexpr int32_t kOK = 200, kNotModified = 304, kUnauthorized = 401, kNotFound = 404;
 constexpr bool isGood(int32_t status) { return status >= 200 && status < 400; }
 }  // namespace ResourceStatus

@@ -61,7 +61,7 @@ function stateText(status) {
   if (isReached(status)) return tag("span", "Connected", "good");
   if (status === 0) return dim("Not checked yet");
   var reasons = {401: "The log-in was refused", 403: "Access is denied", 404: "The comments were not found",
-                 1500: "The server cannot be reached"};
+                 1500: "The server cannot be reached", 1501: "The server's certificate is not trusted"};
   return tag("span", reasons[status] || "The server answers with error " + html(status), "bad");
 }
 

@@ -97,7 +97,9 @@ void CSharedDoc::doCheckIfOffline() {
   int32_t answer = 0;
   guarded([&] { answer = CQS::docObject(store()->getPDDoc())["CBSharedReviewIfOfflineDialog"]().integer(); });
   if (answer == kWorkOffline) setIsConnected(false);
-  if (answer == kTryAgain && CResourceManager::sm_instance) CResourceManager::sm_instance->forgetLogins();
+  if (answer != kTryAgain || !CResourceManager::sm_instance) return;
+  CResourceManager::sm_instance->forgetLogins();
+  sync(SyncType::kByUser);
 }
 
 void CSharedDoc::returnToSender() {

@@ -31,6 +31,12 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
       return IDS_SHARED_REVIEWER_STATUS_MISSING_ERROR;
     case 408:
       return IDS_SHARED_REVIEWER_STATUS_CONNECTION_ERROR;
+    case 409:
+      return IDS_SHARED_REVIEWER_STATUS_FOLDER_ERROR;
+    case 413:
+      return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_TOO_LARGE_ERROR : IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR;
+    case ResourceStatus::kBadCertificate:
+      return IDS_SHARED_REVIEWER_STATUS_CERTIFICATE_ERROR;
   }
   if (status >= 400 && status < 600) return IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR;
   return hasConnectedOnce ? IDS_SHARED_REVIEWER_STATUS_CONNECTION_WARNING : IDS_SHARED_REVIEWER_STATUS_CONNECTION_ERROR;

@@ -136,11 +136,18 @@ bool CHTTPFileSysImpl::writeBack(OpenFile& file) {
     const int64_t position = file.local.getPos();
     file.local.setPos(0);
     const HostStream contents(file.local.streamReadOpen());
-    isSent = IsHTTPSuccess(doSimpleRequest({.url = file.url, .method = "PUT", .body = contents.get()}).status);
+    const int32_t status = doSimpleRequest({.url = file.url, .method = "PUT", .body = contents.get()}).status;
+    isSent = status == 201 || status == 204 || (IsHTTPSuccess(status) && isThere(file));
     HavrSupport::setFilePosition(file.local.get(), position);
   });
   if (isSent) file.changed = false;
   return isSent;
+}
+
+// Some servers answer an upload with 200; so does a gateway that answers everything with a page of its own.
+bool CHTTPFileSysImpl::isThere(const OpenFile& file) {
+  const Reply reply = doSimpleRequest({.url = file.url, .method = "HEAD", .wantedHeader = "Content-Length"});
+  return IsHTTPSuccess(reply.status) && reply.header == std::to_string(HavrSupport::fileEnd(file.local.get()));
 }
 
 int32_t CHTTPFileSysImpl::close(HSClientFile handle) {

@@ -49,7 +49,8 @@ int32_t CHTTPFileSysImpl::getItemProps(HSPath path, HSItemProperties* properties
   int32_t status = query({urlOf(path), "PROPFIND"}, Include::kOnlyQueried, entries);
   const bool isPlainServer = status == 405 || status == 501;
   if (isPlainServer) status = doSimpleRequest({urlOf(path), "HEAD"}).status;
-  if (!IsHTTPSuccess(status) && status != 404) return -1;
+  const bool isAnswer = status == 404 || (isPlainServer ? IsHTTPSuccess(status) : status == 207);
+  if (!isAnswer) return -1;
   if (entries.empty())
     properties->exists = isPlainServer && status == 200;
   else

@@ -38,7 +38,11 @@ bool askForCredential(sec::Credential& credential, bool& save, bool wasRefused) 
   credential.password = answer["Password"].toEStr().utf8();
   save = answer["SaveCredential"].toHSBool();
   try {
-    if (save) sec::CredentialStore().addCredential(credential);
+    if (save) {
+      sec::CredentialStore().addCredential(credential);
+    } else {
+      sec::CredentialStore().removeCredential(credential);  // or the old answer would be tried again
+    }
   } catch (const PRException&) {  // the answer serves all the same
   }
   HavrViewUserInterface::setBooleanPreference(kSection, "StoreCredentials", save);

@@ -13,6 +13,7 @@
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/network.h"
+#include "synchronizer/shared/ResourceState.h"
 #include "synchronizer/shared/credentials/SecurityUtils.h"
 
 namespace {
@@ -56,10 +57,17 @@ StrIDS messageOfError(int32_t error) {
 
 // The error that says the same to a person.
 EFSError errorLike(int32_t status) {
-  constexpr std::pair<int32_t, EFSError> kErrors[] = {
-      {400, kEFSAborted},      {401, kEFSUnauthorized}, {402, kEFSUnauthorized}, {403, kEFSUnauthorized},
-      {407, kEFSProxyRefused}, {408, kEFSTimeOut},      {409, kEFSNoConnection}, {500, kEFSNoConnection},
-      {502, kEFSNoConnection}, {503, kEFSNoConnection}};
+  constexpr std::pair<int32_t, EFSError> kErrors[] = {{400, kEFSAborted},
+                                                      {401, kEFSUnauthorized},
+                                                      {402, kEFSUnauthorized},
+                                                      {403, kEFSUnauthorized},
+                                                      {407, kEFSProxyRefused},
+                                                      {408, kEFSTimeOut},
+                                                      {409, kEFSNoConnection},
+                                                      {500, kEFSNoConnection},
+                                                      {502, kEFSNoConnection},
+                                                      {503, kEFSNoConnection},
+                                                      {ResourceStatus::kBadCertificate, kEFSBadCertificate}};
   for (const auto& [known, error] : kErrors)
     if (known == status) return error;
   return kEFSGeneral;

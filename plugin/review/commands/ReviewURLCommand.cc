@@ -16,6 +16,7 @@
 #include "plugin/review/commands/ReviewCommands.h"
 #include "plugin/sync/CResourceManager.h"
 #include "resources/strings/review-commands.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
 
@@ -91,6 +92,12 @@ void inviteToEmailReview(CWorkflowInfo& review) {
   if (isOnlyForThis && HavrView::documentIsLive(view)) HavrView::closeDocument(view, true);
 }
 
+// The server, or a folder that has none.
+std::string placeOfComments(const CWorkflowInfo& review) {
+  const CEStr server = review.getCommentServer();
+  return server.isEmpty() ? ResourceUrl(review.getCommentSourceURL().utf8()).filePath() : server.utf8();
+}
+
 void inviteToSharedReview(const CWorkflowInfo& review) {
   const bool hasAttachment = review.getPDDoc() || review.getLocalPath();
   ReviewMail mail{.subject = miGetZString(IDS_SHARED_REVIEW_PREVIEW_INVITE_SUBJ),
@@ -102,7 +109,7 @@ void inviteToSharedReview(const CWorkflowInfo& review) {
   const HSCabinetOwner fields(HSExtra::newCabinet());
   HSCabPutString(fields.get(), "review_name", name);
   HSCabPutString(fields.get(), "review_url", review.getRemoteURL());
-  HSCabPutString(fields.get(), "server_name", review.getCommentServer().utf8());
+  HSCabPutString(fields.get(), "server_name", placeOfComments(review));
   for (const char* unused : {"deadline_msg", "client_requirement_msg", "get_reader_text"})
     HSCabPutString(fields.get(), unused, "");
   HSExtra::fillPlaceholders(mail.message.get(), fields.get());

@@ -15,7 +15,7 @@ CEStr reasonOfFailure(const CResource& feed) {
   const int32_t status = feed.getStatus();
   if (status == ResourceStatus::kNotTried || ResourceStatus::isGood(status)) return feed.getErrorText();
   // The words are the same for several statuses.
-  return MapHTTPError(status) + (status == ResourceStatus::kNoAnswer ? "" : " (" + std::to_string(status) + ")");
+  return MapHTTPError(status) + (status >= ResourceStatus::kNoAnswer ? "" : " (" + std::to_string(status) + ")");
 }
 
 }  // namespace

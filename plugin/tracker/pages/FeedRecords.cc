@@ -18,7 +18,7 @@ int32_t CountFeedItems(const CEStr& url) {
 
 bool IsFeedUnusable(const CEStr& url) {
   const CResource* feed = url.isEmpty() ? nullptr : CResourceManager::sm_instance->findInDependencyCache(url);
-  return feed && feed->getType() == CResource::kNone;
+  return feed && (feed->getType() == CResource::kNone || feed->getType() == CResource::kXML);
 }
 
 const CAgg& InboxElement(const CAgg& record, const char* name) { return InboxChild(record[Extension_K], name); }

@@ -98,8 +98,9 @@ FeedOutline outlineOf(TrackerTree& tree, ResourceID id) {
   using namespace ResourceStatus;
   if (resources().countArticles(id) == 0 && hasInboxFlag(resources().getContents(id), "hiddenIfEmpty")) return {};
   const int32_t status = resources().getStatusCode(id);
-  const bool hasContents = resources().getResourceType(id) != CResource::kNone;
-  const bool isUnanswered = status == kNotTried || status == kNoAnswer;
+  const CResource::Type type = resources().getResourceType(id);
+  const bool hasContents = type != CResource::kNone && type != CResource::kXML;
+  const bool isUnanswered = status == kNotTried || status == kNoAnswer || status == kBadCertificate;
   if (isGood(status) || (isUnanswered && hasContents))
     return {hasContents ? Builder(tree).addResource(id, 0) : std::make_shared<CResourceData>(tree, id)};
   const bool isError = isUnanswered || (status >= 400 && status <= 599);

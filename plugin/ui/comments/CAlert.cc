@@ -60,10 +60,10 @@ bool CAlert::Confirm(HVDoc document, AlertText text, const char* key, iconType i
 void CAlert::DoAnnotAlert(AlertText title, AlertText paragraph, AlertText note, const char* key) {
   MQFancyAlertParamsRec alert{.title = std::move(title),
                               .entries = {{.text = std::move(paragraph)}},
-                              .text = note.isEmpty() ? AlertText() : std::move(note),
                               .button1 = IDS_OK,
                               .hasCheckBox = true,
                               .preferenceKey = key ? key : ""};
+  if (!note.isEmpty()) alert.entries.push_back({.text = std::move(note)});
   MQFancyAlert(alert);
 }
 

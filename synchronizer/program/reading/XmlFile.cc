@@ -44,6 +44,7 @@ class TreeBuilder {
     endText();
     XmlNode& element = open_.emplace_back();
     heldBefore_.push_back(before);
+    element.begin = XML_GetCurrentByteIndex(parser_.get());
     const std::size_t separator = name.find(kSeparator);
     if (separator != std::string_view::npos) element.space = name.substr(0, separator);
     element.name = name.substr(separator + 1);
@@ -56,6 +57,8 @@ class TreeBuilder {
     endText();
     XmlNode element = std::move(open_.back());
     open_.pop_back();
+    element.endTag = XML_GetCurrentByteIndex(parser_.get());
+    element.end = element.endTag + XML_GetCurrentByteCount(parser_.get());
     if (didEnd_(element, open_) || open_.empty()) {
       held_ = heldBefore_.back();
     } else {

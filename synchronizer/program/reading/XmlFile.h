@@ -14,6 +14,7 @@ struct XmlNode {
   std::string space, name, text;
   std::vector<std::pair<std::string, std::string>> attributes;  // "space:name" where there is a namespace
   std::vector<XmlNode> children;
+  int64_t begin = 0, endTag = 0, end = 0;  // its bytes in the file
 
   bool is(std::string_view otherSpace, std::string_view otherName) const {
     return name == otherName && space == otherSpace;

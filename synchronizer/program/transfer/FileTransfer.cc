@@ -42,11 +42,6 @@ int32_t statusOfError(int error) {
   }
 }
 
-std::string versionOf(const struct stat& file) {
-  return std::to_string(file.st_ino) + "-" + std::to_string(file.st_size) + "-" + std::to_string(file.st_mtim.tv_sec) +
-         "." + std::to_string(file.st_mtim.tv_nsec);
-}
-
 }  // namespace
 
 struct FileTransfer::Work {
@@ -60,7 +55,9 @@ struct FileTransfer::Work {
       case Order::kList:
         return list();
       case Order::kPut:
+        outcome.sent = order.contents;
         outcome.status = put(abandoned);
+        if (!isSuccess(outcome.status)) outcome.contents = nullptr, outcome.feed.reset();
         return;
       case Order::kRemove:
         outcome.status = unlink(path.c_str()) == 0 ? kNoContent : statusOfError(errno);
@@ -70,18 +67,18 @@ struct FileTransfer::Work {
 
   // Others write into the folder: a link or a device that they leave there is not read.
   void get(const std::atomic<bool>& abandoned) {
-    const FileDescriptor source(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK);
+    const FileDescriptor source = present();
     struct stat file;
     if (!source || fstat(source.get(), &file) != 0) {
       outcome.status = statusOfError(errno);
     } else if (!S_ISREG(file.st_mode)) {
       outcome.status = kForbidden;
-    } else if (versionOf(file) == order.validators.etag) {
+    } else if (source.version() == order.validators.etag) {
       outcome.status = kNotModified;
     } else {
       size = file.st_size;
       const std::shared_ptr<NewFile> target = newDownloadFile();
-      outcome.validators.etag = versionOf(file);
+      outcome.validators.etag = source.version();
       outcome.status = size > order.largestBody ? kTooLarge
                        : target                 ? copy(source, *target, order.largestBody, abandoned)
                                                 : kDiskFull;
@@ -105,14 +102,27 @@ struct FileTransfer::Work {
     const std::string folder = path.substr(0, path.rfind('/') + 1);
     if (order.mayMakeFolder) mkdir(folder.c_str(), 0777);
     if (access(folder.c_str(), W_OK) != 0) return errno == ENOENT ? kConflict : statusOfError(errno);
-    struct stat old;
-    const bool exists = lstat(path.c_str(), &old) == 0 && S_ISREG(old.st_mode);
+    const FileDescriptor old = present();
+    struct stat former;
+    const bool exists = fstat(old.get(), &former) == 0 && S_ISREG(former.st_mode);
+    outcome.status = kOK;
+    outcome.contents = nullptr;
+    outcome.feed.reset();
+    const bool joins = exists && order.mayBeFeed && former.st_size <= Order::kLargestFeed;
+    if (joins && readFeedSummary(*order.contents)) outcome.joinContents(order, old);
+    if (outcome.status != kOK) return outcome.status;
+
     NewFile target(folder + ".upload-");
-    fchmod(target.descriptor().get(), exists ? old.st_mode & 0666 : 0666 & ~kUserMask);  // the others must read it
-    if (const int32_t status = copy(*order.contents, target, INT64_MAX, abandoned); status != kOK) return status;
+    fchmod(target.descriptor().get(), exists ? former.st_mode & 0666 : 0666 & ~kUserMask);  // the others must read it
+    const FileDescriptor& source = outcome.contents ? outcome.contents->descriptor() : *order.contents;
+    soFar = 0;
+    if (const int32_t status = copy(source, target, INT64_MAX, abandoned); status != kOK) return status;
+    if (order.mayBeFeed && present().version() != old.version()) return put(abandoned);  // somebody was quicker
     if (!target.replace(path)) return statusOfError(errno);
     return exists ? kNoContent : kCreated;
   }
+
+  FileDescriptor present() const { return FileDescriptor(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK); }
 
   int32_t copy(const FileDescriptor& source, const NewFile& target, int64_t most, const std::atomic<bool>& abandoned) {
     std::string block(256 * 1024, '\0');

@@ -53,6 +53,7 @@ HttpRequest::HttpRequest(EventLoop& loop, const std::string& method, const Resou
   }
   set(CURLOPT_CUSTOMREQUEST, method.c_str());
   if (method == "GET") setUpGet();
+  if (method == "HEAD") setUpHead();
   if (method == "PROPFIND") setUpListing();
   if (method == "PUT") setUpPut();
   set(CURLOPT_HTTPHEADER, headers_);
@@ -73,6 +74,15 @@ void HttpRequest::setUpGet() {
   if (!known.etag.empty()) addHeader("If-None-Match: " + known.etag);
   if (!known.lastModified.empty()) addHeader("If-Modified-Since: " + known.lastModified);
   addHeader("Cache-Control: max-age=0");  // a proxy asks the server too
+  // Compressed, it would have another ETag than the file that an upload replaces.
+  if (order_.verb == Order::kPut) set(CURLOPT_ACCEPT_ENCODING, static_cast<char*>(nullptr));
+}
+
+// Asks for the length as it is stored, not as it would travel.
+void HttpRequest::setUpHead() {
+  set(CURLOPT_NOBODY, 1L);
+  set(CURLOPT_ACCEPT_ENCODING, static_cast<char*>(nullptr));
+  addHeader("Cache-Control: no-cache");
 }
 
 void HttpRequest::setUpListing() {
@@ -82,6 +92,7 @@ void HttpRequest::setUpListing() {
 }
 
 void HttpRequest::setUpPut() {
+  if (!order_.precondition.empty()) addHeader(order_.precondition);
   set(CURLOPT_UPLOAD, 1L);
   set(CURLOPT_INFILESIZE_LARGE, curl_off_t(order_.contents->size()));
   set(CURLOPT_READDATA, this);
@@ -119,6 +130,7 @@ void HttpRequest::finish(CURLcode result) {
   // A server that refuses an upload may hang up before it has read all of it.
   status_ = result == CURLE_OK || serverStatus() >= 400 ? serverStatus() : kNoAnswer;
   if (status_ < 200) status_ = kNoAnswer;
+  if (curlSetup::isBadCertificate(result)) status_ = kBadCertificate;
 }
 
 int32_t HttpRequest::serverStatus() const {
@@ -129,9 +141,13 @@ int32_t HttpRequest::serverStatus() const {
 
 Transfer::Progress HttpRequest::progress() const {
   if (!keepsBody_ || !isSuccess(serverStatus())) return {};
-  curl_off_t size = 0;
-  curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-  return {received_, std::max<int64_t>(size, 0)};
+  return {received_, std::max<int64_t>(length(), 0)};
+}
+
+int64_t HttpRequest::length() const {
+  curl_off_t length = -1;
+  curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+  return length;
 }
 
 std::shared_ptr<NewFile> HttpRequest::body() {

@@ -9,7 +9,7 @@
 
 class HttpRequest {
  public:
-  // `method` is GET, PROPFIND, PUT, DELETE or MKCOL; the order has what goes with it, and outlives the request.
+  // `method` is GET, HEAD, PROPFIND, PUT, DELETE or MKCOL; the order has what goes with it, and outlives the request.
   HttpRequest(EventLoop& loop, const std::string& method, const ResourceUrl& url, const Order& order,
               const std::optional<Login>& login, EventLoop::Callback done);
   HttpRequest(const HttpRequest&) = delete;
@@ -21,6 +21,7 @@ class HttpRequest {
   int32_t status() const { return status_; }  // the server's, or why the answer is of no use
   std::string header(const char* name) const;
   Validators validators() const;
+  int64_t length() const;  // that the server names; less than 0 without one
   std::optional<Challenge> challenge() const;
   std::shared_ptr<NewFile> body();  // of a GET or PROPFIND that succeeded
 
@@ -31,6 +32,7 @@ class HttpRequest {
   }
   void addHeader(const std::string& line) { headers_ = curl_slist_append(headers_, line.c_str()); }
   void setUpGet();
+  void setUpHead();
   void setUpListing();
   void setUpPut();
   int32_t serverStatus() const;

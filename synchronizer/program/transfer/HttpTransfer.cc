@@ -17,14 +17,20 @@ HttpTransfer::HttpTransfer(EventLoop& loop, Logins& logins, std::string resource
       order_(std::move(order)),
       done_(std::move(done)),
       url_(order_.url),
-      login_(logins.expectedFor(resourceUrl_)) {
+      login_(logins.expectedFor(resourceUrl_)),
+      pause_(loop, [this] { send(); }) {
+  if (order_.verb == Order::kPut && order_.mayBeFeed && readFeedSummary(*order_.contents)) stage_ = kLooking;
   send();
 }
 
 void HttpTransfer::send() {
   const bool makesFolder = !missingFolders_.empty();
-  request_.emplace(loop_, makesFolder ? "MKCOL" : kMethods[order_.verb], makesFolder ? missingFolders_.back() : url_,
-                   order_, isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });
+  const char* const method = makesFolder             ? "MKCOL"
+                             : stage_ == kLooking    ? "GET"
+                             : stage_ == kConfirming ? "HEAD"
+                                                     : kMethods[order_.verb];
+  request_.emplace(loop_, method, makesFolder ? missingFolders_.back() : url_, order_,
+                   isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });
 }
 
 void HttpTransfer::handleAnswer() try {
@@ -34,8 +40,10 @@ void HttpTransfer::handleAnswer() try {
   if (!missingFolders_.empty()) return handleFolderAnswer(status);
   if (status == kNotModified) return done_({isConditional ? status : kBadAnswer});
   if (status >= 300 && status < 400) return followRedirect();
-  if (status == kConflict && order_.verb == Order::kPut && folderTries_ == 0) return makeFolderOf(url_);
-  if (isSuccess(status) && (order_.verb == Order::kGet || order_.verb == Order::kList)) return readBody(status);
+  if (stage_ == kLooking) return handleLook(status);
+  if (stage_ == kConfirming) return handleConfirmation(status);
+  if (order_.verb == Order::kPut || order_.verb == Order::kRemove) return handleChange(status);
+  if (isSuccess(status)) return readBody(status);
   done_({status});
 } catch (const std::exception& failure) {
   logFailure(failure);

@@ -1,6 +1,7 @@
 #include "synchronizer/program/transfer/Logins.h"
 
 #include "synchronizer/shared/credentials/CredentialStore.h"
+#include "synchronizer/shared/uri/UriUtils.h"
 
 using sec::CredentialStore;
 
@@ -24,7 +25,17 @@ bool Logins::give(const std::string& url, const std::string& realm, const std::s
 
 std::optional<Login> Logins::answer(const std::string& url, const Challenge& challenge) {
   challenges_[folderOf(url)] = challenge;
+  if (const auto named = ofAddresses_.extract(ResourceUrl(url).site())) store(named.mapped(), url, challenge.realm);
   return find(url, challenge);
+}
+
+void Logins::store(const std::string& login, const std::string& url, const std::string& realm) try {
+  sec::Credential credential = identity(url, realm);
+  credential.userName = UriUtils::unescape(login.substr(0, login.find(':')));
+  credential.password = UriUtils::unescape(login.substr(login.find(':') + 1));
+  given_.erase(CredentialStore::createCredKey(credential));
+  CredentialStore().addCredential(credential);
+} catch (const std::runtime_error&) {  // the viewer will be asked
 }
 
 std::optional<Login> Logins::expectedFor(const std::string& url) const {

@@ -27,15 +27,20 @@ class Logins {
  public:
   // A viewer's answer; an empty one says that the store has it. False when there is no log-in to be had from it.
   bool give(const std::string& url, const std::string& realm, const std::string& authinfo);
-  void forget() { *this = {}; }
+  // Of an address with a password. When the server asks for it, it goes into the store: addresses are kept in the
+  // clear.
+  void takeFrom(const ResourceUrl& address) { ofAddresses_[address.site()] = address.login(); }
+  void forget() { given_.clear(), challenges_.clear(); }
 
   std::optional<Login> answer(const std::string& url, const Challenge& challenge);
   // What its folder was last asked for, so that not every request is refused first.
   std::optional<Login> expectedFor(const std::string& url) const;
 
  private:
+  void store(const std::string& login, const std::string& url, const std::string& realm);
   std::optional<Login> find(const std::string& url, const Challenge& challenge) const;
 
-  std::map<std::string, std::string> given_;     // by the key of server and realm
-  std::map<std::string, Challenge> challenges_;  // by folder
+  std::map<std::string, std::string> given_;        // by the key of server and realm
+  std::map<std::string, Challenge> challenges_;     // by folder
+  std::map<std::string, std::string> ofAddresses_;  // by site
 };

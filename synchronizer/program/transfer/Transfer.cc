@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "synchronizer/program/reading/FeedMerge.h"
 #include "synchronizer/program/reading/FolderListing.h"
 
 namespace {
@@ -16,12 +17,26 @@ void Outcome::takeContents(std::shared_ptr<NewFile> file, const Order& order) {
     return;
   }
   if (order.mayBeFeed) feed = readFeedSummary(file->descriptor());
+  // A page that stands in for it, or half a file.
+  if (!feed && order.mayBeFeed && order.contents && readFeedSummary(*order.contents)) {
+    status = ResourceStatus::kBadAnswer;
+    return;
+  }
   contents = std::move(file);
 }
 
 void Outcome::takeListing(const NewFile& file, const ResourceUrl& folder) {
   if (status == ResourceStatus::kListed) fileNames = readFolderListing(file.descriptor(), folder);
   if (!fileNames) status = ResourceStatus::kBadAnswer;
+}
+
+bool Outcome::joinContents(const Order& order, const FileDescriptor& theirs) {
+  const std::optional<std::string> merged = mergeFeeds(order.base.get(), *order.contents, theirs);
+  if (!merged || merged == order.contents->readAll()) return merged.has_value();
+  const std::shared_ptr<NewFile> file = newDownloadFile();
+  const bool isWritten = file && file->descriptor().writeAll(*merged);
+  takeContents(isWritten ? file : nullptr, order);
+  return true;
 }
 
 std::shared_ptr<NewFile> newDownloadFile() {

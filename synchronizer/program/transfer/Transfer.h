@@ -25,11 +25,14 @@ struct Order {
 
   Verb verb;
   ResourceUrl url;
-  Validators validators = {};                           // kGet: of the contents that are there
-  int64_t largestBody = kLargestFeed;                   // kGet, kList
-  bool mayBeFeed = false;                               // kGet
-  std::shared_ptr<const FileDescriptor> contents = {};  // kPut
-  bool mayMakeFolder = true;                            // kPut into the file system
+  Validators validators = {};          // kGet: of the contents that are there
+  int64_t largestBody = kLargestFeed;  // kGet, kList
+  bool mayBeFeed = false;              // kGet, kPut
+  std::shared_ptr<const FileDescriptor> contents =
+      {};  // kPut: what is to be sent; kGet: what is there, if it may be a feed
+  std::shared_ptr<const FileDescriptor> base = {};  // kPut: what they have grown from, if it may be a feed
+  std::string precondition = {};                    // kPut over HTTP: a header, by which nobody's changes are replaced
+  bool mayMakeFolder = true;                        // kPut into the file system
 };
 
 // The server wants a log-in that we do not have.
@@ -40,15 +43,18 @@ struct LoginWanted {
 
 struct Outcome {
   int32_t status = ResourceStatus::kFailed;
-  std::shared_ptr<NewFile> contents = {};  // new ones, safe on the disk
+  std::shared_ptr<NewFile> contents = {};  // new ones, safe on the disk; after an upload, with what others had written
   Validators validators = {};
   std::optional<FeedSummary> feed = {};
   std::optional<std::vector<std::string>> fileNames = {};
   std::optional<LoginWanted> loginWanted = {};
+  std::shared_ptr<const FileDescriptor> sent = {};  // of an upload: the order's contents
 
   // These block. They leave a failure in the status.
   void takeContents(std::shared_ptr<NewFile> file, const Order& order);
   void takeListing(const NewFile& file, const ResourceUrl& folder);
+  // Before an upload of a feed: takes in what somebody else has written there. False when that is no feed.
+  bool joinContents(const Order& order, const FileDescriptor& theirs);
 };
 
 // In "inprogress"; null when there is no room for it.

@@ -37,6 +37,13 @@ int64_t FileDescriptor::size() const {
   return fstat(descriptor_, &status) == 0 ? status.st_size : 0;
 }
 
+std::string FileDescriptor::version() const {
+  struct stat file;
+  if (fstat(descriptor_, &file) != 0) return "";
+  return std::to_string(file.st_ino) + "-" + std::to_string(file.st_size) + "-" + std::to_string(file.st_mtim.tv_sec) +
+         "." + std::to_string(file.st_mtim.tv_nsec);
+}
+
 FileDescriptor FileDescriptor::lockFolder(const std::string& path) {
   using namespace std::chrono_literals;
   FileDescriptor folder(path, O_RDONLY | O_DIRECTORY);

@@ -34,6 +34,7 @@ class FileDescriptor {
   ssize_t readAt(int64_t position, char* buffer, std::size_t size) const;
   std::optional<std::string> readAll() const;
   int64_t size() const;
+  std::string version() const;  // another one when the file was replaced or written to; empty without a file
 
   // The folder, locked against all who ask in the same way. Throws PRException after five seconds.
   static FileDescriptor lockFolder(const std::string& path);

@@ -76,13 +76,24 @@ ResourceUrl::ResourceUrl(std::string_view text) : uri_(split(text)) {
 }
 
 std::string ResourceUrl::key() const {
-  URIReference normal = uri_;
+  URIReference normal = withoutLogin().uri_;
   normal.path = Component(normalPath());
   return std::string(normal);
 }
 
 std::string ResourceUrl::keyOf(std::string_view text) {
   return isLocalURL(text) ? std::string(text) : ResourceUrl(text).key();
+}
+
+std::string ResourceUrl::login() const {
+  const std::string authority(uri_.authority), login = authority.substr(0, authority.rfind('@') + 1);
+  return login.find(':') == login.npos ? "" : login.substr(0, login.size() - 1);
+}
+
+ResourceUrl ResourceUrl::withoutLogin() const {
+  ResourceUrl plain = *this;
+  if (!login().empty()) plain.uri_.authority = Component(uri_.hostAndPort());
+  return plain;
 }
 
 std::string ResourceUrl::normalPath() const { return respelled(uri_.path.getValue(), standsBareInName); }

@@ -14,8 +14,8 @@ class ResourceUrl {
   explicit ResourceUrl(std::string_view text);
 
   std::string text() const { return std::string(uri_); }  // fit for a request; escapes stay as they were written
-  std::string key() const;                                // the same for all spellings of one resource
-  static std::string keyOf(std::string_view text);        // the same, but a local URL is a name and stays as it is
+  std::string key() const;  // the same for all spellings of one resource, with or without a password
+  static std::string keyOf(std::string_view text);  // the same, but a local URL is a name and stays as it is
 
   std::string scheme() const { return std::string(uri_.scheme); }
   bool isRelative() const { return !uri_.scheme.isSpecified(); }
@@ -24,6 +24,10 @@ class ResourceUrl {
   std::string server() const { return uri_.hostAndPort(); }
   std::string site() const { return scheme() + "://" + server(); }
   std::string filePath() const;  // empty unless it names a file of this machine
+
+  // Name and password, with a colon between them and their escapes; empty without a password.
+  std::string login() const;
+  ResourceUrl withoutLogin() const;  // a mere name stays
 
   ResourceUrl resolve(std::string_view reference) const;
   // None unless the reference is relative and stays on this site, which "//other.host/" does not.

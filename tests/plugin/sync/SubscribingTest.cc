@@ -114,6 +114,7 @@ TEST_F(SubscribingTest, oneAnswerServesAllFeedsOfARealmWhenTheStoredLoginIsOld) 
   }
   logIn(DAVServer::kPassword, false);
   for (const ResourceID feed : feeds) EXPECT_EQ(nextStatus(feed), 200);
+  EXPECT_FALSE(sec::CredentialStore().lookupCredential(old)) << "without a tick it is forgotten";
 
   restartBoth();
   const std::string store = ApplicationPaths::CreateUserDirPath() + "Credentials";

@@ -85,12 +85,13 @@ TEST_F(FeedSummaryTest, aFeedSaysWhenItIsFetchedAgain) {
       {"<ttl>180</ttl><skipDays><day>Saturday</day><day> Sunday </day></skipDays>", 200, 50h + 30min},
   };
   for (const auto& [elements, status, pause] : cases)
-    EXPECT_EQ((summaryOf(feedWithItems({}, elements))->timetable.nextFetch(friday, status) - friday) / 1min,
+    EXPECT_EQ((summaryOf(feedWithItems({}, elements))->timetable.nextFetch(friday, status, 0) - friday) / 1min,
               pause / 1min)
         << elements;
-  EXPECT_EQ((Timetable{.skipDays = 0x7F}.nextFetch(friday, 200) - friday) / 1min, 120);
+  EXPECT_EQ((Timetable{.skipDays = 0x7F}.nextFetch(friday, 200, 0) - friday) / 1min, 120);
+  EXPECT_EQ(Timetable().nextFetch(friday, 503, 2) - friday, 10s);
   for (const auto& [failures, pause] : {std::pair{1, 5}, {2, 10}, {6, 160}, {7, 300}, {1000, 300}})
-    EXPECT_EQ(Timetable::uploadPause(failures).count(), pause);
+    EXPECT_EQ(Timetable::pauseAfter(failures).count(), pause);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "synchronizer/shared/credentials/CredentialStore.h"
+#include "synchronizer/shared/db/Database.h"
 #include "tests/support/DAVServer.h"
 #include "tests/synchronizer/program/WithProgram.h"
 
@@ -56,7 +57,7 @@ TEST_F(ProgramFetchTest, whatAServerAnswersBecomesAStatus) {
       {apache.url("down"), "200", "arrived"},
       {apache.secureURL("down"), "1500", ""},
       {apache.secureURL("small"), "200", std::string(5000, 'z')},
-      {"https://localhost" + apache.secureURL("small").substr(17), "1500", ""},  // not the certificate's name
+      {"https://localhost" + apache.secureURL("small").substr(17), "1501", ""},  // not the certificate's name
       {apache.url("bomb"), "413", ""},
       {apache.url("missing"), "404", ""},
       {server.url("unasked"), "502", ""},
@@ -239,7 +240,7 @@ TEST_F(ProgramFetchTest, aMarkStaysWithItsItemUntilThatChanges) {
   EXPECT_EQ(viewer.info(feed, "unreadItemCount"), "1");
 
   server.put("a.xml", "<rss version='2.0'><channel><item>");
-  ASSERT_EQ(viewer.sync(feed), "200");
+  ASSERT_EQ(viewer.sync(feed), "502");
   server.put("a.xml",
              feedWithItems({"new", "one &amp; a=b%41"}, "<item><title>changed</title><guid>two</guid></item>"));
   ASSERT_EQ(viewer.sync(feed), "200");
@@ -247,6 +248,49 @@ TEST_F(ProgramFetchTest, aMarkStaysWithItsItemUntilThatChanges) {
   const auto marks = viewer.ask("GetResourceReadState", {{"id", feed}}).getParameters();
   ASSERT_EQ(marks.size(), 1u);
   EXPECT_TRUE(marks.at("0").starts_with("one%20%26%20a%3db%2541&")) << marks.at("0");
+}
+
+TEST_F(ProgramFetchTest, aServerThatWasAwayIsSoonAskedAgain) {
+  DAVServer server;
+  server.put("a.xml", feedWithItems({"one"}));
+  server.stop();
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("a.xml"));
+  ASSERT_EQ(viewer.status(feed), "1500");
+  server.start();
+  while (viewer.status(feed) != "200") continue;  // within a minute
+}
+
+TEST_F(ProgramFetchTest, aPasswordInAnAddressIsKeptOnlyWhereItIsEnciphered) {
+  const DAVServer server;
+  server.put("basic/a.xml", feedWithItems({"one"}));
+  const std::string url = server.url("basic/a.xml"),
+                    withLogin =
+                        std::string(url).insert(7, std::string(DAVServer::kUser) + ":" + DAVServer::kPassword + "@");
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(withLogin);
+  EXPECT_EQ(viewer.status(feed), "200");
+  EXPECT_EQ(viewer.info(feed, "url"), url);
+  EXPECT_EQ(viewer.idOf(withLogin), feed);
+  for (const auto& file : std::filesystem::recursive_directory_iterator(home.path()))
+    if (file.is_regular_file()) {
+      EXPECT_EQ(contentsOfFile(file.path()).find(DAVServer::kPassword), std::string::npos) << file.path();
+    }
+
+  const auto restart = [&] {
+    leave();
+    kill(program, SIGTERM);
+    exitStatusOf(program);
+  };
+  restart();
+  EXPECT_EQ(start().sync(feed), "304");
+
+  restart();  // with what an earlier version has left
+  std::filesystem::remove(home.path() / ".tovra/Havrela/8.0/Synchronizer/Credentials");
+  Database::GetConnection().ExecuteUpdate("update resources set url=? where rid=?", withLogin, std::stoll(feed));
+  BareViewer& next = start();
+  EXPECT_EQ(next.info(feed, "url"), url);
+  EXPECT_EQ(next.sync(feed), "304");
 }
 
 TEST_F(ProgramFetchTest, aLoginIsAskedOfOneViewerAndSentToNoOtherSite) {

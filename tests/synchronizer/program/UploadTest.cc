@@ -1,5 +1,8 @@
 #include <sys/stat.h>
 
+#include <fstream>
+#include <mutex>
+
 #include "synchronizer/shared/credentials/CredentialStore.h"
 #include "tests/support/DAVServer.h"
 #include "tests/synchronizer/program/WithProgram.h"
@@ -93,6 +96,117 @@ TEST_F(ProgramUploadTest, aWaitingUploadOutlastsItsListingAndItsRoot) {
   while (viewer.status(feed) != "201") continue;  // unasked
   EXPECT_EQ(viewer.idOf(server.url("f/a.xml")), "");
   EXPECT_FALSE(std::filesystem::exists(ResourceLock::contentPath(std::stoi(feed))));
+}
+
+// One person at two computers, which have both seen "one" and "two".
+TEST_F(ProgramUploadTest, twoComputersOfOnePersonDoNotOverwriteEachOther) {
+  const DAVServer server;
+  const std::filesystem::path share = home.path() / "share";
+  create_directory(share);
+  const std::string places[] = {server.url("review/a.xml"), "file://" + (share / "a.xml").string()};
+  server.put("review/a.xml", feedWithItems({"one", "two"}));
+  std::ofstream(share / "a.xml") << feedWithItems({"one", "two"});
+
+  for (const std::string& url : places) {
+    BareViewer& viewer = start();
+    const std::string feed = viewer.subscribe(url);
+    ASSERT_EQ(viewer.status(feed), "200");
+    {
+      const SynchronizerHome other("other");
+      const pid_t process = launch();
+      BareViewer there;
+      const std::string copy = there.subscribe(url);
+      ASSERT_EQ(there.status(copy), "200");
+      there.write(copy, feedWithItems({"one", "two", "from there"}));
+      EXPECT_EQ(there.status(copy), "204");
+      kill(process, SIGTERM);
+      exitStatusOf(process);
+    }
+    home.makeCurrent();
+    viewer.write(feed, feedWithItems({"two", "from here"}));
+    EXPECT_EQ(viewer.status(feed), "204");
+    const std::string joined = url == places[0] ? server.get("review/a.xml") : contentsOfFile(share / "a.xml");
+    EXPECT_EQ(
+        std::ranges::count(Strings{"one", "two", "from here", "from there"}, true,
+                           [&](const std::string& title) { return joined.find(">" + title + "<") != joined.npos; }),
+        3)
+        << joined;
+    EXPECT_EQ(joined.find(">one<"), joined.npos);
+    EXPECT_EQ(stored(feed), joined);
+
+    viewer.write(feed, feedWithItems({"two", "from there"}));  // what was taken in counts as known
+    EXPECT_EQ(viewer.status(feed), "204");
+    EXPECT_EQ(stored(feed), feedWithItems({"two", "from there"}));
+    leave();
+    kill(program, SIGTERM);
+    exitStatusOf(program);
+  }
+}
+
+TEST_F(ProgramUploadTest, whatSomebodyWritesBetweenLookAndUploadIsTakenInToo) {
+  std::mutex mutex;
+  std::string contents;
+  int version = 0;      // 0: there is no file
+  std::string quicker;  // who writes before the next upload
+  const ScriptedServer server([&](Exchange& exchange) {
+    const std::string body = exchange.readBody();
+    const std::scoped_lock lock(mutex);
+    if (exchange.method != "PUT")
+      return exchange.answer(version ? 200 : 404, contents, "ETag: \"" + std::to_string(version) + "\"\r\n");
+    if (!quicker.empty()) contents = feedWithItems({std::exchange(quicker, "")}), version++;
+    const std::string condition = version ? "If-Match: \"" + std::to_string(version) + "\"" : "If-None-Match: *";
+    if (exchange.head.find(condition + "\r\n") == std::string::npos) return exchange.answer(412);
+    contents = body;
+    version++;
+    exchange.answer(204);
+  });
+  BareViewer& viewer = start();
+  const std::string feed = viewer.add(viewer.root(), server.url("a.xml"), "suspend");
+  for (const auto& [mine, theirs] : {std::pair{"first", "Ann"}, {"second", "Bo"}}) {
+    {
+      const std::scoped_lock lock(mutex);
+      quicker = theirs;
+    }
+    viewer.write(feed, feedWithItems({mine}));
+    EXPECT_EQ(viewer.status(feed), "204");
+    const std::scoped_lock lock(mutex);
+    EXPECT_EQ(contents, feedWithItems({mine, std::string(theirs)}));
+  }
+}
+
+TEST_F(ProgramUploadTest, aPageForEveryRequestTakesNothingAndReplacesNothing) {
+  std::atomic<bool> isGateway = false;
+  std::mutex mutex;
+  std::map<std::string, std::string> files = {{"/a.xml", feedWithItems({"one"})}};
+  const ScriptedServer server([&](Exchange& exchange) {
+    const std::string body = exchange.readBody();
+    if (isGateway) return exchange.answer(200, "<html><body>Please log in</body></html>");
+    const std::scoped_lock lock(mutex);
+    std::string& file = files[exchange.path];
+    if (exchange.method == "PUT") file = body;  // and 200, as some servers say
+    if (exchange.method == "GET") return exchange.answer(200, file, "ETag: \"1\"\r\n");
+    exchange.send("HTTP/1.1 200 So\r\nConnection: close\r\nContent-Length: " +
+                  std::to_string(exchange.method == "HEAD" ? file.size() : 0) + "\r\n\r\n");
+  });
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe(server.url("a.xml"));
+  ASSERT_EQ(viewer.status(feed), "200");
+  isGateway = true;
+  EXPECT_EQ(viewer.sync(feed), "502");
+  EXPECT_EQ(stored(feed), feedWithItems({"one"}));
+  const std::string attachment = viewer.add(feed, server.url("1.bin"), "suspend");
+  viewer.write(attachment, "bytes");
+  EXPECT_EQ(viewer.status(attachment), "502");
+  viewer.write(feed, feedWithItems({"one", "two"}));
+  EXPECT_EQ(viewer.status(feed), "502");
+  EXPECT_EQ(viewer.info(feed, "state"), "create");
+
+  isGateway = false;
+  while (viewer.status(feed) != "204") continue;  // unasked
+  EXPECT_EQ(stored(feed), feedWithItems({"one", "two"}));
+  const std::scoped_lock lock(mutex);
+  EXPECT_EQ(files["/a.xml"], feedWithItems({"one", "two"}));
+  EXPECT_EQ(files["/1.bin"], "bytes");
 }
 
 TEST_F(ProgramUploadTest, othersCanReadWhatGoesIntoASharedFolderAndAMissingOneIsNotMade) {

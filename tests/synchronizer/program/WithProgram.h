@@ -78,10 +78,10 @@ class BareViewer {
     return urls;
   }
 
-  // As closing a file does, up to the commands.
+  // As closing a file does, up to the commands, by a viewer that knows what is there.
   static void store(const std::string& id, const std::string& contents) {
     ResourceLock lock(std::stoi(id));
-    lock.setWritten(kCreate, std::ssize(contents));
+    lock.setWritten(kCreate, std::ssize(contents), FileDescriptor(lock.path(), O_RDONLY).version());
     ASSERT_TRUE(NewFile::write(lock.path(), contents));
     lock.release();
   }

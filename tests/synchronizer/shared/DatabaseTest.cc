@@ -51,7 +51,7 @@ TEST(DatabaseTest, thoseWhoComeTogetherMakeOneAndALockCountsOnlyWhenReleased) {
   }
   EXPECT_FALSE(std::filesystem::exists(Database::GetSchemaName() + ".old"));
   subscribe();
-  ResourceLock(1).setWritten(kCreate, 5);
+  ResourceLock(1).setWritten(kCreate, 5, "");
   EXPECT_FALSE(Database::GetConnection().ExecuteQuery("select 1 from resources where state=?", kCreate).Next());
 }
 

@@ -297,6 +297,9 @@ TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
                {405, true, true, "There was a server error"},
                {507, true, true, "There was a server error"},
                {408, false, true, "you may need to work offline"},
+               {409, true, true, "The folder for the comments on host is missing"},
+               {413, true, true, "the file attached to it is too large"},
+               {1501, false, true, "The certificate of host is not trusted"},
                {1500, false, false, "you may need to work offline"},
                {1500, false, true, "will keep trying."}};
   for (const auto& one : cases)

@@ -129,6 +129,23 @@ TEST_F(CHTTPFileSysTest, noFailureIsTakenForASuccess) {
   }
 }
 
+TEST_F(CHTTPFileSysTest, aPageForEveryRequestIsNoFileThatWasSaved) {
+  std::string saved;
+  bool isGateway = true;
+  const CannedServer server([&](const CannedServer::Request& got) {
+    if (isGateway) return CannedServer::reply(200, got.verb == "HEAD" ? "" : "<html>Please log in</html>");
+    if (got.verb == "PUT") saved = got.body;
+    return got.verb == "HEAD" ? "HTTP/1.1 200 So\r\nContent-Length: " + std::to_string(saved.size()) + "\r\n\r\n"
+                              : CannedServer::reply(200);
+  });
+  HSItemProperties properties;
+  EXPECT_FALSE(pathOf(server.url("a")).getProps(properties));
+  EXPECT_FALSE(write(pathOf(server.url("a")), "mine"));
+  isGateway = false;  // a server that answers 200 when it has replaced a file
+  EXPECT_TRUE(write(pathOf(server.url("a")), "mine"));
+  EXPECT_EQ(saved, "mine");
+}
+
 TEST_F(CHTTPFileSysTest, aHostileListingGivesWhatItCanUnlessItBreaksOff) {
   const std::string longName(3000, 'n');
   std::string deep;

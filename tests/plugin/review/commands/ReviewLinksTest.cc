@@ -53,22 +53,26 @@ TEST_F(ReviewLinksTest, noLinkRunsAnotherCommand) {
 TEST_F(ReviewLinksTest, aSharedReviewInvitesWithItsFileOrItsAddress) {
   const HVDoc view = folder.open("50% of %server_name%.pdf");
   Info* const review = folder.begin(view, Info::kSharedReview);
-  review->setCommentSourceURL("https://ann:secret@dav.example.org/comments/");
   closeShown(view);
-  const MailProgram mail;
-  follow(CreateReviewInviteURLWithDocID(review->getDocID()));
-  EXPECT_FALSE(mail.wasCalled());
-  runIdleWork();
-  const MailProgram::Call call = mail.call();
-  const std::string link = PercentDecodeURL(call.arguments.back());
-  EXPECT_TRUE(link.starts_with("mailto:?subject=Please Join this Shared Review: 50% of %server_name%.pdf&body="))
-      << link;
-  EXPECT_NE(link.find("document 50% of %server_name%.pdf. Comments for this review are stored on the server named "
-                      "\"dav.example.org\""),
-            link.npos)
-      << link;
-  EXPECT_EQ(link.find("_msg%"), link.npos);
-  EXPECT_EQ(call.attachment, folder.pdf());
+  for (const auto& [comments, place] :
+       {std::pair{"https://ann:secret@dav.example.org/comments/", "\"dav.example.org\""},
+        {"file:///srv/our%20plans/", "\"/srv/our plans/\""}}) {
+    review->setCommentSourceURL(comments);
+    const MailProgram mail;
+    follow(CreateReviewInviteURLWithDocID(review->getDocID()));
+    EXPECT_FALSE(mail.wasCalled());
+    runIdleWork();
+    const MailProgram::Call call = mail.call();
+    const std::string link = PercentDecodeURL(call.arguments.back());
+    EXPECT_TRUE(link.starts_with("mailto:?subject=Please Join this Shared Review: 50% of %server_name%.pdf&body="))
+        << link;
+    EXPECT_NE(
+        link.find(std::string("document 50% of %server_name%.pdf. Comments for this review are stored in ") + place),
+        link.npos)
+        << link;
+    EXPECT_EQ(link.find("_msg%"), link.npos);
+    EXPECT_EQ(call.attachment, folder.pdf());
+  }
 }
 
 TEST_F(ReviewLinksTest, allReviewersAreWrittenTo) {

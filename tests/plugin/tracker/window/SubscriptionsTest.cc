@@ -72,16 +72,18 @@ TEST_F(Subscriptions, aFeedIsReadItemByItem) {
 }
 
 TEST_F(Subscriptions, anAddressThatFailsShowsItsErrorAndIsRemovedThere) {
-  const std::string url = server.url("gone.xml?a=1&b=2");
-  subscribe(url);
-  ASSERT_TRUE(waitFor([&] { return showsPart("There was an error processing this subscription"); }));
-  EXPECT_EQ(rows(), Rows{url});
-  takePicture("tracker-error");
-  click("remove the subscription?");
-  click("OK");
-  EXPECT_TRUE(becomes({}));
-  EXPECT_TRUE(showsPart("You have no subscriptions yet."));
-  EXPECT_EQ(resources().isResourceKnown(url, true), kNoResource);
+  for (const std::string& url :
+       {put("page.html", "<html><body>Welcome</body></html>"), server.url("gone.xml?a=1&b=2")}) {
+    subscribe(url);
+    ASSERT_TRUE(waitFor([&] { return showsPart("There was an error processing this subscription"); }));
+    EXPECT_EQ(rows(), Rows{url});
+    takePicture("tracker-error");
+    click("remove the subscription?");
+    click("OK");
+    EXPECT_TRUE(becomes({}));
+    EXPECT_TRUE(showsPart("You have no subscriptions yet."));
+    EXPECT_EQ(resources().isResourceKnown(url, true), kNoResource);
+  }
 }
 
 TEST_F(Subscriptions, whatIsNoAddressIsAskedForAgain) {

@@ -1,0 +1,13 @@
+// Joins two versions of a feed that one person has written on two computers.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "synchronizer/shared/files/FileDescriptor.h"
+
+// `base` is what ours has grown from: an item that is there, and missing on one side, was deleted on that side. Without
+// one (null, or no feed) nothing counts as deleted. Of an item that both have changed, the later one stays.
+// None unless both are RSS. The text of ours when there is nothing to take in.
+std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDescriptor& ours,
+                                      const FileDescriptor& theirs);

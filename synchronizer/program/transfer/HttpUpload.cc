@@ -1,0 +1,76 @@
+// What comes before and after the one request that changes something on a server.
+#include "synchronizer/program/transfer/HttpTransfer.h"
+
+using namespace std::chrono_literals;
+using namespace ResourceStatus;
+
+namespace {
+
+constexpr int kMostLooks = 5;
+constexpr int32_t kGone = 410, kPreconditionFailed = 412, kNotAllowed = 405, kNotImplemented = 501;
+
+bool isMissing(int32_t status) { return status == kNotFound || status == kGone; }
+
+}  // namespace
+
+void HttpTransfer::handleLook(int32_t status) {
+  stage_ = kMain;
+  order_.contents = ownContents_;
+  order_.precondition.clear();
+  joined_ = std::make_shared<Outcome>(Outcome{kOK});
+  if (isMissing(status)) order_.precondition = "If-None-Match: *";
+  // In some folders one may only write.
+  if (isMissing(status) || status == kForbidden || status == kNotAllowed || status == kNotImplemented) return send();
+  if (!isSuccess(status)) return done_({status});
+
+  const std::shared_ptr<NewFile> body = request_->body();
+  if (!body) return done_({kDiskFull});
+  const auto isFeed = std::make_shared<bool>();
+  reading_.emplace(
+      loop_,
+      [joined = joined_, isFeed, body, order = order_](const std::atomic<bool>&) {
+        *isFeed = joined->joinContents(order, body->descriptor());
+      },
+      [this, isFeed, present = request_->validators()] { sendOver(present, *isFeed); });
+}
+
+void HttpTransfer::sendOver(const Validators& present, bool isFeed) {
+  if (joined_->status != kOK) return done_({joined_->status});
+  if (joined_->contents) order_.contents = {joined_->contents, &joined_->contents->descriptor()};
+  if (!present.etag.empty() && !present.etag.starts_with("W/")) {
+    order_.precondition = "If-Match: " + present.etag;
+  } else if (!present.lastModified.empty()) {
+    order_.precondition = "If-Unmodified-Since: " + present.lastModified;
+  } else if (!isFeed) {
+    return done_({kBadAnswer});            // a page that stands in for the file
+  } else if (++lookTries_ < kMostLooks) {  // it has changed this very second, or the server knows no versions
+    stage_ = kLooking;
+    return pause_.start(1s);
+  }
+  send();
+}
+
+void HttpTransfer::handleChange(int32_t status) {
+  const bool isUpload = order_.verb == Order::kPut;
+  if (status == kConflict && isUpload && folderTries_ == 0) return makeFolderOf(url_);
+  if (status == kPreconditionFailed && !order_.precondition.empty() && ++lookTries_ < kMostLooks) {
+    stage_ = kLooking;
+    return send();
+  }
+  // Whoever answers everything with 200 and a page has not taken it.
+  if (isSuccess(status) && status != kCreated && status != kNoContent) {
+    stage_ = kConfirming;
+    return send();
+  }
+  Outcome outcome = isSuccess(status) && joined_ ? std::move(*joined_) : Outcome();
+  outcome.status = status;
+  outcome.sent = ownContents_;
+  done_(std::move(outcome));
+}
+
+void HttpTransfer::handleConfirmation(int32_t status) {
+  const bool isThere = isSuccess(status);
+  const bool hasArrived =
+      order_.verb == Order::kRemove ? !isThere : isThere && request_->length() == order_.contents->size();
+  handleChange(hasArrived ? kNoContent : kBadAnswer);
+}

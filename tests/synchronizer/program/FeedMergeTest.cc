@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "synchronizer/program/reading/FeedMerge.h"
+#include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/files/NewFile.h"
+
+namespace {
+
+// "a1 b2": items a and b, changed on the first and second day of a month.
+std::string feed(const std::string& items) {
+  std::string text = "<?xml version=\"1.0\"?>\n<rss version='2.0'><channel><title>ü</title>\n";
+  std::istringstream list(items);
+  for (std::string item; list >> item;)
+    text += "<item><guid>" + item.substr(0, 1) + "</guid><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' date=\"D:2026010" +
+            item[1] + "120000+01'00'\">" + item + "</m:text></item>\n";
+  return text + "</channel></rss>";
+}
+
+std::string itemsOf(const std::string& text) {
+  std::string items;
+  for (std::size_t at = 0; (at = text.find("</m:text>", at)) != text.npos; at++)
+    items += (items.empty() ? "" : " ") + text.substr(at - 2, 2);
+  return items;
+}
+
+std::optional<std::string> merge(const std::string& base, const std::string& ours, const std::string& theirs) {
+  const std::string start = std::filesystem::temp_directory_path() / "marqel-merge";
+  const NewFile files[3] = {NewFile(start), NewFile(start), NewFile(start)};
+  for (int i = 0; const std::string& text : {base, ours, theirs}) files[i++].descriptor().writeAll(text);
+  return mergeFeeds(&files[0].descriptor(), files[1].descriptor(), files[2].descriptor());
+}
+
+TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
+  struct Case {
+    const char *base, *ours, *theirs, *merged;
+  };
+  for (const auto& [base, ours, theirs, merged] : {
+           Case{"a1", "a1 b1", "a1 c1", "a1 b1 c1"},  // both have added one
+           Case{"", "b1", "", "b1"},
+           Case{"", "", "c1", "c1"},
+           Case{"a1 b1", "b1", "a1", ""},             // each has deleted one
+           Case{"a1 b1", "a2 b1", "a1 b3", "a2 b3"},  // each has changed one
+           Case{"a1", "a2", "a3", "a3"},              // both have changed the same
+           Case{"a1", "a3", "a2", "a3"},
+           Case{"a1", "", "a2", "a2"},  // changed on one side, deleted on the other
+           Case{"a1", "a2", "", "a2"},
+       }) {
+    const auto text = merge(feed(base), feed(ours), feed(theirs));
+    ASSERT_TRUE(text);
+    EXPECT_EQ(itemsOf(*text), merged) << base << " | " << ours << " | " << theirs;
+    EXPECT_TRUE(merge("", *text, *text) == text) << "it is a feed";
+  }
+  EXPECT_EQ(itemsOf(merge("no feed", feed("a1"), feed("b1")).value()), "a1 b1");
+}
+
+TEST(FeedMergeTest, onlyFeedsAreJoined) {
+  for (const std::string other : {"", "<html/>", "<rss><channel><item>", "<feed><channel/></feed>"}) {
+    EXPECT_FALSE(merge("", feed("a1"), other)) << other;
+    EXPECT_FALSE(merge("", other, feed("a1"))) << other;
+  }
+}
+
+}  // namespace
