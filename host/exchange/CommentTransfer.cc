@@ -1,5 +1,3 @@
-#include "host/exchange/CommentTransfer.h"
-
 #include <cstdio>
 #include <filesystem>
 

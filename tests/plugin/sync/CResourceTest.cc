@@ -71,24 +71,25 @@ TEST_F(CResourceTest, aReportThatIsOlderThanALinkDoesNotTakeItAway) {
   EXPECT_EQ(removed, IDs());
 }
 
-TEST_F(CResourceTest, theKindOfAFileDecidesAndWhatCannotBeReadLeavesTheItems) {
+TEST_F(CResourceTest, theKindOfAFileDecidesAndWhatIsNoFeedLeavesTheFeedThatWasThere) {
+  constexpr int kBadAnswer = 502;
   const DAVServer server;
-  const std::tuple<std::string, CResource::Type, const char*, bool> cases[] = {
-      {feedWithItems({"rss"}), CResource::kRSS, "rss", false},
-      {"<rss><channel>", CResource::kNone, "rss", true},
-      {"<feed xmlns='http://www.w3.org/2005/Atom'><entry><title>atom</title></entry></feed>", CResource::kAtom, "atom",
-       false},
-      {"<opml xmlns='urn:other'/>", CResource::kXML, "atom", false},
-      {"<opml><body><outline text='list'/></body></opml>", CResource::kOPML, "list", false},
+  const std::tuple<std::string, int, CResource::Type, const char*> cases[] = {
+      {feedWithItems({"rss"}), 200, CResource::kRSS, "rss"},
+      {"<rss><channel>", kBadAnswer, CResource::kRSS, "rss"},
+      {"<feed xmlns='http://www.w3.org/2005/Atom'><entry><title>atom</title></entry></feed>", 200, CResource::kAtom,
+       "atom"},
+      {"<opml xmlns='urn:other'/>", kBadAnswer, CResource::kAtom, "atom"},
+      {"<opml><body><outline text='list'/></body></opml>", 200, CResource::kOPML, "list"},
   };
   const ResourceID id = subscribe(server.url("a.xml"));
   ASSERT_EQ(nextStatus(id), 404);
-  for (const auto& [text, type, title, hasError] : cases) {
+  for (const auto& [text, status, type, title] : cases) {
     server.put("a.xml", text);
-    ASSERT_EQ(update(id), 200);
+    ASSERT_EQ(update(id), status) << text;
     EXPECT_EQ(manager().getResourceType(id), type) << text;
     EXPECT_EQ(titles(id), Strings{title}) << text;
-    EXPECT_EQ(manager().findInDependencyCache(id, false)->getErrorText().isEmpty(), !hasError) << text;
+    EXPECT_TRUE(manager().findInDependencyCache(id, false)->getErrorText().isEmpty()) << text;
   }
   EXPECT_EQ(manager().getContents(id)[URL_K].toEStr(), server.url("a.xml"));
 }

@@ -158,7 +158,6 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     awaitServer();
     EXPECT_TRUE(std::filesystem::exists(home() / "Offline.pdf"));
     closeFromFrame(documentWindow());
-    click("Close without Saving");
     confirm("Your changes have been uploaded");
   });
   quits("Bob");

@@ -173,7 +173,6 @@ TEST_F(SharedReviewRoad, commentsFromBeforeItsStartStay) {
     turnToNewest();
     addNote(40, 690, "From the review.");
     click("Publish Comments");
-    confirm("publish these comments along with your own", "Yes");
     awaitUpload();
     EXPECT_EQ(savedComments(), (Texts{"From the first draft.", "From the review."}));
   });
