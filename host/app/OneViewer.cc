@@ -75,7 +75,7 @@ std::string nameFor(std::string display, bool isForReviews) {
 bool takeName(const std::string& name, guint32 flags) {
   GVariant* const answer = g_dbus_connection_call_sync(
       gBus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
-      g_variant_new("(su)", name.c_str(), flags | kMayBeReplaced | kDoesNotQueue), G_VARIANT_TYPE("(u)"),
+      g_variant_new("(su)", name.c_str(), flags | kMayBeReplaced), G_VARIANT_TYPE("(u)"),
       G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
   constexpr guint32 kTaken = 3;
   guint32 result = 0;
@@ -185,7 +185,7 @@ bool isTakenByRunningViewer(const CommandLine& line) {
     files.push_back(looksLikeAddress(file) ? file : fs::absolute(file).string());
   const std::string name = nameFor(display, line.isReview);
   const int64_t end = g_get_monotonic_time() + kLongestStart;
-  while (!takeName(name, 0)) {
+  while (!takeName(name, kDoesNotQueue)) {
     const Answer answer = askToOpen(name, files);
     if (answer == Answer::Taken) return true;
     if (answer == Answer::Silence || g_get_monotonic_time() > end) {
@@ -194,6 +194,7 @@ bool isTakenByRunningViewer(const CommandLine& line) {
     }
     g_usleep(kTimeBetweenTries);
   }
+  takeName(name, 0);  // from now on in the queue: when one that has replaced this viewer ends, the name comes back
   return false;
 }
 

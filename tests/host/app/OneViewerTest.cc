@@ -135,6 +135,9 @@ TEST_F(OneViewerTest, whenTheFirstDoesNotAnswerTheNextTakesItsPlace) {
   kill(first, SIGCONT);
   EXPECT_TRUE(handsOver({"c.pdf"}));
   EXPECT_TRUE(come({{"a.pdf", first}, {"b.pdf", second}, {"c.pdf", second}}));
+  kill(second, SIGKILL);
+  EXPECT_TRUE(handsOver({"d.pdf"}));
+  EXPECT_TRUE(come({{"a.pdf", first}, {"d.pdf", first}}));
 }
 
 }  // namespace
