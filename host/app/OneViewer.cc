@@ -73,10 +73,10 @@ std::string nameFor(std::string display, bool isForReviews) {
 
 // False when another one has the name.
 bool takeName(const std::string& name, guint32 flags) {
-  GVariant* const answer = g_dbus_connection_call_sync(
-      gBus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "RequestName",
-      g_variant_new("(su)", name.c_str(), flags | kMayBeReplaced), G_VARIANT_TYPE("(u)"),
-      G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
+  GVariant* const answer =
+      g_dbus_connection_call_sync(gBus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus",
+                                  "RequestName", g_variant_new("(su)", name.c_str(), flags | kMayBeReplaced),
+                                  G_VARIANT_TYPE("(u)"), G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr);
   constexpr guint32 kTaken = 3;
   guint32 result = 0;
   if (answer) g_variant_get(answer, "(u)", &result);
