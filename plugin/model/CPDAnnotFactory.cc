@@ -12,6 +12,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
+#include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "resources/strings/undo.h"
 
@@ -311,6 +312,15 @@ int32_t CPDAnnotFactory::getAddedAnnotCount(PDDoc document) const {
 
 void CPDAnnotFactory::countAdded(PDDoc document, int32_t difference) {
   if (const auto known = documents_.find(document); known != documents_.end()) known->second.addedCount += difference;
+}
+
+void CPDAnnotFactory::setDocNamePrefix(PDDoc document, const CEStr& prefix) {
+  documents_[document].namePrefix = prefix;
+}
+
+void CPDAnnotFactory::setUniqueName(int32_t page, PDAnnot annot) {
+  const auto known = documents_.find(CPDDoc(annot));
+  CPDAnnotMgr::setUniqueName(page, annot, known != documents_.end() ? known->second.namePrefix : CEStr());
 }
 
 // --- Start and end -----------------------------------------------------------------------------------------

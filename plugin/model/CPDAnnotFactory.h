@@ -70,7 +70,9 @@ class CPDAnnotFactory {
   CPDAnnot* restoreAnnot(int32_t page, PDAnnot annot);
   void destroy(const std::vector<CPDAnnot*>& annots, bool undoable);  // as one step; for one see CPDAnnot::destroy
 
-  int32_t getAddedAnnotCount(PDDoc document) const;  // came since the document was opened, and still there
+  int32_t getAddedAnnotCount(PDDoc document) const;            // came since the document was opened, and still there
+  void setDocNamePrefix(PDDoc document, const CEStr& prefix);  // of names given to comments; no text ends it
+  void setUniqueName(int32_t page, PDAnnot annot);
   bool hasInfoForPDDoc(PDDoc document) const { return documents_.contains(document); }
 
   void generateAllAppearances(PDDoc document, int32_t first, int32_t last);  // where missing; -1: of all pages
@@ -121,6 +123,7 @@ class CPDAnnotFactory {
   struct Document {
     std::map<PDAnnot, std::unique_ptr<CPDAnnot>> annots;
     int32_t addedCount = 0;
+    CEStr namePrefix;
     bool isClosing = false;  // no handles are made any more
   };
   // A change that the host is making to a comment.

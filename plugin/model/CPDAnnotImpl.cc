@@ -107,7 +107,7 @@ bool CPDAnnotImpl::addToPage(int32_t page) {
 
   const CSmartPDPage newPage(document_, page);
   const CEStr name = CPDAnnotMgr::getName(annot_);
-  if (name.isEmpty() || CPDAnnotMgr::nameExists(document_, page, name)) CPDAnnotMgr::setUniqueName(page, annot_);
+  if (name.isEmpty() || CPDAnnotMgr::nameExists(document_, page, name)) gCPDAnnotFactory->setUniqueName(page, annot_);
   Mox::putEntry(getDictionary(), PageFromAnnot_K, PDModel::pageObject(newPage));
   PDModel::addAnnotation(newPage, PDModel::kAtEnd, annot_);
   if (const PDAnnot popup = getPopup(true); popup && PDModel::annotationPageNumber(popup) < 0)

@@ -53,10 +53,10 @@ bool CPDAnnotMgr::setName(int32_t page, PDAnnot annot, const CEStr& name) {
   });
 }
 
-void CPDAnnotMgr::setUniqueName(int32_t page, PDAnnot annot) {
+void CPDAnnotMgr::setUniqueName(int32_t page, PDAnnot annot, const CEStr& prefix) {
   HSUniqueId identifier;
   HavrSupport::newUniqueId(&identifier);
   char text[64];
   HavrSupport::uniqueIdText(&identifier, text);
-  setName(page, annot, text);
+  setName(page, annot, prefix.isNull() ? CEStr(text) : prefix + text);
 }

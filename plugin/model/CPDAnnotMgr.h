@@ -18,5 +18,5 @@ class CPDAnnotMgr {
   static CEStr getName(PDAnnot annot);  // no text when it has none
   // False, and the comment keeps its name, when another on the page has this one.
   static bool setName(int32_t page, PDAnnot annot, const CEStr& name);
-  static void setUniqueName(int32_t page, PDAnnot annot);  // a new one
+  static void setUniqueName(int32_t page, PDAnnot annot, const CEStr& prefix);  // a new one
 };

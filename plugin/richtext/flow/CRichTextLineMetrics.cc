@@ -17,6 +17,24 @@ HSFixed CRichTextRunVector::getLineDescent() const {
   return descent;
 }
 
+HSFixed CRichTextRunVector::getLineDisplayDescent() const {
+  HSFixed descent = 0;
+  for (const CRichTextRun& run : runs_) descent = std::min(descent, run.getDisplayDescent());
+  return descent;
+}
+
+HSFixedRect CRichTextRunVector::getLineBBox() const {
+  HSFixedRect box{.left = INT32_MAX, .top = INT32_MIN, .right = INT32_MIN, .bottom = INT32_MAX};
+  for (const CRichTextRun& run : runs_) {
+    const HSFixedRect part = run.getBBox(false);
+    box.left = std::min(box.left, part.left);
+    box.top = std::max(box.top, part.top);
+    box.right = std::max(box.right, part.right);
+    box.bottom = std::min(box.bottom, part.bottom);
+  }
+  return box;
+}
+
 HSFixed CRichTextRunVector::getLineWidth(bool trimLast) const {
   HSFixed width = 0;
   for (const CRichTextRun& run : runs_) width = HFFixedSum(width, run.getRunWidth(trimLast && &run == &runs_.back()));

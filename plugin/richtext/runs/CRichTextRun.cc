@@ -245,6 +245,11 @@ HSFixed CRichTextRun::getHeight() const {
   return HFFixedMulDiv(height, fontSize_, kThousand);
 }
 
+HSFixed CRichTextRun::getXHeight() const {
+  const PDFontMetrics& metrics = font_->metrics();
+  return HFFixedMulDiv(HFFixedSum(metrics.xHeight * kFixedOne, metrics.boxBottom), fontSize_, kThousand);
+}
+
 HSFixed CRichTextRun::getDisplayDescent() const {
   const PDFontMetrics& metrics = font_->metrics();
   const HSFixed descent = metrics.descent ? metrics.descent * kFixedOne : metrics.boxBottom;

@@ -100,6 +100,7 @@ class CRichTextRun : public RichTextFormat {
   HSFixed getDisplayFontSize() const { return displayFontSize_; }  // smaller for sub- and superscripts
   HSFixed getTextRise() const;
   HSFixed getHeight() const;
+  HSFixed getXHeight() const;
   HSFixed getDescent() const;         // below the line's baseline: negative
   HSFixed getDisplayDescent() const;  // below the run's own
   HSFixed getWidth(int32_t index) const;

@@ -80,7 +80,9 @@ class CRichTextRunVector {
 
   // --- As a wrapped line ---------------------------------------------------------------------------------
   HSFixed getLineHeight() const;
-  HSFixed getLineDescent() const;  // negative, like the next
+  HSFixed getLineDescent() const;         // negative, like the next
+  HSFixed getLineDisplayDescent() const;  // as if nothing were raised or lowered
+  HSFixedRect getLineBBox() const;        // of runs that have their places
   HSFixed getLineWidth(bool trimLast) const;
   CEStr getLineText() const { return getCharacterData(); }
   RichTextAlignment getAlignment() const;          // that of the first run

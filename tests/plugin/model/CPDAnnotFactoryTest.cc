@@ -6,6 +6,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
+#include "plugin/model/CPDAnnotMgr.h"
 #include "tests/support/ShownComments.h"
 
 namespace {
@@ -53,6 +54,20 @@ TEST_F(CPDAnnotFactoryTest, aDocumentWithNothingButALinkHasAnnotations) {
   const ShownComments linked{{}, {"/Subtype /Link /Rect [0 0 9 9]"}}, empty{{}};
   EXPECT_TRUE(gCPDAnnotFactory->hasAnnots(linked));
   EXPECT_FALSE(gCPDAnnotFactory->hasAnnots(empty));
+}
+
+TEST_F(CPDAnnotFactoryTest, newNamesBeginWithTheDocumentsPrefix) {
+  const ShownComments document{{}};
+  const auto nameOfNew = [&] {
+    const PDAnnot added = addByHost(document, "new");
+    gCPDAnnotFactory->setUniqueName(0, added);
+    return CPDAnnotMgr::getName(added).utf8();
+  };
+  gCPDAnnotFactory->setDocNamePrefix(document, "draft-");
+  EXPECT_TRUE(nameOfNew().starts_with("draft-"));
+  gCPDAnnotFactory->setDocNamePrefix(document, CEStr());
+  const std::string plain = nameOfNew();
+  EXPECT_FALSE(plain.empty() || plain.starts_with("draft-"));
 }
 
 TEST_F(CPDAnnotFactoryTest, whatTheHostDoesToCommentsCanBeUndone) {

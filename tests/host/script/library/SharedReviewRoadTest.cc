@@ -118,6 +118,12 @@ class SharedReviewRoad : public Reviewers {
     });
   }
 
+  bool isInStore(const std::string& text) {
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(noted("folder")))
+      if (entry.path().extension() == ".xml" && contentsOfFile(entry.path()).find(text) != text.npos) return true;
+    return false;
+  }
+
   void publishWhileClosing() {
     as("Bob", [&] {
       addNote(40, 540, "One more thing.");
@@ -126,6 +132,8 @@ class SharedReviewRoad : public Reviewers {
       takePicture("shared-review-closing");
       click("Publish");
       EXPECT_TRUE(viewer::shownDocuments().empty());
+      // The upload goes on without the document.
+      EXPECT_TRUE(waitFor([&] { return isInStore("One more thing."); }));
     });
     as("Ann", [&] {
       gtk_window_resize(GTK_WINDOW(documentWindow()), gdk_screen_width(), gdk_screen_height());
@@ -142,7 +150,10 @@ class SharedReviewRoad : public Reviewers {
 }  // namespace
 
 TEST_F(SharedReviewRoad, onWebDAVWithAPassword) {
-  offStage([&] { note("place", server_.emplace().url("basic/")); });
+  offStage([&] {
+    note("place", server_.emplace().url("basic/"));
+    note("folder", server_->file("basic"));
+  });
   start(true);
   discuss();
   workApart([&] { server_->stop(); }, [&] { server_->start(); });
@@ -155,6 +166,7 @@ TEST_F(SharedReviewRoad, inAFolder) {
   offStage([&] {
     fs::create_directory(share);
     note("place", share);
+    note("folder", share);
   });
   start(false);
   discuss();

@@ -16,6 +16,15 @@ TEST(CRichTextLines, LinesStandInTheBoxAsTheyAreAligned) {
   EXPECT_EQ(line.getLineWidth(false), points(30));
   EXPECT_EQ(line.getLineHeight(), points(10));
   EXPECT_EQ(line.getLineDescent(), points(-2));
+  EXPECT_EQ(line.front().getXHeight(), points(2.5));  // over the run's lower edge
+  line.front().setSubscript(true);
+  EXPECT_LT(line.getLineDescent(), points(-2));
+  EXPECT_EQ(line.getLineDisplayDescent(), points(-2));
+  line.front().setOrigin({points(10), points(20)});
+  line.back().setOrigin({points(20), points(30)});
+  EXPECT_EQ(line.getLineBBox().left, points(10));
+  EXPECT_EQ(line.getLineBBox().right, points(40));
+  EXPECT_EQ(line.getLineBBox().top, points(38));
 }
 
 TEST(CRichTextLines, TogetherTheyAreAsWideAsTheWidest) {

@@ -30,6 +30,7 @@ class StyledText {
     PIMoxPutRect(descriptor, Core::atomFromText("FontBBox"),
                  {.left = 0, .top = points(800), .right = points(500), .bottom = points(-200)});
     Mox::putEntry(descriptor, Core::atomFromText("Descent"), Mox::newInteger(objects, false, -200));
+    Mox::putEntry(descriptor, Core::atomFromText("XHeight"), Mox::newInteger(objects, false, 450));
   }
   ~StyledText() { document_.close(); }
   StyledText(const StyledText&) = delete;
