@@ -22,6 +22,21 @@ CAgg::CAgg(HSStream stream, bool close)
 
 // --- Copying -----------------------------------------------------------------------------------------
 
+CAgg::CAgg(const CAgg& other) : value_(other.isContainer() ? Value() : other.value_) {
+  if (other.isContainer()) copyContainer(other);
+}
+
+CAgg::CAgg(CAgg&& other) noexcept = default;
+
+CAgg& CAgg::operator=(const CAgg& other) { return *this = CAgg(other); }
+
+CAgg& CAgg::operator=(CAgg&& other) noexcept {
+  Value old;
+  if (isContainer()) old = std::move(value_);  // goes last: the other may lie inside it
+  value_ = std::move(other.value_);
+  return *this;
+}
+
 void CAgg::copyContainer(const CAgg& source) {
   thread_local int depth = 0;
   thread_local std::vector<std::pair<const CAgg*, CAgg*>>* postponed = nullptr;
@@ -44,6 +59,10 @@ void CAgg::copyContainer(const CAgg& source) {
 }
 
 // --- Releasing ---------------------------------------------------------------------------------------
+
+CAgg::~CAgg() {
+  if (isContainer()) clear();
+}
 
 void CAgg::clear() noexcept {
   thread_local int depth = 0;

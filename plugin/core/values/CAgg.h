@@ -131,20 +131,12 @@ class CAgg {
   = delete;
   CAgg(std::nullptr_t) = delete;
 
-  CAgg(const CAgg& other) : value_(other.isContainer() ? Value() : other.value_) {
-    if (other.isContainer()) copyContainer(other);
-  }
-  CAgg(CAgg&& other) noexcept = default;
-  CAgg& operator=(const CAgg& other) { return *this = CAgg(other); }
-  CAgg& operator=(CAgg&& other) noexcept {
-    Value old;
-    if (isContainer()) old = std::move(value_);  // goes last: the other may lie inside it
-    value_ = std::move(other.value_);
-    return *this;
-  }
-  ~CAgg() {
-    if (isContainer()) clear();
-  }
+  // Not here: nearly every file of the plug-in would compile them for all kinds.
+  CAgg(const CAgg& other);
+  CAgg(CAgg&& other) noexcept;
+  CAgg& operator=(const CAgg& other);
+  CAgg& operator=(CAgg&& other) noexcept;
+  ~CAgg();
 
   // Equal kinds with equal content: the integer 1 is not the double 1.0. Objects are the same object.
   friend bool operator==(const CAgg& a, const CAgg& b);
