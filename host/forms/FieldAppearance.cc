@@ -89,11 +89,7 @@ void drawWidget(Document& document, Object widget, const std::u16string& text) {
   const std::string content =
       operatorsOf(lines, 0, (height + heightOf(lines)) / 2, DocumentFonts::of(document.store().handle()), uses);
   Object resources = Object::newDictionary();
-  for (const auto& [kind, name, object] : resourcesOf(uses)) {
-    const std::string list = std::string("/") + kind;
-    if (!resources.hasKey(list)) resources.replaceKey(list, Object::newDictionary());
-    resources.getKey(list).replaceKey(std::string("/") + Core::atomText(name), objectOf(object));
-  }
+  addTo(resources, uses);
   Object form = Object::newStream(&document.pdf(), content);
   form.replaceDict(Object::newDictionary({{"/Type", Object::newName("/XObject")},
                                           {"/Subtype", Object::newName("/Form")},

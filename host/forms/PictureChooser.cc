@@ -6,6 +6,7 @@
 
 #include "host/api/FormsPrivateHFT.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Redaction.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/IdleCalls.h"
@@ -14,6 +15,7 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/forms/FormsStart.h"
 #include "host/forms/PictureFile.h"
+#include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/pages/PageContents.h"
 #include "host/view/render/PageFiles.h"
 #include "host/widgets/Alerts.h"
@@ -173,14 +175,19 @@ std::optional<int> askForPage(PDDoc source, HVDoc document) {
 
 // --- The form ----------------------------------------------------------------------------------------------
 
-std::optional<QPDFObjectHandle> formOfPDF(const std::string& path, HVDoc document, QPDF& target) {
+std::optional<QPDFObjectHandle> formOfPDF(const std::string& path, HVDoc document, ObjectStore& target) {
   const OpenPDF source(path);
   if (PDModel::requestPermission(source, kPermDocument, kPermCopy, nullptr) != kPermGranted)
     raise(kErrorBadParameter, "Its security settings do not allow copying from it.");
   if (PDModel::countPages(source) == 0) raise(kErrorBadParameter, "It has no pages.");
   const std::optional<int> number = askForPage(source, document);
   if (!number) return {};
-  return formOfStampSize(formOfPage(pageOf(PageReference(documentOf(source), *number)), target), target);
+  const PageReference page(documentOf(source), *number);
+  QPDFObjectHandle form = formOfPage(pageOf(page), target.pdf());
+  // What the page hides around that box would live on in each stamp.
+  if (rectOf(form.getDict().getKey("/BBox")) != mediaBoxOf(pageOf(page).object))
+    PDModel::cropForm(target.handleOf(form));
+  return formOfStampSize(form, target.pdf());
 }
 
 bool chooseImageAsForm(MoxDoc objects, MoxObj* form, HVDoc document, HSText title) {
@@ -190,7 +197,7 @@ bool chooseImageAsForm(MoxDoc objects, MoxObj* form, HVDoc document, HSText titl
   std::optional<QPDFObjectHandle> made;
   if (!shielded([&] {
         try {
-          made = isPDF(*path) ? formOfPDF(*path, document, store.pdf()) : formOfPictureFile(*path, store.pdf());
+          made = isPDF(*path) ? formOfPDF(*path, document, store) : formOfPictureFile(*path, store.pdf());
         } catch (const std::exception&) {
           raiseCurrentException();
         }

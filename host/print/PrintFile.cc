@@ -41,16 +41,40 @@ std::string placed(const PrintedAnnotation& printed, const std::string& name, in
   return QPDFAnnotationObjectHelper(stamp).getPageContentForAppearance(name, rotation);
 }
 
-// What the file has no appearance for, drawn by the library that also draws it on the screen: a PDF file of the page's
-// size. Empty when there is nothing, or it takes too long.
-std::string drawnOnItsOwn(Document& document, Object page, const std::vector<PrintedAnnotation>& annotations) {
-  Object list = Object::newArray();
-  for (const PrintedAnnotation& printed : annotations)
-    if (!printed.appearance) list.appendItem(annotationDictionary(printed.annotation));
-  if (list.getArrayNItems() == 0) return "";
+// Annotations without an appearance that can be drawn together.
+struct Undrawn {
+  size_t place;  // of the first among all of the page
+  std::vector<PrintedAnnotation> annotations;
+};
+
+// They keep their order where they lie over each other and over those with an appearance.
+std::vector<Undrawn> undrawnOf(const std::vector<PrintedAnnotation>& annotations) {
+  std::vector<Undrawn> all;
+  for (size_t place = 0; place < annotations.size(); ++place) {
+    const PrintedAnnotation& printed = annotations[place];
+    if (printed.appearance) continue;
+    const auto isBelow = [&](const PrintedAnnotation& other) {
+      return other.appearance && !isEmpty(intersected(other.rect, printed.rect));
+    };
+    const auto here = annotations.begin() + ptrdiff_t(place);
+    if (all.empty() || std::any_of(annotations.begin() + ptrdiff_t(all.back().place), here, isBelow))
+      all.push_back({place, {}});
+    all.back().annotations.push_back(printed);
+  }
+  return all;
+}
+
+// Drawn by the library that also draws them on the screen: a PDF file with a page of the same size for each of the
+// parts. Pages are missing when it takes too long.
+std::string drawnOnTheirOwn(Document& document, Object page, const std::vector<Undrawn>& parts) {
   const HSFixedRect box = cropBoxOf(page);
-  const std::string file = pageFile(document, Object::newDictionary({{"/MediaBox", arrayOf(box)}, {"/Annots", list}}),
-                                    PageParts::kAnnotations);
+  std::vector<std::string> files;
+  for (const Undrawn& part : parts) {
+    Object list = Object::newArray();
+    for (const PrintedAnnotation& printed : part.annotations) list.appendItem(annotationDictionary(printed.annotation));
+    files.push_back(pageFile(document, Object::newDictionary({{"/MediaBox", arrayOf(box)}, {"/Annots", list}}),
+                             PageParts::kAnnotations));
+  }
   SeparateProcess drawing([&](SeparateProcess::Answer answer) {
     std::string drawn;
     const auto take = [](void* text, const unsigned char* bytes, unsigned length) {
@@ -59,7 +83,11 @@ std::string drawnOnItsOwn(Document& document, Object page, const std::vector<Pri
     };
     const Owned<cairo_surface_t, &cairo_surface_destroy> surface(cairo_pdf_surface_create_for_stream(
         take, &drawn, toDouble(box.right) - toDouble(box.left), toDouble(box.top) - toDouble(box.bottom)));
-    OpenPageFile(file).draw(Owned<cairo_t, &cairo_destroy>(cairo_create(surface.get())).get());
+    for (const std::string& file : files) {
+      const Owned<cairo_t, &cairo_destroy> canvas(cairo_create(surface.get()));
+      OpenPageFile(file).draw(canvas.get());
+      cairo_show_page(canvas.get());
+    }
     cairo_surface_finish(surface.get());
     answer(drawn);
   });
@@ -116,19 +144,25 @@ void PrintFile::addPage(int32_t number, const std::vector<PrintedAnnotation>& an
   const HSFixedRect box = cropBoxOf(page);
 
   std::string drawing = "/Page Do\n", forms = "/Page" + reference(addContents(page)), layers;
-  const std::string others = drawnOnItsOwn(document_, page, annotations);
+  const std::vector<Undrawn> undrawn = undrawnOf(annotations);
+  const std::string file = undrawn.empty() ? "" : drawnOnTheirOwn(document_, page, undrawn);
   const std::shared_ptr<QPDF> drawn = newPDF();
+  std::vector<Object> drawings;
   shielded([&] {
-    if (others.empty()) return;
-    drawn->processMemoryFile("annotations", others.data(), others.size());
-    const Object form = QPDFPageDocumentHelper(*drawn).getAllPages().at(0).getFormXObjectForPage();
-    forms += "/Others" + reference(objects_.add(drawn->makeIndirectObject(form)));
-    drawing += "q 1 0 0 1 " + fixedText(box.left) + ' ' + fixedText(box.bottom) + " cm /Others Do Q\n";
+    if (file.empty()) return;
+    drawn->processMemoryFile("annotations", file.data(), file.size());
+    for (QPDFPageObjectHelper& part : QPDFPageDocumentHelper(*drawn).getAllPages())
+      drawings.push_back(drawn->makeIndirectObject(part.getFormXObjectForPage()));
   });
-  int count = 0;
-  for (const PrintedAnnotation& printed : annotations) {
+  size_t next = 0;  // of the drawings
+  for (size_t place = 0; place < annotations.size(); ++place) {
+    const PrintedAnnotation& printed = annotations[place];
+    const std::string name = std::to_string(place);
+    if (next < drawings.size() && undrawn[next].place == place) {
+      forms += "/A" + name + reference(objects_.add(drawings[next++]));
+      drawing += "q 1 0 0 1 " + fixedText(box.left) + ' ' + fixedText(box.bottom) + " cm /A" + name + " Do Q\n";
+    }
     if (!printed.appearance) continue;
-    const std::string name = std::to_string(count++);
     std::string operators = placed(printed, "/A" + name, rotationOf(page));
     if (operators.empty()) continue;
     forms += "/A" + name + reference(objects_.add(objectOf(printed.appearance)));

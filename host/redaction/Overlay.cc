@@ -74,8 +74,7 @@ class Painter {
   }
 
   Overlay finish() {
-    for (const auto& [font, glyphs] : fonts_)
-      listOf("/Font").replaceKey(std::string("/") + atomText(font->name()), objectOf(font->object(glyphs)));
+    addTo(overlay_.resources, fonts_);
     return overlay_;
   }
 

@@ -311,6 +311,14 @@ std::vector<TextResource> resourcesOf(const FontUses& uses) {
   return resources;
 }
 
+void addTo(QPDFObjectHandle resources, const FontUses& uses) {
+  for (const auto& [kind, name, object] : resourcesOf(uses)) {
+    const std::string list = std::string("/") + kind;
+    if (!resources.hasKey(list)) resources.replaceKey(list, QPDFObjectHandle::newDictionary());
+    resources.getKey(list).replaceKey(std::string("/") + atomText(name), objectOf(object));
+  }
+}
+
 std::string operatorsOf(const std::vector<TextLine>& lines, double left, double top, DocumentFonts& fonts,
                         FontUses& uses) {
   Writer writer(fonts, uses, facesToEmbed(lines));

@@ -21,6 +21,7 @@ struct TextResource {
   MoxObj object;
 };
 std::vector<TextResource> resourcesOf(const FontUses& uses);
+void addTo(QPDFObjectHandle resources, const FontUses& uses);
 
 // The first line's top left corner goes to that point. Pure ASCII; the graphics state stays as it was. Empty when
 // nothing shows.

@@ -10,6 +10,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/appearance/layout/HFPDFormFromPage.h"
 #include "plugin/appearance/objects/CachedAP.h"
+#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -202,13 +203,16 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
 
   if (CAgg rect = box ? QSValToCAgg(box) : CAgg(); rect.getType() != CAgg::kVoid) options.box = rect.toFixedRect();
   const HSFixedMatrix matrix = matrixObject ? matrixOf(matrixObject) : HSFixedMatrix();
+  std::string failure;
   for (const int16_t rotation : {0, 90, 180, 270}) {
     guarded([&] {
       const MoxObj form = HFPDFormFromPageEx(PDModel::objectStore(document), CSmartPDPage(source, number), options);
+      if (!form && HasPermmissionToBeSourceForMoxAppearance(source)) failure = HVErrorText(Core::errorCode());
       HFPDFormMakeStampAppearance(form, rotation, matrix);
       putCachedAP(document, CEStr(stampName), form, rotation, language);
     });
   }
+  if (!failure.empty()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, failure.c_str());
   return true;
 }
 

@@ -1,7 +1,7 @@
 #include "host/pdf/annotations/AnnotationExchange.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 #include <map>
 #include <optional>
 #include <set>
@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationHandlers.h"
@@ -129,6 +130,33 @@ MoxDoc exportAnnotations(PDDoc handle, const PDAnnotList* pages, const HSProgres
 const std::set<std::string> kNoComments = {"/Popup",       "/Link",    "/Widget", "/Screen",    "/Movie",
                                            "/PrinterMark", "/TrapNet", "/3D",     "/RichMedia", "/Watermark"};
 
+// The numbers that tell where a comment lies: its points, or else its box. An appearance that is made anew gives it
+// another rectangle.
+std::vector<double> placeOf(QPDFObjectHandle comment) {
+  std::vector<double> place;
+  const auto add = [&](QPDFObjectHandle value) {
+    for (QPDFObjectHandle& part : value.wrapInArray().getArrayAsVector())
+      for (QPDFObjectHandle& number : part.wrapInArray().getArrayAsVector())
+        if (number.isNumber()) place.push_back(number.getNumericValue());
+  };
+  for (const char* key : {"/L", "/Vertices", "/InkList", "/QuadPoints"}) add(comment.getKey(key));
+  const std::optional<HSFixedRect> rect = rectOf(comment.getKey("/Rect"));
+  if (!place.empty() || !rect) return place;
+  double left = toDouble(rect->left), top = toDouble(rect->top);
+  double right = toDouble(rect->right), bottom = toDouble(rect->bottom);
+  QPDFObjectHandle subtype = comment.getKey("/Subtype");
+  if (subtype.isNameAndEquals("/Text") || subtype.isNameAndEquals("/FileAttachment")) return {left, top};
+  if (subtype.isNameAndEquals("/Stamp")) return {(left + right) / 2, (top + bottom) / 2};
+  add(comment.getKey("/RD"));
+  if (place.size() == 4) {
+    left += place[0];
+    top -= place[1];
+    right -= place[2];
+    bottom += place[3];
+  }
+  return {left, top, right, bottom};
+}
+
 // The comments on a page by what a person knows them by: programs that give no names write the same one again each
 // time.
 class CommentsByLook {
@@ -136,15 +164,15 @@ class CommentsByLook {
   explicit CommentsByLook(const AnnotationList& list) {
     for (int32_t index = 0; index < list.count(); ++index)
       if (QPDFObjectHandle dictionary = annotationDictionary(list.at(index)); !isPopup(dictionary))
-        all_.emplace(textsOf(dictionary), list.at(index));
+        all_.emplace(textsOf(dictionary), Known{list.at(index), placeOf(dictionary)});
   }
 
   // Each is found once: two equal ones that come in are two. Null when there is none.
   PDAnnot take(QPDFObjectHandle comment, bool onlyWithoutName) {
-    const std::optional<HSFixedRect> place = rectOf(comment.getKey("/Rect"));
+    const std::vector<double> place = placeOf(comment);
     for (auto [found, end] = all_.equal_range(textsOf(comment)); found != end; ++found) {
-      const PDAnnot annotation = found->second;
-      if (!place || !isNear(annotationRectOf(annotation), *place)) continue;
+      const PDAnnot annotation = found->second.annotation;
+      if (place.empty() || !std::ranges::equal(found->second.place, place, &isNear)) continue;
       if (onlyWithoutName && annotationDictionary(annotation).getKey("/NM").isString()) continue;
       all_.erase(found);
       return annotation;
@@ -164,12 +192,13 @@ class CommentsByLook {
     std::ranges::replace(texts, '\n', '\r');
     return texts;
   }
-  static bool isNear(const HSFixedRect& a, const HSFixedRect& b) {
-    const auto agree = [](HSFixed one, HSFixed other) { return std::abs(int64_t{one} - other) < kFixedOne; };
-    return agree(a.left, b.left) && agree(a.top, b.top) && agree(a.right, b.right) && agree(a.bottom, b.bottom);
-  }
+  static bool isNear(double a, double b) { return std::abs(a - b) < 1; }
 
-  std::unordered_multimap<std::string, PDAnnot> all_;
+  struct Known {
+    PDAnnot annotation;
+    std::vector<double> place;
+  };
+  std::unordered_multimap<std::string, Known> all_;
 };
 
 struct Incoming {

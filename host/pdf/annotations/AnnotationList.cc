@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "host/pdf/annotations/Annotations.h"
+
 namespace viewer {
 namespace {
-
-PDAnnot annotationOf(MoxObj object) { return {object.index, object.generation}; }
 
 // Taking one element out of an array moves all behind it. In a long one removed annotations become
 // null first, and an eighth of the array is taken out at once.
@@ -35,6 +35,7 @@ void AnnotationList::read() {
     QPDFObjectHandle element = array_.getArrayItem(slot);
     if (!element.isDictionary()) continue;
     const PDAnnot annotation = annotationOf(store_.handleOf(element));
+    if (!isAnnotation(annotation)) continue;
     if (slots_.emplace(annotation, slot).second)
       items_.push_back({annotation, slot});
     else

@@ -132,8 +132,12 @@ class AnnotationTexts {
     if (!annotation.isDictionary() || annotation.getKey("/Subtype").isNameAndEquals("/Popup")) return "";
     DictionaryEntries entries = annotation.getDictAsMap();
     const bool isField = isDrawnFromValue(annotation, form_);
-    if (isField)
+    if (isField) {
       for (const char* key : kFieldEntries) entries[key] = inheritedEntry(annotation, key);
+      // The drawing library knows no usual width.
+      if (!entries.contains("/Border"))
+        entries.try_emplace("/BS", QPDFObjectHandle::newDictionary({{"/W", QPDFObjectHandle::newInteger(1)}}));
+    }
     for (const char* key : kLinks) entries.erase(key);
     if (entries.contains("/AP"))
       for (const char* key : kTexts) entries.erase(key);

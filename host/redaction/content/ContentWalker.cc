@@ -115,6 +115,7 @@ class Walker {
   std::string newName(const std::string& kind, const Object& resource);
   PathCutter pathCutter() { return {regions_, walk_.bounds, state_, workshop_.effort}; }
   void count(Fate fate);
+  void noteFilesOf(const Object& loser);
   void serve(Setting* setting, Fate fate);
   void paintWith(Paint& paint, Fate fate);
   void noteUncuttable(const Object& paint, Fate fate);
@@ -269,6 +270,11 @@ Object Walker::newResources() {
 void Walker::count(Fate fate) {
   walk_.tally.lost += fate.isLost;
   walk_.tally.kept += fate.isKept;
+}
+
+// What something was made from tells as much as it showed.
+void Walker::noteFilesOf(const Object& loser) {
+  std::ranges::copy(itemsOf(entry(loser, "/AF")), std::back_inserter(walk_.page.attached));
 }
 
 void Walker::serve(Setting* setting, Fate fate) {
@@ -558,6 +564,7 @@ void Walker::paintImage(const Object& entries, const std::function<Object()>& ob
   if (walk_.onlyLooks) return count({.isLost = true});
 
   const Object image = objectOfImage();
+  noteFilesOf(image);
   const std::optional<Matrix> fromPage = inverseOf(state_.matrix);
   // Of a picture that is cropped by a clip, the hidden rest goes with all that shows.
   const Box shown = Box::around(place).within(state_.clip);
@@ -606,6 +613,7 @@ std::optional<Object> Walker::cutForm(Object form, GraphicsState state) {
   const Fate fate = walk_.tally.since(before);
   if (!fate.isLost) return std::nullopt;
 
+  noteFilesOf(form);
   workshop_.effort.spend(content.operations().size());
   Original& original = workshop_.originals.of(form);
   Original::Version& version = original.versions[inside.signature()];

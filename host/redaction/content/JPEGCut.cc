@@ -77,8 +77,15 @@ std::map<std::pair<JDIMENSION, JDIMENSION>, SampleSet> samplesUnder(std::span<co
   return blocks;
 }
 
+// What a component has where the paper is white.
+int whiteOf(J_COLOR_SPACE space, int component, bool isInverted) {
+  const bool isInk = space == JCS_CMYK || (space == JCS_YCCK && component == 3);
+  const bool isOnlyColour = (space == JCS_YCbCr || space == JCS_YCCK) && (component == 1 || component == 2);
+  return isOnlyColour ? kMiddle : isInk == isInverted ? kWhite : 0;
+}
+
 // For a process of its own, which any damage ends.
-std::string cut(const std::string& data, const ImageSize& size, std::span<const PixelSpan> spans) {
+std::string cut(const std::string& data, const ImageSize& size, std::span<const PixelSpan> spans, bool isInverted) {
   jpeg_error_mgr errors;
   jpeg_std_error(&errors);
   errors.error_exit = [](j_common_ptr) { std::_Exit(1); };
@@ -90,8 +97,8 @@ std::string cut(const std::string& data, const ImageSize& size, std::span<const 
   jpeg_create_decompress(&from);
   jpeg_mem_src(&from, reinterpret_cast<const unsigned char*>(data.data()), data.size());
   jpeg_read_header(&from, TRUE);
-  const bool isGrey = from.jpeg_color_space == JCS_GRAYSCALE, hasColours = from.jpeg_color_space == JCS_YCbCr;
-  if (from.image_width != size.width || from.image_height != size.height || !(isGrey || hasColours)) std::_Exit(1);
+  if (from.image_width != size.width || from.image_height != size.height || from.jpeg_color_space == JCS_UNKNOWN)
+    std::_Exit(1);
   jvirt_barray_ptr* const coefficients = jpeg_read_coefficients(&from);
 
   for (int index = 0; index < from.num_components; ++index) {
@@ -101,7 +108,8 @@ std::string cut(const std::string& data, const ImageSize& size, std::span<const 
       if (row >= component.height_in_blocks || column >= component.width_in_blocks) continue;
       JBLOCKARRAY const blocks =
           from.mem->access_virt_barray(reinterpret_cast<j_common_ptr>(&from), coefficients[index], row, 1, TRUE);
-      blank(blocks[0][column], component.quant_table->quantval, gone, index == 0 ? kWhite : kMiddle);
+      blank(blocks[0][column], component.quant_table->quantval, gone,
+            whiteOf(from.jpeg_color_space, index, isInverted));
     }
   }
 
@@ -113,6 +121,7 @@ std::string cut(const std::string& data, const ImageSize& size, std::span<const 
   unsigned long length = 0;
   jpeg_mem_dest(&to, &bytes, &length);
   jpeg_copy_critical_parameters(&from, &to);
+  to.write_Adobe_marker = from.saw_Adobe_marker;  // some readers turn the inks round when they see it
   to.optimize_coding = TRUE;
   if (from.progressive_mode) jpeg_simple_progression(&to);
   jpeg_write_coefficients(&to, coefficients);
@@ -126,13 +135,15 @@ std::optional<std::string> cutJPEG(Object image, std::span<const PixelSpan> span
   const std::vector<Object> filters = itemsOf(entry(image, "/Filter"));
   if (filters.size() != 1 ||
       !(Object(filters[0]).isNameAndEquals("/DCTDecode") || Object(filters[0]).isNameAndEquals("/DCT")) ||
-      !entry(image, "/DecodeParms").isNull() || !entry(image, "/Decode").isNull())
+      !entry(image, "/DecodeParms").isNull())
     return std::nullopt;
   std::string data;
   if (!shielded([&] { data = storedData(image); })) return std::nullopt;
   const ImageSize size = ImageSize::of(image);
   effort.spend(size.width * size.height / 64);
-  return effort.separately([&] { return cut(data, size, spans); });
+  const std::vector<double> ranges = numbersOf(entry(image, "/Decode"));
+  const bool isInverted = ranges.size() > 1 && ranges[0] > ranges[1];
+  return effort.separately([&] { return cut(data, size, spans, isInverted); });
 }
 
 }  // namespace viewer::removal

@@ -6,20 +6,22 @@
 namespace viewer::removal {
 namespace {
 
-constexpr double kSpared = 0.6;    // points at both ends of a glyph that a region may reach over
+constexpr double kSpared = 0.6;    // points at each edge of a glyph that a region may reach over
 constexpr double kFlourish = 0.8;  // of the font size: how far out of its box a letter may swing
 constexpr double kThousand = 1000;
 
 // From the space of a glyph to that of the pen.
 Matrix glyphMatrix(const TextState& text) { return {text.size * text.scale, 0, 0, text.size, 0, text.rise}; }
 
+// The lines above and below reach a little into a mark that is as high as its own.
 Box shortened(Box core, const Matrix& toPage, bool isVertical) {
-  double& begin = isVertical ? core.bottom : core.left;
-  double& end = isVertical ? core.top : core.right;
-  const double scale = lengthOf(isVertical ? Point{toPage.c, toPage.d} : Point{toPage.a, toPage.b});
-  const double spared = scale > 0 ? std::min(kSpared / scale, (end - begin) / 2) : 0;
-  begin += spared;
-  end -= spared;
+  const auto spare = [](double& begin, double& end, double scale, double most) {
+    const double spared = scale > 0 ? std::min(kSpared / scale, (end - begin) * most) : 0;
+    begin += spared;
+    end -= spared;
+  };
+  spare(core.left, core.right, lengthOf(Point{toPage.a, toPage.b}), isVertical ? 0.25 : 0.5);
+  spare(core.bottom, core.top, lengthOf(Point{toPage.c, toPage.d}), isVertical ? 0.5 : 0.25);
   return core;
 }
 
@@ -118,7 +120,18 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
   const bool isDrawn = !glyph->drawing.isEmpty();
   const Box body{glyph->core.left, glyph->ink.bottom, glyph->core.right, glyph->ink.top};
   if (regions_.spare(toPage * (isDrawn ? glyph->drawing : body))) return false;
-  if ((hasWidth || !isDrawn) && regions_.take(toPage * shortened(glyph->core, toPage, font.isVertical()))) return true;
+  if (const Box core = shortened(glyph->core, toPage, font.isVertical());
+      (hasWidth || !isDrawn) && !regions_.meeting(toPage * core).empty()) {
+    // Most letters are lower than their font allows. Where a region only reaches in from another line, their ink
+    // counts.
+    const double middle = core.middle().y;
+    const bool isGrazed =
+        !font.isVertical() && regions_.meeting(toPage * Box{core.left, middle, core.right, middle}).empty();
+    if (isGrazed) glyph = &font.closeMeasuresOf(code);
+    const bool isClear = isGrazed && !glyph->drawing.isEmpty() &&
+                         regions_.meeting(toPage * shortened(glyph->drawing, toPage, false)).empty();
+    if (!isClear) return regions_.take(toPage * core);
+  }
   if (isDrawn && regions_.take(toPage * middleOf(glyph->drawing, toPage))) return true;
 
   const double scale = largestScaleOf(toPage);

@@ -6,6 +6,7 @@
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/objects/NameTrees.h"
+#include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 
 namespace viewer::removal {
@@ -81,13 +82,23 @@ std::string placingOf(const Object& appearance, const Box& rect) {
   return matrixText(toPage, 6) + " cm /It Do";
 }
 
+// Without the edge that marks of the same size leave uncovered.
+Box coreOf(const Box& box) {
+  constexpr double kEdge = 2;
+  return box.grown(-std::min({kEdge, box.width() / 3, box.height() / 3}));
+}
+
 bool isCovered(const Object& annotation, const MarkedPage& page, Regions& regions, QPDF& pdf, Effort& effort) {
   // A pop-up is a window that may stand anywhere: its words lie where its comment does.
   if (belongsToMark(annotation) || (isPopup(annotation) && entry(annotation, "/Parent").isDictionary())) return false;
   if (const auto place = uprightPlaceOf(annotation, page.object); place && regions.take(*place)) return true;
-  // A field may show its value anywhere in its box, and a link is all of it.
   const std::optional<Box> rect = Box::of(entry(annotation, "/Rect"));
-  const bool isWhole = hasName(annotation, "/Subtype", "/Widget") || hasName(annotation, "/Subtype", "/Link");
+  // The value of a field may show less than it holds.
+  if (rect && hasName(annotation, "/Subtype", "/Widget") && regions.cover(coreOf(*rect).corners()))
+    return regions.take(rect->corners());
+  // A field that readers draw may have its value anywhere in its box, and a link is all of it.
+  const bool isWhole =
+      hasName(annotation, "/Subtype", "/Link") || isDrawnFromValue(annotation, entry(pdf.getRoot(), "/AcroForm"));
   const std::vector<Object> appearances = isWhole || !rect ? std::vector<Object>() : appearancesOf(annotation);
   if (!appearances.empty() && regions.near(*rect).empty()) return false;
   if (appearances.empty()) return paintsInto(regions, usualDrawingOf(annotation), Object::newDictionary(), pdf, effort);
@@ -133,6 +144,14 @@ std::string nameAndTextOf(Object field, const std::unordered_map<Identity, Objec
 }
 
 std::vector<Object> filesOf(const Object& specification) { return valuesOf(entry(specification, "/EF")); }
+
+// Attached by the annotation, or what it was made from.
+std::vector<Object> filesWith(const Object& annotation) {
+  std::vector<Object> files = filesOf(entry(annotation, "/FS"));
+  for (const Object& source : itemsOf(entry(annotation, "/AF")))
+    std::ranges::copy(filesOf(source), std::back_inserter(files));
+  return files;
+}
 
 template <class Test>
 void eraseItems(Object array, Test isErased) {
@@ -293,12 +312,12 @@ void CoveredAnnotations::removeFromForm() {
 void CoveredAnnotations::removeAttachedFiles() {
   std::unordered_map<Identity, Object> files;
   for (const auto& [identity, annotation] : gone_)
-    for (Object& file : filesOf(entry(annotation, "/FS")))
+    for (Object& file : filesWith(annotation))
       if (file.isStream()) files.emplace(identityOf(file), file);
   if (files.empty()) return;
   for (const Object& annotation : annotationsOfAllPages(document_))
     if (!contains(annotation))
-      for (const Object& file : filesOf(entry(annotation, "/FS"))) files.erase(identityOf(file));
+      for (const Object& file : filesWith(annotation)) files.erase(identityOf(file));
   removeFiles(document_, files);
 }
 

@@ -8,13 +8,20 @@ namespace viewer {
 namespace {
 
 constexpr char32_t kSoftHyphen = 0xAD;
+constexpr char32_t kSign = 1;  // any over or under the letters of South and South East Asia
+
+// Fonts draw them by themselves, and so they get lost when a page is read, or tear its words apart.
+bool isSign(char32_t code) {
+  const bool isThere = (code >= 0x0900 && code < 0x10A0) || (code >= 0x1780 && code < 0x1800);
+  return isThere && g_unichar_type(code) == G_UNICODE_NON_SPACING_MARK;
+}
 
 bool isBlank(char32_t code) { return code == ' ' || code == '\n'; }
 bool isHyphen(char32_t code) { return code == '-' || code == kSoftHyphen; }
 
 // Chinese and Japanese have no blanks between their words.
 bool joinsWords(char32_t code) {
-  return (g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code);
+  return code == kSign || ((g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code));
 }
 
 // What a keyboard has for it.
@@ -29,8 +36,10 @@ char32_t plain(char32_t code) {
 }  // namespace
 
 PhraseSearch::PhraseSearch(const std::u32string& phrase, Options options) : options_(options) {
-  for (const Letter& letter : lettersOf(phrase))
-    if (letter.code != kSoftHyphen) phrase_ += isBlank(letter.code) ? U' ' : letter.code;
+  for (const Letter& letter : lettersOf(phrase)) {
+    mayMiss_ = mayMiss_ || letter.code == kSign;
+    if (letter.code != kSoftHyphen && letter.code != kSign) phrase_ += isBlank(letter.code) ? U' ' : letter.code;
+  }
   if (phrase_.ends_with(' ')) phrase_.pop_back();
 }
 
@@ -47,7 +56,7 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
       if (code == U'ß' && !options_.matchCase)
         letters.insert(letters.end(), 2, {'s', position});
       else
-        letters.push_back({code, position});
+        letters.push_back({isSign(code) ? kSign : code, position});
     }
   }
   return letters;
@@ -64,10 +73,12 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin) const {
     }
     if (matched == 0) return 0;
     const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
-    const bool breaksWord = code == kSoftHyphen || (code == '-' && next == '\n') ||
+    const bool breaksWord = code == kSoftHyphen || code == kSign || (isBlank(code) && before == kSign) ||
+                            (code == '-' && next == '\n') ||
                             (code == '\n' && (isHyphen(before) || g_unichar_iswide(before)));
     if (!breaksWord) return 0;
   }
+  while (at < text.size() && text[at].code == kSign) ++at;
   return at;
 }
 

@@ -20,6 +20,8 @@ class PhraseSearch {
 
   PhraseSearch(const std::u32string& phrase, Options options);
   bool isEmpty() const { return phrase_.empty(); }
+  // In such a script a page may be read with words in pieces.
+  bool mayMiss() const { return mayMiss_; }
 
   // The text has '\n' at the ends of lines. Hits ascend and do not overlap.
   std::vector<Hit> hitsIn(const std::u32string& text) const;
@@ -36,6 +38,7 @@ class PhraseSearch {
 
   Options options_;
   std::u32string phrase_;
+  bool mayMiss_ = false;
 };
 
 }  // namespace viewer

@@ -185,7 +185,7 @@ class SearchDialog {
     const std::vector<int32_t> unread = page < count ? std::vector<int32_t>() : searchHiddenText(search, count);
     HavrView::cancelRequested(1);
     showPlaces();
-    warn(withoutText, unread, page, count);
+    warn(withoutText, unread, page, count, search.mayMiss());
   }
 
   // Answers the pages that it did not get to read.
@@ -234,12 +234,15 @@ class SearchDialog {
   }
 
   void warn(const std::vector<int32_t>& withoutText, const std::vector<int32_t>& unread, int32_t searched,
-            int32_t count) {
+            int32_t count, bool mayMiss) {
     std::string warning;
     if (searched < count) warning = "The search was stopped before page " + std::to_string(searched + 1) + ". ";
     if (!unread.empty()) warning += "Hidden text was not searched on " + listOf(unread) + ". ";
     if (!withoutText.empty())
       warning += "No text to search on " + listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
+    if (mayMiss)
+      warning +=
+          (warning.empty() ? "" : " ") + std::string("Words in this script may be missed. Please look for others.");
     item("warn").setText(warning);
     item("warn").show(!warning.empty());
   }

@@ -10,6 +10,7 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/store/CStamps.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "resources/strings/stamps.h"
 
@@ -86,6 +87,10 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
     params[AP_K] = "#clipboard";
     params[APMoxObj_K] = appFromClipboard(PDModel::objectStore(HavrView::modelDocumentOf(document)), rotation);
   } else if (const CStamp* const stamp = CStamps()->getStampDefault()) {
+    if (!stamp->getPreview(HavrView::modelDocumentOf(document))) {
+      CAlert::Message(document, IDS_STAMP_NOT_DRAWN, nullptr, kAlertWrong);
+      return true;
+    }
     params[AP_K] = stamp->getNameAtom();  // the defaults may name that of any comment that was made the default
   }
   const Temporarily placing(placesClipboard_, size.isClipboard);

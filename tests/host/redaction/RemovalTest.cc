@@ -135,8 +135,20 @@ TEST_F(Removal, theCheckFindsWhatWasLeftOrMoved) {
 
 TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   const std::string lines = "BT /C 10 Tf 10 TL 100 120 Td (above) ' (abcde) ' (below) ' ET";
-  const std::string after = redacted(write(Sample{lines}.bytes()), {regionAt(105.5, 96, 124.5, 109)});
+  const std::string after = redacted(write(Sample{lines}.bytes()), {regionAt(105.5, 95.5, 124.5, 110.5)});
   EXPECT_EQ(printedBy("pdftotext -raw " + after + " -"), "above\na e\nbelow\n\f");
+
+  std::string widths;
+  for (int code = 97; code <= 122; ++code) widths += " 500";
+  const Sample high{
+      "BT /X 10 Tf 100 100 Td (aches) Tj ET",
+      "",
+      {"<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 97 /LastChar 122 /Widths [" + widths +
+       "] /FontDescriptor << /Type /FontDescriptor /FontName /Helvetica /Flags 32 /Ascent 1100 /Descent "
+       "-210 >> >>"}};
+  EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(high.bytes()), {regionAt(90, 106.4, 140, 120)}) + " -"),
+            "ac es\n\f")
+      << "of a font that would have room for higher letters, only the h reaches that far";
 }
 
 // Poppler cuts off the line that it comes to last where its selection ends.
@@ -166,6 +178,11 @@ TEST_F(Removal, commentsAndLinksGoWhenTheyDrawUnderAMarkAndAreCounted) {
       {inside + "/Subtype /Link", {.links = 1}},
       {"/Rect [100 119 200 131] /Subtype /Widget /T (a)", {}},
       {round + "/Subtype /Widget /T (a) /V (many words)", {.fields = 1}},
+      {round + "/Subtype /Widget /T (a) /V (in its corner) /AP << /N 12 0 R >>", {}, border + "S 9 9 20 9 re f"},
+      {round + "/Subtype /Widget /T (a) /V (many words) /AP << /N 12 0 R >>",
+       {.fields = 1},
+       border + "S 90 80 9 9 re f"},
+      {"/Rect [100 90 200 120] /Subtype /Widget /T (a) /V (unseen) /AP << /N 12 0 R >>", {.fields = 1}, border + "n"},
   };
   for (const auto& [annotation, losses, appearance] : cases) {
     SCOPED_TRACE(annotation);
@@ -222,7 +239,7 @@ TEST_F(Removal, paintsFillsAndOverlaysOutsideTheStateThatThePageLeftOpen) {
                       {"/Subtype /Form /BBox [500 500 520 520]|.5 g 500 500 20 20 re f", "<< /No /Form >>"}};
   const PDDoc document = open(write(sample.bytes()));
   viewer::ObjectStore& store = viewer::documentOf(document).store();
-  const TestText code("Личное");
+  const TestText code("Личное 😀");
   std::vector<PDRedactionRegion> regions{kUsualRegion, regionAt(10, 10, 30, 30), regionAt(40, 10, 60, 30)};
   regions[0].fillColor = {kColorRGB, {0, 0, 0}};
   regions[0].overlayText = code;
@@ -237,7 +254,8 @@ TEST_F(Removal, paintsFillsAndOverlaysOutsideTheStateThatThePageLeftOpen) {
   EXPECT_EQ(picture.at(98, 92), 255);
   EXPECT_NEAR(picture.at(20, 20), 128, 10);
   EXPECT_EQ(picture.at(50, 20), 255);
-  EXPECT_EQ(printedBy("pdftotext -x 100 -y 80 -W 100 -H 30 -raw " + after + " -"), "Личное\n\f");
+  EXPECT_EQ(printedBy("pdftotext -x 100 -y 80 -W 100 -H 30 -raw " + after + " -"), "Личное 😀\n\f");
+  EXPECT_PRED_FORMAT2(IsSubstring, "smask", printedBy("pdfimages -list " + after)) << "coloured letters are pictures";
 }
 
 TEST_F(Removal, showsProgressAndCanBeCancelledUntilTheLast) {

@@ -27,11 +27,11 @@ std::string noise(size_t count) {
   return bytes;
 }
 
-std::string jpeg(unsigned width = kWidth, unsigned height = kHeight) {
+std::string jpeg(unsigned width = kWidth, unsigned height = kHeight, int components = 3) {
   std::string result;
   Pl_String end("jpeg", nullptr, result);
-  Pl_DCT encoder("jpeg", &end, width, height, 3, JCS_RGB);
-  encoder.writeString(noise(width * height * 3));
+  Pl_DCT encoder("jpeg", &end, width, height, components, components == 3 ? JCS_RGB : JCS_CMYK);
+  encoder.writeString(noise(width * height * unsigned(components)));
   encoder.finish();
   return result;
 }
@@ -124,29 +124,32 @@ TEST_F(RemovedPixels, thoseThatARegionTouchesGetOneValueAndTheOthersStay) {
 // A scan stays as small as it was.
 TEST_F(RemovedPixels, aJPEGKeepsItsOtherBlocksToTheBit) {
   constexpr int kSide = 160;
-  const std::string data = jpeg(kSide, kSide);
-  const std::string before = write(Sample{
-      "160 0 0 160 70 20 cm /I Do",
-      "/XObject << /I 10 0 R >>",
-      {"/Subtype /Image /Width 160 /Height 160 /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode|" +
-       data}}.bytes());
-  const std::string after = redacted(before, {regionAt(100, 90, 150, 120)});  // x 30 to 80, y 60 to 90
   const auto samplesOf = [](const std::string& path) {
     const std::string pixels = printedBy("pdfimages " + path + " " + path + " && cat " + path + "-000.ppm");
     return pixels.substr(pixels.size() - size_t(kSide * kSide * 3));
   };
-  const std::string old = samplesOf(before), now = samplesOf(after);
-  int changed = 0, dark = 0;
-  for (int i = 0; i < kSide * kSide * 3; ++i) {
-    const int x = i / 3 % kSide, y = i / 3 / kSide;
-    const bool isFar = x < 30 - 17 || x >= 80 + 17 || y < 60 - 17 || y >= 90 + 17;  // colours come in blocks of 16
-    changed += isFar && old[size_t(i)] != now[size_t(i)];
-    dark += x >= 34 && x < 76 && y >= 64 && y < 86 && uint8_t(now[size_t(i)]) < 200;
+  for (const std::string colours : {"/DeviceRGB", "/DeviceCMYK", "/DeviceCMYK /Decode [1 0 1 0 1 0 1 0]"}) {
+    SCOPED_TRACE(colours);
+    const std::string data = jpeg(kSide, kSide, colours == "/DeviceRGB" ? 3 : 4);
+    const std::string before = write(Sample{
+        "160 0 0 160 70 20 cm /I Do",
+        "/XObject << /I 10 0 R >>",
+        {"/Subtype /Image /Width 160 /Height 160 /BitsPerComponent 8 /Filter /DCTDecode /ColorSpace " + colours + "|" +
+         data}}.bytes());
+    const std::string after = redacted(before, {regionAt(100, 90, 150, 120)});  // x 30 to 80, y 60 to 90
+    const std::string old = samplesOf(before), now = samplesOf(after);
+    int changed = 0, dark = 0;
+    for (int i = 0; i < kSide * kSide * 3; ++i) {
+      const int x = i / 3 % kSide, y = i / 3 / kSide;
+      const bool isFar = x < 30 - 17 || x >= 80 + 17 || y < 60 - 17 || y >= 90 + 17;  // colours come in blocks of 16
+      changed += isFar && old[size_t(i)] != now[size_t(i)];
+      dark += x >= 34 && x < 76 && y >= 64 && y < 86 && uint8_t(now[size_t(i)]) < 200;
+    }
+    EXPECT_EQ(changed, 0);
+    EXPECT_EQ(dark, 0);
+    EXPECT_EQ(printedBy("pdfimages -list " + after + " | awk 'NR == 3 { print $9 }'"), "jpeg\n");
+    EXPECT_EQ(pictureOf(after).at(125, 105), 255);
   }
-  EXPECT_EQ(changed, 0);
-  EXPECT_EQ(dark, 0);
-  EXPECT_EQ(printedBy("pdfimages -list " + after + " | awk 'NR == 3 { print $9 }'"), "jpeg\n");
-  EXPECT_EQ(pictureOf(after).at(125, 105), 255);
 }
 
 TEST_F(RemovedPixels, masksLoseThemToo) {

@@ -194,11 +194,12 @@ TEST_F(PrintingTest, pagesLookAsOnTheScreen) {
   constexpr int kWidth = 400, kHeight = 500;
   PdfText text;
   text.add(
-      "<< /Type /Catalog /Pages 2 0 R /AcroForm << /NeedAppearances true /Fields [13 0 R] /DA (/Helv 20 Tf) >> >>");
+      "<< /Type /Catalog /Pages 2 0 R /AcroForm << /NeedAppearances true /Fields [13 0 R 15 0 R] /DA (/Helv 20 Tf) >> "
+      ">>");
   text.add("<< /Type /Pages /Kids [3 0 R 4 0 R] /Count 2 /MediaBox [0 0 400 500] >>");
   const std::string page =
       "<< /Type /Page /Parent 2 0 R /Contents 5 0 R /Resources << /Font << /F 6 0 R >> /XObject << /I ";
-  text.add(page + "7 0 R >> >> /Annots [13 0 R 9 0 R 10 0 R 14 0 R] >>");
+  text.add(page + "7 0 R >> >> /Annots [13 0 R 9 0 R 10 0 R 14 0 R 15 0 R] >>");
   text.add(page + "8 0 R >> >> /Rotate 90 /Annots [9 0 R 10 0 R] >>");
   text.addStream("", "q 100 0 0 100 20 20 cm /I Do Q BT /F 40 Tf 20 420 Td (Marked) Tj 0 -60 Td (Marked too) Tj ET");
   text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold >>");
@@ -214,6 +215,9 @@ TEST_F(PrintingTest, pagesLookAsOnTheScreen) {
   text.add("<< /BM /Multiply >>");
   text.add("<< /Type /Annot /Subtype /Widget /F 4 /FT /Tx /T (name) /V (Filled in) /Rect [150 200 350 230] >>");
   text.add("<< /Type /Annot /Subtype /Square /F 4 /C [0 .5 0] /IC [0 .5 0] /Rect [200 150 230 300] >>");
+  text.add(
+      "<< /Type /Annot /Subtype /Widget /F 4 /FT /Tx /T (box) /MK << /BC [1 0 1] /BG [0 1 1] >> /Rect [190 260 260 "
+      "290] >>");
   const ShownComments document(write(text));
   ASSERT_EQ(printIntoFile(document.shown()), "");
 

@@ -122,6 +122,11 @@ TEST_F(CHQSAnnotTest, aPageBecomesAStamp) {
   EXPECT_EQ(document_.run("try { a = this.getAnnots()[0]; this.stampAPFromPage.call(a, {cName: 'Mine'}) }"
                           "catch (e) { e.errorCode }"),
             "14");
+  const CSmartPDPage page(document_, 0);
+  PDModel::appendPageContents(page, "(never closed", 13, Mox::newDictionary(PDModel::objectStore(document_), false, 0));
+  EXPECT_EQ(
+      document_.run("try { this.stampAPFromPage({cName: 'Part', rect: [10, 10, 20, 20]}) } catch (e) { e.message }"),
+      "stampAPFromPage: Its content is damaged.");
 }
 
 TEST_F(CHQSAnnotTest, listsAreSortedFilteredAndNullWhenEmpty) {

@@ -8,6 +8,7 @@
 #include "plugin/stamps/store/CStamps.h"
 #include "tests/plugin/tools/ToolDriver.h"
 #include "tests/support/PagePicture.h"
+#include "tests/support/PagesOfText.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/StampFolder.h"
 
@@ -177,6 +178,40 @@ TEST_F(StampsInWindowTest, aPlacedStampKeepsTheNameAndDateOfItsPlacing) {
   const std::string last = printedBy("mutool draw -q -F txt " + path);
   EXPECT_NE(last.find("Łukasz", last.find("Łukasz") + 1), last.npos) << last;
   EXPECT_EQ(last.find("Maxi"), last.npos);
+}
+
+TEST_F(StampsInWindowTest, aStampOfACroppedPageHoldsOnlyWhatShows) {
+  setName("Ann");
+  open({{}});
+  const auto pageWith = [&](const std::string& contents) {
+    return folder.put("../cropped.pdf",
+                      pagesOfText({{{"shown", "SECRET"}, {}, "/CropBox [90 690 300 730]", contents}}).file(1));
+  };
+  createStamp(pageWith(""), "Own", "Cropped");
+  fromMenu({"Own", "Cropped"});
+  click(at(300, 600));
+  const std::string text = savedText();
+  EXPECT_NE(text.find("shown"), text.npos) << text;
+  EXPECT_EQ(printedBy("qpdf --qdf " + path + " - | grep -ac SECRET || true"), "0\n");
+
+  viewer::takeAlertLog();
+  viewer::answerNextAlert(1);
+  viewer::answerNextFileDialog({pageWith("(never closed")});
+  fromMenu({"Create Custom Stamp..."});
+  EXPECT_EQ(viewer::takeAlertLog(), Texts{"“cropped.pdf” cannot be used."});
+
+  std::string file = stampFileOf("Theirs", {{"x=Damaged", "1 0 0 rg 0 0 100 50 re f (never closed"}});
+  file.replace(file.find("/MediaBox"), 9, "/CropBox ");
+  folder.put("theirs.pdf", file);
+  CHVStampsPalette::term();
+  CStamps::init();
+  CHVStampsPalette::init();
+  fromMenu({"Theirs", "Damaged"});
+  const size_t before = saved(0).size();
+  viewer::answerNextAlert(1);
+  click(at(300, 500));
+  EXPECT_EQ(viewer::takeAlertLog().size(), 1u);
+  EXPECT_EQ(saved(0).size(), before) << "a stamp that nobody sees";
 }
 
 TEST_F(StampsInWindowTest, ownStampsComeFromAPictureOrAPageAndAreThereTomorrow) {

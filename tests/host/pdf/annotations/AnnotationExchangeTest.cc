@@ -155,6 +155,25 @@ TEST_F(AnnotationExchange, whatLooksTheSameComesInOnce) {
             3);
 }
 
+// Comments without an appearance are drawn when they come in, which gives them another rectangle.
+TEST_F(AnnotationExchange, whatWasDrawnAnewSinceIsStillTheSame) {
+  const auto comments = [](bool isDrawn) {
+    const auto one = [&](const std::string& kind, const std::string& rect, const std::string& rectOfDrawing) {
+      return "/Subtype " + kind + " /Rect " + (isDrawn ? rectOfDrawing : rect);
+    };
+    return documentWith({one("/Square", "[10 10 30 30]", "[7 7 33 33] /RD [3 3 3 3]"),
+                         one("/Text", "[10 10 28 30]", "[10 8 30 30]"), one("/Stamp", "[10 10 50 50]", "[10 20 50 40]"),
+                         one("/Line /L [10 10 50 50]", "[0 0 90 90]", "[9 9 51 51]"),
+                         one("/Ink /InkList [[10 10 50 50]]", "[0 0 90 90]", "[9 9 51 51]")});
+  };
+  const TextDocument target = comments(true);
+  const auto import = [&](const TextDocument& from) {
+    return PDModel::importAnnotationsFromDocument(target, from, nullptr, nullptr, nullptr, nullptr, nullptr);
+  };
+  EXPECT_EQ(import(comments(false)), 0);
+  EXPECT_EQ(import(documentWith({"/Subtype /Ink /InkList [[10 50 50 10]] /Rect [9 9 51 51]"})), 1);
+}
+
 TEST_F(AnnotationExchange, anImportThatFailsOrIsForbiddenEndsProperly) {
   const TextDocument source = documentWith({"/Subtype /Text"}), target = documentWith({});
   static std::string events;

@@ -61,14 +61,14 @@ TEST(Annotations, aFileOfNonsenseIsReadAsFarAsItMakesSenseAndStaysAsItWas) {
   const TextDocument document(text, 1);
 
   const TestPage first(document, 0), second(document, 1), third(document, 2);
-  EXPECT_EQ(PDModel::countAnnotations(first), 7);
+  EXPECT_EQ(PDModel::countAnnotations(first), 6);
   EXPECT_EQ(PDModel::countAnnotations(second), 0);
   const PDAnnot a = PDModel::annotationAt(first, 0), b = PDModel::annotationAt(first, 1);
   const PDAnnot otherA = PDModel::annotationAt(first, 2), self = PDModel::annotationAt(first, 3);
   EXPECT_EQ(nameOf(b), "b");
   EXPECT_EQ(named(first, "a"), a);
-  EXPECT_TRUE(PDModel::isAnnotationValid(PDModel::annotationAt(first, 4)));
-  EXPECT_FALSE(PDModel::isAnnotationValid(PDModel::annotationAt(first, 5)));
+  for (int32_t index = 0; index < 6; ++index)
+    EXPECT_TRUE(PDModel::isAnnotationValid(PDModel::annotationAt(first, index))) << index;
   EXPECT_EQ(PDModel::annotationPageNumber(a), 0);
   EXPECT_EQ(PDModel::annotationPageNumber(PDModel::annotationAt(third, 0)), 2);
 

@@ -122,6 +122,8 @@ TEST(PageExtract, fieldsShowTheirValuesWithoutAnAppearance) {
   const std::vector<uint32_t> empty = page("", "/AP << /N 6 0 R >>"), filled = page("", "");
   EXPECT_EQ(std::ranges::count(empty, 0xFFFFFFFF), int(empty.size()));
   EXPECT_GT(std::ranges::count(filled, 0xFF000000), 20);
+  EXPECT_EQ(std::ranges::count(page("", "/MK << /BC [0 0 1] >>"), 0xFF0000FF), 2 * (80 + 38))
+      << "a border of one point";
   EXPECT_EQ(page("/NeedAppearances true", "/AP << /N 6 0 R >>"), filled) << "an appearance of the time before";
 }
 

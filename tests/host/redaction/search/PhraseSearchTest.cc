@@ -27,6 +27,9 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"María", kAny, U"[Marı\u0301a]"},
       {U"Strauß", kAny, U"[STRAUSS] [Strauß]"},
       {U"山田太郎", kWords, U"私は[山田\n太郎]です"},
+      {U"মধুর", kWords, U"[মধুর] [মধর] মধুরতা"},  // some readers lose the signs below the letters
+      {U"কৃষ্ণ", kWords, U"[কৃ ষ্ণ] [কৃষ্ণ]"},
+      {U"বন্ধু", kWords, U"[বন্ধু], বন্ধুর"},
       {U"aa", kAny, U"[aa][aa]a"},
       {U"  ", kAny, U"a b"},
       {U"Annie", kAny, U"Ann"},
