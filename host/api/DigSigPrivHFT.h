@@ -15,10 +15,10 @@ struct DSComparisonParameters {
   HSText message = nullptr;                  // shown while it runs; copied
 };
 
-// A word by its index in the word finder's list of its page.
+// A place in front of a character of a word, which is told by its index in the word finder's list of its page.
 struct DSWordToken {
   PDDoc document = {};
-  int32_t page = -1, word = -1;
+  int32_t page = -1, word = -1, character = 0;
 };
 
 namespace DigSigPrivHFT {
@@ -34,7 +34,8 @@ inline constexpr HostOperation<&gDigSigPrivHFT, 1000, DSComparison(const DSCompa
     newComparison{"newComparison"};
 // False when the person has pressed Escape.
 inline constexpr HostOperation<&gDigSigPrivHFT, 1005, bool(DSComparison comparison)> runComparison{"runComparison"};
-// What a word of the old document has become; without a document when it is gone.
+// Where a place of the old document has gone; without a document when its word is gone. What breaks over a line is two
+// words for the word finder.
 inline constexpr HostOperation<&gDigSigPrivHFT, 1010, DSWordToken(DSComparison comparison, const DSWordToken* word)>
     matchWord{"matchWord"};
 inline constexpr HostOperation<&gDigSigPrivHFT, 1015, void(DSComparison comparison)> destroyComparison{

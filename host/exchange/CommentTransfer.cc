@@ -72,7 +72,7 @@ void exportWithDialog(HVDoc document) {
   const ShownDocument& shown = shownOf(document);
   const std::string bytes = commentFileOf(shown.document());
   if (bytes.empty()) return showMessage(document, kAlertNote, "This document has no comments to export.");
-  const std::string proposed = fs::path(shown.path().empty() ? shown.title() : shown.path()).replace_extension(".fdf");
+  const std::string proposed = fs::path(shown.proposedPath()).replace_extension(".fdf");
   const std::optional<std::string> path = askCommentFileToSave(document, proposed);
   if (!path) return;
   writeWholeFile(*path, bytes);

@@ -1,4 +1,6 @@
 // Which word of one version of a document is which word of the next: each word is a line for libgit2's patience diff.
+//
+// Hyphens do not count. What the word finder takes for a word may be one part of a word that breaks over lines.
 #include <git2.h>
 
 #include <algorithm>
@@ -20,7 +22,7 @@ namespace {
 
 constexpr int32_t kGone = -1;
 using Words = std::vector<std::string>;
-using Numbers = std::vector<int32_t>;  // of words, through the whole document
+using Numbers = std::vector<int32_t>;  // through the whole document
 
 // --- Lists of words ------------------------------------------------------------------------------
 
@@ -80,36 +82,101 @@ Numbers matchesOf(const Words& before, const Words& after) {
 
 // --- Documents -----------------------------------------------------------------------------------
 
-struct Version {
-  PDDoc document;
-  Numbers pageStarts = {};                                  // one more than there are pages
-  std::vector<std::shared_ptr<const PageText>> texts = {};  // so that who goes on to use the words need not read again
+bool isHyphen(char32_t character) { return character == '-' || character == 0xAD || character == 0x2010; }
+
+// All but the hyphens, by their places in the part. A part without others has those.
+Numbers lettersOf(const PDWordRec& part) {
+  Numbers all(size_t(part.end - part.begin)), letters;
+  std::iota(all.begin(), all.end(), 0);
+  std::ranges::copy_if(all, std::back_inserter(letters),
+                       [&](int32_t place) { return !isHyphen(part.text->characterAt(part.begin + place)); });
+  return letters.empty() ? all : letters;
+}
+
+std::string textOf(const PDWordRec& part) {
+  std::u16string letters;
+  for (const int32_t place : lettersOf(part)) letters += part.text->text(part.begin + place, part.begin + place + 1);
+  return toUTF8(letters);
+}
+
+bool goesOnInNextLine(const PDWordRec& part) {
+  const PageText& text = *part.text;
+  return part.end - part.begin > 1 && isHyphen(text.characterAt(part.end - 1)) && &part != &text.words().back() &&
+         text.characterAt(part.end) == '\n';
+}
+
+// Behind a letter of a word, or in front of it.
+struct Place {
+  int32_t word = kGone, letter = 0;
+  bool isBehind = false;
+};
+
+class Version {
+ public:
+  explicit Version(PDDoc document) : document_(document) {}
+
+  PDDoc document() const { return document_; }
 
   Words read(removal::Effort& effort) {
     Words words;
-    pageStarts = {0};
-    for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page) {
-      const std::shared_ptr<const PageText> text = PageText::of(documentOf(document), page);
-      for (const PDWordRec& word : text->words()) words.push_back(toUTF8(text->text(word.begin, word.end)));
-      pageStarts.push_back(int32_t(words.size()));
-      if (constexpr size_t kMostWordsKept = 400'000; words.size() < kMostWordsKept) texts.push_back(text);
+    pageStarts_ = {0};
+    wordOfPart_.clear();
+    for (int32_t page = 0, count = PDModel::countPages(document_); page < count; ++page) {
+      const std::shared_ptr<const PageText> text = PageText::of(documentOf(document_), page);
+      bool isGoingOn = false;
+      for (const PDWordRec& part : text->words()) {
+        if (!std::exchange(isGoingOn, goesOnInNextLine(part))) words.emplace_back();
+        words.back() += textOf(part);
+        wordOfPart_.push_back(int32_t(words.size()) - 1);
+      }
+      pageStarts_.push_back(int32_t(wordOfPart_.size()));
+      if (constexpr size_t kMostWordsKept = 400'000; words.size() < kMostWordsKept) texts_.push_back(text);
       effort.finishStage();
     }
     return words;
   }
 
-  int32_t numberOf(const DSWordToken& token) const {
+  Place placeOf(const DSWordToken& token) const {
     const size_t page = size_t(token.page);
-    const bool exists = token.document == document && token.page >= 0 && page + 1 < pageStarts.size() &&
-                        token.word >= 0 && token.word < pageStarts[page + 1] - pageStarts[page];
-    return exists ? pageStarts[page] + token.word : kGone;
+    const bool exists = token.document == document_ && token.page >= 0 && page + 1 < pageStarts_.size() &&
+                        token.word >= 0 && token.word < pageStarts_[page + 1] - pageStarts_[page];
+    if (!exists) return {};
+    const int32_t part = pageStarts_[page] + token.word;
+    const auto text = PageText::of(documentOf(document_), token.page);
+    const Numbers letters = lettersOf(text->words().at(size_t(token.word)));
+    const auto letter = std::ranges::lower_bound(letters, token.character);
+    const bool isBehind = letter != letters.begin() && (letter == letters.end() || *letter != token.character);
+    Place place{wordOfPart_[size_t(part)], int32_t(letter - letters.begin()) - isBehind, isBehind};
+    for (int32_t before = firstPartOf(place.word); before < part; ++before)
+      place.letter += int32_t(lettersOf(text->words().at(size_t(before - pageStarts_[page]))).size());
+    return place;
   }
 
-  DSWordToken tokenOf(int32_t number) const {
-    if (number == kGone) return {};
-    const auto start = std::ranges::upper_bound(pageStarts, number) - 1;
-    return {document, int32_t(start - pageStarts.begin()), number - *start};
+  DSWordToken tokenOf(Place place) const {
+    if (place.word == kGone) return {};
+    const int32_t first = firstPartOf(place.word);
+    const auto start = std::ranges::upper_bound(pageStarts_, first) - 1;
+    DSWordToken token{document_, int32_t(start - pageStarts_.begin()), first - *start};
+    const auto text = PageText::of(documentOf(document_), token.page);
+    for (;; ++token.word) {
+      const Numbers letters = lettersOf(text->words().at(size_t(token.word)));
+      if (place.letter < int32_t(letters.size())) {
+        token.character = letters[size_t(place.letter)] + place.isBehind;
+        return token;
+      }
+      place.letter -= int32_t(letters.size());
+    }
   }
+
+ private:
+  int32_t firstPartOf(int32_t word) const {
+    return int32_t(std::ranges::lower_bound(wordOfPart_, word) - wordOfPart_.begin());
+  }
+
+  PDDoc document_;
+  Numbers pageStarts_;  // in parts; one more than there are pages
+  Numbers wordOfPart_;
+  std::vector<std::shared_ptr<const PageText>> texts_;  // so that who goes on to use the words need not read again
 };
 
 }  // namespace
@@ -127,11 +194,11 @@ namespace {
 Numbers compare(DSComparisonRec& comparison) {
   HSProgress progress;
   progress.monitor =
-      HavrView::progressMonitor(HavrView::documentShowing(comparison.after.document), &progress.monitorData);
+      HavrView::progressMonitor(HavrView::documentShowing(comparison.after.document()), &progress.monitorData);
   progress.cancel = HavrView::cancelProcedure(&progress.cancelData);
   removal::Effort effort(
       &progress, comparison.message.get(),
-      PDModel::countPages(comparison.before.document) + PDModel::countPages(comparison.after.document));
+      PDModel::countPages(comparison.before.document()) + PDModel::countPages(comparison.after.document()));
   const Words before = comparison.before.read(effort), after = comparison.after.read(effort);
   const std::optional<std::string> answer = effort.separately([&] {
     const Numbers matches = matchesOf(before, after);
@@ -157,8 +224,9 @@ bool runComparison(DSComparison comparison) {
 }
 
 DSWordToken matchWord(DSComparison comparison, const DSWordToken* word) {
-  const auto number = size_t(comparison->before.numberOf(*word));
-  return comparison->after.tokenOf(number < comparison->matches.size() ? comparison->matches[number] : kGone);
+  Place place = comparison->before.placeOf(*word);
+  if (place.word != kGone) place.word = comparison->matches.at(size_t(place.word));
+  return comparison->after.tokenOf(place);
 }
 
 }  // namespace
@@ -166,8 +234,8 @@ DSWordToken matchWord(DSComparison comparison, const DSWordToken* word) {
 void provideComparison() {
   HostTable& table = *gDigSigPrivHFT;
   table.provide<DigSigPrivHFT::newComparison, [](const DSComparisonParameters* parameters) {
-    return new DSComparisonRec{
-        {parameters->oldDocument}, {parameters->newDocument}, OwnedText(newText(utf8Of(parameters->message)))};
+    return new DSComparisonRec{Version(parameters->oldDocument), Version(parameters->newDocument),
+                               OwnedText(newText(utf8Of(parameters->message)))};
   }>();
   table.provide<DigSigPrivHFT::runComparison, &runComparison>();
   table.provide<DigSigPrivHFT::matchWord, &matchWord>();

@@ -109,10 +109,9 @@ class PrintRun {
 
   // For "Print to File": beside the document, and never in its place.
   std::string proposedFile() const {
-    const std::filesystem::path own = shownOf(shown_).path();
-    const std::filesystem::path folder = own.has_parent_path() ? own.parent_path() : g_get_home_dir();
-    const std::string stem = (own.empty() ? std::filesystem::path(shownOf(shown_).title()) : own).stem();
-    const OwnedPath proposed(newLocalPath((folder / (stem + " (print).pdf")).string()));
+    const std::filesystem::path copy = shownOf(shown_).proposedPath();
+    const std::filesystem::path folder = copy.has_parent_path() ? copy.parent_path() : g_get_home_dir();
+    const OwnedPath proposed(newLocalPath((folder / (copy.stem().string() + " (print).pdf")).string()));
     return pathURL(localFileSystem(), proposed.get());
   }
 

@@ -1,5 +1,6 @@
 #include "host/widgets/FileDialogs.h"
 
+#include <gdk/gdkkeysyms.h>
 #include <gtk/gtk.h>
 
 #include <filesystem>
@@ -65,16 +66,16 @@ std::string pathOfActiveDocument() {
   return file ? platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get()) : "";
 }
 
-// A copy goes beside its document.
+// The proposed one; a copy goes beside its document. Never one that goes with the viewer.
 std::string folderFor(const FileQuestion& question) {
-  const std::filesystem::path path(question.isSaving ? pathOfActiveDocument() : "");
-  return path.has_parent_path() ? path.parent_path().string() : lastFolder();
+  for (const std::filesystem::path path : {question.proposedPath, question.isSaving ? pathOfActiveDocument() : ""})
+    if (path.has_parent_path() && !isInTemporaryFolder(path)) return path.parent_path();
+  return lastFolder();
 }
 
 void propose(GtkFileChooser* chooser, const FileQuestion& question) {
   const std::filesystem::path path(question.proposedPath);
-  const std::string folder = path.has_parent_path() ? path.parent_path().string() : folderFor(question);
-  gtk_file_chooser_set_current_folder(chooser, folder.c_str());
+  gtk_file_chooser_set_current_folder(chooser, folderFor(question).c_str());
   if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
@@ -107,14 +108,28 @@ std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& ques
   return paths;
 }
 
-// GTK may show the name of the first file in the line for a path, with the cursor before it. What is typed first takes
-// its place, as if it was selected.
-gboolean typeOverProposedName(GtkWidget* dialog, GdkEventKey* key, gpointer) {
+// The line for a path, as the person has left it.
+struct TypedPath {
+  std::string text;
+  guint key = 0;  // that was pressed last
+};
+
+// Whenever GTK turns to a folder, it may show the name of the first file in the line for a path, with the cursor before
+// it. What is typed or pasted then takes its place, as if it was selected.
+gboolean typeOverProposedName(GtkWidget* dialog, GdkEventKey* key, gpointer typedPath) {
   GtkWidget* const line = gtk_window_get_focus(GTK_WINDOW(dialog));
-  if (gdk_keyval_to_unicode(key->keyval) < ' ' || key->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)) return FALSE;
-  if (GTK_IS_ENTRY(line) && gtk_editable_get_position(GTK_EDITABLE(line)) == 0)
+  if (!GTK_IS_ENTRY(line)) return FALSE;
+  const std::string text = gtk_entry_get_text(GTK_ENTRY(line));
+  auto& typed = *static_cast<TypedPath*>(typedPath);
+  if (key->type == GDK_KEY_RELEASE) {
+    if (key->keyval == typed.key && key->keyval != GDK_KEY_Return && key->keyval != GDK_KEY_KP_Enter) typed.text = text;
+    return FALSE;
+  }
+  typed.key = key->keyval;
+  const bool isCommand = key->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK);
+  const bool isText = isCommand ? key->keyval == GDK_KEY_v : gdk_keyval_to_unicode(key->keyval) >= ' ';
+  if (isText && text != typed.text && gtk_editable_get_position(GTK_EDITABLE(line)) == 0)
     gtk_editable_select_region(GTK_EDITABLE(line), 0, -1);
-  g_signal_handlers_disconnect_by_func(dialog, gpointer(&typeOverProposedName), nullptr);
   return FALSE;
 }
 
@@ -136,7 +151,9 @@ std::vector<std::string> ask(const FileQuestion& question) {
   for (const Filter& filter : question.filters) addFilter(chooser, filter);
   if (question.prepare) question.prepare(chooser);
   propose(chooser, question);
-  if (!question.isSaving) g_signal_connect(dialog, "key-press-event", G_CALLBACK(&typeOverProposedName), nullptr);
+  TypedPath typed;
+  for (const char* event : {"key-press-event", "key-release-event"})
+    if (!question.isSaving) g_signal_connect(dialog, event, G_CALLBACK(&typeOverProposedName), &typed);
 
   const std::vector<std::string> paths = chosenFiles(dialog, question);
   gtk_widget_destroy(dialog);

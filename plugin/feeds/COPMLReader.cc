@@ -7,28 +7,27 @@ bool COPMLReader::CanHandle(const CAgg& root) { return XMLName(root) == "opml" &
 COPMLReader::COPMLReader(const CAgg& document) {
   if (XMLName(document) != "opml") return;
   for (const CAgg& child : XMLChildElements(document)) {
-    if (XMLName(child) == "head") record = readHeader(child);
+    if (XMLName(child) == "head") readHeader(child);
     if (XMLName(child) == "body") readOutlines(child, record[Items_K].toVector());
   }
 }
 
-CAgg COPMLReader::readHeader(const CAgg& head) {
-  CAgg channel;
+void COPMLReader::readHeader(const CAgg& head) {
   for (const CAgg& child : XMLChildElements(head))
-    if (XMLName(child) == "title") channel[Title_K] = XMLValue(child);
-  return channel;
+    if (XMLName(child) == "title") record[Title_K] = XMLValue(child);
 }
 
 void COPMLReader::readOutlines(const CAgg& parent, CAgg::Vector& items) {
   for (const CAgg& child : XMLChildElements(parent)) {
     if (XMLName(child) != "outline") continue;
     CAgg& outline = items.emplace_back();
-    outline[Title_K] = XMLAttribute(child, "text");
+    const CEStr text = XMLAttribute(child, "text");
+    outline[Title_K] = text.isEmpty() ? XMLAttribute(child, "title") : text;
     outline[Description_K] = XMLAttribute(child, "description");
-    outline[Type_K] = XMLAttribute(child, "type") == "rss" ? RSS_K : Group_K;
     for (const char* spelling : {"xmlURL", "xmlUrl", "url"})
       if (CEStr url = XMLAttribute(child, spelling); !url.isEmpty() && !outline.has(URL_K))
         outline[URL_K] = std::move(url);
+    outline[Type_K] = outline.has(URL_K) ? RSS_K : Group_K;  // programs write all sorts of types, or none
     if (!XMLChildren(child).empty()) readOutlines(child, outline[Items_K].toVector());
   }
 }

@@ -10,6 +10,6 @@ class COPMLReader : public CXMLReader {
   explicit COPMLReader(const CAgg& document);  // fills `record`
 
  private:
-  static CAgg readHeader(const CAgg& head);
+  void readHeader(const CAgg& head);
   static void readOutlines(const CAgg& parent, CAgg::Vector& items);
 };

@@ -10,7 +10,8 @@
 //   item      Title, Link, Description, Author, ModDate, Guid, Comments, Attachment, Hash, Extension, VerboseExtension
 //   image     Title, Link, URL, Extension, VerboseExtension
 //   attachment  URL, ContentLength, ContentType
-//   outline   Title, Description, Type (the atom Group or RSS), URL, Items; the items of an OPML list are these
+//   outline   Title, Description, Type (the atom RSS when there is an address, else Group), URL, Items; the items of an
+//             OPML list are these
 //
 // Elements of other namespaces are kept twice, in maps with "URI:local" as keys:
 //

@@ -6,6 +6,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/xml/CXMLElement.h"
 #include "resources/strings/soap.h"
+#include "synchronizer/shared/XmlEncodings.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ void CXML2CAgg::endText() {
   text_.clear();
 }
 
-int CXML2CAgg::unknownEncodingHandler(const char* name, XML_Encoding*) {
+int CXML2CAgg::unknownEncodingHandler(const char* name, XML_Encoding* encoding) {
+  if (describeXmlEncoding(name, *encoding)) return XML_STATUS_OK;
   errorText_ = CEStr(miGetZString(IDS_SERVICE_UNKNOWN_ENCODING)).replace("{ENCODING}", name);
-  return 1;  // without a table for it the parse fails, with the code for an unknown encoding
+  return XML_STATUS_ERROR;
 }

@@ -50,6 +50,7 @@ void writeWholeFile(const std::string& platformPath, std::string_view bytes, boo
 // A name that no file has, in a folder that only the user can enter. All in it goes when the process ends.
 std::string temporaryPlatformPath(std::string_view extension = "");
 const std::string& temporaryFolder();
+bool isInTemporaryFolder(const std::string& platformPath);
 // Once the file is gone: the folder in there that was made for it alone.
 void removeFolderOfTemporaryFile(const std::string& file);
 

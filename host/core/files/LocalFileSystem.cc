@@ -448,6 +448,7 @@ std::string normalPath(std::string_view text, std::string_view base) {
 }
 
 const std::string& temporaryFolder() { return TemporaryFolder::instance().made(); }
+bool isInTemporaryFolder(const std::string& path) { return TemporaryFolder::instance().holds(path); }
 
 void removeFolderOfTemporaryFile(const std::string& file) {
   const std::string folder = parentOf(file);

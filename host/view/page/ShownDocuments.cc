@@ -13,6 +13,7 @@
 #include "host/core/Texts.h"
 #include "host/core/Waits.h"
 #include "host/core/files/Files.h"
+#include "host/core/files/HarmlessFileName.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
@@ -124,7 +125,9 @@ std::optional<bool> settleChangedFile(ShownDocument& shown) {
 }
 
 bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
+  const bool isMoving = parameters->newPath && !(parameters->flags & kSaveCopy);
   PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
+  if (ShownDocument* const shown = isMoving ? findShown(handle) : nullptr) shown->endTemporaryTitle();
   interfaceChanged();
   return true;
 }
@@ -150,7 +153,7 @@ bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, P
 
 // After a redaction another one, so that the original is not overwritten by habit.
 std::string proposedPath(ShownDocument& shown) {
-  std::filesystem::path path = shown.path().empty() ? shown.fileName() : shown.path();
+  std::filesystem::path path = shown.proposedPath();
   const std::string stem = path.stem();
   if (documentOf(shown.document()).flags() & kDocRedacted && !stem.ends_with("-redacted"))
     path.replace_filename(stem + "-redacted.pdf");
@@ -242,7 +245,13 @@ std::string ShownDocument::title() const {
 }
 
 std::string ShownDocument::fileName() const {
-  return temporaryTitle_.empty() && hasFile() ? title() : title() + ".pdf";
+  const std::string name = title();
+  return (temporaryTitle_.empty() && hasFile()) || name.ends_with(".pdf") ? name : name + ".pdf";
+}
+
+std::string ShownDocument::proposedPath() const {
+  const std::string own = path();
+  return own.empty() || isInTemporaryFolder(own) ? harmlessFileName(fileName()) : own;
 }
 
 std::string ShownDocument::path() const {

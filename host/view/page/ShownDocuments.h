@@ -23,9 +23,11 @@ class ShownDocument {
   PageView& view() { return *view_; }
   void endView();
 
-  std::string title() const;     // the temporary one, else the name of the file
-  std::string path() const;      // empty for a document never saved, or not on this machine
-  std::string fileName() const;  // to propose for a copy
+  std::string title() const;         // the temporary one, else the name of the file
+  std::string path() const;          // empty for a document never saved, or not on this machine
+  std::string fileName() const;      // to propose for a copy
+  std::string proposedPath() const;  // that name beside the file, or alone when there is none that lasts
+  void endTemporaryTitle() { temporaryTitle_.clear(); }
   bool hasFile() const;
   bool isUnderReview() const;  // at a web address
   bool isModified() const;

@@ -63,7 +63,9 @@ void concludeApproval(HVDoc copy, CWorkflowInfo& approval) {
   };
   const bool isApproved = count(Approve_K) > 0 && count(Approve_K) == CountStateAnnots(copy, ApprovalStatus_K);
   if (!isApproved && count(Reject_K) == 0) return;
-  approval.setWorkflowState(isApproved ? CWorkflowInfo::kCompleted : CWorkflowInfo::kRejected);
+  const CWorkflowInfo::WorkflowState outcome = isApproved ? CWorkflowInfo::kCompleted : CWorkflowInfo::kRejected;
+  if (approval.getWorkflowState() == outcome) return;  // it was told before
+  approval.setWorkflowState(outcome);
   CAlert::Message(copy, isApproved ? IDS_APPROVAL_SUCCESS : IDS_APPROVAL_FAILURE);
 }
 

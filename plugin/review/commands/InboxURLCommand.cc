@@ -128,7 +128,8 @@ const char* usualContainerOf(const std::string& selection) {
 
 void unsubscribe(const std::string& url, const char* container) {
   TrackerPanelShow(container, true);
-  if (CRSSFeedUI::onRemove() && known(url) != kNoResource)
+  const CEStr title = CRSSFeedUIManager::sm_instance->getDefaultFeedUI()->getTitle(url);
+  if (CRSSFeedUI::onRemove(title) && known(url) != kNoResource)
     resources().removeDependency(resources().getRootResourceID(kTrackerRootURN), known(url));
 }
 

@@ -1,6 +1,7 @@
 #include "plugin/review/migration/Anchors.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <set>
 
 #include "host/api/Mox.h"
@@ -20,11 +21,6 @@ constinit const CLazyAtom StructElem_K{"StructElem"};
 
 namespace Migration {
 namespace {
-
-bool pointsAtSomething(HSAtom hint) {
-  return hint == FreeTextCallout_K || hint == FileAttachment_K || hint == LineArrow_K || hint == PolyLineWithArrow_K ||
-         hint == Sound_K || hint == Text_K;
-}
 
 MoxObj elementAt(PDDoc document, int32_t page, HSFixedPoint point) {
   return PDSRead::elementAtPoint(CSmartPDPage(document, page), &point);
@@ -65,6 +61,16 @@ class BoxCollector {
   std::set<MoxObj> visited_;
 };
 
+bool covers(const CFPRect& covered, PDDoc document, const PagePoint& place) {
+  const MoxObj element = elementAt(document, place.page, place.point.toFixedPoint());
+  if (!element) return false;
+  const auto boxes = getBBoxesFromStructureElement(document, element, place.page, place.page, false);
+  if (boxes.empty()) return false;
+  CFPRect all = CFPRect::fromFixed(boxes.front().rect), common;
+  for (const auto& box : boxes) all = all.unionWith(CFPRect::fromFixed(box.rect));
+  return all.intersect(covered, common) && common.width() * common.height() > all.width() * all.height() / 2;
+}
+
 // Of the element under the point: the one that holds the point, else the first.
 std::optional<CFPRect> structureBoxAt(PDDoc document, const PagePoint& place) {
   const HSFixedPoint point = place.point.toFixedPoint();
@@ -92,37 +98,43 @@ PagePoint centerOfWords(PDDoc document, int32_t page, const std::vector<int32_t>
   return {page, calculateCenter(quads)};
 }
 
-std::optional<PagePoint> mapPointByWord(const CDocComparison& comparison, const PagePoint& old) {
+// It keeps its distance, unless that would bring it to another word.
+std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const PagePoint& old) {
   const auto nearest = findNearestWordPoint(comparison.oldDocument(), old.page, old.point.toFixedPoint());
   const auto match = nearest ? comparison.getMatchingWordToken({old.page, nearest->wordIndex}) : std::nullopt;
   if (!match) return std::nullopt;
-  return centerOfWords(comparison.newDocument(), match->page, {match->word});
+  const CFPPoint from = calculateCenter(nearest->quads);
+  PagePoint place = centerOfWords(comparison.newDocument(), match->page, {match->word});
+  const CFPPoint moved = CFPPoint(old.point).offset(place.point.h - from.h, place.point.v - from.v);
+  const auto next = findNearestWordPoint(comparison.newDocument(), match->page, moved.toFixedPoint());
+  if (next && next->wordIndex == match->word) place.point = moved;
+  return Landing{place, isInContext(comparison, old.page, nearest->wordIndex, *match)};
 }
 
-std::optional<PagePoint> mapPointByStructure(const CDocComparison& comparison, const PagePoint& old) {
+std::optional<Landing> mapPointByStructure(const CDocComparison& comparison, const PagePoint& old) {
   const std::optional<CFPRect> oldBox = structureBoxAt(comparison.oldDocument(), old);
   if (!oldBox) return std::nullopt;
-  const auto matches = comparison.matchWordTokens(old.page, wordsInRect(comparison.oldDocument(), old.page, *oldBox));
+  const std::vector<int32_t> oldWords = wordsInRect(comparison.oldDocument(), old.page, *oldBox);
+  const auto matches = comparison.matchWordTokens(old.page, oldWords);
   if (matches.empty()) return std::nullopt;
   const auto& [page, words] = *matches.begin();
   const std::optional<CFPRect> newBox =
       structureBoxAt(comparison.newDocument(), centerOfWords(comparison.newDocument(), page, words));
   if (!newBox) return std::nullopt;
-  return PagePoint{page, CFPPoint(old.point).offset(newBox->left - oldBox->left, newBox->bottom - oldBox->bottom)};
+  const CFPPoint moved = CFPPoint(old.point).offset(newBox->left - oldBox->left, newBox->bottom - oldBox->bottom);
+  return Landing{{page, moved}, words.size() * 2 > oldWords.size()};
 }
 
 }  // namespace
 
-CSourceContext findSourceContext(PDDoc document, int32_t page, HSFixedPoint point, HSAtom hint) {
+CSourceContext findSourceContext(PDDoc document, int32_t page, HSFixedPoint point, HSAtom) {
   CSourceContext context{.element = elementAt(document, page, point)};
   if (context.element) context.kind = CSourceContext::kStructureElement;
   const std::optional<CPDWordPoint> word = findNearestWordPoint(document, page, point);
   if (!word) return context;
+  context.kind = CSourceContext::kWord;
   context.wordPage = page;
   context.wordQuads = word->quads;
-  const auto holdsPoint = [point](const HSFixedQuad& quad) { return HFFixedPointInQuad(quad, point); };
-  if (!context.element || (pointsAtSomething(hint) && std::ranges::any_of(word->quads, holdsPoint)))
-    context.kind = CSourceContext::kWord;
   return context;
 }
 
@@ -133,13 +145,36 @@ std::vector<CSourceContext::Box> getBBoxesFromStructureElement(PDDoc document, M
   return std::move(collector.boxes);
 }
 
-std::optional<PagePoint> mapPoint(const CDocComparison& comparison, const PagePoint& old, HSAtom hint) {
-  auto first = &mapPointByWord, second = &mapPointByStructure;
-  if (findSourceContext(comparison.oldDocument(), old.page, old.point.toFixedPoint(), hint).kind !=
-      CSourceContext::kWord)
-    std::swap(first, second);
-  const std::optional<PagePoint> found = first(comparison, old);
-  return found ? found : second(comparison, old);
+bool isInContext(const CDocComparison& comparison, int32_t oldPage, int32_t oldWord,
+                 const CDocComparison::CWordToken& match) {
+  constexpr int32_t kFarthest = 2;  // a word may have come in between, or broken
+  const auto isBeside = [&](int32_t neighbour) {
+    const auto next = comparison.getMatchingWordToken({oldPage, neighbour});
+    return next && next->page == match.page && std::abs(next->word - match.word) <= kFarthest;
+  };
+  return isBeside(oldWord - 1) || isBeside(oldWord + 1) || PageWords(comparison.oldDocument(), oldPage).count() == 1;
+}
+
+std::optional<PagePoint> mapPointByNeighbours(const CDocComparison& comparison, const PagePoint& old) {
+  const PDDoc document = comparison.oldDocument();
+  const auto nearest = findNearestWordPoint(document, old.page, old.point.toFixedPoint());
+  if (!nearest) return std::nullopt;
+  const int32_t count = PageWords(document, old.page).count();
+  for (int32_t distance = 1; distance < count; ++distance)
+    for (const int32_t word : {nearest->wordIndex - distance, nearest->wordIndex + distance})
+      if (const auto match = comparison.getMatchingWordToken({old.page, word});
+          match && isInContext(comparison, old.page, word, *match))
+        return centerOfWords(comparison.newDocument(), match->page, {match->word});
+  return std::nullopt;
+}
+
+std::optional<Landing> mapPoint(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered) {
+  std::optional<Landing> found;
+  if (covers(covered, comparison.oldDocument(), old)) found = mapPointByStructure(comparison, old);
+  if (!found) found = mapPointByWord(comparison, old);
+  if (found) return found;
+  const std::optional<PagePoint> near = mapPointByNeighbours(comparison, old);
+  return near ? std::optional(Landing{*near, false}) : std::nullopt;
 }
 
 }  // namespace Migration

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "plugin/core/geometry/CFPPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
 #include "plugin/interaction/tools/MigrationUI.h"
 #include "plugin/review/migration/CDocComparison.h"
 
@@ -13,9 +14,8 @@ namespace Migration {
 
 using CSourceContext = MigrationUI::Anchor;
 
-// The hint is the subtype of a comment, or "FreeTextCallout", "LineArrow" or "PolyLineWithArrow". Those that point at
-// something prefer the word under the point; all others the element.
-CSourceContext findSourceContext(PDDoc document, int32_t page, HSFixedPoint point, HSAtom hint);
+// Of a comment as small as a note, whatever its subtype: the word next to it, or else the element.
+CSourceContext findSourceContext(PDDoc document, int32_t page, HSFixedPoint point, HSAtom subtype);
 // Of what it draws on these pages.
 std::vector<CSourceContext::Box> getBBoxesFromStructureElement(PDDoc document, MoxObj element, int32_t firstPage,
                                                                int32_t lastPage, bool includeAnnotations);
@@ -24,7 +24,18 @@ struct PagePoint {
   int32_t page;
   CFPPoint point;
 };
-// By a word it goes to the middle of that word; by an element it keeps its distance from the lower left corner.
-std::optional<PagePoint> mapPoint(const CDocComparison& comparison, const PagePoint& old, HSAtom hint);
+struct Landing {
+  PagePoint place;
+  bool isSure;
+};
+// Where the anchor of a comment goes. One that covers an element keeps its distance from the lower left corner of that;
+// any other goes with the word next to it, or else to what stood round that word. None when the whole page is gone.
+std::optional<Landing> mapPoint(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered);
+// The same by what stood round that word, for a comment whose text is gone.
+std::optional<PagePoint> mapPointByNeighbours(const CDocComparison& comparison, const PagePoint& old);
+
+// A lone common word may stand anywhere, so it counts only together with the one before it or behind it.
+bool isInContext(const CDocComparison& comparison, int32_t oldPage, int32_t oldWord,
+                 const CDocComparison::CWordToken& match);
 
 }  // namespace Migration

@@ -1,5 +1,7 @@
 #include "plugin/review/migration/CDocComparison.h"
 
+#include <limits>
+
 #include "plugin/core/HostExceptions.h"
 
 CDocComparison::CDocComparison(PDDoc oldDocument, PDDoc newDocument, const CHSText& message)
@@ -16,16 +18,22 @@ bool CDocComparison::doCompare() { return isCompared_ = DigSigPrivHFT::runCompar
 
 std::optional<CDocComparison::CWordToken> CDocComparison::getMatchingWordToken(CWordToken oldWord) const {
   if (!isCompared_) raiseHostError(kErrorGeneric);
-  const DSWordToken asked{old_, oldWord.page, oldWord.word}, found = DigSigPrivHFT::matchWord(engine_, &asked);
+  const DSWordToken asked{old_, oldWord.page, oldWord.word, oldWord.character},
+      found = DigSigPrivHFT::matchWord(engine_, &asked);
   if (!found.document || found.page < 0 || found.word < 0) return std::nullopt;
-  return CWordToken{found.page, found.word};
+  return CWordToken{found.page, found.word, found.character};
 }
 
 CDocComparison::WordsByPage CDocComparison::matchWordTokens(int32_t oldPage,
                                                             const std::vector<int32_t>& oldWords) const {
+  constexpr int32_t kEnd = std::numeric_limits<int32_t>::max();
   WordsByPage matches;
-  for (const int32_t word : oldWords)
-    if (const std::optional<CWordToken> match = getMatchingWordToken({oldPage, word}))
-      matches[match->page].push_back(match->word);
+  for (const int32_t word : oldWords) {
+    const auto begin = getMatchingWordToken({oldPage, word}), end = getMatchingWordToken({oldPage, word, kEnd});
+    if (!begin || !end) continue;
+    std::vector<int32_t>& found = matches[begin->page];
+    for (int32_t part = begin->word; part <= end->word; ++part)
+      if (found.empty() || found.back() != part) found.push_back(part);
+  }
   return matches;
 }

@@ -11,7 +11,7 @@
 class CDocComparison {
  public:
   struct CWordToken {
-    int32_t page, word;
+    int32_t page, word, character = 0;  // a place in front of that character
   };
   using WordsByPage = std::map<int32_t, std::vector<int32_t>>;
 
@@ -27,7 +27,7 @@ class CDocComparison {
   bool doCompare();  // false when the person has stopped it; the questions below raise then
 
   std::optional<CWordToken> getMatchingWordToken(CWordToken oldWord) const;
-  // Those that are still there, in their order.
+  // Those that are still there, in their order. What now breaks over a line is two words.
   WordsByPage matchWordTokens(int32_t oldPage, const std::vector<int32_t>& oldWords) const;
 
  private:

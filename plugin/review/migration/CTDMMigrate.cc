@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/viewer/Panels.h"
+#include "plugin/core/miHVAlert.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
@@ -73,7 +74,8 @@ void showPendingComments(HVDoc document) {
   if (!HavrViewUserInterface::panelIsShown(document, list)) HavrViewUserInterface::showPanel(document, list);
   const PDDoc model = HavrView::modelDocumentOf(document);
   CAgg& settings = gCPDAnnotFilter->getSettings(model);
-  settings[Filter_K][state_K][MigrationStatus_K][MigrationPending_K] = true;
+  for (const HSAtom state : std::initializer_list<HSAtom>{MigrationPending_K, MigrationDoubtful_K})
+    settings[Filter_K][state_K][MigrationStatus_K][state] = true;
   settings[Filter_K][Expiration_K] = miTimeGetTime();  // comments made from now on show in any case
   settings[hidden_K] = false;
   gCPDAnnotFilter->setSimpleFilter(model);
@@ -92,9 +94,15 @@ void migrateAnnotsExecuteCB(void*) {
   if (!target || !dialog.run() || !HavrView::documentIsLive(target) || !HavrView::documentIsLive(dialog.source)) return;
   if (HavrView::selectionType(target) == Annotation_K) HavrView::clearSelection(target, true);
   const CHVCursor busy;
-  const auto copies =
-      Migration::migrate(HavrView::modelDocumentOf(dialog.source), HavrView::modelDocumentOf(target), false);
-  if (copies && !copies->empty() && dialog.review) showPendingComments(target);
+  const PDDoc source = HavrView::modelDocumentOf(dialog.source);
+  const auto copies = Migration::migrate(source, HavrView::modelDocumentOf(target), false);
+  if (copies ? copies->empty() : !gCPDAnnotFactory->hasAnnots(source)) {
+    CHSText title;
+    HavrView::documentTitle(dialog.source, title.get());
+    miHVAlertCode(target, kAlertNote, kAlertOK, IDS_MIGRATE_NOTHING_NEW, title);
+  } else if (copies && dialog.review) {
+    showPendingComments(target);
+  }
 }
 
 }  // namespace CTDMMigrate

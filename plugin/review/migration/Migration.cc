@@ -32,19 +32,55 @@ void setMigrationState(CPDAnnot* annot, HSAtom state) {
     model->second.setState(annot, state);
 }
 
+// The comments that were in the new document before. Copies keep their names.
+class EarlierComments {
+ public:
+  explicit EarlierComments(PDDoc document) {
+    for (int32_t page = 0, count = PDModel::countPages(document); page < count; ++page)
+      for (CPDAnnot* const annot : gCPDAnnotFactory->getAnnotVectorForPage(document, page))
+        byName_.emplace(annot->getParam(name_K).toEStr(), annot);
+  }
+
+  // Null unless an earlier migration has made one.
+  CPDAnnot* copyOf(const CPDAnnot* annot) const {
+    const auto [first, last] = byName_.equal_range(annot->getParam(name_K).toEStr());
+    const auto copy = std::find_if(first, last, [](const auto& named) { return hasCome(named.second); });
+    return copy == last ? nullptr : copy->second;
+  }
+
+ private:
+  // Only the first comment of a thread has a state of the migration.
+  static bool hasCome(const CPDAnnot* annot) {
+    constexpr int kLongestThread = 1000;  // they may answer each other in a circle
+    for (int steps = 0; annot->getReferencedAnnot() && steps < kLongestThread; ++steps)
+      annot = annot->getReferencedAnnot();
+    return std::ranges::any_of(CHVActionHandler::getStates(annot), [](const CPDAnnot* note) {
+      return note->getParam(stateModel_K).toHSAtom() == MigrationStatus_K;
+    });
+  }
+
+  std::unordered_multimap<CEStr, CPDAnnot*> byName_;
+};
+
 // The comments of one page of the old document.
 class PageMigration {
  public:
-  PageMigration(const CDocComparison& comparison, int32_t page, Annots& copies)
-      : comparison_(comparison), page_(page), copies_(copies) {}
+  PageMigration(const CDocComparison& comparison, int32_t page, const EarlierComments& earlier, Annots& copies)
+      : comparison_(comparison), page_(page), copies_(copies) {
+    for (CPDAnnot* const annot : gCPDAnnotFactory->getAnnotVectorForPage(comparison_.oldDocument(), page_)) {
+      annots_.push_back(annot);
+      if (CPDAnnot* const copy = earlier.copyOf(annot)) copyOf_[annot] = copy;
+    }
+  }
 
   void run() {
-    const Annots annots = gCPDAnnotFactory->getAnnotVectorForPage(comparison_.oldDocument(), page_);
-    for (const CPDAnnot* annot : annots)
-      if (!parentOf(annot)) copy(annot);
-    for (const CPDAnnot* annot : annots) copyWithParents(annot);
+    for (const CPDAnnot* annot : annots_)
+      if (!parentOf(annot)) copyWithParents(annot);
+    for (const CPDAnnot* annot : annots_) copyWithParents(annot);
     // Last, because the newest state counts, and the replies may hold those of an earlier migration.
-    for (CPDAnnot* placed : placed_) setMigrationState(placed, MigrationPending_K);
+    for (const Placed& placed : placed_)
+      for (CPDAnnot* const copy : placed.copies)
+        setMigrationState(copy, placed.isSure ? MigrationPending_K : MigrationDoubtful_K);
   }
 
  private:
@@ -67,8 +103,8 @@ class PageMigration {
     if (const auto copyOfParent = copyOf_.find(parent); copyOfParent != copyOf_.end()) {
       copies_.push_back(migrateReply(comparison_, *annot, *parent, *copyOfParent->second));
     } else {
-      const Annots made = migrateAnnot(comparison_, *annot);
-      for (Annots* list : {&copies_, &placed_}) list->insert(list->end(), made.begin(), made.end());
+      const Placed& placed = placed_.emplace_back(migrateAnnot(comparison_, *annot));
+      copies_.insert(copies_.end(), placed.copies.begin(), placed.copies.end());
     }
     copyOf_[annot] = copies_.back();
   }
@@ -76,7 +112,8 @@ class PageMigration {
   const CDocComparison& comparison_;
   const int32_t page_;
   Annots& copies_;
-  Annots placed_;  // the copies that answer nobody
+  Annots annots_;
+  std::vector<Placed> placed_;  // the copies that answer nobody
   std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
 };
 
@@ -119,8 +156,9 @@ std::optional<Annots> migrate(PDDoc source, PDDoc target, bool assumeAuthorship)
   if (!comparison.doCompare()) return std::nullopt;
   Annots copies;
   const CPDUndoableBlock block(target);
+  const EarlierComments earlier(target);
   for (int32_t page = 0, count = PDModel::countPages(source); page < count; ++page)
-    PageMigration(comparison, page, copies).run();
+    PageMigration(comparison, page, earlier, copies).run();
   if (assumeAuthorship) AssumeAuthorship(copies);
   return copies;
 }
@@ -129,6 +167,7 @@ void init() {
   addStateModel(MigrationStatus_K, IDS_MIGRATION_MODEL,
                 {{MigrationNone_K, IDS_MIGRATION_MODEL_NONE},
                  {MigrationPending_K, IDS_MIGRATION_MODEL_PENDING},
+                 {MigrationDoubtful_K, IDS_MIGRATION_MODEL_DOUBTFUL},
                  {MigrationConfirmed_K, IDS_MIGRATION_MODEL_ACCEPTED}},
                 /*hidden=*/false, /*history=*/true);
   WordPointsInit();

@@ -9,7 +9,8 @@ namespace {
 
 PDPageCache gWordPointCache = nullptr;
 
-// One point for each quadrilateral of each word of a page.
+// One point for each character of each word of a page: the middle of a long word may be farther away than a word in the
+// next line.
 class CPDWordPointSet {
  public:
   CPDWordPointSet(PDDoc document, int32_t page) {
@@ -17,7 +18,9 @@ class CPDWordPointSet {
     for (int32_t index = 0; index < words.count(); ++index) words_.push_back({index, words.quadsOf(index)});
     std::vector<PDPointData> points;
     for (CPDWordPoint& word : words_)
-      for (const HSFixedQuad& quad : word.quads) {
+      for (int32_t index = 0, count = PDModel::countWordCharacters(words[word.wordIndex]); index < count; ++index) {
+        HSFixedQuad quad;
+        if (!PDModel::wordCharacterQuad(words[word.wordIndex], index, &quad)) continue;
         const HSFixedPoint middle = FixedQuadCenter(quad);
         points.push_back({.x = middle.h, .y = middle.v, .clientData = &word});
       }

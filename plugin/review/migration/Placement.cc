@@ -58,21 +58,25 @@ bool isArrowHeadPair(HSAtom head, HSAtom tail) {
 
 struct Anchor {
   CFPPoint point;
-  HSAtom hint;
+  CFPRect covered = {};  // nothing for what points somewhere
 };
 
 Anchor anchorOf(const CAgg& params) {
   const HSAtom subtype = params[type_K].toHSAtom();
   if (const CAgg& callout = params[callout_K]; subtype == FreeText_K && callout[2].getType() != CAgg::kVoid)
-    return {{callout[0].todouble(), callout[1].todouble()}, FreeTextCallout_K};
+    return {{callout[0].todouble(), callout[1].todouble()}};
   if (subtype == Line_K || subtype == PolyLine_K) {
     const CFPPoints points = toPoints(params[subtype == Line_K ? points_K : vertices_K]);
     const HSAtom begin = params[arrowBegin_K].toHSAtom(), end = params[arrowEnd_K].toHSAtom();
-    const HSAtom hint = subtype == Line_K ? LineArrow_K : PolyLineWithArrow_K;
-    if (!points.empty() && isArrowHeadPair(begin, end)) return {points.front(), hint};
-    if (!points.empty() && isArrowHeadPair(end, begin)) return {points.back(), hint};
+    if (!points.empty() && isArrowHeadPair(begin, end)) return {points.front()};
+    if (!points.empty() && isArrowHeadPair(end, begin)) return {points.back()};
   }
-  return {rectOf(params).center(), subtype};
+  // What is drawn under a word belongs to it, and not to the next line.
+  constexpr double kAbove = 3;
+  const CFPRect rect = rectOf(params);
+  if ((subtype == Ink_K || subtype == Line_K || subtype == PolyLine_K) && rect.height() * 2 < rect.width())
+    return {{rect.center().h, rect.top + kAbove}, rect};
+  return {rect.center(), rect};
 }
 
 // How far a stretch that has left the page must come back, so that a person can get hold of it.
@@ -99,12 +103,13 @@ CPDAnnot* copyShifted(PDDoc document, const CAgg& params, int32_t page, CFPPoint
   return copy;
 }
 
-CPDAnnot* migrateByAnchorPoint(const CDocComparison& comparison, const CAgg& params) {
+Placed migrateByAnchorPoint(const CDocComparison& comparison, const CAgg& params) {
   const Anchor anchor = anchorOf(params);
-  const std::optional<PagePoint> found = mapPoint(comparison, {params[page_K].toHSInt32(), anchor.point}, anchor.hint);
-  if (!found) return nullptr;
-  return copyShifted(comparison.newDocument(), params, found->page,
-                     {found->point.h - anchor.point.h, found->point.v - anchor.point.v});
+  const std::optional<Landing> found = mapPoint(comparison, {params[page_K].toHSInt32(), anchor.point}, anchor.covered);
+  if (!found) return {};
+  const auto& [page, point] = found->place;
+  return {{copyShifted(comparison.newDocument(), params, page, {point.h - anchor.point.h, point.v - anchor.point.v})},
+          found->isSure};
 }
 
 // --- Marks of text -------------------------------------------------------------------------------
@@ -114,7 +119,12 @@ bool coversMostOf(const CFPRect& mark, const CFPRect& word) {
   return mark.intersect(word, common) && common.width() > word.width() / 2 && common.height() > word.height() / 2;
 }
 
-CDocComparison::WordsByPage matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
+struct MarkedWords {
+  CDocComparison::WordsByPage found;  // empty when most are gone
+  bool areSure;
+};
+
+MarkedWords matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
   std::vector<CFPRect> marked;
   for (CAgg& quad : params[quads_K].toVector()) marked.push_back(boundsOf(quad.toFixedQuad()));
   const auto isMarked = [&](const HSFixedQuad& quad) {
@@ -126,7 +136,12 @@ CDocComparison::WordsByPage matchesOfMarkup(const CDocComparison& comparison, CA
   std::vector<int32_t> under;
   for (int32_t index = 0; index < words.count(); ++index)
     if (std::ranges::any_of(words.quadsOf(index), isMarked)) under.push_back(index);
-  return comparison.matchWordTokens(page, under);
+  const std::size_t gone = std::erase_if(under, [&](int32_t word) {
+    const auto match = comparison.getMatchingWordToken({page, word});
+    return !match || !isInContext(comparison, page, word, *match);
+  });
+  if (gone > under.size()) return {{}, false};
+  return {comparison.matchWordTokens(page, under), gone == 0};
 }
 
 CPDAnnot* copyOntoWords(PDDoc document, const CAgg& params, int32_t page, const std::vector<int32_t>& indexes) {
@@ -160,10 +175,9 @@ int32_t characterNear(PDWord word, CFPPoint point) {
   return nearest;
 }
 
-CPDAnnot* migrateCaretToCharacter(PDDoc document, const CAgg& params, CDocComparison::CWordToken token,
-                                  int32_t character) {
+CPDAnnot* migrateCaretToCharacter(PDDoc document, const CAgg& params, CDocComparison::CWordToken token) {
   const PageWords words(document, token.page);
-  const int32_t count = PDModel::countWordCharacters(words[token.word]);
+  const int32_t count = PDModel::countWordCharacters(words[token.word]), character = token.character;
   HSFixedQuad quad;
   if (!PDModel::wordCharacterQuad(words[token.word], std::min(character, count - 1), &quad)) return nullptr;
   HSFixedRect rect;
@@ -176,7 +190,7 @@ CPDAnnot* migrateCaretToCharacter(PDDoc document, const CAgg& params, CDocCompar
   return gCPDAnnotFactory->newAnnot(document, std::move(placed), kUndoable);
 }
 
-CPDAnnot* migrateCaret(const CDocComparison& comparison, const CAgg& params) {
+Placed migrateCaret(const CDocComparison& comparison, const CAgg& params) {
   const CFPRect rect = rectOf(params);
   const int32_t page = params[page_K].toHSInt32();
   const PageWords words(comparison.oldDocument(), page);
@@ -186,20 +200,30 @@ CPDAnnot* migrateCaret(const CDocComparison& comparison, const CAgg& params) {
   };
   for (int32_t index = 0; index < words.count(); ++index) {
     if (std::ranges::none_of(words.quadsOf(index), isTouched)) continue;
-    const auto match = comparison.getMatchingWordToken({page, index});
-    if (!match) return nullptr;
-    return migrateCaretToCharacter(comparison.newDocument(), params, *match,
-                                   characterNear(words[index], {rect.center().h, rect.top}));
+    const int32_t character = characterNear(words[index], {rect.center().h, rect.top});
+    const auto match = comparison.getMatchingWordToken({page, index, character});
+    if (!match) return {};
+    return {{migrateCaretToCharacter(comparison.newDocument(), params, *match)},
+            isInContext(comparison, page, index, *match)};
   }
-  return nullptr;
+  return {};
 }
 
 // --- Without an anchor ---------------------------------------------------------------------------
 
-CPDAnnot* migrateUnmatched(PDDoc document, const CPDAnnot& annot) {
+CPDAnnot* migrateUnmatched(const CDocComparison& comparison, const CPDAnnot& annot) {
+  const PDDoc document = comparison.newDocument();
   CAgg params = annot.getParams();
-  if (annot.hasTextRelatedSubtype()) turnIntoNote(params);
-  if (const int32_t last = PDModel::countPages(document) - 1; annot.getPage() > last) {
+  if (annot.hasTextRelatedSubtype()) {
+    const auto near = mapPointByNeighbours(comparison, {annot.getPage(), rectOf(params).center()});
+    turnIntoNote(params);
+    if (near) {
+      params = onPage(std::move(params), near->page);
+      params[point_K] = near->point.toFixedPoint();
+      params.remove(rect_K);
+    }
+  }
+  if (const int32_t last = PDModel::countPages(document) - 1; params[page_K].toHSInt32() > last) {
     params[page_K] = last;
     params[modDate_K] = miTimeGetTime();
   }
@@ -208,21 +232,22 @@ CPDAnnot* migrateUnmatched(PDDoc document, const CPDAnnot& annot) {
 
 }  // namespace
 
-std::vector<CPDAnnot*> migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot) {
+Placed migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot) {
   const CAgg params = annot.getParams();
   const HSAtom subtype = annot.getSubtype();
-  std::vector<CPDAnnot*> copies;
+  Placed placed;
   if (isTextMarkup(subtype)) {
-    for (const auto& [page, words] : matchesOfMarkup(comparison, params))
-      copies.push_back(copyOntoWords(comparison.newDocument(), params, page, words));
+    const MarkedWords marked = matchesOfMarkup(comparison, params);
+    for (const auto& [page, words] : marked.found)
+      placed.copies.push_back(copyOntoWords(comparison.newDocument(), params, page, words));
+    placed.isSure = marked.areSure;
   } else if (subtype == Caret_K) {
-    copies.push_back(migrateCaret(comparison, params));
+    placed = migrateCaret(comparison, params);
   } else if (subtype != Redact_K) {
-    copies.push_back(migrateByAnchorPoint(comparison, params));
+    placed = migrateByAnchorPoint(comparison, params);
   }
-  std::erase(copies, nullptr);
-  if (copies.empty()) copies.push_back(migrateUnmatched(comparison.newDocument(), annot));
-  return copies;
+  std::erase(placed.copies, nullptr);
+  return placed.copies.empty() ? Placed{{migrateUnmatched(comparison, annot)}, false} : placed;
 }
 
 CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, const CPDAnnot& parent,
@@ -236,7 +261,7 @@ CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, 
   if (reply.getSubtype() == StrikeOut_K && copyOfParent.getSubtype() == Text_K) {
     turnIntoNote(params);
   } else if (showsOnPage && isTextMarkup(reply.getSubtype())) {
-    const auto matches = matchesOfMarkup(comparison, reply.getParams());
+    const auto matches = matchesOfMarkup(comparison, reply.getParams()).found;
     if (matches.contains(page)) return required(copyOntoWords(document, params, page, matches.at(page)));
     turnIntoNote(params);  // it would mark other words
   }

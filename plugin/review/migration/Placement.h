@@ -11,9 +11,12 @@ class CPDAnnot;
 
 namespace Migration {
 
-// At least one: a mark whose words now lie on several pages has a copy on each. A comment whose anchor is gone stays
-// where it was, and a mark of text becomes a note then.
-std::vector<CPDAnnot*> migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot);
+struct Placed {
+  std::vector<CPDAnnot*> copies;  // at least one: a mark whose words now lie on several pages has a copy on each
+  bool isSure = true;
+};
+// A comment whose text is gone lies where that stood, and a mark of text is a note then.
+Placed migrateAnnot(const CDocComparison& comparison, const CPDAnnot& annot);
 
 // Of a reply or a member of a group, on the page of its parent's copy.
 CPDAnnot* migrateReply(const CDocComparison& comparison, const CPDAnnot& reply, const CPDAnnot& parent,

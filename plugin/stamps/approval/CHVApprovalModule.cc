@@ -6,7 +6,9 @@
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/script/CQSContext.h"
 #include "plugin/script/CQSProxy.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
@@ -31,11 +33,10 @@ bool runWorkflowScript(PDDoc document, const char* name) {
 
 void approve(PDDoc document) { runWorkflowScript(document, "MQContinueApproval"); }
 
-// The script sends the document away, so its comments have to be read-only before.
-void approveFinally(PDDoc document) {
+// The script sends the document away, so its comments have to be ready before.
+void sendBack(PDDoc document, void (*prepare)(PDDoc), const char* script) {
   HavrView::beginUndoRun(document);
-  const bool isDone =
-      guarded([&] { MQMakeAllCommentsReadOnly(document, true); }) && runWorkflowScript(document, "MQEndApproval");
+  const bool isDone = guarded([&] { prepare(document); }) && runWorkflowScript(document, script);
   if (!CPDDoc(document).isValid()) return;  // the script has closed it
   HavrView::endUndoRun(document, isDone);
   if (!isDone) return HavrView::undoRun(document);
@@ -43,9 +44,29 @@ void approveFinally(PDDoc document) {
   gApprovalReviews->end(document);
 }
 
-void reject(PDDoc document) {
-  if (runWorkflowScript(document, "MQRejectApproval") && CPDDoc(document).isValid()) gApprovalReviews->end(document);
+void approveFinally(PDDoc document) {
+  sendBack(
+      document, [](PDDoc all) { MQMakeAllCommentsReadOnly(all, true); }, "MQEndApproval");
 }
+
+bool isApproving(const CPDAnnot& stamp) {
+  const std::string name = stamp.getParam(AP_K).toEStr().utf8();
+  return name.find("Approv") != std::string::npos && name.find("Not") == std::string::npos;
+}
+
+// In an earlier round the same person may have approved, and the stamp was locked with all comments.
+void removeOwnApproval(PDDoc document) {
+  CAnnotScannerSyncScanPDDoc(document);
+  const CEStr user = gCHVReviewRules->getUserName(HavrView::documentShowing(document));
+  std::vector<CPDAnnot*> stamps = gCPDAnnotFactory->getAnnotVector(document);
+  std::erase_if(stamps, [&](const CPDAnnot* annot) {
+    return annot->getSubtype() != Stamp_K || !annot->getParam(readOnly_K).toHSBool() ||
+           annot->getParam(author_K).toEStr() != user || !isApproving(*annot);
+  });
+  gCPDAnnotFactory->destroy(stamps, true);
+}
+
+void reject(PDDoc document) { sendBack(document, &removeOwnApproval, "MQRejectApproval"); }
 
 // --- Their buttons -----------------------------------------------------------------------------------------
 

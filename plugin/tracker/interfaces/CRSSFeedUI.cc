@@ -109,15 +109,21 @@ void CRSSFeedUI::noteSelection(ResourceID root, const Place& place, bool isSelec
   if (isSelected) lastRoot_ = root;
 }
 
+bool CRSSFeedUI::canDelete(ResourceID root, const CEStr& url) {
+  const CResource* const feed = CResourceManager::sm_instance->findInDependencyCache(url);
+  return feed && CResourceManager::sm_instance->hasDependency(root, feed->getID(), true);
+}
+
 bool CRSSFeedUI::didDelete(ResourceID root, const CEStr& url) {
   CResourceManager& resources = *CResourceManager::sm_instance;
   resources.removeDependency(root, resources.isResourceKnown(url, true));
   return true;
 }
 
-bool CRSSFeedUI::onRemove() {
+bool CRSSFeedUI::onRemove(const CEStr& title) {
   const ModalScope modal;
-  return miHVAlertCode({}, kAlertQuestion, kAlertOKCancel, IDS_INBOX_REMOVE_CONF, nullptr, false) == HVAnswer::ok;
+  return miHVAlertCode({}, kAlertQuestion, kAlertOKCancel, IDS_INBOX_REMOVE_CONF, CHSText(title.utf16()), false) ==
+         HVAnswer::ok;
 }
 
 bool CRSSFeedUI::canDoubleClick(const CEStr& url, int32_t item) {
@@ -137,8 +143,9 @@ CEStr CRSSFeedUI::getTitle(const CEStr& url) {
 
 CEStr CRSSFeedUI::getTitle(const CEStr& url, int32_t item) {
   const CAgg& record = FeedRecord(url, item);
-  const CEStr title = record[Title_K].toEStr();
-  return title.isEmpty() ? stripTags(record[Description_K].toEStr()) : title;
+  for (const CEStr& title : {record[Title_K].toEStr().strip(), stripTags(record[Description_K].toEStr())})
+    if (!title.isEmpty()) return title;
+  return URLWithoutLogin(linkOf(url, item));
 }
 
 CEStr CRSSFeedUI::getTitle(const CEStr& url, const CEStr& group) {
@@ -198,7 +205,9 @@ void CRSSFeedUI::clearContextView() {
   page_->clear();
 }
 
-void CRSSFeedUI::showPageOf(const Place& place) { page_->showPageOf(place.url, place.item, supplements_.folder()); }
+void CRSSFeedUI::showPageOf(const Place& place) {
+  page_->showPageOf(place.url, place.item, supplements_.folder(), canDelete(lastRoot_, place.url));
+}
 
 void CRSSFeedUI::didReleaseViews() {
   page_->destroy();

@@ -54,13 +54,13 @@ class CRSSFeedUI : public std::enable_shared_from_this<CRSSFeedUI> {
   virtual void didSelect(ResourceID root, const CEStr& url, int32_t item, bool isSelected);
   virtual void didSelect(ResourceID root, const CEStr& url, const CEStr& group, bool isSelected);
 
-  virtual bool canDelete(ResourceID root, const CEStr& url) { return true; }
+  virtual bool canDelete(ResourceID root, const CEStr& url);  // built-in: it is subscribed to, not named by a list
   virtual bool canDelete(ResourceID root, const CEStr& url, int32_t item) { return false; }
   virtual bool canDelete(ResourceID root, const CEStr& url, const CEStr& group) { return false; }
   virtual bool didDelete(ResourceID root, const CEStr& url);
   virtual bool didDelete(ResourceID root, const CEStr& url, int32_t item) { return false; }
   virtual bool didDelete(ResourceID root, const CEStr& url, const CEStr& group) { return false; }
-  static bool onRemove();  // asks whether a subscription is really to go
+  static bool onRemove(const CEStr& title);  // asks whether that subscription is really to go
 
   virtual bool canDoubleClick(const CEStr& url) { return canDoubleClick(url, -1); }
   virtual bool canDoubleClick(const CEStr& url, int32_t item);

@@ -82,7 +82,7 @@ ResourceID CRSSFeedUI::getContextResourceID() const {
 HVMenu CRSSFeedUI::getFeedMenu() {
   const CEStr url = context_.url;
   const auto doRemoveFeed = [url, root = lastRoot_](CRSSFeedUI& ui) {
-    if (onRemove()) ui.didDelete(root, url);
+    if (onRemove(ui.getTitle(url))) ui.didDelete(root, url);
   };
   MenuBuilder menu(*this, *menuCommands_, "FeedMenu", "RSSPanel::FeedMenu");
   if (canDoubleClick(url)) {

@@ -46,7 +46,7 @@ void FeedPageView::destroy() {
   guarded([this] { root_.DestroyView(); });
 }
 
-void FeedPageView::showPageOf(const CEStr& url, int32_t item, const std::string& supplementFolder) {
+void FeedPageView::showPageOf(const CEStr& url, int32_t item, const std::string& supplementFolder, bool isRemovable) {
   if (!html_.view()) return;
   SetPageSources(html_.view(), supplementFolder);
   feedURL_ = url.utf8();
@@ -54,7 +54,7 @@ void FeedPageView::showPageOf(const CEStr& url, int32_t item, const std::string&
   if (!IsFeedUnusable(url)) return setHTML(RecordPage(url, FeedRecord(url, item)));
   const CEStr reason = reasonOfFailure(*CResourceManager::sm_instance->findInDependencyCache(url));
   isErrorPage_ = !reason.isEmpty();
-  setHTML(isErrorPage_ ? ErrorPage(url, reason) : WaitingPage(url));
+  setHTML(isErrorPage_ ? ErrorPage(url, reason, isRemovable) : WaitingPage(url));
 }
 
 void FeedPageView::clear() { setHTML(kEmptyPage); }

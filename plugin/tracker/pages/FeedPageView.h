@@ -21,8 +21,8 @@ class FeedPageView {
   void destroy();
   void setVisible(bool on) { root_.Show(on); }
 
-  // Of an item, or of the feed for -1; for a feed that cannot be read, the error page.
-  void showPageOf(const CEStr& url, int32_t item, const std::string& supplementFolder);
+  // Of an item, or of the feed for -1; for a feed that cannot be read, the error page, which may offer to remove it.
+  void showPageOf(const CEStr& url, int32_t item, const std::string& supplementFolder, bool isRemovable);
   void clear();
 
  private:

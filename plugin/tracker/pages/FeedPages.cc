@@ -63,6 +63,12 @@ std::string headOf(const CAgg& record, LinkSource source = LinkSource::stranger)
   return title.empty() ? "" : linked(record, head(title, byline(record, source))) + "<br>";
 }
 
+// For an item that has nothing else.
+std::string addressOf(const CAgg& record) {
+  const CEStr link = record[Link_K].toEStr().strip();
+  return link.isEmpty() ? "" : "<a href=\"" + escaped(link) + "\">" + shownAddress(link) + "</a>";
+}
+
 std::string commentsLink(const CAgg& record) {
   const CEStr link = record[Comments_K].toEStr().strip();
   return link.isEmpty() ? "" : "<a href=\"" + escaped(link) + "\">" + markup(IDS_RSS_COMMENT_TEXT) + "</a>";
@@ -86,18 +92,22 @@ std::string paperBlock(const CAgg& item) {
 }  // namespace
 
 std::string RecordPage(const CEStr& url, const CAgg& record) {
+  const std::string description = markupOf(record, Description_K);
+  const std::string text =
+      description.empty() && record[Title_K].toEStr().strip().isEmpty() ? addressOf(record) : description;
   const std::string top = headOf(record, SourceOfFeed(url.utf8())), comments = commentsLink(record);
-  return screenPage(url, (top.empty() ? "<br>" : top) + content(markupOf(record, Description_K)) +
-                             (comments.empty() ? "" : content("<HR>" + comments)));
+  return screenPage(
+      url, (top.empty() ? "<br>" : top) + content(text) + (comments.empty() ? "" : content("<HR>" + comments)));
 }
 
-std::string ErrorPage(const CEStr& url, const CEStr& reason) {
+std::string ErrorPage(const CEStr& url, const CEStr& reason, bool isRemovable) {
   // So that neither text is taken for the mark of the other.
   const auto inert = [](const std::string& text) { return replaced(text, "{", "&#123;"); };
   const std::string problem = replaced(replaced(markup(IDS_INBOX_ERROR_MSG), "{URL}", inert(shownAddress(url))),
                                        "{DETAIL_MSG}", inert(escaped(reason)));
-  const std::string offer = replaced(markup(IDS_INBOX_ERROR_REMOVE), "{URL}", RemovalLink(url.utf8()));
-  return screenPage(url, head(markup(IDS_INBOX_ERROR_TITLE)) + "<br>" + content(problem + "<br><br>" + offer));
+  const std::string offer =
+      isRemovable ? "<br><br>" + replaced(markup(IDS_INBOX_ERROR_REMOVE), "{URL}", RemovalLink(url.utf8())) : "";
+  return screenPage(url, head(markup(IDS_INBOX_ERROR_TITLE)) + "<br>" + content(problem + offer));
 }
 
 std::string WaitingPage(const CEStr& url) {

@@ -10,7 +10,7 @@ inline constexpr const char* kEmptyPage = "<html><body></body></html>";
 
 // For the screen: of a channel or an item; and in place of a feed that could not be read, or has not come yet.
 std::string RecordPage(const CEStr& url, const CAgg& record);
-std::string ErrorPage(const CEStr& url, const CEStr& reason);
+std::string ErrorPage(const CEStr& url, const CEStr& reason, bool isRemovable);
 std::string WaitingPage(const CEStr& url);
 
 // For paper: one block for the item, or for -1 one for each.

@@ -97,9 +97,10 @@ HVMenu CGroupData::getContextMenu() {
 
 // --- A feed ------------------------------------------------------------------------------------------------
 
-CResourceData::CResourceData(TrackerTree& tree, ResourceID id)
+CResourceData::CResourceData(TrackerTree& tree, ResourceID id, CEStr name)
     : CTrackerData(tree, id, resources().getResourceURL(id), driverNamedBy(id, -1)),
-      iconURL_(resources().getIconResource(id, -1)) {}
+      iconURL_(resources().getIconResource(id, -1)),
+      name_(std::move(name)) {}
 
 void CResourceData::addDependencies() {
   for (const CEStr* url : {&iconURL_, &getDriverURL(), &getURL()}) tree().addUpdateListener(*url, *this);
@@ -115,9 +116,14 @@ int32_t CResourceData::countUnreadAnew() {
 
 CEStr CResourceData::getTitle() {
   const int32_t unread = countUnread();
-  CEStr title = getFeedUI()->getTitle(getURL());
+  CEStr title = getName();
   if (unread > 0) title += " (" + std::to_string(unread) + ")";
   return title;
+}
+
+CEStr CResourceData::getName() const {
+  const bool isNameless = !name_.isEmpty() && FeedRecord(getURL())[Title_K].toEStr().strip().isEmpty();
+  return isNameless ? name_ : getFeedUI()->getTitle(getURL());
 }
 
 HVIconBundle CResourceData::getIcon() const {
@@ -126,7 +132,7 @@ HVIconBundle CResourceData::getIcon() const {
 }
 
 bool CResourceData::onRemove() {
-  if (!CRSSFeedUI::onRemove() || !isValid()) return false;
+  if (!CRSSFeedUI::onRemove(getName()) || !isValid()) return false;
   getFeedUI()->didDelete(getRootID(), getURL());
   return true;
 }

@@ -113,10 +113,12 @@ class CGroupData : public CTrackerData {
 // A feed, also one that could not be loaded.
 class CResourceData : public CTrackerData {
  public:
-  CResourceData(TrackerTree& tree, ResourceID id);
+  // The name is for a feed that has none.
+  CResourceData(TrackerTree& tree, ResourceID id, CEStr name = "");
 
   Type getType() const override { return kResource; }
   CEStr getTitle() override;  // with the number of unread items
+  CEStr getName() const;
   CEStr getToolTip() override { return getFeedUI()->getTip(getURL()); }
   HVIconBundle getIcon() const override;
   bool isEmphasised() override { return countUnread() > 0; }
@@ -136,7 +138,7 @@ class CResourceData : public CTrackerData {
   void removeDependencies() override;
   int32_t countUnreadAnew() override;
 
-  const CEStr iconURL_;
+  const CEStr iconURL_, name_;
 };
 
 // A list of feeds.
@@ -145,7 +147,7 @@ class CAggregatedResourceData : public CResourceData {
   using CResourceData::CResourceData;
 
   Type getType() const override { return kAggregatedResource; }
-  CEStr getTitle() override { return getFeedUI()->getTitle(getURL()); }
+  CEStr getTitle() override { return getName(); }
   HVIconBundle getIcon() const override;
   bool isEmphasised() override { return false; }
   void convertToPDF() override {}

@@ -15,6 +15,7 @@ namespace {
 constexpr int kDeepestFeed = 10;
 constexpr size_t kDeepestGroup = 10;
 constexpr size_t kMostItems = 5000;  // of a feed: nobody reads more rows, and making them takes seconds
+constexpr int kMostArticles = 50'000;
 
 CResourceManager& resources() { return *CResourceManager::sm_instance; }
 
@@ -28,17 +29,19 @@ class Builder {
  public:
   explicit Builder(TrackerTree& tree) : tree_(tree) {}
 
-  // Null for what is neither a feed nor a list, and for one that the outline has already.
-  CTrackerData::Pointer addResource(ResourceID id, int depth) {
+  // Null for one that the outline has already, and for what is no feed by design. What cannot be read has no rows below
+  // its own. The name is for a feed that has none.
+  CTrackerData::Pointer addResource(ResourceID id, int depth, const CEStr& name = "") {
     if (!resources().isResourceKnown(id) || depth > kDeepestFeed || visited_.contains(id)) return nullptr;
     const CResource::Type type = resources().getResourceType(id);
-    CTrackerData::Pointer data;
-    if (type == CResource::kOPML) data = std::make_shared<CAggregatedResourceData>(tree_, id);
-    if (type == CResource::kRSS || type == CResource::kAtom || type == CResource::kSupplied)
-      data = std::make_shared<CResourceData>(tree_, id);
-    if (data) addFeedItems(id, *data, depth);
+    if (type == CResource::kCode || type == CResource::kIcon || type == CResource::kDirectory) return nullptr;
+    const auto data = type == CResource::kOPML ? std::make_shared<CAggregatedResourceData>(tree_, id, name)
+                                               : std::make_shared<CResourceData>(tree_, id, name);
+    addFeedItems(id, *data, depth);
     return data;
   }
+
+  std::map<ResourceID, uint64_t> versions;
 
  private:
   struct Feed {
@@ -54,6 +57,7 @@ class Builder {
 
   void addFeedItems(ResourceID id, CTrackerData& top, int depth) {
     if (id == kNoResource || depth > kDeepestFeed || !visited_.insert(id).second) return;
+    versions[id] = resources().findInDependencyCache(id, false)->getVersion();
     Feed feed{id, resources().getResourceURL(id), driverNamedBy(id, -1), depth};
     const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(feed.driverURL);
     const std::vector<int32_t> order = ui->sortBy(feed.url);
@@ -62,7 +66,10 @@ class Builder {
       if (!feed.has(index) || ui->shouldFilter(feed.url, index)) continue;
       CTrackerData& parent = isGrouped ? addGroups(feed, ui->groupBy(feed.url, index), top) : top;
       if (!feed.has(index) || hasInboxFlag(resources().getContents(id, index), "hidden")) continue;
-      isList ? addListedFeed(feed, index, parent) : addFeedItem(feed, index, parent);
+      if (isList)
+        addOutline(feed, CAgg(resources().getContents(id, index)), parent, 0);  // drivers run before it is done with
+      else
+        addFeedItem(feed, index, parent);
     }
   }
 
@@ -77,19 +84,34 @@ class Builder {
   }
 
   void addFeedItem(const Feed& feed, int32_t index, CTrackerData& parent) {
+    if (++articles_ > kMostArticles) return;
     const auto article = std::make_shared<CArticleData>(tree_, feed.id, feed.url, index, feed.driverURL);
     addFeedItems(idOf(article->subfeedURL()), parent.append(article), feed.depth + 1);
   }
 
-  void addListedFeed(const Feed& list, int32_t index, CTrackerData& parent) {
-    const CAgg& item = resources().getContents(list.id, index);
-    if (item[Type_K].toHSAtom() == Group_K || !item.has(URL_K)) return;
-    const CEStr url = ResourceUrl(list.url.utf8()).resolve(item[URL_K].toEStr().utf8()).text();
-    if (CTrackerData::Pointer feed = addResource(idOf(url), list.depth + 1)) parent.append(std::move(feed));
+  // A feed, or a folder, unless it holds none. Some have both an address and outlines below.
+  void addOutline(const Feed& list, const CAgg& outline, CTrackerData& parent, size_t depth) {
+    const CEStr name = outline[Title_K].toEStr().strip();
+    if (outline.has(URL_K)) {
+      const CEStr url = ResourceUrl(list.url.utf8()).resolve(outline[URL_K].toEStr().utf8()).text();
+      if (CTrackerData::Pointer feed = addListedFeed(idOf(url), list.depth + 1, name)) parent.append(std::move(feed));
+    }
+    const CAgg::Vector* const below = outline[Items_K].getIf<CAgg::kVector>();
+    if (!below || depth == kDeepestGroup) return;
+    const auto folder = std::make_shared<CGroupData>(tree_, list.id, list.url, list.driverURL, name);
+    for (const CAgg& each : *below | std::views::take(kMostItems)) addOutline(list, each, *folder, depth + 1);
+    if (!folder->children().empty()) parent.append(folder);
+  }
+
+  // It may lie in several folders. A list shows once: two can name each other.
+  CTrackerData::Pointer addListedFeed(ResourceID id, int depth, const CEStr& name) {
+    if (resources().isResourceKnown(id) && resources().getResourceType(id) != CResource::kOPML) visited_.erase(id);
+    return addResource(id, depth, name);
   }
 
   TrackerTree& tree_;
   std::set<ResourceID> visited_;
+  int articles_ = 0;
 };
 
 }  // namespace
@@ -101,8 +123,11 @@ FeedOutline outlineOf(TrackerTree& tree, ResourceID id) {
   const CResource::Type type = resources().getResourceType(id);
   const bool hasContents = type != CResource::kNone && type != CResource::kXML;
   const bool isUnanswered = status == kNotTried || status == kNoAnswer || status == kBadCertificate;
-  if (isGood(status) || (isUnanswered && hasContents))
-    return {hasContents ? Builder(tree).addResource(id, 0) : std::make_shared<CResourceData>(tree, id)};
+  if (isGood(status) || (isUnanswered && hasContents)) {
+    Builder builder(tree);
+    const CTrackerData::Pointer top = builder.addResource(id, 0);
+    return {top, false, std::move(builder.versions)};
+  }
   const bool isError = isUnanswered || (status >= 400 && status <= 599);
   if (!isError || resources().getResourceURL(id).startsWith("local://")) return {};
   return {std::make_shared<CResourceData>(tree, id), true};

@@ -5,8 +5,9 @@
 #include "plugin/tracker/tree/CTrackerData.h"
 
 struct FeedOutline {
-  CTrackerData::Pointer top;  // null: the resource does not show
-  bool hasFailed = false;     // it shows as one row, at the end
+  CTrackerData::Pointer top;                  // null: the resource does not show
+  bool hasFailed = false;                     // it shows as one row, at the end
+  std::map<ResourceID, uint64_t> versions{};  // of all contents that the rows are made of
 };
 
 FeedOutline outlineOf(TrackerTree& tree, ResourceID id);

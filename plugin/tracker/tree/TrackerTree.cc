@@ -67,6 +67,7 @@ void TrackerTree::release() {
   pending_.clear();
   view_.RemoveAllItems();
   topLevel_.clear();
+  versions_.clear();
   resources().removeReference(root_);
 }
 
@@ -91,26 +92,25 @@ void TrackerTree::moveInSavedOrder(ResourceID source, ResourceID target, bool is
 
 // --- News --------------------------------------------------------------------------------------------------
 
-// Of a resource deeper down only the counts follow: its rows are rebuilt with those of the one at the top. One that has
-// none yet may have come after that was built.
+// The rows of a resource deeper down are rebuilt with those of the one at the top.
 void TrackerTree::didUpdateResource(ResourceID id, int32_t, CResource::State) {
   if (!resources().hasDependency(root_, id, true)) {
-    if (!isShown(id)) updateTopLevelAbove(id);
+    if (isOutdated(id)) updateTopLevelAbove(id);
     return recountUnread(id, 0, INT32_MAX - 1);
   }
   updatePanel(id);
   didUpdateUI(resources().getResourceURL(id));
 }
 
-bool TrackerTree::isShown(ResourceID id) const {
-  const auto article = articles_.lower_bound({id, 0, nullptr});
-  return (article != articles_.end() && std::get<0>(*article) == id) ||
-         listeners_.contains(resources().getResourceURL(id));
+// One without rows may have come after the others were made.
+bool TrackerTree::isOutdated(ResourceID id) const {
+  const CResource* const resource = resources().findInDependencyCache(id, false);
+  if (!resource) return false;
+  const auto shown = versions_.find(id);
+  return shown != versions_.end() ? shown->second != resource->getVersion() : !resource->getItems().empty();
 }
 
 void TrackerTree::updateTopLevelAbove(ResourceID id) {
-  const CResource::Type type = resources().isResourceKnown(id) ? resources().getResourceType(id) : CResource::kNone;
-  if (type == CResource::kNone || resources().countArticles(id) == 0) return;
   for (const auto& [top, data] : topLevel_)
     if (resources().hasDependency(top, id, false)) updatePanel(top);
 }
@@ -178,6 +178,8 @@ void TrackerTree::refresh(ResourceID id) {
   const Data selected = selection_ && selection_->topmost().getID() == id ? selection_ : nullptr;
   if (selected) view_.DeselectAll();
   if (!isAcquired_) return;  // a driver has had the window closed
+  for (const auto& [part, version] : outline.versions) versions_[part] = version;
+  if (selected && !outline.top && topLevel_.contains(id)) return removeSelected(id);
   {
     const Suspension suspension(view_);
     const Data before = std::exchange(topLevel_[id], outline.top);
@@ -189,6 +191,15 @@ void TrackerTree::refresh(ResourceID id) {
   if (!selected) return;
   const CTrackerData* const same = findBelow(*outline.top, [&](CTrackerData& data) { return data.isLike(*selected); });
   view_.ClickItem((same ? same : outline.top.get())->node(), false, false);
+}
+
+// The next one is selected then, or the last.
+void TrackerTree::removeSelected(ResourceID id) {
+  const Data gone = topLevel_.extract(id).mapped();
+  const HVTreeNode next = view_.GetItem(kNextSibling, gone->node());
+  const HVTreeNode neighbour = next ? next : view_.GetItem(kPreviousSibling, gone->node());
+  view_.RemoveItem(gone->node());
+  if (neighbour) showAndSelect(neighbour);
 }
 
 // The nodes that are there get the new data, so that the tree keeps its scroll position and what the user has closed.

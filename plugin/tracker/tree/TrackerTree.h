@@ -63,7 +63,7 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   void didAddUI(const CEStr& key) override { didUpdateUI(key); }
   void didRemoveUI(const CEStr& key) override { didUpdateUI(key); }
   void didUpdateUI(const CEStr& key) override;
-  bool isShown(ResourceID id) const;
+  bool isOutdated(ResourceID id) const;
   void updateTopLevelAbove(ResourceID id);
   void recountUnread(ResourceID feed, int32_t first, int32_t last);
   static void PendingUpdates(void* tree);
@@ -71,6 +71,7 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   std::vector<ResourceID> savedOrder() const;  // and behind them those that are new
   void refresh(ResourceID id);
   void fill(HVTreeNode node, CTrackerData& data);
+  void removeSelected(ResourceID id);
   void keepSomethingSelected();
 
   CTrackerData* dataOf(HVTreeNode node) const;
@@ -85,7 +86,8 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   CHVTreeViewClass view_;
   bool isAcquired_ = false, isRefreshing_ = false, isShownEmpty_ = false;
 
-  std::map<ResourceID, Data> topLevel_;  // they own the rows below them
+  std::map<ResourceID, Data> topLevel_;      // they own the rows below them
+  std::map<ResourceID, uint64_t> versions_;  // of the contents that the rows were made of
   Data selection_;
   std::vector<ResourceID> pending_;
   std::unordered_map<CEStr, std::unordered_set<CTrackerData*>> listeners_;

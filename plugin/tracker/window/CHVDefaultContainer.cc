@@ -2,6 +2,7 @@
 
 #include "host/api/viewer/Prompts.h"
 #include "plugin/appearance/viewer/IconBundles.h"
+#include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -23,6 +24,16 @@ bool isFeedAddress(const std::string& text) {
   miUrlParts parts;
   return miCrackUrl(text, parts) == kURLDone && parts.schemeType != URLScheme::kNone &&
          parts.schemeType != URLScheme::kUnknown && (!parts.host.empty() || parts.schemeType == URLScheme::kFile);
+}
+
+// What a person has typed or copied, as an address: "example.org/news", "feed://example.org/news", a file's path.
+// Anything else stays as it is.
+std::string completeAddress(std::string text) {
+  if (text.starts_with("feed:")) text.erase(0, text.starts_with("feed://") ? 7 : 5);
+  if (text.starts_with('/')) return CHSPathName::fromPlatformPath(text).urlPath();
+  const size_t hostEnd = std::min(text.find_first_of(":/?#"), text.size()), dot = text.find('.');
+  const bool isHost = dot > 0 && dot + 1 < hostEnd && text.find(' ') == std::string::npos;
+  return isHost && text.find("://") == std::string::npos ? "http://" + text : text;
 }
 
 std::string proposedAddress() {
@@ -51,6 +62,7 @@ void subscribe(TrackerTree& tree, const std::string& url) {
 
 void onSubscribe(TrackerTree& tree) {
   for (std::optional<std::string> url = proposedAddress(); (url = askAddress(*url));) {
+    url = completeAddress(*url);
     if (isFeedAddress(*url) || (!url->empty() && resources().isResourceKnown(*url, true) != kNoResource))
       return subscribe(tree, *url);
     CHSText message = textOf(IDS_INBOX_SUBSCRIBE_BAD_DATA);
@@ -59,13 +71,13 @@ void onSubscribe(TrackerTree& tree) {
   }
 }
 
-// --- Commands for the selection. Below the top level they are for what has failed. -------------------------
+// --- Commands for the selection ----------------------------------------------------------------------------
 
-bool hasFailed(const CTrackerData& data) { return resources().getStatusCode(data.getID()) != ResourceStatus::kOK; }
-
-bool canRemove(CTrackerData& data) { return data.getParent() ? hasFailed(data) : data.canRemove(); }
+bool canRemove(CTrackerData& data) { return data.canRemove(); }
 bool canRefresh(CTrackerData& data) {
-  return data.getParent() ? hasFailed(data) : !data.getURL().startsWith("local://");
+  const bool isFeed = data.getType() == CTrackerData::kResource || data.getType() == CTrackerData::kAggregatedResource;
+  return isFeed ? !data.getURL().startsWith("local://")
+                : resources().getStatusCode(data.getID()) != ResourceStatus::kOK;
 }
 bool canConvertToPDF(CTrackerData& data) { return data.getFeedUI()->canConvertToPDF(); }
 

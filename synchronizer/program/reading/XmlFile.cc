@@ -6,6 +6,8 @@
 #include <cstring>
 #include <memory>
 
+#include "synchronizer/shared/XmlEncodings.h"
+
 namespace {
 
 constexpr char kSeparator = '\x01';  // XML allows it nowhere
@@ -22,6 +24,12 @@ class TreeBuilder {
     XML_SetCharacterDataHandler(parser_.get(), [](void* self, const char* text, int length) {
       if (of(self).hasRoomFor(std::size_t(length))) of(self).text_.append(text, std::size_t(length));
     });
+    XML_SetUnknownEncodingHandler(
+        parser_.get(),
+        [](void*, const char* name, XML_Encoding* encoding) {
+          return describeXmlEncoding(name, *encoding) ? int(XML_STATUS_OK) : int(XML_STATUS_ERROR);
+        },
+        nullptr);
   }
 
   bool parse(const FileDescriptor& file) {

@@ -94,9 +94,12 @@ TEST_F(FeedReadersTest, whichOfSeveralElementsWins) {
       {entry("<content>c</content><summary>s</summary>"), "Items/0/Description", "c"},
       {atom("<author><name>F</name></author><entry><author><name>E</name></author></entry>"), "Items/0/Author", "F"},
       {entry("<author><name>E</name></author>"), "Items/0/Author", "E"},
-      {"<opml><body><outline/></body><head><title>t</title></head></opml>", "", "{Title=t}"},
-      {"<opml><body><outline type='RSS'>words</outline></body></opml>", "Items/0",
+      {"<opml><body><outline title='o'/></body><head><title>t</title></head></opml>", "",
+       "{Items=[{Description= Title=o Type=Group}] Title=t}"},
+      {"<opml><body><outline type='rss'>words</outline></body></opml>", "Items/0",
        "{Description= Items=[] Title= Type=Group}"},
+      {"<opml><body><outline type='atom' text='a' title='b' xmlUrl='u'/></body></opml>", "Items/0",
+       "{Description= Title=a Type=RSS URL=u}"},
   });
 }
 

@@ -376,7 +376,7 @@ struct OneApproval : ApprovalReviews {
   bool hasEnded = false;
 };
 
-TEST_F(StampsInWindowTest, aFinalApprovalThatIsNotSentLocksNothing) {
+TEST_F(StampsInWindowTest, anApprovalThatIsNotSentLocksNothingAndARejectionRemovesNothing) {
   setName("Ann Example");
   HavrView::setIdentityText(kOrganisation, CHSText("Acme Ltd").get());
   const OneApproval review;
@@ -393,6 +393,8 @@ TEST_F(StampsInWindowTest, aFinalApprovalThatIsNotSentLocksNothing) {
 
   click("Final Approval");  // the viewer's script knows of no such approval, and declines
   EXPECT_FALSE(PDModel::annotationFlags(annotation(0, 0)) & kAnnotReadOnly);
+  PDModel::setAnnotationFlags(annotation(0, 0), PDModel::annotationFlags(annotation(0, 0)) | kAnnotReadOnly);
+  click("Reject");
   EXPECT_FALSE(review.hasEnded);
   EXPECT_EQ(saved(0, "/Stamp").size(), 1u);
 }

@@ -138,7 +138,12 @@ TEST_F(CHVAttachTest, aPdfOpensInTheViewer) {
   EXPECT_TRUE(showsWindow("inner.pdf - Marqel Viewer"));
   press("ctrl+6");
   press("ctrl+s");
-  EXPECT_TRUE(showsWindow("Save As"));
+  // The copy goes when the viewer ends.
+  GtkWidget* const dialog = window("Save As");
+  EXPECT_TRUE(shows("inner.pdf", dialog));
+  gchar* const folder = gtk_file_chooser_get_current_folder(GTK_FILE_CHOOSER(dialog));
+  EXPECT_EQ(fs::path(folder), fs::current_path());
+  g_free(folder);
 }
 
 TEST_F(CHVAttachTest, aScriptIsOnlyOfferedForSavingUnderItsBareName) {

@@ -74,6 +74,24 @@ TEST_F(XMLTreeTest, whatStrangersSendEndsSoon) {
   EXPECT_EQ(reader.getErrorCode(), XML_ERROR_UNKNOWN_ENCODING);
 }
 
+TEST_F(XMLTreeTest, theEncodingsOfFeeds) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"windows-1252", "\x93\xE9\x94 \x81", "“é” \uFFFD"},
+      {"Windows-1251", "\xCC\xE8\xF0", "Мир"},
+      {"ISO-8859-2", "\xB3\xF3\x64\xBC", "łódź"},
+      {"koi8-r", "\xED\xC9\xD2", "Мир"},
+      {"Shift_JIS", "\x93\x8C\x95\x5C\xB1", "東表ｱ"},
+      {"EUC-JP", "\xC5\xEC\x8F\xB0\xA1", "東丂"},
+      {"gb2312", "\xB6\xAB\xBE\xA9", "东京"},
+      {"Big5", "\xAA\x46\xB3\x5C", "東許"},
+      {"euc-kr", "\xBC\xAD\xBF\xEF", "서울"},
+  };
+  for (const auto& [encoding, bytes, text] : cases)
+    EXPECT_EQ(XMLValue(treeOf("<?xml version='1.0' encoding='" + std::string(encoding) + "'?><a>" + bytes + "</a>")),
+              CEStr(text))
+        << encoding;
+}
+
 TEST_F(XMLTreeTest, aHandlerSeesTheNamespacesInForceAndMayThrow) {
   struct Reader : CXMLParser {
     Reader() : CXMLParser(nullptr, 0) {}

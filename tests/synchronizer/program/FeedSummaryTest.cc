@@ -45,7 +45,9 @@ TEST_F(FeedSummaryTest, programAndViewerKnowEveryItemByTheSameGuidAndHash) {
                                         "'><entry><id>a</id><summary/><content type='x'>b<p/></content></entry>"
                                         "<entry xmlns=''><title>t</title></entry></feed>",
                                     "<?xml version='1.0' encoding='ISO-8859-1'?><rss "
-                                    "version='2.0'><channel><item><title>\xE9</title></item></channel></rss>"};
+                                    "version='2.0'><channel><item><title>\xE9</title></item></channel></rss>",
+                                    "<?xml version='1.0' encoding='gb2312'?><rss "
+                                    "version='2.0'><channel><item><title>\xB6\xAB</title></item></channel></rss>"};
   for (const std::string version : {"0.91", "1.0", "2.0", "2.01"})
     feeds.push_back("<rss version='" + version + "'><channel>" + oddItems + "</channel><channel><item/></channel>" +
                     oddItems + "</rss>");

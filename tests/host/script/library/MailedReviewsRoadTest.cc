@@ -102,7 +102,7 @@ TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
     confirm("Congratulations");
     EXPECT_EQ(saved(0, "/Stamp").size(), 2u);
     closeFromFrame(documentWindow());
-    turnToNewest();
+    openAttachment("First");  // is told once
     askForApproval();
   });
   as("Bob", [&] {
@@ -113,6 +113,8 @@ TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
   as("Ann", [&] {
     openAttachment("Second");
     confirm("has rejected your workflow");
+    ASSERT_EQ(saved(0, "/Stamp").size(), 1u) << "Bob's approval has gone with his rejection";
+    EXPECT_EQ(saved(0, "/Stamp")[0].getKey("/T").getUTF8Value(), "Cleo");
   });
 }
 

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 
+#include <filesystem>
+
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/files/Files.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
@@ -80,6 +83,22 @@ TEST_F(WindowTest, anEmptyWindowOpensAFileWithTheKeyboard) {
 }
 
 HVRect outlined;
+
+TEST_F(WindowTest, aTypedPathTakesThePlaceOfTheNameThatTheOpenDialogProposes) {
+  const std::string folder = std::string(getenv("HOME")) + "/papers/";
+  std::filesystem::create_directory(folder);
+  for (const char* name : {"a.pdf", "b.pdf"}) viewer::writeWholeFile(folder + name, pageWithStamp().file(1));
+  const auto proposes = [&] { return GTK_IS_ENTRY(focused()) && textOf(focused()) == "a.pdf"; };
+  press("ctrl+o");
+  type(folder + "\n");
+  ASSERT_TRUE(waitFor(proposes));
+  type(folder + "b.pdf\n");
+  ASSERT_TRUE(waitFor([] { return viewer::shownDocuments().size() == 2; }));
+  press("ctrl+o");
+  ASSERT_TRUE(waitFor(proposes));
+  type(folder + "a.pdf\n");
+  EXPECT_TRUE(waitFor([] { return viewer::shownDocuments().size() == 3; }));
+}
 
 TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
   const HSFixedRect onPage{toFixed(200), toFixed(350), toFixed(300), toFixed(250)};

@@ -152,6 +152,9 @@ TEST_F(CReturnedCopiesTest, anApprovalEndsWhenAllHaveApprovedOrOneHasRejected) {
     EXPECT_EQ(alerts.empty() ? "" : alerts[0].substr(0, 8), each.alert);
     EXPECT_EQ(review->getWorkflowState(), each.state);
     HavrView::closeDocument(shownAt(copy), true);
+    openCopy();
+    EXPECT_TRUE(viewer::takeAlertLog().empty()) << "it is told once";
+    HavrView::closeDocument(shownAt(copy), true);
   }
 }
 

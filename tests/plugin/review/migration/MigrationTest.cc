@@ -1,9 +1,12 @@
+#include <set>
+
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/review/migration/Migration.h"
 #include "plugin/script/ScriptObjectsInit.h"
 #include "tests/fixtures/TaggedText.h"
 #include "tests/plugin/script/ScriptComments.h"
+#include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -53,6 +56,9 @@ class Version : public ScriptComments {
 bool isPending(const CPDAnnot* annot) {
   return gCHVActionHandlers.at(MigrationStatus_K).isStateSet(annot, MigrationPending_K);
 }
+bool isDoubtful(const CPDAnnot* annot) {
+  return gCHVActionHandlers.at(MigrationStatus_K).isStateSet(annot, MigrationDoubtful_K);
+}
 
 void expectNear(CFPPoint point, double x, double y) {
   EXPECT_TRUE(point.isNear({x, y}, 1.5)) << point.h << " " << point.v << " is not at " << x << " " << y;
@@ -75,7 +81,7 @@ TEST_F(MigrationTest, eachCommentLandsOnItsWordsAndOneUndoRemovesAll) {
   old_.add("gone", "type: 'Underline', contents: 'Source?', quads: [" + quadOver(7, 0, 14) + "]");
   ASSERT_TRUE(Migration::migrate(old_, new_, false));
 
-  expectNear(new_.rectOf("note", 1).center(), 100 + 6 * 19.5, 622.5);
+  expectNear(new_.rectOf("note", 1).center(), old_.rectOf("note", 0).center().h, 623);
   CAgg quads = new_.named("mark", 1)->getParam(quads_K);
   ASSERT_EQ(quads.toVector().size(), 2u);
   expectNear(CFPPoint::fromFixed(quads[0].toFixedQuad().bottomLeft), 100 + 6 * 23, 698.5);
@@ -90,8 +96,11 @@ TEST_F(MigrationTest, eachCommentLandsOnItsWordsAndOneUndoRemovesAll) {
   expectNear(new_.rectOf("box", 1).center(), 190, 622.5 + 60);
   EXPECT_NEAR(new_.rectOf("caret", 1).center().h, 154, 0.5);
   EXPECT_NEAR(new_.rectOf("caret", 1).bottom, 658.5, 1.5);
-  EXPECT_EQ(new_.named("gone", 0)->getSubtype(), Text_K);
-  EXPECT_EQ(new_.named("gone", 0)->getParamAsText(contents_K).utf8(), "Source?");
+  // Behind what stood before its words.
+  expectNear({new_.rectOf("gone", 1).left, new_.rectOf("gone", 1).top}, 100 + 6 * 21.5, 662.5);
+  EXPECT_EQ(new_.named("gone", 1)->getSubtype(), Text_K);
+  EXPECT_EQ(new_.named("gone", 1)->getParamAsText(contents_K).utf8(), "Source?");
+  EXPECT_TRUE(isDoubtful(new_.named("gone", 1)));
   for (const char* name : {"note", "mark", "arrow", "callout", "box", "caret"})
     EXPECT_TRUE(isPending(new_.named(name, 1))) << name;
   EXPECT_FALSE(old_.history().canUndo());
@@ -115,6 +124,46 @@ TEST_F(MigrationTest, repliesAnswerTheCopiesWhateverTheirOrderAndNames) {
   EXPECT_TRUE(isPending(new_.named("root", 1)));
 }
 
+TEST_F(MigrationTest, aWordMayBreakOverALineInOneOfTheVersions) {
+  const Version whole(taggedText({{"Some herons in shallow water wait"}}));
+  const Version broken(taggedText({{"Preface"}, {"Some herons in shal-", "low water wait"}}));
+  for (const auto* const version : {&whole, &broken}) {
+    const bool isWhole = version == &whole;
+    version->add("mark", std::string("type: 'Highlight', page: ") +
+                             (isWhole ? "0, quads: [" + quadOver(0, 15, 22) + "]"
+                                      : "1, quads: [" + quadOver(0, 15, 20) + "," + quadOver(1, 0, 3) + "]"));
+    // "shallo|w"
+    version->add("caret", isWhole ? "type: 'Caret', rect: [222, 697, 230, 703]"
+                                  : "type: 'Caret', page: 1, rect: [108, 677, 116, 683]");
+  }
+  const Version after(taggedText({{"Preface"}, {"Some herons in shal-", "low water wait"}})),
+      before(taggedText({{"Some herons in shallow water wait"}}));
+  ASSERT_TRUE(Migration::migrate(whole, after, false));
+  CAgg quads = after.named("mark", 1)->getParam(quads_K);
+  ASSERT_EQ(quads.toVector().size(), 2u);
+  expectNear(CFPPoint::fromFixed(quads[1].toFixedQuad().bottomRight), 118, 678.5);
+  EXPECT_NEAR(after.rectOf("caret", 1).center().h, 112, 0.5);
+
+  ASSERT_TRUE(Migration::migrate(broken, before, false));
+  quads = before.named("mark", 0)->getParam(quads_K);
+  ASSERT_EQ(quads.toVector().size(), 1u);
+  expectNear(CFPPoint::fromFixed(quads[0].toFixedQuad().bottomRight), 100 + 6 * 22, 698.5);
+  EXPECT_NEAR(before.rectOf("caret", 0).center().h, 226, 0.5);
+  for (const CPDAnnot* copy : {after.named("mark", 1), before.named("mark", 0)}) EXPECT_TRUE(isPending(copy));
+}
+
+TEST_F(MigrationTest, aSecondMigrationBringsOnlyWhatIsNew) {
+  old_.add("first", "type: 'Text', point: [178, 712]");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+  old_.add("second", "type: 'Text', point: [178, 712]");
+  old_.add("answer", "type: 'Text', point: [178, 712], inReplyTo: 'first'");
+  const auto copies = Migration::migrate(old_, new_, false);
+  ASSERT_TRUE(copies);
+  EXPECT_EQ(copies->size(), 2u);
+  EXPECT_EQ(new_.named("answer", 1)->getInReplyTo(), new_.named("first", 1));
+  EXPECT_TRUE(Migration::migrate(old_, new_, false)->empty());
+}
+
 TEST_F(MigrationTest, aReplacementStaysOneOnItsWordsOrBecomesTwoNotes) {
   old_.add("insert", "type: 'Caret', rect: [132, 697, 140, 703]");
   old_.add("cross", "type: 'StrikeOut', inReplyTo: 'insert', refType: 'Group', quads: [" + quadOver(0, 0, 6) + "]");
@@ -124,7 +173,7 @@ TEST_F(MigrationTest, aReplacementStaysOneOnItsWordsOrBecomesTwoNotes) {
 
   expectNear(new_.rectOf("cross", 1).center(), 118, 622.5);
   EXPECT_EQ(new_.named("cross", 1)->getReferencedAnnot(), new_.named("insert", 1));
-  for (const char* name : {"lost", "lostCross"}) EXPECT_EQ(new_.named(name, 0)->getSubtype(), Text_K);
+  for (const char* name : {"lost", "lostCross"}) EXPECT_EQ(new_.named(name, 1)->getSubtype(), Text_K);
 }
 
 TEST_F(MigrationTest, aMarkWhoseWordsNowLieOnTwoPagesBecomesTwo) {
@@ -174,9 +223,11 @@ TEST_F(MigrationWindowTest, thePersonChoosesTheOldVersionAndSeesWhatWaits) {
 
   const HVDoc target = document;
   open(taggedText({kOld}));
-  viewer::runTrustedScript(
-      viewer::TrustedEvent::kConsole, model,
-      "this.addAnnot({type: 'Highlight', contents: 'Which May?', quads: [" + quadOver(3, 26, 29) + "]})", "");
+  viewer::runTrustedScript(viewer::TrustedEvent::kConsole, model,
+                           "this.addAnnot({type: 'Highlight', contents: 'Which May?', quads: [" + quadOver(3, 26, 29) +
+                               "]});" + "this.addAnnot({type: 'Highlight', contents: 'Really?', quads: [" +
+                               quadOver(7, 0, 14) + "]})",
+                           "");
   open(taggedText(kNew));
   viewer::closeShown(target);
   choose({"Comments", "Migrate Comments..."});
@@ -185,7 +236,15 @@ TEST_F(MigrationWindowTest, thePersonChoosesTheOldVersionAndSeesWhatWaits) {
   widget("Which May?");
   takePicture("migrate-done");
   EXPECT_EQ(saved(1, "/Highlight").size(), 1u);
-  EXPECT_EQ(saved(1, "/Text").at(0).getKey("/State").getUTF8Value(), "MigrationPending");
+  std::set<std::string> states;
+  for (QPDFObjectHandle note : saved(1, "/Text"))
+    if (note.hasKey("/State")) states.insert(note.getKey("/State").getUTF8Value());
+  EXPECT_EQ(states, (std::set<std::string>{"MigrationDoubtful", "MigrationPending"}));
+
+  choose({"Comments", "Migrate Comments..."});
+  viewer::takeAlertLog();
+  click("OK");
+  EXPECT_NE(viewer::takeAlertLog().at(0).find("not here already"), std::string::npos);
 }
 
 }  // namespace

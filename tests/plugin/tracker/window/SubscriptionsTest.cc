@@ -4,6 +4,7 @@
 #include <atomic>
 #include <filesystem>
 
+#include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/CTrackerData.h"
@@ -130,15 +131,59 @@ TEST_F(Subscriptions, feedsAreDraggedIntoAnOrderThatLastsAndRemovedAfterAQuestio
 
   click("A");
   press("Delete");
+  EXPECT_TRUE(showsPart("remove the subscription \"A\"?"));
   click("Cancel");
   EXPECT_EQ(rows(), (Rows{"C", "A", "B"}));
   click("Remove");
   click("OK");
   EXPECT_TRUE(becomes({"C", "B"}));
+  EXPECT_EQ(selectedRow(), "B") << "the neighbour, and not the first";
   rightClick(at("B"));
   choose({"Remove"});
   click("OK");
   EXPECT_TRUE(becomes({"C"}));
+}
+
+TEST_F(Subscriptions, aListOfAnotherProgramShowsItsFoldersAndAllItsFeeds) {
+  const auto outline = [&](const std::string& name, const std::string& entries) {
+    return "<outline " + entries + " xmlUrl='" + server.url(name) + "'/>";
+  };
+  put("a.xml", feedOf("A", itemOf("one")));
+  put("nameless.xml", feedOf("", itemOf("", "<link>http://example.org/2</link>")));
+  put("page.html", "<html><body>Welcome</body></html>");
+  subscribe(put("list.opml", "<opml><body><outline title='News'><outline text='Local'>" +
+                                 outline("a.xml", "type='RSS'") + "</outline>" +
+                                 outline("nameless.xml", "text='Called so'") + "</outline><outline text='Empty'/>" +
+                                 outline("a.xml", "type='atom'") + outline("page.html", "text='A page'") +
+                                 outline("gone.xml", "text='Gone'") + "</body></opml>"));
+  const Rows all = {
+      server.url("list.opml"),       "  News",   "    Local", "      A (1)*", "        one*", "    Called so (1)*",
+      "      http://example.org/2*", "  A (1)*", "    one*",  "  A page",     "  Gone"};
+  ASSERT_TRUE(becomes(all));
+  takePicture("tracker-list");
+  for (const auto& [name, reason] : {std::pair("A page", "not a valid RSS"), {"Gone", "(404)"}}) {
+    click(name);
+    EXPECT_TRUE(waitFor([&] { return showsPart(reason); })) << name;
+    EXPECT_FALSE(showsPart("remove the subscription?")) << "it belongs to the list";
+    EXPECT_FALSE(gtk_widget_is_sensitive(widget("Remove")));
+  }
+
+  put("gone.xml", feedOf("Back", itemOf("three")));
+  click("Refresh");
+  EXPECT_TRUE(waitFor([&] { return rows().back() == "    three*"; }));
+}
+
+TEST_F(Subscriptions, anAddressNeedNotBeComplete) {
+  put("a.xml", feedOf("A", ""));
+  const std::string address = server.url("a.xml").substr(std::string("http://").size());
+  for (const std::string& typed : {address, "feed://" + address, "feed:http://" + address}) {
+    subscribe(typed);
+    EXPECT_TRUE(becomes({"A"})) << typed;
+  }
+  const std::string file = std::string(getenv("HOME")) + "/my list.opml";
+  viewer::writeWholeFile(file, "<opml><head><title>Mine</title></head><body/></opml>");
+  subscribe(file);
+  EXPECT_TRUE(becomes({"A", "Mine"}));
 }
 
 TEST_F(Subscriptions, groupsSubfeedsAndHiddenItems) {
