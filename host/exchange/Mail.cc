@@ -2,6 +2,7 @@
 // addresses and file names as its own syntax, so none may reach it.
 #include <gdk/gdk.h>
 #include <gio/gio.h>
+#include <signal.h>
 #include <sys/wait.h>
 
 #include <algorithm>
@@ -15,13 +16,16 @@
 
 #include "host/api/SendMail.h"
 #include "host/core/Errors.h"
+#include "host/core/IdleCalls.h"
 #include "host/core/PercentEscapes.h"
 #include "host/core/Texts.h"
 #include "host/core/cabinets/Cabinets.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/core/files/SpecialFolders.h"
 #include "host/exchange/ExchangeStart.h"
+#include "host/net/requests/WaitWindow.h"
 #include "host/script/ScriptDialogs.h"
+#include "host/view/page/ShownDocuments.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"
 
@@ -101,8 +105,12 @@ void removeOldFolders(const fs::path& outbox) {
     if (folder.last_write_time(ignored) < weekAgo) fs::remove_all(folder, ignored);
 }
 
-// The mail program reads the file whenever it likes, long after the caller has deleted its own.
-std::string keepCopy(HSFileSystem fileSystem, HSPath path) {
+struct Attachment {
+  std::string copy;      // the mail program reads it whenever it likes, long after the caller has deleted its own
+  std::string original;  // empty for one that the caller deletes
+};
+
+Attachment keepCopy(HSFileSystem fileSystem, HSPath path) {
   const std::string bytes = readWholeFile(fileSystem, path), outbox = userCacheFolder() + "/mail";
   makeFolder(outbox);
   removeOldFolders(outbox);
@@ -112,15 +120,33 @@ std::string keepCopy(HSFileSystem fileSystem, HSPath path) {
       name, [](char byte) { return isControl(byte) || std::string_view("'\",\\/").find(byte) != std::string::npos; },
       '_');
   writeWholeFile(folder + "/" + name, bytes, false);
-  return folder + "/" + name;
+  const std::string original = platformPath(fileSystem, path);
+  return {folder + "/" + name, original.starts_with(temporaryFolder()) ? "" : original};
 }
 
-void tellWhereItLies(const std::string& attachment) {
+// Who has to send it by hand looks beside the document, not in a hidden folder. Another copy, if there is room for it.
+std::string placeBesideDocument(const Attachment& attachment) {
+  const HVDoc active = activeDocument();
+  const fs::path documentFolder = active ? fs::path(shownOf(active).path()).parent_path() : fs::path();
+  const fs::path name = fs::path(attachment.copy).filename();
+  for (const fs::path& folder : {documentFolder, fs::path(g_get_home_dir())}) {
+    std::error_code error;
+    if (!folder.is_absolute() || !fs::is_directory(folder, error)) continue;
+    fs::path place = folder / name;
+    for (int number = 2; fs::exists(fs::symlink_status(place, error)); number++)
+      place = folder / (name.stem().string() + " " + std::to_string(number) + name.extension().string());
+    if (fs::copy_file(attachment.copy, place, error)) return place;
+  }
+  return attachment.copy;
+}
+
+void tellWhereItLies(const Attachment& attachment) {
   constexpr const char* kKey = "Viewer:MailAttachment";
   if (HavrView::alertAnswer(kKey)) return;
   Alert alert{.icon = kAlertNote,
               .message = "The message has gone to your mail program.",
-              .detail = "Should it lack the attachment, add this file yourself:\n" + attachment,
+              .detail = "Should it lack the attachment, add this file yourself:\n" +
+                        (attachment.original.empty() ? attachment.copy : attachment.original),
               .buttons = {{1, "&OK"}},
               .checkBoxLabel = kDoNotShowAgain};
   showAlert(alert);
@@ -131,11 +157,9 @@ void tellWhereItLies(const std::string& attachment) {
 
 constexpr const char* kNoProgram = "No mail program could be started.";
 
-std::string placeText(const std::string& attachment) { return "The attachment is kept as " + attachment; }
+std::string placeText(const std::string& file) { return "The file to be sent is " + file; }
 
-std::string failureText(const std::string& attachment) {
-  return kNoProgram + (attachment.empty() ? "" : " " + placeText(attachment));
-}
+std::string failureText(const std::string& file) { return kNoProgram + (file.empty() ? "" : " " + placeText(file)); }
 
 // The one that the desktop names, if any.
 std::unique_ptr<GAppInfo, void (*)(void*)> programFor(const char* scheme) {
@@ -143,19 +167,25 @@ std::unique_ptr<GAppInfo, void (*)(void*)> programFor(const char* scheme) {
 }
 
 // The program may last as long as the window of the message.
-void watch(GPid program, const std::string& attachment) {
+void watch(GPid program, const Attachment& attachment) {
   g_child_watch_add_full(
       G_PRIORITY_DEFAULT, program,
-      [](GPid, int status, void* text) {
-        if (status != 0) shielded([&] { showMessage({}, kAlertWrong, static_cast<const char*>(text)); });
+      [](GPid, int status, void* data) {
+        const Attachment& attachment = *static_cast<Attachment*>(data);
+        if (status == 0) return;
+        shielded([&] {
+          const bool needsPlace = !attachment.copy.empty() && attachment.original.empty();
+          const std::string file = needsPlace ? placeBesideDocument(attachment) : attachment.original;
+          showMessage({}, kAlertWrong, failureText(file).c_str());
+        });
       },
-      g_strdup(failureText(attachment).c_str()), &g_free);
+      new Attachment(attachment), [](void* data) { delete static_cast<Attachment*>(data); });
 }
 
 // False when there is no mail program.
-bool start(const std::string& link, const std::string& attachment) {
+bool start(const std::string& link, const Attachment& attachment) {
   std::vector<const char*> command{"xdg-email", "--utf8"};
-  if (!attachment.empty()) command.insert(command.end(), {"--attach", attachment.c_str()});
+  if (!attachment.copy.empty()) command.insert(command.end(), {"--attach", attachment.copy.c_str()});
   command.insert(command.end(), {link.c_str(), nullptr});
   GPid program = 0;
   if (!g_spawn_async(nullptr, const_cast<char**>(command.data()), nullptr,
@@ -167,22 +197,40 @@ bool start(const std::string& link, const std::string& attachment) {
   const bool findsOne = programFor("mailto") || programFor("http") || std::getenv("BROWSER");
   const auto patience = findsOne ? 500ms : 10'000ms;
   if (hasScreen()) gdk_flush();  // the menu or the dialog that led here goes
-  for (auto waited = 0ms; waited < patience; waited += 10ms) {
+  const IdleHold hold;
+  std::optional<WaitWindow> window;
+  const auto began = std::chrono::steady_clock::now();
+  for (auto waited = 0ns; waited < patience; waited = std::chrono::steady_clock::now() - began) {
     if (int status = 0; waitpid(program, &status, WNOHANG) == program) return status == 0;
-    std::this_thread::sleep_for(10ms);
+    if (!window && waited > 1s && hasScreen()) window.emplace("a mail program");
+    if (window) {
+      g_main_context_iteration(nullptr, TRUE);  // its bar moves all the time
+    } else {
+      std::this_thread::sleep_for(10ms);
+    }
+    if (window && window->isCancelled()) {
+      kill(program, SIGTERM);
+      g_child_watch_add(
+          program, [](GPid, int, void*) {}, nullptr);
+      raise(kErrorSaveCancelled);
+    }
   }
   watch(program, attachment);
   return true;
 }
 
 // A file can also be sent in a web browser, or handed over.
-void goOnWithoutProgram(const std::string& attachment) {
-  if (attachment.empty() || !canAsk()) raise(kErrorGeneric, failureText(attachment).c_str());
+void goOnWithoutProgram(const Attachment& attachment) {
+  if (attachment.copy.empty() || !canAsk()) raise(kErrorGeneric, failureText(attachment.copy).c_str());
+  const std::string file = attachment.original.empty() ? placeBesideDocument(attachment) : attachment.original;
   Alert alert{.icon = kAlertCaution,
               .message = kNoProgram,
-              .detail = placeText(attachment) + "\n\nGo on if you will send it yourself.",
+              .detail = placeText(file) + "\n\nGo on if you will send it yourself.",
               .buttons = {{1, "&Go On"}, {2, "&Cancel"}}};
-  if (showAlert(alert) != 1) raise(kErrorSaveCancelled);
+  if (showAlert(alert) == 1) return;
+  std::error_code ignored;
+  if (attachment.original.empty()) fs::remove(file, ignored);
+  raise(kErrorSaveCancelled);
 }
 
 void clientName(char* buffer, int32_t size) {
@@ -220,7 +268,7 @@ void send(const Message& message, HSFileSystem fileSystem, HSPath path, bool isO
   if (link.size() > kLongestArgument) raise(kErrorBadParameter, "The message is too long for the mail program.");
   std::optional<Mailing> mailing;
   if (path && !isOfReview && !mailing.emplace().isAllowed) raise(kErrorSaveCancelled);
-  const std::string attachment = path ? keepCopy(fileSystem, path) : "";
+  const Attachment attachment = path ? keepCopy(fileSystem, path) : Attachment();
   if (!start(link, attachment))
     goOnWithoutProgram(attachment);
   else if (path)

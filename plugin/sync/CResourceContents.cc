@@ -74,8 +74,8 @@ void CResource::updateContents() {
 }
 
 void CResource::readStoredFile() {
-  storedVersion_.clear();
   const std::string version = FileDescriptor(ResourceLock::contentPath(id_), O_RDONLY).version();
+  storedVersion_ = version;
   if (version.empty()) return;  // without a question to the database: a subscription has thousands of files
   CHSFile file(ResourcePath(id_), kFileRead);
   const int64_t size = file.getEOF();
@@ -86,7 +86,6 @@ void CResource::readStoredFile() {
   CXML2CAgg parser;
   if (parser.parse(HostStream(file.streamReadOpen()).get())) {
     readFeed(parser.root);
-    storedVersion_ = version;
   } else {
     errorText_ = parser.hasUnknownEncoding() ? parser.getErrorString() : CEStr(miGetZString(IDS_SERVICE_BAD_XML));
     type_ = kNone;

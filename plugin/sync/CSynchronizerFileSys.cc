@@ -50,7 +50,10 @@ class CSyncFile {
     if (lock.path().empty()) throw PRException("no such resource");
     CResourceManager* const manager = CResourceManager::sm_instance;
     CResource* const resource = manager ? manager->findInDependencyCache(id, false) : nullptr;
-    lock.setWritten(state, size(), resource ? resource->getStoredVersion() : "");
+    const std::string known = resource ? resource->getStoredVersion() : "";
+    const bool isFeed = resource && resource->getType() == CResource::kRSS;
+    if (isFeed && FileDescriptor(lock.path(), O_RDONLY).version() != known) throw PRException("it has newer contents");
+    lock.setWritten(state, size(), known);
     new_->replace(lock.path(), [&] { lock.release(); });
     if (resource) resource->setStoredVersion(file().version());
   }

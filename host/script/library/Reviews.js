@@ -82,6 +82,21 @@ shared.visible = function (address) {
   });
 };
 
+// The same as a person reads it: "/our plans/" for "file:///our%20plans/". Signs that could hide or turn its parts stay
+// encoded.
+shared.readable = function (address) {
+  var parts = /^(?:file:\/\/(?=\/)|([a-z]+:\/\/[^\/?#]*)?)([^]*)$/i.exec(String(address || "")), text = parts[2];
+  try {
+    text = decodeURI(text);
+  } catch (error) {
+    return shared.visible(parts[0]);
+  }
+  var unclear = new RegExp("[\\u0000-\\u001f\\u007f-\\u00a0\\u00ad\\u0300-\\u036f\\u0590-\\u08ff\\u115f\\u1160\\u17b4\\u17b5" +
+                           "\\u180b-\\u180e\\u2000-\\u200f\\u2028-\\u202f\\u205f-\\u206f\\u20d0-\\u20ff\\u2800\\u3000\\u3164" +
+                           "\\ufb1d-\\ufdff\\ufe00-\\ufe0f\\ufe20-\\ufe2f\\ufe70-\\ufeff\\uffa0\\ufff0-\\uffff]| (?= )", "g");
+  return shared.visible(parts[1] || "") + text.replace(unclear, encodeURIComponent);
+};
+
 // --- Before a review starts -------------------------------------------------------------------------
 
 shared.hasIdentity = function () {

@@ -7,9 +7,10 @@ function placeText(source) {
   return server ? "on the server " + shared.visible(server) : "in a shared folder";
 }
 
-// The source is a stranger's word. After one "No" the document's script can ask no more until it is opened again.
-function CBSharedReviewSecurityDialog(id, source, doc) {
-  if (!viewer.hasWindow || doc.hasRefusedSharedReview) return false;
+// The source is a stranger's word. After one "No" the document's script can ask no more until it is opened again; the
+// person can, who wishes to join now.
+function CBSharedReviewSecurityDialog(id, source, doc, isWished) {
+  if (!viewer.hasWindow || (doc.hasRefusedSharedReview && !isWished)) return false;
   if (shared.startedHere[id] === source) return true;
   doc.hasRefusedSharedReview = true;
   var shown = shared.visible(String(source));
@@ -19,7 +20,7 @@ function CBSharedReviewSecurityDialog(id, source, doc) {
     doc: doc, icon: "question",
     message: "Join the shared review of this document " + placeText(source) + "?",
     detail: "Your name, your e-mail address and the comments that you publish go to this place, and the comments of the " +
-            "others come from there:\n\n" + shown + "\n\nJoin only if you trust the person who sent you the document."
+            "others come from there:\n\n" + shared.readable(source) + "\n\nJoin only if you trust the person who sent you the document."
   }, "&Not Now", "&Join");
   doc.hasRefusedSharedReview = answer !== 2 || !shared.hasIdentity();
   return !doc.hasRefusedSharedReview;
@@ -79,7 +80,7 @@ function CBSharedReviewStatusDialog(id, doc, driver, first) {
     if (!info.cReviewID) return;  // the review was removed meanwhile
     hasConnected = hasConnected || isConnected(info);
     dialog.load({dead: info.oDeadline ? shared.dayText(info.oDeadline) : "None", conn: connectionText(info),
-                 plac: shared.plain(shared.visible(shared.withoutLogIn(info.cReviewURL)).replace(id + "/", "")),
+                 plac: shared.plain(shared.readable(shared.withoutLogIn(info.cReviewURL)).replace(id + "/", "")),
                  list: reviewerTable(info)});
   }
   info.setHandler({oHandler: {didUpdateReview: function () { isStale = true; }}});

@@ -55,13 +55,26 @@ function makeCollection(url, done) {
   })}});
 }
 
+// A server under maintenance, or a gateway that wants a log-in, may answer everything with a page. Only WebDAV lists it.
+function checkCollection(url, done) {
+  Net.HTTP.request({cVerb: "PROPFIND", cURL: url, aHeaders: [{name: "Depth", value: "0"}], oHandler: {
+    response: shared.withRights(function (reply, name, error) {
+      var isListed = !error.type && /multistatus/.test(Net.stringFromStream(reply));
+      done(isListed ? undefined : "The server has answered with something else than a folder. Try again later.");
+    })}});
+}
+
 Server.prototype.make = function (id, done) {
   var self = this;
   makeCollection(this.url + id + "/", function (reason) {
     if (reason) return done(reason);
-    makeCollection(self.url + id + "/attachments/", function (reason) {
+    function finish(reason) {
       if (reason) self.remove(id);
       done(reason);
+    }
+    makeCollection(self.url + id + "/attachments/", function (reason) {
+      if (reason) return finish(reason);
+      checkCollection(self.url + id + "/attachments/", finish);
     });
   });
 };

@@ -108,18 +108,27 @@ function reviewersOf(info, isShared) {
   });
 }
 
+// An answer by mail is merged into the document, and has no address of its own.
+function authorsOf(info) {
+  var authors = info.oAuthors || {};
+  return Object.keys(authors).filter(Boolean).sort().map(function (name) {
+    return html(name) + " " + dim("(" + authors[name] + ")");
+  }).join("<br>");
+}
+
 function reviewPage(item, commands) {
   var info = Collab.getReviewInfo(item.Guid) || {};
   var method = element(item, "method"), isShared = method === "SharedReview", copy = element(item, "isOffline");
   var initiator = element(item, "isInitiated") ? "you" : info.cInitiatorName || item.Author;
   return page(item.Title, (KINDS[method] || "Review") + (initiator ? ", started by " + initiator : ""),
       commandLinks(commands, item) + facts([
-        ["Document", html(element(item, "location"))],
-        ["Comments at", html(element(item, "workspace"))],
+        ["Document", html(shared.readable(element(item, "location")))],
+        ["Comments at", html(shared.readable(element(item, "workspace")))],
         ["Server", stateText(element(item, "connectionStatus"))],
         ["Sent", html(item.ModDate)],
         ["Deadline", dateText(info.oDeadline)],
         ["Last answer", html(element(item, "lastSync"))],
+        ["Comments by", method === "EBR" ? authorsOf(info) : ""],
         ["Not published", info.nDraftComments ? counted(info.nDraftComments, "comment") : ""],
         ["Offline", copy ? link(copy, "There is an offline copy") : ""]]) + reviewersOf(info, isShared));
 }
@@ -156,13 +165,13 @@ function copyPage(item, commands) {
   var review = element(item, "isOnline");
   return page(String(item.Title).split("/").pop(), element(item, "method"), commandLinks(commands, item) + facts([
     ["Copy", html(item.Title)],
-    ["Original", html(element(item, "remoteURL"))],
+    ["Original", html(shared.readable(element(item, "remoteURL")))],
     ["Review", review ? link(review, "Show the review") : ""]]));
 }
 
 function copyList(feed) {
   return list(["Copy", "Original"], itemsOf(feed), function (item) {
-    return [selectionLink(feed, item), html(element(item, "remoteURL"))];
+    return [selectionLink(feed, item), html(shared.readable(element(item, "remoteURL")))];
   });
 }
 

@@ -6,6 +6,7 @@
 #include "host/api/Notifications.h"
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnot.h"
 #include "resources/strings/collab-manager.h"
@@ -186,7 +187,8 @@ bool CHVCollabMgr::ownAnnot(HVDoc document, const CPDAnnot* annot, const CAgg* n
   if (getHaveAdminPrivs(document)) return true;
   CEStr author = annot->getParam(author_K).toEStr();
   if (author.isEmpty() && newParams) author = (*newParams)[author_K].toEStr();
-  return author == getUserName(document);
+  const CEStr user = getUserName(document);
+  return author == user || (isSharedReview(document) && IsSameReviewer(author, user));
 }
 
 bool CHVCollabMgr::ownAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const {
@@ -227,6 +229,10 @@ bool CHVCollabMgr::getPrivateAnnotsAllowed(HVDoc document) const {
 }
 
 bool CHVCollabMgr::getHaveAdminPrivs(HVDoc document) const {
+  // The others would take nobody else's changes.
+  if (const CWorkflowInfo* review = getSharedReviewInfo(document);
+      review && review->getDirection() != CWorkflowInfo::kInitiated)
+    return false;
   const std::optional<bool> known = state_->read(document).haveAdminPrivs;
   return known ? *known : offlineFlag(state_->offlineRecordOf(document), kHaveAdminPrivsProp);
 }

@@ -76,7 +76,7 @@ class CHVCollabMgr : public CHVReviewRules {
   // --- What the review prescribes. Outside it, an offline copy remembers the first three. ----------
   bool getPrivateAnnotsAllowed(HVDoc document) const override;
   void setPrivateAnnotsAllowed(HVDoc document, bool allowed);
-  bool getHaveAdminPrivs(HVDoc document) const;
+  bool getHaveAdminPrivs(HVDoc document) const;  // in a shared review only who began it can have them
   void setHaveAdminPrivs(HVDoc document, bool has);
   bool getShowBasicAuditTrail(HVDoc document) const override;
   void setShowBasicAuditTrail(HVDoc document, bool shows);

@@ -36,6 +36,13 @@ CHSText filledIn(AlertText text, const CHSText& name, const std::string& url) {
   return text;
 }
 
+// The record may have gone while the dialog was open.
+void noteInvited(HVDoc document, const EmailReviewTDMDialogInfoRec& mail) {
+  const PDDoc model = document ? HavrView::modelDocumentOf(document) : PDDoc();
+  if (CWorkflowInfo* const record = model ? CWorkflowMgr::get().findInfoForDoc(model) : nullptr)
+    record->addPeople(mail.to, mail.cc, mail.bcc);
+}
+
 FDFDocument invitationTo(const std::string& url, const CWorkflowInfo* record) {
   FDFDocument fdf = FDFCreate();
   FDFSetFile(fdf, url);
@@ -85,6 +92,7 @@ InviteResult CHVCollabMgr::invite(HVDoc document, CWorkflowInfo* record, const C
   CHVInviter* const own = state_->read(document).inviter;
   CHVInviter* const inviter = own ? own : state_->defaultInviter;
   const InviteResult result = inviter ? inviter->invite(document, fdf, mail) : InviteResult::notHandled;
+  if (result == InviteResult::sent) noteInvited(document, mail);
   if (result == InviteResult::cancelled || result == InviteResult::sent) return result;
 
   if (result == InviteResult::useDefaultMessage) mail.message = ownWords();
@@ -98,7 +106,10 @@ InviteResult CHVCollabMgr::invite(HVDoc document, CWorkflowInfo* record, const C
                            .bcc = mail.bcc,
                            .subject = mail.subject,
                            .message = mail.message};
-  if (guarded([&] { FDFMailTo(fdf, message); })) return result;
+  if (guarded([&] { FDFMailTo(fdf, message); })) {
+    noteInvited(document, mail);
+    return result;
+  }
   CAlert::Message(document, IDS_INVITE_NOT_MAILED, nullptr, kAlertCaution);
   return InviteResult::cancelled;
 }

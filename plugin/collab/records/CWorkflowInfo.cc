@@ -61,6 +61,16 @@ const CResource* resourceOf(const CWorkflowInfo& info) {
   return id == kNoResource ? nullptr : CResourceManager::sm_instance->findInDependencyCache(id, false);
 }
 
+// An address that the added list repeats is added each time.
+CHSText mergedAddresses(CHSText known, const CHSText& added) {
+  if (!added.get()) return known;
+  if (known.isEmpty()) return added;
+  const std::vector<CEStr> present = split(CEStr(known.get()), ";");
+  for (const CEStr& address : split(CEStr(added.get()), ";"))
+    if (!address.isEmpty() && std::ranges::count(present, address) == 0) known += ";" + address.utf8();
+  return known;
+}
+
 }  // namespace
 
 void CWorkflowInfo::deleter(void* info) { delete static_cast<CWorkflowInfo*>(info); }
@@ -187,6 +197,13 @@ CHSText CWorkflowInfo::getCCed() const { return textOrEmpty(record_, "cc"); }
 void CWorkflowInfo::setCCed(const CHSText& addresses) { changeText("cc", addresses); }
 CHSText CWorkflowInfo::getBCCed() const { return textOrEmpty(record_, "bcc"); }
 void CWorkflowInfo::setBCCed(const CHSText& addresses) { changeText("bcc", addresses); }
+
+void CWorkflowInfo::addPeople(const CHSText& invitees, const CHSText& cc, const CHSText& bcc) {
+  const CWorkflowMgr::Batch batch;
+  setInvitees(mergedAddresses(getInvitees(), invitees));
+  setCCed(mergedAddresses(getCCed(), cc));
+  setBCCed(mergedAddresses(getBCCed(), bcc));
+}
 
 CHSText CWorkflowInfo::getInitiator() const {
   return getDirection() == kInitiated ? CHSText(nullptr) : textOrEmpty(record_, "from");

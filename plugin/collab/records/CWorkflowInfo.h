@@ -85,6 +85,7 @@ class CWorkflowInfo {
   void setCCed(const CHSText& addresses);
   CHSText getBCCed() const;
   void setBCCed(const CHSText& addresses);
+  void addPeople(const CHSText& invitees, const CHSText& cc, const CHSText& bcc);  // who is there already stays as is
   CHSText getInitiator() const;  // no text in a review that this user began
   void setInitiator(const CHSText& address);
   bool getInitiatorEmailRequest() const;

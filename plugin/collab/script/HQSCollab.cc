@@ -2,6 +2,7 @@
 
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/script/CJSHSMgr.h"
+#include "plugin/collab/script/DeclinedReviews.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/collab/script/PreferenceGuard.h"
 #include "plugin/collab/script/StartScriptRemoval.h"
@@ -53,6 +54,7 @@ void HQSCollabInit() {
 void HQSCollabGlobalTerm() {
   PreferenceGuardTerm();
   StartScriptRemovalTerm();
+  DeclinedReviewsTerm();
   CJSHSMgr::term();
 }
 

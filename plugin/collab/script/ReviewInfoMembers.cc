@@ -39,6 +39,7 @@ CAgg dateOf(CJSReviewInfo&, const CWorkflowInfo& record) {
   return date ? CAgg(*date) : CAgg();
 }
 
+CAgg authors(CJSReviewInfo&, const CWorkflowInfo& record) { return record.getCommentState(); }
 CAgg draftComments(CJSReviewInfo&, const CWorkflowInfo& record) { return record.getDraftCommentCount(); }
 CAgg reviewURL(CJSReviewInfo& info, const CWorkflowInfo&) { return info.getReviewURL(); }
 CAgg reviewID(CJSReviewInfo& info, const CWorkflowInfo&) { return info.getReviewID(); }
@@ -91,6 +92,7 @@ constexpr Member kOfEveryReview[] = {
     readOnly<value<dateOf<&CWorkflowInfo::getRespondedDate>>>("oLastUpdate"),
     readOnly<value<ofAccount<&Account::comments>>>("nComments"),
     readOnly<value<ofAccount<&Account::reviewers>>>("oReviewers"),
+    readOnly<value<authors>>("oAuthors"),
     readOnly<value<ofAccount<&Account::newReviewers>>>("nNewReviewers"),
     readOnly<value<ofAccount<&Account::initiatorEmail>>>("cInitiatorEmail"),
     readOnly<value<ofAccount<&Account::initiatorName>>>("cInitiatorName"),

@@ -1,12 +1,11 @@
 #include "plugin/collab/script/ReviewRegistration.h"
 
-#include <algorithm>
-
 #include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/HowTo.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/script/DeclinedReviews.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -23,21 +22,9 @@ namespace {
 
 // --- Filling records -----------------------------------------------------------------------------
 
-// An address that the added list repeats is added each time.
-CHSText mergedAddresses(CHSText known, const CHSText& added) {
-  if (!added.get()) return known;
-  if (known.isEmpty()) return added;
-  const std::vector<CEStr> present = split(CEStr(known.get()), ";");
-  for (const CEStr& address : split(CEStr(added.get()), ";"))
-    if (!address.isEmpty() && std::ranges::count(present, address) == 0) known += ";" + address.utf8();
-  return known;
-}
-
 void addToRecord(CWorkflowInfo& record, const Invitation& invitation) {
   const CWorkflowMgr::Batch batch;
-  record.setInvitees(mergedAddresses(record.getInvitees(), invitation.invitees));
-  record.setCCed(mergedAddresses(record.getCCed(), invitation.cc));
-  record.setBCCed(mergedAddresses(record.getBCCed(), invitation.bcc));
+  record.addPeople(invitation.invitees, invitation.cc, invitation.bcc);
   if (!invitation.initScript.isNull()) record.setInitJS(invitation.initScript);
 }
 
@@ -78,14 +65,15 @@ CWorkflowInfo* findSharedRecord(const std::string& id) {
 }
 
 // The dialog is one of the viewer's own scripts, which no document can replace.
-bool agreesToJoin(PDDoc document, const ReviewInvitation::Shared& review) {
+bool agreesToJoin(PDDoc document, const ReviewInvitation::Shared& review, bool isWished) {
   if (QSHFT::refusesDialog()) return false;
   QSObject object = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(object);
   const ScriptEvent event(context, "External", "Exec", object);
-  const ScriptArguments arguments(context, {QSHFT::newTextValue(context, kEngineOwns, CHSText(review.id).get()),
-                                            QSHFT::newTextValue(context, kEngineOwns, CHSText(review.source).get()),
-                                            QSHFT::newObjectValue(object, kEngineOwns)});
+  const ScriptArguments arguments(
+      context, {QSHFT::newTextValue(context, kEngineOwns, CHSText(review.id).get()),
+                QSHFT::newTextValue(context, kEngineOwns, CHSText(review.source).get()),
+                QSHFT::newObjectValue(object, kEngineOwns), QSHFT::newBooleanValue(context, kEngineOwns, isWished)});
   const ScriptValue answer(context);
   return QSHFT::callMethod(object, "CBSharedReviewSecurityDialog", arguments, answer) && QSHFT::valueToBoolean(answer);
 }
@@ -106,7 +94,10 @@ Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation
   if (gCHVCollabMgr->isSharedReview(view) && (!isSameReview || gCHVCollabMgr->getSharedReviewInfo(view) != record))
     return Registration::kDeclined;
   const bool hasJoined = isSameReview && !IdentityText(kEmail).isEmpty();
-  if (!hasJoined && invitation.showsInterface && !agreesToJoin(document, review)) return Registration::kDeclined;
+  if (!hasJoined && invitation.showsInterface && !agreesToJoin(document, review, invitation.isWished)) {
+    OfferToJoinLater(view, invitation);
+    return Registration::kDeclined;
+  }
   if (!HavrView::documentIsLive(view)) return Registration::kDeclined;
   resources->startup();
 

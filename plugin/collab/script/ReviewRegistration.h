@@ -22,6 +22,7 @@ struct ReviewInvitation : Invitation {
   std::optional<Shared> shared;  // none: by e-mail, or in a browser
   bool commentingToolbar = true, advancedToolbar = false, measuringToolbar = false;
   bool isOriginal = false;  // this file is not to be overwritten unasked
+  bool isWished = false;    // the person wants to join, after an earlier No
 };
 
 struct ApprovalInvitation : Invitation {

@@ -5,6 +5,7 @@
 #include "plugin/collab/records/ReviewServers.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/collab/script/PreferenceGuard.h"
+#include "plugin/core/url/URLParts.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/sync/CResourceManager.h"
@@ -23,7 +24,7 @@ void addReviewServer(const MemberCall& call) {
   HSText name = nullptr;
   QSValue settings = nullptr;
   call.parse({{"cURL", &url}, {"cUIName", &name}, {"oSetting", &settings}});
-  CAgg added = CAgg::Map{{"URL", url}, {"UI", CEStr(name)}, {"Settings", QSValToCAgg(settings)}};
+  CAgg added = CAgg::Map{{"URL", URLWithoutLogin(url)}, {"UI", CEStr(name)}, {"Settings", QSValToCAgg(settings)}};
   ChangeReviewServers([&](CAgg::Vector& servers) {
     const auto namesake =
         std::ranges::find_if(servers, [&](const CAgg& server) { return server["UI"].toEStr() == CEStr(name); });
@@ -39,7 +40,7 @@ void setDefaultReviewServer(const MemberCall& call) {
   ChangeReviewServers([&](CAgg::Vector& servers) {
     for (CAgg& server : servers) {
       const CAgg& known = server;
-      server["Default"] = known["URL"].toEStr() == CEStr(url) && known["UI"].toEStr() == CEStr(name);
+      server["Default"] = known["URL"].toEStr() == CEStr(URLWithoutLogin(url)) && known["UI"].toEStr() == CEStr(name);
     }
   });
 }

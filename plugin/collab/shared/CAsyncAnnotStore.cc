@@ -36,6 +36,11 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     reviewURN_ = CollaborationURN(workflowInfo->getDocID());
     addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(), email};
     comments_.setOwnFeed(ResourceUrl::keyOf(addresses_.destination), userName_);
+    if (workflowInfo->getDirection() == CWorkflowInfo::kInitiated) {
+      comments_.setInitiatorsFeed(comments_.getOwnFeedKey());
+    } else if (const std::string initiator = workflowInfo->getInitiator().utf8(); !initiator.empty()) {
+      comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
+    }
     local_.setDeletions(DeletionsOfText(workflowInfo->getUnsentDeletions()));
     notAdopted_ = DeletionsOfText(workflowInfo->getNotAdopted());
     listen(true);
@@ -112,6 +117,10 @@ bool CAsyncAnnotStore::connect() {
   return true;
 }
 
+int32_t CAsyncAnnotStore::whyNotConnected() const {
+  return !resources_ ? kStatusNoIdentity : workflowInfo_ ? kNoAnswer : kStatusNoReview;
+}
+
 void CAsyncAnnotStore::disconnect() {
   for (const ResourceID id : roots()) resources_->removeReference(id);
   sourceResourceID_ = unlistedOwnFeedID_ = kNoResource;
@@ -144,7 +153,7 @@ ResourceID CAsyncAnnotStore::findOwnFeed() const {
 
 void CAsyncAnnotStore::syncState() {
   if (!connect()) {
-    downloads_.fail(kNoResource, resources_ ? kNoAnswer : kStatusNoIdentity);
+    downloads_.fail(kNoResource, whyNotConnected());
   } else {
     const std::vector<ResourceID> ids = dependencies();
     knownDependencies_ = {ids.begin(), ids.end()};

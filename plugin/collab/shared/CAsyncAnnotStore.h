@@ -34,7 +34,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   using enum TransferState;
 
   // Besides those of HTTP: why a publish did not even begin.
-  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2;
+  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusNoReview = -3;
 
   struct Changes {
     int32_t added = 0, changed = 0, deleted = 0;
@@ -123,6 +123,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   // CAsyncAnnotStore.cc
   void listen(bool starts);
   bool connect();
+  int32_t whyNotConnected() const;
   void disconnect();
   std::vector<ResourceID> roots() const;
   std::vector<ResourceID> dependencies() const;

@@ -1,19 +1,25 @@
 #include "plugin/collab/shared/ReviewComments.h"
 
 #include <algorithm>
-#include <tuple>
 
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/Merge.h"
 
 namespace {
 
 using Comment = ReviewComments::Comment;
 
-// Nobody else's feed touches an own comment. Of one that the own feed has only taken over, the later version counts.
+// Anybody can write a feed that bears another's name, but not at this person's address, nor at the initiator's.
+int rankOf(const Comment& comment) {
+  if (comment.isAuthors) return comment.isOwnFeeds || comment.isInitiators ? 3 : 2;
+  return comment.isInitiators ? 2 : comment.isOwnFeeds;
+}
+
 bool outranks(const Comment& one, const Comment& other) {
-  if (one.isOwnFeeds == other.isOwnFeeds) return one.isAuthors && !other.isAuthors;
-  const auto& [own, others] = one.isOwnFeeds ? std::tie(one, other) : std::tie(other, one);
-  return one.isOwnFeeds == (own.isAuthors || !others.isAuthors || own.modified >= others.modified);
+  const bool isByAdministrator = (one.isInitiators && !one.isAuthors) || (other.isInitiators && !other.isAuthors);
+  if (isByAdministrator && one.isAuthors != other.isAuthors)
+    return one.modified > other.modified || (one.isAuthors && one.modified == other.modified);
+  return rankOf(one) > rankOf(other);
 }
 
 }  // namespace
@@ -44,24 +50,24 @@ int32_t ReviewComments::countReviewers() const {
 
 // --- Deletions -------------------------------------------------------------------------------------
 
-// Anybody can write a feed that bears this person's name.
 bool ReviewComments::speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const {
-  return author == ownReviewer_ ? key == ownKey_ : feed.reviewer == author;
+  return IsSameReviewer(author, ownReviewer_) ? key == ownKey_ : IsSameReviewer(feed.reviewer, author);
 }
 
-std::optional<int64_t> ReviewComments::whenRetracted(const CAnnotRef& reference, const CEStr& author) const {
-  std::optional<int64_t> latest;
+std::optional<HSTimeRec> ReviewComments::retractionOf(const CAnnotRef& reference, const CEStr& author) const {
+  std::optional<HSTimeRec> latest;
   for (const auto& [key, feed] : feeds_) {
     const auto deletion = feed.deletions.find(reference);
-    if (deletion != feed.deletions.end() && speaksFor(author, key, feed))
-      latest = std::max(latest, std::optional(SecondsOfDate(deletion->second)));
+    if (deletion == feed.deletions.end() || !(key == initiatorsKey_ || speaksFor(author, key, feed))) continue;
+    if (!latest || SecondsOfDate(deletion->second) > SecondsOfDate(*latest)) latest = deletion->second;
   }
   return latest;
 }
 
 std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, const CEStr& author) const {
-  std::optional<int64_t> latest = whenRetracted(reference, author);
-  if (latest || author == ownReviewer_) return latest;
+  if (const std::optional<HSTimeRec> retraction = retractionOf(reference, author)) return SecondsOfDate(*retraction);
+  std::optional<int64_t> latest;
+  if (IsSameReviewer(author, ownReviewer_)) return latest;
   if (vanished_.contains(reference)) return MergeCase::kEver;
   for (const auto& [key, feed] : feeds_)
     if (speaksFor(author, key, feed)) latest = std::max(latest, std::optional(feed.published));
@@ -75,7 +81,8 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
   const Feed former = std::exchange(present, std::move(feed));
   for (auto& [reference, comment] : present.comments) {
     comment.isOwnFeeds = key == ownKey_;
-    comment.isAuthors = comment.author == present.reviewer;
+    comment.isInitiators = key == initiatorsKey_;
+    comment.isAuthors = IsSameReviewer(comment.author, present.reviewer);
   }
   for (const auto& [reference, comment] : former.comments) {
     const auto counting = all_.find(reference);

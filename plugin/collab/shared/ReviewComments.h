@@ -1,6 +1,6 @@
-// All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name, the own
-// feed counts, then that of the comment's author, else the one that had it first: no feed can replace or remove a
-// comment of another.
+// All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name, that of
+// the comment's author counts, else the one that had it first: no feed can replace or remove a comment of another. Only
+// the feed of the review's initiator can, who may be its administrator: there the later version counts.
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,9 @@ class ReviewComments {
     CEStr author;
     int64_t modified;
     bool isOwnFeeds = false;
-    bool isAuthors = false;  // its author has written the feed
-    bool isRefused = false;  // the document would not take it as it is
+    bool isAuthors = false;     // its author has written the feed
+    bool isInitiators = false;  // it is in the feed of who began the review
+    bool isRefused = false;     // the document would not take it as it is
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
@@ -37,6 +38,7 @@ class ReviewComments {
     ownReviewer_ = std::move(reviewer);
   }
   const std::string& getOwnFeedKey() const { return ownKey_; }
+  void setInitiatorsFeed(std::string key) { initiatorsKey_ = std::move(key); }
 
   const All& all() const { return all_; }
   const Comment* find(const CAnnotRef& reference) const;
@@ -47,8 +49,8 @@ class ReviewComments {
   // When the feed of that author has dropped the comment. The own feed says so of each; of the others' it is enough
   // that they are newer and do not have it, or that it was there a moment ago.
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const CEStr& author) const;
-  // The same for a comment that still is in somebody else's feed, where only an express deletion counts.
-  std::optional<int64_t> whenRetracted(const CAnnotRef& reference, const CEStr& author) const;
+  // The same for a comment that still is in somebody's feed, where only an express deletion counts.
+  std::optional<HSTimeRec> retractionOf(const CAnnotRef& reference, const CEStr& author) const;
 
   void setFeed(const std::string& key, Feed feed);
   bool keepOnlyFeeds(const std::set<std::string>& keys);  // true when others went
@@ -57,7 +59,7 @@ class ReviewComments {
   void replace(const CAnnotRef& reference);
   bool speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const;
 
-  std::string ownKey_;
+  std::string ownKey_, initiatorsKey_;
   CEStr ownReviewer_;
   std::map<std::string, Feed> feeds_;
   All all_;

@@ -19,6 +19,14 @@ void makeOwn(CPDAnnot& annot, const CEStr& author, const CEStr& loginName) {
   annot.setParams(std::move(params), kUserEdit);
 }
 
+// "(ann@example.org)"; empty for a name without one.
+std::u16string addressIn(const CEStr& reviewer) {
+  const std::u16string text(reviewer.utf16());
+  const std::size_t start = text.rfind(u'(');
+  const bool hasAddress = start != text.npos && text.ends_with(u')') && text.find(u'@', start) != text.npos;
+  return hasAddress ? text.substr(start) : u"";
+}
+
 }  // namespace
 
 CEStr IdentityText(HVIdentityField field) {
@@ -34,6 +42,12 @@ CEStr ReviewerID(const CEStr& name, const CEStr& email) {
 }
 
 CEStr HVDocSharedReviewGetIdentity() { return ReviewerID(IdentityText(kName), IdentityText(kEmail)); }
+
+bool IsSameReviewer(const CEStr& one, const CEStr& other) {
+  if (one == other) return true;
+  const std::u16string address = addressIn(one);
+  return !address.empty() && address == addressIn(other);
+}
 
 bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message) {
   std::vector<PDAnnot> asked;  // comments may go while the alert is open

@@ -13,6 +13,8 @@ class CPDAnnot;
 CEStr IdentityText(HVIdentityField field);
 CEStr ReviewerID(const CEStr& name, const CEStr& email);  // "Ann Lee (ann@example.org)": the author of her comments
 CEStr HVDocSharedReviewGetIdentity();                     // that of this person
+// By the address: who corrects their name stays the author of their earlier comments.
+bool IsSameReviewer(const CEStr& one, const CEStr& other);
 
 // Asks with the message. After a Yes this person is the author of the comments, and each begins with "On behalf of" its
 // former one. False after a No.

@@ -54,27 +54,28 @@ std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make
 
 // --- What is to be done ----------------------------------------------------------------------------
 
-// A copy in another feed that does not count: what somebody else has put under the name of an own comment, or what its
-// author has deleted since.
+// A copy that does not count: what somebody else has put under the name of an own comment, or what its author or an
+// administrator has deleted since.
 bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const {
-  if (comment.isAuthors && comment.isOwnFeeds) return false;
-  if (local && local->author == userName_ && !comment.isOwnFeeds)
-    return comment.author != userName_ || comment.modified != local->modified;
-  return !comment.isAuthors && comments_.whenRetracted(reference, comment.author) >= comment.modified;
+  const bool isOthersCopy = !comment.isOwnFeeds && local && IsSameReviewer(local->author, userName_);
+  if (isOthersCopy && !IsSameReviewer(comment.author, userName_)) return true;
+  if (isOthersCopy && !comment.isInitiators) return comment.modified != local->modified;
+  const std::optional<HSTimeRec> retraction = comments_.retractionOf(reference, comment.author);
+  return retraction && SecondsOfDate(*retraction) > comment.modified;
 }
 
 // Either may be null.
 MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
                                    bool isAdmin) const {
   const CEStr& author = local ? local->author : comment->author;
-  const bool isMine = author == userName_;
+  const bool isMine = IsSameReviewer(author, userName_);
   MergeCase found{.isOwn = isMine || isAdmin,
                   .isEdited = local && local->isEdited,
                   .startedTheReview =
                       knowsAllFeeds() && workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated,
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
-  if (!local && (isMine || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
+  if (!local && (found.isOwn || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
   if (local) {
     found.here = local->modified;
     if (!found.stored) found.deletedThere = comments_.whenDeleted(reference, author);
@@ -95,7 +96,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bo
   const Local* const local = annot ? local_.find(reference) : nullptr;
   if (!comment && !local) return MergeStep::kNothing;
   const MergeStep step = stepOf(reference, comment, local, isAdmin());
-  const bool waits = isFirstLoad_ && local && local->author != userName_;
+  const bool waits = isFirstLoad_ && local && !IsSameReviewer(local->author, userName_);
   return waits && (step == MergeStep::kRefresh || step == MergeStep::kRemove) ? MergeStep::kNothing : step;
 }
 

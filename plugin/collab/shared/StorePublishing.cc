@@ -3,6 +3,7 @@
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/sync/link/CCommands.h"
@@ -40,8 +41,7 @@ void CAsyncAnnotStore::settleDates() {
     if (step == MergeStep::kPublishChange) {
       former = comment->record[modDate_K].toHSTimeRec();
     } else if (step == MergeStep::kPublish) {
-      const Deletions& deletions = comments_.ownFeed().deletions;
-      if (const auto deletion = deletions.find(reference); deletion != deletions.end()) former = deletion->second;
+      former = comments_.retractionOf(reference, local->author);
     }
     if (former && SecondsOfDate(*former) >= local->modified) outdated.emplace_back(local->annot, DateAfter(*former));
   });
@@ -63,7 +63,7 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
-  if (!connect()) return refusePublish(resources_ ? kNoAnswer : kStatusNoIdentity);
+  if (!connect()) return refusePublish(whyNotConnected());
   if (!knowsOwnFeed()) return waitForOwnFeed();
   ResourceID feed = findOwnFeed();
   if (feed == kNoResource)
@@ -91,8 +91,11 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
   own.reviewer = userName_;
   for (const CAnnotRef& reference : deleted) own.comments.erase(reference);
   // Also of what was never published: a saved draft would come back when the document closes without saving.
-  for (const auto& [reference, date] : local_.deletions())
-    if (!own.comments.contains(reference)) own.deletions[reference] = date;
+  for (const auto& [reference, date] : local_.deletions()) {
+    const Comment* const others = comments_.find(reference);
+    const bool isOthers = others && !others->isOwnFeeds && !IsSameReviewer(others->author, userName_);
+    if (!own.comments.contains(reference) && (!isOthers || isAdmin())) own.deletions[reference] = date;
+  }
   std::vector<ResourceID> written{feed};
   const bool areWritten = guarded([&] {
     for (CAgg record : records) {
@@ -120,8 +123,12 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
   CResource* const resource = resources_->findInDependencyCache(feed, false);
   if (!resource) return false;
   if (!isStored) {
+    const std::string known = resource->getStoredVersion();
     resource->setContents({});
     resource->updateContents();
+    // Another viewer was quicker, or a download.
+    if (resource->getStoredVersion() != known && syncCommentsFromResource(*resource))
+      return writeOwnFeed(feed, deleted, records);
   }
   feedVersions_[feed] = resource->getVersion();
   if (!isStored) return false;

@@ -19,6 +19,8 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
   switch (status) {
     case CAsyncAnnotStore::kStatusNoIdentity:
       return IDS_SHARED_REVIEWER_STATUS_IDENTITY_ERROR;
+    case CAsyncAnnotStore::kStatusNoReview:
+      return IDS_SHARED_REVIEWER_STATUS_REMOVED_ERROR;
     case CAsyncAnnotStore::kStatusNotWritten:
       return IDS_SHARED_REVIEWER_STATUS_DISK_ERROR;
     case 401:
@@ -34,11 +36,13 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
     case 409:
       return IDS_SHARED_REVIEWER_STATUS_FOLDER_ERROR;
     case 413:
-      return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_TOO_LARGE_ERROR : IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR;
+      if (whilePublishing) return IDS_SHARED_REVIEWER_STATUS_TOO_LARGE_ERROR;
+      break;
     case ResourceStatus::kBadCertificate:
       return IDS_SHARED_REVIEWER_STATUS_CERTIFICATE_ERROR;
   }
-  if (status >= 400 && status < 600) return IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR;
+  if (status >= 400 && status < 600)
+    return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_SERVER_ERROR : IDS_SHARED_REVIEWER_STATUS_SERVER_READ_ERROR;
   return hasConnectedOnce ? IDS_SHARED_REVIEWER_STATUS_CONNECTION_WARNING : IDS_SHARED_REVIEWER_STATUS_CONNECTION_ERROR;
 }
 
@@ -46,10 +50,13 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
 
 CHSText MessageOfChanges(Announcement what, const CAsyncAnnotStore::Changes& changes) {
   const bool hasSummary = changes.changed + changes.deleted > 0;
-  // Only the text for several says that a click accepts them.
-  const bool invitesClick = what == Announcement::kWaiting && changes.added == 0 && hasSummary;
-  CHSText text(miGetZString(kTexts[int(what)][invitesClick ? 2 : std::min(changes.added, 2)]));
-  text.replace("{cChangeSummary}", hasSummary ? miGetZString(IDS_SHARED_REVIEW_STATUS_SUMMARY) : "");
+  const bool areOnlyChanges = what == Announcement::kWaiting && changes.added == 0 && hasSummary;
+  CHSText text(miGetZString(areOnlyChanges ? IDS_SHARED_REVIEW_STATUS_WAITING_CHANGES
+                                           : kTexts[int(what)][std::min(changes.added, 2)]));
+  text.replace("{cChangeSummary}", !hasSummary            ? ""
+                                   : changes.deleted == 0 ? miGetZString(IDS_SHARED_REVIEW_STATUS_SUMMARY_UPDATED)
+                                   : changes.changed == 0 ? miGetZString(IDS_SHARED_REVIEW_STATUS_SUMMARY_DELETED)
+                                                          : miGetZString(IDS_SHARED_REVIEW_STATUS_SUMMARY));
   text.replace("{nComments}", CHSText(changes.added));
   text.replace("{nUpdated}", CHSText(changes.changed));
   text.replace("{nDeleted}", CHSText(changes.deleted));

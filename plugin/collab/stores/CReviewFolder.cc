@@ -3,7 +3,9 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
+#include <thread>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
@@ -20,6 +22,8 @@
 #include "plugin/platform/unix/Clock.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/collab-manager.h"
+#include "synchronizer/shared/PRException.h"
+#include "synchronizer/shared/files/FileDescriptor.h"
 
 namespace {
 
@@ -73,6 +77,44 @@ bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
 ExchangeOptions reportingTo(CAggregatePM& progress) {
   return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
 }
+
+// While one lives, other viewers of the same person wait before they look at the file and write it. Where nothing can
+// be locked, and when somebody holds a lock for long, it does nothing.
+class WriteLock {
+ public:
+  explicit WriteLock(CHSPathName file) : file_(std::move(file)) {
+    using namespace std::chrono_literals;
+    if (file_.isLocalPath()) {
+      try {
+        folder_ = FileDescriptor::lockFolder(file_.getParent().platformPath());
+      } catch (const PRException&) {
+      }
+      return;
+    }
+    constexpr int kMostTries = 20, kCanLock = 1;
+    for (int tries = 0; tries < kMostTries && !(isLocked_ = perform("lock") == 0); tries++) {
+      if (const int32_t abilities = tries == 0 ? perform("versioning") : kCanLock;
+          abilities < 0 || !(abilities & kCanLock))
+        return;
+      std::this_thread::sleep_for(250ms);
+    }
+  }
+  ~WriteLock() {
+    if (isLocked_) perform("unlock");
+  }
+  WriteLock(const WriteLock&) = delete;
+  WriteLock& operator=(const WriteLock&) = delete;
+
+ private:
+  int32_t perform(const char* operation) const {
+    const auto procedure = file_.getFileSystem()->performOpOnItem;
+    return procedure ? procedure(file_.get(), operation, nullptr) : -1;
+  }
+
+  const CHSPathName file_;
+  FileDescriptor folder_;
+  bool isLocked_ = false;
+};
 
 }  // namespace
 
@@ -240,6 +282,7 @@ void CReviewFolder::writeFolderInfo() const {
 
 CReviewFolder::Outcome CReviewFolder::send() {
   if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
+  const WriteLock lock(ownFile());
   if (!readOwnFile()) return Outcome::notWritten;
 
   CAggregatePM progress(document_, 1);

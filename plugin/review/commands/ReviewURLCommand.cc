@@ -34,8 +34,8 @@ void openReview(const std::string& id, bool wantsOfflineCopy) {
     gCPDOfflineMgr->openLocalCopy(copy, true);
 }
 
-bool confirmsRemoval(const std::string& name) {
-  return miHVAlertCode({}, kAlertQuestion, kAlertOKCancel, IDS_REVIEW_PANEL_CONFIRM_REMOVE, name) == HVAnswer::ok;
+bool confirmsRemoval(StrIDS question, const std::string& name) {
+  return miHVAlertCode({}, kAlertQuestion, kAlertOKCancel, question, name) == HVAnswer::ok;
 }
 
 // Records are looked up again after the question: they may have gone meanwhile.
@@ -43,14 +43,15 @@ void removeReview(const std::string& id, bool isCopy) {
   if (const CWorkflowInfo* const review = isCopy ? nullptr : reviewWith(id)) {
     const std::string name = review->getDocName().utf8();
     const bool isShared = review->getWorkflowType() == CWorkflowInfo::kSharedReview;
-    if (!confirmsRemoval(name.empty() ? review->getLocalPath().getFilename() : name)) return;
+    if (!confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE, name.empty() ? review->getLocalPath().getFilename() : name))
+      return;
     CWorkflowMgr::get().removeInfo(reviewWith(id));
     if (!isShared) return;
     CResourceManager::sm_instance->startup();  // which would go on fetching its comments
     StopFetchingReview(id);
   } else if (const HSCabinet copy = offlineCopyWith(id)) {
     const CHSPathName path = CPDOfflineMgr::localPathOf(copy);
-    if (path && confirmsRemoval(path.getFilename()) && offlineCopyWith(id))
+    if (path && confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE_COPY, path.getFilename()) && offlineCopyWith(id))
       gCPDOfflineMgr->removeOfflineInfo(offlineCopyWith(id));
   }
 }

@@ -97,9 +97,10 @@ void CollabSaveAndWorkOffline(HVDoc view) {
 void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   CHSText name = DefaultSaveNameFromURL(view);
   name.replace("_Review", "_Archive");
-  constexpr int32_t kWithoutAccessKey = 1, kWithoutDots = 4;
+  constexpr int32_t kWithoutDots = 4;
   CHSText title = miGetZString(IDS_SHARED_REVIEW_SAVE_ARCHIVE_COPY_MENUITEM);
-  HSExtra::filterText(title.ensure(), kWithoutAccessKey | kWithoutDots);
+  title.replace("&", "");  // inside a word the filter would keep it
+  HSExtra::filterText(title.ensure(), kWithoutDots);
   const CHSPathName path = askWhereToSave(view, name, title);
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;

@@ -59,11 +59,13 @@ void CHVAnnotPanelHandler::listen(bool start) {
     gCPDAnnotFactory->addObserver(this);
     gCPDAnnotFilter->addObserver(this);
     gCHVPrefMgr->addObserver(this);
+    gCHVReviewRules->addObserver(this);
   } else {
     gCPDAnnotFactory->removeOmniObserver(this);
     gCPDAnnotFactory->removeObserver(this);
     gCPDAnnotFilter->removeObserver(this);
     gCHVPrefMgr->removeObserver(this);
+    gCHVReviewRules->removeObserver(this);
   }
   const auto hear = [&](const auto& notification, auto* handler, int32_t priority = 0) {
     start ? notification.listen(gExtensionID, handler, this, priority)
@@ -88,7 +90,15 @@ void CHVAnnotPanelHandler::listen(bool start) {
 }
 
 void CHVAnnotPanelHandler::prefWasSet(const CEStr&) {
-  if (const auto font = currentListFont(); std::exchange(listFont_, font) == font) return;
+  if (const auto font = currentListFont(); std::exchange(listFont_, font) != font) refreshRows();
+}
+
+// It decides who may change which comment.
+void CHVAnnotPanelHandler::reviewChanged(HVDoc document) {
+  if (document == getHVDoc()) refreshRows();
+}
+
+void CHVAnnotPanelHandler::refreshRows() {
   for (CHVPanelItem* row : rowsWithViews_) row->refresh();
   HavrViewUserInterface::layOutPanelItem(getPanelView(), {});
 }

@@ -17,6 +17,7 @@
 #include "plugin/core/values/CAgg.h"
 #include "plugin/interaction/CHVPanelHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotID.h"
@@ -32,7 +33,8 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
                                    private CPDAnnotObserver,
                                    private CPDAnnotFactoryObserver,
                                    private CPDAnnotFilterObserver,
-                                   private CHVPrefMgr::CHVPrefMgrObserver {
+                                   private CHVPrefMgr::CHVPrefMgrObserver,
+                                   private CHVCollabMgrObserver {
  public:
   using Comments = std::vector<CPDAnnot*>;
 
@@ -164,6 +166,9 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void endUndoableBlock(PDDoc, const CHSText&, const CHSText&, bool) override { endUpdate(); }
   void filterChanged(CPDFilterCategory category, PDDoc document) override;
   void prefWasSet(const CEStr& name) override;
+  void didBeginCollab(HVDoc document) override { reviewChanged(document); }
+  void didEndCollab(HVDoc document) override { reviewChanged(document); }
+  void reviewChanged(HVDoc document);
 
   // The tree.
   bool care(const CPDAnnot* annot) const;
@@ -179,6 +184,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void openForNewChild(CHVPanelAnnotItem& row);
   void removeItem(CHVPanelItem& row);
   void refreshNotices();
+  void refreshRows();
   bool isAwaitingFirstComment() const;
   void addOnIdle();
   void addQueuedForAWhile();

@@ -1,7 +1,10 @@
 #include "synchronizer/program/reading/FeedMerge.h"
 
+#include <charconv>
 #include <cstdio>
 #include <ctime>
+#include <map>
+#include <sstream>
 #include <unordered_map>
 
 #include "synchronizer/program/reading/XmlFile.h"
@@ -32,12 +35,45 @@ int64_t secondsOf(const std::string& date) {
   return timegm(&time) + (sign == '+' ? -offset : sign == '-' ? offset : 0);
 }
 
+// A comment that its reviewer has deleted, as the feed says it: page, date and the name's bytes.
+struct Deletion {
+  std::string page, date, name;
+
+  // That of the item which the comment was.
+  std::string key() const {
+    std::string key = page + "-";
+    for (std::size_t at = 0; at + 1 < name.size(); at += 2) {
+      unsigned char byte = 0;
+      std::from_chars(&name[at], &name[at] + 2, byte, 16);
+      key += char(byte);
+    }
+    return key;
+  }
+  bool operator==(const Deletion&) const = default;
+};
+using Deletions = std::map<std::string, Deletion>;
+
+Deletions deletionsIn(const std::string& text) {
+  std::istringstream words(text);
+  Deletions deletions;
+  for (Deletion next; words >> next.page >> next.date >> next.name;) deletions[next.key()] = next;
+  return deletions;
+}
+
+std::string elementOf(const Deletions& deletions) {
+  std::string text;
+  for (const auto& [key, deletion] : deletions)
+    text += (text.empty() ? "" : " ") + deletion.page + " " + deletion.date + " " + deletion.name;
+  return std::string("<deletions xmlns=\"") + kReviewsNamespace + "\">" + text + "</deletions>";
+}
+
 class Feed {
  public:
   explicit Feed(const FileDescriptor& file) : text_(file.readAll().value_or("")) {
     isRSS_ = readXmlFile(file,
                          [this](const XmlNode& element, const std::vector<XmlNode>& open) {
                            if (open.size() == 2 && element.is("", "item")) take(element);
+                           if (open.size() == 2 && element.is(kReviewsNamespace, "reviewInfo")) takeInfo(element);
                            if (open.size() == 1 && element.is("", "channel")) endOfItems_ = element.endTag;
                            if (open.empty() && !element.is("", "rss")) endOfItems_ = 0;
                            return open.size() == 2;
@@ -51,6 +87,9 @@ class Feed {
     const auto found = byKey_.find(key);
     return found == byKey_.end() ? nullptr : &items_[found->second];
   }
+  const Deletions& deletions() const { return deletions_; }
+  // Where they stand, or would: nowhere in a feed that is of no review.
+  std::pair<int64_t, int64_t> placeOfDeletions() const { return placeOfDeletions_; }
   std::string textBetween(int64_t begin, int64_t end) const {
     return text_.substr(std::size_t(begin), std::size_t(end - begin));
   }
@@ -69,7 +108,18 @@ class Feed {
     items_.push_back(std::move(item));
   }
 
+  void takeInfo(const XmlNode& info) {
+    if (info.endTag > info.begin) placeOfDeletions_ = {info.endTag, info.endTag};
+    for (const XmlNode& child : info.children) {
+      if (!child.is(kReviewsNamespace, "deletions")) continue;
+      placeOfDeletions_ = {child.begin, child.end};
+      deletions_ = deletionsIn(child.value());
+    }
+  }
+
   const std::string text_;
+  Deletions deletions_;
+  std::pair<int64_t, int64_t> placeOfDeletions_ = {};
   std::vector<Item> items_;
   std::unordered_map<std::string, std::size_t> byKey_;
   int64_t endOfItems_ = 0;
@@ -88,17 +138,40 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     return before && before->isSameVersionAs(item);
   };
 
-  std::string merged;
-  int64_t copied = 0;
+  Deletions deletions = own.deletions();
+  for (const auto& [key, deletion] : other.deletions()) {
+    Deletion& present = deletions.try_emplace(key, deletion).first->second;
+    if (secondsOf(deletion.date) > secondsOf(present.date)) present = deletion;
+  }
+  // A deletion is a version, too.
+  const auto survives = [&](const Item& item) {
+    const auto deletion = deletions.find(item.key);
+    if (deletion == deletions.end()) return true;
+    if (secondsOf(deletion->second.date) > item.modified) return false;
+    deletions.erase(deletion);
+    return true;
+  };
+
+  std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
   for (const Item& item : own.items()) {
     const Item* const twin = other.find(item.key);
     const bool yields = isUnchanged(item) || (twin && twin->modified > item.modified);
-    if (!yields || (twin && twin->isSameVersionAs(item))) continue;
-    merged += own.textBetween(copied, item.begin) + (twin ? twin->text : "");
-    copied = item.end;
+    const Item* const winner = !yields || (twin && twin->isSameVersionAs(item)) ? &item : twin;
+    const bool stays = winner && survives(*winner);
+    if (!stays || winner != &item) changes[{item.begin, item.end}] = stays ? winner->text : "";
   }
-  merged += own.textBetween(copied, own.endOfItems());
+  std::string added;
   for (const Item& item : other.items())
-    if (!own.find(item.key) && !isUnchanged(item)) merged += item.text;
-  return merged + own.textBetween(own.endOfItems(), std::ssize(own.text()));
+    if (!own.find(item.key) && !isUnchanged(item) && survives(item)) added += item.text;
+  if (!added.empty()) changes[{own.endOfItems(), own.endOfItems()}] = added;
+  if (const auto place = own.placeOfDeletions(); place.second > 0 && deletions != own.deletions())
+    changes[place] = elementOf(deletions);
+
+  std::string merged;
+  int64_t copied = 0;
+  for (const auto& [place, text] : changes) {
+    merged += own.textBetween(copied, place.first) + text;
+    copied = place.second;
+  }
+  return merged + own.textBetween(copied, std::ssize(own.text()));
 }

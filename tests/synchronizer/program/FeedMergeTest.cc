@@ -6,20 +6,32 @@
 
 namespace {
 
-// "a1 b2": items a and b, changed on the first and second day of a month.
+// "a1 b2 -c3": items a and b, changed on the first and second day of a month; c was deleted on the third.
 std::string feed(const std::string& items) {
-  std::string text = "<?xml version=\"1.0\"?>\n<rss version='2.0'><channel><title>ü</title>\n";
+  std::string text, deletions;
   std::istringstream list(items);
-  for (std::string item; list >> item;)
-    text += "<item><guid>" + item.substr(0, 1) + "</guid><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' date=\"D:2026010" +
-            item[1] + "120000+01'00'\">" + item + "</m:text></item>\n";
-  return text + "</channel></rss>";
+  for (std::string item; list >> item;) {
+    const std::string date = std::string("D:2026010") + item.back() + "120000+01'00'";
+    if (item.starts_with('-')) {
+      deletions += "0 " + date + " " + std::to_string(item[1] - 'a' + 61) + " ";
+    } else {
+      text += "<item><guid>0-" + item.substr(0, 1) + "</guid><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' date=\"" +
+              date + "\">" + item + "</m:text></item>\n";
+    }
+  }
+  return "<?xml version=\"1.0\"?>\n<rss version='2.0'><channel><title>ü</title>\n<r:reviewInfo "
+         "xmlns:r='" MARQEL_REVIEWS_NAMESPACE "'><r:reviewID>1</r:reviewID>" +
+         (deletions.empty() ? "" : "<r:deletions>" + deletions + "</r:deletions>") + "</r:reviewInfo>" + text +
+         "</channel></rss>";
 }
 
 std::string itemsOf(const std::string& text) {
   std::string items;
   for (std::size_t at = 0; (at = text.find("</m:text>", at)) != text.npos; at++)
     items += (items.empty() ? "" : " ") + text.substr(at - 2, 2);
+  for (std::size_t at = 0; (at = text.find("0 D:", at)) != text.npos; at++)
+    items +=
+        std::string(items.empty() ? "-" : " -") + char('a' + std::stoi(text.substr(at + 26, 2)) - 61) + text[at + 11];
   return items;
 }
 
@@ -44,6 +56,11 @@ TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
            Case{"a1", "a3", "a2", "a3"},
            Case{"a1", "", "a2", "a2"},  // changed on one side, deleted on the other
            Case{"a1", "a2", "", "a2"},
+           Case{"a1 b1", "b1 -a2", "a1 -b3", "-a2 -b3"},  // a third computer must hear of both
+           Case{"", "-a2", "-a3 -b1", "-a3 -b1"},
+           Case{"", "c1 -a2", "a1", "c1 -a2"},  // the later version counts, also without a base
+           Case{"a1", "-a2", "a3", "a3"},
+           Case{"", "a3", "-a2", "a3"},
        }) {
     const auto text = merge(feed(base), feed(ours), feed(theirs));
     ASSERT_TRUE(text);

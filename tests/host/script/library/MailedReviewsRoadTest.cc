@@ -69,6 +69,9 @@ TEST_F(MailedReviewsRoad, commentsComeBackAndAreMerged) {
     EXPECT_EQ(savedComments(),
               (Texts{"Please check.", "Done. < Please check.", "A word is missing.", "A comma, too."}));
     EXPECT_EQ(saved(0, "/Text").size(), 4u);  // those that had come before are not doubled
+    EXPECT_EQ(console("var authors = Collab.getReviewInfo(this.Collab.docID).oAuthors;"
+                      "Object.keys(authors).reduce(function (sum, name) { return sum + authors[name] }, 0)"),
+              "4");
   });
 }
 
@@ -143,6 +146,7 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     post(send("bob@example.org"));
     EXPECT_EQ(noted("attachment name"), "Plan.fdf");
     turnToNewest();
+    EXPECT_EQ(console("Collab.getReviewInfo(this.Collab.docID).oReviewers['bob@example.org'].cStatus"), "Required");
   });
   as("Bob", [&] {
     viewer::openEmptyWindow();

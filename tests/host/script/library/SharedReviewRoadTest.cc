@@ -45,7 +45,7 @@ class SharedReviewRoad : public Reviewers {
     });
     as("Bob", [&] {
       openAttachment();
-      read(hasLogIn ? noted("place") : "file://" + noted("place"));
+      read(noted("place"));
       takePicture("shared-review-question");
       click("Join");
       giveIdentity("Bob Baker", "bob@example.org");
@@ -107,13 +107,13 @@ class SharedReviewRoad : public Reviewers {
                             "A figure is missing. Or two.", "I will add it. < A figure is missing. Or two.",
                             "Written on the train."};
     as("Ann", [&] {
-      receive("(1 updated, 0 deleted)");
+      receive("(1 updated)");
       awaitUpload();
       EXPECT_EQ(savedComments(), expected);
     });
     as("Bob", [&] {
       // The deletion may have come when he opened the file.
-      if (savedComments() != expected) receive("(0 updated, 1 deleted)");
+      if (savedComments() != expected) receive("(1 deleted)");
       EXPECT_EQ(savedComments(), expected);
     });
   }
@@ -190,10 +190,15 @@ TEST_F(SharedReviewRoad, commentsFromBeforeItsStartStay) {
   });
   as("Bob", [&] {
     openAttachment();
+    click("Not Now");
+    read("a shared review that you have not joined");
+    takePicture("shared-review-not-joined");
+    click("Join the Review...");
     click("Join");
     giveIdentity("Bob Baker", "bob@example.org");
     at("Ann Archer (ann@example.org)");
     closeWelcome();
+    EXPECT_FALSE(shows("Join the Review..."));
     EXPECT_EQ(saved(0, "/Text").size(), 2u);
     EXPECT_EQ(savedComments(), (Texts{"From the first draft.", "From the review."}));
   });

@@ -8,7 +8,9 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
+#include "synchronizer/shared/files/FileDescriptor.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/WithPlugin.h"
@@ -67,26 +69,130 @@ TEST_F(SharedStoreTest, aSecondComputerKeepsWhatWasPublishedFromTheFirst) {
 }
 
 TEST_F(SharedStoreTest, anAdministratorDeletesNothingThatTheyHaveNotReceived) {
+  Reviewer ida("ida", source);
   ann.sitDown();
   ann.addNote("a");
   ASSERT_TRUE(ann.publish());
-  bo.sitDown();
-  gCHVCollabMgr->setHaveAdminPrivs(bo.shown(), true);
-  bo.addNote("b");
-  ASSERT_TRUE(bo.publish());
-  EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0}));
-  EXPECT_TRUE(bo.store().sync(true, true));
-  EXPECT_EQ(bo.comments(), (Strings{"a: text", "b: text"}));
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.addNote("b");
+  ASSERT_TRUE(ida.publish());
+  EXPECT_EQ(ida.store().getPublishedChanges(), (Changes{1, 0, 0}));
+  EXPECT_TRUE(ida.store().sync(true, true));
+  EXPECT_EQ(ida.comments(), (Strings{"a: text", "b: text"}));
 
   ann.sitDown();
   ann.comment("a")->destroy(true);
   ASSERT_TRUE(ann.publish());
+  ida.sitDown();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.addNote("c");
+  ASSERT_TRUE(ida.publish());
+  EXPECT_EQ(ida.store().getPublishedChanges(), (Changes{1, 0, 0})) << "what Ann has deleted must not come back to all";
+  EXPECT_FALSE(ida.store().hasSomethingToPublish());
+}
+
+TEST_F(SharedStoreTest, whatAnAdministratorChangesReachesEverybody) {
+  Reviewer ida("ida", source);
+  ann.sitDown();
+  for (const char* name : {"changed", "deleted"}) ann.addNote(name, "first");
+  ASSERT_TRUE(ann.publish());
   bo.sitDown();
+  bo.receive();
   gCHVCollabMgr->setHaveAdminPrivs(bo.shown(), true);
-  bo.addNote("c");
-  ASSERT_TRUE(bo.publish());
-  EXPECT_EQ(bo.store().getPublishedChanges(), (Changes{1, 0, 0})) << "what Ann has deleted must not come back to all";
-  EXPECT_FALSE(bo.store().hasSomethingToPublish());
+  EXPECT_FALSE(gCHVCollabMgr->ownAnnot(bo.shown(), bo.comment("changed"))) << "he has not begun the review";
+
+  ida.sitDown();
+  ida.receive();
+  gCHVCollabMgr->setHaveAdminPrivs(ida.shown(), true);
+  ida.comment("changed")->setParam(contents_K, "by Ida", kUserEdit);
+  ida.comment("deleted")->destroy(true);
+  ASSERT_TRUE(ida.publish());
+  EXPECT_EQ(ida.store().getPublishedChanges(), (Changes{0, 1, 1}));
+  for (Reviewer* person : {&bo, &ann, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings{"changed: by Ida"});
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+  ann.sitDown();
+  ann.comment("changed")->setParam(contents_K, "by Ann", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  for (Reviewer* person : {&bo, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings{"changed: by Ann"});
+  }
+}
+
+TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  ann.open();
+  HavrView::setIdentityText(kName, CHSText("Anna Lee").get());
+  ann.join();
+  ASSERT_TRUE(ann.check());
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  EXPECT_TRUE(gCHVCollabMgr->ownAnnot(ann.shown(), ann.comment("a")));
+  ann.comment("a")->setParam(contents_K, "second", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"a: second"});
+}
+
+TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) {
+  Reviewer atHome("Ann", source), onTheRoad("Ann", source);
+  ann.sitDown();
+  for (const char* name : {"here", "home", "kept"}) ann.addNote(name);
+  ASSERT_TRUE(ann.publish());
+  for (Reviewer* computer : {&atHome, &onTheRoad}) {
+    computer->sitDown();
+    computer->receive();
+  }
+  const fs::path away = place.path() / "away";
+  fs::rename(folder, away);
+  atHome.sitDown();
+  atHome.comment("home")->destroy(true);
+  EXPECT_FALSE(atHome.publish());
+  endSynchronizer();
+  atHome.leave();
+  fs::rename(away, folder);
+  ann.sitDown();
+  ann.comment("here")->destroy(true);
+  ASSERT_TRUE(ann.publish());
+
+  atHome.sitDown();
+  ASSERT_TRUE(atHome.wait([&] { return !atHome.store().hasSomethingToPublish(); }));
+  for (Reviewer* computer : {&onTheRoad, &atHome, &ann}) {
+    computer->sitDown();
+    computer->receive();
+    EXPECT_EQ(computer->comments(), Strings{"kept: text"});
+    EXPECT_FALSE(computer->store().hasSomethingToPublish());
+  }
+}
+
+TEST_F(SharedStoreTest, twoViewersThatPublishAtOnceKeepEachOthersComments) {
+  ann.sitDown();
+  ann.addNote("first");
+  ASSERT_TRUE(ann.publish());
+  ann.addNote("second");
+  // The other viewer has the same Synchronizer, which has not told of its comment yet.
+  std::string feed = feedOf("ann");
+  const std::size_t begin = feed.find("<item>"), end = feed.find("</item>") + 7;
+  feed.insert(end, replaced(feed.substr(begin, end - begin), "first", "elsewhere"));
+  const ResourceID id = CResourceManager::sm_instance->isResourceKnown(source + "ann.at.example.org.xml", true);
+  {
+    ResourceLock lock(id);
+    lock.setWritten(kUpdate, int64_t(feed.size()), FileDescriptor(lock.path(), O_RDONLY).version());
+    viewer::writeWholeFile(lock.path(), feed);
+    lock.release();
+  }
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), (Strings{"elsewhere: text", "first: text", "second: text"}));
 }
 
 TEST_F(SharedStoreTest, ownCommentsFollowWhatWasPublishedWithoutSaving) {

@@ -1,6 +1,7 @@
 // People in a shared review, at the bar above the page, with Apache and their own Synchronizers.
 #include <qpdf/QPDF.hh>
 
+#include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/collab/status/StatusMessages.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
@@ -24,6 +25,9 @@ class SharedReviewInWindowTest : public WindowDriver {
 
   void takeTurn(Reviewer& person) {
     person.sitDown();
+    turnTo(person);
+  }
+  void turnTo(const Reviewer& person) {
     document = person.shown();
     view = HavrView::pageViewOf(document);
     model = person.document();
@@ -89,7 +93,7 @@ class SharedReviewInWindowTest : public WindowDriver {
     ann.comment("ink")->destroy(true);
   }
   void acceptOneChangeAndOneDeletion() {
-    click("0 new comments have been added by other reviewers (1 updated, 1 deleted)\n\nClick here to add them");
+    click("Other reviewers have changed their comments (1 updated, 1 deleted)\n\nClick here to see the changes");
     at("No new comments were added (1 updated, 1 deleted)");
   }
 
@@ -176,6 +180,31 @@ TEST_F(SharedReviewInWindowTest, aServerThatIsAwayAndAClosedDocumentOnlyDelayCom
   takeTurn(bo);
   acceptOneChangeAndOneDeletion();
   EXPECT_EQ(savedComments(), changed);
+}
+
+TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
+  server.put("basic/readme.txt", "");
+  Reviewer cy("Cy", server.url("basic/"));
+  cy.open();
+  turnTo(cy);
+  cy.join();
+  click(at("Cancel", window("Log In")));
+  click("Log In Again");
+  window("Log In");
+  type(std::string(DAVServer::kUser) + "\t" + DAVServer::kPassword + "\n");
+  at("No new comments are available");
+  cy.addNote("a");
+  publish("1 new comment was published to the server");
+}
+
+TEST_F(SharedReviewInWindowTest, aReviewThatWasRemovedPublishesNoMore) {
+  takeTurn(ann);
+  ann.addNote("a");
+  CWorkflowMgr::get().removeInfo(ann.store().getWorkflowInfo());
+  run([] { HVDocSharedReviewPublish(nullptr); });
+  at("You have removed this review, so your comments stay in this document. To join the review again, open the "
+     "document "
+     "anew.");
 }
 
 TEST_F(SharedReviewInWindowTest, workingOfflineChangesTheBarOfThatDocumentOnly) {
@@ -294,8 +323,8 @@ TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
   } cases[] = {{403, true, true, "on host could not be written to"},
                {401, false, true, "on host could not be read from"},
                {410, false, true, "has been removed"},
-               {405, true, true, "There was a server error"},
-               {507, true, true, "There was a server error"},
+               {405, true, true, "host has not taken your comments"},
+               {502, false, true, "host has answered with an error"},
                {408, false, true, "you may need to work offline"},
                {409, true, true, "The folder for the comments on host is missing"},
                {413, true, true, "the file attached to it is too large"},

@@ -1,6 +1,7 @@
 // Two people with an "FSAnnotStore" on one folder, on this machine and on a WebDAV server.
 #include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "host/script/DocumentObjects.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
@@ -8,6 +9,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/script/ScriptHandles.h"
+#include "synchronizer/shared/files/FileDescriptor.h"
 #include "tests/plugin/collab/stores/Notes.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/QueuedAnswers.h"
@@ -159,6 +161,15 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   const Person later(*this, "Ann");
   later.run("init()");
   EXPECT_EQ(notesOf(later), notesOf(here));
+
+  if (GetParam()) return;
+  std::thread writesNow([this, lock = FileDescriptor::lockFolder(folder)] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    put("Ann.fdf", fdfOf(fdfNote("e", "Ann")));
+  });
+  send(here, "Ann.fdf");
+  writesNow.join();
+  EXPECT_EQ(notesOf(here), "b:Ann:2 c:Ann:1 d:Ann:1 e:Ann:9");
 }
 
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {

@@ -37,7 +37,10 @@ TEST_F(ReviewLinksTest, aLinkOpensFirstAndThenAsksBeforeItRemoves) {
   answerNextAlert(2);
   follow(CreateReviewRemoveURLWithDocID(id) + "&open=" + id);
   EXPECT_EQ(shownDocuments().size(), 1u);
-  EXPECT_EQ(takeAlertLog(), std::vector<std::string>{"Do you really want to remove the review titled \"a.pdf\"?"});
+  EXPECT_EQ(takeAlertLog(),
+            std::vector<std::string>{"Do you really want to remove the review titled \"a.pdf\"?\n\nOnly your "
+                                     "list loses it. The document stays, and the review goes on for "
+                                     "the others."});
   EXPECT_TRUE(records().findInfoForDocID(id));
   answerNextAlert(1);
   follow(CreateReviewRemoveURLWithDocID(id));
