@@ -1,4 +1,5 @@
-// Where scripts print: into the viewer's console window while one is open, else to standard output.
+// Where scripts print: into the viewer's console window while there is one, else to standard output. The window begins
+// with the last lines of what was printed before: who starts the viewer from the desktop sees no standard output.
 #pragma once
 
 #include <functional>
@@ -9,7 +10,7 @@ namespace viewer {
 
 void print(std::string_view utf8);
 void printLine(std::string_view utf8);
-void clearConsole();  // means nothing to standard output
+void clearConsole();  // what is on standard output stays there
 
 struct ConsoleWindow {
   std::function<void(std::string_view utf8)> print;

@@ -6,6 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/Notifications.h"
+#include "host/api/viewer/StoredEdits.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -562,6 +563,7 @@ void provideEditSessions() {
   }>();
   table.provide<HavrTextServices::isSessionChanged,
                 [](ATSEditSession session) { return existing(session)->isChanged(); }>();
+  table.provide<HavrTextServices::sessionWasStored, [](ATSEditSession session) { existing(session)->wasStored(); }>();
   table.provide<HavrTextServices::sessionFont, &fontOf>();
   // The appearance that is made of the text brings its fonts along.
   table.provide<HavrTextServices::setSessionFontDocument, [](ATSEditSession session, MoxDoc) { existing(session); }>();
@@ -580,8 +582,19 @@ void provideEditSessions() {
   Notifications::activeToolDidChange.listen(
       nullptr, [](HVDoc, HVTool*, HVTool*, void*) { endAllEdits(); }, nullptr);
   Notifications::modelDocumentWillBeSaved.listen(
-      nullptr, [](PDDoc document, const PDSaveParameters*, void*) { endEdit(HavrView::documentShowing(document)); },
-      nullptr, std::numeric_limits<int32_t>::min() + 1);
+      nullptr,
+      [](PDDoc document, const PDSaveParameters*, void*) {
+        if (EditSession* const session = activeEdit(HavrView::documentShowing(document)))
+          session->showUnfinished({}, 0);
+      },
+      nullptr, std::numeric_limits<int32_t>::min());
+  Notifications::modelDocumentWillBeSaved.listen(
+      nullptr,
+      [](PDDoc document, const PDSaveParameters*, void*) {
+        const HVDoc shown = HavrView::documentShowing(document);
+        if (const EditSession* const session = activeEdit(shown); session && session->isChanged()) endEdit(shown);
+      },
+      nullptr, std::numeric_limits<int32_t>::min() + 2);
   Notifications::pagesWillBeDeleted.listen(
       nullptr, [](PDDoc document, int32_t, int32_t, void*) { endEdit(HavrView::documentShowing(document)); }, nullptr);
   Notifications::annotationWillBeRemoved.listen(

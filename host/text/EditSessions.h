@@ -83,6 +83,7 @@ class EditSession {
   void setAttribute(size_t start, size_t end, const std::function<void(RunStyle&)>& change);
   void open();
   void end();  // the selection is cleared already
+  void wasStored() { isChanged_ = false; }
 
  private:
   struct Step {

@@ -64,7 +64,8 @@ const std::string& twinOf(StandardFamily family) {
         {},
         {"Liberation Sans", "Arimo", "Arial", "Nimbus Sans", "Nimbus Sans L", "TeX Gyre Heros"},
         {"Liberation Serif", "Tinos", "Times New Roman", "Nimbus Roman", "Nimbus Roman No9 L", "TeX Gyre Termes"},
-        {"Liberation Mono", "Cousine", "Courier New", "Nimbus Mono PS", "Nimbus Mono L", "TeX Gyre Cursor"},
+        // Pages show Courier in the first one that is there. The others look different enough to be noticed.
+        {"Nimbus Mono PS", "Nimbus Mono L", "Liberation Mono", "Cousine", "Courier New", "TeX Gyre Cursor"},
     }};
     std::array<std::string, 4> found;
     for (size_t i = 0; i < kTwins.size(); ++i)

@@ -15,6 +15,7 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/PlaceOnPage.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "resources/strings/undo.h"
 
@@ -77,6 +78,7 @@ class CHVUndo {
   std::shared_ptr<Subject> subject_;
   HSAtom subtype_;
   MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
+  PlaceOnPage place_;               // there, or on the page that a change took it from
   CAgg::HSAtomMap before_, after_;  // of a change
 };
 
@@ -136,6 +138,7 @@ HVDoc historyOf(PDDoc document) {
 CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous)
     : type_(type), subject_(std::move(subject)), subtype_(subject_->handle->getSubtype()) {
   if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
+  if (type != UndoType::kCreated) place_ = PlaceOnPage::of(*subject_->handle);
   if (type != UndoType::kChanged) return;
   after_ = withoutOtherObjects(*params, *params);
   before_ = withoutOtherObjects(previous ? *previous : presentValues(*subject_->handle, after_), *params);
@@ -174,6 +177,7 @@ void CHVUndo::changeBack() {
   all.combine(before_, false);
   if (before_.contains(exdata_K) && !CPDAnnotImpl::given(all, exdata_K)) all[exdata_K] = CAgg::HSAtomMap();  // none
   subject_->handle->setParams(std::move(all), kNoTrace);
+  if (before_.contains(page_K) && subject_->handle) place_.putBack(*subject_->handle);
 }
 
 // "lock" can be read but not written: the viewer has changed it.
@@ -187,10 +191,12 @@ void CHVUndo::bringBack() {
   subject_->handle = gCPDAnnotFactory->restoreAnnot(pageNumber(), subject_->annot);
   if (!subject_->handle) raiseHostError(kErrorBadState);
   gCHVUndoMgr->cameBack(subject_);
+  place_.putBack(*subject_->handle);
 }
 
 void CHVUndo::takeAway() {
   page_ = pageOf(*subject_->handle);
+  place_ = PlaceOnPage::of(*subject_->handle);
   subject_->handle->destroy(false);
 }
 

@@ -10,6 +10,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PlaceOnPage.h"
 
 // What the dictionary goes through meanwhile is our own doing.
 class CPDAnnot::ParamsScope {
@@ -116,15 +117,21 @@ void CPDAnnot::setSubtype(HSAtom subtype) {
 
   CAgg params = getParams();
   const std::vector<PDAnnot> replies = impl_->getReplies();
+  const PlaceOnPage place = PlaceOnPage::of(*this);
   impl_->removeFromPage();
   params[type_K] = subtype;
+  const bool hasOwnIntent = params[intent_K].toHSAtom() != oldSubtype;
+  if (!hasOwnIntent) params[intent_K] = subtype;
   std::unique_ptr<CPDAnnotImpl> newImpl = gCPDAnnotFactory->newAnnotImpl(getDoc(), params);
   if (!newImpl) {
     params[type_K] = oldSubtype;
+    if (!hasOwnIntent) params[intent_K] = oldSubtype;
     impl_->setParams(params);  // back onto its page
+    place.putBack(*this);
     return;
   }
   gCPDAnnotFactory->rebind(this, std::move(newImpl));
+  place.putBack(*this);
   for (PDAnnot reply : replies) Mox::putEntry(PDModel::annotationObject(reply), IRT_K, impl_->getDictionary());
 }
 

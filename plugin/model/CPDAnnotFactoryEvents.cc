@@ -8,6 +8,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PlaceOnPage.h"
 #include "resources/strings/undo.h"
 
 namespace {
@@ -133,7 +134,7 @@ void CPDAnnotFactory::doPDPageDidAddAnnot(PDPage page, PDAnnot annotation, int32
 
 void CPDAnnotFactory::doPDPageWillRemoveAnnot(PDPage page, int32_t index) {
   const PDAnnot annotation = PDModel::annotationAt(page, index);
-  if (PDModel::annotationSubtype(annotation) == Popup_K) return;  // its comment stays
+  if (PDModel::annotationSubtype(annotation) == Popup_K || PlaceOnPage::isChanging()) return;  // its comment stays
   CPDAnnot* const annot = fromPDAnnot(PDModel::pageNumber(page), annotation);
   if (!annot || annot->ignoreRemove()) return;
   const CPDAnnot::Use use(*annot);

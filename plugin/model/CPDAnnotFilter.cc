@@ -34,6 +34,8 @@ bool isReply(const CPDAnnot& annot) {
 }
 
 bool isGroupMember(const CPDAnnot& annot) { return annot.getParam(refType_K).toHSAtom() == Group_K; }
+// One whose first comment is gone stands for itself.
+bool isLed(const CPDAnnot& annot) { return isReply(annot) && isGroupMember(annot) && annot.getInReplyTo(); }
 
 }  // namespace
 
@@ -73,7 +75,7 @@ bool CPDAnnotFilter::shouldImplied(FilterCategory category, const CPDAnnot& anno
       return permitsChanges(annot.getDoc()) && !isLocked(annot);
     case kFilterList:
     case kFilterListAlt:
-      return !gCPDAnnotFactory->isGeneric(&annot) && (!isReply(annot) || !isGroupMember(annot));
+      return !gCPDAnnotFactory->isGeneric(&annot) && !isLed(annot);
     case kFilterExport:
       return !gCPDAnnotFactory->isGeneric(&annot);
     case kFilterPublish:

@@ -104,7 +104,7 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
     CAgg params;
     params[type_K] = FileAttachment_K;
     params[page_K] = HavrView::pageNumberOfPageView(pageView);
-    params[point_K] = CHVPoint(x, y).toUserSpace(pageView).toFixedPoint();
+    params[point_K] = cornerOnPage(pageView, {x, y}).toUserSpace(pageView).toFixedPoint();
 
     EmbeddedFile file(document);
     if (!file) return true;

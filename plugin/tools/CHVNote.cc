@@ -25,9 +25,10 @@ constexpr int32_t kCursorOfDrivers = -6;
 constexpr int32_t kLongestClick = 101;  // pixels: a drag that is longer both ways gives the pop-up its size
 
 CAgg paramsOfNoteAt(HVPageView pageView, CHVPoint point) {
-  return CAgg::HSAtomMap{{type_K, Text_K},
-                         {page_K, HavrView::pageNumberOfPageView(pageView)},
-                         {point_K, point.toUserSpace(pageView).toFixedPoint()}};
+  return CAgg::HSAtomMap{
+      {type_K, Text_K},
+      {page_K, HavrView::pageNumberOfPageView(pageView)},
+      {point_K, CHVIconAnnotHandler::cornerOnPage(pageView, point).toUserSpace(pageView).toFixedPoint()}};
 }
 
 // It hangs from the note, and is as large on the screen as the drag was: a pop-up does not zoom with the page.
@@ -78,6 +79,7 @@ class CHVNote : public CHVIconAnnotHandler, public CHVAnnotTool {
   StrIDS getUINameID() const override { return IDS_NOTE_UINAME; }
   const char* getIconName() const override { return kIcon; }
   CHSText getAccessibilityLabel(const CPDAnnot&) const override { return mdGetString(IDS_ACCESS_LABEL_NOTE); }
+  CHSText getAccessibilityName(const CPDAnnot& annot) const override { return getAccessibilityLabel(annot); }
 
   // --- The tool ---
   HSAtom getToolType() const override { return Text_K; }

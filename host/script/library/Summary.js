@@ -278,8 +278,9 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
   } finally {
     viewer.endWork();
   }
-  if (prints) summary.report.print(!path);
+  var name = "Summary of " + (doc.documentFileName.replace(/\.pdf$/i, "") || "Untitled");
+  if (prints) summary.report.print(!path, name);
   else if (path) summary.report.save(path, fileSystem);
-  else summary.report.open("Summary of " + (doc.documentFileName.replace(/\.pdf$/i, "") || "Untitled"));
+  else summary.report.open(name);
   return true;
 }

@@ -131,6 +131,10 @@ guint modifierOf(const GdkEventKey& key) {
   return key.keyval == GDK_KEY_Alt_L || key.keyval == GDK_KEY_Alt_R ? GDK_MOD1_MASK : 0;
 }
 
+bool isInSameWindow(const GdkEvent& event, const Pointer& pointer) {
+  return gdk_window_get_toplevel(event.any.window) == gdk_window_get_toplevel(pointer.window);
+}
+
 // False when nothing is new about that.
 bool movePointer(double x, double y, guint mask) {
   std::optional<Pointer>& pointer = state().pointer;
@@ -143,7 +147,8 @@ bool movePointer(double x, double y, guint mask) {
   return isNew;
 }
 
-// Whether the loop has used the event up.
+// Whether the loop has used the event up. Between the clicks of a shape keys are not for what comes after it: a Delete
+// would then remove the shape.
 bool use(const Event& event) {
   std::optional<Pointer>& pointer = state().pointer;
   switch (event->type) {
@@ -158,7 +163,7 @@ bool use(const Event& event) {
         return true;
       }
       state().escapePressed |= isEscape(event);
-      return isEscape(event);
+      return isEscape(event) || (pointer && !pointer->heldButton && isInSameWindow(*event, *pointer));
     case GDK_SCROLL:
       return isForLoop(*event) && scrollDragByWheel(event->scroll);
     case GDK_BUTTON_PRESS:

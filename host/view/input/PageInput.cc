@@ -116,11 +116,24 @@ bool deleteByKey(PageView& view, uint16_t key, uint16_t modifiers) {
   return true;
 }
 
+// First what is selected goes, then a tool that stays after each comment.
+bool escape(PageView& view, uint16_t key, uint16_t) {
+  if (key != kEscapeKey) return false;
+  if (HavrView::selectionType(view.shownDocument()) != kNoAtom) {
+    HavrView::clearSelection(view.shownDocument(), true);
+    return true;
+  }
+  if (activeTool() == handTool() || activeTool() == selectTool()) return false;
+  HVTool* const before = HavrView::previousTool();
+  setActiveTool(before == selectTool() ? before : handTool(), true);
+  return true;
+}
+
 bool useKey(HVPageView handle, uint16_t key, uint16_t modifiers) {
   if (key == 0) return false;
   hideTooltip();
   interfaceChanged();
-  for (const auto use : {&offerToPlugins, &offerToTool, &useKeyForComments, &deleteByKey, &scrollByKey}) {
+  for (const auto use : {&offerToPlugins, &offerToTool, &useKeyForComments, &deleteByKey, &scrollByKey, &escape}) {
     PageView* const view = findPageView(handle);  // somebody may have closed the document
     bool isUsed = true;
     if (view) shielded([&] { isUsed = use(*view, key, modifiers); });

@@ -132,7 +132,11 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
 }
 
 bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
-  if (offerClickToComments(handle, tool->getType(tool), x, y, modifiers, clicks)) return true;
+  if (offerClickToComments(handle, tool->getType(tool), x, y, modifiers, clicks)) {
+    // What is typed next belongs to no place where one worked before.
+    if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
+    return true;
+  }
   PageView& view = pageViewOf(handle);
   if (view.layout().count() == 0) return false;
   if (clicks > 1)

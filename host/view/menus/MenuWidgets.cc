@@ -28,6 +28,12 @@ GtkAccelGroup* shownAccelerators() {
   return group;
 }
 
+char characterWithoutShift(const GdkEventKey& event) {
+  const GdkKeymapKey key{event.hardware_keycode, event.group, 0};
+  const guint32 character = gdk_keyval_to_unicode(gdk_keymap_lookup_key(nullptr, &key));
+  return character <= 0x7F ? char(character) : 0;
+}
+
 void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
   if (!item.shortcut) return;
   const int state = (item.modifiers & kShiftKey ? GDK_SHIFT_MASK : 0) |
@@ -196,6 +202,19 @@ MenuPlace placeBelow(GtkWidget* widget) {
   int x = 0, y = 0;
   gdk_window_get_origin(gtk_widget_get_window(widget), &x, &y);
   return {x + place.x, y + place.y + place.height, 0, place.height};
+}
+
+// Shift is part of typing "+", and of nothing else that is no letter.
+HVMenuItem shortcutFor(const GdkEventKey& event) {
+  uint16_t modifiers = modifiersOf(event.state);
+  if (event.keyval == GDK_KEY_F7) return findShortcut(menuBar(), kSpellingKey, modifiers);
+  guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
+  if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
+  if (character == '=') character = '+';
+  if (modifiers & kShiftKey)  // a digit with Shift types something else
+    if (HVMenuItem item = findShortcut(menuBar(), characterWithoutShift(event), modifiers)) return item;
+  if (!g_ascii_isalpha(char(character))) modifiers &= ~kShiftKey;
+  return findShortcut(menuBar(), char(character), modifiers);
 }
 
 HVMenuItem runMenu(HVMenu menu, const MenuPlace& place) {

@@ -13,6 +13,9 @@ GtkWidget* newMenuBarWidget();
 GtkWidget* newMenuItemWidget(HVMenuItem item);  // as it looks now
 GtkWidget* newMenuWidget(HVMenu menu);          // for a caller that pops it up; filled each time it opens
 
+// The item of the menu bar that this key chooses; null when there is none.
+HVMenuItem shortcutFor(const GdkEventKey& event);
+
 struct MenuPlace {
   int x = 0, y = 0;  // on the screen
   guint button = 0;  // that was pressed for it

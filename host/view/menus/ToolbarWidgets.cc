@@ -265,7 +265,8 @@ void ToolbarWidget::Item::refresh() {
   gtk_widget_set_visible(GTK_WIDGET(main_), visible);
   if (arrow_)
     gtk_widget_set_visible(GTK_WIDGET(arrow_), visible && (button_->menu || !button_->flyout->buttons.empty()));
-  for (GtkToolItem* widget : widgets()) gtk_widget_set_sensitive(GTK_WIDGET(widget), enabled);
+  gtk_widget_set_sensitive(GTK_WIDGET(main_), enabled);
+  if (arrow_) gtk_widget_set_sensitive(GTK_WIDGET(arrow_), enabled || button_->menu);  // each item knows by itself
   if (GTK_IS_TOOL_BUTTON(main_)) {
     gchar* const shown = gtk_widget_get_tooltip_text(gtk_bin_get_child(GTK_BIN(main_)));
     if (button_->helpText != (shown ? shown : "")) gtk_tool_item_set_tooltip_text(main_, button_->helpText.c_str());

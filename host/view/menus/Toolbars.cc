@@ -47,6 +47,14 @@ HVToolButton newButton(HSAtom name, HVIconBundle icon, int32_t, bool separator) 
   return button;
 }
 
+// All toolbars whose buttons one can get at there.
+void addWithFlyouts(HVToolbar toolbar, std::unordered_set<HVToolbar>& reached) {
+  if (!reached.insert(toolbar).second) return;
+  for (HVToolbar part : toolbar->joined) addWithFlyouts(part, reached);
+  for (HVToolButton button : toolbar->buttons)
+    if (button->flyout) addWithFlyouts(button->flyout, reached);
+}
+
 void takeOff(HVToolButton button) {
   if (HVToolbar toolbar = std::exchange(button->toolbar, nullptr)) std::erase(toolbar->buttons, button);
   interfaceChanged();
@@ -217,9 +225,11 @@ void addMainSeparator(const char* name) {
 }
 
 HVToolButton findButtonOfKey(char key) {
+  std::unordered_set<HVToolbar> shown;
+  for (HVToolbar toolbar : toolbarsShownFor(HavrView::activeDocument())) addWithFlyouts(toolbar, shown);
   std::vector<HVToolButton> sharing;
   for (HVToolbar toolbar : toolbars())
-    for (HVToolButton button : toolbar->buttons)
+    for (HVToolButton button : shown.contains(toolbar) ? toolbar->buttons : std::vector<HVToolButton>())
       if (button->key && g_ascii_tolower(button->key) == g_ascii_tolower(key)) sharing.push_back(button);
   std::erase_if(sharing, [](HVToolButton button) {
     return !isVisible(button) || !askButton<&HVToolButtonRec::enabled, true>(button).holds(false);
@@ -250,7 +260,7 @@ Reference<HVMenuItemRec> newMenuItemOf(HVToolButton button, bool withFlyout) {
   Reference<HVMenuItemRec> item = newItem(button->isSeparator ? "-" : title, button->name);
   item->icon = button->smallIcon ? button->smallIcon : button->icon;
   item->execute = {[](void* data) { pressButton(static_cast<HVToolButton>(data)); }, button};
-  item->enabled = askButton<&HVToolButtonRec::enabled, true>(button);
+  if (!button->menu) item->enabled = askButton<&HVToolButtonRec::enabled, true>(button);  // each of its items knows
   item->visible = askButton<&HVToolButtonRec::visible, true>(button);
   if ((button->menu && !button->makeMenuItem) || withFlyout) item->submenu = dropDownMenuOf(button);
   if (button->marked && !item->submenu) item->marked = askButton<&HVToolButtonRec::marked, false>(button);

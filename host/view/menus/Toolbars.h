@@ -82,7 +82,8 @@ struct ButtonParts {
 HVToolButton addMainButton(const ButtonParts& parts);
 void addMainSeparator(const char* name);
 
-// That this key presses when typed alone; null when there is none. Of several it is the one after the marked one.
+// That this key presses when typed alone, as long as its toolbar is shown; null when there is none. Of several it is
+// the one after the marked one.
 HVToolButton findButtonOfKey(char key);
 
 bool isButton(HVToolButton button);  // false for one that was destroyed

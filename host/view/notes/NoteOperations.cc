@@ -3,6 +3,7 @@
 
 #include "host/api/viewer/TextOfField.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/ViewStart.h"
@@ -81,6 +82,9 @@ void followEvents() {
       nullptr, [](const char*, const char*, void*) { PageArea::forEach([](PageArea& area) { area.notes().place(); }); },
       nullptr);
   whenShownPanelChanges([](HVDoc) { updateAllNotes(); });
+  whenInterfaceChanges([] {
+    if (OpenNotes::followSelection()) PageArea::forEach([](PageArea& area) { area.notes().place(); });
+  });
   whenHoveredCommentChanges([](HVPageView view, PDAnnot comment) {
     PageArea::forEach(
         [&](PageArea& area) { area.notes().pointerIsOnComment(&area == PageArea::of(view) ? comment : PDAnnot()); });

@@ -12,6 +12,7 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/view/input/SelectedComments.h"
 #include "host/view/input/Selections.h"
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NotePlaces.h"
@@ -144,6 +145,14 @@ std::vector<OpenNotes::Wanted> OpenNotes::wantedNotes() {
     offer(active_, PDModel::annotationPageNumber(active_));
   if (panelHidesNotes(view_->shownDocument())) return wanted;
   if (isAnnotation(rolledOver_)) offer(rolledOver_, PDModel::annotationPageNumber(rolledOver_));
+  if (followSelection()) {
+    for (PDAnnot comment : selectedComments(view_->shownDocument())) {
+      const int page = PDModel::annotationPageNumber(comment);
+      const PDAnnot first = page < 0 ? comment : annotationsOn(*view_, page).threads.masterOf(comment);
+      if (popupOf(first) && wanted.size() < kMostWindows) offer(first, page);
+    }
+    return wanted;
+  }
   for (int page = view_->lastShownPage(); page >= std::max(0, view_->firstShownPage()); --page)
     for (PDAnnot comment : openOn(page) | std::views::reverse) {
       if (wanted.size() >= kMostWindows) return wanted;
@@ -192,6 +201,8 @@ void OpenNotes::put(Note& note, const HVRect& rect) {
   gtk_fixed_move(canvas_, note.window->widget(), rect.left, std::clamp(rect.top, -kFarthest, kFarthest));
   gtk_widget_queue_draw(GTK_WIDGET(canvas_));  // for the line to its comment, and the page that shows through
 }
+
+bool OpenNotes::followSelection() { return wishes("PopupsOpenIffSelected", false); }
 
 NoteWindow* OpenNotes::find(PDAnnot comment) const {
   const auto found = notes_.find(comment);

@@ -30,8 +30,9 @@ class OpenNotes {
   void annotationsChanged(int page);
   // After annotationsChanged(), and when the person has other wishes.
   void update();
-  // After the pages have moved.
+  // After the pages have moved, and after each selection while notes follow it.
   void place();
+  static bool followSelection();  // the person wants to see those of selected comments only
   // The line from the comment under the pointer to its note.
   void paintConnector(cairo_t* cairo) const;
 

@@ -20,6 +20,8 @@
 namespace viewer {
 namespace {
 
+constexpr double kGrid = 9;  // points: an eighth of an inch
+
 struct Point {
   double x, y;
 };
@@ -197,8 +199,10 @@ void providePageViews() {
     *x = int32_t(std::lround(device.x));
     *y = int32_t(std::lround(device.y));
   }>();
-  // Pages have no grid in this viewer.
-  table.provide<HavrView::snapToGrid, [](HVPageView, HSFixedPoint*, int8_t) {}>();
+  table.provide<HavrView::snapToGrid, [](HVPageView, HSFixedPoint* point, int8_t) {
+    for (HSFixed* const length : {&point->h, &point->v})
+      *length = toFixed(kGrid * std::round(toDouble(*length) / kGrid));
+  }>();
   table.provide<HavrView::scaleFactors, [](HVPageView view, float* horizontal, float* vertical) {
     *horizontal = *vertical = float(pageViewOf(view).layout().scale());
   }>();

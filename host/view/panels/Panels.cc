@@ -242,7 +242,7 @@ void providePanels() {
     return 0;
   }>();
   gHavrViewHFT->provide<HavrView::searchComments,
-                        [](HVDoc document) { openFindBar(document ? document : activeDocument()); }>();
+                        [](HVDoc document) { openCommentSearch(document ? document : activeDocument()); }>();
   gHavrViewHFT->provide<HavrView::popMenuUpOnScreen, [](HVMenu menu, int16_t x, int16_t y, bool rightButton) {
     if (hasScreen()) runMenu(menu, {x, y, rightButton ? 3u : 0u});
   }>();

@@ -9,10 +9,12 @@
 #include "host/core/Texts.h"
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/input/SelectedComments.h"
+#include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
 #include "host/widgets/DialogItems.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 namespace {
@@ -65,6 +67,8 @@ PropertiesWindow::PropertiesWindow(HVDoc document, std::function<void()> askToCl
     if (key.keyval == GDK_KEY_Escape) askToClose();
     return key.keyval == GDK_KEY_Escape;
   };
+  if (GtkWindow* const shown = window.gtkWindow())
+    connectAfter<&PropertiesWindow::keyWasNotUsed>(shown, "key-press-event", this);
   closeButton.on(WidgetEvent::Changed, [finish = window.whenAskedToClose](Widget&) { finish(); });
   makeDefault_->on(WidgetEvent::Changed, [this](Widget&) { wantsDefault_ = makeDefault_->isOn(); });
   locked_->on(WidgetEvent::Changed, [this](Widget&) { lockPressed(); });
@@ -81,6 +85,15 @@ PropertiesWindow::~PropertiesWindow() {
   if (!place_) return;
   setPreference(kSection, kLeftKey, int32_t(place_->x));
   setPreference(kSection, kTopKey, int32_t(place_->y));
+}
+
+// The shortcuts of the document that it is about; but the one that closes is about this window.
+gboolean PropertiesWindow::keyWasNotUsed(GdkEventKey* event) {
+  const HVMenuItem item = isModal() ? nullptr : shortcutFor(*event);
+  if (!item) return FALSE;
+  window_->commitTyping();
+  event->keyval == GDK_KEY_w ? window_->whenAskedToClose() : chooseMenuItem(item);
+  return TRUE;
 }
 
 // --- On the screen -------------------------------------------------------------------------------

@@ -49,6 +49,7 @@ class PropertiesWindow : public HVPropertyGroupRec {
   const Panel* currentPanel() const;
   void showLock();
   void lockPressed();
+  gboolean keyWasNotUsed(GdkEventKey* event);
   void takePlace();
   void moveAside();
 

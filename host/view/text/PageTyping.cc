@@ -24,6 +24,8 @@ bool isMenuKey(const GdkEventKey& event) {
 
 }  // namespace
 
+bool correctsTextByTyping(HVTool* tool) { return HavrView::toolType(tool) == atom("TextEdits"); }
+
 PageTyping::PageTyping(PageArea& area, GtkWidget* canvas)
     : area_(area), canvas_(canvas), inputMethod_(gtk_im_multicontext_new()) {
   gtk_im_context_set_use_preedit(inputMethod_, FALSE);  // the input method shows what is unfinished by itself
@@ -47,9 +49,7 @@ TextCursor* PageTyping::cursor() const {
   return area_.view() && area_.hasFocus() ? TextCursor::activeIn(area_.view()->handle()) : nullptr;
 }
 
-bool PageTyping::takesText() const {
-  return cursor() && HavrView::toolType(HavrView::activeTool()) == atom("TextEdits");
-}
+bool PageTyping::takesText() const { return cursor() && correctsTextByTyping(HavrView::activeTool()); }
 
 bool PageTyping::filter(GdkEventKey* event) {
   if (!std::exchange(isListening_, true)) {

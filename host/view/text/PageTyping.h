@@ -1,16 +1,20 @@
 // Typing at the text cursor, for the tool "TextEdits". Keys go through the desktop's input method, so that dead keys
-// and composed characters work, and the finished characters go to the key procedures of plug-ins. While it takes text,
-// no letter is the shortcut of a button.
+// and composed characters work, and the finished characters go to the key procedures of plug-ins.
 //
 // The Menu key for the page's text is answered here too.
 #pragma once
 
 #include <gtk/gtk.h>
 
+#include "host/api/HavrView.h"
+
 namespace viewer {
 
 class PageArea;
 class TextCursor;
+
+// With such a tool letters are for the text, also while there is no cursor: none is a button's.
+bool correctsTextByTyping(HVTool* tool);
 
 class PageTyping {
  public:

@@ -47,6 +47,15 @@ int32_t lineEdge(const PageText& text, int32_t position, bool forward) {
   return position;
 }
 
+// It was divided at the end of its line.
+bool goesOnInNextLine(const PageText& text, const PDWordRec& word) {
+  constexpr char32_t kSoftHyphen = 0xAD, kHyphen = 0x2010;
+  if (word.end - word.begin < 2 || word.end + 1 >= text.length() || text.characterAt(word.end) != '\n') return false;
+  const char32_t last = text.characterAt(word.end - 1);
+  return (last == '-' || last == kSoftHyphen || last == kHyphen) && g_unichar_isalpha(text.characterAt(word.end - 2)) &&
+         g_unichar_isalpha(text.characterAt(word.end + 1));
+}
+
 // Blanks have no box to rely on: next to one, the cursor keeps to the word.
 CaretLine caretLineIn(const PageText& text, int32_t position) {
   const bool followsWord = position > 0 && !g_unichar_isspace(text.characterAt(position - 1));
@@ -97,10 +106,14 @@ TextPlace inNextLine(Document& document, TextPlace from, const HSFixedPoint& col
 
 TextRange wordAround(Document& document, TextPlace place) {
   const auto text = PageText::of(document, place.page);
-  const auto word = std::ranges::lower_bound(text->words(), place.position, {}, &PDWordRec::end);
-  if (word == text->words().end()) return {place, place};
+  const auto& words = text->words();
+  auto word = std::ranges::lower_bound(words, place.position, {}, &PDWordRec::end);
+  if (word == words.end()) return {place, place};
+  auto last = word;
+  while (word != words.begin() && goesOnInNextLine(*text, *std::prev(word))) --word;
+  while (std::next(last) != words.end() && goesOnInNextLine(*text, *last)) ++last;
   // The punctuation round a word is not part of it.
-  int32_t begin = word->begin, end = word->end;
+  int32_t begin = word->begin, end = last->end;
   while (begin < end && g_unichar_ispunct(text->characterAt(begin))) ++begin;
   while (begin < end && g_unichar_ispunct(text->characterAt(end - 1))) --end;
   if (begin == end) return {{place.page, word->begin}, {place.page, word->end}};

@@ -13,11 +13,13 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
+#include "host/view/input/Tools.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/properties/PropertiesBar.h"
+#include "host/view/text/PageTyping.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/view/window/FocusRound.h"
 #include "host/widgets/Alerts.h"
@@ -61,23 +63,15 @@ GtkWidget* newWelcome(GtkWidget* button) {
   return centre;
 }
 
-char characterWithoutShift(const GdkEventKey& event) {
-  const GdkKeymapKey key{event.hardware_keycode, event.group, 0};
-  const guint32 character = gdk_keyval_to_unicode(gdk_keymap_lookup_key(nullptr, &key));
-  return character <= 0x7F ? char(character) : 0;
-}
-
-// Shift is part of typing "+", and of nothing else that is no letter.
-HVMenuItem shortcutFor(const GdkEventKey& event) {
-  uint16_t modifiers = modifiersOf(event.state);
-  if (event.keyval == GDK_KEY_F7) return findShortcut(menuBar(), kSpellingKey, modifiers);
-  guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
-  if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
-  if (character == '=') character = '+';
-  if (modifiers & kShiftKey)  // a digit with Shift types something else
-    if (HVMenuItem item = findShortcut(menuBar(), characterWithoutShift(event), modifiers)) return item;
-  if (!g_ascii_isalpha(char(character))) modifiers &= ~kShiftKey;
-  return findShortcut(menuBar(), char(character), modifiers);
+// The key that moves into the bar of menus.
+bool isMenuBarKey(GtkWidget* window, const GdkEventKey& event) {
+  gchar* name = nullptr;
+  g_object_get(gtk_widget_get_settings(window), "gtk-menu-bar-accel", &name, nullptr);
+  guint key = 0;
+  GdkModifierType modifiers = {};
+  if (name) gtk_accelerator_parse(name, &key, &modifiers);
+  g_free(name);
+  return key != 0 && event.keyval == key && (event.state & gtk_accelerator_get_default_mod_mask()) == modifiers;
 }
 
 }  // namespace
@@ -358,6 +352,7 @@ gboolean DocumentWindow::closed(GdkEventAny*) {
 
 gboolean DocumentWindow::typed(GdkEventKey* event) {
   becomeActive();
+  if (isMenuBarKey(record_.widget, *event)) return FALSE;
   useKey(event);
   return TRUE;  // or GTK would hand it to the widget with the focus once more
 }
@@ -414,8 +409,9 @@ void DocumentWindow::useKey(GdkEventKey* event) {
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
-  HVToolButton button = !isEditing && event->length == 1 ? findButtonOfKey(event->string[0]) : nullptr;
-  if (button) return pressButton(button);
+  const bool isForTool = !isEditing && !correctsTextByTyping(activeTool()) && event->length == 1 &&
+                         !(modifiersOf(event->state) & (kControlKey | kAltKey));
+  if (HVToolButton button = isForTool ? findButtonOfKey(event->string[0]) : nullptr) return pressButton(button);
   if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 

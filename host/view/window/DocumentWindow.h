@@ -41,7 +41,7 @@ class DocumentWindow {
   ProgressLine& progress() { return progress_; }
   void setFullScreen(bool on);
   void keepSize() const;  // for the windows that open after this one
-  void openFindBar() { findBar_.open(document_); }
+  void openFindBar(FindIn where) { findBar_.open(document_, where); }
   void showPanel();  // the one that its document shows now
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
 

@@ -116,7 +116,8 @@ class Find {
       clients_.push_back(std::make_unique<FindClient>(*provider, model_));
   }
 
-  bool next(const std::u16string& text, FindDirection direction) {
+  bool next(const std::u16string& text, FindDirection direction, FindIn where) {
+    where_ = where;
     if (text.empty()) return false;
     const std::u16string wanted = folded(text);
     for (auto& client : clients_) client->forgetChanged();
@@ -158,7 +159,8 @@ class Find {
 
   std::vector<Place> placesOn(int32_t page, const std::u16string& wanted) {
     std::vector<Place> places;
-    const std::u16string text = searchableText(*PageText::of(documentOf(model_), page));
+    const bool readsPage = where_ == FindIn::kEverything;
+    const std::u16string text = readsPage ? searchableText(*PageText::of(documentOf(model_), page)) : u"";
     for (size_t at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1))
       places.push_back({page, 0, int32_t(at)});
     for (size_t i = 0; i < clients_.size(); ++i) {
@@ -186,6 +188,7 @@ class Find {
 
   HVDoc document_;
   PDDoc model_;
+  FindIn where_ = FindIn::kEverything;
   std::vector<std::unique_ptr<FindClient>> clients_;
   std::optional<Place> last_;
   std::u16string lastWanted_;
@@ -212,10 +215,10 @@ void showFoundText(HVDoc shown, int32_t page, int32_t begin, int32_t end) {
   HavrView::scrollToRect(shownOf(shown).view().handle(), PageReference(document, page), &rect);
 }
 
-bool findNext(HVDoc document, const std::u16string& text, FindDirection direction) {
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where) {
   std::unique_ptr<Find>& find = finds()[document];
   if (!find) find = std::make_unique<Find>(document);
-  return find->next(text, direction);
+  return find->next(text, direction, where);
 }
 
 void forgetFinds(HVDoc document) { finds().erase(document); }

@@ -8,11 +8,12 @@
 namespace viewer {
 
 enum class FindDirection { kForwards, kBackwards };
+enum class FindIn { kEverything, kComments };
 
 // Selects the next place behind the one found last, or from the page on that is shown, and scrolls to it. After the
 // last page comes the first. Letters match in either case, a blank matches a line end. False when the document has no
 // such text.
-bool findNext(HVDoc document, const std::u16string& text, FindDirection direction);
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where = FindIn::kEverything);
 
 // Selects the characters between two positions of the page's text, and scrolls to them.
 void showFoundText(HVDoc document, int32_t page, int32_t begin, int32_t end);

@@ -32,7 +32,8 @@ FindBar::FindBar(std::function<void()> whenClosed) : whenClosed_(std::move(whenC
   entry_ = gtk_entry_new();
   gtk_entry_set_width_chars(GTK_ENTRY(entry_), 30);
   answer_ = gtk_label_new("");
-  gtk_box_pack_start(GTK_BOX(row_), gtk_label_new("Find:"), FALSE, FALSE, 4);
+  label_ = gtk_label_new("");
+  gtk_box_pack_start(GTK_BOX(row_), label_, FALSE, FALSE, 4);
   gtk_box_pack_start(GTK_BOX(row_), entry_, FALSE, FALSE, 0);
   connect<&FindBar::next>(entry_, "activate", this);
   connect<&FindBar::typed>(entry_, "key-press-event", this);
@@ -43,8 +44,10 @@ FindBar::FindBar(std::function<void()> whenClosed) : whenClosed_(std::move(whenC
   gtk_widget_hide(row_);
 }
 
-void FindBar::open(HVDoc document) {
+void FindBar::open(HVDoc document, FindIn where) {
   document_ = document;
+  where_ = where;
+  gtk_label_set_text(GTK_LABEL(label_), where == FindIn::kComments ? "Find in comments:" : "Find:");
   gtk_label_set_text(GTK_LABEL(answer_), "");
   gtk_widget_show(row_);
   gtk_widget_grab_focus(entry_);  // and selects what was looked for last
@@ -57,7 +60,7 @@ void FindBar::close() {
 
 void FindBar::find(FindDirection direction) {
   const std::u16string text = textOf(entry_);
-  const bool found = text.empty() || findNext(document_, text, direction);
+  const bool found = text.empty() || findNext(document_, text, direction, where_);
   gtk_label_set_text(GTK_LABEL(answer_), found ? "" : "Not found");
 }
 

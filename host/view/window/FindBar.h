@@ -17,7 +17,7 @@ class FindBar {
   FindBar& operator=(const FindBar&) = delete;
 
   GtkWidget* widget() const { return row_; }
-  void open(HVDoc document);
+  void open(HVDoc document, FindIn where);
   void close();
 
  private:
@@ -28,7 +28,9 @@ class FindBar {
 
   std::function<void()> whenClosed_;
   HVDoc document_;
+  FindIn where_ = FindIn::kEverything;
   GtkWidget* row_;
+  GtkWidget* label_;
   GtkWidget* entry_;
   GtkWidget* answer_;
 };

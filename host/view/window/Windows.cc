@@ -82,7 +82,11 @@ void closeWindow(HVDoc document) {
 void closeAllWindows() { windows().clear(); }
 
 void openFindBar(HVDoc document) {
-  if (DocumentWindow* window = findWindow(document)) window->openFindBar();
+  if (DocumentWindow* window = findWindow(document)) window->openFindBar(FindIn::kEverything);
+}
+
+void openCommentSearch(HVDoc document) {
+  if (DocumentWindow* window = findWindow(document)) window->openFindBar(FindIn::kComments);
 }
 
 void editPageNumber(HVDoc document) {

@@ -27,6 +27,7 @@ ProgressLine* progressLineOf(HVDoc document);  // null without a window
 
 // A line for the words to look for, with the keyboard.
 void openFindBar(HVDoc document);
+void openCommentSearch(HVDoc document);
 // The keyboard goes to the field with the page number.
 void editPageNumber(HVDoc document);
 

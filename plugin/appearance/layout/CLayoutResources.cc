@@ -18,6 +18,7 @@
 #include "plugin/appearance/objects/PKStream.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/HostStream.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/richtext/fonts/FontStore.h"
 
@@ -99,6 +100,22 @@ HSFixedMatrix matrixOfForm(const HSFixedRect& box, int16_t rotation) {
   }
   HFFixedMatrixTranslate(matrix, HFFixedDifference(0, box.left), HFFixedDifference(0, box.bottom));
   return matrix;
+}
+
+constexpr int kDeepestWrapping = 10000;
+
+// The null object when the form has none of that name.
+MoxObj drawnForm(MoxObj form, HSAtom name) {
+  const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
+  const MoxObj drawn = Mox::entryValue(Mox::entryValue(resources, XObject_K), name);
+  return Mox::objectType(drawn) == kMoxStream ? drawn : MoxObj();
+}
+
+// As the group of maybeWrapForOpacity does. One that was turned does more.
+bool onlyDrawsForm(MoxObj form) {
+  const HSFixedMatrix matrix = PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K);
+  return matrix.a == kFixedOne && matrix.b == 0 && matrix.c == 0 && matrix.d == kFixedOne && drawnForm(form, Form_K) &&
+         HostStream(Mox::openStream(form, kMoxStreamDecoded)).readToEnd() == "/Form Do\n";
 }
 
 }  // namespace
@@ -220,25 +237,31 @@ MoxObj CLayout::maybeWrapForOpacity(MoxObj form, HSFixed opacity, HSAtom blendMo
   const bool isOpaque = opacity < 0 || opacity >= kFixedOne;
   if (isOpaque && blendMode == Normal_K) return form;
   const MoxDoc document = Mox::documentOfObject(form);
-
-  CLayout group;
-  if (!Mox::hasEntry(Mox::streamDictionary(form), Group_K)) group.makeTransparencyGroup(false, false);
-  group.addXObjectResource(Form_K, kNoAtom, form);
-  group.doForm(Form_K, true);
+  MoxObj group = form;
+  if (!Mox::hasEntry(Mox::streamDictionary(form), Group_K)) {
+    CLayout layout;
+    layout.makeTransparencyGroup(false, false);
+    layout.addXObjectResource(Form_K, kNoAtom, form);
+    layout.doForm(Form_K, true);
+    group = layout.createStream(document);
+  }
 
   CLayout wrapper;
   wrapper.setOpacities(opacity, opacity);
   wrapper.setBlendMode(blendMode);
-  wrapper.addXObjectResource(MWFOForm_K, kNoAtom, group.createStream(document));
+  wrapper.addXObjectResource(MWFOForm_K, kNoAtom, group);
   wrapper.doForm(MWFOForm_K, true);
   return wrapper.createStream(document);
 }
 
 MoxObj CLayout::maybeUnwrapFromOpacity(MoxObj form) {
-  MoxObj inside;
   guarded([&] {
-    const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
-    inside = Mox::entryValue(Mox::entryValue(resources, XObject_K), MWFOForm_K);
+    MoxObj inside = drawnForm(form, MWFOForm_K);
+    // Earlier versions put a group round the last one at each change of the opacity.
+    for (int depth = 0; inside && depth < kDeepestWrapping; depth++) {
+      form = inside;
+      inside = onlyDrawsForm(form) ? drawnForm(form, Form_K) : MoxObj();
+    }
   });
-  return inside ? inside : form;
+  return form;
 }

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int32_t kTremble = 2;  // pixels
 
+bool isApart(CHVPoint a, CHVPoint b) { return std::abs(a.x - b.x) > kTremble || std::abs(a.y - b.y) > kTremble; }
+
 }  // namespace
 
 bool followDrag(HVPageView pageView, CHVPoint press, const std::function<void(CHVPoint pointer)>& step) {
@@ -19,11 +21,23 @@ bool followDrag(HVPageView pageView, CHVPoint press, const std::function<void(CH
   while (HavrView::mouseButtonHeld()) {
     if (HavrView::cancelRequested(0)) return false;
     if (!pointer.hasChanged()) continue;
-    press = CHVPoint(pageView, start);
-    hasBegun |= std::abs(pointer.at().x - press.x) > kTremble || std::abs(pointer.at().y - press.y) > kTremble;
+    hasBegun |= isApart(pointer.at(), CHVPoint(pageView, start));
     if (hasBegun) step(pointer.at());
   }
   return true;
+}
+
+bool becomesDrag(HVPageView pageView, CHVPoint press) {
+  PointerWatch pointer(pageView, press);
+  while (HavrView::mouseButtonHeld())
+    if (pointer.hasChanged() && isApart(pointer.at(), press)) return true;
+  return false;
+}
+
+bool pointerIsAwayFrom(HVPageView pageView, CHVPoint press) {
+  CHVPoint pointer;
+  HavrViewUserInterface::pointerInPageView(pageView, &pointer.x, &pointer.y);
+  return isApart(pointer, press);
 }
 
 PointerWatch::PointerWatch(HVPageView pageView, CHVPoint start)

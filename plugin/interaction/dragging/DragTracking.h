@@ -12,6 +12,11 @@
 // released. A hand that trembles during a click does not move it. False when the user has cancelled.
 bool followDrag(HVPageView pageView, CHVPoint press, const std::function<void(CHVPoint pointer)>& step);
 
+// Waits until the button is released, or the pointer has moved on with it.
+bool becomesDrag(HVPageView pageView, CHVPoint press);
+
+bool pointerIsAwayFrom(HVPageView pageView, CHVPoint press);  // it was a drag, and no click
+
 // Tells whether anything has happened that a ghost has to follow.
 class PointerWatch {
  public:

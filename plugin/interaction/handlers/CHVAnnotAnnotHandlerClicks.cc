@@ -9,6 +9,7 @@
 #include "plugin/interaction/dragging/AnnotRotater.h"
 #include "plugin/interaction/dragging/AnnotStretcher.h"
 #include "plugin/interaction/dragging/AnnotVertexDragger.h"
+#include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/interaction/tools/CHVTool.h"
@@ -126,7 +127,11 @@ bool CHVAnnotAnnotHandler::isMultiSelect(HVDoc document) { return selectedPDAnno
 
 bool CHVAnnotAnnotHandler::doClickEx(PDAnnot annotation, HVPageView pageView, const HVClickParams& click) {
   if (const auto handled = doClickExPrefilter(annotation, pageView, click)) return *handled;
+  const bool wasSelected = IsAnnotSelected(pageView, annotation);
   if (CPDAnnot* annot = commentOf(annotation)) manipulateAnnot(*annot, click, pageView);
+  // Shift and Control say how a selected one is dragged, and nothing about the selection.
+  if (wasSelected && click.modifiers & kSelectionModifiers && pointerIsAwayFrom(pageView, {click.x, click.y}))
+    return true;
   updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annotation), click.clicks);
   if (CPDAnnot* annot = isDoubleClick(click) ? commentOf(annotation) : nullptr) doDoubleClick(*annot, pageView, click);
   return true;

@@ -325,10 +325,11 @@ void doOpen(const Call& call) {
 
 void doPrint(const Call& call) {
   bool showsDialog = true;
-  call.parse({{"bUI", &showsDialog, kOptional}});
+  HSText title = nullptr;
+  call.parse({{"bUI", &showsDialog, kOptional}, {"cTitle", &title, kOptional}});
   showsDialog = showsDialog || !isPrivilegedEvent();
   handOn(call, [&](CPDDoc document) {
-    HVDoc hidden = show(document, CHSText(), false);
+    HVDoc hidden = show(document, CHSText(title), false);
     const std::unique_ptr<HVDoc, decltype([](HVDoc* shown) { HavrView::closeDocument(*shown, true); })> closer(&hidden);
     showsDialog ? HavrView::printWithDialog(hidden) : HavrView::printPages(hidden, 0, document.getNumPages() - 1);
   });

@@ -2,11 +2,16 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/StoredEdits.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
 
 namespace {
+
+constexpr int32_t kBeforeOthers = INT32_MIN + 1;  // who make appearances of the text
 
 // Tells the host, for as long as it lives, that much is being written to a document.
 class BulkWriting {
@@ -33,26 +38,38 @@ CAnnotTextEditMgr::CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, 
                                      const ATSInteractiveParamsRec& parameters)
     : CHavrTextEditMgr(annot.getAnnot(), pageView, parameters), tool_(tool), annot_(&annot) {
   annot.addObserver(this);
+  Notifications::modelDocumentWillBeSaved.listen(gExtensionID, &documentWillBeSaved, this, kBeforeOthers);
 }
 
 CAnnotTextEditMgr::~CAnnotTextEditMgr() {
+  Notifications::modelDocumentWillBeSaved.stopListening(gExtensionID, &documentWillBeSaved, this);
   if (annot_) annot_->removeObserver(this);
 }
 
 void CAnnotTextEditMgr::finish() { HavrView::clearFocusAnnotation(getPageView()); }
 
+// The typing goes on: only the text so far comes into the file.
+void CAnnotTextEditMgr::documentWillBeSaved(PDDoc document, const PDSaveParameters*, void* data) {
+  auto& edit = *static_cast<CAnnotTextEditMgr*>(data);
+  if (!edit.getContext() || !edit.annot_ || edit.annot_->getDoc() != document) return;
+  guarded([&] {
+    edit.store(*edit.annot_);
+    HavrTextServices::sessionWasStored(edit.getContext());
+  });
+}
+
 void CAnnotTextEditMgr::FinalizeEditSession() {
   const std::unique_ptr<CAnnotTextEditMgr> self = tool_.unawaken(*this);
   if (!annot_) return;
   const BulkWriting writing(annot_->getDoc());
-  store(*annot_);
+  end(*annot_);
 }
 
 void CAnnotTextEditMgr::store(CPDAnnot& annot) {
   if (!HavrTextServices::isSessionChanged(getContext())) return;
   CAgg runs = HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get());
   if (runs.toVector().empty()) {
-    if (!annot.getParamAsText(contents_K).isEmpty()) annot.setParam(richContents_K, CAgg::Vector(), kUserEdit);
+    if (!annot.getParamAsText(contents_K).isEmpty()) annot.setParam(richContents_K, CAgg::Vector(), getTrace());
     return;
   }
   HavrTextServices::setSessionFontDocument(getContext(), PDModel::objectStore(annot.getDoc()));

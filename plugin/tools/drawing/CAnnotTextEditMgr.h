@@ -17,16 +17,18 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
  public:
   ~CAnnotTextEditMgr() override;
 
-  CPDAnnot* getAnnot() const { return annot_; }  // null once it is deleted
-  void finish();                                 // as a click elsewhere does; this object is gone afterwards
+  CPDAnnot* getAnnot() const { return annot_; }            // null once it is deleted
+  virtual uint32_t getTrace() const { return kUserEdit; }  // of changes to the comment meanwhile
+  void finish();                                           // as a click elsewhere does; this object is gone afterwards
 
  protected:
   CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                     const ATSInteractiveParamsRec& parameters);
 
-  // Called once, when the edit ends. This one does nothing for a text that is as it was, takes the contents from a
-  // comment whose text is gone, and hands any other text to storeRuns.
+  // Called when the edit ends, and each time that the document is saved meanwhile. This one does nothing for a text
+  // that is as it was, takes the contents from a comment whose text is gone, and hands any other text to storeRuns.
   virtual void store(CPDAnnot& annot);
+  virtual void end(CPDAnnot& annot) { store(annot); }  // called once
   virtual void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) = 0;
 
   bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override;
@@ -34,6 +36,7 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
   virtual MoxObj makeFirstBackground(CPDAnnot& annot) { return annot.generateBackground(nullptr, nullptr); }
 
  private:
+  static void documentWillBeSaved(PDDoc document, const PDSaveParameters*, void* edit);
   void FinalizeEditSession() final;
   void willDie(CPDAnnot* annot) override;
 

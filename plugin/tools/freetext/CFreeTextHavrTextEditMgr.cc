@@ -1,5 +1,9 @@
 #include "plugin/tools/freetext/CFreeTextHavrTextEditMgr.h"
 
+#include <algorithm>
+#include <string>
+
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
@@ -38,32 +42,64 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
     if (!mayShrink_ && box.height() < old.height()) box.bottom = old.bottom, box.top = old.top;
     CAgg params = textParams(runs);
     params[rect_K] = box;
-    annot.setParams(std::move(params), kUserEdit);
+    annot.setParams(std::move(params), getTrace());
   }
 
   bool mayShrink_;
 };
 
+// Without a letter it would lie on the page and not be seen: then it goes. A new one becomes a step in the history with
+// its first text.
 class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
  public:
-  using CFreeTextHavrTextEditMgr::CFreeTextHavrTextEditMgr;
+  CFreeTextCTTHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
+                              const ATSInteractiveParamsRec& parameters, bool isNew)
+      : CFreeTextHavrTextEditMgr(tool, annot, pageView, parameters),
+        isNew_(isNew),
+        hadText_(!annot.getParamAsText(contents_K).isEmpty()) {}
+
+  uint32_t getTrace() const override { return isNew_ ? kStampModDate : kUserEdit; }
 
  private:
+  void store(CPDAnnot& annot) override {
+    CFreeTextHavrTextEditMgr::store(annot);
+    if (!isNew_ || annot.getParamAsText(contents_K).isEmpty()) return;
+    isNew_ = false;
+    hadText_ = true;
+    const CAgg params = annot.getParams();
+    gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kCreated, &annot, &params);
+  }
+
+  void end(CPDAnnot& annot) override {
+    if ((isNew_ || hadText_) && isBlank()) return annot.destroy(!isNew_);
+    store(annot);
+  }
+
+  bool isBlank() const {
+    CAgg runs = HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get());
+    return std::ranges::all_of(runs.toVector(), [](const CAgg& run) {
+      return run["text"].toEStr().utf8().find_first_not_of(" \t\r\n") == std::string::npos;
+    });
+  }
+
   CAgg textParams(const CAgg::Vector& runs) const override {
     CAgg params = CFreeTextHavrTextEditMgr::textParams(runs);
     if (runs[0].has("linespacing")) params[linespacing_K] = runs[0]["linespacing"];
     return params;
   }
+
+  bool isNew_, hadText_;
 };
 
-// The comment changes with the box while somebody types. That leaves no trace: at the end it is put back, so that the
-// step in the history begins with the callout as it was before the edit.
+// The comment changes with the box while somebody types. That leaves no trace: before the text is stored it is put
+// back, so that the step in the history begins with the callout as it was before the edit.
 class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
  public:
   CFreeTextCalloutHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                                   const ATSInteractiveParamsRec& parameters)
       : CFreeTextHavrTextEditMgr(tool, annot, pageView, parameters),
         before_(PDFreeTextCalloutGetParams(annot)),
+        stored_(before_),
         now_(before_) {}
 
  private:
@@ -100,9 +136,10 @@ class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   void store(CPDAnnot& annot) override {
-    if (now_.box != before_.box || now_.line != before_.line)
-      PDFreeTextCalloutSetParams(annot, before_, false, kNoTrace);
+    if (now_.box != stored_.box || now_.line != stored_.line)
+      PDFreeTextCalloutSetParams(annot, stored_, false, kNoTrace);
     CFreeTextHavrTextEditMgr::store(annot);
+    stored_ = PDFreeTextCalloutGetParams(annot);
   }
 
   void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
@@ -126,15 +163,15 @@ class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   const PDFreeTextCallout before_;
-  PDFreeTextCallout now_;
+  PDFreeTextCallout stored_, now_;
 };
 
 }  // namespace
 
 std::unique_ptr<CAnnotTextEditMgr> newFreeTextEdit(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
-                                                   const ATSInteractiveParamsRec& parameters) {
+                                                   const ATSInteractiveParamsRec& parameters, bool isNew) {
   if (annot.getIntent() == FreeTextTypewriter_K)
-    return std::make_unique<CFreeTextCTTHavrTextEditMgr>(tool, annot, pageView, parameters);
+    return std::make_unique<CFreeTextCTTHavrTextEditMgr>(tool, annot, pageView, parameters, isNew);
   if (PDFreeTextHasCalloutLine(annot))
     return std::make_unique<CFreeTextCalloutHavrTextEditMgr>(tool, annot, pageView, parameters);
   return std::make_unique<CFreeTextHavrTextEditMgr>(tool, annot, pageView, parameters);

@@ -183,7 +183,7 @@ void Self::onFontSizeBtn(double size) {
   }
   HavrTextServices::endTextChange(edit);
   showValues(leastSpacing() < spacing - kSpacingStep);
-  annot->setParams(std::move(params), kUserEdit);
+  annot->setParams(std::move(params), typewriter_.getEdit()->getTrace());
 }
 
 void Self::onFontLeadingBtn(double spacing) {
@@ -195,5 +195,5 @@ void Self::onFontLeadingBtn(double spacing) {
   HavrTextServices::setTextAttribute(typewriter_.getEdit()->getContext(), 0, kEndOfText, kLineSpacingAttribute,
                                      &record);
   showValues(!narrows || leastSpacing() <= spacing_.value - kSpacingStep);
-  annot->setParam(linespacing_K, spacing_.value, kUserEdit);
+  annot->setParam(linespacing_K, spacing_.value, typewriter_.getEdit()->getTrace());
 }

@@ -66,7 +66,8 @@ bool CHVFreeTextToolBase::adjustCursor(HVPageView pageView, int32_t x, int32_t y
   return true;
 }
 
-void CHVFreeTextToolBase::awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x, int32_t y) {
+void CHVFreeTextToolBase::openText(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, bool isNew, int32_t x,
+                                   int32_t y) {
   if (!prepareEdit(pageView, annot)) return;
   const bool isTypewriter = annot.getIntent() == FreeTextTypewriter_K;
   ATSInteractiveParamsRec parameters =
@@ -74,7 +75,7 @@ void CHVFreeTextToolBase::awaken(HVPageView pageView, CPDAnnot& annot, bool fixe
   if (HavrView::booleanPreference("Intl", "DigitsUI", false)) parameters.flags |= kEditNativeDigits;
   setPlace(parameters, annot, fixedWidth);
   parameters.attributes = defaultAttributesOf(annot);
-  openEdit(newFreeTextEdit(*this, annot, pageView, parameters), pageView, x, y);
+  openEdit(newFreeTextEdit(*this, annot, pageView, parameters, isNew), pageView, x, y);
 }
 
 bool CHVFreeTextToolBase::doClickCommonA(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
@@ -96,7 +97,11 @@ bool CHVFreeTextToolBase::doClickCommonA(HVPageView pageView, int32_t x, int32_t
 }
 
 void CHVFreeTextToolBase::doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth) {
-  if (CPDAnnot* const annot = createOnPage(pageView, std::move(params))) awaken(pageView, *annot, fixedWidth);
+  const bool isSeenByTextOnly = getToolType() == FreeTextTypewriter_K;
+  CPDAnnot* const annot = createOnPage(pageView, std::move(params), isSeenByTextOnly ? kStampModDate : kUserEdit);
+  if (!annot) return;
+  openText(pageView, *annot, fixedWidth, isSeenByTextOnly, 0, 0);
+  if (isSeenByTextOnly && !getEdit()) annot->destroy(false);
 }
 
 // --- As a handler ----------------------------------------------------------------------------------------

@@ -16,7 +16,9 @@ class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
 
   // Opens the text of a free text of any form for editing, unless it may not be changed. With `fixedWidth` its lines
   // break at the side of its box; without, the box follows the text. (0, 0) puts the caret at the end.
-  void awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x = 0, int32_t y = 0);
+  void awaken(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, int32_t x = 0, int32_t y = 0) {
+    openText(pageView, annot, fixedWidth, false, x, y);
+  }
 
  protected:
   explicit CHVFreeTextToolBase(HSAtom toolType, MDCursor cursor = kTextMarqueeCursor)
@@ -29,6 +31,8 @@ class CHVFreeTextToolBase : public CHVDrawingTool, public CHVTextEditingTool {
   void doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth);
 
  private:
+  void openText(HVPageView pageView, CPDAnnot& annot, bool fixedWidth, bool isNew, int32_t x, int32_t y);
+
   MDCursor cursor_;
 };
 

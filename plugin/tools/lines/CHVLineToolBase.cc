@@ -16,8 +16,8 @@ class CLineHavrTextEditMgr : public CAnnotTextEditMgr {
       : CAnnotTextEditMgr(tool, annot, pageView, parameters), rect_(parameters.rect) {}
 
  private:
-  void store(CPDAnnot& annot) override {
-    if (!endedByEscape()) CAnnotTextEditMgr::store(annot);
+  void end(CPDAnnot& annot) override {
+    if (!endedByEscape()) store(annot);
     const HVDoc document = HavrView::documentOfPageView(getPageView());
     if (getAnnot() && HavrView::documentIsLive(document)) CHVAnnotAnnotHandler::updateSelect(0, document, &annot, 1);
   }
@@ -37,9 +37,11 @@ void CHVLineToolBase::awaken(HVPageView pageView, CPDAnnot& annot, int32_t x, in
   ATSInteractiveParamsRec parameters = newEditParameters(kEditCaption, IDS_LINE_PROPERTY_TITLE);
   parameters.rotation = int16_t(PDModel::pageRotation(annot.getPDPage()));
   parameters.rect = annot.getParam(rect_K).toFixedRect();
+  // A caption that is there looks as it is drawn on the line: black where its text names no colour.
+  const bool isNew = annot.getParamAsText(contents_K).isEmpty();
   parameters.attributes = {.font = CAgg(FontGetBaseName(defaults[textFont_K].toHSAtom())).toCHSText().release(),
                            .size = toFixed(defaults[textSize_K].todouble()),
-                           .color = defaults[textColor_K].toPDColorValueRec(),
+                           .color = isNew ? defaults[textColor_K].toPDColorValueRec() : PDColorValue{kColorGray, {}},
                            .alignment = 1,
                            .isLabel = true};
   openEdit(std::make_unique<CLineHavrTextEditMgr>(*this, annot, pageView, parameters), pageView, x, y);

@@ -90,8 +90,9 @@ CHVTextEditsMenuItem *gToolItem = nullptr, *gHowToItem = nullptr;
 
 void CHVTextEditsHowToItemInit() {
   HFHVMenuAddSeparator(GetTextEditsMenu(), HavrView::kMenuEnd);
-  gHowToItem =
-      new CHVTextEditsMenuItem({"HowToTextEdits", nullptr, IDS_HOWTO_EDITTEXT_TITLE, &showHowTo}, HavrView::kMenuEnd);
+  gHowToItem = new CHVTextEditsMenuItem({"HowToTextEdits", nullptr, IDS_HOWTO_EDITTEXT_TITLE, &showHowTo,
+                                         [](void*) { return bool(HavrView::activeDocument()); }},
+                                        HavrView::kMenuEnd);
 }
 
 void CHVTextEditsHowToItemTerm() { delete std::exchange(gHowToItem, nullptr); }

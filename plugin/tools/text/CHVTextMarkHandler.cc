@@ -1,5 +1,8 @@
 #include "plugin/tools/text/CHVTextMarkHandler.h"
 
+#include <algorithm>
+
+#include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/tools/text/EditingMarks.h"
 
@@ -13,7 +16,16 @@ CHSText CHVTextMarkHandler::getAccessibilityLabel(const CPDAnnot&) const {
   return label;
 }
 
+// The text under a mark can be selected as any other: with a tool for text a drag is the tool's.
+bool CHVTextMarkHandler::selectsText(HVPageView pageView, const HVClickParams& click) {
+  const HSAtom kTextTools[] = {Select_K,    TextEdits_K, Highlight_K, HighlightNote_K,
+                               StrikeOut_K, Underline_K, Squiggly_K,  Redact_K};
+  return click.clicks <= 1 && std::ranges::count(kTextTools, click.toolType) &&
+         becomesDrag(pageView, {click.x, click.y});
+}
+
 bool CHVTextMarkHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  if (selectsText(pageView, click)) return false;
   updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annot), click.clicks);
   if (isDoubleClick(click)) togglePopupOpen(pageView, annot);
   return true;
@@ -25,6 +37,7 @@ void CHVTextMarkHandler::finishAppearanceDrawing(PDAnnot annot, HVPageView pageV
 }
 
 bool CHVTextMarkupHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  if (selectsText(pageView, click)) return false;
   if (const std::optional<bool> handled = doClickExPrefilter(annot, pageView, click)) return *handled;
   return CHVTextMarkHandler::doClickEx(annot, pageView, click);
 }

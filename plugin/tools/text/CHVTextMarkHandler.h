@@ -27,6 +27,9 @@ class CHVTextMarkHandler : public CHVAnnotAnnotHandler {
   bool doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) override;
   void finishAppearanceDrawing(PDAnnot annot, HVPageView pageView, const HVRect&, const HVRect&) override;
 
+ protected:
+  static bool selectsText(HVPageView pageView, const HVClickParams& click);
+
  private:
   const Kind kind_;
 };

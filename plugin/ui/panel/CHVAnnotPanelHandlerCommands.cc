@@ -63,6 +63,10 @@ void CHVAnnotPanelHandler::setStatusExecute(HSAtom model, HSAtom state) {
   if (!hasAppendableAnnotSelection()) return;
   setStates(pdDoc_, annotationsOf(selectionToCPDAnnotVector({.withGroups = true})), model,
             [state](const CPDAnnot&) { return state; });
+  const std::vector<CHVPanelItem*> rows = selectedRows();
+  if (rows.size() != 1 || !rows.front()->isOpen() || !rows.front()->firstChild()) return;
+  for (const CHVPanelItem* row : {rows.front()->firstChild(), rows.front()})  // the new status, too
+    HavrViewUserInterface::scrollToPanelItem(getPanelView(), row->item());
 }
 
 bool CHVAnnotPanelHandler::setStatusMarked(HSAtom model, HSAtom state) {

@@ -11,6 +11,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
+#include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/framework/CHVCursor.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
@@ -293,6 +294,7 @@ void CHVAnnotPanelHandler::didAddAnnot(CPDAnnot* annot) {
   if (!care(annot) || annot->isDying()) return;
   const Update update(*this);
   changedComments_.add(annot);
+  for (CPDAnnot* member : groupMembersOf(*annot)) changedComments_.add(member);  // it may be back to lead them
 }
 
 // A new reply or state is told to every comment above it, as a change of "refType" without a value.
@@ -312,6 +314,8 @@ void CHVAnnotPanelHandler::willDie(CPDAnnot* annot) {
   changedComments_.remove(annot);
   savedComments_.erase(annot);
   selection_ = {};
+  for (CPDAnnot* member : groupMembersOf(*annot))  // the others are listed when their first one goes
+    if (member != annot && !member->isDying()) changedComments_.add(member);
   if (CHVPanelAnnotItem* const row = CHVPanelAnnotItem::of(annot)) {
     for (const auto& [place, reply] : row->commentRows()) changedComments_.add(reply->getData());
   } else if (CPDAnnot* const comment = commentAbove(*annot)) {
@@ -348,7 +352,7 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
            static_cast<CHVPanelSortItem*>(row.parent())->group() == CommentGroup::of(*annot, sorting_) &&
            gCPDAnnotFilter->should(CPDFilterCategory::kFilterList, annot);
   };
-  const bool isGroupMember = annot->isInReplyTo() && annot->getParam(refType_K).toHSAtom() == Group_K;
+  const bool isGroupMember = answeredBy(*annot) && annot->getParam(refType_K).toHSAtom() == Group_K;
   if (annot->getPage() >= 0 && !isHidden(*annot) && !isGroupMember && row.isReply() == annot->isInReplyTo() &&
       hasItsParent() && row.takePlace(CommentPlace::of(*annot, sorting_.type))) {
     refreshStateItems(row);

@@ -40,5 +40,7 @@ TEST_F(CAnnotPDFSObjTest, authorSubjectAndContentsAreFound) {
   EXPECT_EQ(found(document, u"haystack"), "");
   document.comment(0, 0)->destroy(false);
   EXPECT_EQ(found(document, u"first"), "");
+  EXPECT_TRUE(viewer::findNext(document.shown(), u"member", viewer::FindDirection::kForwards));  // it leads nobody now
+  HavrView::clearSelection(document.shown(), true);
   EXPECT_TRUE(viewer::selectedComments(document.shown()).empty());
 }

@@ -43,7 +43,7 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
     EXPECT_TRUE(viewer::pressMenuItem("Cut"));
     EXPECT_EQ(source.subjects(0), "marked locked ");
     EXPECT_TRUE(viewer::pressMenuItem("Undo"));
-    EXPECT_EQ(source.subjects(0), "marked locked copied ");
+    EXPECT_EQ(source.subjects(0), "copied marked locked ");
   }
   // The document that it comes from is closed.
   EXPECT_TRUE(viewer::pressMenuItem("Paste"));

@@ -285,7 +285,7 @@ TEST_F(CPDAnnotTest, anObserverMayDeleteTheCommentThatItHearsOf) {
   struct EarlyKiller : CPDAnnotObserver {
     void paramsWillChange(CPDAnnot* annot, const CAgg& change) override { annot->destroy(false); }
   } earlyKiller;
-  CPDAnnot* const second = document.comment(0, 0);
+  CPDAnnot* const second = document.comment(0, 1);
   second->addObserver(&earlyKiller);
   second->setSubtype(Square_K);
   EXPECT_EQ(document.subjects(0), "new ");
@@ -338,4 +338,47 @@ TEST_F(CPDAnnotTest, failuresLeaveTheObserversListeningAndNothingOnThePage) {
   params[callout_K] = CAgg::Vector{1, 2, 3, 4, 5};  // no line has two and a half points
   EXPECT_EQ(gCPDAnnotFactory->newAnnot(document, params, kUserEdit), nullptr);
   EXPECT_EQ(PDModel::countAnnotations(CSmartPDPage(document, 0)), count);
+}
+
+TEST_F(CPDAnnotTest, whatComesBackLiesWhereItLay) {
+  const ShownComments document{
+      {"/Subtype /Square /Subj (a) /Popup A2", "/Subtype /Popup /Parent A1", "/Subtype /Underline /Subj (b)",
+       "/Subtype /Circle /Subj (c)", "/Subtype /Circle /Subj (d) /Popup A6", "/Subtype /Popup /Parent A5",
+       "/Subtype /Ink /Subj (e)"},
+      {}};
+  gCPDAnnotFactory->internPDDoc(document);
+  const auto order = [&] {
+    std::vector<PDAnnot> all;
+    for (int i = 0; i < 7; i++) all.push_back(document.annotation(0, i));
+    return all;
+  };
+  const std::vector<PDAnnot> before = order();
+
+  gCPDAnnotFactory->destroy({document.comment(0, 4), document.comment(0, 0), document.comment(0, 3)}, true);
+  EXPECT_EQ(document.subjects(0), "b e ");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(order(), before);
+  EXPECT_TRUE(document.history().redo());
+  EXPECT_EQ(document.subjects(0), "b e ");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(order(), before);
+
+  document.comment(0, 3)->setParam(page_K, 1, kUserEdit);
+  EXPECT_EQ(document.subjects(0) + document.subjects(1), "a b d e c ");
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(order(), before);
+}
+
+TEST_F(CPDAnnotTest, anotherKindOfMarkKeepsItsPlaceAndTakesItsOwnIntent) {
+  const ShownComments document{{"/Subtype /Underline /Subj (a) /IT /Underline",
+                                "/Subtype /Underline /Subj (b) /IT /Own", "/Subtype /Square /Subj (c)"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  for (int i = 0; i < 2; i++) document.comment(0, i)->setParam(type_K, Squiggly_K, kUserEdit);
+  EXPECT_EQ(document.subjects(0), "a b c ");
+  EXPECT_EQ(document.comment(0, 0)->getIntent(), Squiggly_K);
+  EXPECT_EQ(CAgg(document.comment(0, 1)->getIntent()), CAgg(CAgg("Own").toHSAtom()));
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_TRUE(document.history().undo());
+  EXPECT_EQ(document.subjects(0), "a b c ");
+  EXPECT_EQ(document.comment(0, 0)->getIntent(), Underline_K);
 }

@@ -132,7 +132,7 @@ TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
   const PagePicture mupdf = PagePicture::byMupdf(path).withPaleInk();
   EXPECT_GT(std::min(poppler.sharedWith(mupdf), mupdf.sharedWith(poppler)), 0.9);
 
-  if (tool.types) undo();  // the text is a step of its own
+  if (tool.types && !isTypewriter()) undo();  // the text is a step of its own where one sees a comment without it
   undo();
   EXPECT_TRUE(saved(0).empty());
 }
@@ -143,9 +143,8 @@ TEST_P(AllTools, leaveNothingAfterEscape) {
   begin();
   press("Escape");
   if (tool.gesture != kCorners) mouseUp();
-  // The typewriter makes its comment at the press, and a free text stays even when nothing is typed.
-  EXPECT_EQ(isModified(), isTypewriter());
-  EXPECT_EQ(saved(0).size(), isTypewriter() ? 1u : 0u);
+  EXPECT_EQ(isModified(), isTypewriter());  // it makes its comment at the press
+  EXPECT_TRUE(saved(0).empty());
   EXPECT_TRUE(pixels(topLeft, bottomRight) == before);
 }
 

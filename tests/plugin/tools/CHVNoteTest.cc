@@ -106,4 +106,17 @@ TEST_F(CHVNoteTest, theButtonShowsTheColourOfTheNextNoteAndNeedsThePermission) {
   EXPECT_FALSE(gtk_widget_is_sensitive(widget(kButton)));
 }
 
+TEST_F(CHVNoteTest, staysOnThePageWhenItIsSetAtTheEdge) {
+  for (const double zoom : {0.5, 2.0}) {
+    open({{}});
+    setZoom(zoom);
+    click(kButton);
+    click(at(610, 2));
+    press("Escape");
+    const QPDFObjectHandle::Rectangle rect = rectOf(saved(0, "/Text").at(0));
+    EXPECT_LE(rect.urx, 613) << zoom;
+    EXPECT_GE(rect.lly, -1) << zoom;
+  }
+}
+
 }  // namespace

@@ -6,6 +6,12 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
+namespace {
+
+PDColorValue white() { return HFPDColorValueSet(kColorRGB, kFixedOne, kFixedOne, kFixedOne); }
+
+}  // namespace
+
 CPDNote::CPDNote(PDAnnot annot) : CPDIconAnnot(annot) {
   guarded([this] { CPDNote::maybeUpgradeOldNote(); });
 }
@@ -22,8 +28,9 @@ void CPDNote::setParams(CAgg& params) {
   if (CAgg* model = given(params, stateModel_K)) setString(StateModel_K, model->toEStr());
 }
 
-PDColorValue CPDNote::getStrokeColor() {
-  return getColor(C_K, HFPDColorValueSet(kColorRGB, kFixedOne, kFixedOne, kFixedOne));
+PDColorValue CPDNote::getStrokeColor() { return getColor(C_K, white()); }
+void CPDNote::setStrokeColor(const PDColorValue& color) {
+  if (setColor(C_K, color, white())) setAppearanceDirty();
 }
 
 void CPDNote::maybeUpgradeOldNote() {

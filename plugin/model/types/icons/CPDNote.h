@@ -11,6 +11,7 @@ class CPDNote : public CPDIconAnnot {
   void getParams(CPDParamsRequest& request) override;
   void setParams(CAgg& params) override;
   PDColorValue getStrokeColor() override;
+  void setStrokeColor(const PDColorValue& color) override;  // white is no entry, as it was read
 
   // Notes were once zoomed and turned with the page, and knew themselves whether they were open. Mending that is no
   // change of the document.

@@ -22,14 +22,15 @@ struct Switch {
   Store store;
   const char* key = "";
   bool usual = false;  // of the viewer's
+  const char* section = kGeneral;
 
   bool read() const {
-    if (store == kViewer) return HavrView::booleanPreference(kGeneral, key, usual);
+    if (store == kViewer) return HavrView::booleanPreference(section, key, usual);
     return store == kOwn ? gCHVPrefMgr->getPref(key).toHSBool() : CHVPrefMgr::getPref(kOpenOnRollover).toHSBool();
   }
 
   void write(bool on) const {
-    if (store == kViewer) return HavrViewUserInterface::setBooleanPreference(kGeneral, key, on);
+    if (store == kViewer) return HavrViewUserInterface::setBooleanPreference(section, key, on);
     store == kOwn ? gCHVPrefMgr->setPref(key, on) : gCHVPrefMgr->setPref(kOpenOnRollover, on);
   }
 };
@@ -51,6 +52,9 @@ constexpr Switch kSwitches[] = {
     {"stfp", Switch::kViewer, "ScaleToFitPopups"},
     {"stfc", Switch::kViewer, "ScaleToFitComments"},
     {"pswp", Switch::kViewer, "PopupsScrollWithPage", true},
+    {"ifsl", Switch::kViewer, "PopupsOpenIffSelected"},
+    {"anch", Switch::kViewer, "ShowMigrationAnchor"},
+    {"grid", Switch::kViewer, "SnapToGrid", false, "Originals"},
 };
 
 // Only what the user changed is written: a field shows less than a preference can hold.

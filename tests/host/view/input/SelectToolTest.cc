@@ -11,12 +11,12 @@ namespace {
 using viewer::atom;
 using viewer::toFixed;
 
-PdfText twoLines() {
+PdfText twoLines(const std::string& first = "First line here", const std::string& second = "second one") {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 200] >>");
   text.add("<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Rotate 90 /Resources << /Font << /F 5 0 R >> >> >>");
-  text.addStream("", "BT /F 20 Tf 30 TL 50 150 Td (First line here) Tj T* (second one) Tj ET");
+  text.addStream("", "BT /F 20 Tf 30 TL 50 150 Td (" + first + ") Tj T* (" + second + ") Tj ET");
   text.add("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
   return text;
 }
@@ -61,6 +61,24 @@ TEST(SelectTool, clicksSelectWordAndLine) {
   EXPECT_EQ(selected(document), "line");
   HavrView::closeDocument(document, true);
   EXPECT_FALSE(HavrViewUserInterface::insertionPoint(view));
+}
+
+TEST(SelectTool, aWordThatIsDividedAtTheEndOfItsLineIsTakenWhole) {
+  const TextDocument model(twoLines("a remark-", "able - word"), 1);
+  PDModel::retainDocument(model);
+  const HVOpenParameters invisible{.visible = false};
+  const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
+  const HVPageView view = HavrView::pageViewOf(document);
+  HVTool* tool = HavrView::toolOfType(atom("Select"));
+  for (const auto& [point, text] : {std::pair(HSFixedPoint{toFixed(100), toFixed(155)}, "remark-\r\nable"),
+                                    {HSFixedPoint{toFixed(60), toFixed(125)}, "remark-\r\nable"},
+                                    {HSFixedPoint{toFixed(120), toFixed(125)}, "word"}}) {
+    int32_t x = 0, y = 0;
+    HavrView::pointToDevice(view, &point, &x, &y);
+    EXPECT_TRUE(tool->doClick(tool, view, x, y, 0, 2));
+    EXPECT_EQ(selected(document), text);
+  }
+  HavrView::closeDocument(document, true);
 }
 
 }  // namespace

@@ -54,6 +54,7 @@ TEST(Find, goesRoundTheDocumentInBothDirections) {
   EXPECT_EQ(found(document), "0:2");
   EXPECT_FALSE(viewer::findNext(document, u"four", kForwards));
   EXPECT_FALSE(viewer::findNext(document, u"", kForwards));
+  EXPECT_FALSE(viewer::findNext(document, u"one", kForwards, viewer::FindIn::kComments));
 
   HavrView::goToPage(HavrView::pageViewOf(document), 1);
   EXPECT_TRUE(viewer::findNext(document, u"one", kForwards));

@@ -53,6 +53,8 @@ constexpr const char* kTextOfSecondPage =
 const std::set<std::string> kLeftOut = {
     "Open", "OpenAddress", "SaveToAddress", "Print", "Close", "Quit", "SOAP:InitSearchForServices"};
 
+const std::set<std::string> kMadeWhenNeeded = {"/AP", "/Popup", "/P", "/IRT", "/M"};
+
 constexpr const char* kProxies[] = {"http_proxy", "https_proxy"};
 
 int numberFrom(const char* variable, int otherwise) {
@@ -244,14 +246,17 @@ class RandomEventsTest : public WindowDriver {
     settle();
   }
 
-  // "0 /Square square" for each, without pop-ups: those are made when they are first needed.
-  std::multiset<std::string> savedComments() {
-    std::multiset<std::string> comments;
+  // "0 square: /C [ 1 0 0 ] ..." for each, as they lie, without pop-ups: those are made when they are first needed. So
+  // are appearances.
+  std::vector<std::string> savedComments() {
+    std::vector<std::string> comments;
     for (int page = 0; page < int(kPages.size()); page++)
-      for (QPDFObjectHandle one : saved(page))
-        if (!one.getKey("/Subtype").isNameAndEquals("/Popup"))
-          comments.insert(std::to_string(page) + " " + one.getKey("/Subtype").unparse() + " " +
-                          one.getKey("/NM").unparse());
+      for (QPDFObjectHandle one : saved(page)) {
+        if (one.getKey("/Subtype").isNameAndEquals("/Popup")) continue;
+        std::string& text = comments.emplace_back(std::to_string(page) + " " + one.getKey("/NM").getUTF8Value() + ":");
+        for (const std::string& key : one.getKeys())
+          if (!kMadeWhenNeeded.contains(key)) text += " " + key + " " + one.getKey(key).unparseResolved();
+      }
     return comments;
   }
 
@@ -265,7 +270,7 @@ TEST_F(RandomEventsTest, nothingFailsAndAllCanBeUndone) {
   Cancelling person;
   ASSERT_NO_FATAL_FAILURE(openPages());
   setZoom(0.5);
-  const std::multiset<std::string> atFirst = savedComments();
+  const std::vector<std::string> atFirst = savedComments();
   const int events = numberFrom("MARQEL_RANDOM_EVENTS", 150);
   viewer::UndoHistory& history = viewer::UndoHistory::of(document);
   bool hasChangedAnything = false;

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 
+#include "host/api/Core.h"
 #include <filesystem>
-
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/files/Files.h"
@@ -145,6 +145,21 @@ TEST_F(WindowTest, aDrawContextTellsWhereTheViewLies) {
   XFlush(context->display);
   HavrView::releaseDrawContext(view, context);
   EXPECT_EQ(colourAt(250, 100), kBlue);
+}
+
+TEST_F(WindowTest, keysWithAltAreForTheMenusAndLettersForToolsThatOneSees) {
+  const auto activeTool = [] { return std::string(Core::atomText(HavrView::toolType(HavrView::activeTool()))); };
+  for (const char* key : {"alt+e", "alt+d", "F10"}) {
+    press(key);
+    EXPECT_FALSE(menuItems().empty()) << key;
+    press("Escape", 2);
+  }
+  press("y");  // of the redaction toolbar, which is hidden
+  EXPECT_EQ(activeTool(), "Hand");
+  press("s");
+  EXPECT_EQ(activeTool(), "Text");
+  press("Escape");
+  EXPECT_EQ(activeTool(), "Hand");
 }
 
 }  // namespace

@@ -280,8 +280,32 @@ TEST(CLayout, WrapsFormsForOpacityAndBack) {
   const MoxObj inside = CLayout::maybeUnwrapFromOpacity(wrapped);
   EXPECT_NE(inside, wrapped);
   EXPECT_EQ(CLayout::maybeUnwrapFromOpacity(inside), inside);
-  const MoxObj half = CLayout::maybeWrapForOpacity(form, fixed(0.5), Normal_K);
+  MoxObj half = CLayout::maybeWrapForOpacity(form, fixed(0.5), Normal_K);
   EXPECT_EQ(HostStream(Mox::openStream(half, kMoxStreamDecoded)).readToEnd(), "/R0 gs\n/MWFOForm Do\n");
+  // However often it changes, no form lies deeper than before.
+  for (int i = 0; i < 3; i++) {
+    EXPECT_EQ(CLayout::maybeUnwrapFromOpacity(half), form);
+    half = CLayout::maybeWrapForOpacity(CLayout::maybeUnwrapFromOpacity(half), fixed(0.25), Normal_K);
+  }
+}
+
+// As earlier versions left stamps: each change of the opacity has put a group round the last one.
+TEST(CLayout, FindsTheFormInsideManyGroups) {
+  const DrawnPage page;
+  CLayout mark;
+  mark.rect(0.0, 0.0, 50.0, 50.0);
+  mark.fill();
+  const MoxObj form = mark.createStream(page.objects());
+  const auto drawing = [&](MoxObj inside, HSAtom name) {
+    CLayout group;
+    group.makeTransparencyGroup(false, false);
+    group.addXObjectResource(name, kNoAtom, inside);
+    group.doForm(name, true);
+    return group.createStream(page.objects());
+  };
+  MoxObj nested = form;
+  for (int i = 0; i < 300; i++) nested = drawing(nested, Form_K);
+  EXPECT_EQ(CLayout::maybeUnwrapFromOpacity(drawing(nested, atom("MWFOForm"))), form);
 }
 
 // Two pages inherit a state R0 that hides everything; the first also leaves its contents magnified.

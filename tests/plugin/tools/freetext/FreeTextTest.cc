@@ -269,4 +269,47 @@ TEST_F(FreeTexts, thatAreDeletedWhileTheyAreEditedEndTheEdit) {
   EXPECT_FALSE(isEditing());
 }
 
+TEST_F(FreeTexts, savingInTheMiddleStoresTheTextAndTheTypingGoesOn) {
+  const std::pair<const char*, std::function<void()>> starts[] = {
+      {"Text Box Tool", [&] { click(at(100, 700)); }},
+      {"Typewriter", [&] { click(at(100, 700)); }},
+      {"Callout Tool", [&] { drag(at(100, 550), at(300, 650)); }},
+  };
+  for (const auto& [tool, start] : starts) {
+    open({{}});
+    chooseTool(tool);
+    start();
+    type("note");
+    press("ctrl+s");
+    EXPECT_EQ(textIn(text()), "note") << tool;
+    type(" s");  // a shortcut of a tool at other times
+    press("Escape");
+    EXPECT_EQ(textIn(text()), "note s") << tool;
+    press("ctrl+z");
+    EXPECT_EQ(textIn(text()), "note") << tool;
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(FreeTexts, thatNobodyCouldSeeDoNotStay) {
+  open({{"/Subtype /FreeText /IT /FreeTextTypewriter /Rect [100 600 140 612] /DA (/Cour 9 Tf) /Contents (Name)"}});
+  chooseTool("Typewriter");
+  click(at(100, 500));
+  click(at(100, 400));
+  type("  ");
+  press("Escape");
+  EXPECT_EQ(saved(0, "/FreeText").size(), 1u);
+  EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
+
+  doubleClick(at(110, 606));
+  press("ctrl+a");
+  press("BackSpace");
+  press("ctrl+s");
+  press("Escape");
+  EXPECT_TRUE(saved(0, "/FreeText").empty());
+  undo();
+  undo();  // of the empty text that was saved
+  EXPECT_EQ(textIn(text()), "Name");
+}
+
 }  // namespace

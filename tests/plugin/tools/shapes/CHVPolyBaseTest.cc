@@ -36,4 +36,19 @@ TEST_F(Polygons, moveOneCornerByItsHandle) {
   }
 }
 
+TEST_F(Polygons, keysBetweenTheCornersAreNotForTheShape) {
+  open({{}});
+  chooseTool("Polygon Tool");
+  click(at(100, 600));
+  for (const char* key : {"Delete", "BackSpace", "ctrl+z"}) press(key);
+  click(at(200, 600));
+  click(at(200, 500));
+  click(at(100, 600));
+  EXPECT_EQ(saved(0, "/Polygon").size(), 1u);
+
+  click(at(150, 600));
+  press("Delete");
+  EXPECT_TRUE(saved(0, "/Polygon").empty());
+}
+
 }  // namespace

@@ -302,4 +302,26 @@ TEST(FindCaretBounds, theCaretTurnsWithItsLine) {
   }
 }
 
+TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
+  start();
+  useTool("Highlight");
+  drag(before(4), before(15));
+  useTool("TextEdits");
+  click(before(1, 1));
+  click(before(9));
+  EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring"));
+  type("se");  // shortcuts of buttons at other times
+  EXPECT_EQ(activeToolType(), "TextEdits");
+  EXPECT_EQ(savedMarks("/Caret"), Texts());
+
+  for (const char* tool : {"TextEdits", "Select"}) {
+    useTool(tool);
+    drag(before(6), before(12));
+    EXPECT_EQ(selectedText(), "ick br") << tool;
+  }
+  useTool("Underline");
+  drag(before(6), before(12));
+  EXPECT_EQ(savedMarks("/Underline"), Texts{"0:6-12"});
+}
+
 }  // namespace

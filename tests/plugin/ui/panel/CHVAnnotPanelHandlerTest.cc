@@ -252,4 +252,19 @@ TEST_F(CHVAnnotPanelHandlerTest, takesCirclesStraysTwinsAndDeepThreads) {
   EXPECT_EQ(row("deepest").depth(), kDepth);
 }
 
+TEST_F(CHVAnnotPanelHandlerTest, theOthersOfAGroupAreListedOnceTheirFirstIsGone) {
+  ReviewText review(1);
+  const int first = review.note(0, 700, "Ann", "first");
+  review.reply(first, "Ann", "second", "/RT /Group");
+  review.reply(first, "Ann", "third", "/RT /Group");
+  open(review);
+  EXPECT_EQ(rows(), "Page 1(first)");
+  comment("first")->destroy(true);  // as a script does; the list deletes whole groups
+  finishIdleWork();
+  EXPECT_EQ(rows(), "Page 1(second third)");
+  document->history().undo();
+  finishIdleWork();
+  EXPECT_EQ(rows(), "Page 1(first)");
+}
+
 }  // namespace

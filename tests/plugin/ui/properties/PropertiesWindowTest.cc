@@ -57,6 +57,18 @@ TEST_F(PropertiesWindowTest, aRectangleGetsAnotherLookByKeyboardAndThreeUndosBri
   EXPECT_EQ(paramOf(0, opacity_K).todouble(), 1);
 }
 
+TEST_F(PropertiesWindowTest, saveAndUndoWorkWhileItHasTheKeyboard) {
+  open({{kSquare}});
+  showProperties({0});
+  press("alt+p");
+  type("50\n");
+  press("ctrl+s");
+  EXPECT_FALSE(isModified());
+  press("ctrl+z");
+  EXPECT_EQ(paramOf(0, opacity_K).todouble(), 1);
+  EXPECT_TRUE(viewer::propertiesWindow());
+}
+
 TEST_F(PropertiesWindowTest, whatDiffersIsNotWrittenUntilSomethingIsTyped) {
   open({{kNote + "/T (Ann) /CA 0.3 /Name /Key", kNote + "/T (Bob) /Name /Star"}});
   showProperties({0});  // its values must not linger
