@@ -3,7 +3,7 @@
 //   marqel-resources OUTPUT_FOLDER FILE...
 //
 // A folder stands for the files in it. What becomes of a file is told by its name:
-//   A_Note_Sm_N.png                     the picture of that name
+//   A_Note_Sm_N.png                     the picture of that name; A_Note_Sm_N.png.svg is what it was made from
 //   C_Note_Lg_N.bundle/1-normal.png ... one icon out of the pictures in the folder, in order
 //   10007-anything.layout               the dialog layout 10007
 //   anything.strings                    texts; see README.md
@@ -191,11 +191,11 @@ class Resources {
     } else if (extension == ".layout") {
       resources_.push_back({numberOf(file), "Plyt", contentsOf(file)});
     } else if (folder.extension() == ".bundle") {
-      const uint32_t id = resourceIdOfName(folder.string());
-      if (resources_.empty() || resources_.back().id != id) resources_.push_back({id, "BNDL", ""});
-      resources_.back().bytes += contentsOf(file);
+      bytesOfIcon(resourceIdOfName(folder.string()), extension == ".svg" ? "SVGI" : "BNDL") += contentsOf(file);
     } else if (extension == ".png") {
       resources_.push_back({resourceIdOfName(file.filename().string()), "PNGI", contentsOf(file)});
+    } else if (extension == ".svg") {
+      resources_.push_back({resourceIdOfName(file.stem().string()), "SVGI", contentsOf(file)});
     } else {
       throw std::runtime_error(file.string() + ": no kind of resource has this name");
     }
@@ -217,6 +217,13 @@ class Resources {
   }
 
  private:
+  // The parts of one icon follow one another.
+  std::string& bytesOfIcon(uint32_t id, const char* kind) {
+    for (std::size_t i = resources_.size(); i-- > 0 && resources_[i].id == id;)
+      if (resources_[i].kind == kind) return resources_[i].bytes;
+    return resources_.emplace_back(Resource{id, kind, ""}).bytes;
+  }
+
   StringTable strings_;
   std::vector<Resource> resources_;
 };
@@ -241,12 +248,17 @@ std::string literal(std::string_view bytes) {
 
 std::string tableSource(const std::vector<Resource>& resources, const StringTable& strings) {
   std::ostringstream data, table, keys;
+  std::map<std::string_view, std::string> objects;  // icons of several names have the same drawing
   for (std::size_t i = 0; i < resources.size(); ++i) {
     const Resource& resource = resources[i];
-    char object[32];
-    std::snprintf(object, sizeof object, "_RefValue%08zx", i);
-    data << "[[gnu::visibility(\"default\")]] extern const char " << object << "[];\nconst char " << object
-         << "[] =" << literal(resource.bytes) << ";\n";
+    std::string& object = objects[resource.bytes];
+    if (object.empty()) {
+      char name[32];
+      std::snprintf(name, sizeof name, "_RefValue%08zx", i);
+      object = name;
+      data << "[[gnu::visibility(\"default\")]] extern const char " << object << "[];\nconst char " << object
+           << "[] =" << literal(resource.bytes) << ";\n";
+    }
     table << "    {" << resource.id << "u, \"" << resource.kind << "\", " << resource.bytes.size() << ", \"" << object
           << "\"},\n";
   }

@@ -14,6 +14,7 @@
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/widgets/Signals.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
@@ -42,7 +43,7 @@ class ScriptConsoleWindow {
   ScriptConsoleWindow() {
     window_ = gtk_window_new(GTK_WINDOW_TOPLEVEL);
     gtk_window_set_title(GTK_WINDOW(window_), "Script Console");
-    gtk_window_set_default_size(GTK_WINDOW(window_), 640, 360);
+    gtk_window_set_default_size(GTK_WINDOW(window_), scaled(640), scaled(360));
     GtkWidget* column = gtk_vbox_new(FALSE, 0);
     gtk_container_add(GTK_CONTAINER(window_), column);
     gtk_box_pack_start(GTK_BOX(column), newOutput(), TRUE, TRUE, 0);
@@ -93,7 +94,9 @@ class ScriptConsoleWindow {
   }
 
   static void useFixedFont(GtkWidget* widget) {
-    PangoFontDescription* font = pango_font_description_from_string("monospace 10");
+    PangoFontDescription* const font = pango_font_description_from_string("monospace");
+    const PangoFontDescription* const usual = pango_context_get_font_description(textContext());
+    pango_font_description_set_size(font, pango_font_description_get_size(usual));
     gtk_widget_modify_font(widget, font);
     pango_font_description_free(font);
   }

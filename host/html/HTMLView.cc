@@ -6,6 +6,8 @@
 #include <algorithm>
 
 #include "host/html/PagePainting.h"
+#include "host/widgets/Screen.h"
+#include "host/widgets/Theme.h"
 #include "host/widgets/controls/PictureArea.h"
 
 namespace viewer::html {
@@ -17,6 +19,23 @@ constexpr size_t kLongestPlainText = 200'000, kLongestDescription = 20'000;
 void setRange(GtkAdjustment* adjustment, int whole, int shown) {
   const double value = std::clamp<double>(gtk_adjustment_get_value(adjustment), 0, std::max(whole - shown, 0));
   gtk_adjustment_configure(adjustment, value, 0, std::max(whole, shown), 2 * lineHeight(), shown * 0.9, shown);
+}
+
+std::map<std::string, std::string> coloursOfTheme() {
+  const auto named = [](const GdkColor& colour) {
+    char text[8];
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", colour.red >> 8, colour.green >> 8, colour.blue >> 8);
+    return std::string(text);
+  };
+  const GdkColor paper = resolved(ThemeColour::Base), ink = resolved(ThemeColour::Text);
+  return {{"canvas", named(paper)},
+          {"canvastext", named(ink)},
+          {"graytext", named(blended(ink, paper, 0.35))},
+          {"linktext", named(resolved(ThemeColour::Link))},
+          {"buttonface", named(resolved(ThemeColour::Stripe))},
+          {"buttontext", named(ink)},
+          {"buttonborder", named(blended(paper, ink, 0.22))},
+          {"activetext", named(resolved(ThemeColour::Warning))}};
 }
 
 }  // namespace
@@ -71,13 +90,15 @@ Viewport HTMLView::viewport() const {
   const GtkAllocation room = gtkIfMade()->allocation;
   const PangoFontDescription* font = gtk_widget_get_style(canvas_)->font_desc;
   const int size = pango_font_description_get_size(font);
+  const double resolution = std::max(screenResolution(), 96.0);
   return {Medium::screen,
           room.width,
           room.height,
           bar.width,
           pango_font_description_get_family(font),
-          PANGO_PIXELS(pango_font_description_get_size_is_absolute(font) ? size : scaled(size * 96 / 72)),
-          scaled(96)};
+          PANGO_PIXELS(pango_font_description_get_size_is_absolute(font) ? size : int(size * resolution / 72)),
+          int(resolution),
+          coloursOfTheme()};
 }
 
 void HTMLView::resized(GtkAllocation*) {

@@ -113,6 +113,10 @@ class Recorder final : public litehtml::document_container {
   }
   int pt_to_px(int points) const override { return int(points * viewport_.dotsPerInch / 72.0 + 0.5); }
   int get_default_font_size() const override { return viewport_.fontSize; }
+  std::string resolve_color(const std::string& name) const override {
+    const auto colour = viewport_.systemColours.find(taken(g_ascii_strdown(name.c_str(), -1)));
+    return colour == viewport_.systemColours.end() ? "" : colour->second;
+  }
   const char* get_default_font_name() const override { return viewport_.fontFamily.c_str(); }
 
   // --- Shapes and pictures

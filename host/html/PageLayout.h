@@ -14,6 +14,8 @@ struct Viewport {
   std::string fontFamily = "sans-serif";
   int fontSize = 13;
   int dotsPerInch = 96;  // for lengths in points
+  // By the names that style sheets have for them, in small letters. Others are black.
+  std::map<std::string, std::string> systemColours = {};
   friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 

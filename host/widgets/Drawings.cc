@@ -1,9 +1,12 @@
 #include "host/widgets/Drawings.h"
 
+#include "host/widgets/Theme.h"
 #include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
 namespace {
+
+constexpr int kArrowWidth = 7;
 
 gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
   const GdkColor ink = area->style->fg[gtk_widget_is_sensitive(area) ? gtk_widget_get_state(area) : GTK_STATE_NORMAL];
@@ -14,7 +17,64 @@ gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
   return TRUE;
 }
 
+gboolean drawFocusFrame(GtkWidget* widget, GdkEventExpose* event) {
+  if (!gtk_widget_has_focus(widget)) return FALSE;
+  paintWidget(widget, event, [](cairo_t* cairo, int width, int height) {
+    const GdkColor colour = resolved(ThemeColour::Selection);
+    const double line = scaled(2);
+    gdk_cairo_set_source_color(cairo, &colour);
+    cairo_set_line_width(cairo, line);
+    cairo_rectangle(cairo, line / 2, line / 2, width - line, height - line);
+    cairo_stroke(cairo);
+  });
+  return FALSE;
+}
+
 }  // namespace
+
+void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight) {
+  const double half = scaled(kArrowWidth) / 2.0;
+  cairo_save(cairo);
+  cairo_translate(cairo, middleX, middleY);
+  if (pointsRight) cairo_rotate(cairo, -G_PI_2);
+  cairo_move_to(cairo, -half, -half / 2);
+  cairo_rel_line_to(cairo, 2 * half, 0);
+  cairo_rel_line_to(cairo, -half, half * 1.15);
+  cairo_fill(cairo);
+  cairo_restore(cairo);
+}
+
+GtkWidget* newArrow(bool pointsRight) {
+  return newDrawing(scaled(kArrowWidth), 1, [pointsRight](cairo_t* cairo, int width, int height, const GdkColor&) {
+    paintArrow(cairo, width / 2.0, height / 2, pointsRight);
+  });
+}
+
+void frameFocus(GtkWidget* widget) {
+  g_signal_connect_after(widget, "expose-event", G_CALLBACK(&drawFocusFrame), nullptr);
+}
+
+GtkWidget* newCloseButton(const char* name) {
+  GtkWidget* const button = gtk_button_new();
+  gtk_button_set_relief(GTK_BUTTON(button), GTK_RELIEF_NONE);
+  gtk_button_set_focus_on_click(GTK_BUTTON(button), FALSE);
+  gtk_container_add(GTK_CONTAINER(button),
+                    newDrawing(scaled(12), scaled(12), [](cairo_t* cairo, int width, int height, const GdkColor&) {
+                      const double reach = scaled(4);
+                      cairo_translate(cairo, width / 2.0, height / 2.0);
+                      for (const double side : {-reach, reach}) {
+                        cairo_move_to(cairo, -reach, side);
+                        cairo_line_to(cairo, reach, -side);
+                      }
+                      cairo_set_line_width(cairo, 1.5 * reach / 4);
+                      cairo_stroke(cairo);
+                    }));
+  gtk_widget_set_tooltip_text(button, name);
+  atk_object_set_name(gtk_widget_get_accessible(button), name);
+  frameFocus(button);
+  gtk_widget_show_all(button);
+  return button;
+}
 
 GtkWidget* newDrawing(int width, int height, InkPainter painter) {
   GtkWidget* const area = gtk_image_new();

@@ -15,6 +15,16 @@ using InkPainter = std::function<void(cairo_t* cairo, int width, int height, con
 // A GTK widget of at least that size. It is pale while it is disabled.
 GtkWidget* newDrawing(int width, int height, InkPainter painter);
 
+// A small solid triangle: down for a list, right for what comes next.
+void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight = false);
+GtkWidget* newArrow(bool pointsRight = false);
+
+// From now on a frame in the colour of selections shows when it has the keyboard: themes hardly tell it.
+void frameFocus(GtkWidget* widget);
+
+// A flat button with a cross, which leaves the keyboard where it is when it is clicked.
+GtkWidget* newCloseButton(const char* name);
+
 // Draws on what is exposed, in the coordinates of a window further out.
 cairo_t* newCairoFor(const GdkEventExpose& event, GdkWindow* outer);
 

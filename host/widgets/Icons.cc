@@ -15,6 +15,8 @@
 #include "host/widgets/Colours.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/TextScale.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
@@ -22,6 +24,8 @@ namespace {
 constexpr int kSize = 24;
 constexpr int kLargestIcon = 4096;
 constexpr size_t kBytesPerPixel = 4;
+
+GdkColor colourOf(const IconColour& c) { return {0, guint16(c[0] * 257), guint16(c[1] * 257), guint16(c[2] * 257)}; }
 
 // --- The host's own icons: line drawings on a field of 24 by 24 ------------------------------------
 
@@ -181,11 +185,49 @@ GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kS
 
 // --- Icon bundles ----------------------------------------------------------------------------------
 
+GdkPixbuf* load(GdkPixbufLoader* loader, std::string_view bytes) {
+  const bool written =
+      gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr);
+  const bool closed = gdk_pixbuf_loader_close(loader, nullptr);
+  GdkPixbuf* picture = written && closed ? gdk_pixbuf_loader_get_pixbuf(loader) : nullptr;
+  if (picture) g_object_ref(picture);
+  g_object_unref(loader);
+  return picture;
+}
+
+// The picture as large as the texts of this screen want it, from its drawing (SVG) where there is one.
+GdkPixbuf* enlarged(const GdkPixbuf* picture, const std::string& drawing) {
+  const int width = scaled(gdk_pixbuf_get_width(picture)), height = scaled(gdk_pixbuf_get_height(picture));
+  if (GdkPixbufLoader* const loader = drawing.empty() ? nullptr : gdk_pixbuf_loader_new_with_type("svg", nullptr)) {
+    gdk_pixbuf_loader_set_size(loader, width, height);
+    GdkPixbuf* const drawn = load(loader, drawing);
+    if (drawn && gdk_pixbuf_get_width(drawn) == width && gdk_pixbuf_get_height(drawn) == height) return drawn;
+    if (drawn) g_object_unref(drawn);
+  }
+  return gdk_pixbuf_scale_simple(picture, width, height, GDK_INTERP_BILINEAR);
+}
+
 struct Bundle : HVIconBundleRec {
-  std::array<GdkPixbuf*, 3> pictures{};
+  std::array<GdkPixbuf*, 3> pictures{};  // beside texts of the usual size
+  std::array<std::string, 3> drawings;
+  void (*lines)(cairo_t*) = nullptr;  // of the host's own
+  std::array<GdkPixbuf*, 3> largePictures{};
+  double scale = 1;  // of those
+
+  GdkPixbuf* picture(size_t state) {
+    if (textScale() == 1 || !pictures[state]) return pictures[state];
+    if (std::exchange(scale, textScale()) != scale)
+      for (GdkPixbuf*& large : largePictures)
+        if (large) g_object_unref(std::exchange(large, nullptr));
+    if (!largePictures[state])
+      largePictures[state] = lines ? draw(lines, colourOf(kIconInk), scaled(gdk_pixbuf_get_width(pictures[state])))
+                                   : enlarged(pictures[state], drawings[state]);
+    return largePictures[state];
+  }
   // The last one in the colours of the theme: a page may show the same icon at each of its comments.
   GdkPixbuf* shown = nullptr;
   HVIconState shownState = kIconNormal;
+  double shownScale = 1;
   GdkColor shownInk{};
 };
 
@@ -203,21 +245,22 @@ std::string pixelsOf(GdkPixbuf* picture) {
 const HVIconProcedures kOwnProcedures = {
     .measure =
         [](HVIconBundle icon, int32_t* width, int32_t* height) {
-          GdkPixbuf* picture = static_cast<Bundle*>(icon)->pictures[kIconNormal];
+          const GdkPixbuf* picture = static_cast<Bundle*>(icon)->picture(kIconNormal);
           *width = gdk_pixbuf_get_width(picture);
           *height = gdk_pixbuf_get_height(picture);
         },
     .openStream = [](HVIconBundle icon, int16_t state) -> HSStream {
-      const auto& pictures = static_cast<Bundle*>(icon)->pictures;
-      if (state < 0 || size_t(state) >= pictures.size() || !pictures[size_t(state)]) return nullptr;
-      return openReadStream(pixelsOf(pictures[size_t(state)]));
+      Bundle& bundle = *static_cast<Bundle*>(icon);
+      const bool hasState = state >= 0 && size_t(state) < bundle.pictures.size() && bundle.pictures[size_t(state)];
+      return hasState ? openReadStream(pixelsOf(bundle.picture(size_t(state)))) : nullptr;
     },
     .flags = [](HVIconBundle) { return 0; },
     .release =
         [](HVIconBundle icon) {
           auto* bundle = static_cast<Bundle*>(icon);
-          for (GdkPixbuf* picture : bundle->pictures)
-            if (picture) g_object_unref(picture);
+          for (const auto& pictures : {bundle->pictures, bundle->largePictures})
+            for (GdkPixbuf* picture : pictures)
+              if (picture) g_object_unref(picture);
           if (bundle->shown) g_object_unref(bundle->shown);
           delete bundle;
         },
@@ -233,18 +276,11 @@ GdkPixbuf* decode(std::string_view bytes) {
     if (std::max(width, height) > 1024) gdk_pixbuf_loader_set_size(loader, 0, 0);
   };
   g_signal_connect(loader, "size-prepared", G_CALLBACK(refuseHuge), nullptr);
-  const bool written =
-      gdk_pixbuf_loader_write(loader, reinterpret_cast<const guchar*>(bytes.data()), bytes.size(), nullptr);
-  const bool closed = gdk_pixbuf_loader_close(loader, nullptr);
-  GdkPixbuf* picture = written && closed ? gdk_pixbuf_loader_get_pixbuf(loader) : nullptr;
-  if (picture) g_object_ref(picture);
-  g_object_unref(loader);
-  return picture;
+  return load(loader, bytes);
 }
 
-// Pictures behind one another in one stream; each ends with its last chunk.
-std::vector<std::string_view> splitPictures(std::string_view bytes) {
-  constexpr std::string_view end = "IEND\xAE\x42\x60\x82";
+// Pictures behind one another in one stream; each ends with the same bytes.
+std::vector<std::string_view> split(std::string_view bytes, std::string_view end) {
   std::vector<std::string_view> pictures;
   for (size_t found; (found = bytes.find(end)) != std::string_view::npos; bytes.remove_prefix(found + end.size()))
     pictures.push_back(bytes.substr(0, found + end.size()));
@@ -252,29 +288,38 @@ std::vector<std::string_view> splitPictures(std::string_view bytes) {
 }
 
 HVIconBundle newBundle(int32_t flavour, const HVIconImage* images, int32_t count) {
+  constexpr std::string_view kLastChunk = "IEND\xAE\x42\x60\x82", kLastTag = "</svg>";
   std::array<GdkPixbuf*, 3> pictures{};
+  std::array<std::string, 3> drawings;
+  const auto placeOf = [&](int state) { return size_t(state) < pictures.size() ? size_t(state) : size_t(kIconNormal); };
   const auto keep = [&](int state, GdkPixbuf* picture) {
-    if (state < 0 || size_t(state) >= pictures.size()) state = kIconNormal;
-    GdkPixbuf* old = std::exchange(pictures[size_t(state)], picture);
+    GdkPixbuf* old = std::exchange(pictures[placeOf(state)], picture);
     if (old) g_object_unref(old);
   };
   for (int32_t i = 0; i < count; ++i) {
     if (!images[i].data) continue;
     const StreamCloser closer(images[i].data);
     const std::string bytes = readToEnd(images[i].data);
-    if (flavour == 1) {
+    if (images[i].state >= kIconDrawing) {
+      int state = images[i].state - kIconDrawing;
+      for (std::string_view one : split(bytes, kLastTag)) drawings[placeOf(state++)] = one;
+    } else if (flavour == 1) {
       int state = kIconNormal;
-      for (std::string_view one : splitPictures(bytes)) keep(state++, decode(one));
+      for (std::string_view one : split(bytes, kLastChunk)) keep(state++, decode(one));
     } else if (GdkPixbuf* picture = decode(bytes)) {
       keep(images[i].state, picture);
     }
   }
   for (size_t state = 1; state < pictures.size(); ++state)
-    if (!pictures[kIconNormal] && pictures[state]) pictures[kIconNormal] = GDK_PIXBUF(g_object_ref(pictures[state]));
+    if (!pictures[kIconNormal] && pictures[state]) {
+      pictures[kIconNormal] = GDK_PIXBUF(g_object_ref(pictures[state]));
+      drawings[kIconNormal] = drawings[state];
+    }
   if (!pictures[kIconNormal]) return nullptr;
   auto* bundle = new Bundle;
   bundle->procedures = &kOwnProcedures;
   bundle->pictures = pictures;
+  bundle->drawings = std::move(drawings);
   return bundle;
 }
 
@@ -319,7 +364,6 @@ GdkPixbuf* readPicture(HVIconBundle icon, HVIconState state) {
 using Channels = std::array<double, 3>;  // 0 to 255
 
 Channels channelsOf(const GdkColor& colour) { return {colour.red / 257.0, colour.green / 257.0, colour.blue / 257.0}; }
-GdkColor colourOf(const IconColour& c) { return {0, guint16(c[0] * 257), guint16(c[1] * 257), guint16(c[2] * 257)}; }
 
 GdkColor themeInk() {
   GtkWidget* window = topLevelWidget();
@@ -376,6 +420,7 @@ HVIconBundle ownBundle(const char* name) {
   if (!bundle.procedures) {
     bundle.procedures = &kOwnProcedures;
     const int size = drawing->first.find("_Sm_") == std::string::npos ? kSize : kSmallSize;
+    bundle.lines = drawing->second;
     bundle.pictures[kIconNormal] = draw(drawing->second, colourOf(kIconInk), size);
   }
   return &bundle;
@@ -386,7 +431,8 @@ HVIconBundle ownBundle(const char* name) {
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch, const GdkColor* ink) {
   const GdkColor usedInk = ink ? *ink : themeInk();
   Bundle* const keeper = icon->procedures == &kOwnProcedures && !swatch && !ink ? static_cast<Bundle*>(icon) : nullptr;
-  if (keeper && keeper->shown && keeper->shownState == state && gdk_color_equal(&keeper->shownInk, &usedInk))
+  if (keeper && keeper->shown && keeper->shownState == state && keeper->shownScale == textScale() &&
+      gdk_color_equal(&keeper->shownInk, &usedInk))
     return GDK_PIXBUF(g_object_ref(keeper->shown));
   GdkPixbuf* picture = nullptr;
   shielded([&] { picture = readPicture(icon, state); });
@@ -396,6 +442,7 @@ GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* 
     if (keeper->shown) g_object_unref(keeper->shown);
     keeper->shown = GDK_PIXBUF(g_object_ref(picture));
     keeper->shownState = state;
+    keeper->shownScale = textScale();
     keeper->shownInk = usedInk;
   }
   return picture;
@@ -407,8 +454,9 @@ GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int heig
   return picture;
 }
 
-GdkPixbuf* newIconPictureOfFile(std::string_view bytes) {
-  const std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> file(decode(bytes), &g_object_unref);
+GdkPixbuf* newIconPictureOfFile(std::string_view bytes, std::string_view drawing) {
+  std::unique_ptr<GdkPixbuf, decltype(&g_object_unref)> file(decode(bytes), &g_object_unref);
+  if (file && textScale() != 1) file.reset(enlarged(file.get(), std::string(drawing)));
   return file ? newIconPictureOfPixels(pixelsOf(file.get()), gdk_pixbuf_get_width(file.get()),
                                        gdk_pixbuf_get_height(file.get()))
               : nullptr;
@@ -417,14 +465,18 @@ GdkPixbuf* newIconPictureOfFile(std::string_view bytes) {
 GtkWidget* newOwnIcon(const char* name) {
   const auto drawing = kDrawings.find(name);
   if (drawing == kDrawings.end()) return nullptr;
-  return newDrawing(kSize, kSize,
-                    [lines = drawing->second](cairo_t* cairo, int, int, const GdkColor&) { stroke(cairo, lines); });
+  return newDrawing(scaled(kSize), scaled(kSize),
+                    [lines = drawing->second](cairo_t* cairo, int width, int, const GdkColor&) {
+                      cairo_scale(cairo, double(width) / kSize, double(width) / kSize);
+                      stroke(cairo, lines);
+                    });
 }
 
 void provideIcons() {
   gHavrViewHFT->provide<HavrView::newIconBundle, &newBundle>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::tintIconStream, &tintStream>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::iconNamed, &ownBundle>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::scaledToText, &scaled>();
 }
 
 }  // namespace viewer

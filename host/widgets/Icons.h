@@ -15,9 +15,9 @@ namespace viewer {
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr,
                           const GdkColor* ink = nullptr);
 
-// The same from the bytes of a picture file (null for a broken one), and from pixels as the stream of a bundle has
-// them.
-GdkPixbuf* newIconPictureOfFile(std::string_view bytes);
+// The same from the bytes of a picture file (null for a broken one) and of its drawing, if there is one, and from
+// pixels as the stream of a bundle has them.
+GdkPixbuf* newIconPictureOfFile(std::string_view bytes, std::string_view drawing);
 GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int height);
 
 // An image in the colour of the widget's text that follows its state. Null for an unknown name.

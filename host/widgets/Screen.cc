@@ -2,6 +2,7 @@
 
 #include <gtk/gtk.h>
 
+#include <filesystem>
 #include <string>
 
 namespace viewer {
@@ -10,15 +11,57 @@ namespace {
 bool isConnected = false;
 double dotsPerInch = 96;
 
-// A desktop names its theme. Without a desktop GTK would look as it did in 1998.
-void chooseTheme() {
-  GtkSettings* settings = gtk_settings_get_default();
+std::string themeInUse() {
   gchar* theme = nullptr;
-  g_object_get(settings, "gtk-theme-name", &theme, nullptr);
-  const bool isChosen = theme && std::string(theme) != "Raleigh" && std::string(theme) != "Default";
+  g_object_get(gtk_settings_get_default(), "gtk-theme-name", &theme, nullptr);
+  const std::string name = theme ? theme : "";
   g_free(theme);
-  if (!isChosen)
-    g_object_set(settings, "gtk-theme-name", "Adwaita", "gtk-button-images", FALSE, "gtk-menu-images", FALSE, nullptr);
+  return name;
+}
+
+std::string themeOfDesktop() {
+  GValue theme = G_VALUE_INIT;
+  g_value_init(&theme, G_TYPE_STRING);
+  const bool isKnown = gdk_screen_get_setting(gdk_screen_get_default(), "gtk-theme-name", &theme);
+  const std::string name = isKnown && g_value_get_string(&theme) ? g_value_get_string(&theme) : "";
+  g_value_unset(&theme);
+  return name;
+}
+
+bool isDrawnByGTK2(const std::string& theme) {
+  gchar* const shared = gtk_rc_get_theme_dir();
+  const std::string folders[] = {shared, std::string(g_get_home_dir()) + "/.themes"};
+  g_free(shared);
+  std::error_code ignored;
+  for (const std::string& folder : folders)
+    if (std::filesystem::exists(folder + "/" + theme + "/gtk-2.0/gtkrc", ignored)) return true;
+  return false;
+}
+
+bool isDark(const std::string& theme) {
+  gchar* const lower = g_ascii_strdown(theme.c_str(), -1);
+  const std::string_view name = lower;
+  const bool isDark = name.find("dark") != name.npos || name.find("inverse") != name.npos;
+  g_free(lower);
+  return isDark;
+}
+
+// Many themes of today are for later versions of GTK only. Without a theme GTK would look as it did in 1998.
+void useTheme(const std::string& wanted) {
+  const bool isChosen = !wanted.empty() && wanted != "Raleigh" && wanted != "Default" && isDrawnByGTK2(wanted);
+  const std::string theme = isChosen ? wanted : isDark(wanted) ? "Adwaita-dark" : "Adwaita";
+  if (theme != themeInUse()) g_object_set(gtk_settings_get_default(), "gtk-theme-name", theme.c_str(), nullptr);
+}
+
+void chooseTheme() {
+  GtkSettings* const settings = gtk_settings_get_default();
+  if (themeOfDesktop().empty()) g_object_set(settings, "gtk-button-images", FALSE, "gtk-menu-images", FALSE, nullptr);
+  useTheme(themeInUse());
+  const auto follow = +[] {
+    const std::string theme = themeOfDesktop();
+    useTheme(theme.empty() ? themeInUse() : theme);
+  };
+  g_signal_connect(settings, "notify::gtk-theme-name", G_CALLBACK(follow), nullptr);
   gtk_rc_parse_string(
       "style \"viewer-bar\" { GtkToolbar::shadow-type = none  GtkToolbar::internal-padding = 3 }\n"
       "widget_class \"*<GtkToolbar>\" style \"viewer-bar\"\n");

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "host/widgets/Screen.h"
+#include "host/widgets/TextScale.h"
 
 namespace viewer {
 namespace {
@@ -134,9 +135,21 @@ int lineHeight() { return characterSize().height; }
 int controlHeight() { return lineHeight() + 14; }
 int characterWidth() { return characterSize().width; }
 
-int scaled(int pixels) {
-  const double resolution = hasScreen() ? gdk_screen_get_resolution(gdk_screen_get_default()) : -1;
-  return resolution > 96 ? int(std::lround(pixels * resolution / 96)) : pixels;
+double textScale() {
+  constexpr double kUsualSize = 10 * 96 / 72.0;
+  static double scale = 1;
+  static std::pair<PangoContext*, guint> measuredIn;
+  PangoContext* const context = textContext();
+  if (const std::pair now{context, pango_context_get_serial(context)}; std::exchange(measuredIn, now) != now) {
+    const PangoFontDescription* const font = pango_context_get_font_description(context);
+    const double resolution = pango_cairo_context_get_resolution(context);
+    const double size = double(pango_font_description_get_size(font)) / PANGO_SCALE *
+                        (pango_font_description_get_size_is_absolute(font) ? 1 : std::max(resolution, 96.0) / 72);
+    scale = std::max(1.0, std::round(4 * size / kUsualSize) / 4);
+  }
+  return scale;
 }
+
+int scaled(int pixels) { return int(std::lround(pixels * textScale())); }
 
 }  // namespace viewer

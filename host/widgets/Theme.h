@@ -49,7 +49,7 @@ int lineHeight();
 int controlHeight();   // of buttons, pop-up lists and fields, so that they line up
 int characterWidth();  // of an average one
 
-// A distance that is given for 96 dots an inch, in pixels of this screen.
+// A distance beside texts of 10 points at 96 dots an inch, in pixels beside those of this screen. See TextScale.h.
 int scaled(int pixels);
 inline constexpr int kDialogMargin = 12;
 inline constexpr int kFieldSpacing = 6;

@@ -413,10 +413,10 @@ gboolean Window::keyPressed(GdkEventKey* event) {
   return isReturn(event->keyval) && passesReturnOn && pressDefaultButton();
 }
 
-// A top-level window stays at Escape, and closes as those of documents do.
+// A top-level window also closes as those of documents do.
 gboolean Window::keyWasNotUsed(GdkEventKey* event) {
   const bool isControlW = event->keyval == GDK_KEY_w && event->state & GDK_CONTROL_MASK;
-  if (kind_ == Kind::TopLevel ? !isControlW : event->keyval != GDK_KEY_Escape) return FALSE;
+  if (event->keyval != GDK_KEY_Escape && !(kind_ == Kind::TopLevel && isControlW)) return FALSE;
   if (!pressButton(cancelButton)) askToClose();
   return TRUE;
 }

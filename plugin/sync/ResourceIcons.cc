@@ -1,6 +1,7 @@
 #include "plugin/sync/ResourceIcons.h"
 
 #include "host/api/HavrView.h"
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostStream.h"
@@ -30,8 +31,9 @@ void ResourceIcons::addIcon(const CEStr& url, std::string picture) {
 bool ResourceIcons::isIconOK(HVIconBundle icon) {
   if (!icon || !std::ranges::equal(icon->tag, HVIconBundleRec().tag) || !icon->procedures->measure) return false;
   int32_t width = 0, height = 0;
-  return guarded([&] { icon->procedures->measure(icon, &width, &height); }) && std::min(width, height) >= 6 &&
-         std::max(width, height) <= 30;
+  return guarded([&] { icon->procedures->measure(icon, &width, &height); }) &&
+         std::min(width, height) >= HavrViewUserInterface::scaledToText(6) &&
+         std::max(width, height) <= HavrViewUserInterface::scaledToText(30);
 }
 
 void ResourceIcons::Release::operator()(HVIconBundle icon) const { icon->procedures->release(icon); }

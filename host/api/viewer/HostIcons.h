@@ -9,6 +9,10 @@ using IconColour = std::array<uint8_t, 3>;
 inline constexpr IconColour kIconInk{0x2E, 0x34, 0x36};     // becomes the text colour of the theme
 inline constexpr IconColour kIconSwatch{0xF6, 0xC1, 0x2D};  // becomes the colour that the icon is drawn with
 
+// Added to the state of an HVIconImage: its data are not the picture, but the drawing (SVG) that it was made from.
+// Where texts are large, the viewer draws a larger picture from it.
+inline constexpr int16_t kIconDrawing = 8;
+
 namespace HavrViewUserInterface {
 
 // Stays the viewer's. Null for an unknown name.
@@ -18,5 +22,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(co
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,
                                void(const PDColorValue* colour, int32_t width, int32_t height, HSStream* pixels)>
     tintIconStream{"tintIconStream"};
+// A length beside texts of 10 points at 96 dots an inch, in pixels beside the texts of this screen. Icons grow so by
+// themselves.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1910, int32_t(int32_t pixels)> scaledToText{"scaledToText"};
 
 }  // namespace HavrViewUserInterface

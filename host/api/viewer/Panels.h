@@ -30,7 +30,8 @@ inline constexpr int32_t kNoEstimate = -1;
 // text to screen readers.
 struct HVPanelItemCallbacks {
   uint32_t size = sizeof(HVPanelItemCallbacks);
-  // Valid until the next call; null for none.
+  // The selector 1 asks for all that the row shows, as a screen reader says it. Valid until the next call; null for
+  // none.
   const char* (*getText)(HVPanelView panel, HVPanelItem item, int16_t selector) = nullptr;
   HVIconBundle (*getIcon)(HVPanelView panel, HVPanelItem item) = nullptr;
   // At once for every real change, also for those that the plug-in makes.

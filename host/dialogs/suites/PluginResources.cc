@@ -82,8 +82,9 @@ void addLayoutFile(const char* path) {
 
 GdkPixbuf* newNamedPicture(const char* name, uint32_t id) {
   for (void* module : modulesOf(nullptr)) {
-    const std::string_view png = resourceBytes(module, name ? resourceIdOfName(name) : id, "PNGI");
-    if (!png.empty()) return newIconPictureOfFile(png);
+    const uint32_t number = name ? resourceIdOfName(name) : id;
+    const std::string_view png = resourceBytes(module, number, "PNGI");
+    if (!png.empty()) return newIconPictureOfFile(png, resourceBytes(module, number, "SVGI"));
   }
   const HVIconBundle own = name ? HavrViewUserInterface::iconNamed(name) : nullptr;
   return own ? newIconPicture(own, kIconNormal) : nullptr;

@@ -91,7 +91,12 @@ ShownIcon& iconOf(HVView view) { return widgetOf<PictureArea>(view).attached<Sho
 
 void provideIcons(HostTable& table) {
   namespace Icon = HVStaticIconView;
-  table.provide<Icon::create, [](HVView parent, uint32_t id) { return newView<PictureArea>(parent, id); }>();
+  table.provide<Icon::create, [](HVView parent, uint32_t id) {
+    const HVView view = newView<PictureArea>(parent, id);
+    PictureArea& area = widgetOf<PictureArea>(view);
+    area.whenThemeChanges = [&area] { showIcon(area); };
+    return view;
+  }>();
   table.provide<Icon::setIcon, [](HVView view, HVIconBundle icon) {
     iconOf(view).bundle = icon;
     showIcon(widgetOf<PictureArea>(view));

@@ -304,7 +304,7 @@ void TreeView::fillCell(GtkCellRenderer* cell, HVTreeNode node) {
   const HVIconBundle icon = mayAsk ? ask(procedures.icon, node) : nullptr;
   GdkPixbuf* const picture = icon ? newIconPicture(icon, kIconNormal) : nullptr;
   g_object_set(cell, "pixbuf", picture, "visible", procedures.icon != nullptr, nullptr);
-  gtk_cell_renderer_set_fixed_size(cell, kIconCell, kIconCell);
+  gtk_cell_renderer_set_fixed_size(cell, scaled(kIconCell), scaled(kIconCell));
   if (picture) g_object_unref(picture);
 }
 

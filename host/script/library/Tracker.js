@@ -12,15 +12,15 @@ function itemsOf(feed) { return (feed && feed.Items || []).filter(function (item
 
 // --- Pieces of a page. Texts come from other people: each goes through html(). ------------------------------
 
-var STYLE = "body { margin: 0; font-family: sans-serif; font-size: 10pt; color: #2e3436; background: #fff }" +
+var STYLE = "body { margin: 0; font-family: sans-serif; font-size: 10pt; color: CanvasText; background: Canvas }" +
     ".head { padding: 10pt 14pt; background: #316ac5; color: #fff } .head b { font-size: 130% }" +
     ".body { padding: 4pt 14pt 14pt } h2 { margin: 14pt 0 4pt; font-size: 110% } p { margin: 8pt 0 }" +
-    ".commands { margin: 10pt 0 } a { color: #1c5fb8; text-decoration: none }" +
-    ".commands a { display: inline-block; margin: 0 4pt 4pt 0; padding: 4pt 10pt; border: 1px solid #c3c9cf;" +
-    "  background: #f3f5f7; color: #2e3436 }" +
+    ".commands { margin: 10pt 0 } a { color: LinkText; text-decoration: none }" +
+    ".commands a { display: inline-block; margin: 0 4pt 4pt 0; padding: 4pt 10pt; border: 1px solid ButtonBorder;" +
+    "  background: ButtonFace; color: ButtonText }" +
     "table { border-collapse: collapse } td, th { padding: 3pt 14pt 3pt 0; text-align: left; vertical-align: top }" +
-    ".list { width: 100% } .list td, .list th { border-bottom: 1px solid #e3e6e8; padding-top: 5pt; padding-bottom: 5pt }" +
-    "th, .dim { color: #6b7276; font-weight: normal } .good { color: #1a7f4f } .bad { color: #c01c28 }";
+    ".list { width: 100% } .list td, .list th { border-bottom: 1px solid ButtonBorder; padding-top: 5pt; padding-bottom: 5pt }" +
+    "th, .dim { color: GrayText; font-weight: normal } .bad { color: ActiveText }";
 
 function html(text) {
   return String(text === undefined || text === null ? "" : text).slice(0, 2000)
@@ -58,7 +58,7 @@ function dateText(date) { return date instanceof Date ? html(date.toLocaleDateSt
 
 function stateText(status) {
   if (status === undefined) return "";
-  if (isReached(status)) return tag("span", "Connected", "good");
+  if (isReached(status)) return "Connected";
   if (status === 0) return dim("Not checked yet");
   var reasons = {401: "The log-in was refused", 403: "Access is denied", 404: "The comments were not found",
                  1500: "The server cannot be reached", 1501: "The server's certificate is not trusted"};

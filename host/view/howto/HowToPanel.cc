@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/core/Encodings.h"
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/Signals.h"
@@ -31,6 +32,7 @@ GtkWidget* newFlatButton(GtkWidget* face) {
   gtk_button_set_relief(GTK_BUTTON(button), GTK_RELIEF_NONE);
   gtk_button_set_focus_on_click(GTK_BUTTON(button), FALSE);  // the keyboard stays with the page
   gtk_container_add(GTK_CONTAINER(button), face);
+  frameFocus(button);
   return button;
 }
 
@@ -99,8 +101,7 @@ GtkWidget* HowToPanel::newHeader() {
   gtk_label_set_ellipsize(GTK_LABEL(title_), PANGO_ELLIPSIZE_NONE);
   gtk_label_set_line_wrap(GTK_LABEL(title_), TRUE);
   gtk_widget_set_size_request(title_, scaled(kTitleWidth), -1);  // where it wraps
-  GtkWidget* const close = newFlatButton(gtk_label_new("\u2715"));
-  gtk_widget_set_tooltip_text(close, "Close");
+  GtkWidget* const close = newCloseButton("Close");
   connect<&HowToPanel::closed>(close, "clicked", this);
   GtkWidget* const row = gtk_hbox_new(FALSE, 6);
   gtk_box_pack_start(GTK_BOX(row), icon_, FALSE, FALSE, 0);

@@ -14,6 +14,7 @@
 #include "host/view/input/SelectTool.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
 
 namespace viewer {
 namespace {
@@ -32,6 +33,14 @@ HSAtom typeOf(HVTool* tool) {
   HSAtom type = kNoAtom;
   if (tool && tool->getType) shielded([&] { type = tool->getType(tool); });
   return type;
+}
+
+// Of hand and text selection nobody expects anything else.
+bool staysAfterUse(HVTool* tool) {
+  bool stays = false;
+  if (tool != handTool() && tool != selectTool() && tool->isPersistent)
+    shielded([&] { stays = tool->isPersistent(tool); });
+  return stays;
 }
 
 bool isKnown(HVTool* tool) { return std::ranges::find(state().tools, tool) != state().tools.end(); }
@@ -86,6 +95,8 @@ void setActiveTool(HVTool* tool, bool persistent) {
     state().active = tool;
   }
   if (tool->activate) shielded([&] { tool->activate(tool, persistent); });
+  if (old != tool && staysAfterUse(tool))
+    showInWindow(activeDocument(), "This tool stays until you choose another one.");
   if (old != tool) notify(Notifications::activeToolDidChange, activeDocument(), old, tool);
   interfaceChanged();
 }

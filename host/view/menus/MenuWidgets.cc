@@ -11,6 +11,7 @@
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
 #include "host/widgets/Labels.h"
+#include "host/widgets/Theme.h"
 #include "host/widgets/controls/PictureArea.h"
 
 namespace viewer {
@@ -48,7 +49,7 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
 
 // Takes the picture over. Plug-ins give icons of all sizes; in a menu they have one.
 GtkWidget* newMenuImage(GdkPixbuf* picture) {
-  constexpr int kHeight = 16;
+  const int kHeight = scaled(16);
   const int width = gdk_pixbuf_get_width(picture), height = gdk_pixbuf_get_height(picture);
   if (height > kHeight)
     g_object_unref(std::exchange(

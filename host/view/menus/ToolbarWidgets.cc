@@ -18,17 +18,10 @@ namespace {
 
 constexpr int32_t kNormalIcon = 1, kDisabledIcon = 2;  // as plug-ins draw them
 constexpr int16_t kLabelAlways = 1000;                 // a priority
-constexpr int kArrowSize = 10;
 constexpr int kSeparatorWidth = 12, kToolbarMargins = 8;
 
 void showContextMenu(HVToolButton button, const MenuPlace& place) {
   if (const Reference<HVMenuRec> menu = contextMenuOf(button); !menu->items.empty()) runMenu(menu.get(), place);
-}
-
-GtkWidget* newArrow() {
-  GtkWidget* const arrow = gtk_arrow_new(GTK_ARROW_DOWN, GTK_SHADOW_NONE);
-  gtk_widget_set_size_request(arrow, kArrowSize, kArrowSize);
-  return arrow;
 }
 
 GtkToolItem* newWarning(const std::string& text) {
@@ -131,12 +124,19 @@ void ToolbarWidget::Item::makeButton() {
       main_, icon == nullptr || (button_->labelPriority >= kLabelAlways && !button_->label.empty()));
   connect<&Item::clicked>(main_, "clicked", this);
   connect<&Item::overflowed>(main_, "create-menu-proxy", this);
-  connect<&Item::pressed>(gtk_bin_get_child(GTK_BIN(main_)), "button-press-event", this);
-  connect<&Item::menuKeyTyped>(gtk_bin_get_child(GTK_BIN(main_)), "popup-menu", this);
-  if (button_->willShowTooltip)
-    g_signal_connect(gtk_bin_get_child(GTK_BIN(main_)), "query-tooltip", G_CALLBACK(&fillTooltip), this);
+  GtkWidget* const inner = gtk_bin_get_child(GTK_BIN(main_));
+  frameFocus(inner);
+  connect<&Item::pressed>(inner, "button-press-event", this);
+  connect<&Item::menuKeyTyped>(inner, "popup-menu", this);
+  if (button_->willShowTooltip) g_signal_connect(inner, "query-tooltip", G_CALLBACK(&fillTooltip), this);
+  // Who has clicked knows what it is, and the tip would cover the bar that the click has changed.
+  g_signal_connect(inner, "pressed",
+                   G_CALLBACK(+[](GtkWidget* clicked) { gtk_widget_set_has_tooltip(clicked, FALSE); }), nullptr);
+  g_signal_connect(inner, "leave", G_CALLBACK(+[](GtkWidget* left) { gtk_widget_set_has_tooltip(left, TRUE); }),
+                   nullptr);
   if (!button_->menu && !button_->flyout) return;
   arrow_ = gtk_tool_button_new(newArrow(), "More");
+  frameFocus(gtk_bin_get_child(GTK_BIN(arrow_)));
   connect<&Item::dropDown>(arrow_, "clicked", this);
   g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
 }
@@ -150,7 +150,7 @@ gboolean ToolbarWidget::Item::fillTooltip(GtkWidget*, int, int, gboolean, GtkToo
   const Surface picture = button->tooltipPicture;
   GtkWidget *const column = gtk_vbox_new(FALSE, 6), *const text = gtk_label_new(button->helpText.c_str());
   gtk_label_set_line_wrap(GTK_LABEL(text), TRUE);
-  gtk_widget_set_size_request(text, kTextWidth, -1);
+  gtk_widget_set_size_request(text, scaled(kTextWidth), -1);
   gtk_container_add(GTK_CONTAINER(column), newDrawing(cairo_image_surface_get_width(picture.get()),
                                                       cairo_image_surface_get_height(picture.get()),
                                                       [picture](cairo_t* cairo, int, int, const GdkColor&) {
@@ -218,6 +218,8 @@ gboolean ToolbarWidget::Item::paintPicture(GdkEventExpose* event) {
   const int left = place.x + (place.width - width) / 2, top = place.y + (place.height - height) / 2;
   const int32_t state = gtk_widget_is_sensitive(picture_) ? kNormalIcon : kDisabledIcon;
   cairo_t* const cairo = gdk_cairo_create(event->window);
+  gdk_cairo_rectangle(cairo, &place);  // what lies beside it would stay when it moves
+  cairo_clip(cairo);
   if (button_->draw)
     button_->draw.run(canvasOn(cairo).get(), width, height, left, top, state);
   else

@@ -15,18 +15,26 @@
 #include "host/view/page/ScreenCopy.h"
 #include "host/view/text/PageTyping.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Colours.h"
 #include "host/widgets/Signals.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
 
-constexpr double kBackground[] = {0.87, 0.88, 0.89};
 constexpr int kShadowWidth = 5;
 constexpr int kFrameTime = 16;  // milliseconds
 
 std::vector<PageArea*>& areas() {
   static auto& all = *new std::vector<PageArea*>;
   return all;
+}
+
+// A light grey, or in a dark theme a little darker than the rest of the window.
+GdkColor colourRoundPages() {
+  constexpr GdkColor kLightGrey{0, 0xDEDE, 0xE0E0, 0xE3E3}, kBlack{};
+  const GdkColor window = resolved(ThemeColour::Window);
+  return brightnessOf(window) < brightnessOf(resolved(ThemeColour::Text)) ? blended(window, kBlack, 0.3) : kLightGrey;
 }
 
 // A soft shadow, a little below the page, and a thin line round it.
@@ -133,7 +141,8 @@ gboolean PageArea::paint(GdkEventExpose* event) {
 }
 
 void PageArea::paintPages(cairo_t* cairo) {
-  cairo_set_source_rgb(cairo, kBackground[0], kBackground[1], kBackground[2]);
+  const GdkColor around = colourRoundPages();
+  gdk_cairo_set_source_color(cairo, &around);
   cairo_paint(cairo);
   if (!view_ || !view_->layout().count()) return;
   for (int page = view_->firstShownPage(); page <= view_->lastShownPage(); ++page) paintPage(cairo, page);

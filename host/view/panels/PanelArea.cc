@@ -1,30 +1,24 @@
 #include "host/view/panels/PanelArea.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/menus/ToolbarWidgets.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
 
+constexpr const char *kSection = "Panels", *kHeightKey = "Height", *kRoomKey = "Room";
 constexpr int32_t kUsualHeight = 320;
 constexpr int kLeastHeight = 110;
 constexpr int kLeastRoomForPages = 100;
-
-GtkWidget* newFlatButton(GtkWidget* content, const char* name) {
-  GtkWidget* const button = gtk_button_new();
-  gtk_container_add(GTK_CONTAINER(button), content);
-  gtk_button_set_relief(GTK_BUTTON(button), GTK_RELIEF_NONE);
-  gtk_button_set_focus_on_click(GTK_BUTTON(button), FALSE);
-  gtk_widget_set_tooltip_text(button, name);
-  atk_object_set_name(gtk_widget_get_accessible(button), name);
-  return button;
-}
 
 }  // namespace
 
@@ -38,7 +32,7 @@ PanelArea::PanelArea(GtkWidget* pages, std::function<void()> focusPages)
   gtk_box_pack_start(GTK_BOX(column_), gtk_hseparator_new(), FALSE, FALSE, 0);
   gtk_widget_show_all(column_);
   gtk_widget_hide(column_);
-  gtk_widget_set_size_request(column_, -1, kLeastHeight);
+  gtk_widget_set_size_request(column_, -1, scaled(kLeastHeight));
   gtk_paned_pack1(GTK_PANED(paned_), pages, TRUE, FALSE);
   gtk_paned_pack2(GTK_PANED(paned_), column_, FALSE, FALSE);
   gtk_widget_show(paned_);
@@ -55,14 +49,15 @@ PanelArea::~PanelArea() {
 GtkWidget* PanelArea::newHeader() {
   GtkWidget* const label = gtk_hbox_new(FALSE, 2);
   gtk_box_pack_start(GTK_BOX(label), gtk_label_new("Options"), FALSE, FALSE, 2);
-  GtkWidget* const arrow = gtk_arrow_new(GTK_ARROW_DOWN, GTK_SHADOW_NONE);
-  gtk_widget_set_size_request(arrow, 10, 10);
-  gtk_box_pack_start(GTK_BOX(label), arrow, FALSE, FALSE, 0);
-  options_ = newFlatButton(label, "Options of this panel");
+  gtk_box_pack_start(GTK_BOX(label), newArrow(), FALSE, FALSE, 2);
+  options_ = gtk_button_new();
+  gtk_container_add(GTK_CONTAINER(options_), label);
+  gtk_button_set_relief(GTK_BUTTON(options_), GTK_RELIEF_NONE);
+  gtk_button_set_focus_on_click(GTK_BUTTON(options_), FALSE);
+  gtk_widget_set_tooltip_text(options_, "Options of this panel");
+  frameFocus(options_);
   connect<&PanelArea::showOptions>(options_, "clicked", this);
-  GtkWidget* const cross = gtk_label_new("\u2715");
-  gtk_misc_set_padding(GTK_MISC(cross), 4, 0);
-  GtkWidget* const close = newFlatButton(cross, "Hide this panel");
+  GtkWidget* const close = newCloseButton("Hide this panel");
   connect<&PanelArea::hide>(close, "clicked", this);
 
   GtkWidget* const header = gtk_hbox_new(FALSE, 0);
@@ -114,21 +109,25 @@ void PanelArea::hide() {
   if (list_) hidePanel(list_->panel()->document());
 }
 
-// The divider is placed by the height above it, which is known only once the window has its size.
+// The divider is placed by the height above it, which is known only once the window has its size. The panel gets at
+// most half of the room, unless a person has given it more where there was no more room than now.
 void PanelArea::resized(GtkAllocation* place) {
   if (place->height <= 1 || !std::exchange(needsHeight_, false)) return;
   int divider = 0;
   gtk_widget_style_get(paned_, "handle-size", &divider, nullptr);
-  const int position = place->height - divider - preferenceOr("Panels", "Height", kUsualHeight);
-  gtk_paned_set_position(GTK_PANED(paned_), std::max(position, kLeastRoomForPages));
+  const int position = place->height - divider - preferenceOr(kSection, kHeightKey, int32_t(scaled(kUsualHeight)));
+  const bool isGivenHere = preferenceOr(kSection, kRoomKey, std::numeric_limits<int32_t>::max()) <= place->height;
+  gtk_paned_set_position(GTK_PANED(paned_),
+                         std::max(position, isGivenHere ? kLeastRoomForPages : (place->height - divider) / 2));
 }
 
 gboolean PanelArea::dividerReleased(GdkEventButton* event) {
   if (event->window != gtk_paned_get_handle_window(GTK_PANED(paned_))) return FALSE;
   int divider = 0;
   gtk_widget_style_get(paned_, "handle-size", &divider, nullptr);
-  setPreference("Panels", "Height",
+  setPreference(kSection, kHeightKey,
                 int32_t(paned_->allocation.height - divider - gtk_paned_get_position(GTK_PANED(paned_))));
+  setPreference(kSection, kRoomKey, int32_t(paned_->allocation.height));
   return FALSE;
 }
 

@@ -364,10 +364,12 @@ gboolean PanelList::paintAboveRows(GdkEventExpose* event) {
 // Screen readers say what the list is called, and that is the row that the keys are on.
 void PanelList::describeCursorRow() {
   const HVPanelItem item = panel_->cursor();
-  if (std::exchange(described_, item) == item || !panel_->items().find(item)) return;
-  const char* const text = panel_->ask(panel_->handler().items->getText, item, int16_t(0));
+  if (!panel_->items().find(item)) return;
+  constexpr int16_t kSpoken = 1;
+  const char* const text = panel_->ask(panel_->handler().items->getText, item, kSpoken);
   gchar* const valid = g_utf8_make_valid(text ? text : "", gssize(text ? strnlen(text, kLongestDescription) : 0));
-  atk_object_set_name(gtk_widget_get_accessible(canvas_), valid);
+  AtkObject* const accessible = gtk_widget_get_accessible(canvas_);
+  if (g_strcmp0(atk_object_get_name(accessible), valid) != 0) atk_object_set_name(accessible, valid);
   g_free(valid);
 }
 

@@ -92,7 +92,7 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   GtkAdjustment* adjustment_;
   std::map<HVPanelItem, Row> rows_;
   int64_t top_ = 0;  // of the screen, in the whole list
-  HVPanelItem toReveal_, described_;
+  HVPanelItem toReveal_;
   std::pair<int, int> size_;  // at the last update
   std::optional<GdkPoint> clickIntoText_;
   guint updateSource_ = 0;

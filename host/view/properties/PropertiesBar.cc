@@ -6,6 +6,7 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -39,6 +40,7 @@ PropertiesBar::PropertiesBar() {
 PropertiesBar::~PropertiesBar() {
   setDocument({});
   std::erase(all(), this);
+  if (across_) g_signal_handlers_disconnect_by_data(across_, this);
   row_->destroy();
   g_weak_ref_clear(&focusBefore_);
   if (!frame_) return;
@@ -49,15 +51,29 @@ PropertiesBar::~PropertiesBar() {
 GtkWidget* PropertiesBar::widget() {
   if (frame_) return frame_;
   frame_ = GTK_WIDGET(g_object_ref_sink(gtk_vbox_new(FALSE, 0)));
-  GtkWidget* const room = gtk_alignment_new(0, 0.5, 1, 0);
-  // However many controls there are, they do not widen the window.
-  gtk_widget_set_size_request(room, 1, std::max(kIconSize, lineHeight()) + scaled(kRoomRoundControls));
-  gtk_container_add(GTK_CONTAINER(room), row_->gtk());
-  GtkWidget* const line = gtk_hseparator_new();
-  for (GtkWidget* part : {room, line}) {
-    gtk_box_pack_start(GTK_BOX(frame_), part, FALSE, FALSE, 0);
-    gtk_widget_show(part);
-  }
+  GtkWidget* const middle = gtk_alignment_new(0, 0.5, 1, 0);
+  gtk_container_add(GTK_CONTAINER(middle), row_->gtk());
+  // However many controls there are, they do not widen the window. An arrow brings those that do not fit, and so does
+  // the keyboard.
+  GtkWidget* const room = gtk_viewport_new(nullptr, nullptr);
+  gtk_viewport_set_shadow_type(GTK_VIEWPORT(room), GTK_SHADOW_NONE);
+  gtk_widget_set_size_request(room, 1, std::max(scaled(kIconSize), lineHeight()) + scaled(kRoomRoundControls));
+  gtk_container_add(GTK_CONTAINER(room), middle);
+  across_ = gtk_viewport_get_hadjustment(GTK_VIEWPORT(room));
+  gtk_container_set_focus_hadjustment(GTK_CONTAINER(row_->gtk()), across_);
+  connect<&PropertiesBar::followRoom>(across_, "changed", this);
+  more_ = gtk_button_new();
+  gtk_button_set_relief(GTK_BUTTON(more_), GTK_RELIEF_NONE);
+  gtk_button_set_focus_on_click(GTK_BUTTON(more_), FALSE);
+  gtk_container_add(GTK_CONTAINER(more_), newArrow(true));
+  gtk_widget_set_tooltip_text(more_, "More properties");
+  gtk_widget_set_can_focus(more_, FALSE);
+  connect<&PropertiesBar::scrollOn>(more_, "clicked", this);
+  GtkWidget *const line = gtk_hbox_new(FALSE, 0), *const edge = gtk_hseparator_new();
+  gtk_box_pack_start(GTK_BOX(line), room, TRUE, TRUE, 0);
+  gtk_box_pack_start(GTK_BOX(line), more_, FALSE, FALSE, 0);
+  for (GtkWidget* part : {line, edge}) gtk_box_pack_start(GTK_BOX(frame_), part, FALSE, FALSE, 0);
+  for (GtkWidget* part : {middle, room, gtk_bin_get_child(GTK_BIN(more_)), line, edge}) gtk_widget_show(part);
   connect<&PropertiesBar::focusMoves>(frame_, "focus", this);
   connect<&PropertiesBar::resized>(frame_, "size-allocate", this);
   return frame_;
@@ -71,6 +87,18 @@ bool PropertiesBar::hasRoomForTitle() const {
 
 void PropertiesBar::resized(GtkAllocation*) {
   if (controls_ && hasRoomForTitle() != title_->isSetVisible()) propertiesChanged();
+}
+
+// With the arrow there is less room. It goes only when all fits without it.
+void PropertiesBar::followRoom() {
+  gtk_widget_set_visible(more_, gtk_adjustment_get_upper(across_) > frame_->allocation.width);
+}
+
+// After the last part comes the first one again.
+void PropertiesBar::scrollOn() {
+  const double part = gtk_adjustment_get_page_size(across_), last = gtk_adjustment_get_upper(across_) - part;
+  const double now = gtk_adjustment_get_value(across_);
+  gtk_adjustment_set_value(across_, now >= last - 1 ? 0 : std::min(last, now + part * 0.8));
 }
 
 // Before GTK moves the keyboard into the bar, or on within it.

@@ -44,6 +44,8 @@ class PropertiesBar : public HVPropertyToolbarRec {
   void update();
   bool hasRoomForTitle() const;
   void resized(GtkAllocation* place);
+  void followRoom();
+  void scrollOn();
   void focusAsBefore();
   gboolean focusMoves(GtkDirectionType direction);
 
@@ -51,7 +53,8 @@ class PropertiesBar : public HVPropertyToolbarRec {
   WidgetPtr<Box> row_, controls_;
   WidgetPtr<Label> title_;
   std::unique_ptr<TextStyleControls> textStyle_;  // in place of the others while a text is edited on the page
-  GtkWidget* frame_ = nullptr;
+  GtkWidget *frame_ = nullptr, *more_ = nullptr;
+  GtkAdjustment* across_ = nullptr;
   GWeakRef focusBefore_{};
 };
 

@@ -24,6 +24,7 @@
 #include "host/view/window/FocusRound.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Signals.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
@@ -32,8 +33,7 @@ constexpr int kWidth = 960;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
 constexpr const char *kSizeSection = "Window", *kSizeKey = "Document";
-constexpr int kMessageTime = 5;      // seconds
-constexpr int kMeasuresLength = 44;  // characters
+constexpr int kMessageTime = 5;  // seconds
 
 constexpr const char* kFitWidth = "Fit Width";
 constexpr const char* kFitPage = "Fit Page";
@@ -41,7 +41,7 @@ constexpr int kZoomChoices[] = {25, 50, 75, 100, 125, 150, 200, 400, 800};
 
 GtkWidget* newOpenButton() {
   GtkWidget* const button = gtk_button_new_with_mnemonic("_Open...");
-  gtk_widget_set_size_request(button, 140, 36);
+  gtk_widget_set_size_request(button, scaled(140), scaled(36));
   g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { openWithDialog(); }), nullptr);
   return button;
 }
@@ -61,6 +61,28 @@ GtkWidget* newWelcome(GtkWidget* button) {
   gtk_container_add(GTK_CONTAINER(centre), box);
   gtk_widget_show_all(centre);
   return centre;
+}
+
+// In a toolbar the arrow keys go from one thing to the next. A text field lets them pass where its text ends, and while
+// all of it is selected, as when it has just got the keyboard.
+gboolean passArrowOn(GtkWidget* entry, GdkEventKey* event) {
+  const bool goesBack = event->keyval == GDK_KEY_Left;
+  if ((!goesBack && event->keyval != GDK_KEY_Right) || modifiersOf(event->state)) return FALSE;
+  const int length = gtk_entry_get_text_length(GTK_ENTRY(entry));
+  int start = 0, end = 0;
+  const bool isAtEnd = gtk_editable_get_selection_bounds(GTK_EDITABLE(entry), &start, &end)
+                           ? end - start == length
+                           : gtk_editable_get_position(GTK_EDITABLE(entry)) == (goesBack ? 0 : length);
+  GtkWidget* const toolbar = gtk_widget_get_ancestor(entry, GTK_TYPE_TOOLBAR);
+  if (!isAtEnd || !toolbar) return FALSE;
+  g_signal_emit_by_name(toolbar, "move-focus", goesBack ? GTK_DIR_LEFT : GTK_DIR_RIGHT);
+  return !gtk_widget_has_focus(entry);
+}
+
+void makeToolbarField(GtkWidget* entry, const char* name, const char* toolTip) {
+  gtk_widget_set_tooltip_text(entry, toolTip);
+  atk_object_set_name(gtk_widget_get_accessible(entry), name);
+  g_signal_connect(entry, "key-press-event", G_CALLBACK(&passArrowOn), nullptr);
 }
 
 // The key that moves into the bar of menus.
@@ -90,19 +112,6 @@ DocumentWindow::DocumentWindow()
   joinFocusRound(howTo_.widget());
   openButton_ = newOpenButton();
   welcome_ = newWelcome(openButton_);
-  message_ = gtk_label_new(nullptr);
-  gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
-  gtk_misc_set_padding(GTK_MISC(message_), 8, 4);
-  gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
-  // The line is always there, and the measures have their room: nothing moves when a drag begins.
-  measures_ = gtk_label_new(nullptr);
-  gtk_misc_set_alignment(GTK_MISC(measures_), 1, 0.5);
-  gtk_misc_set_padding(GTK_MISC(measures_), 8, 4);
-  gtk_label_set_width_chars(GTK_LABEL(measures_), kMeasuresLength);
-  GtkWidget* statusLine = gtk_hbox_new(FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(statusLine), progress_.widget(), FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(statusLine), message_, TRUE, TRUE, 0);
-  gtk_box_pack_end(GTK_BOX(statusLine), measures_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), menuBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), toolbarBox_, FALSE, FALSE, 0);
   gtk_box_pack_start(GTK_BOX(column), propertiesBar_->widget(), FALSE, FALSE, 0);
@@ -112,11 +121,14 @@ DocumentWindow::DocumentWindow()
   gtk_box_pack_start(GTK_BOX(middle), welcome_, TRUE, TRUE, 0);
   gtk_box_pack_end(GTK_BOX(middle), howTo_.widget(), FALSE, FALSE, 0);
   panel_ = std::make_unique<PanelArea>(middle, [this] { pages_->takeFocus(); });
-  gtk_box_pack_start(GTK_BOX(column), panel_->widget(), TRUE, TRUE, 0);
+  GtkWidget* const stack = gtk_table_new(1, 1, FALSE);
+  const auto grow = GtkAttachOptions(GTK_EXPAND | GTK_FILL);
+  gtk_table_attach(GTK_TABLE(stack), panel_->widget(), 0, 1, 0, 1, grow, grow, 0, 0);
+  gtk_table_attach(GTK_TABLE(stack), newStatusLine(), 0, 1, 0, 1, grow, grow, 0, 0);
+  gtk_box_pack_start(GTK_BOX(column), stack, TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(column), findBar_.widget(), FALSE, FALSE, 0);
-  gtk_box_pack_start(GTK_BOX(column), statusLine, FALSE, FALSE, 0);
   gtk_container_add(GTK_CONTAINER(record_.widget), column);
-  for (GtkWidget* part : {column, menuBox_, toolbarBox_, middle, statusLine, measures_}) gtk_widget_show(part);
+  for (GtkWidget* part : {column, menuBox_, toolbarBox_, middle, stack}) gtk_widget_show(part);
 
   connect<&DocumentWindow::closed>(record_.widget, "delete-event", this);
   connect<&DocumentWindow::typed>(record_.widget, "key-press-event", this);
@@ -124,6 +136,52 @@ DocumentWindow::DocumentWindow()
   gtk_drag_dest_set(record_.widget, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
   gtk_drag_dest_add_uri_targets(record_.widget);
   connect<&DocumentWindow::dropped>(record_.widget, "drag-data-received", this);
+}
+
+// It lies on the lower edge of pages and panel while it has something to say. So it needs no room, and nothing moves
+// when a drag begins.
+GtkWidget* DocumentWindow::newStatusLine() {
+  message_ = gtk_label_new(nullptr);
+  gtk_misc_set_alignment(GTK_MISC(message_), 0, 0.5);
+  gtk_label_set_ellipsize(GTK_LABEL(message_), PANGO_ELLIPSIZE_END);
+  measures_ = gtk_label_new(nullptr);
+  GtkWidget* const row = gtk_hbox_new(FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(row), progress_.widget(), FALSE, FALSE, 0);
+  gtk_box_pack_start(GTK_BOX(row), message_, TRUE, TRUE, 0);
+  gtk_box_pack_end(GTK_BOX(row), measures_, FALSE, FALSE, 0);
+  for (GtkWidget* label : {message_, measures_}) gtk_misc_set_padding(GTK_MISC(label), 8, 4);
+  for (GtkWidget* part : {progress_.widget(), message_, measures_})
+    connect<&DocumentWindow::followStatus>(part, "notify::visible", this);
+  GtkWidget* const frame = gtk_frame_new(nullptr);
+  gtk_frame_set_shadow_type(GTK_FRAME(frame), GTK_SHADOW_OUT);
+  gtk_container_add(GTK_CONTAINER(frame), row);
+  statusLine_ = gtk_event_box_new();
+  gtk_container_add(GTK_CONTAINER(statusLine_), frame);
+  connect<&DocumentWindow::statusClicked>(statusLine_, "button-press-event", this);
+  // The pages have a window of the display, which would cover any other.
+  g_signal_connect(statusLine_, "realize",
+                   G_CALLBACK(+[](GtkWidget* line) { gdk_window_ensure_native(gtk_widget_get_window(line)); }),
+                   nullptr);
+  GtkWidget* const bottom = gtk_alignment_new(0, 1, 1, 0);
+  gtk_container_add(GTK_CONTAINER(bottom), statusLine_);
+  for (GtkWidget* part : {row, frame, bottom}) gtk_widget_show(part);
+  return bottom;
+}
+
+void DocumentWindow::followStatus(GParamSpec*) {
+  const auto isShown = [](GtkWidget* part) { return gtk_widget_get_visible(part); };
+  gtk_widget_set_visible(statusLine_, isShown(progress_.widget()) || isShown(message_) || isShown(measures_));
+}
+
+// Whoever has read the message may want to see what it covers.
+gboolean DocumentWindow::statusClicked(GdkEventButton*) {
+  gtk_widget_hide(message_);
+  return TRUE;
+}
+
+void DocumentWindow::showMeasures(const std::string& text) {
+  gtk_label_set_text(GTK_LABEL(measures_), text.c_str());
+  gtk_widget_set_visible(measures_, !text.empty());
 }
 
 void DocumentWindow::takeSize() {
@@ -188,7 +246,11 @@ void DocumentWindow::showPanel() {
 }
 
 void DocumentWindow::showMessage(const std::string& text, bool isError) {
-  gchar* markup = g_markup_printf_escaped(isError ? "<span color='#b3261e'>%s</span>" : "%s", text.c_str());
+  const GdkColor warning = resolved(ThemeColour::Warning);
+  gchar* const colour = gdk_color_to_string(&warning);
+  gchar* const markup = isError ? g_markup_printf_escaped("<span color='%s'>%s</span>", colour, text.c_str())
+                                : g_markup_escape_text(text.c_str(), -1);
+  g_free(colour);
   gtk_label_set_markup(GTK_LABEL(message_), markup);
   g_free(markup);
   gtk_widget_set_visible(message_, !text.empty());
@@ -213,7 +275,6 @@ void DocumentWindow::setFullScreen(bool on) {
   gtk_widget_set_visible(toolbarBox_, !on);
   propertiesChanged();
   interfaceChanged();
-  gtk_widget_set_visible(measures_, !on);
   showPanel();
   on ? gtk_window_fullscreen(widget()) : gtk_window_unfullscreen(widget());
 }
@@ -279,7 +340,7 @@ GtkWidget* DocumentWindow::newPageField() {
   pageCount_ = gtk_label_new("");
   gtk_entry_set_width_chars(GTK_ENTRY(pageEntry_), 5);
   gtk_entry_set_alignment(GTK_ENTRY(pageEntry_), 1);
-  gtk_widget_set_tooltip_text(pageEntry_, "Page (Ctrl+G)");
+  makeToolbarField(pageEntry_, "Page", "Page (Ctrl+G)");
   gtk_box_pack_start(GTK_BOX(row), pageEntry_, FALSE, FALSE, 2);
   gtk_box_pack_start(GTK_BOX(row), pageCount_, FALSE, FALSE, 2);
   connect<&DocumentWindow::pageEntered>(pageEntry_, "activate", this);
@@ -295,7 +356,7 @@ GtkWidget* DocumentWindow::newZoomField() {
     gtk_combo_box_text_append_text(GTK_COMBO_BOX_TEXT(zoom_), (std::to_string(percent) + "%").c_str());
   GtkWidget* entry = gtk_bin_get_child(GTK_BIN(zoom_));
   gtk_entry_set_width_chars(GTK_ENTRY(entry), 8);
-  gtk_widget_set_tooltip_text(entry, "Zoom");
+  makeToolbarField(entry, "Zoom", "Zoom");
   connect<&DocumentWindow::zoomChosen>(zoom_, "changed", this);
   connect<&DocumentWindow::zoomTyped>(entry, "activate", this);
   GtkWidget* middle = gtk_alignment_new(0, 0.5, 0, 0);

@@ -36,7 +36,7 @@ class DocumentWindow {
   bool wasActiveAfter(const DocumentWindow& other) const { return activityOrder_ > other.activityOrder_; }
 
   void showMessage(const std::string& text, bool isError);
-  void showMeasures(const std::string& text) { gtk_label_set_text(GTK_LABEL(measures_), text.c_str()); }
+  void showMeasures(const std::string& text);
   PageArea& pages() { return *pages_; }
   ProgressLine& progress() { return progress_; }
   void setFullScreen(bool on);
@@ -53,6 +53,9 @@ class DocumentWindow {
 
  private:
   void takeSize();
+  GtkWidget* newStatusLine();
+  void followStatus(GParamSpec*);
+  gboolean statusClicked(GdkEventButton*);
   GtkWidget* newPageField();
   GtkWidget* newZoomField();
   void refreshTitle();
@@ -77,6 +80,7 @@ class DocumentWindow {
   GtkWidget* toolbarBox_;
   GtkWidget* message_;
   GtkWidget* measures_;
+  GtkWidget* statusLine_;
   GtkWidget* openButton_;  // in the empty window
   GtkWidget* welcome_;
   GtkWidget* pageEntry_ = nullptr;

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -32,6 +33,7 @@ FindBar::FindBar(std::function<void()> whenClosed) : whenClosed_(std::move(whenC
   entry_ = gtk_entry_new();
   gtk_entry_set_width_chars(GTK_ENTRY(entry_), 30);
   answer_ = gtk_label_new("");
+  atk_object_set_name(gtk_widget_get_accessible(entry_), "Find");
   label_ = gtk_label_new("");
   gtk_box_pack_start(GTK_BOX(row_), label_, FALSE, FALSE, 4);
   gtk_box_pack_start(GTK_BOX(row_), entry_, FALSE, FALSE, 0);
@@ -40,6 +42,9 @@ FindBar::FindBar(std::function<void()> whenClosed) : whenClosed_(std::move(whenC
   connect<&FindBar::previous>(addButton(row_, "_Previous"), "clicked", this);
   connect<&FindBar::next>(addButton(row_, "_Next"), "clicked", this);
   gtk_box_pack_start(GTK_BOX(row_), answer_, FALSE, FALSE, 6);
+  GtkWidget* const closer = newCloseButton("Close (Esc)");
+  gtk_box_pack_end(GTK_BOX(row_), closer, FALSE, FALSE, 0);
+  connect<&FindBar::close>(closer, "clicked", this);
   gtk_widget_show_all(row_);
   gtk_widget_hide(row_);
 }

@@ -23,20 +23,13 @@ constexpr GdkColor kAccent{0, 0x3535, 0x8484, 0xe4e4};
 
 StatusItemSource gSource;
 
-HVToolbar toolbarNamed(HSAtom name) { return name == kNoAtom ? nullptr : findToolbar(atomText(name)); }
-
-GtkWidget* newCross() {
-  return newDrawing(scaled(12), scaled(12), [](cairo_t* cairo, int width, int height, const GdkColor&) {
-    const double reach = scaled(4);
-    cairo_translate(cairo, width / 2.0, height / 2.0);
-    for (const double side : {-reach, reach}) {
-      cairo_move_to(cairo, -reach, side);
-      cairo_line_to(cairo, reach, -side);
-    }
-    cairo_set_line_width(cairo, 1.5);
-    cairo_stroke(cairo);
-  });
+GtkWidget* newTextButton(const char* label) {
+  GtkWidget* const button = gtk_button_new_with_label(label);
+  frameFocus(button);
+  return button;
 }
+
+HVToolbar toolbarNamed(HSAtom name) { return name == kNoAtom ? nullptr : findToolbar(atomText(name)); }
 
 }  // namespace
 
@@ -88,17 +81,11 @@ MessageBar::Row::Row(HVDoc document, StatusItem item)
   }
   if (const HVToolbar toolbar = toolbarNamed(item_.floatingToolbar)) {
     const std::string label = "Show " + withoutMnemonic(toolbar->title) + " Toolbar";
-    connect<&Row::showToolbar>(add(gtk_button_new_with_label(label.c_str())), "clicked", this);
+    connect<&Row::showToolbar>(add(newTextButton(label.c_str())), "clicked", this);
   }
-  if (item_.helpPage != kNoAtom) connect<&Row::showHelp>(add(gtk_button_new_with_label("How To")), "clicked", this);
+  if (item_.helpPage != kNoAtom) connect<&Row::showHelp>(add(newTextButton("How To")), "clicked", this);
 
-  GtkWidget* const closer = gtk_button_new();
-  gtk_button_set_relief(GTK_BUTTON(closer), GTK_RELIEF_NONE);
-  gtk_container_add(GTK_CONTAINER(closer), newCross());
-  gtk_widget_show_all(closer);
-  gtk_widget_set_tooltip_text(closer, "Hide This Message");
-  atk_object_set_name(gtk_widget_get_accessible(closer), "Hide This Message");
-  connect<&Row::close>(add(closer), "clicked", this);
+  connect<&Row::close>(add(newCloseButton("Hide This Message")), "clicked", this);
 
   gtk_widget_set_redraw_on_allocate(frame_, TRUE);
   connect<&Row::paint>(frame_, "expose-event", this);

@@ -5,6 +5,7 @@
 #include "host/api/viewer/Progress.h"
 #include "host/core/Texts.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
@@ -36,7 +37,7 @@ constexpr HSProgressMonitor kMonitor{
 
 ProgressLine::ProgressLine()
     : box_(gtk_hbox_new(FALSE, 8)), label_(gtk_label_new(nullptr)), bar_(gtk_progress_bar_new()) {
-  gtk_widget_set_size_request(bar_, 180, 10);
+  gtk_widget_set_size_request(bar_, scaled(180), scaled(10));
   GtkWidget* middle = gtk_alignment_new(0, 0.5, 0, 0);
   gtk_container_add(GTK_CONTAINER(middle), bar_);
   gtk_misc_set_padding(GTK_MISC(label_), 8, 4);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/Window.h"
 #include "host/widgets/controls/PictureArea.h"
@@ -32,6 +33,7 @@ void Button::setFocusOnClick(bool on) {
 
 GtkWidget* Button::listenedTo(GtkWidget* button) {
   listen<&Button::clicked>(button, "clicked");
+  frameFocus(button);
   return button;
 }
 

@@ -13,6 +13,7 @@ class PictureArea : public Widget {
   void setImage(GdkPixbuf* image);
   // Draws over the image, in the picture's own coordinates.
   void setPainter(Painter painter);
+  std::function<void()> whenThemeChanges;  // for an image in its colours
 
  protected:
   GtkWidget* build() override;
@@ -22,8 +23,10 @@ class PictureArea : public Widget {
 
  private:
   gboolean draw(GdkEventExpose* event);
+  void restyled(GtkStyle* before) { isOutdated_ = before != nullptr; }
 
   GdkPixbuf* image_ = nullptr;
+  bool isOutdated_ = false;
   Painter painter_;
 };
 

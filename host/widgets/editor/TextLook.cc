@@ -11,15 +11,29 @@ namespace viewer {
 namespace {
 
 constexpr double kUsualSize = 12, kSmallestUsualSize = 9, kScriptScale = 0.7;
-constexpr double kLeastContrast = 0.3;  // of brightness
+constexpr double kLeastContrast = 4.5;  // as the guidelines for readable texts have it
+
+double luminanceOf(const GdkColor& colour) {
+  const auto light = [](guint16 part) {
+    const double share = part / 65535.0;
+    return share <= 0.04045 ? share / 12.92 : std::pow((share + 0.055) / 1.055, 2.4);
+  };
+  return 0.2126 * light(colour.red) + 0.7152 * light(colour.green) + 0.0722 * light(colour.blue);
+}
+
+double contrastOf(const GdkColor& one, const GdkColor& other) {
+  const auto [darker, lighter] = std::minmax({luminanceOf(one), luminanceOf(other)});
+  return (lighter + 0.05) / (darker + 0.05);
+}
 
 // As much of the ink is mixed in as it takes. Pure black is how most programs write "no colour chosen".
 std::optional<GdkColor> madeReadable(const GdkColor& colour, const GdkColor& paper, const GdkColor& ink) {
   if (!colour.red && !colour.green && !colour.blue) return std::nullopt;
-  const double own = brightnessOf(colour), ofPaper = brightnessOf(paper), ofInk = brightnessOf(ink);
-  const double least = ofPaper + std::copysign(kLeastContrast, ofInk - ofPaper);
-  const bool standsOut = ofInk > ofPaper ? own >= least : own <= least;
-  return standsOut || ofInk == own ? colour : blended(colour, ink, std::clamp((least - own) / (ofInk - own), 0.0, 1.0));
+  constexpr int kSteps = 16;
+  GdkColor readable = colour;
+  for (int step = 1; step <= kSteps && contrastOf(readable, paper) < kLeastContrast; ++step)
+    readable = blended(colour, ink, double(step) / kSteps);
+  return readable;
 }
 
 double scaleInList(double size) {

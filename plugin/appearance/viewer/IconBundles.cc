@@ -8,6 +8,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/platform/unix/NamedResources.h"
 
@@ -100,6 +101,7 @@ HVIconBundle mdCreateIconBundle6FromName(std::string_view normal, std::string_vi
     HSStream data = mdGetIconDataFromName(name);
     if (!data) continue;
     images.push_back({data, state});
+    if (HSStream drawing = mdGetIconDrawingFromName(name)) images.push_back({drawing, int16_t(state + kIconDrawing)});
     if (name.ends_with(".bundle")) return HavrView::newIconBundle(kBundleFile, images.data(), int32_t(images.size()));
   }
   return images.empty() ? nullptr : HavrView::newIconBundle(kPictures, images.data(), int32_t(images.size()));

@@ -5,6 +5,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
+#include "host/api/viewer/HostIcons.h"
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/viewer/HVRect.h"
@@ -20,8 +21,8 @@
 
 namespace {
 
-constexpr int32_t kMarkDistance = 12;  // pixels from one status mark to the next
-constexpr int32_t kMarkRise = 10;      // and by which they may stand above the comment
+int32_t markDistance() { return HavrViewUserInterface::scaledToText(12); }  // from one status mark to the next
+int32_t markRise() { return HavrViewUserInterface::scaledToText(10); }      // how far they may stand above the comment
 
 bool isUnderPointer(HVPageView pageView, PDAnnot annot) {
   int32_t x = 0, y = 0;
@@ -201,10 +202,10 @@ std::vector<HVIconBundle> CHVAnnotAnnotHandler::getStatusIcons(PDAnnot annot, HV
 void CHVAnnotAnnotHandler::adjustAnnotViewBBoxForStatusIcons(HVPageView pageView, PDAnnot annot, HVRect& rect) {
   const auto count = int32_t(getStatusIcons(annot, pageView).size());
   if (count == 0) return;
-  rect.right += kMarkDistance * count;
-  rect.top -= kMarkRise;
+  rect.right += markDistance() * count;
+  rect.top -= markRise();
   const CHVPoint start = getStatusIconPoint(annot, pageView);
-  rect = HVRectUnion(rect, {start.x, start.y, start.x + kMarkDistance * count, start.y + kMarkDistance});
+  rect = HVRectUnion(rect, {start.x, start.y, start.x + markDistance() * count, start.y + markDistance()});
 }
 
 void CHVAnnotAnnotHandler::drawStatus(PDAnnot annot, HVPageView pageView) {
@@ -218,7 +219,7 @@ void CHVAnnotAnnotHandler::drawStatus(PDAnnot annot, HVPageView pageView) {
   if (!canvas) return;
   for (const HVIconBundle icon : icons) {
     if (icon) HavrViewUserInterface::drawIcon(canvas.get(), icon, kNormalState, place.x, place.y, nullptr);
-    place.x += kMarkDistance;
+    place.x += markDistance();
   }
 }
 

@@ -25,17 +25,23 @@ std::string_view resourceIn(void* module, uint32_t id, const char* kind) {
           libFendrix::resourceSize(module, resource)};
 }
 
-}  // namespace
-
-std::string_view mdGetDataFromName(std::string_view name) {
-  const char* kind = kindOfName(name);
-  if (!kind) return {};
+std::string_view namedResource(std::string_view name, const char* kind) {
   const uint32_t id = resourceIdOfName(name);
   const std::string_view localized = resourceIn(mdGetLocaleDependentResourceHandle(), id, kind);
   return localized.empty() ? resourceIn(gHandle, id, kind) : localized;
 }
 
-HSStream mdGetIconDataFromName(std::string_view name) {
-  const std::string_view data = mdGetDataFromName(name);
+HSStream newStreamOver(std::string_view data) {
   return data.empty() ? nullptr : HavrSupport::openMemoryReadStream(data.data(), int64_t(data.size()));
 }
+
+}  // namespace
+
+std::string_view mdGetDataFromName(std::string_view name) {
+  const char* kind = kindOfName(name);
+  return kind ? namedResource(name, kind) : std::string_view();
+}
+
+HSStream mdGetIconDataFromName(std::string_view name) { return newStreamOver(mdGetDataFromName(name)); }
+
+HSStream mdGetIconDrawingFromName(std::string_view name) { return newStreamOver(namedResource(name, "SVGI")); }

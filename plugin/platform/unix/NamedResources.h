@@ -11,3 +11,4 @@ std::string_view mdGetDataFromName(std::string_view name);
 
 // A new stream over them, or null. Whoever gets it closes it.
 HSStream mdGetIconDataFromName(std::string_view name);
+HSStream mdGetIconDrawingFromName(std::string_view name);  // what the picture was made from, as SVG

@@ -1,5 +1,6 @@
 #include "plugin/stamps/palette/CHVStampWidgetView.h"
 
+#include "host/api/viewer/HostIcons.h"
 #include "host/api/viewer/Panels.h"
 #include "host/api/views/CanvasBrushes.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
@@ -58,7 +59,9 @@ void PopulateAndShowStampContextMenu(Chosen chosen, int32_t x, int32_t y) {
 
 CHVStampWidgetView::CHVStampWidgetView(HVDoc document, HVView parent, const CStamp& stamp)
     : document_(document), stamp_(stamp) {
-  const auto [width, height] = stamp.getScaledAndConstrainedDimensions(CStamp::kSampleWidth, CStamp::kSampleHeight);
+  const auto [width, height] =
+      stamp.getScaledAndConstrainedDimensions(HavrViewUserInterface::scaledToText(CStamp::kSampleWidth),
+                                              HavrViewUserInterface::scaledToText(CStamp::kSampleHeight));
   size_ = {width + 2 * CStamp::kMargin, height + 2 * CStamp::kMargin};
   create(parent);
   SetText(shortenedName(stamp.getDisplayName()).get());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
@@ -20,12 +21,12 @@ constexpr int32_t kGutter = 10;
 
 // An eighth of the desktop in from its left and up from its bottom.
 HVRect defaultFrame(HVWindow window) {
-  constexpr int32_t kWidth = 300, kHeight = 330;
+  const int32_t width = HavrViewUserInterface::scaledToText(300), height = HavrViewUserInterface::scaledToText(330);
   HVRect desktop;
   HavrView::windowFrame(window, &desktop);
   HavrView::desktopBounds(&desktop);
   const int32_t left = (desktop.right + 7 * desktop.left) / 8, bottom = (desktop.top + 7 * desktop.bottom) / 8;
-  return {left, bottom - kHeight, left + kWidth, bottom};
+  return {left, bottom - height, left + width, bottom};
 }
 
 // Takes the room that its parent has to spare, and gives it to its child.

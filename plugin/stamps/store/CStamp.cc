@@ -4,6 +4,7 @@
 
 #include "host/api/Forms.h"
 #include "host/api/QSHFT.h"
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/appearance/layout/HFPDFormFromPage.h"
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/core/CSmartPDPage.h"
@@ -75,7 +76,10 @@ MoxObj CStamp::getOwnPreview(PDDoc target) const {
 }
 
 HVDimensions CStamp::getScaledAndConstrainedDimensions(int32_t maxWidth, int32_t maxHeight) const {
-  return GetScaledAndConstrainedDimensions(entry_.box, maxWidth, maxHeight);
+  HSFixedRect box = entry_.box;
+  for (HSFixed* side : {&box.left, &box.top, &box.right, &box.bottom})
+    *side = HavrViewUserInterface::scaledToText(*side);
+  return GetScaledAndConstrainedDimensions(box, maxWidth, maxHeight);
 }
 
 void CStamp::draw(PDDoc target, HVCanvas canvas, const HVRect& rect) const {

@@ -1,6 +1,7 @@
 #include "plugin/stamps/tools/CHVStampAnnotToolButton.h"
 
 #include "host/api/viewer/ButtonExtras.h"
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/store/CStamps.h"
@@ -43,7 +44,9 @@ void CHVStampAnnotToolButton::NotifyTooltip(HVToolButton hostButton, void* data)
   HavrView::setButtonTooltipPicture(hostButton, nullptr);
   const CStamp* const stamp = button.computeEnabled() ? CStamps()->getStampDefault() : nullptr;
   if (!stamp || !stamp->hasPicture()) return;
-  const auto [width, height] = stamp->getScaledAndConstrainedDimensions(CStamp::kSampleWidth, CStamp::kSampleHeight);
+  const auto [width, height] =
+      stamp->getScaledAndConstrainedDimensions(HavrViewUserInterface::scaledToText(CStamp::kSampleWidth),
+                                               HavrViewUserInterface::scaledToText(CStamp::kSampleHeight));
   const Offscreen picture(width + 2 * CStamp::kMargin, height + 2 * CStamp::kMargin);
   stamp->drawSample(HavrView::modelDocumentOf(HavrView::activeDocument()), picture.canvas(), picture.bounds());
   HavrView::setButtonTooltipPicture(hostButton, picture.get());

@@ -1,5 +1,6 @@
 #include "plugin/stamps/tools/StampsMenu.h"
 
+#include "host/api/viewer/HostIcons.h"
 #include "host/api/views/CanvasText.h"
 #include "host/api/views/Pickers.h"
 #include "plugin/core/CLazyAtom.h"
@@ -41,7 +42,8 @@ PreviewLayout layOut(const CStamp& stamp, HVCanvas canvas) {
   int32_t textWidth = 0, textHeight = 0;
   HavrViewUserInterface::measureTextInRect(canvas, layout.caption.get(), kOneLineOfText, &textWidth, &textHeight);
   const auto [width, height] =
-      stamp.getScaledAndConstrainedDimensions(CStamp::kSampleWidth, CStamp::kSampleHeight - textHeight);
+      stamp.getScaledAndConstrainedDimensions(HavrViewUserInterface::scaledToText(CStamp::kSampleWidth),
+                                              HavrViewUserInterface::scaledToText(CStamp::kSampleHeight) - textHeight);
   layout.picture = {0, 0, width + 2 * CStamp::kMargin, height + 2 * CStamp::kMargin};
   layout.text = {CStamp::kMargin, layout.picture.bottom, CStamp::kMargin + textWidth,
                  layout.picture.bottom + textHeight};

@@ -15,6 +15,8 @@ const std::string kScreenStyle =
     " .contentStyle { margin-left: 10pt; margin-top: 0pt; margin-right: 10pt }"
     " .headStyle { color: #FFFFFF; font-family: sans-serif; font-size: 120%; background-color: #316AC5;"
     " padding: 10pt } -->";
+// For a page that brings no colours of its own, which may need white paper.
+const std::string kThemeStyle = " body { background: Canvas; color: CanvasText } a { color: LinkText }";
 const std::string kPaperStyle =
     "<!-- .feedStyle { font-family:sans-serif; font-size:140%; padding: 5px; text-align: center; }"
     " .headStyle { font-family:sans-serif; font-size:120%; padding: 5px; background-color: #EDF3FE } -->";
@@ -76,8 +78,8 @@ std::string commentsLink(const CAgg& record) {
 
 std::string content(const std::string& text) { return "<div class=\"contentStyle\">" + text + "</div>"; }
 
-std::string screenPage(const CEStr& url, const std::string& body) {
-  return "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kScreenStyle +
+std::string screenPage(const CEStr& url, const std::string& body, bool hasOwnColours = false) {
+  return "<HTML><HEAD><STYLE TYPE=\"text/css\">" + kScreenStyle + (hasOwnColours ? "" : kThemeStyle) +
          "</STYLE></HEAD><BODY class=\"bodyStyle\"><BASE href=\"" + shownAddress(url) + "\">" + body + "</BODY></HTML>";
 }
 
@@ -96,8 +98,9 @@ std::string RecordPage(const CEStr& url, const CAgg& record) {
   const std::string text =
       description.empty() && record[Title_K].toEStr().strip().isEmpty() ? addressOf(record) : description;
   const std::string top = headOf(record, SourceOfFeed(url.utf8())), comments = commentsLink(record);
-  return screenPage(
-      url, (top.empty() ? "<br>" : top) + content(text) + (comments.empty() ? "" : content("<HR>" + comments)));
+  return screenPage(url,
+                    (top.empty() ? "<br>" : top) + content(text) + (comments.empty() ? "" : content("<HR>" + comments)),
+                    text.find("color") != std::string::npos);
 }
 
 std::string ErrorPage(const CEStr& url, const CEStr& reason, bool isRemovable) {

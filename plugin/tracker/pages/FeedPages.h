@@ -6,7 +6,7 @@
 
 #include "plugin/core/values/CAgg.h"
 
-inline constexpr const char* kEmptyPage = "<html><body></body></html>";
+inline constexpr const char* kEmptyPage = "<html><body style=\"background: Canvas\"></body></html>";
 
 // For the screen: of a channel or an item; and in place of a feed that could not be read, or has not come yet.
 std::string RecordPage(const CEStr& url, const CAgg& record);

@@ -1,5 +1,6 @@
 #include "plugin/tracker/window/CVORezozuz.h"
 
+#include "host/api/viewer/HostIcons.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -13,7 +14,7 @@ namespace {
 
 constexpr const char *kSection = "VORezozuz", *kSplitterKey = "PositionSplitter";
 constexpr uint32_t kWindowFlags = 0xEE000000;
-constexpr HVRect kFirstFrame{100, 150, 1000, 700};
+constexpr int32_t kFirstLeft = 100, kFirstTop = 150, kFirstWidth = 900, kFirstHeight = 550;
 constexpr int32_t kNarrowestWindow = 200;
 constexpr HVWindowEvent kWindowEvents[] = {kWindowWillBeDestroyed, kWindowAskedToClose};
 
@@ -27,7 +28,11 @@ HVView newToolbarView(HVView parent, const char* name) {
 int32_t placeWindow(HVWindow window) {
   HVRect frame;
   HavrView::windowFrame(window, &frame);
-  if (frame.right - frame.left < kNarrowestWindow) HavrView::setWindowFrame(window, &(frame = kFirstFrame));
+  if (frame.right - frame.left < kNarrowestWindow) {
+    frame = {kFirstLeft, kFirstTop, kFirstLeft + HavrViewUserInterface::scaledToText(kFirstWidth),
+             kFirstTop + HavrViewUserInterface::scaledToText(kFirstHeight)};
+    HavrView::setWindowFrame(window, &frame);
+  }
   return frame.right - frame.left;
 }
 

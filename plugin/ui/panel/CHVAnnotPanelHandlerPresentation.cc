@@ -48,6 +48,26 @@ CEStr textOf(const CHVPanelItem& row, const CommentSorting& sorting) {
   return {};
 }
 
+// In words what the icons at the beginning of a comment's row show, and the status, which may stand below it.
+std::string marksOf(const CHVPanelAnnotItem& row) {
+  const CPDAnnot& annot = *row.getData();
+  std::vector<std::string> marks;
+  if (row.isReply())
+    marks.push_back(localized(IDS_PANEL_REPLY_LABEL).utf8());
+  else
+    withSubtypeInfo(listedSubtype(annot), [&](const HVAnnotHandlerInfo& info) { marks.push_back(info.name); });
+  if (CHVAnnotPanelHandler::isMarked(annot)) marks.push_back(localized(IDS_PANEL_MARK_LABEL).utf8());
+  for (const auto& [name, model] : gCHVActionHandlers) {
+    if (model.isHidden()) continue;
+    for (const auto& [author, record] : model.getCurrentState(&annot))
+      if (const HSAtom state = record[state_K].toHSAtom(); state != model.getDefaultState())
+        marks.push_back(localized(IDS_PANEL_STATE_HEADER).utf8() + " " + stateName(name, state).utf8());
+  }
+  std::string text;
+  for (const std::string& mark : marks) text += mark + ", ";
+  return text;
+}
+
 bool isLocked(HVDoc document, CPDAnnot* annot) {
   return !gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot);
 }
@@ -96,9 +116,13 @@ const CPDAnnot* sampleOf(const CHVPanelItem& row) {
 
 }  // namespace
 
-const char* CHVAnnotPanelHandler::getItemText(HVPanelItem item, int16_t) {
-  const CEStr text = textOf(*getCHVPanelItem(item), sorting_);
+const char* CHVAnnotPanelHandler::getItemText(HVPanelItem item, int16_t selector) {
+  constexpr int16_t kSpoken = 1;
+  const CHVPanelItem& row = *getCHVPanelItem(item);
+  const CEStr text = textOf(row, sorting_);
   text_ = text.utf8();
+  if (selector == kSpoken && row.getType() == CHVPanelItem::kAnnot)
+    text_ = marksOf(static_cast<const CHVPanelAnnotItem&>(row)) + text_;
   return text.isNull() ? nullptr : text_.c_str();
 }
 

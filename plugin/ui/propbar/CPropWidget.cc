@@ -59,7 +59,9 @@ void CPropWidget::AddMenu(HVMenu menu, MenuItem parts) {
 
 void CPropWidget::drawSample(HVCanvas canvas, HVIconBundle picture, int32_t width, int32_t height) {
   constexpr int32_t kNormal = 1;
-  if (picture)
-    HavrViewUserInterface::drawIcon(canvas, picture, kNormal, std::max(0, (width - kSampleWidth) / 2),
-                                    std::max(0, (height - kSampleHeight) / 2), nullptr);
+  if (!picture) return;
+  int32_t ownWidth = 0, ownHeight = 0;
+  HavrViewUserInterface::measureIcon(canvas, picture, &ownWidth, &ownHeight);
+  HavrViewUserInterface::drawIcon(canvas, picture, kNormal, std::max(0, (width - ownWidth) / 2),
+                                  std::max(0, (height - ownHeight) / 2), nullptr);
 }

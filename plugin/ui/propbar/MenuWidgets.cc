@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/viewer/HostIcons.h"
 #include "host/api/views/CanvasText.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/GetScratchPDDoc.h"
@@ -54,8 +55,11 @@ void CArrowListWidget::init(HVView parent) {
                             setParams(CAgg::HSAtomMap{{arrowBegin_K, style.begin}, {arrowEnd_K, style.end}});
                           },
                       .isMarked = [this, style] { return begin_ == style.begin && end_ == style.end; },
-                      .measure = [](HVCanvas, int32_t& width,
-                                    int32_t& height) { width = kSampleWidth, height = kSampleHeight; },
+                      .measure =
+                          [](HVCanvas, int32_t& width, int32_t& height) {
+                            width = HavrViewUserInterface::scaledToText(kSampleWidth);
+                            height = HavrViewUserInterface::scaledToText(kSampleHeight);
+                          },
                       .draw =
                           [style](HVCanvas canvas, int32_t width, int32_t height) {
                             drawSample(canvas, miGetIconBundle6FromName(style.picture), width, height);

@@ -6,6 +6,7 @@
 
 #include "host/api/ModuleResources.h"
 #include "host/api/libFendrix.h"
+#include "host/dialogs/suites/PluginResources.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -60,7 +61,7 @@ std::set<uint32_t> layoutsNamedInTheCode() {
   return numbers;
 }
 
-TEST_F(WithPlugin, hasTheLayoutsThatTheCodeNamesWithTheirTextsAndNoOthers) {
+std::set<uint32_t> allLayouts() {
   std::set<uint32_t> layouts;
   _enumResourcesInType(
       nullptr, "Plyt",
@@ -68,6 +69,11 @@ TEST_F(WithPlugin, hasTheLayoutsThatTheCodeNamesWithTheirTextsAndNoOthers) {
         return static_cast<std::set<uint32_t>*>(layouts)->insert(id).second;
       },
       &layouts);
+  return layouts;
+}
+
+TEST_F(WithPlugin, hasTheLayoutsThatTheCodeNamesWithTheirTextsAndNoOthers) {
+  const std::set<uint32_t> layouts = allLayouts();
   EXPECT_EQ(layouts, layoutsNamedInTheCode());
 
   const std::regex key(R"(\$\$\$(/[\w/]+))");
@@ -100,4 +106,24 @@ TEST(Resources, visitsOneKindUntilTheVisitorHasEnough) {
   EXPECT_EQ(countTo("ZDCT", stop), 1);
   EXPECT_EQ(seen.size(), 1u);
   EXPECT_EQ(countTo("zdct", goOn), 0);
+}
+
+namespace {
+
+void collectAccessKeys(const viewer::LayoutElement& element, std::multiset<char>& keys) {
+  const std::string name = element.text("name");
+  const size_t mark = name.find('&');
+  if (mark != name.npos && mark + 1 < name.size() && name[mark + 1] != '&')
+    keys.insert(char(std::tolower(name[mark + 1])));
+  for (const viewer::LayoutElement& child : element.children) collectAccessKeys(child, keys);
+}
+
+}  // namespace
+
+TEST_F(WithPlugin, noTwoItemsOfADialogHaveTheSameAccessKey) {
+  for (const uint32_t id : allLayouts()) {
+    std::multiset<char> keys;
+    collectAccessKeys(viewer::loadLayout(nullptr, nullptr, int32_t(id)), keys);
+    for (const char key : std::set(keys.begin(), keys.end())) EXPECT_EQ(keys.count(key), 1u) << id << ": " << key;
+  }
 }

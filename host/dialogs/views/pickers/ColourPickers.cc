@@ -3,6 +3,7 @@
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/views/pickers/ColourChoice.h"
 #include "host/dialogs/views/pickers/FlatButton.h"
+#include "host/widgets/Drawings.h"
 
 namespace viewer {
 namespace {

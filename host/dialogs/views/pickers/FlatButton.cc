@@ -7,7 +7,7 @@
 namespace viewer {
 namespace {
 
-constexpr int kArrowWidth = 7, kLeastHeight = 18;
+constexpr int kLeastHeight = 18;
 constexpr size_t kLongestLabel = 80;
 
 void showText(GtkWidget* label, const std::string& text) {
@@ -16,14 +16,6 @@ void showText(GtkWidget* label, const std::string& text) {
 }
 
 }  // namespace
-
-void paintArrow(cairo_t* cairo, double middleX, double middleY) {
-  const double half = scaled(kArrowWidth) / 2.0;
-  cairo_move_to(cairo, middleX - half, middleY - half / 2);
-  cairo_rel_line_to(cairo, 2 * half, 0);
-  cairo_rel_line_to(cairo, -half, half * 1.15);
-  cairo_fill(cairo);
-}
 
 FlatButton::FlatButton() { setFocusOnClick(false); }
 
@@ -48,9 +40,7 @@ GtkWidget* FlatButton::build() {
   value_ = gtk_label_new(nullptr);
   gtk_misc_set_alignment(GTK_MISC(value_), 0, 0.5);
   gtk_label_set_ellipsize(GTK_LABEL(value_), PANGO_ELLIPSIZE_END);
-  arrow_ = newDrawing(scaled(kArrowWidth), 1, [](cairo_t* cairo, int width, int height, const GdkColor&) {
-    paintArrow(cairo, width / 2.0, height / 2);
-  });
+  arrow_ = newArrow();
   GtkWidget* const row = gtk_hbox_new(FALSE, scaled(4));
   for (GtkWidget* part : {sample_, caption_, value_, arrow_}) gtk_box_pack_start(GTK_BOX(row), part, FALSE, FALSE, 0);
   GtkWidget* const button = gtk_toggle_button_new();

@@ -44,6 +44,4 @@ class FlatButton : public Button, public OwnViewClass {
   bool showsLabel_ = false, isDown_ = false;
 };
 
-void paintArrow(cairo_t* cairo, double middleX, double middleY);
-
 }  // namespace viewer

@@ -1,14 +1,16 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 
-#include "host/api/Core.h"
 #include <filesystem>
+
+#include "host/api/Core.h"
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/files/Files.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
 #include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 #include "tests/support/driver/InputDevices.h"
@@ -16,6 +18,7 @@
 
 // Last: its macros have the names of other people's classes.
 #include <X11/Xlib.h>
+#include <gdk/gdkx.h>
 
 namespace {
 
@@ -73,6 +76,88 @@ TEST_F(WindowTest, aButtonInTheWindowBehindIsForTheDocumentBehind) {
 }
 
 // GTK's complaints fail the test.
+// GTK gives the click to the question, wherever it lies.
+TEST_F(WindowTest, aClickOnABlockedWindowBringsTheQuestionToTheFront) {
+  const HVDoc asking = document;
+  open(pageWithStamp());
+  GtkWidget* const blocked = documentWindow();
+  run([asking] { viewer::showMessage(asking, kAlertNote, "One moment"); });
+  GtkWidget* const question = gtk_widget_get_toplevel(widget("One moment"));
+  const auto isOnTop = [](GtkWidget* window) {
+    Window root = 0, parent = 0, *children = nullptr;
+    unsigned count = 0;
+    Display* const display = GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
+    XQueryTree(display, DefaultRootWindow(display), &root, &parent, &children, &count);
+    const bool isLast = count > 0 && children[count - 1] == GDK_WINDOW_XID(gtk_widget_get_window(window));
+    XFree(children);
+    return isLast;
+  };
+  gdk_window_raise(gtk_widget_get_window(blocked));
+  settle();
+  ASSERT_TRUE(isOnTop(blocked));
+  const GdkRectangle area = driver::areaOnScreen(blocked);
+  moveTo({area.x + area.width - 5, area.y + area.height - 5});
+  driver::clickButton(1);
+  settle();
+  EXPECT_TRUE(isOnTop(question));
+  press("Return");
+  EXPECT_FALSE(showsWindow("One moment"));
+}
+
+TEST_F(WindowTest, arrowsGoThroughAToolbarAndItsFields) {
+  press("ctrl+g");
+  GtkWidget* const page = focused();
+  EXPECT_STREQ(atk_object_get_name(gtk_widget_get_accessible(page)), "Page");
+  press("Right");
+  EXPECT_EQ(textOf(focused()), "");
+  EXPECT_NE(focused(), page);
+  press("Left");
+  EXPECT_EQ(focused(), page);
+  type("12");
+  press("Left", 2);
+  EXPECT_EQ(focused(), page);  // inside the text
+  press("Left");
+  EXPECT_NE(focused(), page);
+}
+
+TEST_F(WindowTest, inASmallWindowNothingIsOutOfReach) {
+  GtkWidget* const window = documentWindow();
+  gtk_window_resize(GTK_WINDOW(window), 480, 500);
+  settle();
+  press("x");  // Text Box has the most properties
+  GtkWidget* const keep = widget("Keep tool selected");
+  const auto isInside = [&] {
+    const GdkRectangle area = driver::areaOnScreen(keep), whole = driver::areaOnScreen(window);
+    return area.x >= whole.x && area.x + area.width <= whole.x + whole.width;
+  };
+  EXPECT_FALSE(isInside());
+  for (int clicks = 0; clicks < 3 && !isInside(); ++clicks) click("More properties");
+  EXPECT_TRUE(isInside());
+  choose({"Comments", "Show Comments List"});
+  GtkWidget* const both = gtk_widget_get_ancestor(viewer::PageArea::of(view)->widget(), GTK_TYPE_PANED);
+  EXPECT_GE(gtk_paned_get_position(GTK_PANED(both)), driver::areaOnScreen(both).height / 2 - 5);
+}
+
+TEST_F(WindowTest, everyFieldTellsAScreenReaderWhatItIs) {
+  const auto nameless = [](GtkWidget* widget) {
+    const char* const name = atk_object_get_name(gtk_widget_get_accessible(widget));
+    return gtk_widget_get_can_focus(widget) && !(name && *name) &&
+           (GTK_IS_ENTRY(widget) || GTK_IS_TEXT_VIEW(widget) || GTK_IS_TREE_VIEW(widget) || GTK_IS_COMBO_BOX(widget));
+  };
+  const auto check = [&](const std::string& where) {
+    GtkWidget* const found = driver::findWidget(nameless, nullptr);
+    EXPECT_EQ(found, nullptr) << where << ": " << (found ? G_OBJECT_TYPE_NAME(found) + (" " + textOf(found)) : "");
+  };
+  press("x");
+  press("ctrl+f");
+  check("main window");
+  choose({"Edit", "Preferences..."});
+  for (const char* page : {"Identity", "Measuring", "Reviewing", "Commenting"}) {
+    click(page);
+    check(page);
+  }
+}
+
 TEST_F(WindowTest, anEmptyWindowOpensAFileWithTheKeyboard) {
   viewer::closeShown(document);
   settle();

@@ -8,6 +8,7 @@
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/HostStream.h"
 #include "samples/Places.h"
+#include "tests/support/TestScreen.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {
@@ -79,4 +80,34 @@ TEST_F(WithPlugin, theSwatchOfAnIconTakesTheColourAndOtherColoursStay) {
   EXPECT_EQ(colourAt("A_RectangleDyn_Lg_N.bundle", 12, 22), (IconColour{0, 0, 255}));
   EXPECT_EQ(colourAt("A_RectangleDyn_Lg_N.bundle", 12, 3), kIconInk);
   EXPECT_EQ(colourAt("C_StateRejected_Lg_N.png", 12, 4), (IconColour{0xE0, 0x1B, 0x24}));
+}
+
+// A picture that is only stretched has blurred edges.
+TEST_F(WithPlugin, iconsAreDrawnAnewWhereTextsAreLarge) {
+  ASSERT_TRUE(startTestScreen());
+  GtkSettings* const settings = gtk_settings_get_default();
+  gchar* usual = nullptr;
+  g_object_get(settings, "gtk-font-name", &usual, nullptr);
+  for (const auto& [font, side] : {std::pair("Sans 10", 24), {"Sans 15", 36}, {"Sans 20", 48}}) {
+    g_object_set(settings, "gtk-font-name", font, nullptr);
+    for (const HVIconBundle icon :
+         {HavrViewUserInterface::iconNamed("FitPage"), miGetIconBundle6FromName("A_RectangleDyn_Lg_N.bundle")}) {
+      GdkPixbuf* const picture = viewer::newIconPicture(icon, kIconNormal);
+      EXPECT_EQ(gdk_pixbuf_get_width(picture), side) << font;
+      EXPECT_EQ(gdk_pixbuf_get_height(picture), side) << font;
+      g_object_unref(picture);
+    }
+  }
+  GdkPixbuf* const picture =
+      viewer::newIconPicture(miGetIconBundle6FromName("A_RectangleDyn_Lg_N.bundle"), kIconNormal);
+  int blurred = 0;
+  for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y)
+    for (int x = 0; x < gdk_pixbuf_get_width(picture); ++x) {
+      const guchar opacity = gdk_pixbuf_get_pixels(picture)[y * gdk_pixbuf_get_rowstride(picture) + 4 * x + 3];
+      blurred += opacity > 90 && opacity < 200;
+    }
+  EXPECT_LT(blurred, 10);
+  g_object_unref(picture);
+  g_object_set(settings, "gtk-font-name", usual, nullptr);
+  g_free(usual);
 }

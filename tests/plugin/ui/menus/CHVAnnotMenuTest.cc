@@ -95,7 +95,7 @@ TEST_F(CHVAnnotMenuTest, theHowToPanelLeadsThroughItsPages) {
   EXPECT_TRUE(showsPart("Leave a note"));
   press("e");  // the tool turns an open panel to its page, and opens no closed one
   EXPECT_TRUE(showsPart("letter by letter"));
-  click("\u2715");
+  click("Close");
   useTool("Hand");
   press("e");
   EXPECT_FALSE(HavrViewUserInterface::howToPanelIsShown(document));
@@ -112,7 +112,7 @@ TEST_F(CHVAnnotMenuTest, aPageShowsByItselfUntilItsBoxIsCleared) {
   run([&] { Interface::showHowToPage(document, page); });
   EXPECT_TRUE(showsPart("could not be read"));
   click("Show this by itself");
-  click("\u2715");
+  click("Close");
   Interface::showHowToPage(document, page);
   EXPECT_FALSE(Interface::howToPanelIsShown(document));
   Interface::resetHowToPage(page);

@@ -96,6 +96,19 @@ TEST_F(CHVAnnotPanelHandlerTest, listsThreadsAndStatesByPageAndPlace) {
   EXPECT_FALSE(document->isModified());
 }
 
+TEST_F(CHVAnnotPanelHandlerTest, aScreenReaderHearsWhatTheIconsShow) {
+  ReviewText review(1);
+  const int note = review.note(0, 700, "Ann", "Too high");
+  review.reply(note, "Bob", "No");
+  review.state(note, "Bob", "Accepted");
+  open(review);
+  const auto spoken = [&](const char* text) { return std::string(list->getItemText(row(text).item(), 1)); };
+  EXPECT_EQ(spoken("Too high"), "Sticky Note, Status Accepted, Ann  Too high");
+  EXPECT_EQ(spoken("No"), "Reply, Bob  No");
+  list->markedToggle({comment("Too high")});
+  EXPECT_EQ(spoken("Too high"), "Sticky Note, Checkmark, Status Accepted, Ann  Too high");
+}
+
 TEST_F(CHVAnnotPanelHandlerTest, groupsInEachOfTheSevenWays) {
   ReviewText review(1);
   const int a = review.note(0, 700, "Zoe", "a", "/C [1 0 0] /M (D:20260110110000Z)");

@@ -176,6 +176,8 @@ TEST_F(PropertiesWindowTest, eachFieldWritesItsProperty) {
   for (const auto& [comment, field, input, isChosen, key, value] : cases) {
     const CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(0, annotation(0, comment));
     showProperties({comment});
+    gtk_window_move(GTK_WINDOW(gtk_widget_get_toplevel(item(field))), 300,
+                    100);  // its long lists want to open downwards
     isChosen ? pick(field, input) : enter(field, input);
     EXPECT_EQ(annot->getParam(key), value) << field << " " << input;
   }
