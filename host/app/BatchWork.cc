@@ -9,6 +9,7 @@
 #include "host/api/HavrView.h"
 #include "host/commands/BatchCommand.h"
 #include "host/core/Errors.h"
+#include "host/core/cabinets/Preferences.h"
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/net/Address.h"
@@ -18,6 +19,7 @@
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/redaction/document/CoveredAnnotations.h"
+#include "host/script/ScriptFiles.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
@@ -97,7 +99,7 @@ bool reported(const std::string& subject, bool done) {
 // line.
 bool runScriptFile(HVDoc document, const std::string& path) {
   std::string source;
-  if (!reported(path, shielded([&] { source = readWholeFile(path); }))) return false;
+  if (!reported(path, shielded([&] { source = readScriptFile(path); }))) return false;
   bool hasFailed = false;
   const auto fail = [&](const std::string& line) {
     std::fprintf(stderr, "marqel-viewer: %s\n", line.c_str());
@@ -115,6 +117,7 @@ bool runScriptFile(HVDoc document, const std::string& path) {
 }  // namespace
 
 bool runBatchWork(const CommandLine& line) {
+  forgetIdentityAtEnd();
   std::optional<BatchCommand> command;
   if (!line.command.empty() && !reported(line.command, shielded([&] { command.emplace(line.command, line.settings); })))
     return false;
@@ -122,8 +125,13 @@ bool runBatchWork(const CommandLine& line) {
   HVDoc document;
   if (!reported(file, shielded([&] { document = line.isReview ? openForReview(file) : openShown(file); })))
     return false;
-  if (!line.script.empty() && !runScriptFile(document, line.script)) return false;
+  const bool wasModified = shownOf(document).isModified();  // by the comments of an FDF file
+  for (const std::string& script : line.scripts)
+    if (!runScriptFile(document, script)) return false;
   if (command && !command->run(HavrView::modelDocumentOf(document))) return false;
+  if (line.save.empty() && line.picture.empty() && !wasModified && shownOf(document).isModified())
+    std::fprintf(stderr, "marqel-viewer: %s: Nothing was kept of the changes: --save OUT.pdf does that.\n",
+                 withoutLogIn(file).c_str());
   if (!line.save.empty() && !reported(line.save, shielded([&] { saveAs(document, line.save); }))) return false;
   if (line.picture.empty()) return true;
   Pixels page;

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <set>
 
 #include "host/net/Address.h"
 
@@ -19,7 +20,7 @@ constexpr const char* kUsage =
     "  --picture OUT.png  draw a page with its comments into a picture\n"
     "  --page N           which page, from 1\n"
     "  --save OUT.pdf     save the document\n"
-    "  --script FILE.js   run a script on the document\n"
+    "  --script FILE.js   run a script on the document; may be repeated\n"
     "  --command NAME     run a command on it: Summarize, DeleteAll\n"
     "  --set KEY=VALUE    a parameter of that command; may be repeated\n"
     "  --review URL       open the document at this address for its review, in place of FILE.pdf\n"
@@ -71,8 +72,13 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
                                    {}};
   CommandLine line;
   std::string sample;
-  bool hasPage = false;
-  for (int found; (found = getopt_long(argc, argv, "", options, nullptr)) != -1;) switch (found) {
+  std::set<int> given;
+  for (int found; (found = getopt_long(argc, argv, "", options, nullptr)) != -1;) {
+    const bool mayBeRepeated = found == kScript || found == kSet;
+    if (found > 0 && found < kSample && !given.insert(found).second && !mayBeRepeated)
+      return refuse((std::string("one --") + options[found - 1].name + " at a time, please").c_str());
+    if (optarg && !*optarg) return refuse((std::string("--") + options[found - 1].name + " needs a value").c_str());
+    switch (found) {
       case kPicture:
         line.picture = optarg;
         break;
@@ -81,16 +87,14 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
           line.page = *page;
         else
           return refuse("--page needs a number from 1");
-        hasPage = true;
         break;
       case kSave:
         line.save = optarg;
         break;
       case kScript:
-        line.script = optarg;
+        line.scripts.push_back(optarg);
         break;
       case kCommand:
-        if (!line.command.empty()) return refuse("one command at a time, please");
         line.command = optarg;
         break;
       case kSet:
@@ -111,6 +115,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
         std::fputs(kUsage, stderr);
         return std::nullopt;
     }
+  }
   line.files.insert(line.files.end(), argv + optind, argv + argc);
   if (line.files.size() > 1 && (line.isReview || line.isBatch())) return refuse("one file at a time, please");
   if (line.files.empty() && !sample.empty()) {
@@ -119,7 +124,7 @@ std::optional<CommandLine> readCommandLine(int argc, char** argv) {
   }
   if (line.isBatch() && line.files.empty()) return refuse("this option needs a PDF file");
   if (!line.picture.empty() && !pictureTypeOf(line.picture)) return refuse("--picture writes .png and .jpg files");
-  if (hasPage && line.picture.empty()) return refuse("--page goes with --picture");
+  if (given.contains(kPage) && line.picture.empty()) return refuse("--page goes with --picture");
   if (!line.settings.empty() && line.command.empty()) return refuse("--set goes with --command");
   hideLogIns(argc, argv);
   return line;

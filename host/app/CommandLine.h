@@ -13,13 +13,13 @@ struct CommandLine {
   bool isReview = false;           // the file is an address, and opens for its review
   std::string picture;             // where to draw a page; empty: nowhere
   int page = 1;
-  std::string save;  // where to save; empty: nowhere
-  std::string script;
+  std::string save;                   // where to save; empty: nowhere
+  std::vector<std::string> scripts;   // one after the other
   std::string command;                // of a plug-in; empty: none
   std::vector<std::string> settings;  // its parameters, each KEY=VALUE
 
   // The program does its job without a window, and ends.
-  bool isBatch() const { return !picture.empty() || !save.empty() || !script.empty() || !command.empty(); }
+  bool isBatch() const { return !picture.empty() || !save.empty() || !scripts.empty() || !command.empty(); }
 };
 
 // Nothing, with a line on standard error, for a command line that makes no sense.

@@ -38,6 +38,7 @@ std::string textOf(double number) { return (std::ostringstream() << number).str(
 // One --set, with what the command tells about the values of its key.
 struct Setting {
   std::string key, text;
+  HSEntryKind entryKind;
   const HSCabinetRec& values;
 
   void putInto(HSCabinetRec& parameters) const {
@@ -45,7 +46,7 @@ struct Setting {
     if (kind == u"Folder") return putFolder(parameters);
     parameters.put(key.c_str(), kind == u"Points"  ? CabinetValue(toFixed(number<double>("a number of points")))
                                 : kind == u"Color" ? CabinetValue(colour())
-                                                   : valueOfKind(kindOf(*parameters.find(key))));
+                                                   : valueOfKind());
   }
 
  private:
@@ -53,10 +54,10 @@ struct Setting {
     refuse(key + " cannot be \"" + text + "\"; it takes " + expected);
   }
 
-  CabinetValue valueOfKind(HSEntryKind kind) const {
-    if (kind == kIntegerEntry) return values.cabinet("Choices") ? choice() : number<int32_t>("a whole number");
-    if (kind == kDoubleEntry) return number<double>("a number");
-    if (kind != kBooleanEntry) return OwnedText(newText(text));
+  CabinetValue valueOfKind() const {
+    if (entryKind == kIntegerEntry) return values.cabinet("Choices") ? choice() : number<int32_t>("a whole number");
+    if (entryKind == kDoubleEntry) return number<double>("a number");
+    if (entryKind != kBooleanEntry) return OwnedText(newText(text));
     if (text != "true" && text != "false") refuseFor("true or false");
     return text == "true";
   }
@@ -121,7 +122,8 @@ HVCommand commandNamed(const std::string& name) {
 
 BatchCommand::BatchCommand(const std::string& name, std::span<const std::string> settings)
     : BatchCommand(commandNamed(name)) {
-  const OwnedCabinet parameters = newCabinet(), described = cabinetProperty(command_, "ParamsValues");
+  const OwnedCabinet parameters = newCabinet(), given = newCabinet(),
+                     described = cabinetProperty(command_, "ParamsValues");
   HavrView::commandParameters(command_, parameters.get());
   const HSCabinetRec undescribed;
   for (const std::string& setting : settings) {
@@ -130,12 +132,14 @@ BatchCommand::BatchCommand(const std::string& name, std::span<const std::string>
     if (!parameters->find(key))
       refuse("there is no parameter \"" + key + "\"; these exist: " +
              listOf(parameters->entries(), [](const HSCabinetRec::Entry& entry) { return entry.key; }));
+    if (given->find(key)) refuse(key + " is set twice");
     const HSCabinet values = described->cabinet(key);
-    Setting{key, setting.substr(std::min(sign + 1, setting.size())), values ? *values : undescribed}.putInto(
-        *parameters);
+    Setting{key, setting.substr(std::min(sign + 1, setting.size())), kindOf(*parameters->find(key)),
+            values ? *values : undescribed}
+        .putInto(*given);
   }
-  parameters->put("UIPolicy", int32_t(kCommandSilent));
-  HavrView::setCommandParameters(command_, parameters.get());
+  given->put("UIPolicy", int32_t(kCommandSilent));
+  HavrView::setCommandParameters(command_, given.get());  // the command fills in what is missing
 }
 
 BatchCommand::~BatchCommand() {

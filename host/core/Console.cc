@@ -37,6 +37,12 @@ void print(std::string_view utf8) {
 
 void printLine(std::string_view utf8) { print(std::string(utf8) + '\n'); }
 
+void printNotice(std::string_view utf8) {
+  if (window().print) return printLine(utf8);
+  keep(std::string(utf8) + '\n');
+  std::fprintf(stderr, "marqel-viewer: %.*s\n", int(utf8.size()), utf8.data());
+}
+
 void clearConsole() {
   printedBefore().clear();
   if (window().clear) window().clear();

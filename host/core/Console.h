@@ -10,6 +10,9 @@ namespace viewer {
 
 void print(std::string_view utf8);
 void printLine(std::string_view utf8);
+// What the viewer says to the author of a script: without a console window to standard error, so that the output of a
+// job stays what its script prints.
+void printNotice(std::string_view utf8);
 void clearConsole();  // what is on standard output stays there
 
 struct ConsoleWindow {

@@ -3,6 +3,8 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <map>
+#include <optional>
 
 #include "host/api/HavrView.h"
 #include "host/core/cabinets/Preferences.h"
@@ -12,6 +14,9 @@ namespace {
 
 constexpr const char* kSection = "Identity";
 
+using Changes = std::map<HVIdentityField, std::u16string>;
+std::optional<Changes> gChangesOfRun;  // null while they are kept
+
 std::string loginName() {
   if (const char* name = std::getenv("USER"); name && *name) return name;
   const passwd* const user = getpwuid(getuid());
@@ -20,7 +25,10 @@ std::string loginName() {
 
 void identityText(HVIdentityField field, HSText text) {
   const auto* stored = std::get_if<OwnedText>(preference(kSection, std::to_string(field).c_str()));
-  if (stored)
+  const bool isChanged = gChangesOfRun && gChangesOfRun->contains(field);
+  if (isChanged && !gChangesOfRun->at(field).empty())
+    text->set(gChangesOfRun->at(field));
+  else if (stored && !isChanged)
     text->set((*stored)->units());
   else
     setText(text, field == kLoginName ? loginName() : "");
@@ -28,7 +36,9 @@ void identityText(HVIdentityField field, HSText text) {
 
 void setIdentityText(HVIdentityField field, HSText text) {
   const std::string key = std::to_string(field);
-  if (unitsOf(text).empty())
+  if (gChangesOfRun)
+    gChangesOfRun->insert_or_assign(field, std::u16string(unitsOf(text)));
+  else if (unitsOf(text).empty())
     setPreference(kSection, key.c_str(), std::nullopt);
   else
     setPreference(kSection, key.c_str(), OwnedText(new HSTextRec(*text)));
@@ -40,6 +50,8 @@ void userName(HSText name) {
 }
 
 }  // namespace
+
+void forgetIdentityAtEnd() { gChangesOfRun.emplace(); }
 
 void provideIdentity() {
   gHavrViewHFT->provide<HavrView::identityText, &identityText>();

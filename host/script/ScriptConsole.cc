@@ -9,7 +9,7 @@ void provideScriptConsole() {
   HostTable& table = *gQSHFT;
   table.provide<QSHFT::printConsole, [](const char* text) { print(fromScriptToUTF8(toScriptFromBorder(text))); }>();
   table.provide<QSHFT::printConsoleLine,
-                [](const char* text) { printLine(fromScriptToUTF8(toScriptFromBorder(text))); }>();
+                [](const char* text) { printNotice(fromScriptToUTF8(toScriptFromBorder(text))); }>();
 }
 
 }  // namespace viewer

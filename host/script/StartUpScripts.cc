@@ -6,8 +6,8 @@
 #include "host/api/PreferenceTypes.h"
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
-#include "host/core/files/Files.h"
 #include "host/core/files/SpecialFolders.h"
+#include "host/script/ScriptFiles.h"
 #include "host/script/ScriptRunner.h"
 
 namespace viewer {
@@ -28,7 +28,7 @@ void runStartUpScripts() {
   for (const std::filesystem::path& file : startUpFiles()) {
     const std::string name = file.filename();
     std::string source;
-    if (!shielded([&] { source = readWholeFile(file.string()); }))
+    if (!shielded([&] { source = readScriptFile(file); }))
       printLine(name + ": " + lastErrorMessage());
     else if (const ScriptReport report = runTrustedScript(TrustedEvent::kStartUp, {}, source, name); !report.isDone)
       printLine(report.text);

@@ -13,6 +13,7 @@
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/SubtypeInfo.h"
+#include "plugin/model/types/icons/CPDStamp.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
@@ -49,6 +50,14 @@ bool failDead(QSObject object, const char* name) {
 }
 
 }  // namespace
+
+void tellOfUnknownStamp(const CPDAnnot& annot) {
+  const CEStr name = annot.getSubtype() == Stamp_K ? annot.getParam(AP_K).toEStr() : CEStr();
+  if (name.isEmpty() || isStampKnown(annot.getDoc(), name)) return;
+  CHSText line = miGetZString(IDS_SCRIPT_NO_STAMP);
+  line.replace("%s", CHSText(name.utf8()));
+  QSHFT::printConsoleLine(line.utf8().c_str());
+}
 
 struct CHQSAnnot::Call {
   QSObject object;
@@ -211,6 +220,7 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   CAgg param = QSValToCAgg(value);
   if (!owner->annot_) return failDead(object, name);
   owner->annot_->setParam(key, std::move(param), kStampModDate);
+  if (key == AP_K && owner->annot_) tellOfUnknownStamp(*owner->annot_);
   return true;
 }
 
@@ -223,8 +233,9 @@ bool CHQSAnnot::doSetProps(const Call& call) {
   for (const auto& [key, value] : props.toMap())
     if (!permRequest(kPermModify, key))
       return call.fail(kQSNotAllowed, ("the document does not permit to change " + key.utf8()).c_str());
-  props.toHSAtomMap();
+  const bool choosesStamp = props.toHSAtomMap().contains(AP_K);
   annot_->setParams(std::move(props), kStampModDate);
+  if (choosesStamp && annot_) tellOfUnknownStamp(*annot_);
   QSHFT::setValueBoolean(call.result, true);
   return true;
 }
@@ -265,7 +276,9 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
   if (!annot_) return failDead(call.object, call.name);
   const auto model = gCHVActionHandlers.find(atomForScript(type));
   if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
-  model->second.setState(annot_, atomForScript(state));
+  const HSAtom stateAtom = atomForScript(state);
+  if (!model->second.isValidState(stateAtom)) return call.fail(kQSMissing, miGetZString(IDS_SCRIPT_NO_STATE).c_str());
+  model->second.setState(annot_, stateAtom);
   return true;
 }
 

@@ -63,3 +63,6 @@ class CHQSAnnot : public CPDAnnotObserver {
   CPDAnnot* annot_;
   const QSContext context_;
 };
+
+// For scripts that have chosen a stamp by its name: a crossed box may lie on the page for long before somebody sees it.
+void tellOfUnknownStamp(const CPDAnnot& annot);

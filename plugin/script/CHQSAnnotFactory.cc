@@ -84,8 +84,14 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
   if (!params.has(page_K)) params[page_K] = 0;
   if (!hasPage(document, params[page_K].toHSInt32()))  // the comment would be on none, and lost
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
-  if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("undefined");
-  setAnnot(object, result, gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate));
+  if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("");
+  const CEStr kind = params[type_K].toEStr();
+  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate);
+  if (!annot)  // a script that goes on would save the document without it
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0,
+                             ("no comment of the type \"" + kind.utf8() + "\" could be made").c_str());
+  tellOfUnknownStamp(*annot);
+  setAnnot(object, result, annot);
   return true;
 }
 

@@ -1,6 +1,7 @@
 #include "plugin/sync/FeedCode.h"
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/QSHFT.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -74,7 +75,7 @@ bool FeedCode::isAgreed(const std::string& site) {
   const std::string key = HSCabEncodeName(site);
   if (HavrView::preferenceIsStored(kAnswers, key.c_str()))
     return HavrView::booleanPreference(kAnswers, key.c_str(), false);
-  if (!unanswered_.insert(site).second) return false;
+  if (QSHFT::refusesDialog() || !unanswered_.insert(site).second) return false;
   const std::optional<bool> isAllowed = askUser(site);
   if (!isAllowed) return false;
   HavrViewUserInterface::setBooleanPreference(kAnswers, key.c_str(), *isAllowed);

@@ -27,6 +27,9 @@ void observePreferences(PreferenceObserver observer);
 // The language of the viewer: "ENU", "DEU", "JPN".
 const char* languageCode();
 
+// From now on, what is changed of the person's name and addresses holds for this run alone.
+void forgetIdentityAtEnd();
+
 void provideNumberedPreferences();
 void provideIdentity();
 void provideLanguage();

@@ -23,7 +23,7 @@ namespace {
 namespace fs = std::filesystem;
 
 void require(bool succeeded) {
-  if (!succeeded) raise(errorOfErrno(errno));
+  if (!succeeded) raiseErrno(errno);
 }
 
 // While this lives, passing the limit for the size of files is an error of write(), and not the end of the program.
@@ -46,6 +46,7 @@ class Draft {
     if (access("/proc/self/fd", X_OK) == 0) file_ = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, mode);
     if (file_ >= 0) return;
     file_ = open(name_.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
+    if (file_ < 0 && errno == ENOENT) raise(kErrorFileNotFound, "The folder does not exist.");
     require(hasName_ = file_ >= 0);
   }
   ~Draft() {

@@ -18,6 +18,7 @@
 #include "host/api/UnixPrivate.h"
 #include "host/core/Clock.h"
 #include "host/core/Encodings.h"
+#include "host/core/Errors.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
@@ -392,6 +393,8 @@ std::optional<FileVersion> versionOfOpenFile(HSFile file) {
 }
 
 HSFileSystemRec gLocalFileSystem = makeLocalFileSystem();
+
+void raiseErrno(int error) { raise(errorOfErrno(error), error == EISDIR ? "This is a folder." : ""); }
 
 int32_t errorOfErrno(int error) {
   switch (error) {

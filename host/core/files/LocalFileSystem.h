@@ -26,5 +26,6 @@ std::optional<FileVersion> versionOfOpenFile(HSFile file);  // nothing for a fil
 
 std::string normalPath(std::string_view text, std::string_view base = "");
 int32_t errorOfErrno(int error);
+[[noreturn]] void raiseErrno(int error);
 
 }  // namespace viewer

@@ -71,17 +71,33 @@ function showsOnWhite(color) {
   return color[0] === "G" ? color[1] < 0.75 : color[0] === "CMYK" && color[1] + color[2] + 2 * color[4] > 0.4;
 }
 
+// A summary is for reading: of a text that would fill hundreds of pages it has the beginning.
+function shortened(runs) {
+  var characters = 200000, lines = 5000, kept = [];
+  for (var i = 0; i < runs.length; ++i) {
+    var text = String(runs[i].text || ""), end = Math.min(text.length, characters);
+    for (var at = 0; at < end; ++at) if ((text[at] === "\r" || text[at] === "\n") && --lines === 0) end = at;
+    characters -= end;
+    lines -= runs[i].endParagraph ? 1 : 0;
+    kept.push(runs[i]);
+    if (end === text.length && lines > 0) continue;
+    runs[i].text = text.slice(0, end);
+    return kept.concat(run("\r\u2026 The text goes on. The summary leaves out the rest.", 0.85, QUIET));
+  }
+  return kept;
+}
+
 // Its styles, as far as they suit a page of text: a text box may have white letters, or huge ones.
 function bodyOf(comment) {
   var kept = ["text", "fontFamily", "fontWeight", "fontStyle", "fontStretch", "underline", "strikethrough",
               "superscript", "subscript", "endParagraph"];
   var given = comment.richContents;
-  return (Array.isArray(given) ? given : []).map(function (each) {
+  return shortened((Array.isArray(given) ? given : []).map(function (each) {
     var made = {textSize: -Math.min(Math.max(each.textSize / 12 || 1, 0.85), 1.5),
                 textColor: each.textColor && showsOnWhite(each.textColor) ? each.textColor : INK};
     kept.forEach(function (key) { if (each[key] !== undefined) made[key] = each[key]; });
     return made;
-  });
+  }));
 }
 
 // What people wrote stands last in its line: it may be written from right to left.
@@ -275,6 +291,9 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
   viewer.beginWork("Summarizing the comments", threads.length);
   try {
     if (!summary.writeAll(threads)) return false;
+  } catch (error) {
+    if (!viewer.workGoesOn(0)) return false;  // stopped in the middle of a long text
+    throw error;
   } finally {
     viewer.endWork();
   }

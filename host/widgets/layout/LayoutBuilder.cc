@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "host/api/dialogs/DialogPages.h"
-#include "host/core/Console.h"
+#include "host/core/Errors.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/controls/PictureArea.h"
 #include "host/widgets/controls/Ranges.h"
@@ -211,11 +211,8 @@ class Builder {
   void add(const LayoutElement& element, Box& parent) {
     Widget* widget = maker_ ? maker_(element, parent) : nullptr;
     if (!widget) widget = newUsualWidget(element, parent);
-    if (!widget) {
-      printLine("Layout, line " + std::to_string(element.line) + ": there is no element \"" +
-                abridged(element.keyword, 40) + "\".");
-      widget = &Widget::make<Gap>(&parent);
-    }
+    if (!widget)
+      raise(kErrorBadParameter, ("There is no element \"" + abridged(element.keyword, 40) + "\" for layouts.").c_str());
     widget->id = idNamed(element.text("item_id"));
     if (widget->id == uint32_t(kTDMWarningItem)) parent.restyle().background = ThemeColour::Window;
     describe(*widget, element);

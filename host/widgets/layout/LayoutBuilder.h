@@ -33,8 +33,7 @@ struct FontNumber {
 // share: id, size, alignment, children, and for widgets of the usual classes, text and font.
 using WidgetMaker = std::function<Widget*(const LayoutElement& element, Widget& parent)>;
 
-// The contents of a layout as a new box with the id "root", without margins. An unknown keyword is a gap, with a line
-// on the console.
+// The contents of a layout as a new box with the id "root", without margins. Raises for an unknown keyword.
 Box& buildContents(const LayoutElement& dialog, Widget* parent, const WidgetMaker& maker = {});
 Edges marginsOf(const LayoutElement& dialog);
 // The same inside a window, which takes title, margins, first focus and tab order from the layout.

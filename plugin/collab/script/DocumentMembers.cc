@@ -5,6 +5,7 @@
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
+#include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/stores/CAnnotStore.h"
 #include "plugin/core/CLazyAtom.h"
@@ -48,7 +49,11 @@ void sync(const MemberCall& call) {
   bool sends = true, receives = true;
   call.parse({{"cUser", &user}, {"bUpdateStore", &sends, kOptional}, {"bUpdateDoc", &receives, kOptional}});
   const std::shared_ptr<CAnnotStore> store = storeOf(call, user);
-  call.answer(store && store->sync(sends, receives));
+  // A document's script gets what the last check has brought: it could keep the person waiting for ever.
+  auto* const shared =
+      receives && QSHFT::isPrivileged(call.context()) ? dynamic_cast<CAsyncAnnotStore*>(store.get()) : nullptr;
+  const bool isUpToDate = !shared || shared->syncStateAndWait();
+  call.answer(store && store->sync(sends, receives) && isUpToDate);
 }
 
 void animateSyncButton(const MemberCall& call) {

@@ -1,6 +1,10 @@
 // The store's life, its resources, and what it makes of the reports about them.
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 
+#include <chrono>
+#include <thread>
+
+#include "host/api/HavrView.h"
 #include "host/api/Notifications.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
@@ -8,11 +12,13 @@
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/collab/stores/CAggregatePM.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/sync/link/CCommands.h"
+#include "resources/strings/collab-manager.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
@@ -164,6 +170,22 @@ void CAsyncAnnotStore::syncState() {
   }
   syncState_ = kStateInProgress;
   setSyncState(downloads_.getState());
+}
+
+bool CAsyncAnnotStore::syncStateAndWait() {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+  CAggregatePM progress(document_, 1);
+  progress.setText(IDS_PROGRESS_FETCHING);
+  void* data = nullptr;
+  auto* const isCancelled = HavrView::cancelProcedure(&data);
+  HavrView::cancelRequested(1);  // forgets an Escape that was meant for something else
+  syncState();
+  while (downloads_.isRunning() && std::chrono::steady_clock::now() < end && !isCancelled(data)) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    resources_->processUpdatesOnIdle();
+    progress.requireDocument();  // a log-in may have been asked for meanwhile
+  }
+  return syncState_ == kStateDone;
 }
 
 void CAsyncAnnotStore::setIsRead() {

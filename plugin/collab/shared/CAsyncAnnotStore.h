@@ -62,7 +62,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   CWorkflowInfo* getWorkflowInfo() const { return workflowInfo_; }  // null while the document has no record
 
   // --- Receiving -----------------------------------------------------------------------------------
-  void syncState();  // asks the server for all of the review
+  void syncState();         // asks the server for all of the review
+  bool syncStateAndWait();  // for a minute at most, and until Escape. False when something did not come
   State getSyncState() const { return syncState_; }
   int32_t getSyncStatusCode() const { return downloads_.getStatusCode(); }
   Changes getWaitingChanges() { return differences().incoming; }  // what receiving would do to the document

@@ -9,6 +9,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/QSHFT.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CAggregatePM.h"
 #include "plugin/collab/stores/Merge.h"
@@ -20,6 +21,7 @@
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/platform/unix/Clock.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/collab-manager.h"
 #include "synchronizer/shared/PRException.h"
@@ -184,6 +186,11 @@ bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress
   const int32_t count = replaces ? CollabRefreshFDFNotes(document_, file.reviewer, file.path, options)
                                  : CollabImportFDFNotes(document_, file.path, options);
   progress.requireDocument();
+  if (count < 0) {
+    CHSText line = miGetZString(IDS_COLLAB_FILE_NOT_READ);
+    line.replace("%s", file.path.getNewHSText(CHSPathName::kDisplay));
+    QSHFT::printConsoleLine(line.utf8().c_str());
+  }
   return count >= 0;
 }
 

@@ -35,11 +35,13 @@ void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header
   if (!handler_) return;
   const QSContext context = QSHFT::contextOfObject(handler_);
   const ScriptBracket bracket(context);
-  const ScriptValue result(context), noError(context), headerValue(context), ignored(context);
-  CAggToQSVal(result, response);
-  CAggToQSVal(noError, CAgg::Map());
+  const ScriptValue result(context), error(context), headerValue(context), ignored(context);
+  CAgg answer = answer_(response, hasFailed);
+  if (hasFailed) QSHFT::setValueNull(result);
+  if (answer.getType() != CAgg::kVoid) CAggToQSVal(result, answer);
+  CAggToQSVal(error, hasFailed ? response : CAgg(CAgg::Map()));
   CAggToQSVal(headerValue, header);
-  const ScriptArguments arguments(
-      context, {result, QSHFT::newStringValue(context, kEngineOwns, ""), hasFailed ? result : noError, headerValue});
+  const ScriptArguments arguments(context,
+                                  {result, QSHFT::newStringValue(context, kEngineOwns, ""), error, headerValue});
   if (!QSObjectSafeCallWithPDDoc(handler_, document_, "response", arguments, ignored)) QSHFT::reportException(context);
 }

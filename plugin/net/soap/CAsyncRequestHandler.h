@@ -45,12 +45,18 @@ class CProcRequestHandler : public CAsyncRequestHandler {
 // object after a success.
 class CJSAsyncRequestHandler : public CAsyncRequestHandler {
  public:
-  CJSAsyncRequestHandler(CAgg record, QSObject handler, PDDoc document)
-      : CAsyncRequestHandler(std::move(record)), handler_(ScriptObject::hold(handler)), document_(document) {}
+  // What the script gets of the response, or of the error record that stands for it after a failure.
+  using Answer = std::function<CAgg(CAgg response, bool hasFailed)>;
+  CJSAsyncRequestHandler(CAgg record, QSObject handler, PDDoc document, Answer answer)
+      : CAsyncRequestHandler(std::move(record)),
+        handler_(ScriptObject::hold(handler)),
+        document_(document),
+        answer_(std::move(answer)) {}
 
  private:
   void notify(CAgg& response, bool hasFailed, CAgg& header) override;
 
   const ScriptObject handler_;  // may be null
   const PDDoc document_;
+  const Answer answer_;
 };

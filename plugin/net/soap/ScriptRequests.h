@@ -1,6 +1,7 @@
 // The methods with which scripts reach servers, and the checks that all of them make first.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "host/api/QSHFT.h"
@@ -34,6 +35,7 @@ struct SOAPCallArguments {
   const char* requestStyle = nullptr;
   bool isEncoded = true, isOneWay = false;
   QSObject async = nullptr, requestHeader = nullptr, responseHeader = nullptr, authenticate = nullptr;
+  std::function<CAgg(CAgg response)> answer = [](CAgg response) { return response; };  // what the script gets of it
 };
 // The response stays void when nobody waits for it.
 bool RunSOAPCall(const NetMethodCall& call, SOAPCallArguments arguments, CAgg& response);

@@ -97,11 +97,15 @@ bool callOperation(QSObject proxy, const char* name, QSArguments arguments, QSVa
   soap.responseHeader = optionOf(call, "responseHeader");
   soap.authenticate = optionOf(call, "authenticator");
 
+  soap.answer = [operation](CAgg response) {
+    CAgg answer = usefulPartOf(std::move(response));
+    if (!operation.hasParameterList) stripNamespace(answer, operation.nameSpace);
+    return answer;
+  };
+
   CAgg response;
   if (!RunSOAPCall(call, std::move(soap), response)) return false;
-  CAgg answer = usefulPartOf(std::move(response));
-  if (!operation.hasParameterList) stripNamespace(answer, operation.nameSpace);
-  CAggToQSVal(result, answer);
+  CAggToQSVal(result, response);
   return true;
 }
 
@@ -131,10 +135,15 @@ bool reserveNames(const Operations& operations) {
   return true;
 }
 
-std::optional<std::string> download(const std::string& url) {
+// Nothing after a failure; then the reason is told, as far as it is known.
+std::optional<std::string> download(const std::string& url, std::string& reason) {
   std::string text;
   const bool isWhole = simpleGet({}, url, [&](int32_t status, std::string_view bytes, int32_t error) {
     text += bytes;
+    if (error)
+      reason = MapEFSError(error).utf8();
+    else if (!IsHTTPSuccess(status))
+      reason = MapHTTPError(status).utf8();
     return IsHTTPSuccess(status) && !error && text.size() <= kLongestDescription;
   });
   return isWhole ? std::optional(std::move(text)) : std::nullopt;
@@ -148,8 +157,9 @@ bool SOAPConnectMethod(QSObject object, const char* name, QSArguments arguments,
   const QSParameter parameters[] = {{"cURL", &url}, {}};
   if (!call.parse(parameters) || !call.mayReach(url)) return false;
   if (!gXFAHFT) return call.refuse(kQSFailed, "this viewer cannot read descriptions of services");
-  std::optional<std::string> description = download(url);
-  if (!description) return call.refuse(kQSDownloadFailed);
+  std::string reason;
+  std::optional<std::string> description = download(url, reason);
+  if (!description) return call.refuse(kQSDownloadFailed, reason.c_str());
   Operations operations;
   XFA::enumerateWsdlOperations(HostStream(StreamFromData(*std::move(description))).get(), &addOperation, &operations);
   if (!reserveNames(operations)) return call.refuse(kQSFailed, "the service has too many operations");

@@ -21,7 +21,7 @@ void registerCommands(HSAtom name) {
 
 void setParameters(HVCommand command, HSCabinet given) {
   const MarqelCommand& kind = kindOf(command);
-  const HSCabinetOwner defaults = kind.newDefaults ? kind.newDefaults() : HSCabinetOwner(HSExtra::newCabinet());
+  const HSCabinetOwner defaults = kind.newDefaults ? kind.newDefaults(given) : HSCabinetOwner(HSExtra::newCabinet());
   HSCabinetOwner params(HSExtra::copyCabinet(given));
   HSExtra::fillMissingEntries(params.get(), defaults.get());
   HSExtra::removeUnknownEntries(params.get(), defaults.get());

@@ -11,7 +11,8 @@ struct MarqelCommand {
   const char* name;
   StrIDS title;
   HVCommandStatus (*work)(HVCommand command);
-  HSCabinetOwner (*newDefaults)() = nullptr;         // null: it has no parameters
+  // For what is not given; null: it has no parameters.
+  HSCabinetOwner (*newDefaults)(HSCabinet given) = nullptr;
   CAgg (*describe)(HSCabinet parameters) = nullptr;  // "ParamsDesc"
   HSCabinetOwner (*describeValues)() = nullptr;      // "ParamsValues"
   HVCommandStatus (*showDialog)(HVCommand command) = nullptr;

@@ -20,6 +20,13 @@ CHSText localized(StrIDS id) { return miGetZString(id); }
 
 // --- Parameters ------------------------------------------------------------------------------------
 
+// Who asks for one sheet and says nothing of numbers gets that.
+HSCabinetOwner newDefaults(HSCabinet given) {
+  SummaryChoices choices;
+  choices.useSeqNum = !HSExtra::booleanEntry(given, "TwoUp", false);
+  return choices.toParams();
+}
+
 CHSText describeDestination(const SummaryChoices& choices) {
   if (choices.print) return localized(IDS_SUMMARY_DEST_PRINTER);
   CHSText line = localized(IDS_SUMMARY_DEST_FOLDER_PARAM_DESC);
@@ -121,6 +128,9 @@ HVCommandStatus work(HVCommand command) {
     return MarqelCommandFails(command, PDModel::kErrorImportForbidden, localized(IDS_SUMMARY_NOT_PERMITTED));
   const ShowWaitCursor busy;
   const SummaryChoices choices(MarqelCommandParams(command));
+  const int32_t last = document.getNumPages() - 1;
+  if (choices.startPage > (choices.endPage < 0 ? last : std::min(choices.endPage, last)))
+    return MarqelCommandFails(command, kErrorBadParameter, localized(IDS_SUMMARY_NO_PAGES));
   const CHSPathName path = HavrView::documentOfCommand(command) ? CHSPathName() : outputPathFor(document, choices);
 
   QSObject target = QSHFT::documentObject(document);
@@ -143,7 +153,7 @@ HVCommandStatus work(HVCommand command) {
 const MarqelCommand kSummarizeCommand{.name = "Summarize",
                                       .title = IDS_TITLE_SUMMBATCH,
                                       .work = &work,
-                                      .newDefaults = [] { return SummaryChoices().toParams(); },
+                                      .newDefaults = &newDefaults,
                                       .describe = &describe,
                                       .describeValues = &describeValues,
                                       .showDialog = &showDialog,

@@ -313,6 +313,7 @@ void doOpen(const Call& call) {
   const CHSText title = CHSText::adopt(QSHFT::valueToText(QSHFT::getArgument(call.arguments, 0)));
   call.requireWriter();
   if (title.isEmpty()) throw Refusal{kQSMissing, "the title is empty"};
+  if (QSHFT::refusesDialog()) throw Refusal{kOperationFailed, "no window can be opened"};
   PDDoc opened;
   handOn(call, [&](CPDDoc document) {
     PIMoxPutName(Mox::documentCatalog(document.getMoxDoc()), Core::atomFromText("PageLayout"),

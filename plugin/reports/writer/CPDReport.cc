@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "host/api/Core.h"
+#include "host/api/HavrView.h"
 #include "host/api/MoxCopies.h"
 #include "host/api/viewer/HostIcons.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
@@ -75,6 +76,7 @@ CPDReport::CPDReport(std::optional<HSFixedRect> pageRect, std::optional<HSFixedR
       state_{.style = Core::atomFromText("DefaultNoteText")},
       area_(marginRect_) {
   Mox::shareCopies(doc_.getMoxDoc(), true);
+  HavrView::cancelRequested(1);  // forgets an Escape that was meant for something else
   openPage();
 }
 
@@ -273,7 +275,9 @@ HSFixedRect CPDReport::flow(Text text, const CReportAssoc& assoc, bool continues
       if (!first) first = covered;
     }
     if (!overflows || !continuesPages) return first.value_or(kNothingWritten);
-    if (doc_.getNumPages() - pagesBefore >= kMostPagesOfText) raiseHostError(kErrorGeneric);
+    void* data = nullptr;
+    const bool isCancelled = HavrView::cancelProcedure(&data)(data);  // a text may take half a minute
+    if (isCancelled || doc_.getNumPages() - pagesBefore >= kMostPagesOfText) raiseHostError(kErrorGeneric);
     nextPage();
   }
 }

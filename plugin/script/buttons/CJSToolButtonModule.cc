@@ -53,6 +53,8 @@ bool JSAddToolButton(QSObject object, const char* name, QSArguments arguments, Q
   // First, because its script may add buttons too, or close the document.
   auto icon = std::make_unique<CJSIconData>();
   if (iconObject && !readIcon(object, name, iconObject, *icon)) return false;
+  if (!iconObject && textOrEmpty(label).isEmpty() && textOrEmpty(tooltip).isEmpty())
+    return fail(object, name, "nobody would see it without a label or an icon");
 
   const bool isOfUser = isScriptOfUser();
   const HVDoc document = documentOfScript();

@@ -183,6 +183,7 @@ CAgg CJSHVViewCoreImpl::StoreFromHVView(HVView view) {
     HVSliderView::getProperties(view, nullptr, nullptr, &position);
     return int32_t(position);
   }
+  if (const TreeState* tree = knownState<TreeState>(view)) return tree->Store();
   ListState* list = knownState<ListState>(view);
   return list ? list->Store() : CAgg();
 }

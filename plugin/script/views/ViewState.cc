@@ -1,5 +1,7 @@
 #include "plugin/script/views/ViewState.h"
 
+#include <algorithm>
+
 #include "host/api/HavrViewUserInterface.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/net/http/HTTPUtils.h"
@@ -15,17 +17,27 @@ TreeState::~TreeState() {
 
 void TreeState::Load(CAgg& items) {
   tree_.RemoveAllItems();
-  texts_.clear();
+  entries_.clear();
   tree_.SetGetItemTextProc(&GetTreeViewItemText);
   tree_.SetData(this);
   InitTreeView(items, nullptr);
   tree_.ForceResize();
 }
 
+CAgg TreeState::Store() const {
+  const auto chosen =
+      std::ranges::find_if(entries_, [this](const auto& each) { return tree_.IsItemSelected(each.first); });
+  if (chosen == entries_.end()) return {};
+  CAgg::Vector texts;
+  for (HVTreeNode node = chosen->first; node; node = entries_.at(node).parent)
+    texts.insert(texts.begin(), CAgg(entries_.at(node).text));
+  return CAgg(std::move(texts));
+}
+
 void TreeState::InitTreeView(CAgg& items, HVTreeNode parent) {
   for (auto& [text, value] : items.toMap()) {
     const HVTreeNode node = tree_.InsertCustomItem(kLastChild, parent, nullptr);
-    texts_[node] = text.utf8();
+    entries_[node] = {text.utf8(), parent};
     if (value.getType() == CAgg::kMap || value.getType() == CAgg::kHSAtomMap)
       InitTreeView(value, node);
     else
@@ -34,9 +46,9 @@ void TreeState::InitTreeView(CAgg& items, HVTreeNode parent) {
 }
 
 const char* TreeState::GetTreeViewItemText(HVTreeNode node, void* state) {
-  const auto& texts = static_cast<TreeState*>(state)->texts_;
-  const auto found = texts.find(node);
-  return found == texts.end() ? nullptr : found->second.c_str();
+  const auto& entries = static_cast<TreeState*>(state)->entries_;
+  const auto found = entries.find(node);
+  return found == entries.end() ? nullptr : found->second.text.c_str();
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------

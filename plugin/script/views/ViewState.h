@@ -23,13 +23,19 @@ class TreeState : public ViewState {
   explicit TreeState(HVView view) : tree_(view) {}
   ~TreeState() override;
   void Load(CAgg& items);
+  CAgg Store() const;  // the texts from the top down to the chosen entry; void without one
 
  private:
+  struct Entry {
+    std::string text;
+    HVTreeNode parent;
+  };
+
   void InitTreeView(CAgg& items, HVTreeNode parent);
   static const char* GetTreeViewItemText(HVTreeNode node, void* state);
 
   CHVTreeViewClass tree_;
-  std::map<HVTreeNode, std::string> texts_;
+  std::map<HVTreeNode, Entry> entries_;
 };
 
 class IconState : public ViewState {

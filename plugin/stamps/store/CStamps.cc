@@ -56,6 +56,7 @@ void CStamps::init() {
     const CStamp* const stamp = CStamps()->getStamp(name);
     return stamp ? stamp->getAP(PDModel::objectStore(document), rotation, document, true) : MoxObj();
   };
+  gIsStampStored = [](const CEStr& name) { return CStamps()->getStamp(name) != nullptr; };
 }
 
 void CStamps::TerminateIfNecessary() {

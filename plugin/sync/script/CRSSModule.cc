@@ -118,6 +118,14 @@ bool addUI(QSObject object, const char* name, QSArguments arguments, QSValue) {
   return true;
 }
 
+// What a feed names for its own looks. The person's own choice of such a resource is a subscription like others.
+bool isPartOfFeed(CResourceManager& manager, ResourceID root, ResourceID id) {
+  const CResource* const resource = manager.findInDependencyCache(id, true);
+  const bool isCodeOrIcon =
+      resource && resource->getFlags() & (CResourceManager::IS_JAVASCRIPT | CResourceManager::IS_ICON);
+  return isCodeOrIcon && !manager.hasDependency(root, id, true);
+}
+
 bool getFeeds(QSObject object, const char* name, QSValue value) {
   if (QSHFT::getPrivateData(object, "Dead")) return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
   if (!RequirePrivilege(object, name)) return false;
@@ -127,7 +135,8 @@ bool getFeeds(QSObject object, const char* name, QSValue value) {
   CAgg::Vector urls;
   std::set<ResourceID> listed;
   for (const ResourceID feed : manager.getDependencies(root))
-    if (listed.insert(feed).second) urls.emplace_back(manager.getResourceURL(feed));
+    if (listed.insert(feed).second && !isPartOfFeed(manager, root, feed))
+      urls.emplace_back(manager.getResourceURL(feed));
   CAggToQSVal(value, CAgg(std::move(urls)));
   return true;
 }

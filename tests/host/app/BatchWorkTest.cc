@@ -71,6 +71,45 @@ TEST_F(BatchWork, aScriptsDialogIsAnErrorAndStartUpScriptsDoNotRun) {
             "14\n");
 }
 
+TEST_F(BatchWork, scriptsRunOneAfterTheOtherFromFilesAndPipes) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  writeWholeFile(path("one.js"), "var seen = 1", false);
+  EXPECT_EQ(run("echo 'console.println(seen + 1)' | viewer --script one.js --script /dev/stdin a.pdf"), "2\n");
+}
+
+TEST_F(BatchWork, whatWasNotDoneIsTold) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  writeWholeFile(path("add.js"), kAddComment, false);
+  writeWholeFile(path("read.js"), "this.getAnnots()", false);
+  writeWholeFile(path("latin.js"), "// one\n// caf\xE9\n", false);
+  writeWholeFile(path("kind.js"), "this.addAnnot({type: 'Sqare'})", false);
+  writeWholeFile(path("window.js"), "new Report().open('Window')", false);
+  const std::pair<const char*, const char*> cases[] = {
+      {"--save b.pdf --save c.pdf a.pdf", "one --save at a time, please\nexit 1"},
+      {"--save '' a.pdf", "--save needs a value\nexit 1"},
+      {"--script missing.js a.pdf", "missing.js: The file does not exist.\nexit 1"},
+      {"--script . a.pdf", ".: This is a folder.\nexit 1"},
+      {"--script latin.js a.pdf", "latin.js: Line 2 is not UTF-8.\nexit 1"},
+      {"--save missing/b.pdf a.pdf", "missing/b.pdf: The folder does not exist.\nexit 1"},
+      {"--script kind.js a.pdf --save b.pdf",
+       "kind.js:1: Error: addAnnot: no comment of the type \"Sqare\" could be made\nexit 1"},
+      {"--script window.js a.pdf", "window.js:1: Error: open: no window can be opened\nexit 1"},
+      {"--script add.js a.pdf", "a.pdf: Nothing was kept of the changes: --save OUT.pdf does that.\n"},
+      {"--command DeleteAll --script add.js a.pdf",
+       "a.pdf: Nothing was kept of the changes: --save OUT.pdf does that.\n"},
+  };
+  for (const auto& [options, expected] : cases)
+    EXPECT_EQ(run(std::string("viewer ") + options), std::string("marqel-viewer: ") + expected) << options;
+  EXPECT_EQ(run("viewer --script read.js a.pdf && viewer --script add.js --picture a.png a.pdf"), "");
+  EXPECT_FALSE(std::filesystem::exists(path("b.pdf")));
+}
+
+TEST_F(BatchWork, anIdentityHoldsForItsRun) {
+  writeWholeFile(path("a.pdf"), onePage().file(1), false);
+  EXPECT_EQ(script("viewer.email = 'a@example.org'; console.println(viewer.email)", "a.pdf"), "a@example.org\n");
+  EXPECT_EQ(script("console.println([viewer.email])", "a.pdf"), "\n");
+}
+
 TEST_F(BatchWork, signaturesStayValid) {
   PdfText twice = onePage();
   twice.add("<< /Title (One) /Title (Two) >>");

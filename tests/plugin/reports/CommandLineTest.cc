@@ -38,8 +38,8 @@ TEST_F(CommandsTest, eachCommentIsThereOnceInTheChosenLayoutAndOrder) {
       {"NoDoc=true", "zoe reply deeper ann bob |"},
       {"NoDoc=true SortBy=3", "ann bob zoe reply deeper |"},
       {"SortBy=3 IncludeEmptyPages=false", "|ann zoe reply deeper ||bob |"},
-      {"TwoUp=true EndPage=0", "|zoe reply deeper ann |"},  // numbers win
-      {"UseSeqNum=false TwoUp=true", "zoe reply deeper ann |bob ||"},
+      {"UseSeqNum=true TwoUp=true EndPage=0", "|zoe reply deeper ann |"},  // numbers win
+      {"TwoUp=true", "zoe reply deeper ann |bob ||"},
       {"UseSeqNum=false StartPage=1 EndPage=1", "|bob |"},
   };
   const std::string source = viewer::readWholeFile(path("paper.pdf"));
@@ -79,18 +79,22 @@ TEST_F(CommandsTest, strangeCommentsAreThereOnce) {
   const std::string note = "/Subtype /Text /Rect [10 10 30 30] ";
   std::string pages;
   for (int i = 0; i < 4000; ++i) pages += "many words ";
-  std::vector<std::string> comments = {note + "/IRT 5 0 R /Contents (onetext)", note + "/IRT 4 0 R /Contents (twotext)",
+  std::vector<std::string> comments = {note + "/IRT 5 0 R /Contents (onetext)",
+                                       note + "/IRT 4 0 R /Contents (twotext)",
                                        note + "/M (no date) /Contents (" + pages + "longtext)",
                                        note + "/Contents (" + std::string(900, 'W') + " widetext)",
+                                       note + "/Contents (" + std::string(5100, '\n') + "endtext)",
                                        note + "/Contents (deeptext)"};
   for (int i = 0; i < 1000; ++i)
-    comments.push_back(note + "/IRT " + std::to_string(8 + i) + " 0 R /Contents (deeptext)");
+    comments.push_back(note + "/IRT " + std::to_string(9 + i) + " 0 R /Contents (deeptext)");
   write(pagesOfText({{{"First"}, comments}, {{}, {note + "/Contents (nowheretext)"}, "/MediaBox [0 0 0 0]"}}));
   ASSERT_EQ(summarize("UseSeqNum=false TwoUp=true"), "");
   const std::string text = textOfFile(summary());
   for (const char* word : {"onetext", "twotext", "longtext", "widetext", "nowheretext"})
     EXPECT_EQ(countOf(text, word), 1u) << word;
   EXPECT_EQ(countOf(text, "deeptext"), 1001u);
+  EXPECT_EQ(countOf(text, "endtext"), 0u) << "behind a hundred pages it is left out";
+  EXPECT_EQ(countOf(text, "The summary leaves out the rest."), 1u);
   EXPECT_EQ(countOf(text, "First"), countOf(text, "\f") - 1) << "every sheet has its page beside the comments";
 
   write(pagesOfText({{{"Nothing"}}}));
@@ -129,6 +133,9 @@ TEST_F(CommandsTest, whatCannotBeDoneIsRefusedInOneLine) {
       {"--command Summarize --set NoDoc=yes paper.pdf", "true or false"},
       {"--command Summarize --set AssocColor=1,0 paper.pdf", "red, green and blue"},
       {"--command Summarize --set PaperWidth=nan paper.pdf", "from 200 to 14400"},
+      {"--command Summarize --set SortBy=1 --set SortBy=3 paper.pdf", "set twice"},
+      {"--command Summarize --set StartPage=7 paper.pdf", "None of the document's pages"},
+      {"--command Summarize --set StartPage=2 --set EndPage=1 paper.pdf", "None of the document's pages"},
       {"--command Summarize locked.pdf", "does not permit"},
       {"--command DeleteAll locked.pdf --save clean.pdf", "does not permit"},
       {"--command Summarize paper.pdf", "no file"},  // the script fails

@@ -58,6 +58,8 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"d.getAnnots({nFilterBy: -1})", "1"},
       {"d.getAnnot()", "5"},
       {"d.addAnnot({page: 2})", "1"},  // nobody would ever see it
+      {"d.addAnnot({type: 'Sqare'})", "1"},
+      {"a.transitionToState('Review', 'Acepted')", "1"},
   };
   document_.run("d = this; a = this.getAnnot(0, 'first')");
   for (const auto& [source, number] : cases)
@@ -107,8 +109,8 @@ TEST_F(CHQSAnnotTest, statesOfAModelComeByAuthor) {
 
 TEST_F(CHQSAnnotTest, onlyTrustedScriptsSignWithTheNameOfThePerson) {
   const std::string source = "this.addAnnot({type: 'Square', page: 1, rect: [100, 100, 200, 160]}).author";
-  EXPECT_EQ(document_.runWithoutRights(source), "undefined");
-  EXPECT_NE(document_.run(source), "undefined");
+  EXPECT_EQ(document_.runWithoutRights(source), "");
+  EXPECT_NE(document_.run(source), "");
   EXPECT_EQ(document_.runWithoutRights("this.addAnnot({author: 'Guest'}).author"), "Guest");
 }
 

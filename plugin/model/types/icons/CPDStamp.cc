@@ -196,6 +196,10 @@ void CPDStamp::doInMovementLayout(CLayout& layout, double dx, double dy, double)
   doInRotateLayout(layout, 0, &moved);
 }
 
+bool isStampKnown(PDDoc document, const CEStr& name) {
+  return !gIsStampStored || gIsStampStored(name) || getCachedAP(document, name);
+}
+
 void PDStampInit() {
   gCPDAnnotFactory->addImplFactory(Stamp_K, std::make_unique<CPDAnnotImplFactoryOf<CPDStamp>>());
   gCPDAnnotFactory->addBadDefault(APMoxObj_K);  // a form is one document's own

@@ -37,6 +37,9 @@ class CPDStamp : public CPDDrawnAnnot {
 
 // The form of a stamp that the document has not used yet, or the null object. The stamp store fills this.
 inline MoxObj (*gGetStampAP)(PDDoc document, const CEStr& name, int16_t rotation) = nullptr;
+// Whether there is one, in the document or in the store. Any other name gives a crossed box.
+bool isStampKnown(PDDoc document, const CEStr& name);
+inline bool (*gIsStampStored)(const CEStr& name) = nullptr;
 
 void PDStampInit();
 void PDStampTerm();

@@ -9,22 +9,10 @@
 #include "samples/Places.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"
+#include "tests/support/DocumentedExamples.h"
 #include "tests/support/sync/SynchronizerHome.h"
 
 namespace {
-
-// As in docs/collab.md, but it waits for what it needs, however slow the machine is.
-constexpr const char* kJoin = R"(
-  function until(isSo) { for (var left = 400; left > 0 && !isSo(); --left) viewer.wait(0.1); }
-  viewer.name = name; viewer.email = name.toLowerCase() + "@example.org";
-  Collab.registerReview({doc: this, initiator: "a@example.org", id: "plan", ui: false,
-    source: Collab.uriConvertReviewSource("file://" + folder + "/")});
-  var info = Collab.getReviewInfo("plan"), me = this.Collab.user, doc = this;
-  until(function () { return info.nComments == others; });
-  until(function () { return doc.Collab.sync({cUser: me, bUpdateStore: false}); });
-  this.addAnnot({type: "Text", page: 0, point: [100, 700], author: me, contents: "Check this"});
-  until(function () { return doc.Collab.sync({cUser: me, bUpdateDoc: false}); });
-  until(function () { return viewer.exists(folder + "/" + name.toLowerCase() + ".at.example.org.xml"); });)";
 
 std::multiset<std::string> notesIn(const std::string& file) {
   QPDF pdf;
@@ -39,19 +27,23 @@ std::multiset<std::string> notesIn(const std::string& file) {
 TEST(CollabBatchTest, twoPeopleExchangeCommentsThroughAFolder) {
   const SynchronizerHome first("first"), second("second");
   const std::string folder = first.path() / "our reviews";
-  std::filesystem::create_directories(folder + "/attachments");
-  const auto takePart = [&](const SynchronizerHome& home, const std::string& name, int others) {
+  std::filesystem::create_directories(folder + "/plan/attachments");
+  const auto takePart = [&](const SynchronizerHome& home, const std::string& name, const std::string& email) {
     home.makeCurrent();
     const std::string script = home.path() / "join.js", plan = home.path() / "plan.pdf", out = home.path() / "out.pdf";
     viewer::writeWholeFile(plan, ScriptedDocument::bytesOf({}, "plan", false));
-    viewer::writeWholeFile(script, "var name = '" + name + "', folder = '" + folder +
-                                       "', others = " + std::to_string(others) + ";" + kJoin);
+    viewer::writeWholeFile(script, examplesIn("docs/collab.md", "js",
+                                              {{"/srv/reviews", folder},
+                                               {"name = \"A\"", "name = \"" + name + "\""},
+                                               {"email = \"a@", "email = \"" + email + "@"}})
+                                       .at(0));
     EXPECT_EQ(printedBy(MARQEL_PROGRAMS "/marqel-viewer --script " + script + " " + plan + " --save " + out), "");
+    EXPECT_TRUE(eventually([&] { return std::filesystem::exists(folder + "/plan/" + email + ".at.example.org.xml"); }));
     return notesIn(out);
   };
   const std::string byA = "A (a@example.org): Check this", byB = "B (b@example.org): Check this";
-  EXPECT_EQ(takePart(first, "A", 0), std::multiset{byA});
-  EXPECT_EQ(takePart(second, "B", 1), (std::multiset{byA, byB}));
+  EXPECT_EQ(takePart(first, "A", "a"), std::multiset{byA});
+  EXPECT_EQ(takePart(second, "B", "b"), (std::multiset{byA, byB}));
 }
 
 }  // namespace

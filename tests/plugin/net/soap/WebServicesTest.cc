@@ -10,6 +10,7 @@
 #include "tests/plugin/net/ViewerProgram.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/DocumentedExamples.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {
@@ -49,7 +50,7 @@ TEST_F(WebServicesTest, anRPCServiceIsCalledByItsDescription) {
     }};
     say(sums.subtract(1, 3));)"),
       R"(7|["SOAPError","Out of stock","SOAP-ENV:Server","urn:warehouse",{"detail":"Ask on Monday"}]|["Zoë 😀",true]|)"
-      R"(undefined|{"urn:test:subtractResponse":{"return":-2}}|["SOAPError","Out of stock","SOAP-ENV:Server"]|)");
+      R"(undefined|-2|["SOAPError","Out of stock","SOAP-ENV:Server"]|)");
 }
 
 TEST_F(WebServicesTest, aDocumentServiceIsCalledByItsDescription) {
@@ -101,16 +102,25 @@ TEST_F(WebServicesTest, bytesGoToAServerAndComeBackBeforeTheSave) {
         Net.HTTP.request("GET", url, undefined, {response: function (reply) {
           say(same(reply));
           doc.addAnnot({type: "Text", page: 0, contents: "fetched"});
-          Net.HTTP.request("GET", url, undefined, {response: function (reply) { say(reply.error) }});
+          Net.HTTP.request("GET", url, undefined, {response: function (reply, name, error) { say([reply, error.error]) }});
         }}, logIn);
       }}});)",
                       "--save " + server.url("saved.pdf") + " " MARQEL_SAMPLES "/welcome.pdf"),
-            "{}|true|401|");
+            "{}|true|[null,401]|");
   EXPECT_TRUE(server.get("digest/bytes") == bytes);
   EXPECT_EQ(
       runScript("this.syncAnnotScan(); say(this.getAnnots().some(function (a) { return a.contents == 'fetched' }))",
                 server.url("saved.pdf")),
       "true|");
+}
+
+TEST_F(WebServicesTest, theDocumentedUploadIsSent) {
+  const DAVServer server;
+  server.put("team/plan.txt", "");
+  const std::string example =
+      examplesIn("docs/network.md", "js", {{"https://server/", server.url()}}).at(0);  // its shop is a stranger's
+  EXPECT_EQ(runScript(example.substr(example.find("Net.HTTP"))), "sent|");
+  EXPECT_EQ(server.get("team/note.txt"), "Grüße");
 }
 
 TEST_F(WebServicesTest, aHandlerThatThrowsFailsTheRunAndNothingIsSaved) {
@@ -149,7 +159,8 @@ TEST_F(WebServicesTest, aLogInKeptForHTTPSNeverGoesOutInTheClear) {
   }
   for (const auto& [url, outcome] : {std::pair{secure.secureURL("basic/a"), "a|"}, {impostor.url(), "401|"}})
     EXPECT_EQ(runScript(at(url) + R"(
-      Net.HTTP.request("GET", url, undefined, {response: function (r) { say(r.error || Net.stringFromStream(r)) }});)"),
+      Net.HTTP.request("GET", url, undefined, {response: function (reply, name, error) {
+        say(error.error || Net.stringFromStream(reply)) }});)"),
               outcome);
   for (const CannedServer::Request& got : impostor.requests()) EXPECT_EQ(got.header("Authorization"), "");
 }
@@ -238,7 +249,7 @@ TEST_F(WebServicesTest, everyFailureIsToldOnceWaitingAndNot) {
 TEST_F(WebServicesTest, whatCannotBeSentIsRefusedOrTold) {
   const CannedServer server([](auto&) { return CannedServer::reply(500); });
   EXPECT_EQ(runScript(at(server.url()) + R"(
-    var handler = {response: function (result) { say(result.type + " " + result.error) }};
+    var handler = {response: function (result, name, error) { say(error.type + " " + error.error) }};
     [function () { SOAP.request("ftp://127.0.0.1/", {}) },
      function () { SOAP.request({cURL: url, oRequest: {}, cVersion: "2"}) },
      function () { SOAP.request({cURL: url, oRequest: {}, cRequestStyle: "RawPost"}) },

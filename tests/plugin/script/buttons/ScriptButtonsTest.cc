@@ -56,7 +56,7 @@ TEST_F(ScriptButtonsTest, aStartUpScriptsButtonOutlastsOtherScripts) {
       400);
   EXPECT_FALSE(isMarked("Flip"));
   click("Flip");
-  EXPECT_EQ(printed(), "Flipundefined");  // without rights it cannot sign with the person's name
+  EXPECT_EQ(printed(), "Flip");  // without rights it cannot sign with the person's name
   EXPECT_TRUE(isMarked("Flip"));
 
   console("void (asked = 0)");
@@ -133,7 +133,7 @@ TEST_F(ScriptButtonsTest, marksCannotLockTheViewer) {
   guest("app.addToolButton({cName: 'Spin', cLabel: 'Spin', cExec: '', cMarked: 'for (;;);'})");
   run(&viewer::interfaceChanged);
   EXPECT_EQ(printed(), "true|Spin: cMarked takes too long, and is not run again.");
-  guest("try { for (var n = 1;; ++n) app.addToolButton({cName: n, cExec: ''}) } catch (e) { n }");
+  guest("try { for (var n = 1;; ++n) app.addToolButton({cName: n, cLabel: 'B', cExec: ''}) } catch (e) { n }");
   EXPECT_EQ(printed(), "32");
 }
 
@@ -147,11 +147,12 @@ TEST_F(ScriptButtonsTest, aMarkThatFailsIsToldOnce) {
 TEST_F(ScriptButtonsTest, theMarksOfADocumentShareTheirTime) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(500));
   const char* const attempts[] = {
-      "for (var n = 0; n < 3; ++n) app.addToolButton({cName: 'B' + n, cExec: '', cMarked: 'console.println(1); for "
+      "for (var n = 0; n < 3; ++n) app.addToolButton({cName: 'B' + n, cLabel: 'B', cExec: '', cMarked: "
+      "'console.println(1); for "
       "(;;);'})",
       R"js(var again = 'console.println(1); app.removeToolButton("B");' +
-               'app.addToolButton({cName: "B", cExec: "", cMarked: "console.println(2)"}); for (;;);';
-           app.addToolButton({cName: 'B', cExec: '', cMarked: again}))js"};
+               'app.addToolButton({cName: "B", cLabel: "B", cExec: "", cMarked: "console.println(2)"}); for (;;);';
+           app.addToolButton({cName: 'B', cLabel: 'B', cExec: '', cMarked: again}))js"};
   for (const char* attempt : attempts) {
     open({{}});
     guest(attempt + std::string("; undefined"));

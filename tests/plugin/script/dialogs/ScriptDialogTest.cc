@@ -314,7 +314,7 @@ TEST_F(ScriptDialogTest, callBacksHaveLimitsOfTheirOwnAndMayCloseTheDocument) {
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(1000));
   guest(dialog);
   click("Sign");
-  EXPECT_EQ(printed(), "undefinedtrue");
+  EXPECT_EQ(printed(), "true");
   click("Spin");
   EXPECT_FALSE(showsWindow(kWarningTitle));
   EXPECT_EQ(printed(), "A script took too long and was stopped.|A script took too long and was stopped.");

@@ -107,7 +107,7 @@ TEST_F(ScriptViewsTest, everyKindIsLoadedAndStored) {
         v.load({tabl: [['one', 'uno'], ['two']]});
         v.enable({text: false});
         v.end(1) },
-      tabl: function () { say('table') }, push: function (v) { say(JSON.stringify(v.store())) }})js");
+      tabl: function () { say('table') }, tree: function (v) { say(v.store().tree) }, push: function (v) { say(JSON.stringify(v.store())) }})js");
   ASSERT_TRUE(openPanel());
   for (const char* text : {"Label", "2", "10", "Other", "uno"}) EXPECT_TRUE(shows(text)) << text;
   EXPECT_FALSE(shows("old"));
@@ -116,6 +116,10 @@ TEST_F(ScriptViewsTest, everyKindIsLoadedAndStored) {
   click("two");
   click("Push");
   EXPECT_EQ(printed(), R"(table|{"chck":true,"comb":"x","popp":"c","radi":false,"slid":40,"tabl":"two","text":"Bob"})");
+  doubleClick(at("2"));
+  press("Right");
+  doubleClick(at("leaf"));
+  EXPECT_EQ(printed(), "2|2,leaf");
 
   object_.reset();  // the views live on
   HVTreeViewClass::forceResize(viewer::viewOf(*window_->withId(uint32_t(itemId("tree")))));

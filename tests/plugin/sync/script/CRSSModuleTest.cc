@@ -55,6 +55,24 @@ TEST(RSSBatchTest, aScriptSubscribesWaitsAndPrints) {
             "atom03.xml atom10.xml chart.pdf opml.xml report.pdf?v=2&full=1 rss091.xml rss20.xml\n");
 }
 
+// Without a window nobody can be asked whether it may run.
+TEST(RSSBatchTest, theScriptOfAFeedIsNoSubscriptionAndNoQuestion) {
+  const DAVServer server;
+  server.put("plain/ui.js", "event.result = {}");
+  server.put("plain/a.xml",
+             "<rss version='2.0' xmlns:inbox='http://ns.marqel.invalid/Havrela/RSS/Inbox/'><channel>"
+             "<title>Fruit</title><inbox:feedUI>ui.js</inbox:feedUI></channel></rss>");
+  const SynchronizerHome home;
+  const std::string file = home.path() / "script.js", url = server.url("plain/a.xml");
+  viewer::writeWholeFile(file, "var url = '" + url + "'; RSS.addFeed(url);" + R"js(
+    for (var left = 300; left > 0 && !RSS.getContents(url); --left) viewer.wait(0.1);
+    viewer.wait(1);
+    console.println(RSS.feeds);)js");
+  EXPECT_EQ(printedBy(MARQEL_PROGRAMS "/marqel-viewer --script " + file + " " MARQEL_SAMPLES "/welcome.pdf 2>&1"),
+            url + "\n");
+  EXPECT_EQ(server.requests().back(), "GET /plain/ui.js 200");
+}
+
 class RSSObjectTest : public WithPlugin {
  protected:
   void SetUp() override {

@@ -2,6 +2,7 @@
 #include "host/core/Console.h"
 #include "host/script/ScriptEngine.h"
 #include "tests/plugin/tracker/window/TrackerDriver.h"
+#include "tests/support/DocumentedExamples.h"
 #include "tests/support/WebBrowser.h"
 
 namespace {
@@ -128,6 +129,20 @@ TEST_F(FeedDriversTest, itsOwnPanelFollowsTheSelectionButGivesNoCommands) {
   takePicture("feed-driver-panel");
   run([] { TrackerPanelShow(false); });
   EXPECT_TRUE(says("destroy undefined"));
+}
+
+TEST_F(FeedDriversTest, theDocumentedOneGroupsAndCounts) {
+  put("ui.js", examplesIn("docs/feed-drivers.md", "js").at(0));
+  subscribe(put("a.xml", "<rss version='2.0'>" + examplesIn("docs/feed-drivers.md", "xml").at(0) +
+                             "<title>Fruit</title><inbox:markUnread>false</inbox:markUnread>" +
+                             itemOf("pear", "<author>Ann</author>") + itemOf("plum", "<author>Bob</author>") +
+                             "</channel></rss>"));
+  ASSERT_TRUE(waitFor([&] { return shows("Allow"); }));
+  click("Allow");
+  ASSERT_TRUE(becomes({"Fruit", "  Ann", "    pear", "  Bob", "    plum"}));
+  click("Fruit");
+  click("Count");
+  EXPECT_TRUE(says("2"));
 }
 
 // The console's window stands in for a dialog, in whose loop the person can close the tracker.
