@@ -61,10 +61,15 @@ Deletions deletionsIn(const std::string& text) {
 }
 
 std::string elementOf(const Deletions& deletions) {
-  std::string text;
-  for (const auto& [key, deletion] : deletions)
-    text += (text.empty() ? "" : " ") + deletion.page + " " + deletion.date + " " + deletion.name;
-  return std::string("<deletions xmlns=\"") + kReviewsNamespace + "\">" + text + "</deletions>";
+  std::ostringstream text;
+  text << "<deletions xmlns=\"" << kReviewsNamespace << "\">";
+  const char* separator = "";
+  for (const auto& [key, deletion] : deletions) {
+    text << separator << deletion.page << ' ' << deletion.date << ' ' << deletion.name;
+    separator = " ";
+  }
+  text << "</deletions>";
+  return text.str();
 }
 
 class Feed {
