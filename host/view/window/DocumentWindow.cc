@@ -173,6 +173,18 @@ void DocumentWindow::followStatus(GParamSpec*) {
   gtk_widget_set_visible(statusLine_, isShown(progress_.widget()) || isShown(message_) || isShown(measures_));
 }
 
+// Whoever drags something to the lower edge wants to see where it goes: the line moves to the upper one.
+void DocumentWindow::keepStatusFromPointer(bool isDragging) {
+  GtkWidget* const room = gtk_widget_get_parent(statusLine_);
+  int x = 0, y = 0;
+  gtk_widget_get_pointer(room, &x, &y);
+  const int height = room->allocation.height, near = 3 * lineHeight();
+  if (!isDragging || y < near)
+    gtk_alignment_set(GTK_ALIGNMENT(room), 0, 1, 1, 0);
+  else if (y > height - near)
+    gtk_alignment_set(GTK_ALIGNMENT(room), 0, 0, 1, 0);
+}
+
 // Whoever has read the message may want to see what it covers.
 gboolean DocumentWindow::statusClicked(GdkEventButton*) {
   gtk_widget_hide(message_);
@@ -182,6 +194,7 @@ gboolean DocumentWindow::statusClicked(GdkEventButton*) {
 void DocumentWindow::showMeasures(const std::string& text) {
   gtk_label_set_text(GTK_LABEL(measures_), text.c_str());
   gtk_widget_set_visible(measures_, !text.empty());
+  keepStatusFromPointer(!text.empty());
 }
 
 void DocumentWindow::takeSize() {

@@ -16,8 +16,10 @@ CHSText CHVTextMarkHandler::getAccessibilityLabel(const CPDAnnot&) const {
   return label;
 }
 
-// The text under a mark can be selected as any other: with a tool for text a drag is the tool's.
-bool CHVTextMarkHandler::selectsText(HVPageView pageView, const HVClickParams& click) {
+// The text under a mark can be selected as any other: with a tool for text a drag is the tool's. But what is marked for
+// redaction needs no second mark.
+bool CHVTextMarkHandler::selectsText(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
+  if (click.toolType == Redact_K && PDModel::annotationSubtype(annot) == Redact_K) return false;
   const HSAtom kTextTools[] = {Select_K,    TextEdits_K, Highlight_K, HighlightNote_K,
                                StrikeOut_K, Underline_K, Squiggly_K,  Redact_K};
   return click.clicks <= 1 && std::ranges::count(kTextTools, click.toolType) &&
@@ -25,7 +27,7 @@ bool CHVTextMarkHandler::selectsText(HVPageView pageView, const HVClickParams& c
 }
 
 bool CHVTextMarkHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
-  if (selectsText(pageView, click)) return false;
+  if (selectsText(annot, pageView, click)) return false;
   updateSelect(click.modifiers, HavrView::documentOfPageView(pageView), commentOf(annot), click.clicks);
   if (isDoubleClick(click)) togglePopupOpen(pageView, annot);
   return true;
@@ -37,7 +39,7 @@ void CHVTextMarkHandler::finishAppearanceDrawing(PDAnnot annot, HVPageView pageV
 }
 
 bool CHVTextMarkupHandler::doClickEx(PDAnnot annot, HVPageView pageView, const HVClickParams& click) {
-  if (selectsText(pageView, click)) return false;
+  if (selectsText(annot, pageView, click)) return false;
   if (const std::optional<bool> handled = doClickExPrefilter(annot, pageView, click)) return *handled;
   return CHVTextMarkHandler::doClickEx(annot, pageView, click);
 }

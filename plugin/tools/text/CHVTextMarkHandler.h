@@ -28,7 +28,7 @@ class CHVTextMarkHandler : public CHVAnnotAnnotHandler {
   void finishAppearanceDrawing(PDAnnot annot, HVPageView pageView, const HVRect&, const HVRect&) override;
 
  protected:
-  static bool selectsText(HVPageView pageView, const HVClickParams& click);
+  static bool selectsText(PDAnnot annot, HVPageView pageView, const HVClickParams& click);
 
  private:
   const Kind kind_;

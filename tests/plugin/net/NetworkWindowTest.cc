@@ -192,7 +192,7 @@ TEST_F(NetworkWindowTest, aScriptsLogInIsAskedThreeTimesAndKeptOnlyIfWanted) {
   server.put("digest/a", "digest");
   const auto fetch = [&](const char* path) {
     return "Net.HTTP.request('GET', '" + server.url(path) +
-           "', undefined, {response: function (r) { say(r.error || Net.stringFromStream(r)) }});";
+           "', undefined, {response: function (r, n, e) { say(r ? Net.stringFromStream(r) : e.error) }});";
   };
   const auto outcome = [&] { return waitFor([&] { return hasPrinted(); }) ? printed() : "nothing"; };
   console(fetch("basic/a"));

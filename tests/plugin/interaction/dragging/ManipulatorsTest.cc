@@ -82,7 +82,7 @@ TEST_P(ManipulatorsInEveryView, aNoteGoesToThePageAboveWithItsPopUp) {
 TEST_P(ManipulatorsInEveryView, aStretchCountsAndACancelledOneLeavesNothing) {
   open({{turned(), kSquare}});
   setZoom(GetParam().zoom);
-  click(at(240, 400));
+  click(at(270, 400));
   drag(at(280, 380), at(300, 360));
   EXPECT_TRUE(isAt(rectOf(0), 200, 360, 300, 420));
 

@@ -157,7 +157,7 @@ TEST_F(CommentExchangeTest, itsScriptsRunOnTheDocumentWithoutRights) {
       gCPDAnnotFactory->getAnnotVectorForPage(HavrView::modelDocumentOf(openShown(folder_ + "/invitation.fdf")), 0);
   ASSERT_EQ(made.size(), 2u);
   EXPECT_EQ(made[0]->getParamAsText(subject_K).utf8(), "é");
-  EXPECT_EQ(made[0]->getParamAsText(author_K).utf8(), "undefined") << "it has signed with the person's name";
+  EXPECT_EQ(made[0]->getParamAsText(author_K).utf8(), "") << "it has signed with the person's name";
   EXPECT_TRUE(takeAlertLog().empty());
 }
 

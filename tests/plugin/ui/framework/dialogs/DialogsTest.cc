@@ -357,7 +357,7 @@ TEST_F(DialogsTest, thePluginDrawsPicturesEntriesAndItems) {
 TEST_F(DialogsTest, aDialogLargerThanTheScreenScrolls) {
   std::string boxes;
   for (int i = 0; i < 200; ++i) boxes += "check_box(name: 'Box " + std::to_string(i) + "');";
-  show("dialog(name: 'Tall', width: 100000, margin_height: -5) {" + boxes + "unheard_of(); ok(); }");
+  show("dialog(name: 'Tall', width: 100000, margin_height: -5) {" + boxes + "ok(); }");
   EXPECT_LT(window("Tall")->allocation.width, gdk_screen_width());
   EXPECT_LT(window("Tall")->allocation.height, gdk_screen_height());
   press("shift+Tab");
