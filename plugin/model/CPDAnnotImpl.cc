@@ -102,8 +102,9 @@ bool CPDAnnotImpl::addToPage(int32_t page) {
     verifyName(page);
     return false;
   }
+  if (page >= PDModel::countPages(document_)) return false;  // it would be on none, and lost
   removeFromPage();
-  if (page < 0 || page >= PDModel::countPages(document_)) return false;
+  if (page < 0) return false;
 
   const CSmartPDPage newPage(document_, page);
   const CEStr name = CPDAnnotMgr::getName(annot_);

@@ -30,6 +30,7 @@ constexpr const char* kOwner = "this";
 constexpr const char* kPrototype = "Markup";           // among the private data of a context's global object
 constexpr const char* kPrototypeProperty = " Markup";  // keeps it alive just as long as that
 constexpr const char* kAnnotProvider = "getPDAnnot";
+constexpr const char* kNoSuchPage = "there is no such page";
 
 // A script can call our methods on any object, also on one whose private data mean something else.
 std::unordered_set<const void*>& owners() {
@@ -50,6 +51,8 @@ bool failDead(QSObject object, const char* name) {
 }
 
 }  // namespace
+
+bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }
 
 void tellOfUnknownStamp(const CPDAnnot& annot) {
   const CEStr name = annot.getSubtype() == Stamp_K ? annot.getParam(AP_K).toEStr() : CEStr();
@@ -219,6 +222,8 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
   CAgg param = QSValToCAgg(value);
   if (!owner->annot_) return failDead(object, name);
+  if (key == page_K && !hasPage(owner->annot_->getDoc(), param.toHSInt32()))
+    return QSHFT::raiseError(object, name, nullptr, kQSMissing, 0, kNoSuchPage);
   owner->annot_->setParam(key, std::move(param), kStampModDate);
   if (key == AP_K && owner->annot_) tellOfUnknownStamp(*owner->annot_);
   return true;
@@ -233,6 +238,8 @@ bool CHQSAnnot::doSetProps(const Call& call) {
   for (const auto& [key, value] : props.toMap())
     if (!permRequest(kPermModify, key))
       return call.fail(kQSNotAllowed, ("the document does not permit to change " + key.utf8()).c_str());
+  if (props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
+    return call.fail(kQSMissing, kNoSuchPage);
   const bool choosesStamp = props.toHSAtomMap().contains(AP_K);
   annot_->setParams(std::move(props), kStampModDate);
   if (choosesStamp && annot_) tellOfUnknownStamp(*annot_);

@@ -64,5 +64,8 @@ class CHQSAnnot : public CPDAnnotObserver {
   const QSContext context_;
 };
 
+// A comment for another page would be on none, and lost.
+bool hasPage(PDDoc document, int32_t page);
+
 // For scripts that have chosen a stamp by its name: a crossed box may lie on the page for long before somebody sees it.
 void tellOfUnknownStamp(const CPDAnnot& annot);

@@ -36,8 +36,6 @@ bool mayUseIdentity() {
   return QSHFT::currentEventIsOneOf(events, 1);
 }
 
-bool hasPage(PDDoc document, int32_t page) { return page >= 0 && page < PDModel::countPages(document); }
-
 // Of one page, or of all for a negative number. Comments that nobody has looked at yet come too.
 std::vector<CPDAnnot*> annotsOf(PDDoc document, int32_t page, CPDSortBy sortBy, bool isReversed,
                                 CPDFilterCategory category) {
@@ -82,7 +80,7 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
       QSValToCAgg(params, given);
   if (!params.has(type_K)) params[type_K] = Square_K;
   if (!params.has(page_K)) params[page_K] = 0;
-  if (!hasPage(document, params[page_K].toHSInt32()))  // the comment would be on none, and lost
+  if (!hasPage(document, params[page_K].toHSInt32()))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
   if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("");
   const CEStr kind = params[type_K].toEStr();

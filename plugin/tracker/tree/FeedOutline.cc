@@ -123,7 +123,8 @@ FeedOutline outlineOf(TrackerTree& tree, ResourceID id) {
   const CResource::Type type = resources().getResourceType(id);
   const bool hasContents = type != CResource::kNone && type != CResource::kXML;
   const bool isUnanswered = status == kNotTried || status == kNoAnswer || status == kBadCertificate;
-  if (isGood(status) || (isUnanswered && hasContents)) {
+  // An exported list is often deleted when its feeds have come. They go on.
+  if (isGood(status) || ((isUnanswered || type == CResource::kOPML) && hasContents)) {
     Builder builder(tree);
     const CTrackerData::Pointer top = builder.addResource(id, 0);
     return {top, false, std::move(builder.versions)};

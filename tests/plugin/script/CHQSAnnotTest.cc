@@ -59,6 +59,8 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"d.getAnnot()", "5"},
       {"d.addAnnot({page: 2})", "1"},  // nobody would ever see it
       {"d.addAnnot({type: 'Sqare'})", "1"},
+      {"a.page = 2", "1"},
+      {"a.setProps({page: -1})", "1"},
       {"a.transitionToState('Review', 'Acepted')", "1"},
   };
   document_.run("d = this; a = this.getAnnot(0, 'first')");

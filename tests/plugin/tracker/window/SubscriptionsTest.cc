@@ -171,6 +171,14 @@ TEST_F(Subscriptions, aListOfAnotherProgramShowsItsFoldersAndAllItsFeeds) {
   put("gone.xml", feedOf("Back", itemOf("three")));
   click("Refresh");
   EXPECT_TRUE(waitFor([&] { return rows().back() == "    three*"; }));
+
+  const Rows before = rows();
+  remove("list.opml");
+  click("Refresh");
+  EXPECT_TRUE(waitFor(
+      [&] { return resources().getStatusCode(resources().isResourceKnown(server.url("list.opml"), true)) == 404; }));
+  settle();
+  EXPECT_EQ(rows(), before) << "the feeds are still there";
 }
 
 TEST_F(Subscriptions, anAddressNeedNotBeComplete) {

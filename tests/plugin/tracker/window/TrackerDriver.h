@@ -109,6 +109,10 @@ class TrackerDriver : public WithTracker<WindowDriver> {
     files_["/" + name] = body;
     return server.url(name);
   }
+  void remove(const std::string& name) {
+    const std::lock_guard lock(mutex_);
+    files_.erase("/" + name);
+  }
 
  private:
   std::optional<std::string> fileAt(const std::string& name) {
