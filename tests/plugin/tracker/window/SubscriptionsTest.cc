@@ -172,6 +172,7 @@ TEST_F(Subscriptions, aListOfAnotherProgramShowsItsFoldersAndAllItsFeeds) {
   click("Refresh");
   EXPECT_TRUE(waitFor([&] { return rows().back() == "    three*"; }));
 
+  click(server.url("list.opml"));
   const Rows before = rows();
   remove("list.opml");
   click("Refresh");
