@@ -141,8 +141,8 @@ class CPDAnnotFactory {
   void rebind(CPDAnnot* annot, std::unique_ptr<CPDAnnotImpl> impl);  // and a handle another model
   void drop(CPDAnnot* annot);                                        // ends the handle; the annotation stays as it is
   CPDAnnot* find(PDAnnot annot) const;
-  CPDAnnot* announce(CPDAnnot* annot,
-                     bool wasAdded = true);  // a comment that is new in the document; null when an observer deleted it
+  // A comment that is new in the document. Null when an observer deleted it.
+  CPDAnnot* announce(CPDAnnot* annot, bool wasAdded = true);
   static std::vector<PDAnnot> annotsOfPage(PDDoc document, int32_t page);
   void forget(PDDoc document);
   void countAdded(PDDoc document, int32_t difference);
