@@ -79,7 +79,6 @@ class CHVUndo {
   HSAtom subtype_;
   MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
   PlaceOnPage place_;               // there, or on the page that a change took it from
-  bool wasAdded_;                   // while the document was open
   CAgg::HSAtomMap before_, after_;  // of a change
 };
 
@@ -137,10 +136,7 @@ HVDoc historyOf(PDDoc document) {
 // --- One step ----------------------------------------------------------------------------------------------
 
 CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous)
-    : type_(type),
-      subject_(std::move(subject)),
-      subtype_(subject_->handle->getSubtype()),
-      wasAdded_(type == UndoType::kCreated || subject_->handle->wasAdded()) {
+    : type_(type), subject_(std::move(subject)), subtype_(subject_->handle->getSubtype()) {
   if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
   if (type != UndoType::kCreated) place_ = PlaceOnPage::of(*subject_->handle);
   if (type != UndoType::kChanged) return;
@@ -192,7 +188,7 @@ void CHVUndo::setLock(bool on) const {
 }
 
 void CHVUndo::bringBack() {
-  subject_->handle = gCPDAnnotFactory->restoreAnnot(pageNumber(), subject_->annot, wasAdded_);
+  subject_->handle = gCPDAnnotFactory->restoreAnnot(pageNumber(), subject_->annot);
   if (!subject_->handle) raiseHostError(kErrorBadState);
   gCHVUndoMgr->cameBack(subject_);
   place_.putBack(*subject_->handle);

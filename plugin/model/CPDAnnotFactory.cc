@@ -257,7 +257,7 @@ CPDAnnot* CPDAnnotFactory::newAnnot(PDDoc document, CAgg params, uint32_t trace)
   return announce(annot);
 }
 
-CPDAnnot* CPDAnnotFactory::restoreAnnot(int32_t page, PDAnnot annotation, bool wasAdded) {
+CPDAnnot* CPDAnnotFactory::restoreAnnot(int32_t page, PDAnnot annotation) {
   if (!PDModel::isAnnotationValid(annotation)) return nullptr;
   CPDAnnot* annot = find(annotation);
   if (!annot) {
@@ -269,12 +269,12 @@ CPDAnnot* CPDAnnotFactory::restoreAnnot(int32_t page, PDAnnot annotation, bool w
     const Temporarily creating(creating_, true);
     annot->impl_->addToPage(page);
   }
-  return announce(annot, wasAdded);
+  return announce(annot);
 }
 
-CPDAnnot* CPDAnnotFactory::announce(CPDAnnot* annot, bool wasAdded) {
+CPDAnnot* CPDAnnotFactory::announce(CPDAnnot* annot) {
   const CPDAnnot::Use use(*annot);
-  annot->setWasAdded(wasAdded);
+  annot->setWasAdded(true);
   observers_.tell([&](CPDAnnotFactoryObserver& observer) { observer.didAddAnnot(annot); });
   annot->generateAppearance(false);
   annot->notifyReplyee();

@@ -67,7 +67,7 @@ class CPDAnnotFactory {
   // Over the defaults of "type" and "intent". Null for a subtype without a model.
   CPDAnnot* newAnnot(PDDoc document, CAgg params, uint32_t trace);
   // Puts a deleted comment back onto a page, as it was. Null when it is gone for good.
-  CPDAnnot* restoreAnnot(int32_t page, PDAnnot annot, bool wasAdded);
+  CPDAnnot* restoreAnnot(int32_t page, PDAnnot annot);
   void destroy(const std::vector<CPDAnnot*>& annots, bool undoable);  // as one step; for one see CPDAnnot::destroy
 
   int32_t getAddedAnnotCount(PDDoc document) const;            // came since the document was opened, and still there
@@ -141,8 +141,7 @@ class CPDAnnotFactory {
   void rebind(CPDAnnot* annot, std::unique_ptr<CPDAnnotImpl> impl);  // and a handle another model
   void drop(CPDAnnot* annot);                                        // ends the handle; the annotation stays as it is
   CPDAnnot* find(PDAnnot annot) const;
-  // A comment that is new in the document. Null when an observer deleted it.
-  CPDAnnot* announce(CPDAnnot* annot, bool wasAdded = true);
+  CPDAnnot* announce(CPDAnnot* annot);  // a comment that is new in the document; null when an observer deleted it
   static std::vector<PDAnnot> annotsOfPage(PDDoc document, int32_t page);
   void forget(PDDoc document);
   void countAdded(PDDoc document, int32_t difference);
