@@ -32,7 +32,8 @@ CDocComparison::WordsByPage CDocComparison::matchWordTokens(int32_t oldPage,
     const auto begin = getMatchingWordToken({oldPage, word}), end = getMatchingWordToken({oldPage, word, kEnd});
     if (!begin || !end) continue;
     std::vector<int32_t>& found = matches[begin->page];
-    for (int32_t part = begin->word; part <= end->word; ++part)
+    const int32_t last = end->page == begin->page ? end->word : begin->word;  // or it breaks over the page's end
+    for (int32_t part = begin->word; part <= last; ++part)
       if (found.empty() || found.back() != part) found.push_back(part);
   }
   return matches;
