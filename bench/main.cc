@@ -71,7 +71,7 @@ bool measure(const bench::Measurement& measurement) {
   const pid_t child = fork();
   if (child == 0) {
     setenv("HOME", home, 1);
-    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME"}) unsetenv(folder);
+    for (const char* folder : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"}) unsetenv(folder);
     viewer::startHost();
     print(measurement.name, bestTime(measurement.prepare()));
     viewer::announceQuit();

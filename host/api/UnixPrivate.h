@@ -15,8 +15,6 @@ inline constexpr HostOperation<&gUnixPrivateHFT, 1, bool()> isPrimaryInstance{"i
 // A GdkWindow; null when the page view has no window.
 inline constexpr HostOperation<&gUnixPrivateHFT, 2, _GdkDrawable*(HVPageView pageView)> pageViewWindow{
     "pageViewWindow"};
-// An offline copy was saved. When no other viewer has taken it, one is started, which finds it waiting.
-inline constexpr HostOperation<&gUnixPrivateHFT, 6, void(bool wasTaken)> afterGoOffline{"afterGoOffline"};
 // The length of the path, which ends in "/". A null buffer only asks for it.
 inline constexpr HostOperation<&gUnixPrivateHFT, 7, int32_t(char* buffer, int32_t size)> userDataFolderPath{
     "userDataFolderPath"};

@@ -26,12 +26,11 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr const char *kObject = "/marqel/Viewer", *kInterface = "marqel.Viewer";
-constexpr const char* kMethods =
-    "<node><interface name='marqel.Viewer'><method name='Open'>"
+constexpr const char *kOpen = "Open", *kReview = "Review";
+constexpr const char* kArguments =
     "<arg type='aay' name='files' direction='in'/>"
     "<arg type='s' name='startupId' direction='in'/>"
-    "<arg type='x' name='latest' direction='in'/>"  // monotonic microseconds: then the caller has opened them itself
-    "</method></interface></node>";
+    "<arg type='x' name='latest' direction='in'/>";  // monotonic microseconds: then the caller has opened them itself
 
 constexpr int64_t kPatience = 5 * G_USEC_PER_SEC;       // with a viewer that runs
 constexpr int64_t kLongestStart = 30 * G_USEC_PER_SEC;  // of one that has the name, and does not listen yet
@@ -41,11 +40,15 @@ constexpr int64_t kTimeBetweenTries = G_USEC_PER_SEC / 5;
 constexpr guint32 kMayBeReplaced = 1, kReplaces = 2, kDoesNotQueue = 4;  // as the bus numbers them
 
 GDBusConnection* gBus = nullptr;
-DocumentOpener* gOpener = &openShown;
 
-// Files and addresses that are to open soon; an empty one stands for just a window.
-std::list<std::string>& wishes() {
-  static auto& waiting = *new std::list<std::string>;
+struct Wish {
+  std::string file;       // or its address; empty: just a window
+  bool isReview = false;  // which it opens for
+};
+
+// What is to open soon.
+std::list<Wish>& wishes() {
+  static auto& waiting = *new std::list<Wish>;
   return waiting;
 }
 
@@ -61,12 +64,12 @@ GDBusConnection* sessionBus() {
   return bus;
 }
 
-std::string nameFor(std::string display, bool isForReviews) {
+std::string nameFor(std::string display) {
   if (display.find('.', display.rfind(':')) == display.npos) display += ".0";  // the first screen
   std::error_code ignored;
   const std::string text = fs::weakly_canonical(userFolder(kRootFolder), ignored).string() + '\n' + display;
   gchar* const digest = g_compute_checksum_for_string(G_CHECKSUM_SHA256, text.c_str(), -1);
-  const std::string name = std::string(isForReviews ? "marqel.Reviewer" : "marqel.Viewer") + ".on" + digest;
+  const std::string name = std::string("marqel.Viewer.on") + digest;
   g_free(digest);
   return name;
 }
@@ -88,14 +91,14 @@ bool takeName(const std::string& name, guint32 flags) {
 
 enum class Answer { Taken, NotYet, Silence };
 
-Answer askToOpen(const std::string& name, const std::vector<std::string>& files) {
+Answer askToOpen(const std::string& name, const std::vector<std::string>& files, bool isReview) {
   std::vector<const char*> pointers;
   for (const std::string& file : files) pointers.push_back(file.c_str());
   const char* const startupId = std::getenv("DESKTOP_STARTUP_ID");
   const bool isText = startupId && g_utf8_validate(startupId, -1, nullptr);
   GError* error = nullptr;
   GVariant* const answer = g_dbus_connection_call_sync(
-      gBus, name.c_str(), kObject, kInterface, "Open",
+      gBus, name.c_str(), kObject, kInterface, isReview ? kReview : kOpen,
       g_variant_new("(@aaysx)", g_variant_new_bytestring_array(pointers.data(), gssize(pointers.size())),
                     isText ? startupId : "", gint64(g_get_monotonic_time() + kPatience)),
       nullptr, G_DBUS_CALL_FLAGS_NO_AUTO_START, int((kPatience + kTimeForAnswer) / 1000), nullptr, &error);
@@ -126,27 +129,27 @@ void noteAskedOutside(const std::string& startupId) {
   if (!startupId.empty()) gdk_notify_startup_complete_with_id(startupId.c_str());
 }
 
-void open(const std::string& file) {
-  if (file.empty())
+void open(const Wish& wish) {
+  if (wish.file.empty())
     openEmptyWindow();
   else
-    openFiles({file}, gOpener);
+    openFiles({wish.file}, wish.isReview ? &openForReview : &openShown);
 }
 
 // One at a time: in between, later starts get their answer. The next one does not wait for a question about this one.
 void openNext(void*) {
-  std::list<std::string> own;  // until the end: this call is known by its place
+  std::list<Wish> own;  // until the end: this call is known by its place
   own.splice(own.begin(), wishes(), wishes().begin());
   if (!wishes().empty()) callDeferred(&openNext, &wishes().front());
   open(own.front());
 }
 
-void openSoon(const std::string& file) {
-  wishes().push_back(file);
+void openSoon(Wish wish) {
+  wishes().push_back(std::move(wish));
   if (wishes().size() == 1) callDeferred(&openNext, &wishes().front());
 }
 
-void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gchar*, GVariant* parameters,
+void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gchar* method, GVariant* parameters,
            GDBusMethodInvocation* call, gpointer) {
   GVariant* list = nullptr;
   const gchar* startupId = nullptr;
@@ -158,8 +161,8 @@ void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gch
     gsize count = 0;
     const gchar** const files = g_variant_get_bytestring_array(list, &count);
     noteAskedOutside(startupId);
-    for (gsize i = 0; i < count; ++i) openSoon(files[i]);
-    if (count == 0) openSoon("");
+    for (gsize i = 0; i < count; ++i) openSoon({files[i], std::strcmp(method, kReview) == 0});
+    if (count == 0) openSoon({});
     g_free(files);
     g_dbus_method_invocation_return_value(call, nullptr);
   }
@@ -169,7 +172,10 @@ void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gch
 void listen() {
   static const GDBusInterfaceVTable methods = {
       .method_call = &asked, .get_property = {}, .set_property = {}, .padding = {}};
-  GDBusNodeInfo* const node = g_dbus_node_info_new_for_xml(kMethods, nullptr);
+  std::string description = std::string("<node><interface name='") + kInterface + "'>";
+  for (const char* method : {kOpen, kReview})
+    description += std::string("<method name='") + method + "'>" + kArguments + "</method>";
+  GDBusNodeInfo* const node = g_dbus_node_info_new_for_xml((description + "</interface></node>").c_str(), nullptr);
   g_dbus_connection_register_object(gBus, kObject, node->interfaces[0], &methods, nullptr, nullptr, nullptr);
   g_dbus_node_info_unref(node);
 }
@@ -183,10 +189,10 @@ bool isTakenByRunningViewer(const CommandLine& line) {
   std::vector<std::string> files;
   for (const std::string& file : line.files)
     files.push_back(looksLikeAddress(file) ? file : fs::absolute(file).string());
-  const std::string name = nameFor(display, line.isReview);
+  const std::string name = nameFor(display);
   const int64_t end = g_get_monotonic_time() + kLongestStart;
   while (!takeName(name, kDoesNotQueue)) {
-    const Answer answer = askToOpen(name, files);
+    const Answer answer = askToOpen(name, files, line.isReview);
     if (answer == Answer::Taken) return true;
     if (answer == Answer::Silence || g_get_monotonic_time() > end) {
       takeName(name, kReplaces);
@@ -199,17 +205,16 @@ bool isTakenByRunningViewer(const CommandLine& line) {
 }
 
 void openForStarts(const CommandLine& line) {
-  if (line.isReview) gOpener = &openForReview;
   if (gBus) listen();  // opening may come to a question
-  for (size_t i = 1; i < line.files.size(); ++i) openSoon(line.files[i]);
-  open(line.files.empty() ? "" : line.files.front());
+  for (size_t i = 1; i < line.files.size(); ++i) openSoon({line.files[i], line.isReview});
+  open(line.files.empty() ? Wish() : Wish{line.files.front(), line.isReview});
 }
 
 void leaveRestToNextViewer() {
-  for (const std::string& file : wishes()) {
+  for (const Wish& wish : wishes()) {
     std::vector<std::string> arguments;
-    if (gOpener == &openForReview) arguments.push_back("--review");
-    if (!file.empty()) arguments.push_back(file);
+    if (wish.isReview) arguments.push_back("--review");
+    if (!wish.file.empty()) arguments.push_back(wish.file);
     startViewer(arguments);
   }
 }

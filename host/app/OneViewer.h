@@ -2,7 +2,7 @@
 // over what it was asked for, and ends.
 //
 // They find each other on the session bus. Without one each start is a viewer of its own. So are those with another
-// home folder or another screen, and the one for browser reviews (see UnixPrivate::isPrimaryInstance).
+// configuration folder or another screen.
 #pragma once
 
 #include "host/app/CommandLine.h"

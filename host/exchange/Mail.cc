@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 
 #include <algorithm>
+#include <charconv>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -124,6 +125,19 @@ Attachment keepCopy(HSFileSystem fileSystem, HSPath path) {
   return {folder + "/" + name, original.starts_with(temporaryFolder()) ? "" : original};
 }
 
+// "Plan (2)" is the second file of "Plan", and the next one its third: a document that goes from one person to the next
+// keeps its name.
+std::pair<std::string, int> countedName(const std::string& stem) {
+  const size_t open = stem.rfind(" (");
+  int number = 0;
+  if (open != stem.npos && stem.ends_with(')')) {
+    const char* const last = stem.data() + stem.size() - 1;
+    const auto [end, error] = std::from_chars(stem.data() + open + 2, last, number);
+    if (error == std::errc() && end == last && number > 1 && number < 1000) return {stem.substr(0, open), number};
+  }
+  return {stem, 1};
+}
+
 // Who has to send it by hand looks beside the document, not in a hidden folder. Another copy, if there is room for it.
 std::string placeBesideDocument(const Attachment& attachment) {
   const HVDoc active = activeDocument();
@@ -133,8 +147,9 @@ std::string placeBesideDocument(const Attachment& attachment) {
     std::error_code error;
     if (!folder.is_absolute() || !fs::is_directory(folder, error)) continue;
     fs::path place = folder / name;
-    for (int number = 2; fs::exists(fs::symlink_status(place, error)); number++)
-      place = folder / (name.stem().string() + " " + std::to_string(number) + name.extension().string());
+    auto [stem, number] = countedName(name.stem().string());
+    while (fs::exists(fs::symlink_status(place, error)))
+      place = folder / (stem + " (" + std::to_string(++number) + ")" + name.extension().string());
     if (fs::copy_file(attachment.copy, place, error)) return place;
   }
   return attachment.copy;

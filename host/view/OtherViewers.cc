@@ -15,10 +15,6 @@ namespace {
 bool gTakesUpBrowserReviews = false;
 std::string gProgram;
 
-void afterGoOffline(bool wasTaken) {
-  if (!wasTaken) startViewer({});
-}
-
 // --- Cleaning up ---------------------------------------------------------------------------------
 
 using Cleanup = Callback<UnixPrivate::CleanupProcedure>;
@@ -70,7 +66,6 @@ void startViewer(std::vector<std::string> arguments) {
 void provideOtherViewers() {
   HostTable& table = *gUnixPrivateHFT;
   table.provide<UnixPrivate::isPrimaryInstance, [] { return gTakesUpBrowserReviews; }>();
-  table.provide<UnixPrivate::afterGoOffline, &afterGoOffline>();
   table.provide<UnixPrivate::registerCleanup, &registerCleanup>();
   table.provide<UnixPrivate::unregisterCleanup, [](UnixPrivate::CleanupProcedure* procedure, void* clientData) {
     std::erase(cleanups(), Cleanup{procedure, clientData});

@@ -202,7 +202,11 @@ CPDAnnot* CPDAnnot::getReferencedAnnot() const {
   return replyee ? gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, replyee) : nullptr;
 }
 
-bool CPDAnnot::isInReplyTo() const { return Mox::hasEntry(impl_->getDictionary(), IRT_K); }
+// Until the file is saved, a reply still names a comment that was deleted.
+bool CPDAnnot::isInReplyTo() const {
+  const int32_t page = Mox::hasEntry(impl_->getDictionary(), IRT_K) ? getPage() : -1;
+  return page >= 0 && CoreTool::repliedTo(CSmartPDPage(getDoc(), page), getAnnot());
+}
 
 // --- Life ----------------------------------------------------------------------------------------------
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CPDDoc.h"
@@ -28,14 +27,8 @@ bool isLocked(const CPDAnnot& annot) {
   return flags[lock_K].toHSBool() || flags[readOnly_K].toHSBool();
 }
 
-bool isReply(const CPDAnnot& annot) {
-  const MoxObj dictionary = PDModel::annotationObject(annot.getAnnot());
-  return Mox::objectType(Mox::entryValue(dictionary, IRT_K)) == kMoxDictionary;
-}
-
 bool isGroupMember(const CPDAnnot& annot) { return annot.getParam(refType_K).toHSAtom() == Group_K; }
-// One whose first comment is gone stands for itself.
-bool isLed(const CPDAnnot& annot) { return isReply(annot) && isGroupMember(annot) && annot.getInReplyTo(); }
+bool isLed(const CPDAnnot& annot) { return annot.isInReplyTo() && isGroupMember(annot); }
 
 }  // namespace
 
@@ -66,10 +59,10 @@ CPDAnnotFilterHook::Answer CPDAnnotFilter::askHooks(FilterCategory category, con
 bool CPDAnnotFilter::shouldImplied(FilterCategory category, const CPDAnnot& annot) {
   switch (category) {
     case kFilterPrint:
-      return hasFlag(annot, print_K) && (!isReply(annot) || isGroupMember(annot));
+      return hasFlag(annot, print_K) && (!annot.isInReplyTo() || isGroupMember(annot));
     case kFilterView: {
       const bool isVisible = !hasFlag(annot, hidden_K) && (!hasFlag(annot, noView_K) || hasFlag(annot, toggleNoView_K));
-      return isVisible && (!isReply(annot) || isGroupMember(annot));
+      return isVisible && (!annot.isInReplyTo() || isGroupMember(annot));
     }
     case kFilterModify:
       return permitsChanges(annot.getDoc()) && !isLocked(annot);
@@ -96,7 +89,7 @@ std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& a
   if (!shouldImplied(category, *annot)) return false;
   const bool followsParent =
       category == kFilterPrint || category == kFilterView || category == kFilterList || category == kFilterListAlt;
-  CPDAnnot* const parent = followsParent && isReply(*annot) ? annot->getInReplyTo() : nullptr;
+  CPDAnnot* const parent = followsParent && annot->isInReplyTo() ? annot->getInReplyTo() : nullptr;
   if (!parent) return passesRule(category, annot);
   annot = parent;
   return {};

@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <climits>
 #include <cstdlib>
+#include <filesystem>
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
@@ -24,6 +25,33 @@ std::string homeFolder() {
   if (const char* home = std::getenv("HOME"); home && *home == '/') return home;
   const passwd* const user = getpwuid(getuid());
   return user && user->pw_dir ? user->pw_dir : "/tmp";
+}
+
+// As the desktop's rules have it: where the variable says, if that is an absolute path.
+std::string userPlace(const char* variable, const char* usual) {
+  const char* const chosen = std::getenv(variable);
+  return (chosen && *chosen == '/' ? chosen : homeFolder() + usual) + "/marqel-viewer";
+}
+
+// Who has chosen another place may have settings at the usual one all the same: earlier versions wrote them there. They
+// are copied, since a viewer that was started without the variable goes on with them.
+void takeOverSettings(const std::string& from, const std::string& to) {
+  namespace fs = std::filesystem;
+  std::error_code error;
+  if (fs::exists(to, error) || !fs::is_directory(from, error)) return;
+  fs::create_directories(fs::path(to).parent_path(), error);
+  std::string draft = to + ".XXXXXX";  // so that no other viewer finds half of them
+  if (!mkdtemp(draft.data())) return;
+  fs::copy(from, draft, fs::copy_options::recursive | fs::copy_options::copy_symlinks, error);
+  if (!error) fs::rename(draft, to, error);
+  if (error) fs::remove_all(draft, error);
+}
+
+std::string settingsFolder() {
+  static std::string settled;
+  const std::string folder = userPlace("XDG_CONFIG_HOME", "/.config");
+  if (settled != folder) takeOverSettings(homeFolder() + "/.config/marqel-viewer", folder);
+  return settled = folder;
 }
 
 std::string programFolder() {
@@ -56,7 +84,7 @@ std::string placeOf(int32_t category, int32_t folder) {
   if (category == kUserFolders && folder == kTemporaryFolder) return temporaryFolder();
   const char* const name = nameOfFolder(category, folder);
   if (!name || (category != kUserFolders && category != kApplicationFolders)) return "";
-  if (category == kUserFolders) return homeFolder() + "/.config/marqel-viewer" + name;
+  if (category == kUserFolders) return settingsFolder() + name;
   const char* const installed = std::getenv("HAVR_INSTALL_DIR");
   return (installed && *installed == '/' ? installed : programFolder()) + std::string(name);
 }
@@ -88,7 +116,7 @@ void makeFolder(const std::string& path) {
 
 std::string userFolder(int32_t folder) { return placeOf(kUserFolders, folder); }
 
-std::string userCacheFolder() { return homeFolder() + "/.cache/marqel-viewer"; }
+std::string userCacheFolder() { return userPlace("XDG_CACHE_HOME", "/.cache"); }
 
 void provideSpecialFolders() {
   HostTable& view = *gHavrViewHFT;

@@ -6,9 +6,10 @@
 
 namespace viewer {
 
-// The user's folder, "~/.config/marqel-viewer", or one inside it. It may not exist yet.
+// The user's folder, "~/.config/marqel-viewer" unless XDG_CONFIG_HOME names another place, or one inside it. It may not
+// exist yet.
 std::string userFolder(int32_t folder);
-// For what can be lost without harm: "~/.cache/marqel-viewer". It may not exist yet.
+// For what can be lost without harm: "~/.cache/marqel-viewer", or below XDG_CACHE_HOME. It may not exist yet.
 std::string userCacheFolder();
 
 // Makes a folder and those above it, for the user alone. Raises when that fails.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/api/Core.h"
+#include "host/api/CoreTool.h"
 #include "host/api/DigSigPrivHFT.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
@@ -184,7 +185,8 @@ bool ShouldFlattenAnnot(PDPage page, PDAnnot annotation, bool ignoreLayer) {
   if (PDModel::annotationFlags(annotation) & (kAnnotHidden | kAnnotNoView)) return false;
   const MoxObj dictionary = PDModel::annotationObject(annotation);
   if (!Mox::hasEntry(dictionary, AP_K)) return false;
-  if (Mox::hasEntry(dictionary, IRT_K)) {  // a reply has its text in the list only; members of a group are drawn
+  // A reply has its text in the list only. Members of a group are drawn, and what answers a comment that is gone.
+  if (Mox::hasEntry(dictionary, IRT_K) && CoreTool::repliedTo(page, annotation)) {
     const MoxObj relation = Mox::entryValue(dictionary, RT_K);
     if (Mox::objectType(relation) != kMoxName || Mox::nameValue(relation) == R_K) return false;
   }

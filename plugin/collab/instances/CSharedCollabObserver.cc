@@ -32,20 +32,19 @@ constexpr int32_t kCopyOpened = messageCode("csF2");      // the same
 constexpr int32_t kOfflineRecords = messageCode("csOR");  // the ID of a copy that is gone; without one, any change
 constexpr int32_t kReviewRecords = messageCode("csWC");
 
-// --- What no other viewer has taken waits in a local cabinet for the next one that starts ------------------------
+// --- An upload that no other viewer has taken waits in a local cabinet for the next one that starts --------------
 
 constexpr const char* kWaitingURLs = "GoOnlineURLs";
-constexpr const char* kWaitingPaths = "GoOfflinePaths";
 
-void leaveForNextViewer(const char* name, const std::string& text) {
-  const HSCabinet cabinet = HSCabAcquireLocal("Collab", name);
+void leaveForNextViewer(const std::string& text) {
+  const HSCabinet cabinet = HSCabAcquireLocal("Collab", kWaitingURLs);
   HSCabPutString(cabinet, HSCabEncodeName(text).c_str(), text);  // a key that no other viewer gives to another text
   HSCabCancelIdleReleaseLocal(cabinet);
   HSCabReleaseLocal(cabinet);
 }
 
-std::vector<std::string> takeWaiting(const char* name) {
-  const HSCabinet cabinet = HSCabAcquireLocal("Collab", name);
+std::vector<std::string> takeWaiting() {
+  const HSCabinet cabinet = HSCabAcquireLocal("Collab", kWaitingURLs);
   std::vector<std::string> texts;
   for (const std::string& key : HSCabKeys(cabinet)) texts.emplace_back(HSCabString(cabinet, key.c_str()));
   HSExtra::makeCabinetEmpty(cabinet);
@@ -64,6 +63,7 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
   }
   ~CSharedCollabObserver() override {
     Notifications::documentWillClose.stopListening(gExtensionID, &WillClose, this);
+    HavrViewUserInterface::cancelDeferredCall(&OpenCopyHere, this);
     gCPDOfflineMgr->removeObserver(this);
     gCHVCollabMgr->removeObserver(this);
     CWorkflowMgr::get().removeObserver(this);
@@ -158,27 +158,18 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
   }
 
   // --- Handing documents over ---
-  bool feedDocPathToOtherInstance(const char* cabinet, const std::string& text, int32_t code) {
-    const bool isSent = send(code, text);
-    if (!isSent) leaveForNextViewer(cabinet, text);
-    return isSent;
-  }
-
   void Startup() {
     send(kReviewRecords);  // the document that this viewer was started with may have joined a review already
-    if (UnixPrivate::isPrimaryInstance()) {
-      for (const std::string& url : takeWaiting(kWaitingURLs))
-        if (!url.starts_with("\xFE\xFF") && url.find("://") != url.npos) CollabAddURLToInviteList(url);
-      // The document at such an address may be the one that this viewer was started with.
-      for (int32_t i = 0; i < HavrView::documentCount(); i++) CollabHVDocDidOpen(HavrView::documentAt(i));
-    } else {
-      for (const std::string& path : takeWaiting(kWaitingPaths)) didGoOfflineComing(path);
-    }
+    if (!UnixPrivate::isPrimaryInstance()) return;
+    for (const std::string& url : takeWaiting())
+      if (!url.starts_with("\xFE\xFF") && url.find("://") != url.npos) CollabAddURLToInviteList(url);
+    // The document at such an address may be the one that this viewer was started with.
+    for (int32_t i = 0; i < HavrView::documentCount(); i++) CollabHVDocDidOpen(HavrView::documentAt(i));
   }
 
   void didUploadDocForBBR(HVDoc document, const std::string& url) {
     uploads_.push_back({document, url});
-    feedDocPathToOtherInstance(kWaitingURLs, url, kUploaded);
+    if (!send(kUploaded, url)) leaveForNextViewer(url);
   }
   void didOpenDocPathOtherInstance(const std::string& url) {
     const auto upload = std::ranges::find(uploads_, url, &HandOver::place);
@@ -189,14 +180,23 @@ class CSharedCollabObserver final : CWorkflowMgr::CWorkflowMgrObserver, CHVColla
 
   void didGoOfflineFinish() {
     CPDOfflineMgr::saveAllOfflineInfo();
-    UnixPrivate::afterGoOffline(feedDocPathToOtherInstance(kWaitingPaths, offlineCopy_->place, kWentOffline));
+    if (!send(kWentOffline, offlineCopy_->place)) HavrViewUserInterface::callDeferred(&OpenCopyHere, this);
   }
-  void didGoOfflineComing(const std::string& diPath) {
-    follow(kOfflineRecords, "");
+  // The person has one viewer for everything.
+  static void OpenCopyHere(void* data) {
+    auto& self = *static_cast<CSharedCollabObserver*>(data);
+    const std::string place = self.offlineCopy_ ? self.offlineCopy_->place : "";
+    if (!place.empty() && openCopy(place)) self.didGoOfflineDocPathOpened(place);
+  }
+  static bool openCopy(const std::string& diPath) {
     const CHSPathName path = CHSPathName::fromDIPath(diPath);
     HVDoc copy;
     if (path) guarded([&] { copy = HavrView::openFile(path.getFileSystem(), path.get(), nullptr); });
-    if (copy) send(kCopyOpened, diPath);
+    return bool(copy);
+  }
+  void didGoOfflineComing(const std::string& diPath) {
+    follow(kOfflineRecords, "");
+    if (openCopy(diPath)) send(kCopyOpened, diPath);
   }
   void didGoOfflineDocPathOpened(const std::string& diPath) {
     if (!offlineCopy_ || offlineCopy_->place != diPath) return;

@@ -71,6 +71,7 @@ CHVCollabMgr::State::State(CHVCollabMgr& manager) : manager(manager) {
 }
 
 CHVCollabMgr::State::~State() {
+  if (CWorkflowMgr::sm_self) CWorkflowMgr::sm_self->removeObserver(this);
   gCPDAnnotFilter->removeHook(this);
   gCPDOfflineMgr->removeObserver(this);
   guarded([this] { listen(false); });
@@ -104,8 +105,7 @@ void CHVCollabMgr::State::willClose(HVDoc document) {
   returnedCopies.forget(document);
   if (const auto entry = documents.extract(document); entry && entry.mapped().sharedStore)
     entry.mapped().sharedStore->removeObserver(this);
-  if (std::ranges::none_of(documents, [](const auto& entry) { return bool(entry.second.sharedStore); }))
-    gCPDAnnotFilter->removeHook(this);
+  removeUnusedFilterHook();
   if (!hasEnded) raiseHostError(error);
 }
 

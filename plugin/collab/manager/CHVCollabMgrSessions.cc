@@ -6,6 +6,7 @@
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/manager/BrowserCookies.h"
 #include "plugin/collab/manager/CollabMgrState.h"
+#include "plugin/collab/manager/MissingPlace.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/files/CFileModeScope.h"
@@ -134,7 +135,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   if (!createStoreByScript(model, cookies, getUserName(document))) runStartUpScript(model);
   if (!isAlive(document) || isOpenForCollab(document)) return;  // what those scripts may have done
   std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
-  if (!store) return;
+  if (!store) return TellOfMissingPlace(document);
 
   const bool hadLocal = gCPDAnnotFactory->getAddedAnnotCount(model) > 0;
   const int32_t warningState = gCPDOfflineMgr->getOfflineWarningState(model);

@@ -1,4 +1,8 @@
 // Shared reviews: the store that each of their documents has until it closes.
+#include <algorithm>
+
+#include "host/api/viewer/Collaboration.h"
+#include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
@@ -52,7 +56,8 @@ void CHVCollabMgr::setDocumentIsSharedReview(HVDoc document, CWorkflowInfo* reco
   const auto store = std::make_shared<CAsyncAnnotStore>(model, getUserName(document), record);
   state_->change(document, [&](State::Document& known) { known.sharedStore = store; });
   store->addObserver(state_.get());
-  gCPDAnnotFilter->addHook(state_.get());  // only now: a hook is asked at each drawing of each comment
+  CWorkflowMgr::get().addObserver(state_.get());
+  gCPDAnnotFilter->addHook(state_.get());
   store->init(false);
   if (!isSharedReview(document)) return;  // it has closed
   PDModel::setPermissionFilter(model, &CommentingPermRequestFilter);
@@ -73,6 +78,34 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
   });
   store->setAutoImport(importedBefore);
   if (manager.isSharedReview(document)) store->setIsRead();
+}
+
+// Somebody may have removed a review from the tracker, here or in another viewer.
+void CHVCollabMgr::State::didChange() {
+  std::vector<HVDoc> left;
+  for (const auto& [document, known] : documents)
+    if (known.sharedStore && !known.sharedStore->getWorkflowInfo()) left.push_back(document);
+  for (const HVDoc document : left) leaveSharedReview(document);
+}
+
+// The document stays open, as an ordinary one with all its comments.
+void CHVCollabMgr::State::leaveSharedReview(HVDoc document) {
+  const auto found = documents.find(document);
+  if (found == documents.end()) return;  // an observer of another one has closed it
+  const Document left = std::exchange(found->second, {});
+  found->second.inviter = left.inviter;
+  if (left.sharedStore) left.sharedStore->removeObserver(this);
+  removeUnusedFilterHook();
+  PDModel::setPermissionFilter(HavrView::modelDocumentOf(document), nullptr);
+  manager.observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didEndCollab(document); });
+  HavrView::afterCollaborationChange(document);
+  HavrView::refreshStatusItems(document, true);
+}
+
+// A hook is asked at each drawing of each comment.
+void CHVCollabMgr::State::removeUnusedFilterHook() {
+  if (std::ranges::none_of(documents, [](const auto& entry) { return bool(entry.second.sharedStore); }))
+    gCPDAnnotFilter->removeHook(this);
 }
 
 bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {

@@ -12,9 +12,13 @@
 #include "plugin/collab/manager/CImportWatcher.h"
 #include "plugin/collab/manager/CReturnedCopies.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 
-struct CHVCollabMgr::State final : CPDOfflineMgrObserver, CAsyncAnnotStore::CObserver, CPDAnnotFilterHook {
+struct CHVCollabMgr::State final : CPDOfflineMgrObserver,
+                                   CAsyncAnnotStore::CObserver,
+                                   CWorkflowMgr::CWorkflowMgrObserver,
+                                   CPDAnnotFilterHook {
   struct Document {
     bool isBegun = false;  // a browser-based review
     bool isDirty = false;
@@ -60,11 +64,14 @@ struct CHVCollabMgr::State final : CPDOfflineMgrObserver, CAsyncAnnotStore::CObs
   void didOpen(HVDoc document);
   void willClose(HVDoc document);
   void showStatusDialog(HVDoc document, bool syncsAfterwards);
+  void leaveSharedReview(HVDoc document);
+  void removeUnusedFilterHook();
   const StoreType& storeType(HSAtom name) const;  // all defaults for an unknown one
   void restoreAnnotStoreSettingsFromPrefs();
 
   void didAddOfflineDocument(const std::string& localID) override;
   void didUpdateComments(PDDoc document) override;
+  void didChange() override;
   using CPDAnnotFilterHook::should;
   Answer should(CPDFilterCategory category, CPDAnnot* annot) override;
 

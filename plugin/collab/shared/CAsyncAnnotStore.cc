@@ -33,14 +33,15 @@ std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resourc
 CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* workflowInfo)
     : CAnnotStore(document, HVDocSharedReviewGetIdentity()),
       workflowInfo_(workflowInfo),
+      email_(IdentityText(kEmail)),
       local_(document),
       attachments_(document, comments_, local_) {
-  const std::string email = IdentityText(kEmail).utf8();
-  if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email.empty())
+  if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email_.isEmpty())
     resources_ = CResourceManager::sm_instance;
   if (resources_) {
     reviewURN_ = CollaborationURN(workflowInfo->getDocID());
-    addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(), email};
+    addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(),
+                  email_.utf8()};
     comments_.setOwnFeed(ResourceUrl::keyOf(addresses_.destination), userName_);
     if (workflowInfo->getDirection() == CWorkflowInfo::kInitiated) {
       comments_.setInitiatorsFeed(comments_.getOwnFeedKey());
@@ -81,6 +82,19 @@ void CAsyncAnnotStore::listen(bool starts) {
   hear(Notifications::modelDocumentWasSaved, &wasSaved);
   hear(Notifications::popupContentsWillChange, &noteIsTyped);
   hear(Notifications::selectionWasCleared, &selectionWasCleared);
+  hear(Notifications::preferenceDidChange, &preferenceDidChange);
+}
+
+// Whoever corrects their name goes on under the right one. With another address they would be somebody else, whose feed
+// this is not: that waits until the document is opened again.
+void CAsyncAnnotStore::preferenceDidChange(const char* section, const char*, void* store) {
+  if (std::string_view(section) != "Identity") return;
+  auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  const CEStr name = ReviewerID(IdentityText(kName), self.email_);
+  if (name == self.userName_) return;
+  self.userName_ = name;
+  self.comments_.setOwnFeed(self.comments_.getOwnFeedKey(), name);
+  if (const HVDoc view = CPDDoc(self.document_).getHVDoc()) gCHVCollabMgr->setUserName(view, name);
 }
 
 void CAsyncAnnotStore::didAdd(CWorkflowInfo* info) {
@@ -123,9 +137,7 @@ bool CAsyncAnnotStore::connect() {
   return true;
 }
 
-int32_t CAsyncAnnotStore::whyNotConnected() const {
-  return !resources_ ? kStatusNoIdentity : workflowInfo_ ? kNoAnswer : kStatusNoReview;
-}
+int32_t CAsyncAnnotStore::whyNotConnected() const { return resources_ ? kNoAnswer : kStatusNoIdentity; }
 
 void CAsyncAnnotStore::disconnect() {
   for (const ResourceID id : roots()) resources_->removeReference(id);

@@ -34,7 +34,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   using enum TransferState;
 
   // Besides those of HTTP: why a publish did not even begin.
-  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusNoReview = -3;
+  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2;
 
   struct Changes {
     int32_t added = 0, changed = 0, deleted = 0;
@@ -59,7 +59,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   void addObserver(CObserver* observer) { observers_.add(observer); }
   void removeObserver(CObserver* observer) { observers_.remove(observer); }
-  CWorkflowInfo* getWorkflowInfo() const { return workflowInfo_; }  // null while the document has no record
+  CWorkflowInfo* getWorkflowInfo() const { return workflowInfo_; }  // null once the review was removed
 
   // --- Receiving -----------------------------------------------------------------------------------
   void syncState();         // asks the server for all of the review
@@ -67,6 +67,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   State getSyncState() const { return syncState_; }
   int32_t getSyncStatusCode() const { return downloads_.getStatusCode(); }
   Changes getWaitingChanges() { return differences().incoming; }  // what receiving would do to the document
+  bool hasNewsOfOthers() { return differences().isOfOthers; }     // else they come from another computer of this person
 
   // While it is set, what arrives goes into the document unasked, and is not marked as read.
   bool getAutoImport() const { return autoImport_; }
@@ -111,6 +112,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   struct Differences {
     Changes incoming = {};
     int32_t outgoing = 0;
+    bool isOfOthers = false;
     uint64_t documentVersion = 0, reviewVersion = 0;
     bool isAdmin = false;
   };
@@ -123,6 +125,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // CAsyncAnnotStore.cc
   void listen(bool starts);
+  static void preferenceDidChange(const char* section, const char* key, void* store);
   bool connect();
   int32_t whyNotConnected() const;
   void disconnect();
@@ -167,6 +170,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool publishOnClosing(bool forceSync);
 
   CWorkflowInfo* workflowInfo_;
+  const CEStr email_;
   CResourceManager* resources_ = nullptr;  // null in a store that stays empty
   std::string reviewURN_;
   ReviewAddresses addresses_;

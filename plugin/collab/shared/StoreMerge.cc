@@ -1,6 +1,7 @@
 // What differs between the review and the document, and the store's side of the merge.
 #include <algorithm>
 
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
@@ -122,7 +123,9 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
   if (differences_ && differences_->documentVersion == found.documentVersion &&
       differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
     return *differences_;
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local*) {
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
+    const bool isIncoming = step == MergeStep::kAdd || step == MergeStep::kRefresh || step == MergeStep::kRemove;
+    found.isOfOthers |= isIncoming && !(comment ? comment->isOwnFeeds : IsSameReviewer(local->author, userName_));
     found.incoming.added += step == MergeStep::kAdd;
     found.incoming.changed += step == MergeStep::kRefresh;
     found.incoming.deleted += step == MergeStep::kRemove;
@@ -148,6 +151,9 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     if (send) adoptOwnComments();
     if (send) settleDates();
     const Temporarily receiving = local_.receiving();
+    // What comes unasked comes again when the document is opened next: there is nothing to save.
+    std::optional<CKeepPDDocFlags> keepFlags;
+    if (!send && (isFirstLoad_ || autoImport_)) keepFlags.emplace(document_);
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
       linkReplies(comments_, local_);

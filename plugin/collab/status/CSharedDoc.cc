@@ -32,6 +32,7 @@ bool isRunning(TransferState state) { return state == kStateInProgress || state 
 }  // namespace
 
 CSharedDoc::CSharedDoc(HVDoc document) : document_(document) {
+  observed_ = gCHVCollabMgr->holdSharedReviewAnnotStore(document);
   store()->addObserver(this);
   isOffline_ = review() && review()->isWorkingOffline();
   const int32_t minutes = HavrView::integerPreference("Tracker", "SharedReviewCommentCheck", kUsualCheckMinutes);
@@ -41,7 +42,8 @@ CSharedDoc::CSharedDoc(HVDoc document) : document_(document) {
 }
 
 CSharedDoc::~CSharedDoc() {
-  if (store()) store()->removeObserver(this);
+  if (const auto observed = std::static_pointer_cast<CAsyncAnnotStore>(observed_.lock()))
+    observed->removeObserver(this);
   guarded([this] {
     for (auto* procedure :
          {&Call<&CSharedDoc::syncResourceOnIdle>, &Call<&CSharedDoc::didAppear>, &Call<&CSharedDoc::doCheckIfOffline>,
@@ -215,6 +217,9 @@ void CSharedDoc::showBezel(Announcement what, const Changes& changes) {
   if (isOffline_) return;
   const bool isOffer = what == Announcement::kWaiting && changes.total() > 0;
   const bool isOfPublish = what == Announcement::kQueued || what == Announcement::kPublished;
+  if (isOffer && !store()->hasNewsOfOthers()) what = Announcement::kOwnWaiting;
+  if (what == Announcement::kPublished && review() && review()->getCommentServer().isEmpty())
+    what = Announcement::kPublishedInFolder;
   bezel_.showAlert(
       document_, isOffer ? Mode::kOffer : Mode::kPlain, MessageOfChanges(what, changes),
       miGetIconBundle6FromName(isOfPublish ? "A_PublishComments_Lg_N.png" : "A_CheckForNewComments_Lg_N.png"));

@@ -71,6 +71,7 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   }
 
   const HVDoc document_;
+  std::weak_ptr<CAnnotStore> observed_;  // the document may have left it
   CStatusBezel bezel_{*this};
   std::list<CHVBaseView> statusViews_;
   Changes offered_;  // what the bezel has last offered

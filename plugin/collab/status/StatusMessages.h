@@ -3,7 +3,7 @@
 
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 
-enum class Announcement { kWaiting, kAdded, kQueued, kPublished };
+enum class Announcement { kWaiting, kAdded, kQueued, kPublished, kPublishedInFolder, kOwnWaiting };
 
 CHSText MessageOfChanges(Announcement what, const CAsyncAnnotStore::Changes& changes);
 

@@ -33,13 +33,35 @@ bool runWorkflowScript(PDDoc document, const char* name) {
 
 void approve(PDDoc document) { runWorkflowScript(document, "MQContinueApproval"); }
 
+void updateButtons() {
+  if (const HVToolbar toolbar = HavrView::toolbarNamed("ApprovalTB")) HavrView::updateToolbar(toolbar);
+}
+
+std::vector<PDAnnot> commentsOfEarlierRounds(PDDoc document) {
+  CAnnotScannerSyncScanPDDoc(document);
+  std::vector<PDAnnot> comments;
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
+    if (!annot->wasAdded()) comments.push_back(annot->getAnnot());
+  return comments;
+}
+
+// What an undo has brought back counts as new, but an earlier verdict is none on this round.
+void takeBack(PDDoc document, const std::vector<PDAnnot>& earlier) {
+  HavrView::undoRun(document);
+  for (const PDAnnot annotation : earlier)
+    if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation))
+      annot->setWasAdded(false);
+  updateButtons();
+}
+
 // The script sends the document away, so its comments have to be ready before.
 void sendBack(PDDoc document, void (*prepare)(PDDoc), const char* script) {
+  const std::vector<PDAnnot> earlier = commentsOfEarlierRounds(document);
   HavrView::beginUndoRun(document);
   const bool isDone = guarded([&] { prepare(document); }) && runWorkflowScript(document, script);
   if (!CPDDoc(document).isValid()) return;  // the script has closed it
   HavrView::endUndoRun(document, isDone);
-  if (!isDone) return HavrView::undoRun(document);
+  if (!isDone) return takeBack(document, earlier);
   HavrView::clearUndo(document);
   gApprovalReviews->end(document);
 }
@@ -56,7 +78,6 @@ bool isApproving(const CPDAnnot& stamp) {
 
 // In an earlier round the same person may have approved, and the stamp was locked with all comments.
 void removeOwnApproval(PDDoc document) {
-  CAnnotScannerSyncScanPDDoc(document);
   const CEStr user = gCHVReviewRules->getUserName(HavrView::documentShowing(document));
   std::vector<CPDAnnot*> stamps = gCPDAnnotFactory->getAnnotVector(document);
   std::erase_if(stamps, [&](const CPDAnnot* annot) {
@@ -126,8 +147,7 @@ class CApprovalStampObserver : private CPDAnnotFactoryObserver {
 
  private:
   void didAddAnnot(CPDAnnot* annot) override {
-    if (annot->getSubtype() != Stamp_K || !IsReceivedApprovalDoc(annot->getDoc())) return;
-    if (const HVToolbar toolbar = HavrView::toolbarNamed("ApprovalTB")) HavrView::updateToolbar(toolbar);
+    if (annot->getSubtype() == Stamp_K && IsReceivedApprovalDoc(annot->getDoc())) updateButtons();
   }
 };
 

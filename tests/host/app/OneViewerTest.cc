@@ -14,6 +14,7 @@
 #include "host/core/files/Files.h"
 #include "samples/Places.h"
 #include "tests/host/text/TextPage.h"
+#include "tests/support/DAVServer.h"
 #include "tests/support/TestScreen.h"
 
 namespace {
@@ -107,6 +108,16 @@ TEST_F(OneViewerTest, allStartsOpenWindowsOfOneViewer) {
   const pid_t first = open.begin()->second;
   EXPECT_TRUE(handsOver({"d.pdf", "a.pdf"}));
   EXPECT_TRUE(come({{"a.pdf", first}, {"b.pdf", first}, {"c.pdf", first}, {"d.pdf", first}}));
+}
+
+TEST_F(OneViewerTest, aReviewAtAnAddressIsAWindowOfTheSameViewer) {
+  DAVServer server;
+  for (const char* name : {"plan.pdf", "figures.pdf"}) server.put(name, viewer::readWholeFile(folder_ + "/a.pdf"));
+  const pid_t first = start({"--review", server.url("plan.pdf")});
+  ASSERT_TRUE(come({{"plan.pdf", first}}));
+  EXPECT_TRUE(handsOver({"a.pdf"}));
+  EXPECT_TRUE(handsOver({"--review", server.url("figures.pdf")}));
+  EXPECT_TRUE(come({{"plan.pdf", first}, {"a.pdf", first}, {"figures.pdf", first}}));
 }
 
 TEST_F(OneViewerTest, anotherHomeOrNoBusMakesAViewerOfItsOwn) {

@@ -66,14 +66,23 @@ TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
     }
     std::string file;
   };
-  for (const char* script : {"exit 3", "sleep 1; exit 3"}) {
+  const struct {
+    const char *script, *sent, *kept;
+  } cases[] = {{"exit 3", "plan.pdf", "plan.pdf"},
+               {"sleep 1; exit 3", "plan.pdf", "plan (2).pdf"},
+               {"exit 3", "plan (2).pdf", "plan (3).pdf"},  // to the next person
+               {"exit 3", "plan (2026).pdf", "plan (2026).pdf"},
+               {"exit 3", "plan (2026).pdf", "plan (2026) (2).pdf"}};
+  for (const auto& one : cases) fs::remove(fs::path(g_get_home_dir()) / one.kept);
+  for (const auto& [script, sent, kept] : cases) {
     const MailProgram program(script);
     Person person;
     Answerer* const before = std::exchange(gAnswerer, &person);
-    EXPECT_EQ(send("a@x.org"), "");
+    EXPECT_EQ(send("a@x.org", "", "", sent), "");
     while (person.file.empty()) g_main_context_iteration(nullptr, true);
     gAnswerer = before;
     EXPECT_EQ(readWholeFile(person.file), "%PDF whole");
+    EXPECT_EQ(fs::path(person.file).filename(), kept);
   }
 }
 

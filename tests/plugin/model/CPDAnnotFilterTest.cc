@@ -62,6 +62,14 @@ TEST_F(CPDAnnotFilterTest, anAnswerIsListedWithWhatItAnswersAndCirclesEnd) {
   EXPECT_TRUE(listed(document).ends_with("e"));
 }
 
+TEST_F(CPDAnnotFilterTest, anAnswerStandsForItselfOnceItsCommentIsDeleted) {
+  const ShownComments document{{"/Subtype /Text /F 4", "/Subtype /Text /F 4 /IRT A1"}};
+  CPDAnnot* const answer = document.comment(0, 1);
+  EXPECT_EQ(categoriesOf(answer), "23457");
+  document.comment(0, 0)->destroy(false);
+  EXPECT_EQ(categoriesOf(answer), "0123457");
+}
+
 TEST_F(CPDAnnotFilterTest, theShowMenuHidesAndShows) {
   const ShownComments document{{"/Subtype /Text /Subj (a) /T (Ann) /CreationDate (D:20240110120000)",
                                 "/Subtype /Square /Subj (b) /T (Ann) /CreationDate (D:20240110120001)",

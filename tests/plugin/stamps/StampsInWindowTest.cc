@@ -399,4 +399,16 @@ TEST_F(StampsInWindowTest, anApprovalThatIsNotSentLocksNothingAndARejectionRemov
   EXPECT_EQ(saved(0, "/Stamp").size(), 1u);
 }
 
+TEST_F(StampsInWindowTest, aRejectionThatIsCancelledMakesNoNewVerdictOfTheOneBefore) {
+  const OneApproval review;
+  const std::string me = gCHVReviewRules->getUserName({}).utf8();
+  open({{"/Subtype /Stamp /Rect [100 600 250 650] /F 68 /Name /SBApproved /T (" + me + ")"}});
+  HavrView::showToolbar(HavrView::toolbarNamed("ApprovalTB"), document, true);
+  const auto canApprove = [&] { return settle(), bool(gtk_widget_is_sensitive(widget("Final Approval"))); };
+  EXPECT_FALSE(canApprove());
+  click("Reject");  // the viewer's script knows of no such approval, and declines
+  EXPECT_EQ(saved(0, "/Stamp").size(), 1u);
+  EXPECT_FALSE(canApprove());
+}
+
 }  // namespace

@@ -134,15 +134,18 @@ TEST(HFPDFormFromPage, OnlyAnnotationsThatAreSeenBecomePartOfIt) {
       {"", false},
       {"/AP << >> /F 2", false},
       {"/AP << >> /F 32", false},
-      {"/AP << >> /IRT 3 0 R", false},
-      {"/AP << >> /IRT 3 0 R /RT /R", false},
-      {"/AP << >> /IRT 3 0 R /RT /Group", true},
+      {"/AP << >> /IRT 6 0 R", false},
+      {"/AP << >> /IRT 6 0 R /RT /R", false},
+      {"/AP << >> /IRT 6 0 R /RT /Group", true},
+      {"/AP << >> /IRT 7 0 R", true},  // what it answers is on no page
   };
-  std::string annotations;
+  std::string annotations = "6 0 R ";
   for (const auto& c : cases)
     annotations += "<< /Type /Annot /Subtype /Unheard /Rect [0 0 9 9] " + std::string(c.annotation) + " >>";
-  const TextDocument document(turnedPage(annotations.c_str()), 1);
+  PdfText text = turnedPage(annotations.c_str());
+  for (int i = 0; i < 2; i++) text.add("<< /Type /Annot /Subtype /Unheard /Rect [0 0 9 9] >>");
+  const TextDocument document(text, 1);
   const TestPage page(document, 0);
-  for (int32_t i = 0; const auto& [annotation, isTaken] : cases)
+  for (int32_t i = 1; const auto& [annotation, isTaken] : cases)
     EXPECT_EQ(ShouldFlattenAnnot(page, PDModel::annotationAt(page, i++), false), isTaken) << annotation;
 }

@@ -37,11 +37,16 @@ class TwoViewersTest : public BrowserReviewDriver {
     UnixPrivate::userDataFolderPath(folder, sizeof folder);
     return msgget(ftok((folder + ("CollabPROTOCOL_" + direction)).c_str(), project), flags);
   }
-  static std::vector<std::string> waiting(const char* name) {
-    const HSCabinetOwner cabinet = HSCabAcquireLocalTemp("Collab", name);
+  static std::vector<std::string> waitingUploads() {
+    const HSCabinetOwner cabinet = HSCabAcquireLocalTemp("Collab", "GoOnlineURLs");
     std::vector<std::string> texts;
     for (const std::string& key : HSCabKeys(cabinet.get())) texts.emplace_back(HSCabString(cabinet.get(), key.c_str()));
     return texts;
+  }
+  // The other viewer, which has taken that in.
+  static bool hasAnswered() {
+    msqid_ds state = {};
+    return msgctl(queue("A_TO_B", 'A'), IPC_STAT, &state) == 0 && state.msg_lspid == getpid() && state.msg_qnum == 0;
   }
   [[nodiscard]] bool closes() {
     return waitFor([&] { return HavrView::documentIsDead(document); });
@@ -106,31 +111,28 @@ TEST_F(TwoViewersTest, reviewsAreKnownInBothAndTheOfflineCopyOpensInTheOther) {
   viewer::writeWholeFile(inHome("invitation.pdf"), invitation());
   const std::string theirs = CollabDocIDFromPathName(CHSPathName::fromPlatformPath(inHome("invitation.pdf")));
   RealViewer other({inHome("invitation.pdf")});
-  ASSERT_TRUE(waitFor([&] { return CWorkflowMgr::get().findInfoForDocID(theirs); }));
+  ASSERT_TRUE(waitFor([&] { return CWorkflowMgr::get().findInfoForDocID(theirs) && hasAnswered(); }));
 
   saveOfflineCopy(inHome("offline.pdf"));
   EXPECT_TRUE(closes()) << "which it does when the copy is open there";
-  EXPECT_TRUE(waiting("GoOfflinePaths").empty());
+  EXPECT_TRUE(waitFor([] { return HavrView::documentCount() == 0; })) << "and it is not open here, too";
   takePicture("two-viewers");
   EXPECT_TRUE(waitFor([&] { return other.sleeps(); })) << "it has an open document and a partner, and nothing to do";
 }
 
 TEST_F(TwoViewersTest, whenTheOtherIsKilledThisOneGoesOnAndNoQueueIsLeft) {
   gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("FSFDF"));
-  const auto hasAnswered = [] {
-    msqid_ds state = {};
-    return msgctl(queue("A_TO_B", 'A'), IPC_STAT, &state) == 0 && state.msg_lspid == getpid() && state.msg_qnum == 0;
-  };
   RealViewer reviewer({"--review", address});
   ASSERT_TRUE(waitFor(hasAnswered));
   reviewer.end(SIGKILL);
 
   openOnline();
   saveOfflineCopy(inHome("offline.pdf"));
-  EXPECT_EQ(waiting("GoOfflinePaths"), std::vector{inHome("offline.pdf")});
-  RealViewer successor;
   EXPECT_TRUE(closes());
-  EXPECT_TRUE(waiting("GoOfflinePaths").empty());
+  mean(HavrView::activeDocument());
+  EXPECT_TRUE(gCPDOfflineMgr->isOfflineCopy(model));
+  RealViewer successor;
+  ASSERT_TRUE(waitFor(hasAnswered));
 
   CSharedCollabObserverTerm();
   ASSERT_TRUE(waitFor([] { return queue("A_TO_B", 'A') != -1; })) << "the other is ready for a new partner";
@@ -256,7 +258,7 @@ TEST_F(PlayedViewerTest, anUploadIsHandedOverAndWhatCannotBeSentWaits) {
   const std::string tooLong = server.url("a.pdf?" + std::string(1000, 'x'));
   upload(tooLong);
   upload(server.url("b c.pdf"));
-  EXPECT_EQ(waiting("GoOnlineURLs"), Texts{tooLong});
+  EXPECT_EQ(waitingUploads(), Texts{tooLong});
   EXPECT_EQ(heard(), Texts{"csB1" + server.url("b%20c.pdf")});
   say("csB2" + server.url("b%20c.pdf"));
   EXPECT_TRUE(closes());
@@ -267,7 +269,7 @@ TEST_F(PlayedViewerTest, anUploadIsHandedOverAndWhatCannotBeSentWaits) {
     CSharedCollabObserverInit();
     CSharedCollabObserverNotifyCanInitialize();
     viewer::runIdleWork();
-    EXPECT_EQ(waiting("GoOnlineURLs").empty(), isForReviews);
+    EXPECT_EQ(waitingUploads().empty(), isForReviews);
   }
 }
 

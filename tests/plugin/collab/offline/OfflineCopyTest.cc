@@ -1,5 +1,6 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Pathlet.h"
+#include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/ShowDiscussTDMDialog.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
@@ -15,6 +16,11 @@ using viewer::takeAlertLog;
 
 class OfflineCopyTest : public BrowserReviewDriver {
  protected:
+  void SetUp() override {
+    BrowserReviewDriver::SetUp();
+    CSharedCollabObserverTerm();  // which would open each copy in place of its original
+  }
+
   HSCabinet record() const { return gCPDOfflineMgr->findOfflineInfo(CollabGetDocIDFromURL(address), true); }
 
   // The online document has "mine"; the saved copy has "new" in its place.

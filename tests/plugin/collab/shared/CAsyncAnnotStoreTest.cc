@@ -142,6 +142,35 @@ TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   EXPECT_EQ(bo.comments(), Strings{"a: second"});
 }
 
+TEST_F(SharedStoreTest, whatComesUnaskedIsNoChangeToSave) {
+  bo.sitDown();
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  const auto needsSave = [&] { return bool(PDModel::documentFlags(bo.document()) & kDocNeedsSave); };
+  for (int i = 0; i < 2; i++) {  // first it is fetched, then it lies on his computer
+    bo.sitDown();
+    EXPECT_FALSE(needsSave()) << i;
+    bo.leave(false);
+  }
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), Strings{"a: text"});
+}
+
+TEST_F(SharedStoreTest, aCorrectedNameCountsAtOnce) {
+  ann.sitDown();
+  ann.addNote("a");
+  HavrView::setIdentityText(kName, CHSText("Anna Lee").get());
+  EXPECT_EQ(gCHVCollabMgr->getUserName(ann.shown()).utf8(), "Anna Lee (Ann@example.org)");
+  EXPECT_TRUE(gCHVCollabMgr->ownAnnot(ann.shown(), ann.comment("a")));
+  ASSERT_TRUE(ann.publish());
+  EXPECT_NE(feedOf("ann").find("Anna Lee"), std::string::npos);
+
+  HavrView::setIdentityText(kEmail, CHSText("lee@example.org").get());
+  EXPECT_EQ(gCHVCollabMgr->getUserName(ann.shown()).utf8(), "Anna Lee (Ann@example.org)") << "whose feed it is";
+}
+
 TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) {
   Reviewer atHome("Ann", source), onTheRoad("Ann", source);
   ann.sitDown();

@@ -197,14 +197,21 @@ TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
   publish("1 new comment was published to the server");
 }
 
-TEST_F(SharedReviewInWindowTest, aReviewThatWasRemovedPublishesNoMore) {
+TEST_F(SharedReviewInWindowTest, onceItsReviewIsRemovedADocumentIsAnOrdinaryOne) {
   takeTurn(ann);
   ann.addNote("a");
+  at(kPublish);
   CWorkflowMgr::get().removeInfo(ann.store().getWorkflowInfo());
-  run([] { HVDocSharedReviewPublish(nullptr); });
-  at("You have removed this review, so your comments stay in this document. To join the review again, open the "
-     "document "
-     "anew.");
+  EXPECT_TRUE(waitFor([&] { return !shows(kPublish); }));
+  EXPECT_FALSE(gCHVCollabMgr->isOpenForCollab(document));
+  EXPECT_EQ(ann.comments(), Strings{"a: text"});
+  viewer::takeAlertLog();
+  viewer::answerNextAlert(1);
+  press("ctrl+w");
+  EXPECT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
+  const Strings questions = viewer::takeAlertLog();
+  ASSERT_EQ(questions.size(), 1u);
+  EXPECT_NE(questions[0].find("ave the changes"), std::string::npos) << questions[0];
 }
 
 TEST_F(SharedReviewInWindowTest, workingOfflineChangesTheBarOfThatDocumentOnly) {

@@ -54,6 +54,17 @@ TEST_F(SendAndReceiveTest, commentsOfOthersAreCountedThoughTheirFileComesWhole) 
   receive(note("a") + note("b") + note("c"), "2 new comments were added.");
 }
 
+TEST_F(SendAndReceiveTest, withoutAPlaceForCommentsTheBarSaysSoAndOffersToChooseOne) {
+  gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("None"));
+  mean(viewer::openForReview(address));
+  at("Choose a Place");
+  takePicture("browser-review-without-place");
+  gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("FSFDF"));
+  click("Choose a Place");
+  press("Escape");  // the preferences
+  EXPECT_TRUE(waitFor([&] { return gCHVCollabMgr->isOpenForCollab(document) && !shows("Choose a Place"); }));
+}
+
 // Of a document at an address nothing is saved: its comments are sent, or lost.
 TEST_F(SendAndReceiveTest, aDocumentClosesOnceItsCommentsAreSent) {
   openOnline();
