@@ -184,9 +184,13 @@ std::optional<QPDFObjectHandle> formOfPDF(const std::string& path, HVDoc documen
   if (!number) return {};
   const PageReference page(documentOf(source), *number);
   QPDFObjectHandle form = formOfPage(pageOf(page), target.pdf());
-  // What the page hides around that box would live on in each stamp.
-  if (rectOf(form.getDict().getKey("/BBox")) != mediaBoxOf(pageOf(page).object))
-    PDModel::cropForm(target.handleOf(form));
+  // What the page hides around that box would live on in each stamp. So would text beyond the paper; but where that
+  // cannot be cut away, a whole page is still a stamp.
+  const auto dropRest = [&] { PDModel::cropForm(target.handleOf(form)); };
+  if (rectOf(form.getDict().getKey("/BBox")) == mediaBoxOf(pageOf(page).object))
+    shielded(dropRest);
+  else
+    dropRest();
   return formOfStampSize(form, target.pdf());
 }
 

@@ -1,6 +1,7 @@
 #include "plugin/feeds/COPMLReader.h"
 
 #include "plugin/xml/CXMLElement.h"
+#include "synchronizer/shared/FeedNames.h"
 
 bool COPMLReader::CanHandle(const CAgg& root) { return XMLName(root) == "opml" && XMLNameSpace(root).isEmpty(); }
 
@@ -24,7 +25,7 @@ void COPMLReader::readOutlines(const CAgg& parent, CAgg::Vector& items) {
     const CEStr text = XMLAttribute(child, "text");
     outline[Title_K] = text.isEmpty() ? XMLAttribute(child, "title") : text;
     outline[Description_K] = XMLAttribute(child, "description");
-    for (const char* spelling : {"xmlURL", "xmlUrl", "url"})
+    for (const char* spelling : kOutlineAddressNames)
       if (CEStr url = XMLAttribute(child, spelling); !url.isEmpty() && !outline.has(URL_K))
         outline[URL_K] = std::move(url);
     outline[Type_K] = outline.has(URL_K) ? RSS_K : Group_K;  // programs write all sorts of types, or none

@@ -17,3 +17,5 @@ void AppendEntityEncodedBytes(std::string& out, std::string_view bytes);
 CEStr EscapeAttribute(const CEStr& text);
 // The same for a value that its author may have escaped: an & that begins a reference stays.
 CEStr EscapeAttributeKeepingReferences(const CEStr& text);
+// The other way round: what such a value says to a person.
+CEStr DecodeReferences(const CEStr& text);

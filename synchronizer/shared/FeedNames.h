@@ -26,6 +26,9 @@ inline constexpr const char* kTrackerRootURN = "urn://" MARQEL_NAMESPACE_HOST "/
 // The root of all shared reviews. That of one review has its document's ID behind it.
 inline constexpr const char* kCollaborationRootURN = "urn://" MARQEL_NAMESPACE_HOST "/Havrela/Collaboration/";
 
+// The attribute of an OPML outline with the feed's address, as programs spell it.
+inline constexpr const char* kOutlineAddressNames[] = {"xmlURL", "xmlUrl", "xmlurl", "url"};
+
 // Those of the published formats.
 inline constexpr const char* kRDFNamespace = "http://www.w3.org/1999/02/22-rdf-syntax-ns#";
 inline constexpr const char* kRSSContentNamespace = "http://purl.org/rss/1.0/modules/content/";

@@ -135,7 +135,12 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
   Mox::putEntry(entries, Resources_K, resources);
   if (const MoxObj group = PIMoxObjInheritedValue(source.dictionary, Group_K))
     Mox::putEntry(entries, Group_K, Mox::copyObject(group, target, true));
-  if (options.dropsRest && !holdsWholePage(box, source)) PDModel::cropForm(form);
+  // Some programs leave text beyond the paper, too. Where that cannot be cut away, a whole page is still a stamp.
+  const auto dropRest = [&] { PDModel::cropForm(form); };
+  if (options.dropsRest && holdsWholePage(box, source))
+    guarded(dropRest);
+  else if (options.dropsRest)
+    dropRest();
   return form;
 }
 

@@ -101,13 +101,16 @@ std::u16string UTF16FromUTF8(std::string_view utf8) {
     if (utf8.empty()) break;
     char32_t character;
     if (!takeUTF8Character(utf8, character)) character = kReplacement;
-    if (character < 0x10000) {
-      units += char16_t(character);
-    } else {
-      units += {char16_t(0xD7C0 + (character >> 10)), char16_t(0xDC00 | (character & 0x3FF))};
-    }
+    AppendCharacter(units, character);
   }
   return units;
+}
+
+void AppendCharacter(std::u16string& units, char32_t character) {
+  if (character < 0x10000)
+    units += char16_t(character);
+  else
+    units += {char16_t(0xD7C0 + (character >> 10)), char16_t(0xDC00 | (character & 0x3FF))};
 }
 
 std::string UTF8FromUTF16(std::u16string_view units) {

@@ -13,6 +13,7 @@ std::u16string UTF16FromUTF8(std::string_view utf8);
 std::string UTF8FromUTF16(std::u16string_view units);
 // Takes the next character, of one unit or two, off the front of a text that is not empty.
 char32_t TakeCharacter(std::u16string_view& units);
+void AppendCharacter(std::u16string& units, char32_t character);
 bool IsUTF8(std::string_view bytes);
 bool IsASCII(std::string_view bytes);
 

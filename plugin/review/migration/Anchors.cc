@@ -98,8 +98,32 @@ PagePoint centerOfWords(PDDoc document, int32_t page, const std::vector<int32_t>
   return {page, calculateCenter(quads)};
 }
 
+bool liesOnText(PDDoc document, int32_t page, const CFPRect& rect) {
+  const PageWords words(document, page);
+  for (int32_t index = 0; index < words.count(); ++index)
+    for (const HSFixedQuad& quad : words.quadsOf(index))
+      if (CFPRect common; rect.intersect(boundsOf(quad), common)) return true;
+  return false;
+}
+
+// What stood beside the text must not hide it where lines have become longer: it goes up and down with its line then,
+// and not across.
+void keepBesideText(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered, double height,
+                    Landing& landing) {
+  const auto hidesText = [&](const CFPPoint& point) {
+    const CFPRect there = CFPRect(covered).offset(point.h - old.point.h, point.v - old.point.v);
+    return liesOnText(comparison.newDocument(), landing.place.page, there);
+  };
+  if (!hidesText(landing.place.point) || liesOnText(comparison.oldDocument(), old.page, covered)) return;
+  const CFPPoint beside(old.point.h, height);
+  if (hidesText(beside))
+    landing.isSure = false;
+  else
+    landing.place.point = beside;
+}
+
 // It keeps its distance, unless that would bring it to another word.
-std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const PagePoint& old) {
+std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered) {
   const auto nearest = findNearestWordPoint(comparison.oldDocument(), old.page, old.point.toFixedPoint());
   const auto match = nearest ? comparison.getMatchingWordToken({old.page, nearest->wordIndex}) : std::nullopt;
   if (!match) return std::nullopt;
@@ -108,7 +132,9 @@ std::optional<Landing> mapPointByWord(const CDocComparison& comparison, const Pa
   const CFPPoint moved = CFPPoint(old.point).offset(place.point.h - from.h, place.point.v - from.v);
   const auto next = findNearestWordPoint(comparison.newDocument(), match->page, moved.toFixedPoint());
   if (next && next->wordIndex == match->word) place.point = moved;
-  return Landing{place, isInContext(comparison, old.page, nearest->wordIndex, *match)};
+  Landing landing{place, isInContext(comparison, old.page, nearest->wordIndex, *match)};
+  keepBesideText(comparison, old, covered, moved.v, landing);
+  return landing;
 }
 
 std::optional<Landing> mapPointByStructure(const CDocComparison& comparison, const PagePoint& old) {
@@ -171,7 +197,7 @@ std::optional<PagePoint> mapPointByNeighbours(const CDocComparison& comparison, 
 std::optional<Landing> mapPoint(const CDocComparison& comparison, const PagePoint& old, const CFPRect& covered) {
   std::optional<Landing> found;
   if (covers(covered, comparison.oldDocument(), old)) found = mapPointByStructure(comparison, old);
-  if (!found) found = mapPointByWord(comparison, old);
+  if (!found) found = mapPointByWord(comparison, old, covered);
   if (found) return found;
   const std::optional<PagePoint> near = mapPointByNeighbours(comparison, old);
   return near ? std::optional(Landing{*near, false}) : std::nullopt;

@@ -68,6 +68,14 @@ FixedQuadVector PageWords::quadsOf(int32_t index) const {
   return quads;
 }
 
+CFPRect boundsOf(const HSFixedQuad& quad) {
+  const CFPPoint first = CFPPoint::fromFixed(quad.topLeft);
+  CFPRect bounds{.bottom = first.v, .left = first.h, .right = first.h, .top = first.v};
+  for (const HSFixedPoint corner : {quad.topRight, quad.bottomLeft, quad.bottomRight})
+    bounds.expandToPoint(CFPPoint::fromFixed(corner));
+  return bounds;
+}
+
 CFPPoint calculateCenter(const FixedQuadVector& quads) {
   CFPPoint center;
   const double share = 1.0 / double(std::max<std::size_t>(quads.size(), 1));

@@ -7,6 +7,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 #include "plugin/core/geometry/CFPPoint.h"
+#include "plugin/core/geometry/CFPRect.h"
 
 // Holds the list of the host for as long as it lives.
 class PageWords {
@@ -26,6 +27,7 @@ class PageWords {
   std::vector<PDWord> words_;
 };
 
+CFPRect boundsOf(const HSFixedQuad& quad);
 CFPPoint calculateCenter(const FixedQuadVector& quads);  // of all corners; the origin for none
 
 struct CPDWordPoint {

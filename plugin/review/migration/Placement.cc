@@ -15,14 +15,6 @@ namespace {
 
 CFPRect rectOf(const CAgg& params) { return params[rect_K].toCFPRect().normalize(); }
 
-CFPRect boundsOf(const HSFixedQuad& quad) {
-  const CFPPoint first = CFPPoint::fromFixed(quad.topLeft);
-  CFPRect bounds{.bottom = first.v, .left = first.h, .right = first.h, .top = first.v};
-  for (const HSFixedPoint corner : {quad.topRight, quad.bottomLeft, quad.bottomRight})
-    bounds.expandToPoint(CFPPoint::fromFixed(corner));
-  return bounds;
-}
-
 bool isTextMarkup(HSAtom subtype) {
   return subtype == Highlight_K || subtype == Squiggly_K || subtype == Underline_K || subtype == StrikeOut_K;
 }

@@ -17,10 +17,12 @@
 #include "plugin/tracker/interfaces/MenuCommands.h"
 #include "plugin/tracker/interfaces/MergeSort.h"
 #include "plugin/tracker/interfaces/ModalScope.h"
+#include "plugin/tracker/pages/FeedLinks.h"
 #include "plugin/tracker/pages/FeedPageView.h"
 #include "plugin/tracker/pages/FeedPages.h"
 #include "plugin/tracker/pages/FeedRecords.h"
 #include "plugin/ui/framework/CHVCursor.h"
+#include "plugin/xml/EntityEncode.h"
 #include "resources/strings/feed-interfaces.h"
 
 namespace {
@@ -75,6 +77,11 @@ std::vector<CEStr> groupingKeys(const CAgg& channel) {
 }
 
 const CAgg& valueOf(const CAgg& item, const CEStr& key) { return item.has(key) ? item[key] : item[Extension_K][key]; }
+
+// Many feeds escape their titles once more than they should. In those of the program they are other people's words.
+CEStr readable(const CEStr& url, const CEStr& text) {
+  return SourceOfFeed(url.utf8()) == LinkSource::program ? text : DecodeReferences(text);
+}
 
 std::string linkOf(const CEStr& url, int32_t item) { return FeedRecord(url, item)[Link_K].toEStr().strip().utf8(); }
 
@@ -137,14 +144,14 @@ void CRSSFeedUI::openLink(const CEStr& url, int32_t item) { FollowLink(linkOf(ur
 // --- Texts -----------------------------------------------------------------------------------------
 
 CEStr CRSSFeedUI::getTitle(const CEStr& url) {
-  const CEStr title = FeedRecord(url)[Title_K].toEStr();
+  const CEStr title = readable(url, FeedRecord(url)[Title_K].toEStr());
   return title.isEmpty() ? shorten(URLWithoutLogin(url.utf8()), 45, 55) : title;
 }
 
 CEStr CRSSFeedUI::getTitle(const CEStr& url, int32_t item) {
   const CAgg& record = FeedRecord(url, item);
   for (const CEStr& title : {record[Title_K].toEStr().strip(), stripTags(record[Description_K].toEStr())})
-    if (!title.isEmpty()) return title;
+    if (!title.isEmpty()) return readable(url, title);
   return URLWithoutLogin(linkOf(url, item));
 }
 

@@ -97,7 +97,9 @@ std::string RecordPage(const CEStr& url, const CAgg& record) {
   const std::string description = markupOf(record, Description_K);
   const std::string text =
       description.empty() && record[Title_K].toEStr().strip().isEmpty() ? addressOf(record) : description;
-  const std::string top = headOf(record, SourceOfFeed(url.utf8())), comments = commentsLink(record);
+  const std::string comments = commentsLink(record);
+  std::string top = headOf(record, SourceOfFeed(url.utf8()));
+  if (top.empty() && text.empty()) top = head(shownAddress(url));  // a list often has neither title nor words
   return screenPage(url,
                     (top.empty() ? "<br>" : top) + content(text) + (comments.empty() ? "" : content("<HR>" + comments)),
                     text.find("color") != std::string::npos);

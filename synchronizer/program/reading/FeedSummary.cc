@@ -135,7 +135,7 @@ class SummaryReader {
   }
 
   void readOutline(const XmlNode& outline) {
-    for (const char* spelling : {"xmlURL", "xmlUrl", "url"})
+    for (const char* spelling : kOutlineAddressNames)
       if (std::string url = outline.attribute(spelling); !url.empty())
         return refer({FeedReference::kOutline, std::move(url)});
   }

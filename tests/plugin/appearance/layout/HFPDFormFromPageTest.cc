@@ -98,6 +98,23 @@ TEST(HFPDFormFromPage, APartCanComeWithoutTheRest) {
   for (const auto& [x, y] : {std::pair(27, 12), {73, 87}}) EXPECT_EQ(page(x, y), 0xFF0000u);  // to the very edge
 }
 
+TEST(HFPDFormFromPage, AWholePageComesWithoutTheTextBeyondThePaper) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 200 100] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Courier >> >> >> >>");
+  text.addStream("", "BT /F 10 Tf 20 50 Td (seen) Tj 400 0 Td (SECRET) Tj ET");
+  const TextDocument document(text, 1);
+  const DrawnPage page;
+  const MoxObj form = HFPDFormFromPageEx(page.objects(), TestPage(document, 0), {.dropsRest = true});
+  ASSERT_TRUE(form);
+  const std::string content = HostStream(Mox::openStream(form, kMoxStreamDecoded)).readToEnd();
+  EXPECT_NE(content.find("seen"), content.npos);
+  EXPECT_EQ(content.find("SECRET"), content.npos);
+}
+
 TEST(HFPDFormFromPage, ThePageCanBeDrawnWithItsOwnForm) {
   const TextDocument document(turnedPage(), 1);
   const TestPage page(document, 0);

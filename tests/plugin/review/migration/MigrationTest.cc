@@ -152,6 +152,17 @@ TEST_F(MigrationTest, aWordMayBreakOverALineInOneOfTheVersions) {
   for (const CPDAnnot* copy : {after.named("mark", 1), before.named("mark", 0)}) EXPECT_TRUE(isPending(copy));
 }
 
+TEST_F(MigrationTest, aNoteInTheMarginHidesNoLineThatHasBecomeLonger) {
+  const Version before(taggedText({{"Those wait upstream", "", "", "", "Beavers sleep"}})),
+      after(taggedText({{"upstream there are otters and", "", "", "", "Beavers sleep all day in their old burrows"}}));
+  before.add("margin", "type: 'Text', point: [320, 700]");  // in the new version its word stands at the left
+  before.add("tight", "type: 'Text', point: [200, 620]");
+  ASSERT_TRUE(Migration::migrate(before, after, false));
+  const CFPPoint place = before.rectOf("margin", 0).center();
+  expectNear(after.rectOf("margin", 0).center(), place.h, place.v);
+  EXPECT_TRUE(isDoubtful(after.named("tight", 0)));
+}
+
 TEST_F(MigrationTest, aSecondMigrationBringsOnlyWhatIsNew) {
   old_.add("first", "type: 'Text', point: [178, 712]");
   ASSERT_TRUE(Migration::migrate(old_, new_, false));

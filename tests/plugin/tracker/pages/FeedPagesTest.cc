@@ -64,6 +64,7 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
                                 "<p>Bring:<ul><li>gloves<li>a <a href='shears.html'>pair of shears</a></ul>")) +
                  itemOf("Frost", "<author>Bob</author>" + description("Cover the beans.")) +
                  itemOf("How &lt;script&gt; works", description("Not at all.")) +
+                 itemOf("Don&amp;#8217;t prune &amp;amp; dig", description("Wait.")) +
                  itemOf("Harvest", description("Plums are ripe.")))));
   click("Roses are out");
   const Spot byline = at(lineWith("Written by Zoë "));
@@ -83,6 +84,8 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
 
   click("How <script> works");
   lineWith("Not at all.");
+  click("Don’t prune & dig");
+  lineWith("Wait.");
 
   const std::string file = convert("Garden/News", "Garden-News"), text = printedBy("pdftotext " + file + " -");
   size_t place = 0;
