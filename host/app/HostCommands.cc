@@ -8,6 +8,7 @@
 #include "host/commands/Organizer.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
+#include "host/dialogs/Help.h"
 #include "host/dialogs/preferences/PreferencesWindow.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/print/Printing.h"
@@ -179,6 +180,14 @@ void fillViewToolbarsMenu(HVMenu menu, void*) {
                nullptr, [](void*) { return PropertiesBar::isWanted(); }});
 }
 
+// The panel lies beside the pages; without any, a page tells how to begin.
+void toggleHelp(void*) {
+  if (activeView() && !offeredHowToPages().empty())
+    showHowToPanel(activeDocument(), !shownHowToPage(activeDocument()));
+  else
+    showHelpPage("FirstSteps");
+}
+
 void addViewMenu() {
   HVMenu menu = addMenu("&View", "View");
   addMenuItem(menu, {"Zoom &In", "ZoomIn", zoomIn, &hasDocument, nullptr, '+'});
@@ -188,10 +197,8 @@ void addViewMenu() {
   addMenuItem(menu, {"Fit &Width", "FitWidth", fitWidth, &hasDocument, &fits<ZoomFit::kWidth>, '2'});
   addMenuItem(menu, {"Fit &Page", "FitPage", fitPage, &hasDocument, &fits<ZoomFit::kPage>, '0'});
   addSeparator(menu);
-  addMenuItem(menu,
-              {"&How To", "HowTo", [](void*) { showHowToPanel(activeDocument(), !shownHowToPage(activeDocument())); },
-               [](void*) { return activeView() && !offeredHowToPages().empty(); },
-               [](void*) { return shownHowToPage(activeDocument()) != nullptr; }});
+  addMenuItem(menu, {"&How To", "HowTo", &toggleHelp, nullptr,
+                     [](void*) { return shownHowToPage(activeDocument()) != nullptr; }, kHelpKey, 0});
   const HVMenuItem toolbars = addMenuItem(menu, {"&Toolbars", "Toolbars"});
   toolbars->submenu = newContextMenu("Toolbars");
   toolbars->submenu->willShow = {&fillViewToolbarsMenu, nullptr};

@@ -4,7 +4,13 @@
 
 #include <filesystem>
 
+#include "host/api/dialogs/DialogPages.h"
+#include "host/core/files/Files.h"
+#include "host/html/HTMLView.h"
+#include "host/widgets/DialogItems.h"
 #include "host/widgets/Screen.h"
+#include "host/widgets/Window.h"
+#include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {
@@ -15,15 +21,32 @@ std::filesystem::path pageOf(const char* id) {
          std::filesystem::path(std::string(id) + ".html").filename();
 }
 
+// It is modal, as whoever asks for help may be in a dialog that lets no other window take input.
+void showWithoutBrowser(const std::filesystem::path& page) {
+  constexpr int kWidth = 480, kHeight = 400;
+  const OwnedWindow window(&Widget::make<Window>(nullptr));
+  fillWindow(*window.get(), parseLayout("dialog(name: 'Help') { view(item_id: 'page'); ok(ok_name: '&Close'); }"));
+  window.get()->setResizable(true);
+  auto& view = Widget::make<html::HTMLView>(window.get()->withId(uint32_t(itemId("page"))));
+  Placement& place = view.place();
+  place.horizontal = place.vertical = Align::Fill;
+  place.minWidth = scaled(kWidth);
+  place.minHeight = scaled(kHeight);
+  view.load({.markup = readWholeFile(page)});
+  window.get()->on(WidgetEvent::Changed, [](Widget& button) { button.ancestor<Window>()->endModal(kTDMOKItem); });
+  window.get()->runModal();
+}
+
 }  // namespace
 
 bool hasHelpPage(const char* id) { return id && g_file_test(pageOf(id).c_str(), G_FILE_TEST_IS_REGULAR); }
 
 void showHelpPage(const char* id) {
   if (!hasScreen() || !hasHelpPage(id)) return;
-  gchar* address = g_filename_to_uri(pageOf(id).c_str(), nullptr, nullptr);
-  if (address) gtk_show_uri(nullptr, address, gtk_get_current_event_time(), nullptr);
+  gchar* const address = g_filename_to_uri(pageOf(id).c_str(), nullptr, nullptr);
+  const bool isShown = address && gtk_show_uri(nullptr, address, gtk_get_current_event_time(), nullptr);
   g_free(address);
+  if (!isShown) shielded([id] { showWithoutBrowser(pageOf(id)); });
 }
 
 }  // namespace viewer

@@ -1,4 +1,5 @@
-// Help pages for dialogs: the files "Help/<id>.html" beside the viewer, shown in the user's browser.
+// Help pages: the files "Help/<id>.html" beside the viewer. They show in the user's browser; without one, in a window
+// of the viewer.
 #pragma once
 
 namespace viewer {

@@ -3,7 +3,6 @@
 #include <gtk/gtkunixprint.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <memory>
 
 #include "host/core/Errors.h"
@@ -110,11 +109,11 @@ std::vector<int32_t> PrintChoice::pages(int32_t count, int32_t present) const {
   return pages;
 }
 
-std::string PrintChoice::fileName() const {
+std::filesystem::path PrintChoice::file() const {
   const char* const url = settings ? gtk_print_settings_get(settings.get(), GTK_PRINT_SETTINGS_OUTPUT_URI) : nullptr;
-  if (!url || !printer || !gtk_printer_is_virtual(printer.get())) return "";
+  if (!url || !printer || !gtk_printer_is_virtual(printer.get())) return {};
   const Owned<char, &g_free> path(g_filename_from_uri(url, nullptr, nullptr));
-  return path ? std::filesystem::path(path.get()).filename().string() : "";
+  return path ? path.get() : "";
 }
 
 bool askForPrinter(GtkWindow* parent, int32_t presentPage, PrintChoice& choice) {

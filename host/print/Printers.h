@@ -4,6 +4,7 @@
 
 #include <gtk/gtk.h>
 
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -33,7 +34,7 @@ struct PrintChoice {
   // What was chosen for the order of pages and their places. A printer that makes copies itself is left to do so.
   PaperAndOrder arrangement() const;
   std::vector<int32_t> pages(int32_t count, int32_t present) const;
-  std::string fileName() const;  // of "Print to File"; empty for a printer
+  std::filesystem::path file() const;  // of "Print to File"; empty for a printer
 };
 
 // Begins with a choice of an earlier time, and replaces it. False when the person cancels.

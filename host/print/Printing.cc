@@ -80,8 +80,9 @@ class PrintRun {
     const std::vector<int32_t> pages = last.pages(pageCount(), present);
     if (last.isPreview) return preview(last, pages);
     if (!send(last, pages)) return false;
-    if (const std::string file = last.fileName(); !file.empty() && !hasMessage_)
-      showInWindow(shown_, "The pages were printed to \"" + file + "\".");
+    if (const std::filesystem::path file = last.file(); !file.empty() && !hasMessage_)
+      showInWindow(seen(), "The pages were printed to \"" + file.filename().string() + "\" in the folder \"" +
+                               file.parent_path().string() + "\".");
     return true;
   }
 
@@ -107,10 +108,16 @@ class PrintRun {
   Document& document() const { return documentOf(shownOf(shown_).document()); }  // raises once it is closed
   int32_t pageCount() const { return PDModel::countPages(shownOf(shown_).document()); }
 
+  // A summary is printed without a window. It belongs to the document in front.
+  HVDoc seen() const { return windowOf(shown_) || !activeDocument() ? shown_ : activeDocument(); }
+
   // For "Print to File": beside the document, and never in its place.
   std::string proposedFile() const {
     const std::filesystem::path copy = shownOf(shown_).proposedPath();
-    const std::filesystem::path folder = copy.has_parent_path() ? copy.parent_path() : g_get_home_dir();
+    const std::filesystem::path source = shownOf(seen()).proposedPath();
+    const std::filesystem::path folder = copy.has_parent_path()     ? copy.parent_path()
+                                         : source.has_parent_path() ? source.parent_path()
+                                                                    : g_get_home_dir();
     const OwnedPath proposed(newLocalPath((folder / (copy.stem().string() + " (print).pdf")).string()));
     return pathURL(localFileSystem(), proposed.get());
   }
@@ -168,7 +175,7 @@ class PrintRun {
     hasMessage_ = !incomplete.empty();
     if (hasMessage_)
       showInWindow(
-          shown_,
+          seen(),
           namesOf(incomplete) + (incomplete.size() > 1 ? " are" : " is") + " too complicated to be printed in full.",
           true);
     return true;

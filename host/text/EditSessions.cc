@@ -11,6 +11,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/text/RichMarkup.h"
@@ -313,7 +314,10 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   column_.reset();
   typingStyle_.reset();
   record(std::move(step), way);
-  if (!std::exchange(isChanged_, true)) PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
+  if (!std::exchange(isChanged_, true)) {
+    PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
+    interfaceChanged();
+  }
 
   const HSFixedRect boxBefore = box_;
   const bool boxHasChanged = fitBox(extent);

@@ -44,9 +44,9 @@ void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight
   cairo_restore(cairo);
 }
 
-GtkWidget* newArrow(bool pointsRight) {
-  return newDrawing(scaled(kArrowWidth), 1, [pointsRight](cairo_t* cairo, int width, int height, const GdkColor&) {
-    paintArrow(cairo, width / 2.0, height / 2, pointsRight);
+GtkWidget* newArrow() {
+  return newDrawing(scaled(kArrowWidth), 1, [](cairo_t* cairo, int width, int height, const GdkColor&) {
+    paintArrow(cairo, width / 2.0, height / 2);
   });
 }
 

@@ -17,7 +17,7 @@ GtkWidget* newDrawing(int width, int height, InkPainter painter);
 
 // A small solid triangle: down for a list, right for what comes next.
 void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight = false);
-GtkWidget* newArrow(bool pointsRight = false);
+GtkWidget* newArrow();  // down
 
 // From now on a frame in the colour of selections shows when it has the keyboard: themes hardly tell it.
 void frameFocus(GtkWidget* widget);

@@ -381,15 +381,55 @@ std::optional<double> swatchShare(const guchar* pixel) {
   return share;
 }
 
+guchar* pixelAt(GdkPixbuf* picture, int x, int y) {
+  return gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture) + x * int(kBytesPerPixel);
+}
+
+// The pixels that swatch surrounds, row by row: all but those that can be reached from the edge without crossing it,
+// and their neighbours.
+std::vector<bool> surroundedBySwatch(GdkPixbuf* picture) {
+  const int width = gdk_pixbuf_get_width(picture), height = gdk_pixbuf_get_height(picture);
+  std::vector<bool> isReached(size_t(width) * size_t(height)), isSurrounded(isReached.size(), true);
+  std::vector<std::pair<int, int>> next;
+  const auto reach = [&](int x, int y) {
+    if (x < 0 || y < 0 || x >= width || y >= height || isReached[size_t(y * width + x)]) return;
+    const guchar* const pixel = pixelAt(picture, x, y);
+    if (pixel[3] > 127 && swatchShare(pixel).value_or(0) > 0.5) return;
+    isReached[size_t(y * width + x)] = true;
+    next.emplace_back(x, y);
+  };
+  for (int x = 0; x < width; ++x) reach(x, 0), reach(x, height - 1);
+  for (int y = 0; y < height; ++y) reach(0, y), reach(width - 1, y);
+  while (!next.empty()) {
+    const auto [x, y] = next.back();
+    next.pop_back();
+    reach(x - 1, y), reach(x + 1, y), reach(x, y - 1), reach(x, y + 1);
+    for (int row = std::max(y - 1, 0); row <= std::min(y + 1, height - 1); ++row)
+      for (int column = std::max(x - 1, 0); column <= std::min(x + 1, width - 1); ++column)
+        isSurrounded[size_t(row * width + column)] = false;
+  }
+  return isSurrounded;
+}
+
+// The ink on a swatch, such as the lines on a note, has to stand out from it, and all other ink from the window.
 void recolour(GdkPixbuf* picture, const GdkColor* swatchColour, const GdkColor& inkColour = themeInk()) {
   constexpr double kPaleOpacity = 0.3;
+  constexpr GdkColor kWhite{0, 0xFFFF, 0xFFFF, 0xFFFF};
   const Channels ink = channelsOf(inkColour), swatch = swatchColour ? channelsOf(*swatchColour) : ink;
+  const int width = gdk_pixbuf_get_width(picture);
+  std::vector<bool> isOnSwatch;
+  Channels inkOnSwatch = ink;
+  if (swatchColour && std::abs(brightnessOf(*swatchColour) - brightnessOf(inkColour)) < 0.4) {
+    isOnSwatch = surroundedBySwatch(picture);
+    inkOnSwatch = channelsOf(brightnessOf(*swatchColour) < 0.5 ? kWhite : colourOf(kIconInk));
+  }
   for (int y = 0; y < gdk_pixbuf_get_height(picture); ++y) {
-    guchar* pixel = gdk_pixbuf_get_pixels(picture) + y * gdk_pixbuf_get_rowstride(picture);
-    for (int x = 0; x < gdk_pixbuf_get_width(picture); ++x, pixel += kBytesPerPixel) {
+    guchar* pixel = pixelAt(picture, 0, y);
+    for (int x = 0; x < width; ++x, pixel += kBytesPerPixel) {
       const std::optional<double> share = pixel[3] ? swatchShare(pixel) : std::nullopt;
       if (!share) continue;
-      for (size_t i = 0; i < 3; ++i) pixel[i] = guchar(std::lround(std::lerp(ink[i], swatch[i], *share)));
+      const Channels& own = !isOnSwatch.empty() && isOnSwatch[size_t(y * width + x)] ? inkOnSwatch : ink;
+      for (size_t i = 0; i < 3; ++i) pixel[i] = guchar(std::lround(std::lerp(own[i], swatch[i], *share)));
       if (!swatchColour) pixel[3] = guchar(pixel[3] * std::lerp(1.0, kPaleOpacity, *share));
     }
   }

@@ -102,7 +102,7 @@ void Pane::allocate(GtkWidget* pane, GtkAllocation* place) {
   });
   for (size_t i = 0; i < box->children().size(); ++i) {
     const Widget& child = *box->children()[i];
-    if (!child.gtk_ || !child.isVisible_) continue;
+    if (!child.gtk_ || !child.isVisible_ || gtk_widget_get_parent(child.gtk_) != pane) continue;
     const HVRect& frame = child.frame_;
     GtkAllocation inside{place->x + frame.left, place->y + frame.top, std::max(1, frame.right - frame.left),
                          std::max(1, frame.bottom - frame.top)};
@@ -159,7 +159,8 @@ gboolean Pane::moveFocus(GtkWidget* pane, GtkDirectionType direction) {
   if (!box) return FALSE;
   GList* chain = nullptr;
   for (const Widget* child : box->children() | std::views::reverse)
-    if (child->gtk_ && child->isVisible_) chain = g_list_prepend(chain, child->gtk_);
+    if (child->gtk_ && child->isVisible_ && gtk_widget_get_parent(child->gtk_) == pane)
+      chain = g_list_prepend(chain, child->gtk_);
   gtk_container_set_focus_chain(GTK_CONTAINER(pane), chain);
   g_list_free(chain);
   const gboolean isTaken = gBase->focus(pane, direction);

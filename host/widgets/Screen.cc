@@ -2,8 +2,12 @@
 
 #include <gtk/gtk.h>
 
+#include <cmath>
 #include <filesystem>
 #include <string>
+
+#include "host/widgets/Colours.h"
+#include "host/widgets/Theme.h"
 
 namespace viewer {
 namespace {
@@ -44,6 +48,30 @@ bool isDark(const std::string& theme) {
   const bool isDark = name.find("dark") != name.npos || name.find("inverse") != name.npos;
   g_free(lower);
   return isDark;
+}
+
+// Of disabled text. Dark themes make it black in buttons and menus, whose dark areas are pictures.
+GdkColor disabledInk(const GtkStyle& style, bool isInField) {
+  constexpr double kLeastContrast = 0.3;
+  const GdkColor* const inks = isInField ? style.text : style.fg;
+  const GdkColor window = resolved(ThemeColour::Window);
+  const double contrast = std::abs(brightnessOf(inks[GTK_STATE_INSENSITIVE]) - brightnessOf(window));
+  return contrast < kLeastContrast ? blended(inks[GTK_STATE_NORMAL], window, 0.5) : inks[GTK_STATE_INSENSITIVE];
+}
+
+// GTK embosses disabled texts: a white shadow blurs them, most of all on dark themes. Themes that draw texts by
+// themselves go on doing so.
+void drawDisabledTextFlat() {
+  GTK_STYLE_CLASS(g_type_class_ref(GTK_TYPE_STYLE))->draw_layout = [](GtkStyle* style, GdkWindow* window,
+                                                                      GtkStateType state, gboolean isInField,
+                                                                      GdkRectangle* area, GtkWidget*, const gchar*,
+                                                                      gint x, gint y, PangoLayout* layout) {
+    GdkGC* const pen = (isInField ? style->text_gc : style->fg_gc)[state];
+    const GdkColor ink = disabledInk(*style, isInField);
+    if (area) gdk_gc_set_clip_rectangle(pen, area);
+    gdk_draw_layout_with_colors(window, pen, x, y, layout, state == GTK_STATE_INSENSITIVE ? &ink : nullptr, nullptr);
+    if (area) gdk_gc_set_clip_rectangle(pen, nullptr);
+  };
 }
 
 // Many themes of today are for later versions of GTK only. Without a theme GTK would look as it did in 1998.
@@ -92,6 +120,7 @@ bool startScreen() {
     pango_cairo_font_map_get_default();  // looks for the fonts beside all that follows
     if (!gtk_init_check(nullptr, nullptr)) return false;
     drawForTheFirstTime();
+    drawDisabledTextFlat();
     chooseTheme();
     makeDataFolder();
     const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());

@@ -43,6 +43,7 @@ void getViewText(HVView view, HSText text) { setText(text, widgetOf(view).text()
 
 Colour colourOfBrush(HVBrush brush) {
   if (brush == kBrushSelection) return ThemeColour::Selection;
+  if (brush == kBrushPaper) return GdkColor{0, 0xFFFF, 0xFFFF, 0xFFFF};
   switch (brush) {
     case kBrushFrame:
       return ThemeColour::Frame;

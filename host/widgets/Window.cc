@@ -47,6 +47,7 @@ void Window::dispose() {
   setOwner(nullptr);
   if (pendingFit_) g_source_remove(std::exchange(pendingFit_, 0));
   if (!window_) return;
+  pinButtons(nullptr);
   gtk_container_remove(GTK_CONTAINER(gtk_widget_get_parent(gtk())), gtk());
   gtk_widget_destroy(std::exchange(window_, nullptr));
 }
@@ -133,17 +134,20 @@ void Window::fitSoon() {
 
 void Window::fitToContents() {
   markDefaultButton();
-  const Size wanted = sizeAsRoot();
   const HVRect screen = monitor();
   const Size room{screen.right - screen.left - kRoomForFrame, screen.bottom - screen.top - kRoomForFrame};
-  const bool isTooWide = wanted.width > room.width, isTooHigh = wanted.height > room.height;
+  const bool isTooHigh = sizeAsRoot().height + pinnedHeight() > room.height;
+  pinButtons(isTooHigh ? buttonRow() : nullptr);
+  Size wanted = sizeAsRoot();
+  wanted.height += pinnedHeight();
+  const bool isTooWide = wanted.width > room.width;
   const Size size{std::min(wanted.width + (isTooHigh ? kScrollBarWidth : 0), room.width),
                   std::min(wanted.height + (isTooWide ? kScrollBarWidth : 0), room.height)};
   givenSize_.width = wanted.width;
   mayWiden_ = false;
   gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(scroller_), isTooWide ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER,
                                  isTooHigh ? GTK_POLICY_AUTOMATIC : GTK_POLICY_NEVER);
-  const int pinned = pinWarning(isTooWide || isTooHigh);
+  const int pinned = pinWarning(isTooWide || isTooHigh) + pinnedHeight();
   const Size least =
       isResizable_ ? Size{std::min(widths().least, size.width), std::min(heightAt(wanted.width), size.height)} : size;
   gtk_widget_set_size_request(scroller_, std::max(1, least.width), std::max(1, least.height - pinned));
@@ -169,8 +173,61 @@ int Window::pinWarning(bool scrolls) {
   return lineHeight() + 2 * scaled(kFieldSpacing);
 }
 
+// The one with the default or the cancel button, when it is the last thing in the window.
+Box* Window::buttonRow() {
+  if (pinnedButtons_) return pinnedButtons_.get();
+  const auto isLast = [this](const Widget* widget) {
+    for (; widget != this; widget = widget->parent()) {
+      const auto* const above = dynamic_cast<const Box*>(widget->parent());
+      if (!above || above->style().columns != kColumn || above->children().back() != widget) return false;
+    }
+    return true;
+  };
+  for (const uint32_t id : {defaultButton_, cancelButton}) {
+    const Widget* const button = dynamic_cast<Button*>(id ? withId(id) : nullptr);
+    Box* const row = button ? dynamic_cast<Box*>(button->parent()) : nullptr;
+    if (row && row != this && row->style().columns == kRow && row->isVisible() && isLast(row)) return row;
+  }
+  return nullptr;
+}
+
+// It stays a child of its box, which leaves it no room meanwhile. Null puts it back.
+void Window::pinButtons(Box* row) {
+  if (buttonPlace_) gtk_widget_set_visible(buttonPlace_, row != nullptr);
+  Box* const before = pinnedButtons_.get();
+  if (before == row) return;
+  pinnedButtons_ = row;
+  const auto bring = [](Box& buttons, GtkWidget* holder) {
+    GtkWidget* const shown = GTK_WIDGET(g_object_ref(buttons.gtk()));
+    if (GtkWidget* const old = gtk_widget_get_parent(shown)) gtk_container_remove(GTK_CONTAINER(old), shown);
+    gtk_container_add(GTK_CONTAINER(holder), shown);
+    g_object_unref(shown);
+  };
+  if (before) {
+    before->place().isIgnored = false;
+    bring(*before, before->parent()->gtk());
+  }
+  if (row && !buttonPlace_) {
+    buttonPlace_ = gtk_alignment_new(0, 0, 1, 1);
+    gtk_alignment_set_padding(GTK_ALIGNMENT(buttonPlace_), guint(scaled(kFieldSpacing)), guint(scaled(kDialogMargin)),
+                              guint(scaled(kDialogMargin)), guint(scaled(kDialogMargin)));
+    gtk_box_pack_end(GTK_BOX(gtk_widget_get_parent(scroller_)), buttonPlace_, FALSE, FALSE, 0);
+    gtk_widget_show(buttonPlace_);
+  }
+  if (row) {
+    row->place().isIgnored = true;
+    bring(*row, buttonPlace_);
+  }
+}
+
+int Window::pinnedHeight() {
+  if (!pinnedButtons_) return 0;
+  return pinnedButtons_->heightAt(pinnedButtons_->widths().natural) + scaled(kFieldSpacing) + scaled(kDialogMargin);
+}
+
 HVRect Window::bounds() {
-  const Size size = sizeAsRoot();
+  Size size = sizeAsRoot();
+  size.height += pinnedHeight();
   const HVRect screen = monitor();
   const GdkPoint corner = position_.value_or(GdkPoint{});
   return {corner.x, corner.y, corner.x + std::min(size.width, screen.right - screen.left),
@@ -314,6 +371,7 @@ void Window::endModal(int result) {
 
 void Window::exchangeContents(Window& other) {
   if (window_) gtk_window_set_focus(GTK_WINDOW(window_), nullptr);
+  for (Window* window : {this, &other}) window->pinButtons(nullptr);
   const std::vector<Widget*> own = children(), others = other.children();
   for (Widget* child : own) child->moveTo(&other);
   for (Widget* child : others) child->moveTo(this);

@@ -1,7 +1,8 @@
 // A box in a window of its own: a dialog, a palette, a small top-level window. Its text is the title.
 //
-// It is as large as its contents ask, never larger than the screen (then they scroll), and follows them when they
-// change. Return presses the default button, Escape the cancel button.
+// It is as large as its contents ask, never larger than the screen, and follows them when they change. Where they are
+// too high they scroll, and the row of buttons at their end stays below them. Return presses the default button, Escape
+// the cancel button.
 #pragma once
 
 #include <map>
@@ -72,6 +73,9 @@ class Window : public Box {
   void fitSoon();
   void markDefaultButton();
   int pinWarning(bool scrolls);
+  Box* buttonRow();
+  void pinButtons(Box* row);
+  int pinnedHeight();
   void giveFirstFocus();
   HVRect monitor() const;
   void askToClose();
@@ -88,6 +92,8 @@ class Window : public Box {
   GtkWidget* window_ = nullptr;
   GtkWidget* scroller_ = nullptr;
   GtkWidget* pinnedWarning_ = nullptr;
+  GtkWidget* buttonPlace_ = nullptr;
+  WidgetPtr<Box> pinnedButtons_;
   GtkWindow* owner_ = nullptr;
   WidgetPtr<> firstFocus_;
   std::optional<GdkPoint> position_;

@@ -1,7 +1,10 @@
 #include "plugin/model/CHVUndoMgr.h"
 
+#include <algorithm>
+#include <chrono>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <unordered_map>
@@ -59,6 +62,7 @@ class CHVUndo {
   CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous);
 
   bool isAbout(const CPDAnnot* annot) const { return subject_->handle == annot; }
+  void include(CHVUndo later);            // of the same comment: one step back leads to where this one began
   void forgetUnchanged(const CAgg& now);  // when the change has been made
 
   bool verify(bool redoing) const;
@@ -80,6 +84,20 @@ class CHVUndo {
   MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
   PlaceOnPage place_;               // there, or on the page that a change took it from
   CAgg::HSAtomMap before_, after_;  // of a change
+};
+
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::milliseconds kMoment{1000};
+
+// The steps that the latest changes of one control have made, one a comment.
+struct RepeatedChange {
+  std::vector<HSAtom> properties;
+  std::vector<CHVUndo*> steps;
+  Clock::time_point last{};
+
+  bool isContinuedBy(const std::optional<std::vector<HSAtom>>& control) const {
+    return control && *control == properties && Clock::now() - last <= kMoment;
+  }
 };
 
 class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
@@ -106,7 +124,22 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
   void release(CHVUndo* step) {
     if (step == beingMade_) beingMade_ = nullptr;
+    if (step == lastCreation_) lastCreation_ = nullptr;
+    std::erase(repeated_.steps, step);
     delete step;
+  }
+  // Nothing that comes belongs to a step before.
+  void closeSteps() {
+    lastCreation_ = nullptr;
+    takesFirstText_ = false;
+    repeated_ = {};
+  }
+
+  void beginRepeatable(std::vector<HSAtom> properties) { repeatable_ = std::move(properties); }
+  void endRepeatable() { repeatable_.reset(); }
+  void includeFirstText(const CPDAnnot& annot) {
+    takesFirstText_ = lastCreation_ && lastCreation_->isAbout(&annot);
+    firstText_.reset();
   }
 
  private:
@@ -116,10 +149,19 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
     return {annot.getDoc(), annot.getPage(), CPDAnnotMgr::getName(annot.getAnnot()).utf8()};
   }
   std::shared_ptr<Subject> subjectOf(CPDAnnot* annot);
+  bool isFirstText(const CPDAnnot* annot, const CAgg* previous);
+  CHVUndo* stepBefore(const CPDAnnot* annot);
+  void noteLatest(UndoType type, CHVUndo& step);
 
   std::unordered_map<const CPDAnnot*, std::weak_ptr<Subject>> subjects_;
   std::map<Name, std::weak_ptr<Subject>> deleted_;
   CHVUndo* beingMade_ = nullptr;  // the step of a change that is not complete yet
+
+  std::optional<std::vector<HSAtom>> repeatable_;  // of the control that is changing comments now
+  RepeatedChange repeated_;
+  CHVUndo* lastCreation_ = nullptr;
+  bool takesFirstText_ = false;
+  std::optional<Clock::time_point> firstText_;  // its entries are written one after the other
 };
 
 std::unique_ptr<CHVUndoMgr> gCHVUndoMgr;
@@ -152,6 +194,12 @@ CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* pa
 
 void CHVUndo::forgetUnchanged(const CAgg& now) {
   std::erase_if(before_, [&](const auto& entry) { return now.hasSameValue(entry.first, entry.second); });
+}
+
+void CHVUndo::include(CHVUndo later) {
+  before_.merge(later.before_);  // what was there first stays
+  later.after_.merge(after_);
+  after_ = std::move(later.after_);
 }
 
 bool CHVUndo::verify(bool redoing) const {
@@ -224,6 +272,7 @@ bool verifyStep(HVUndoStep step) {
 template <bool Redoing>
 bool runStep(HVUndoStep step) {
   if (!Redoing) HavrView::clearSelection(HavrView::undoStepDocument(step), true);
+  gCHVUndoMgr->closeSteps();
   return guarded([step] {
     gCHVReviewRules->setDirty(HavrView::undoStepDocument(step), true);
     undoOf(step).run(Redoing);
@@ -276,12 +325,47 @@ std::shared_ptr<Subject> CHVUndoMgr::subjectOf(CPDAnnot* annot) {
 void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {
   const HVDoc history = historyOf(annot->getDoc());
   if (!history) return;
+  gCHVReviewRules->setDirty(history, true);
+  if (type == UndoType::kChanged && isFirstText(annot, previous)) return;
   auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
+  CHVUndo* latest = type == UndoType::kChanged ? stepBefore(annot) : nullptr;
+  if (latest) {
+    latest->include(std::move(*step));
+  } else {
+    latest = step.get();
+    noteLatest(type, *latest);
+  }
   const bool maySpread =
       type == UndoType::kChanged && !previous && !annot->standAlone(*params->getIf<CAgg::kHSAtomMap>());
-  if (maySpread) beingMade_ = step.get();
-  HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
-  gCHVReviewRules->setDirty(history, true);
+  if (maySpread) beingMade_ = latest;
+  if (latest == step.get()) HavrView::addUndoStep(history, &kUndoHandler, step.release());  // the history's from now on
+}
+
+// Redoing the creation brings the comment back as it was taken away, with that text.
+bool CHVUndoMgr::isFirstText(const CPDAnnot* annot, const CAgg* previous) {
+  const bool isByTheHost = previous;  // as notes are written
+  if (!takesFirstText_ || !isByTheHost || !lastCreation_ || !lastCreation_->isAbout(annot)) return false;
+  if (!firstText_) firstText_ = Clock::now();
+  return Clock::now() - *firstText_ < kMoment;
+}
+
+// Null when the change is a step of its own.
+CHVUndo* CHVUndoMgr::stepBefore(const CPDAnnot* annot) {
+  if (!repeated_.isContinuedBy(repeatable_)) return nullptr;
+  const auto known = std::ranges::find_if(repeated_.steps, [&](const CHVUndo* step) { return step->isAbout(annot); });
+  if (known == repeated_.steps.end()) return nullptr;
+  repeated_.last = Clock::now();
+  return *known;
+}
+
+void CHVUndoMgr::noteLatest(UndoType type, CHVUndo& step) {
+  if (type == UndoType::kCreated || takesFirstText_) lastCreation_ = type == UndoType::kCreated ? &step : nullptr;
+  takesFirstText_ = false;
+  if (!repeated_.isContinuedBy(repeatable_)) repeated_ = {};
+  if (!repeatable_) return;
+  repeated_.properties = *repeatable_;
+  repeated_.steps.push_back(&step);
+  repeated_.last = Clock::now();
 }
 
 void CHVUndoMgr::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
@@ -333,6 +417,17 @@ void CHVUndoMgr::didClearPDDocAnnotCache(PDDoc document) {
 }
 
 }  // namespace
+
+HVRepeatableChange::HVRepeatableChange(std::vector<HSAtom> properties) {
+  if (gCHVUndoMgr) gCHVUndoMgr->beginRepeatable(std::move(properties));
+}
+HVRepeatableChange::~HVRepeatableChange() {
+  if (gCHVUndoMgr) gCHVUndoMgr->endRepeatable();
+}
+
+void HVUndoIncludesFirstText(const CPDAnnot& annot) {
+  if (gCHVUndoMgr) gCHVUndoMgr->includeFirstText(annot);
+}
 
 void HVUndoInit() { gCHVUndoMgr = std::make_unique<CHVUndoMgr>(); }
 void HVUndoTerm() { gCHVUndoMgr.reset(); }

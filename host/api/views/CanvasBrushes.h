@@ -4,6 +4,7 @@
 #include "host/api/views/HVView.h"
 
 inline constexpr auto kBrushSelection = HVBrush(13);
+inline constexpr auto kBrushPaper = HVBrush(24);  // white on dark themes, too: for what is made for pages
 
 namespace HavrViewUserInterface {
 // Just inside the rectangle: this has the keyboard.

@@ -1,9 +1,12 @@
 #include "host/dialogs/preferences/PreferencesWindow.h"
 
+#include <gdk/gdkkeysyms.h>
+
 #include <algorithm>
 #include <list>
 
 #include "host/api/HavrSupport.h"
+#include "host/dialogs/Help.h"
 #include "host/dialogs/preferences/IdentityPage.h"
 #include "host/dialogs/suites/Suites.h"
 #include "host/widgets/Alerts.h"
@@ -20,8 +23,10 @@ dialog(name: 'Preferences') {
     list_box(item_id: 'pags', name: 'Pages', char_width: 18, vertical: align_fill);
     view(item_id: 'page', align_children: align_offscreen, horizontal: align_fill, vertical: align_top);
   }
-  ok_cancel();
+  ok_cancel_help(help_name: 'Help');
 })";
+
+constexpr char kHelpPage[] = "Preferences";
 
 std::vector<const HVPreferencePanel*> gPanels;
 
@@ -31,7 +36,13 @@ class PreferencesWindow {
 
   PreferencesWindow() : window_(&Widget::make<Window>(nullptr)) {
     fillWindow(*window_, parseLayout(kLayout));
+    window_->withId(uint32_t(kTDMHelpItem))->show(hasHelpPage(kHelpPage));
     listPages();
+    window_->filterKey = [](const GdkEventKey& key) {
+      const bool asksForHelp = key.keyval == GDK_KEY_F1 || key.keyval == GDK_KEY_Help;
+      if (asksForHelp) showHelpPage(kHelpPage);
+      return asksForHelp;
+    };
     window_->on(WidgetEvent::Changed, [this](Widget& source) { changed(source); });
     open = this;
   }
@@ -140,6 +151,7 @@ class PreferencesWindow {
       const auto chosen = std::ranges::find(pages_, source.entries()->firstSelected(), &Page::entry);
       show(chosen == pages_.end() ? *shown_ : *chosen);
     } else if (source.parent() == part("root").children().back()) {
+      if (source.id == uint32_t(kTDMHelpItem)) return showHelpPage(kHelpPage);
       source.id == kTDMOKItem ? accept() : window_->endModal(kTDMCancelItem);
     }
   }

@@ -34,7 +34,8 @@ void AnnotationList::read() {
   for (int32_t slot = 0; slot < slotCount_; ++slot) {
     QPDFObjectHandle element = array_.getArrayItem(slot);
     if (!element.isDictionary()) continue;
-    const PDAnnot annotation = annotationOf(store_.handleOf(element));
+    const PDAnnot annotation =
+        annotationOf(element.isIndirect() ? store_.handleOf(element) : store_.handleOf(element, container()));
     if (!isAnnotation(annotation)) continue;
     if (slots_.emplace(annotation, slot).second)
       items_.push_back({annotation, slot});
@@ -59,7 +60,9 @@ QPDFObjectHandle AnnotationList::ownArray() {
   return array_;
 }
 
-void AnnotationList::changed() { store_.changed(store_.handleOf(array_.isIndirect() ? array_ : page_)); }
+MoxObj AnnotationList::container() { return store_.handleOf(array_.isIndirect() ? array_ : page_); }
+
+void AnnotationList::changed() { store_.changed(container()); }
 
 void AnnotationList::insert(int32_t index, PDAnnot annotation) {
   QPDFObjectHandle array = ownArray();

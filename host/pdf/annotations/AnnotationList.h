@@ -45,6 +45,7 @@ class AnnotationList {
     int32_t slot;  // where it lies in the array; they ascend
   };
   QPDFObjectHandle ownArray();
+  MoxObj container();
   void changed();
   void read();
 

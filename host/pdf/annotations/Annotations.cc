@@ -252,8 +252,19 @@ PageAnnotations& annotationsOf(PDPage handle) {
 
 // --- Changes ---------------------------------------------------------------------------------------
 
+void makeReferable(PDAnnot annotation) {
+  const QPDFObjectHandle dictionary = objectIfAny(dictionaryOf(annotation));
+  if (!dictionary.isInitialized() || dictionary.isIndirect() || !isAnnotation(annotation)) return;
+  ObjectStore& store = ObjectStore::of(dictionaryOf(annotation));
+  if (!store.document() || !store.document()->part<Annotations>().pageOf(annotation)) return;
+  store.changed(dictionaryOf(annotation));  // what held it
+  store.pdf().makeIndirectObject(dictionary);
+  store.changed(dictionary);
+}
+
 AnnotationChange::AnnotationChange(PDAnnot annotation, const char* key)
     : annotation_(annotation), key_(atom(key)), exceptions_(std::uncaught_exceptions()) {
+  makeReferable(annotation_);
   annotationWillChange(annotation_, key_);
 }
 
@@ -300,7 +311,10 @@ void provideAnnotations() {
     return store && store->document() ? store->document()->part<Annotations>().pageNumberOf(annotation) : -1;
   }>();
 
-  model.provide<PDModel::notifyAnnotationWillChange, &annotationWillChange>();
+  model.provide<PDModel::notifyAnnotationWillChange, [](PDAnnot annotation, HSAtom key) {
+    makeReferable(annotation);
+    annotationWillChange(annotation, key);
+  }>();
   model.provide<PDModel::notifyAnnotationDidChange, &finishChange>();
 
   model.provide<PDModel::isPopupOpen, &isPopupOpen>();

@@ -73,6 +73,10 @@ class Annotations {
 
 PageAnnotations& annotationsOf(PDPage page);
 
+// Some files hold annotations as values in the list of their page, where no other object can refer to them. This makes
+// such a one an object of its own; it keeps its handle.
+void makeReferable(PDAnnot annotation);
+
 // The bracket round a change that the host itself makes to one entry of an annotation: listeners hear
 // of it before and after, names and threads follow, and the view draws the annotation anew.
 class AnnotationChange {

@@ -27,6 +27,7 @@
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/text/PageTyping.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -86,6 +87,7 @@ bool scrollByKey(PageView& view, uint16_t key, uint16_t modifiers) {
       area.scrollSmoothly(0, screenful);
       return true;
     case ' ':
+      if (correctsTextByTyping(activeTool())) return false;
       area.scrollSmoothly(0, modifiers & kShiftKey ? -screenful : screenful);
       return true;
     case kHomeKey:

@@ -12,13 +12,16 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/pdf/annotations/Annotations.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/input/Input.h"
+#include "host/view/input/SelectedComments.h"
 #include "host/view/input/Selections.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/text/PageTyping.h"
 #include "host/view/text/TextCursor.h"
 #include "host/view/text/TextMenu.h"
 #include "host/widgets/Screen.h"
@@ -131,10 +134,21 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
   TextCursor::of(view.handle()).select(begin, end);
 }
 
+bool marksText(PDAnnot comment) { return comment && annotationDictionary(comment).hasKey("/QuadPoints"); }
+
+// A comment has taken the click. What is typed next belongs to the text that it marks, and to no place where one
+// worked before.
+void followClickOnComment(HVTool* tool, HVPageView handle, int32_t x, int32_t y) {
+  PageView* const view = findPageView(handle);
+  if (!view) return;
+  if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
+  if (correctsTextByTyping(tool) && textIsAtPoint(handle, x, y) && marksText(anySelectedComment(view->shownDocument())))
+    TextCursor::of(handle).placeInMarkedText(placeNear(documentOf(view->document()), textPointAt(*view, x, y)));
+}
+
 bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
   if (offerClickToComments(handle, tool->getType(tool), x, y, modifiers, clicks)) {
-    // What is typed next belongs to no place where one worked before.
-    if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
+    followClickOnComment(tool, handle, x, y);
     return true;
   }
   PageView& view = pageViewOf(handle);

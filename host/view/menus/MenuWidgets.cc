@@ -42,6 +42,7 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
                     (item.modifiers & kAltKey ? GDK_MOD1_MASK : 0);
   const guint key = item.shortcut == kDeleteKey     ? GDK_KEY_Delete
                     : item.shortcut == kSpellingKey ? GDK_KEY_F7
+                    : item.shortcut == kHelpKey     ? GDK_KEY_F1
                     : item.shortcut == kReturnKey   ? GDK_KEY_Return
                                                     : guint(g_ascii_tolower(item.shortcut));
   gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
@@ -208,6 +209,7 @@ MenuPlace placeBelow(GtkWidget* widget) {
 // Shift is part of typing "+", and of nothing else that is no letter.
 HVMenuItem shortcutFor(const GdkEventKey& event) {
   uint16_t modifiers = modifiersOf(event.state);
+  if (event.keyval == GDK_KEY_F1 || event.keyval == GDK_KEY_Help) return findShortcut(menuBar(), kHelpKey, modifiers);
   if (event.keyval == GDK_KEY_F7) return findShortcut(menuBar(), kSpellingKey, modifiers);
   guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;

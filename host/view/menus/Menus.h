@@ -42,7 +42,7 @@ struct HVMenuItemRec : viewer::Counted {
 namespace viewer {
 
 enum KeyModifiers : uint16_t { kShiftKey = 1, kControlKey = 2, kAltKey = 8 };
-inline constexpr char kSpellingKey = 0x07;  // as a shortcut: F7
+inline constexpr char kSpellingKey = 0x07, kHelpKey = 0x01;  // as shortcuts: F7, F1
 
 HVMenu menuBar();
 

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 #include <ctime>
+#include <map>
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
@@ -10,6 +11,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/core/Texts.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/documents/UndoHistory.h"
@@ -79,6 +81,42 @@ class UndoGroup {
   HVDoc document_;
 };
 
+// The step in the history for a comment that no plug-in drives: nobody else remembers its text.
+struct TextChange {
+  using Entries = std::map<std::string, QPDFObjectHandle>;  // null where there is none
+  PDAnnot comment;
+  Entries before, after;
+
+  static Entries entriesOf(PDAnnot comment) {
+    Entries entries;
+    for (const char* key : {"/Contents", "/RC", "/M"}) entries[key] = annotationDictionary(comment).getKey(key);
+    return entries;
+  }
+
+  template <Entries TextChange::*Chosen>
+  static bool restore(HVUndoStep step) {
+    const auto& self = *static_cast<const TextChange*>(step->data);
+    QPDFObjectHandle dictionary = annotationDictionary(self.comment);
+    for (const auto& [key, value] : self.*Chosen) {
+      const AnnotationChange change(self.comment, key.c_str() + 1);
+      dictionary.replaceKey(key, value);
+    }
+    ObjectStore::of(dictionaryOf(self.comment)).changed(dictionary);
+    return true;
+  }
+  static bool isPossible(HVUndoStep step) { return isAnnotation(static_cast<const TextChange*>(step->data)->comment); }
+};
+
+const HVUndoHandler kTextChangeHandler{
+    .type = "NoteText",
+    .verifyUndo = &TextChange::isPossible,
+    .undo = &TextChange::restore<&TextChange::before>,
+    .verifyRedo = &TextChange::isPossible,
+    .redo = &TextChange::restore<&TextChange::after>,
+    .getUndoTitle = [](HVUndoStep, HSText title) { setText(title, "&Undo Change Text"); },
+    .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
+    .release = [](HVUndoStep step) { delete static_cast<const TextChange*>(step->data); }};
+
 Document* documentWith(PDAnnot annotation) {
   const ObjectStore* const store = ObjectStore::find(dictionaryOf(annotation));
   return store ? store->document() : nullptr;
@@ -120,8 +158,12 @@ bool mayChangeContents(HVDoc document, PDAnnot comment) {
 void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
   shielded([&] {
     const UndoGroup group(document);
+    const TextChange::Entries before = TextChange::entriesOf(comment);
     HavrTextServices::setAnnotationRichContents(comment, cabinetOf(text).get());
     setDate(comment);
+    if (hasOwnHandler(comment))
+      UndoHistory::of(document).add(&kTextChangeHandler,
+                                    new TextChange{comment, before, TextChange::entriesOf(comment)});
   });
 }
 
@@ -141,8 +183,11 @@ HSFixedRect popupRectOf(PDAnnot comment) {
 
 PDAnnot requiredPopupOf(PDAnnot comment) {
   Document* const document = documentWith(comment);
-  if (!popupOf(comment) && document && annotationDictionary(comment).isIndirect())
-    changeQuietly(comment, [&] { addPopup(*document, comment); });
+  if (!popupOf(comment) && document)
+    changeQuietly(comment, [&] {
+      makeReferable(comment);
+      addPopup(*document, comment);
+    });
   if (!popupOf(comment)) raise(kErrorBadParameter, "the comment has no pop-up");
   return popupOf(comment);
 }

@@ -13,7 +13,7 @@ namespace viewer {
 namespace {
 
 constexpr char kSection[] = "HVPrivate", kShownKey[] = "ShowPropertiesToolbar";
-constexpr int kIconSize = 24, kRoomRoundControls = 16, kSideMargin = 8;
+constexpr int kIconSize = 24, kRoomRoundControls = 16, kSideMargin = 8, kArrowRoom = 8;
 
 std::vector<PropertiesBar*>& all() {
   static auto& instance = *new std::vector<PropertiesBar*>;
@@ -65,10 +65,16 @@ GtkWidget* PropertiesBar::widget() {
   more_ = gtk_button_new();
   gtk_button_set_relief(GTK_BUTTON(more_), GTK_RELIEF_NONE);
   gtk_button_set_focus_on_click(GTK_BUTTON(more_), FALSE);
-  gtk_container_add(GTK_CONTAINER(more_), newArrow(true));
-  gtk_widget_set_tooltip_text(more_, "More properties");
+  gtk_container_add(GTK_CONTAINER(more_),
+                    newDrawing(scaled(kArrowRoom), 1, [this](cairo_t* cairo, int width, int height, const GdkColor&) {
+                      cairo_translate(cairo, width / 2.0, height / 2);
+                      if (showsLast()) cairo_scale(cairo, -1, 1);
+                      paintArrow(cairo, 0, 0, true);
+                    }));
   gtk_widget_set_can_focus(more_, FALSE);
   connect<&PropertiesBar::scrollOn>(more_, "clicked", this);
+  connect<&PropertiesBar::scrolled>(across_, "value-changed", this);
+  scrolled();
   GtkWidget *const line = gtk_hbox_new(FALSE, 0), *const edge = gtk_hseparator_new();
   gtk_box_pack_start(GTK_BOX(line), room, TRUE, TRUE, 0);
   gtk_box_pack_start(GTK_BOX(line), more_, FALSE, FALSE, 0);
@@ -92,13 +98,23 @@ void PropertiesBar::resized(GtkAllocation*) {
 // With the arrow there is less room. It goes only when all fits without it.
 void PropertiesBar::followRoom() {
   gtk_widget_set_visible(more_, gtk_adjustment_get_upper(across_) > frame_->allocation.width);
+  scrolled();
+}
+
+bool PropertiesBar::showsLast() const {
+  return gtk_adjustment_get_value(across_) >=
+         gtk_adjustment_get_upper(across_) - gtk_adjustment_get_page_size(across_) - 1;
+}
+
+void PropertiesBar::scrolled() {
+  gtk_widget_set_tooltip_text(more_, showsLast() ? "Back to the first properties" : "More properties");
+  gtk_widget_queue_draw(more_);
 }
 
 // After the last part comes the first one again.
 void PropertiesBar::scrollOn() {
   const double part = gtk_adjustment_get_page_size(across_), last = gtk_adjustment_get_upper(across_) - part;
-  const double now = gtk_adjustment_get_value(across_);
-  gtk_adjustment_set_value(across_, now >= last - 1 ? 0 : std::min(last, now + part * 0.8));
+  gtk_adjustment_set_value(across_, showsLast() ? 0 : std::min(last, gtk_adjustment_get_value(across_) + part * 0.8));
 }
 
 // Before GTK moves the keyboard into the bar, or on within it.

@@ -45,7 +45,9 @@ class PropertiesBar : public HVPropertyToolbarRec {
   bool hasRoomForTitle() const;
   void resized(GtkAllocation* place);
   void followRoom();
+  bool showsLast() const;
   void scrollOn();
+  void scrolled();
   void focusAsBefore();
   gboolean focusMoves(GtkDirectionType direction);
 

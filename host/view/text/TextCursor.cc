@@ -56,7 +56,7 @@ Document& TextCursor::document() const { return documentOf(pageViewOf(view_).doc
 
 bool TextCursor::isActive() const {
   const HSAtom selected = shownOf(pageViewOf(view_).shownDocument()).selectionType;
-  return isPlaced_ && selectsText(activeTool()) && (selected == kNoAtom || selected == atom("Text"));
+  return isPlaced_ && selectsText(activeTool()) && (isInMarkedText_ || selected == kNoAtom || selected == atom("Text"));
 }
 
 bool TextCursor::isInLeftwardText() const {
@@ -66,6 +66,15 @@ bool TextCursor::isInLeftwardText() const {
 
 // --- Moving -------------------------------------------------------------------------------------------
 
+void TextCursor::placeInMarkedText(TextPlace place) {
+  invalidate();
+  anchor_ = place_ = place;
+  column_.reset();
+  isPlaced_ = isInMarkedText_ = true;
+  stopBlinking();
+  invalidate();
+}
+
 void TextCursor::select(TextPlace anchor, TextPlace place) {
   const HVDoc shown = pageViewOf(view_).shownDocument();
   OwnedTextSelection selection(selectText(document(), anchor, place));
@@ -73,6 +82,7 @@ void TextCursor::select(TextPlace anchor, TextPlace place) {
   anchor_ = anchor;
   place_ = place;
   column_.reset();
+  isInMarkedText_ = false;
   isPlaced_ = hasSelection() || !PageText::of(document(), place.page)->words().empty();
   stopBlinking();  // after every move the cursor shows for a while
   invalidate();
@@ -107,7 +117,7 @@ void TextCursor::stepByLine(bool forward, bool extends) {
 
 void TextCursor::remove() {
   invalidate();
-  isPlaced_ = false;
+  isPlaced_ = isInMarkedText_ = false;
 }
 
 void TextCursor::selectionChanged(PDTextSelect selection) {
@@ -249,8 +259,9 @@ void listenToDocuments() {
   Notifications::selectionWasSet.listen(
       nullptr,
       [](HVDoc document, HSAtom type, void* data, void*) {
-        if (type == atom("Text"))
-          TextCursor::of(HavrView::pageViewOf(document)).selectionChanged(static_cast<PDTextSelect>(data));
+        TextCursor& cursor = TextCursor::of(HavrView::pageViewOf(document));
+        cursor.somethingElseWasSelected();
+        if (type == atom("Text")) cursor.selectionChanged(static_cast<PDTextSelect>(data));
       },
       nullptr);
   Notifications::selectionWasCleared.listen(

@@ -40,6 +40,9 @@ class TextCursor : public HVInsertionPointRec {
   // As keys do it: the page scrolls to the cursor.
   void step(TextStep step, bool forward, bool extends);
   void stepByLine(bool forward, bool extends);
+  // Without selecting anything: a comment that marks the text there was clicked, and stays selected until the cursor
+  // moves on. What is typed goes to the cursor.
+  void placeInMarkedText(TextPlace place);
   void remove();
 
   std::optional<HVCaretLine> deviceLine() const;
@@ -48,6 +51,7 @@ class TextCursor : public HVInsertionPointRec {
 
   // The document tells what text is selected now; null for none.
   void selectionChanged(PDTextSelect selection);
+  void somethingElseWasSelected() { isInMarkedText_ = false; }
 
  private:
   Document& document() const;
@@ -61,7 +65,8 @@ class TextCursor : public HVInsertionPointRec {
   TextPlace anchor_{}, place_{};
   std::optional<HSFixedPoint> column_;  // where a run of steps by lines began
   bool isPlaced_ = false;
-  bool isSelecting_ = false;  // the selection that changes is our own
+  bool isInMarkedText_ = false;  // and the comment that marks it is selected
+  bool isSelecting_ = false;     // the selection that changes is our own
   bool isLit_ = true;
   guint blinking_ = 0;
 };

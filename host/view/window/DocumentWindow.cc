@@ -33,7 +33,7 @@ constexpr int kWidth = 960;
 constexpr int kHeight = 1000;
 constexpr int kScreenMargin = 60;
 constexpr const char *kSizeSection = "Window", *kSizeKey = "Document";
-constexpr int kMessageTime = 5;  // seconds
+constexpr int kMessageTime = 5;  // seconds, and more for a long one
 
 constexpr const char* kFitWidth = "Fit Width";
 constexpr const char* kFitPage = "Fit Page";
@@ -269,8 +269,21 @@ void DocumentWindow::showMessage(const std::string& text, bool isError) {
   gtk_widget_set_visible(message_, !text.empty());
   if (messageTimer_) g_source_remove(std::exchange(messageTimer_, 0));
   if (isError) return;  // stays until the next one
+  // Its time begins when it can be seen: after long work there is much to draw first.
+  messageTimer_ = g_idle_add_full(
+      G_PRIORITY_LOW,
+      [](gpointer data) -> gboolean {
+        static_cast<DocumentWindow*>(data)->hideMessageLater();
+        return G_SOURCE_REMOVE;
+      },
+      this, nullptr);
+}
+
+void DocumentWindow::hideMessageLater() {
+  constexpr glong kCharactersReadInASecond = 15;
+  const glong length = g_utf8_strlen(gtk_label_get_text(GTK_LABEL(message_)), -1);
   messageTimer_ = g_timeout_add_seconds(
-      kMessageTime,
+      guint(kMessageTime + length / kCharactersReadInASecond),
       [](gpointer data) -> gboolean {
         auto* window = static_cast<DocumentWindow*>(data);
         window->messageTimer_ = 0;
@@ -469,7 +482,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   if (event->keyval == GDK_KEY_F6) return moveInFocusRound(widget(), event->state & GDK_SHIFT_MASK);
   if (event->keyval == GDK_KEY_Escape && propertiesBar_->giveKeyboardBack()) return;
   const bool isAltReturn = keyCodeOf(*event) == kReturnKey && event->state & GDK_MOD1_MASK;  // a text would take it
-  const bool isForMenu = isAltReturn || event->keyval == GDK_KEY_F7;
+  const bool isForMenu = isAltReturn || event->keyval == GDK_KEY_F7 || event->keyval == GDK_KEY_F1;
   const std::shared_ptr<PanelList> list = panel_->list();
   if (list && isEditing && list->hasFocus()) list->followCaret();
   if ((!isForMenu && offerToText(event)) || (list && list->useKey(*event))) return;
@@ -483,9 +496,11 @@ void DocumentWindow::useKey(GdkEventKey* event) {
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
   if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
-  const bool isForTool = !isEditing && !correctsTextByTyping(activeTool()) && event->length == 1 &&
-                         !(modifiersOf(event->state) & (kControlKey | kAltKey));
-  if (HVToolButton button = isForTool ? findButtonOfKey(event->string[0]) : nullptr) return pressButton(button);
+  const bool isLetter = !isEditing && event->length == 1 && !(modifiersOf(event->state) & (kControlKey | kAltKey));
+  const bool isForText = isLetter && correctsTextByTyping(activeTool());
+  if (isForText && g_ascii_isprint(event->string[0])) return gtk_widget_error_bell(record_.widget);  // it has no place
+  if (HVToolButton button = isLetter && !isForText ? findButtonOfKey(event->string[0]) : nullptr)
+    return pressButton(button);
   if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 

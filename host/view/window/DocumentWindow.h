@@ -55,6 +55,7 @@ class DocumentWindow {
   void takeSize();
   GtkWidget* newStatusLine();
   void followStatus(GParamSpec*);
+  void hideMessageLater();
   void keepStatusFromPointer(bool isDragging);
   gboolean statusClicked(GdkEventButton*);
   GtkWidget* newPageField();

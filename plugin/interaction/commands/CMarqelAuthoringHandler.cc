@@ -9,6 +9,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/CommentSelection.h"
 
@@ -92,11 +93,13 @@ bool CMarqelAuthoringHandler::allows(PDAnnot annotation, HVEditOps operation) {
 
 bool CMarqelAuthoringHandler::Move(PDAnnot annot, HVPageView, const HSFixedRect* rect) {
   if (!allows(annot, kEditOpMove)) return false;
+  const HVRepeatableChange change({rect_K});  // an arrow key that is held
   centerOn(*Handler::commentOf(annot), CFPRect::fromFixed(*rect).center());
   return true;
 }
 
 bool CMarqelAuthoringHandler::Resize(PDAnnot annot, HVPageView, const HSFixedRect* rect) {
+  const HVRepeatableChange change({rect_K, width_K});
   return allows(annot, kEditOpResize) && Handler::fromAnnot(annot)->setRect(annot, *rect);
 }
 
@@ -116,6 +119,7 @@ bool CMarqelAuthoringHandler::GetRect(PDAnnot annotation, HSFixedRect* rect, dou
 // Degrees are cut, not rounded; the hair more keeps an angle that came from GetRect what it was.
 bool CMarqelAuthoringHandler::SetRect(PDAnnot annot, const HSFixedRect* rect, double angle) {
   if (!allows(annot, kEditOpMove) || !std::isfinite(angle)) return false;
+  const HVRepeatableChange change({rect_K, width_K});
   const double degrees = std::fmod(angle / kRadiansPerDegree + std::copysign(1e-9, angle), 360);
   Handler::commentOf(annot)->setRectRotatePair({*rect, int16_t(degrees)});
   return true;

@@ -10,6 +10,7 @@
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/types/PointLists.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
 #include "resources/strings/undo.h"
 
@@ -53,6 +54,15 @@ std::optional<double> ghostScale(HVPageView pageView, const CPDAnnot& annot) {
   return flags & kAppearanceKeepsSize ? 1 / toDouble(HavrView::pageViewZoom(pageView)) : 1;
 }
 
+// As it was drawn: the rectangle round a line or a polygon is larger.
+CFPPoint firstCornerOf(const CPDAnnot& annot) {
+  const CAgg place = annot.getParams({points_K, vertices_K, rect_K});
+  for (const HSAtom key : {HSAtom(points_K), HSAtom(vertices_K)})
+    if (const CFPPoints points = toPoints(place[key]); !points.empty()) return points.front();
+  const CFPRect rect = place[rect_K].toCFPRect();
+  return {rect.left, rect.top};
+}
+
 }  // namespace
 
 AnnotDragger::AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDAnnot*> annots)
@@ -66,6 +76,7 @@ AnnotDragger::AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDA
     PDModel::annotationRect(annot->getAnnot(), &rect);
     bounds_ = annot == annots_.front() ? CFPRect::fromFixed(rect) : bounds_.unionWith(CFPRect::fromFixed(rect));
   }
+  if (!annots_.empty()) corner_ = firstCornerOf(*annots_.front());
 }
 
 bool AnnotDragger::run() {
@@ -102,7 +113,9 @@ AnnotDragger::Target AnnotDragger::getTargetPageAndCoords(CHVPoint pointer) cons
   const int32_t page = HavrViewUserInterface::pageUnderPoint(pageView_, &pointer.x, &pointer.y);
   const CHVPageViewPageSwitch onTarget(pageView_, page);
   if (page == page_ && pointer == CHVPoint(pageView_, start_)) return {page, {}, true};
-  CFPPoint offset = pointer.toUserSpace(pageView_).offset(-start_.h, -start_.v);
+  CFPPoint corner = pointer.toUserSpace(pageView_).offset(corner_.h - start_.h, corner_.v - start_.v);
+  corner.maybeSnapToGrid(pageView_);
+  CFPPoint offset{corner.h - corner_.h, corner.v - corner_.v};
   const CFPRect moved = CFPRect(bounds_).offset(offset.h, offset.v);
   CFPRect area = cropBoxOfCurrentPage(pageView_);
   if (area.contains(moved)) return {page, offset, true};

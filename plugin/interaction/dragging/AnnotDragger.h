@@ -36,5 +36,6 @@ class AnnotDragger {
   CHVPoint press_;
   CFPPoint start_;
   std::vector<CPDAnnot*> annots_;
-  CFPRect bounds_;  // of all of them
+  CFPRect bounds_;   // of all of them
+  CFPPoint corner_;  // of the first: it comes to lie on the grid
 };

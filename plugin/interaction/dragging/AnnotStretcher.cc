@@ -51,7 +51,7 @@ void AnnotStretcher::run() {
     info.show(CHVRect(pageView_, rect));
     DragGhost ghost(pageView_);
     const bool isReleased = followDrag(pageView_, press_, [&](CHVPoint pointer) {
-      rect = stretchedTo(pointer.toUserSpace(pageView_));
+      rect = stretchedTo(pointer.toUserSpace(pageView_, 0));
       CLayout layout;
       const HSFixedQuad outline = unturned(rect).toFixedQuad();
       annot_->doInRotateLayout(layout, slant_, &outline);

@@ -26,7 +26,8 @@ void AnnotVertexDragger::run() {
     DragGhost ghost(pageView_);
     const bool isReleased = followDrag(pageView_, press_, [&](CHVPoint pointer) {
       pointer = AnnotConstrainBy(policy, pageView_, {pageView_, anchor}, pointer);
-      const CFPPoint point = pointer.toUserSpace(pageView_).offset(grip.h, grip.v);
+      CFPPoint point = pointer.toUserSpace(pageView_).offset(grip.h, grip.v);
+      if (policy != ShiftConstrain90) point.maybeSnapToGrid(pageView_);  // pixels miss it by a hair
       end = pointer == CHVPoint(pageView_, start) ? std::nullopt : std::optional(point);
       CLayout layout;
       handler->doVertexMovementLayout(*annot_, vertex_, layout, point);

@@ -95,7 +95,7 @@ void CHVAnnotTool::OneClickAnnotCreator::run(HVPageView pageView, const CFPPoint
   const bool isReleased = followDrag(pageView, CHVPoint(pageView, start), [&](CHVPoint pointer) {
     HavrView::snapDevicePoint(pageView, &pointer.x, &pointer.y, 0);
     const bool isOnPage = pageUnderPoint(pageView, &pointer.x, &pointer.y) == HavrView::pageNumberOfPageView(pageView);
-    end = pointer.toUserSpace(pageView);
+    end = pointer.toUserSpace(pageView, 0);
     spansRect = isOnPage && !end.isNear(start, kNear);
     wasDragged |= spansRect;
     drawGhostEffect(
@@ -115,7 +115,7 @@ void CHVAnnotTool::TwoClickAnnotCreator::run(HVPageView pageView, int32_t x, int
   if (!isStopped()) return;
   PointerWatch pointer(pageView, {x, y});
   AnnotConstrain(pageView, x, y);
-  first_ = CHVPoint(x, y).toUserSpace(pageView);
+  first_ = CHVPoint(x, y).toUserSpace(pageView, 0);
   state_ = State::kFirstPress;
   const Run run(*this, pageView);
   HavrView::setCursor(cursor_);
@@ -171,7 +171,7 @@ void CHVAnnotTool::MultiClickAnnotCreator::run(HVPageView pageView, int32_t x, i
   PointerWatch pointer(pageView, {x, y});
   DoubleClicks doubleClicks;
   AnnotConstrain(pageView, x, y);
-  points_ = {CHVPoint(x, y).toUserSpace(pageView)};
+  points_ = {CHVPoint(x, y).toUserSpace(pageView, 0)};
   const Run run(*this, pageView);
   HavrView::setCursor(HavrView::standardCursor(kCrossCursor));
   while (!isStopped()) {
@@ -184,7 +184,7 @@ void CHVAnnotTool::MultiClickAnnotCreator::run(HVPageView pageView, int32_t x, i
       showContextMenu(pointer.at(), point);
     } else if (event != kMousePress) {
       drawGhostEffect([&](PDPage page, CLayout& layout) {
-        callIfSet(callbacks_.layOutGhost, page, points_, point.toUserSpace(pageView), layout);
+        callIfSet(callbacks_.layOutGhost, page, points_, point.toUserSpace(pageView, 0), layout);
         maybeLayOutCompletionTarget(layout);
       });
     } else if (!doubleClicks.isSecondPress(pointer.at())) {
@@ -199,12 +199,12 @@ void CHVAnnotTool::MultiClickAnnotCreator::pressed(CHVPoint point) {
   const CHVPoint first(pageView_, points_.front());
   const bool closes =
       closed_ && std::abs(point.x - first.x) < kTargetReach && std::abs(point.y - first.y) < kTargetReach;
-  points_.push_back(closes ? CFPPoint(points_.front()) : point.toUserSpace(pageView_));
+  points_.push_back(closes ? CFPPoint(points_.front()) : point.toUserSpace(pageView_, 0));
   if (closes) complete();
 }
 
 void CHVAnnotTool::MultiClickAnnotCreator::showContextMenu(CHVPoint pointer, CHVPoint point) {
-  const CFPPoint last = point.toUserSpace(pageView_);
+  const CFPPoint last = point.toUserSpace(pageView_, 0);
   const std::unique_ptr<HVMenuRec, void (*)(HVMenu)> menu(
       HavrView::newMenu("MultiClickAnnotCreatorContextMenu", "Marqel:MultiClickAnnotCreatorContextMenu", gExtensionID),
       [](HVMenu menu) { HavrView::releaseMenu(menu); });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/viewer/HostIcons.h"
+#include "host/api/views/CanvasBrushes.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
@@ -111,7 +112,7 @@ void CHVStampsPalette::createViews() {
 
   scroller_.SetHVBaseView(HVScrollView::create(newFillingRoom(root.view(), true), viewId("scrl")));
   flip_.SetHVBaseView(HVFlipContainerView::create(scroller_.view(), 0));
-  flip_.SetBackgroundBrush(kBrushList);
+  flip_.SetBackgroundBrush(kBrushPaper);
   flip_.SetHAlign(kAlignCentre);
   flip_.SetVAlign(kAlignStart);
   scroller_.SetDrawable(flip_.view());

@@ -5,6 +5,7 @@
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
 #include "host/api/viewer/StoredEdits.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
@@ -113,6 +114,7 @@ bool CHVTextEditingTool::prepareEdit(HVPageView pageView, CPDAnnot& annot) {
 
 void CHVTextEditingTool::openEdit(std::unique_ptr<CAnnotTextEditMgr> edit, HVPageView pageView, int32_t x, int32_t y) {
   HavrView::setFocusAnnotation(pageView, edit->getAnnot()->getAnnot(), 0);
+  const CKeepPDDocFlags keepFlags(HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView)));
   edit_ = std::move(edit);  // whoever hears of the new selection finds the edit
   if (!guarded([this] { edit_->createContext(); })) {
     const int32_t error = Core::errorCode();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
@@ -62,6 +63,7 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
 
  private:
   void store(CPDAnnot& annot) override {
+    wasSaved_ = true;
     CFreeTextHavrTextEditMgr::store(annot);
     if (!isNew_ || annot.getParamAsText(contents_K).isEmpty()) return;
     isNew_ = false;
@@ -71,8 +73,9 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   void end(CPDAnnot& annot) override {
-    if ((isNew_ || hadText_) && isBlank()) return annot.destroy(!isNew_);
-    store(annot);
+    if (!(isNew_ || hadText_) || !isBlank()) return store(annot);
+    const CKeepPDDocFlags keepFlags(annot.getDoc(), isNew_ && !wasSaved_ ? uint32_t{kDocNeedsSave} : 0);
+    annot.destroy(!isNew_);
   }
 
   bool isBlank() const {
@@ -89,6 +92,7 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   bool isNew_, hadText_;
+  bool wasSaved_ = false;  // then the file has the comment, with or without text
 };
 
 // The comment changes with the box while somebody types. That leaves no trace: before the text is stored it is put

@@ -7,6 +7,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/tools/freetext/CHVFreeTextCTT.h"
 #include "plugin/ui/framework/views/ContainerViews.h"
@@ -183,6 +184,7 @@ void Self::onFontSizeBtn(double size) {
   }
   HavrTextServices::endTextChange(edit);
   showValues(leastSpacing() < spacing - kSpacingStep);
+  const HVRepeatableChange change({textSize_K});
   annot->setParams(std::move(params), typewriter_.getEdit()->getTrace());
 }
 
@@ -195,5 +197,6 @@ void Self::onFontLeadingBtn(double spacing) {
   HavrTextServices::setTextAttribute(typewriter_.getEdit()->getContext(), 0, kEndOfText, kLineSpacingAttribute,
                                      &record);
   showValues(!narrows || leastSpacing() <= spacing_.value - kSpacingStep);
+  const HVRepeatableChange change({linespacing_K});
   annot->setParam(linespacing_K, spacing_.value, typewriter_.getEdit()->getTrace());
 }

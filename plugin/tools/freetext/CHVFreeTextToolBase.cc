@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/Mox.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/text/miText.h"
 #include "plugin/core/values/HSCab.h"
@@ -98,7 +99,13 @@ bool CHVFreeTextToolBase::doClickCommonA(HVPageView pageView, int32_t x, int32_t
 
 void CHVFreeTextToolBase::doClickCommonB(HVPageView pageView, CAgg params, bool fixedWidth) {
   const bool isSeenByTextOnly = getToolType() == FreeTextTypewriter_K;
-  CPDAnnot* const annot = createOnPage(pageView, std::move(params), isSeenByTextOnly ? kStampModDate : kUserEdit);
+  CPDAnnot* annot = nullptr;
+  {
+    // Until there is text, nothing has changed that anybody would want to save.
+    const PDDoc document = HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView));
+    const CKeepPDDocFlags keepFlags(document, isSeenByTextOnly ? uint32_t{kDocNeedsSave} : 0);
+    annot = createOnPage(pageView, std::move(params), isSeenByTextOnly ? kStampModDate : kUserEdit);
+  }
   if (!annot) return;
   openText(pageView, *annot, fixedWidth, isSeenByTextOnly, 0, 0);
   if (isSeenByTextOnly && !getEdit()) annot->destroy(false);

@@ -1,5 +1,7 @@
 #include "plugin/tools/lines/CHVLineToolBase.h"
 
+#include <algorithm>
+
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -29,6 +31,15 @@ class CLineHavrTextEditMgr : public CAnnotTextEditMgr {
   HSFixedRect rect_;
 };
 
+// They leave the largest box that has its middle there. The text is edited in the middle of the box.
+HSFixedRect marginsRound(const CFPPoint& middle, const CFPRect& rect) {
+  const double aside = 2 * middle.h - rect.left - rect.right, up = 2 * middle.v - rect.bottom - rect.top;
+  return {.left = toFixed(std::max(aside, 0.0)),
+          .top = toFixed(std::max(-up, 0.0)),
+          .right = toFixed(std::max(-aside, 0.0)),
+          .bottom = toFixed(std::max(up, 0.0))};
+}
+
 }  // namespace
 
 void CHVLineToolBase::awaken(HVPageView pageView, CPDAnnot& annot, int32_t x, int32_t y) {
@@ -37,6 +48,7 @@ void CHVLineToolBase::awaken(HVPageView pageView, CPDAnnot& annot, int32_t x, in
   ATSInteractiveParamsRec parameters = newEditParameters(kEditCaption, IDS_LINE_PROPERTY_TITLE);
   parameters.rotation = int16_t(PDModel::pageRotation(annot.getPDPage()));
   parameters.rect = annot.getParam(rect_K).toFixedRect();
+  parameters.margins = marginsRound(PDLineGetCaptionMiddle(annot), CFPRect::fromFixed(parameters.rect));
   // A caption that is there looks as it is drawn on the line: black where its text names no colour.
   const bool isNew = annot.getParamAsText(contents_K).isEmpty();
   parameters.attributes = {.font = CAgg(FontGetBaseName(defaults[textFont_K].toHSAtom())).toCHSText().release(),

@@ -8,6 +8,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/tools/text/EditingClipboard.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
@@ -67,10 +68,18 @@ void type(HVPageView pageView, HVTextField field, uint16_t key, std::string& byt
     if (bytes.size() < lengthOfCharacter(uint8_t(bytes.front()))) return;
   }
   const CEStr text(std::exchange(bytes, {}));
-  if (!field)
-    ReplaceSelection(pageView, RichContentsOfText(text));
-  else if (!text.isEmpty())
-    appendToField(field, text);
+  if (field) {
+    if (!text.isEmpty()) appendToField(field, text);
+  } else if (const CPDAnnot* const mark = ReplaceSelection(pageView, RichContentsOfText(text))) {
+    HVUndoIncludesFirstText(*mark);
+  }
+}
+
+// The cursor can stand in the text that a selected comment marks. Return and the deletion keys are for the comment
+// then.
+bool selectsComment(HVDoc document) {
+  const HSAtom selected = HavrView::selectionType(document);
+  return selected != kNoAtom && selected != Text_K;
 }
 
 bool useKey(HVPageView pageView, uint16_t key, uint16_t flags, std::string& bytes) {
@@ -78,6 +87,8 @@ bool useKey(HVPageView pageView, uint16_t key, uint16_t flags, std::string& byte
   const HVTextField field = Interface::activeTextField(pageView);
   const HVInsertionPoint cursor = GetActiveInsertionPoint(pageView);
   if (!field && !cursor) return false;
+  const bool isCommand = key < ' ' || key == kForwardDelete;
+  if (!field && isCommand && selectsComment(HavrView::documentOfPageView(pageView))) return false;
   if (HavrView::isDeletionKey(key, flags)) {
     bytes.clear();
     return crossOut(pageView, field ? nullptr : cursor, key == kForwardDelete, flags & kByWords);

@@ -4,6 +4,7 @@
 
 #include "host/api/views/HVTextEditView.h"
 #include "plugin/core/values/HFPDColorValue.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 // --- CColorWidget --------------------------------------------------------------------------------
@@ -75,6 +76,7 @@ void CPopupColorWidget::resetAux(bool enable) {
 void CPopupColorWidget::onSelectedCB(const PDColorValue* color, void* widget) {
   const auto& self = *static_cast<CPopupColorWidget*>(widget);
   CPDAnnot* const comment = color && self.mayEdit() ? self.getComment() : nullptr;
-  if (comment && !HFPDColorValueEqual(*color, comment->getParam(strokeColor_K).toPDColorValueRec()))
-    comment->setParam(strokeColor_K, *color, kUserEdit);
+  if (!comment || HFPDColorValueEqual(*color, comment->getParam(strokeColor_K).toPDColorValueRec())) return;
+  const HVRepeatableChange change({strokeColor_K});
+  comment->setParam(strokeColor_K, *color, kUserEdit);
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/api/dialogs/DialogPages.h"
 #include "host/widgets/controls/Buttons.h"
 #include "host/widgets/controls/TextField.h"
 #include "host/widgets/layout/LayoutBuilder.h"
@@ -116,6 +117,23 @@ TEST_F(WidgetTest, boundsAreFinalBeforeAWindowShows) {
   });
   while (gtk_events_pending()) gtk_main_iteration();
   EXPECT_EQ(frames(), before);
+}
+
+TEST_F(WidgetTest, theButtonsOfADialogHigherThanTheScreenStayInSight) {
+  ASSERT_TRUE(startTestScreen());
+  std::string items;
+  for (int i = 0; i < 100; ++i) items += "check_box(name: 'one of many');";
+  build(items + "ok_cancel();");
+  window.get()->open();
+  while (gtk_events_pending()) gtk_main_iteration();
+  GtkWidget* const shown = GTK_WIDGET(window.get()->gtkWindow());
+  EXPECT_LE(shown->allocation.height, gdk_screen_height());
+  for (const int32_t id : {kTDMOKItem, kTDMCancelItem}) {
+    GtkWidget* const button = window.get()->withId(uint32_t(id))->gtk();
+    int x = 0, y = 0;
+    ASSERT_TRUE(gtk_widget_get_mapped(button) && gtk_widget_translate_coordinates(button, shown, 0, 0, &x, &y));
+    EXPECT_LE(y + button->allocation.height, shown->allocation.height);
+  }
 }
 
 TEST_F(WidgetTest, whatIsHiddenHasNoGtkWidget) {

@@ -143,7 +143,7 @@ TEST_P(AllTools, leaveNothingAfterEscape) {
   begin();
   press("Escape");
   if (tool.gesture != kCorners) mouseUp();
-  EXPECT_EQ(isModified(), isTypewriter());  // it makes its comment at the press
+  EXPECT_FALSE(isModified());
   EXPECT_TRUE(saved(0).empty());
   EXPECT_TRUE(pixels(topLeft, bottomRight) == before);
 }

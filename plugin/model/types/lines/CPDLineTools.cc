@@ -102,6 +102,14 @@ void PDLineDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
 
 LineHandles PDLineGetKeyPoints(const CPDAnnot& annot) { return handlesOf(annot, propertiesOf(annot)); }
 
+CFPPoint PDLineGetCaptionMiddle(const CPDAnnot& annot) {
+  CAgg params = propertiesOf(annot);
+  params[doCaption_K] = true;
+  if (CPDAnnotImpl::textOfRuns(params[richContents_K]).isEmpty())
+    params[richContents_K] = CAgg::Vector{CAgg::Map{{"text", "x"}}};
+  return CFPPoint::fromFixed(FixedQuadCenter(captionOf(annot, params, CPDLine::keyPointsOf(params))->getQuad(0)));
+}
+
 void PDLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) {
   const PDPage page = HavrView::pageOfPageView(pageView);
   const CFPRect box = cropBoxOf(page);

@@ -9,6 +9,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "resources/strings/properties.h"
@@ -36,6 +37,9 @@ CAgg getParams(const std::vector<CPDAnnot*>& selection, std::initializer_list<HS
 }
 
 void setParams(HVDoc document, const std::vector<CPDAnnot*>& selection, CAgg params) {
+  std::vector<HSAtom> properties;
+  for (const auto& [key, value] : params.toHSAtomMap()) properties.push_back(key);
+  const HVRepeatableChange change(std::move(properties));
   params[modDate_K] = miTimeGetTime();
   if (selection.size() == 1) return selection.front()->setParams(std::move(params), kUserEdit);
   if (selection.empty()) return;

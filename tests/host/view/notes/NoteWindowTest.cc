@@ -4,6 +4,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/UndoHistory.h"
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
 #include "tests/support/WindowDriver.h"
@@ -47,6 +48,41 @@ class NoteWindowTest : public WindowDriver {
     settle();
   }
 };
+
+TEST_F(NoteWindowTest, theTextOfAnUnknownKindOfCommentComesBack) {
+  open({{"/Subtype /Odd /Rect [100 700 120 720] /F 28 /P P1 /Popup A2 /Contents (old)", kOpenPopup}});
+  click(inText());
+  type("er\nx");
+  press("Escape");
+  EXPECT_EQ(entry("/Contents"), "older\rx");
+  press("ctrl+z");
+  EXPECT_EQ(entry("/Contents"), "old");
+  EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
+  press("ctrl+shift+z");
+  EXPECT_EQ(entry("/Contents"), "older\rx");
+}
+
+TEST_F(NoteWindowTest, aCommentThatOnlyItsPageHoldsOpensAndIsAnObjectOnceItChanges) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /MediaBox [0 0 612 792] /Count 1 /Kids [3 0 R] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Annots [<< /Type /Annot /Subtype /Square /Rect [100 600 200 700] /IC [1 1 0] "
+      "/F 4 >>] >>");
+  open(text);
+  setZoom(0.7);
+  click(at(150, 650));
+  EXPECT_FALSE(isModified()) << "by looking at it";
+  doubleClick(at(150, 650));
+  type("seen");
+  press("Escape");
+  const std::vector<QPDFObjectHandle> squares = saved(0, "/Square"), popups = saved(0, "/Popup");
+  ASSERT_TRUE(squares.size() == 1 && popups.size() == 1);
+  EXPECT_EQ(QPDFObjectHandle(squares[0]).getKey("/Contents").getUTF8Value(), "seen");
+  EXPECT_EQ(QPDFObjectHandle(popups[0]).getKey("/Parent").getKey("/Contents").getUTF8Value(), "seen");
+  press("ctrl+z");
+  EXPECT_FALSE(QPDFObjectHandle(saved(0, "/Square").at(0)).hasKey("/Contents"));
+}
 
 TEST_F(NoteWindowTest, whatIsTypedGoesIntoTheCommentAsOneStep) {
   openNote("/Contents (old text) /RC (<body><p>old <b>text</b></p></body>)");

@@ -2,11 +2,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "host/api/HavrViewUserInterface.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/appearance/viewer/CHVPoint.h"
 #include "plugin/interaction/dragging/AnnotRotater.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "tests/plugin/interaction/tools/TestTool.h"
+#include "tests/support/QueuedAnswers.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -127,6 +129,29 @@ TEST_F(ManipulatorsTest, handlesMoveTheirSidesAndShiftKeepsTheProportions) {
     EXPECT_TRUE(isAt(rectOf(0), one.left, one.bottom, one.right, one.top)) << one.to.h << " " << one.to.v << one.keys;
     press("ctrl+z");
   }
+}
+
+TEST_F(ManipulatorsTest, theGridHoldsWhatIsDrawnMovedAndStretched) {
+  open({{"/Subtype /Square /Rect [200 380 280 420] /IC [1 0 0] /BS << /W 0 >> /F 4"}});
+  setZoom(0.7);
+  HavrViewUserInterface::setBooleanPreference("Originals", "SnapToGrid", true);
+  const auto isOnGrid = [&](int index, const char* what) {
+    const CFPRect rect = rectOf(index);
+    for (const double side : {rect.left, rect.bottom, rect.right, rect.top})
+      EXPECT_NEAR(std::remainder(side, 9), 0, 0.001) << what << " " << side;
+  };
+  click(at(240, 400));
+  drag(at(280, 380), at(303, 347));
+  drag(at(200, 420), at(150, 455));
+  isOnGrid(0, "stretched");
+  drag(at(240, 400), at(301, 533));
+  isOnGrid(0, "moved");
+  run([] { viewer::pressToolButton("Marqel:Tool:Square"); });
+  drag(at(400, 200), at(501, 101));
+  HavrViewUserInterface::removePreference("Originals", "SnapToGrid");
+  const CFPRect drawn = CFPRect::fromFixed(comment(1).getRectRotatePair().rect);
+  EXPECT_NEAR(std::remainder(drawn.left, 9), 0, 0.001);
+  EXPECT_NEAR(std::remainder(drawn.top, 9), 0, 0.001);
 }
 
 TEST_F(ManipulatorsTest, whatIsDroppedStaysOnThePage) {

@@ -282,7 +282,9 @@ TEST_F(FreeTexts, savingInTheMiddleStoresTheTextAndTheTypingGoesOn) {
     type("note");
     press("ctrl+s");
     EXPECT_EQ(textIn(text()), "note") << tool;
+    EXPECT_FALSE(isModified()) << tool;
     type(" s");  // a shortcut of a tool at other times
+    EXPECT_EQ(std::string(gtk_window_get_title(GTK_WINDOW(documentWindow()))).front(), '*') << tool;
     press("Escape");
     EXPECT_EQ(textIn(text()), "note s") << tool;
     press("ctrl+z");
@@ -295,6 +297,9 @@ TEST_F(FreeTexts, thatNobodyCouldSeeDoNotStay) {
   open({{"/Subtype /FreeText /IT /FreeTextTypewriter /Rect [100 600 140 612] /DA (/Cour 9 Tf) /Contents (Name)"}});
   chooseTool("Typewriter");
   click(at(100, 500));
+  click(at(100, 400));
+  press("Escape");
+  EXPECT_FALSE(isModified());
   click(at(100, 400));
   type("  ");
   press("Escape");

@@ -60,12 +60,12 @@ TEST_F(TextEditsModeTest, typingReplacesAndBackspaceCrossesOut) {
 TEST_F(TextEditsModeTest, aReplacementIsOneStepBackAndForth) {
   start();
   doubleClick(before(6));
-  type("x");
+  type("slow");
   click(before(5, 1));
   press("ctrl+z");
   EXPECT_EQ(saved(0).size(), 0u);
   press("ctrl+shift+z");
-  expectReplacement("0:4-9", "x");
+  expectReplacement("0:4-9", "slow");
 }
 
 TEST_F(TextEditsModeTest, theCaretStandsAtTheCursorAlsoOnATurnedPage) {
@@ -310,9 +310,19 @@ TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
   click(before(1, 1));
   click(before(9));
   EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring"));
-  type("se");  // shortcuts of buttons at other times
+  press("Delete");
+  EXPECT_TRUE(saved(0).empty()) << "what is selected goes, and no letter is crossed out";
+  press("ctrl+z");
+
+  click(before(1, 1));
+  click(before(9));
+  type("s e");  // a shortcut of a button and a way to scroll at other times
   EXPECT_EQ(activeToolType(), "TextEdits");
-  EXPECT_EQ(savedMarks("/Caret"), Texts());
+  QPDFObjectHandle caret = saved(0, "/Caret").at(0);
+  EXPECT_EQ(contentsOf(caret), "s e");
+  const auto place = caret.getKey("/Rect").getArrayAsRectangle();
+  EXPECT_NEAR((place.llx + place.urx) / 2, xOfLetter(9), 1);
+  press("Escape", 2);
 
   for (const char* tool : {"TextEdits", "Select"}) {
     useTool(tool);

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "plugin/ui/properties/values/CPropsSubject.h"
 #include "plugin/ui/properties/values/MarqelPropsUIUtil.h"
 #include "tests/support/ShownComments.h"
@@ -58,6 +60,40 @@ TEST_F(MarqelPropsUIUtilTest, onlyWhatIsNamedAndAgreedOnIsRead) {
   const CAgg common =
       getParams({document.comment(0, 0), document.comment(0, 1)}, {strokeColor_K, author_K, noteIcon_K});
   EXPECT_EQ(common, CAgg(CAgg::HSAtomMap{{author_K, "Ann"}}));
+}
+
+// As an arrow key that is held on the slider does.
+TEST_F(MarqelPropsUIUtilTest, manyChangesOfOnePropertyInARowAreOneStepBack) {
+  const std::string square = "/Subtype /Square /Rect [0 0 20 20] /CA 0.9 /C [1 0 0]";
+  const ShownComments document{{square, square, square}};
+  const std::vector both{document.comment(0, 0), document.comment(0, 1)};
+  const auto opacities = [&] {
+    std::vector<double> all;
+    for (int i = 0; i < 3; ++i) all.push_back(std::round(document.comment(0, i)->getParam(opacity_K).todouble() * 10));
+    return all;
+  };
+  using Tenths = std::vector<double>;
+  for (const double opacity : {0.8, 0.7, 0.9, 0.6})
+    setParams(document.shown(), both, CAgg::HSAtomMap{{opacity_K, opacity}});
+  for (const double width : {2, 3}) setParams(document.shown(), both, CAgg::HSAtomMap{{width_K, width}});
+  for (const double opacity : {0.5, 0.4})
+    setParams(document.shown(), {document.comment(0, 2)}, CAgg::HSAtomMap{{opacity_K, opacity}});
+  EXPECT_EQ(opacities(), (Tenths{6, 6, 4}));
+
+  document.history().undo();
+  EXPECT_EQ(opacities(), (Tenths{6, 6, 9}));
+  document.history().undo();
+  EXPECT_EQ(both[1]->getParam(width_K).todouble(), 1);
+  EXPECT_EQ(opacities(), (Tenths{6, 6, 9}));
+  document.history().undo();
+  EXPECT_EQ(opacities(), (Tenths{9, 9, 9}));
+  EXPECT_FALSE(document.history().canUndo());
+  document.history().redo();
+  EXPECT_EQ(opacities(), (Tenths{6, 6, 9}));
+
+  setParams(document.shown(), both, CAgg::HSAtomMap{{opacity_K, 0.3}});
+  document.history().undo();
+  EXPECT_EQ(opacities(), (Tenths{6, 6, 9})) << "what comes after a step back is a step of its own";
 }
 
 TEST_F(MarqelPropsUIUtilTest, aCommentThatAnObserverDeletesMeanwhileIsLeftOut) {
