@@ -1,11 +1,15 @@
-// Errors of the call-backs that a plug-in calls by itself, with no script above them that could catch one.
+// What scripts are told of failures.
 #pragma once
 
 #include "host/api/QSHFT.h"
 
 namespace QSHFT {
 
+// For call-backs that a plug-in calls by itself, with no script above them that could catch an error.
 // Tells the person of the pending exception, if there is one, and clears it. It fails the run of a --script.
 inline constexpr HostOperation<&gQSHFT, 1148, void(QSContext context)> reportException{"reportException"};
+
+// After refusesDialog has answered true: the reason, for the error of the script.
+inline constexpr HostOperation<&gQSHFT, 1402, const char*()> whyNoDialog{"whyNoDialog"};
 
 }  // namespace QSHFT

@@ -5,8 +5,10 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrSupport.h"
+#include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/Texts.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
@@ -109,11 +111,18 @@ bool endWork(QSObject, const char*, QSArguments, QSValue) {
   return true;
 }
 
+// viewer.notice(text): on the console; without one on standard error.
+bool notice(QSObject, const char*, QSArguments arguments, QSValue) {
+  printNotice(utf8Of(OwnedText(QSHFT::valueToText(QSHFT::getArgument(arguments, 0))).get()));
+  return true;
+}
+
 }  // namespace
 
 void addSummaryHelpers() {
   addLibraryHelper("placeOf", &placeOf);
   addLibraryHelper("dateText", &dateText);
+  addLibraryHelper("notice", &notice);
   addLibraryHelper("beginWork", &beginWork);
   addLibraryHelper("workGoesOn", &workGoesOn);
   addLibraryHelper("endWork", &endWork);

@@ -23,7 +23,12 @@ std::string loginName() {
   return user && user->pw_name ? user->pw_name : "";
 }
 
+// Comments bear the log-in name unless the person prefers another: a job that names somebody means that, too.
 void identityText(HVIdentityField field, HSText text) {
+  const auto isNamed = [](HVIdentityField each) {
+    return gChangesOfRun && gChangesOfRun->contains(each) && !gChangesOfRun->at(each).empty();
+  };
+  if (field == kLoginName && !isNamed(kLoginName) && isNamed(kName)) field = kName;
   const auto* stored = std::get_if<OwnedText>(preference(kSection, std::to_string(field).c_str()));
   const bool isChanged = gChangesOfRun && gChangesOfRun->contains(field);
   if (isChanged && !gChangesOfRun->at(field).empty())

@@ -62,9 +62,10 @@ class Painter {
     style.color = PDColorValue{kColorGray, {isFilled(record) && isDark(record.fillColor) ? kFixedOne : 0}};
     const RichText text{{unitsOf(record.overlayText), {}, false}};
     for (style.size = kLargest; style.size >= kSmallest; *style.size *= kStep) {
-      const std::vector<TextLine> lines = TextLayout(text, style).lines(box.width());
+      TextLayout layout(text, style);
+      const std::vector<TextLine> lines = layout.lines(box.width(), box.height());
+      if (!layout.isDone()) continue;
       const double height = lines.empty() ? 0 : lines.back().top + lines.back().height;
-      if (height > box.height()) continue;
       overlay_.content += "q\n" + matrixText(inverseOf(toShown_).value(), kDecimals) + " cm\n" +
                           operatorsOf(lines, box.left, box.middle().y + height / 2,
                                       DocumentFonts::of(document_.store().handle()), fonts_) +

@@ -197,7 +197,8 @@ bool run(QSObject object, const char* name, QSArguments arguments, QSValue resul
   FancyAlert alert = readAlert(arguments);
   const QSContext context = QSHFT::currentContext();
   alert.isFromDocument = context->realm->isGuest();
-  if (alert.isFromDocument && refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  if (alert.isFromDocument && refusesDialog())
+    return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, whyNoDialog());
   std::optional<int> answer = gAnswerer->answerAlert(alert.plain);
   if (!answer && !hasScreen()) std::fprintf(stderr, "marqel-viewer: %s\n", alert.plain.message.c_str());
   if (!answer) answer = show(alert);

@@ -1,5 +1,6 @@
 #include "host/script/ScriptDialogs.h"
 
+#include "host/api/ScriptReports.h"
 #include "host/core/InterfaceState.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/script/NativeMembers.h"
@@ -23,8 +24,9 @@ struct Row {
 };
 std::map<PDDoc, Row> gRows;
 
+// Servers are slow for honest scripts, too. But one that asks them without end holds the viewer as well.
 struct WaitForServer : Wait {
-  const ScriptHeap::Waiting waiting;
+  const ScriptHeap::Waiting waiting{0.1};
 };
 
 class ClosingDocuments : public DocumentObserver {
@@ -61,7 +63,7 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
   const QSParameter parameters[] = {{"cMsg", &message}, {}};
   if (QSParameterError error; !QSHFT::parseArguments(object, name, arguments, parameters, &error))
     return QSHFT::raiseParameterError(object, name, &error);
-  if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, whyNoDialog());
   const HVDoc shown = HavrView::documentShowing(documentOfRunningScript());
   showMessage(shown, kAlertNote, shown ? "A script of this document says:" : "A script says:", utf8Of(message));
   return true;
@@ -102,6 +104,10 @@ bool refusesDialog() {
   return !isAllowed;
 }
 
+const char* whyNoDialog() {
+  return canAsk() ? "the person wants no more dialogs now" : "there is no window in which it could show";
+}
+
 void provideScriptDialogs() {
   static ClosingDocuments closing;
   addDocumentObserver(closing);
@@ -110,6 +116,7 @@ void provideScriptDialogs() {
     return std::make_unique<WaitForServer>();
   });
   gQSHFT->provide<QSHFT::refusesDialog, &refusesDialog>();
+  gQSHFT->provide<QSHFT::whyNoDialog, &whyNoDialog>();
   gQSHFT->provide<QSHFT::refusesMarked, [] { return ScriptEngine::get().isRunning(); }>();
 }
 

@@ -26,6 +26,7 @@ class DialogForScript : public Wait {
 
 // For the script that runs. After three dialogs of a document in a row the person is asked whether to allow more.
 bool refusesDialog();
+const char* whyNoDialog();  // when it does
 
 void addAlert(QSObject application);  // app.alert(cMsg)
 

@@ -69,15 +69,23 @@ void ScriptHeap::release(void* data, void* bytes) {
   std::free(block);
 }
 
-size_t memoryOfProcess() {
-  char text[128];  // "all resident ...", in pages
-  const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
-  const ssize_t length = file < 0 ? 0 : read(file, text, sizeof text);
-  if (file >= 0) close(file);
+namespace {
+
+// The second of the numbers in a file of the kernel.
+uint64_t secondNumberIn(int file) {
+  char text[128];
+  const ssize_t length = pread(file, text, sizeof text, 0);
   if (length <= 0) return 0;
-  size_t pages = 0;
-  std::from_chars(std::from_chars(text, text + length, pages).ptr + 1, text + length, pages);
-  return pages * size_t(getpagesize());
+  uint64_t first = 0, second = 0;
+  std::from_chars(std::from_chars(text, text + length, first).ptr + 1, text + length, second);
+  return second;
+}
+
+}  // namespace
+
+size_t memoryOfProcess() {
+  static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);  // "all resident ...", in pages
+  return secondNumberIn(file) * size_t(getpagesize());
 }
 
 // --- Entering and leaving ------------------------------------------------------------------------
@@ -210,9 +218,12 @@ const Watch* gWatch = nullptr;
 }  // namespace
 
 std::chrono::nanoseconds ScriptHeap::Waiting::timeOfScripts() {
+  // "ran queued ...": how long this thread could have worked, had others left it a processor.
+  static const int file = open("/proc/thread-self/schedstat", O_RDONLY | O_CLOEXEC);
   timespec time = {};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec) - waited_;
+  clock_gettime(file < 0 ? CLOCK_THREAD_CPUTIME_ID : CLOCK_MONOTONIC, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec) -
+         std::chrono::nanoseconds(file < 0 ? 0 : secondNumberIn(file)) - waited_;
 }
 
 void ScriptHeap::stop(const char* reason) {
@@ -292,7 +303,8 @@ void ScriptHeap::Limit::endCounting() {
   if (isOfGuest_) heap_.processGrowth_ += growth;
 }
 
-ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(timeOfScripts()) {
+ScriptHeap::Waiting::Waiting(double countedShare)
+    : limits_(ScriptHeap::limits_), countedShare_(countedShare), begin_(timeOfScripts()) {
   ++depth_;
   if (!limits_) return;
   ScriptHeap::limits_ = nullptr;
@@ -308,14 +320,15 @@ ScriptHeap::Waiting::Waiting() : limits_(ScriptHeap::limits_), begin_(timeOfScri
 
 ScriptHeap::Waiting::~Waiting() {
   --depth_;
-  waited_ += timeOfScripts() - begin_;
+  const auto lasted = timeOfScripts() - begin_;
+  waited_ += lasted - std::chrono::duration_cast<std::chrono::nanoseconds>(lasted * countedShare_);
   if (!limits_) return;
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
     limit->beginCounting();
     limit->heap_.isStopped_ = limit->wasStopped_;
     limit->heap_.memoryLimit_ = limit->heapLimit_;
     limit->heap_.limit_ = limit;
-    if (begin_ >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
+    if (timeOfScripts() >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
   }
   std::atomic_signal_fence(std::memory_order_seq_cst);
   ScriptHeap::limits_ = limits_;

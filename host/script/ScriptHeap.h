@@ -69,7 +69,7 @@ class ScriptHeap {
     Limit* const limit_;
   };
 
-  // What scripts without rights may use: processor time of this thread, and memory beyond what is in use already.
+  // What scripts without rights may use: time (see Waiting::timeOfScripts), and memory beyond what is in use already.
   // The heap refuses more; when native code has taken it for the script, the script is stopped. The outermost limit of
   // a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
@@ -101,20 +101,22 @@ class ScriptHeap {
   // done in its name. A script that starts then has a limit of its own.
   class Waiting {
    public:
-    Waiting();
+    explicit Waiting(double countedShare = 0);  // of the time that it lasts
     ~Waiting();
     Waiting(const Waiting&) = delete;
     Waiting& operator=(const Waiting&) = delete;
 
     static int depth() { return depth_; }
-    // Processor time of this thread without what it spent meanwhile: the clock by which scripts are judged.
+    // The clock by which scripts are judged: what this thread spends on work, and on waiting for the disk or another
+    // program. It stands while a dialog is open, and while other programs have the processor.
     static std::chrono::nanoseconds timeOfScripts();
 
    private:
     static inline int depth_ = 0;
     static inline std::chrono::nanoseconds waited_{0};
     Limit* const limits_;
-    const std::chrono::nanoseconds begin_;  // on that clock, which is put back to it
+    const double countedShare_;
+    const std::chrono::nanoseconds begin_;  // on that clock, which is put back
   };
 
  private:

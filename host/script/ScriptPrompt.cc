@@ -41,7 +41,7 @@ std::optional<std::string> askLine(const std::string& question, const std::strin
 }
 
 bool response(QSObject object, const char* name, QSArguments arguments, QSValue result) {
-  if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  if (refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, whyNoDialog());
   const auto argument = [&](size_t index) {
     return index < arguments->values.size() ? textOf(arguments->values[index]) : "";
   };

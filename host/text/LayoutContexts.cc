@@ -81,25 +81,42 @@ void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>&
          std::min(all.bottom, rect.bottom)};
 }
 
-HSText flow(ATSContext handle, const RichText& text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+// What is laid out as a whole comes from comments, which strangers write. More than that nobody reads in one box.
+RichText legiblePart(RichText text) {
+  constexpr size_t kMostCharacters = 100'000, kCostOfLine = 20;
+  size_t left = kMostCharacters;
+  for (size_t run = 0; run < text.size(); ++run) {
+    std::u16string& units = text[run].text;
+    size_t end = 0;
+    for (; end < units.size() && left > 0; ++end)
+      left -= std::min(left, units[end] == u'\r' || units[end] == u'\n' ? kCostOfLine : 1);
+    if (end > 0 && (units[end - 1] & 0xFC00) == 0xD800) --end;
+    units.resize(end);
+    if (text[run].endsParagraph) left -= std::min(left, kCostOfLine);
+    if (left == 0) text.resize(run + 1);
+  }
+  return text;
+}
+
+HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
             bool onlyInside) {
   ATSContextRec& context = existing(handle);
   if (!rect) raise(kErrorBadParameter, "no box given");
   const RunStyle style = styleIn(attributes);
   const bool isLabel = attributes && attributes->isLabel;
   const Box box(*rect);
-  TextLayout layout(text, style);
-  std::vector<TextLine> lines = layout.lines(isLabel ? TextLayout::kUnlimited : box.width);
+  TextLayout layout(legiblePart(std::move(text)), style);
+  const double width = isLabel ? TextLayout::kUnlimited : box.width;
+  std::vector<TextLine> lines = onlyInside ? layout.linesShowingIn(width, box.height) : layout.lines(width);
   if (isLabel && box.width != TextLayout::kUnlimited)
     for (TextLine& line : lines)
       line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);
-  if (onlyInside) std::erase_if(lines, [&box](const TextLine& line) { return line.top >= box.height; });
   extend(context, box, lines);
   return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
 }
 
 RichText plainRun(HSText text) {
-  return unitsOf(text).empty() ? RichText() : RichText{{unitsOf(text), RunStyle(), false}};
+  return unitsOf(text).empty() ? RichText() : legiblePart({{unitsOf(text), RunStyle(), false}});
 }
 
 void measure(ATSContext, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {

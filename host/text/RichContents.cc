@@ -1,10 +1,14 @@
 // The rich contents of annotations, and the conversions between runs, XHTML and style strings.
+#include <algorithm>
+#include <unordered_set>
+
 #include "host/api/CoreTool.h"
 #include "host/api/HavrTextServices.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/Documents.h"
 #include "host/pdf/objects/StreamData.h"
 #include "host/text/RichMarkup.h"
 #include "host/text/StyleStrings.h"
@@ -54,11 +58,34 @@ void parseMarkup(HSText markup, HSCabinet runs, int32_t) {
 
 // --- Contents of annotations ------------------------------------------------------------------------
 
+// Thousands of comments can share one long text, or unfold it from next to nothing. So those of a document have room
+// for so much together; beyond that a long text has only its beginning.
+class RoomForTexts {
+ public:
+  explicit RoomForTexts(Document&) {}
+  std::string take(PDAnnot annotation, std::string text) {
+    constexpr size_t kLong = 10'000;
+    if (text.size() <= kLong || whole_.contains(annotation)) return text;
+    if (left_ == 0) return text.substr(0, kLong);
+    left_ -= std::min(left_, text.size());
+    whole_.insert(annotation);
+    return text;
+  }
+
+ private:
+  size_t left_ = 16 << 20;
+  std::unordered_set<PDAnnot> whole_;
+};
+
 // A string, or a stream when the text is long.
-std::u16string textEntry(QPDFObjectHandle dictionary, const char* key) {
-  QPDFObjectHandle entry = dictionary.getKey(key);
-  if (entry.isStream()) return fromPDText(textData(entry)).units();
-  return entry.isString() ? fromPDText(entry.getStringValue().substr(0, kLargestText)).units() : std::u16string();
+std::u16string textEntry(PDAnnot annotation, const char* key) {
+  QPDFObjectHandle entry = annotationDictionary(annotation).getKey(key);
+  std::string bytes;
+  if (entry.isStream()) bytes = textData(entry);
+  if (entry.isString()) bytes = entry.getStringValue().substr(0, kLargestText);
+  Document* const document = ObjectStore::of(dictionaryOf(annotation)).document();
+  if (document) bytes = document->part<RoomForTexts>().take(annotation, std::move(bytes));
+  return fromPDText(bytes).units();
 }
 
 // Some programs write line ends and blanks of the two in different ways.
@@ -70,14 +97,13 @@ std::u16string lettersOf(std::u16string_view text) {
 }
 
 HSCabinet richContentsOf(PDAnnot annotation) {
-  const QPDFObjectHandle dictionary = annotationDictionary(annotation);
-  const std::u16string contents = textEntry(dictionary, "/Contents"), markup = textEntry(dictionary, "/RC");
+  const std::u16string contents = textEntry(annotation, "/Contents"), markup = textEntry(annotation, "/RC");
   std::optional<RichText> text = markup.empty() ? std::nullopt : runsOfMarkup(toUTF8(markup));
   // A program that knows nothing of rich text has changed the plain one.
   if (text && !contents.empty() && lettersOf(plainText(*text)) != lettersOf(contents)) text.reset();
   if (!text && contents.empty()) return nullptr;
   if (!text) text = RichText{{contents, {}, false}};
-  fillFrom(*text, styleOfDeclarations(textEntry(dictionary, "/DS")));
+  fillFrom(*text, styleOfDeclarations(textEntry(annotation, "/DS")));
   return cabinetOf(*text).release();
 }
 

@@ -121,49 +121,46 @@ struct TextLayout::Paragraph {
   void align(TextLine& line, double width) const;
 };
 
-TextLayout::TextLayout(const RichText& text, const RunStyle& defaults) {
-  struct Known {
-    const RunStyle* style;
-    std::shared_ptr<const FontChoice> choice;
-  } last{nullptr, nullptr};
-  paragraphs_.emplace_back();
-  const auto addPiece = [&](const RunStyle& style) {
-    if (!last.style || !(*last.style == style)) last = {&style, nullptr};
-    RunStyle full = style;
-    full.fillFrom(defaults);
-    if (!last.choice) last.choice = std::make_shared<const FontChoice>(fontChoiceOf(full));
-    Paragraph& paragraph = paragraphs_.back();
-    if (!paragraph.pieces.empty() && paragraph.pieces.back().start == paragraph.text.size())
-      paragraph.pieces.pop_back();  // it has no text
-    paragraph.pieces.push_back({paragraph.text.size(), std::move(full), last.choice});
-  };
-
-  for (const RichRun& run : text) {
-    addPiece(run.style);
-    const std::u16string& units = run.text;
-    size_t start = 0;
-    const auto endParagraph = [&](size_t end) {
-      paragraphs_.back().text += toUTF8(std::u16string_view(units).substr(start, end - start));
-      paragraphs_.emplace_back();
-      addPiece(run.style);
-    };
-    for (size_t i = 0; i < units.size(); ++i) {
-      if (!isLineEnd(units[i])) continue;
-      endParagraph(i);
-      if (units[i] == u'\r' && i + 1 < units.size() && units[i + 1] == u'\n') ++i;
-      start = i + 1;
-    }
-    if (run.endsParagraph && (units.empty() || !isLineEnd(units.back())) && &run != &text.back())
-      endParagraph(units.size());
-    else
-      paragraphs_.back().text += toUTF8(std::u16string_view(units).substr(start));
-  }
-  if (paragraphs_.back().pieces.empty()) paragraphs_.pop_back();  // no text at all
+TextLayout::TextLayout(RichText text, RunStyle defaults) : text_(std::move(text)), defaults_(std::move(defaults)) {
+  if (!text_.empty()) readParagraph();
 }
 
 TextLayout::~TextLayout() = default;
 
-bool TextLayout::isDone() const { return next_ >= paragraphs_.size(); }
+bool TextLayout::isDone() const { return !paragraph_; }
+
+// Behind the last line end of a text there is one more, which is empty.
+void TextLayout::readParagraph() {
+  paragraph_.reset();
+  if (run_ == text_.size()) return;
+  paragraph_ = std::make_unique<Paragraph>();
+  Paragraph& paragraph = *paragraph_;
+  for (; run_ < text_.size(); ++run_, unit_ = 0) {
+    const RichRun& run = text_[run_];
+    if (!lastStyle_ || !(*lastStyle_ == run.style)) lastChoice_.reset();
+    lastStyle_ = &run.style;
+    RunStyle style = run.style;
+    style.fillFrom(defaults_);
+    if (!lastChoice_) lastChoice_ = std::make_shared<const FontChoice>(fontChoiceOf(style));
+    if (!paragraph.pieces.empty() && paragraph.pieces.back().start == paragraph.text.size())
+      paragraph.pieces.pop_back();  // it has no text
+    paragraph.pieces.push_back({paragraph.text.size(), std::move(style), lastChoice_});
+
+    const std::u16string_view units = run.text;
+    const auto end = std::find_if(units.begin() + ptrdiff_t(unit_), units.end(), &isLineEnd);
+    const size_t length = size_t(end - units.begin());
+    paragraph.text += toUTF8(units.substr(unit_, length - unit_));
+    if (end != units.end()) {
+      unit_ = length + (units.substr(length, 2) == u"\r\n" ? 2 : 1);
+      return;
+    }
+    if (run.endsParagraph && (units.empty() || !isLineEnd(units.back())) && run_ + 1 < text_.size()) {
+      ++run_;
+      unit_ = 0;
+      return;
+    }
+  }
+}
 
 // --- Lines --------------------------------------------------------------------------------------------
 
@@ -315,10 +312,18 @@ void TextLayout::Paragraph::align(TextLine& line, double width) const {
 }
 
 std::vector<TextLine> TextLayout::lines(double width, double height, size_t minimum) {
+  return linesUntil(Until::lineEndsBelow, width, height, minimum);
+}
+
+std::vector<TextLine> TextLayout::linesShowingIn(double width, double height) {
+  return linesUntil(Until::lineBeginsBelow, width, height, 0);
+}
+
+std::vector<TextLine> TextLayout::linesUntil(Until until, double width, double height, size_t minimum) {
   std::vector<TextLine> lines;
   double top = 0;
   while (!isDone()) {
-    Paragraph& paragraph = paragraphs_[next_];
+    Paragraph& paragraph = *paragraph_;
     const size_t end = paragraph.endOfPortion(width), linesBefore = lines.size();
     const bool goesOn = end < paragraph.text.size();
     size_t next = end;
@@ -337,7 +342,8 @@ std::vector<TextLine> TextLayout::lines(double width, double height, size_t mini
       if (!paragraph.readLine(source, line)) break;
       if (paragraph.direction == PANGO_DIRECTION_NEUTRAL) paragraph.direction = PangoDirection(source->resolved_dir);
       paragraph.measure(line);
-      if (top + line.height > height && lines.size() >= minimum) {
+      const bool isBelow = until == Until::lineBeginsBelow ? top >= height : top + line.height > height;
+      if (isBelow && lines.size() >= minimum) {
         paragraph.next += size_t(source->start_index);
         return lines;
       }
@@ -351,7 +357,7 @@ std::vector<TextLine> TextLayout::lines(double width, double height, size_t mini
     else if (goesOn)
       paragraph.next = next;
     else
-      ++next_;
+      readParagraph();
   }
   return lines;
 }

@@ -65,7 +65,7 @@ class TextLayout {
   static constexpr double kUnlimited = std::numeric_limits<double>::infinity();
 
   // What styles do not say comes from the defaults, which name a size.
-  TextLayout(const RichText& text, const RunStyle& defaults);
+  TextLayout(RichText text, RunStyle defaults);
   ~TextLayout();
   TextLayout(const TextLayout&) = delete;
   TextLayout& operator=(const TextLayout&) = delete;
@@ -73,12 +73,23 @@ class TextLayout {
   // Lines for a box of that width, from where the last call ended. Stops before the line that would go
   // beyond the height, but sets at least `minimum` lines. Only the first may begin within a paragraph.
   std::vector<TextLine> lines(double width, double height = kUnlimited, size_t minimum = 0);
+  // The same for a box that cuts off what is too much: also the line that lies across its lower edge.
+  std::vector<TextLine> linesShowingIn(double width, double height);
   bool isDone() const;
 
  private:
   struct Paragraph;
-  std::vector<Paragraph> paragraphs_;
-  size_t next_ = 0;  // of the paragraphs
+  enum class Until { lineEndsBelow, lineBeginsBelow };
+  std::vector<TextLine> linesUntil(Until until, double width, double height, size_t minimum);
+  void readParagraph();
+
+  // A text can have millions of paragraphs, and a box shows few: each is made when it is its turn.
+  const RichText text_;
+  const RunStyle defaults_;
+  size_t run_ = 0, unit_ = 0;             // where the next paragraph begins
+  std::unique_ptr<Paragraph> paragraph_;  // null when all is done
+  const RunStyle* lastStyle_ = nullptr;   // whose choice this is
+  std::shared_ptr<const FontChoice> lastChoice_;
 };
 
 // The height of a line in that style, as lines() has it.

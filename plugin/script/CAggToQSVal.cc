@@ -1,5 +1,6 @@
 #include "plugin/script/CAggToQSVal.h"
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -43,20 +44,15 @@ void setText(QSValue out, const CEStr& text) {
     QSHFT::setValueText(out, CHSText(text.utf16()).get());
 }
 
-QSValue keyValue(QSContext context, const CEStr& key) {
-  QSValue value = QSHFT::newValue(context, kEngineOwns);
-  setText(value, key.isNull() ? CEStr("") : key);
-  return value;
-}
-
 void convert(QSValue out, CAgg& value, int depth);
 
 void setProperties(QSObject object, CAgg::Map& entries, int depth) {
   QSContext context = QSHFT::contextOfObject(object);
-  const ScriptValue property(context);
+  const ScriptValue name(context), property(context);
   for (auto& [key, value] : entries) {
+    setText(name, key.isNull() ? CEStr("") : key);
     convert(property, value, depth);
-    QSHFT::setProperty(object, keyValue(context, key), property);
+    QSHFT::setProperty(object, name, property);
   }
 }
 
@@ -67,10 +63,11 @@ ScriptObject newAggregate(QSContext context, CAgg::Map& entries, int depth) {
 }
 
 ScriptObject newArray(QSContext context, CAgg::Vector& elements, int depth) {
+  std::deque<ScriptValue> held;
   std::vector<QSValue> values;
   values.reserve(elements.size());
   for (CAgg& element : elements) {
-    values.push_back(QSHFT::newValue(context, kEngineOwns));
+    values.push_back(held.emplace_back(context));
     convert(values.back(), element, depth);
   }
   return ScriptObject::adopt(QSHFT::newArray(context, kCallerReleases, values.data(), int32_t(values.size())));

@@ -12,10 +12,12 @@
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/model/types/icons/CPDStamp.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/CAggToQSVal.h"
+#include "plugin/script/CommentProps.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
@@ -222,10 +224,25 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
   CAgg param = QSValToCAgg(value);
   if (!owner->annot_) return failDead(object, name);
-  if (key == page_K && !hasPage(owner->annot_->getDoc(), param.toHSInt32()))
-    return QSHFT::raiseError(object, name, nullptr, kQSMissing, 0, kNoSuchPage);
-  owner->annot_->setParam(key, std::move(param), kStampModDate);
-  if (key == AP_K && owner->annot_) tellOfUnknownStamp(*owner->annot_);
+  std::string reason;
+  const bool isDone = owner->change(CAgg::HSAtomMap{{key, std::move(param)}}, reason);
+  return isDone || QSHFT::raiseError(object, name, nullptr, kQSMissing, 0, reason.c_str());
+}
+
+// False, with the reason, when the comment stays as it is.
+bool CHQSAnnot::change(CAgg props, std::string& reason) const {
+  reason = whatIsWrongWith(props, annot_);
+  if (reason.empty() && props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
+    reason = kNoSuchPage;
+  const CAgg lock = std::as_const(props)[lock_K];
+  const bool isLockGiven = lock.getType() != CAgg::kVoid;
+  if (reason.empty() && isLockGiven && !gCPDAnnotFilter->canEditLock({annot_}))
+    reason = "a comment that is read-only can be neither locked nor unlocked";
+  if (!reason.empty()) return false;
+  const bool choosesStamp = props.has(AP_K);
+  annot_->setParams(std::move(props), kStampModDate);
+  if (isLockGiven && annot_) setLockOf(*annot_, lock.toHSBool());
+  if (choosesStamp && annot_) tellOfUnknownStamp(*annot_);
   return true;
 }
 
@@ -238,11 +255,7 @@ bool CHQSAnnot::doSetProps(const Call& call) {
   for (const auto& [key, value] : props.toMap())
     if (!permRequest(kPermModify, key))
       return call.fail(kQSNotAllowed, ("the document does not permit to change " + key.utf8()).c_str());
-  if (props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
-    return call.fail(kQSMissing, kNoSuchPage);
-  const bool choosesStamp = props.toHSAtomMap().contains(AP_K);
-  annot_->setParams(std::move(props), kStampModDate);
-  if (choosesStamp && annot_) tellOfUnknownStamp(*annot_);
+  if (std::string reason; !change(std::move(props), reason)) return call.fail(kQSMissing, reason.c_str());
   QSHFT::setValueBoolean(call.result, true);
   return true;
 }

@@ -46,6 +46,7 @@ class CHQSAnnot : public CPDAnnotObserver {
   static bool propGet(QSObject object, const char* name, QSValue value);
   static bool propSet(QSObject object, const char* name, QSValue value);
   static bool finalize(QSObject object);
+  bool change(CAgg props, std::string& reason) const;
 
   bool doSetProps(const Call& call);
   bool doGetProps(const Call& call);

@@ -17,9 +17,11 @@
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotLess.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CHQSAnnot.h"
+#include "plugin/script/CommentProps.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ViewerHooks.h"
@@ -80,14 +82,19 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
       QSValToCAgg(params, given);
   if (!params.has(type_K)) params[type_K] = Square_K;
   if (!params.has(page_K)) params[page_K] = 0;
+  if (const std::string reason = whatIsWrongWith(params, nullptr); !reason.empty())
+    return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, reason.c_str());
   if (!hasPage(document, params[page_K].toHSInt32()))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
-  if (!params.has(author_K) && !mayUseIdentity()) params[author_K] = CHSText("");
+  if (!params.has(author_K))
+    params[author_K] = mayUseIdentity() ? authorOfNewAnnots(HavrView::documentShowing(document)) : CEStr("");
   const CEStr kind = params[type_K].toEStr();
+  const bool isLocked = std::as_const(params)[lock_K].toHSBool();
   CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kStampModDate);
   if (!annot)  // a script that goes on would save the document without it
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0,
                              ("no comment of the type \"" + kind.utf8() + "\" could be made").c_str());
+  if (isLocked) setLockOf(*annot, true);
   tellOfUnknownStamp(*annot);
   setAnnot(object, result, annot);
   return true;

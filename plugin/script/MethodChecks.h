@@ -6,7 +6,7 @@
 // The script is the user's own: typed into the console, or run as a batch.
 inline bool RequirePrivilege(QSObject object, const char* name) {
   return QSHFT::isPrivileged(QSHFT::currentContext()) ||
-         QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
+         QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, "only the console and --script may do that");
 }
 
 inline bool ParseScriptArguments(QSObject object, const char* name, QSArguments arguments,

@@ -1,5 +1,6 @@
 #include "host/pdf/documents/Documents.h"
 
+#include <filesystem>
 #include <qpdf/BufferInputSource.hh>
 #include <qpdf/QPDFExc.hh>
 #include <unordered_map>
@@ -115,6 +116,14 @@ class Documents {
     return *all().emplace(document->handle().index, std::move(document)).first->second;
   }
 
+  // Empty for a file, and for nothing.
+  static const char* whatIsNoFile(const std::string& path) {
+    std::error_code ignored;
+    const std::filesystem::file_status status = std::filesystem::status(path, ignored);
+    if (std::filesystem::is_directory(status)) return "This is a folder, and no file.";
+    return std::filesystem::is_other(status) ? "This is a pipe or a device, and no file." : "";
+  }
+
   static PDDoc open(HSPath path, HSFileSystem fileSystem, PDModel::AuthenticateProcedure* authenticate, bool repair) {
     if (!path) raise(kErrorBadParameter);
     if (Document* open = findOpenFile(path, fileSystem)) {
@@ -126,7 +135,7 @@ class Documents {
     if (isRemote(fileSystem))
       file = openRemoteFile(fileSystem, path, remoteVersion);
     else if (const int32_t error = openFile(fileSystem, path, kFileRead, &file))
-      raise(error);
+      raise(error, whatIsNoFile(platformPath(fileSystem, path)));
     Document& document = add(std::make_unique<ObjectStore>());
     const PDDoc handle = document.handle();
     document.setFile(file);

@@ -60,7 +60,7 @@ int32_t iconNamed(const std::string& name) {
 void alert(const HelperCall& call) {
   Alert alert{.document = HavrView::documentShowing(documentBehindObject(call.member(0, "doc")->object())),
               .icon = iconNamed(call.memberText(0, "icon")),
-              .message = call.memberText(0, "message"),
+              .message = call.at(0)->object() ? call.memberText(0, "message") : call.text(0),
               .detail = call.memberText(0, "detail")};
   for (int32_t number = 1; number < QSHFT::countArguments(call.arguments); ++number)
     alert.buttons.push_back({number, call.text(number)});

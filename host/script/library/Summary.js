@@ -71,33 +71,17 @@ function showsOnWhite(color) {
   return color[0] === "G" ? color[1] < 0.75 : color[0] === "CMYK" && color[1] + color[2] + 2 * color[4] > 0.4;
 }
 
-// A summary is for reading: of a text that would fill hundreds of pages it has the beginning.
-function shortened(runs) {
-  var characters = 200000, lines = 5000, kept = [];
-  for (var i = 0; i < runs.length; ++i) {
-    var text = String(runs[i].text || ""), end = Math.min(text.length, characters);
-    for (var at = 0; at < end; ++at) if ((text[at] === "\r" || text[at] === "\n") && --lines === 0) end = at;
-    characters -= end;
-    lines -= runs[i].endParagraph ? 1 : 0;
-    kept.push(runs[i]);
-    if (end === text.length && lines > 0) continue;
-    runs[i].text = text.slice(0, end);
-    return kept.concat(run("\r\u2026 The text goes on. The summary leaves out the rest.", 0.85, QUIET));
-  }
-  return kept;
-}
-
 // Its styles, as far as they suit a page of text: a text box may have white letters, or huge ones.
 function bodyOf(comment) {
   var kept = ["text", "fontFamily", "fontWeight", "fontStyle", "fontStretch", "underline", "strikethrough",
               "superscript", "subscript", "endParagraph"];
   var given = comment.richContents;
-  return shortened((Array.isArray(given) ? given : []).map(function (each) {
+  return (Array.isArray(given) ? given : []).map(function (each) {
     var made = {textSize: -Math.min(Math.max(each.textSize / 12 || 1, 0.85), 1.5),
                 textColor: each.textColor && showsOnWhite(each.textColor) ? each.textColor : INK};
     kept.forEach(function (key) { if (each[key] !== undefined) made[key] = each[key]; });
     return made;
-  }));
+  });
 }
 
 // What people wrote stands last in its line: it may be written from right to left.
@@ -146,8 +130,28 @@ function Summary(doc, options) {
   this.page = -1;  // whose picture goes with what is written
   this.isAtTop = true;
   this.count = 0;
+  this.room = 3000000;  // for all texts, see shortened
+  this.shortenedTexts = 0;
   report.setFooterText([run(" \r" + viewer.dateText(Date.now()) + BETWEEN + oneLine(doc.documentFileName, 80), 0.75, QUIET)]);
 }
+
+// A summary is for reading: of a text that would fill hundreds of pages it has the beginning. Once all texts together
+// have filled a thousand or so, it has the first lines of each. A new line takes the room of some words.
+Summary.prototype.shortened = function (runs) {
+  var most = Math.max(Math.min(this.room, 200000), 400), left = most, line = 40;
+  for (var i = 0; i < runs.length; ++i) {
+    var text = String(runs[i].text || ""), end = 0;
+    for (; end < text.length && left > 0; ++end) left -= text[end] === "\r" || text[end] === "\n" ? line : 1;
+    if (runs[i].endParagraph) left -= line;
+    if (end === text.length && (left > 0 || i === runs.length - 1)) continue;
+    runs[i].text = text.slice(0, end);
+    runs = runs.slice(0, i + 1).concat(run("\r\u2026 The text goes on. The summary leaves out the rest.", 0.85, QUIET));
+    ++this.shortenedTexts;
+    break;
+  }
+  this.room -= most - left;
+  return runs;
+};
 
 Summary.prototype.write = function (runs) {
   return runs.length > 0 ? this.report.writeText(runs, this.doc, this.page) : null;
@@ -184,18 +188,23 @@ Summary.prototype.tie = function (node, number) {
   this.report.writeText([run(" ", 0.3, INK)], this.doc, this.page, node.place.rect, !number, label, node.place.corner);
 };
 
+// With a narrow gap.
+function belowEachOther(upper, lower) {
+  if (lower.length === 0) return upper;
+  upper[upper.length - 1].endParagraph = false;
+  return upper.concat(run("\r \r", 0.25, INK), lower);
+}
+
+// No function may be made in here: it would keep the pixels of the icon until the engine looks for circles.
 Summary.prototype.writeEntry = function (node, depth, number) {
   var comment = node.comment, report = this.report, icon = comment.uiIcon, color = comment.strokeColor;
   var showsPage = depth === 0 && this.options.hasOnlyComments && this.options.sortBy !== BY_PAGE;
   report.absIndent = Math.min(depth * 2 * this.line, this.deepest);
   report.indent(1.5 * this.line, typeof icon === "object" ? icon : undefined, color && color[0] !== "T" ? color : ["G", 1]);
   report.indent(0.5 * this.line);
-  this.write(headingOf(comment, depth > 0, number, showsPage ? node.page : undefined));
-  [bodyOf(comment), statesOf(comment)].forEach(function (runs) {
-    if (runs.length === 0) return;
-    this.skip(0.25);
-    this.write(runs);
-  }, this);
+  var runs = headingOf(comment, depth > 0, number, showsPage ? node.page : undefined);
+  runs = belowEachOther(belowEachOther(runs, this.shortened(bodyOf(comment))), statesOf(comment));
+  this.write(runs);  // at once: each call costs as much as some lines
   report.absIndent = 0;
 };
 
@@ -297,6 +306,8 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
   } finally {
     viewer.endWork();
   }
+  if (summary.shortenedTexts > 0)
+    viewer.notice("The summary has only the beginning of " + counted(summary.shortenedTexts, "long text.", "long texts."));
   var name = "Summary of " + (doc.documentFileName.replace(/\.pdf$/i, "") || "Untitled");
   if (prints) summary.report.print(!path, name);
   else if (path) summary.report.save(path, fileSystem);

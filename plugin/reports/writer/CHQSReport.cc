@@ -7,6 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/ScriptReports.h"
 #include "host/api/SendMail.h"
 #include "host/api/viewer/Printing.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
@@ -313,7 +314,7 @@ void doOpen(const Call& call) {
   const CHSText title = CHSText::adopt(QSHFT::valueToText(QSHFT::getArgument(call.arguments, 0)));
   call.requireWriter();
   if (title.isEmpty()) throw Refusal{kQSMissing, "the title is empty"};
-  if (QSHFT::refusesDialog()) throw Refusal{kOperationFailed, "no window can be opened"};
+  if (QSHFT::refusesDialog()) throw Refusal{kOperationFailed, QSHFT::whyNoDialog()};
   PDDoc opened;
   handOn(call, [&](CPDDoc document) {
     PIMoxPutName(Mox::documentCatalog(document.getMoxDoc()), Core::atomFromText("PageLayout"),

@@ -3,6 +3,7 @@
 #include <list>
 
 #include "host/api/Notifications.h"
+#include "host/api/ScriptReports.h"
 #include "plugin/core/CModule.h"
 #include "plugin/platform/unix/StTDMResourceContext.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -63,8 +64,9 @@ bool execDialog(QSObject object, const char* name, QSArguments arguments, QSValu
                                     {"parentDoc", &parentDoc, QSParameter::kOptional},
                                     {}};
   if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
-  if (QSHFT::valueType(monitor) != kQSObject || QSHFT::refusesDialog())
-    return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, nullptr);
+  if (QSHFT::valueType(monitor) != kQSObject)
+    return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "monitor is no object");
+  if (QSHFT::refusesDialog()) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, QSHFT::whyNoDialog());
   CJSTDMDialog* running = inherited ? CJSTDMDialog::running(ScriptObject(inherited)) : nullptr;
   const auto show = [&](CJSTDMDialog& dialog) {
     if (running) return dialog.continueIn(*running);

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <optional>
 
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/url/URLParts.h"
@@ -60,9 +61,25 @@ void removeFeed(CResourceManager& manager, ResourceID feed, QSValue) {
 
 void update(CResourceManager& manager, ResourceID feed, QSValue) { manager.requestResource(feed, true); }
 
+// A script gets a copy of everything: of a feed with hundreds of thousands of items that would take a gigabyte.
+CAgg channelForScript(const CAgg& channel) {
+  constexpr size_t kMostItems = 10'000;
+  const CAgg::Vector* const items = channel[Items_K].getIf<CAgg::kVector>();
+  const CAgg::HSAtomMap* const entries = channel.getIf<CAgg::kHSAtomMap>();
+  if (!items || !entries || items->size() <= kMostItems) return channel;
+  CAgg::HSAtomMap shortened;
+  for (const auto& [key, value] : *entries)
+    if (key != Items_K) shortened[key] = value;
+  shortened[Items_K] = CAgg::Vector(items->begin(), items->begin() + kMostItems);
+  QSHFT::printConsoleLine(
+      ("RSS.getContents: the first " + std::to_string(kMostItems) + " of " + std::to_string(items->size()) + " items")
+          .c_str());
+  return shortened;
+}
+
 void getContents(CResourceManager& manager, ResourceID feed, QSValue result) {
   manager.addReference(feed);
-  CAgg channel = manager.getContents(feed);
+  CAgg channel = channelForScript(manager.getContents(feed));
   manager.removeReference(feed);
   if (channel.getType() != CAgg::kVoid) CAggToQSVal(result, channel);
 }

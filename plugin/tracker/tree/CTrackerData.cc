@@ -2,10 +2,12 @@
 
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/pages/FeedRecords.h"
 #include "plugin/tracker/tree/TrackerTree.h"
+#include "resources/strings/tracker.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {
@@ -93,6 +95,14 @@ HVMenu CGroupData::getContextMenu() {
   const auto ui = getFeedUI();
   ui->startContextMenu(getURL(), name_);
   return ui->getGroupMenu();
+}
+
+// --- The rest ----------------------------------------------------------------------------------------------
+
+CEStr CRestData::getTitle() {
+  CHSText title = miGetZString(IDS_TRACKER_MORE_ITEMS);
+  title.replace("%s", CHSText(std::to_string(count_)));
+  return title.utf8();
 }
 
 // --- A feed ------------------------------------------------------------------------------------------------

@@ -22,7 +22,7 @@ CEStr driverNamedBy(ResourceID feed, int32_t item);
 class CTrackerData : public std::enable_shared_from_this<CTrackerData> {
  public:
   using Pointer = std::shared_ptr<CTrackerData>;
-  enum Type : int32_t { kResource = 0, kArticle = 1, kGroup = 2, kAggregatedResource = 3 };
+  enum Type : int32_t { kResource = 0, kArticle = 1, kGroup = 2, kAggregatedResource = 3, kRest = 4 };
 
   virtual ~CTrackerData() = default;
 
@@ -108,6 +108,28 @@ class CGroupData : public CTrackerData {
 
  private:
   const CEStr name_;
+};
+
+// The last row of a feed that has more items than the tree shows: it tells how many.
+class CRestData : public CTrackerData {
+ public:
+  CRestData(TrackerTree& tree, ResourceID feed, CEStr feedURL, size_t count)
+      : CTrackerData(tree, feed, std::move(feedURL), ""), count_(count) {}
+
+  Type getType() const override { return kRest; }
+  CEStr getTitle() override;
+  CEStr getToolTip() override { return getTitle(); }
+  HVIconBundle getIcon() const override { return nullptr; }
+
+  bool canSelect() override { return false; }
+  void didSelect(bool) override {}
+  void execute() override {}
+  bool canRemove() override { return false; }
+  bool onRemove() override { return false; }
+  HVMenu getContextMenu() override { return {}; }
+
+ private:
+  const size_t count_;
 };
 
 // A feed, also one that could not be loaded.

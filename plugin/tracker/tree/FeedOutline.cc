@@ -62,15 +62,23 @@ class Builder {
     const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(feed.driverURL);
     const std::vector<int32_t> order = ui->sortBy(feed.url);
     const bool isGrouped = ui->shouldGroupBy(feed.url), isList = top.getType() == CTrackerData::kAggregatedResource;
+    size_t left = order.size() > kMostItems ? order.size() - kMostItems : 0;
     for (const int32_t index : order | std::views::take(kMostItems)) {
       if (!feed.has(index) || ui->shouldFilter(feed.url, index)) continue;
       CTrackerData& parent = isGrouped ? addGroups(feed, ui->groupBy(feed.url, index), top) : top;
       if (!feed.has(index) || hasInboxFlag(resources().getContents(id, index), "hidden")) continue;
       if (isList)
         addOutline(feed, CAgg(resources().getContents(id, index)), parent, 0);  // drivers run before it is done with
+      else if (++articles_ > kMostArticles)
+        ++left;
       else
         addFeedItem(feed, index, parent);
     }
+    tellOfRest(feed, left, top);
+  }
+
+  void tellOfRest(const Feed& feed, size_t count, CTrackerData& parent) {
+    if (count > 0) parent.append(std::make_shared<CRestData>(tree_, feed.id, feed.url, count));
   }
 
   CTrackerData& addGroups(Feed& feed, const std::vector<CEStr>& path, CTrackerData& top) {
@@ -84,7 +92,6 @@ class Builder {
   }
 
   void addFeedItem(const Feed& feed, int32_t index, CTrackerData& parent) {
-    if (++articles_ > kMostArticles) return;
     const auto article = std::make_shared<CArticleData>(tree_, feed.id, feed.url, index, feed.driverURL);
     addFeedItems(idOf(article->subfeedURL()), parent.append(article), feed.depth + 1);
   }
@@ -100,6 +107,7 @@ class Builder {
     if (!below || depth == kDeepestGroup) return;
     const auto folder = std::make_shared<CGroupData>(tree_, list.id, list.url, list.driverURL, name);
     for (const CAgg& each : *below | std::views::take(kMostItems)) addOutline(list, each, *folder, depth + 1);
+    if (below->size() > kMostItems) tellOfRest(list, below->size() - kMostItems, *folder);
     if (!folder->children().empty()) parent.append(folder);
   }
 

@@ -67,8 +67,9 @@ constexpr const char* kListComments = "console.println(this.getAnnots().map(func
 TEST_F(BatchWork, aScriptsDialogIsAnErrorAndStartUpScriptsDoNotRun) {
   writeWholeFile(path("plain.pdf"), onePage().file(1), false);
   run("mkdir -p ~/.config/marqel-viewer/scripts && echo 'console.println(1)' > ~/.config/marqel-viewer/scripts/a.js");
-  EXPECT_EQ(script("try { app.execDialog({description: {}}) } catch (e) { console.println(e.errorCode) }", "plain.pdf"),
-            "14\n");
+  EXPECT_EQ(script("try { app.execDialog({description: {}}) } catch (e) { console.println(e.errorCode + e.message) }",
+                   "plain.pdf"),
+            "14execDialog: there is no window in which it could show\n");
 }
 
 TEST_F(BatchWork, scriptsRunOneAfterTheOtherFromFilesAndPipes) {
@@ -90,10 +91,12 @@ TEST_F(BatchWork, whatWasNotDoneIsTold) {
       {"--script missing.js a.pdf", "missing.js: The file does not exist.\nexit 1"},
       {"--script . a.pdf", ".: This is a folder.\nexit 1"},
       {"--script latin.js a.pdf", "latin.js: Line 2 is not UTF-8.\nexit 1"},
+      {"--save b.pdf .", ".: This is a folder, and no file.\nexit 1"},
+      {"--save b.pdf /dev/null", "/dev/null: This is a pipe or a device, and no file.\nexit 1"},
       {"--save missing/b.pdf a.pdf", "missing/b.pdf: The folder does not exist.\nexit 1"},
       {"--script kind.js a.pdf --save b.pdf",
        "kind.js:1: Error: addAnnot: no comment of the type \"Sqare\" could be made\nexit 1"},
-      {"--script window.js a.pdf", "window.js:1: Error: open: no window can be opened\nexit 1"},
+      {"--script window.js a.pdf", "window.js:1: Error: open: there is no window in which it could show\nexit 1"},
       {"--script add.js a.pdf", "a.pdf: Nothing was kept of the changes: --save OUT.pdf does that.\n"},
       {"--command DeleteAll --script add.js a.pdf",
        "a.pdf: Nothing was kept of the changes: --save OUT.pdf does that.\n"},
@@ -108,6 +111,7 @@ TEST_F(BatchWork, anIdentityHoldsForItsRun) {
   writeWholeFile(path("a.pdf"), onePage().file(1), false);
   EXPECT_EQ(script("viewer.email = 'a@example.org'; console.println(viewer.email)", "a.pdf"), "a@example.org\n");
   EXPECT_EQ(script("console.println([viewer.email])", "a.pdf"), "\n");
+  EXPECT_EQ(script("viewer.name = 'Zoe'; console.println(this.addAnnot({}).author)", "a.pdf --save b.pdf"), "Zoe\n");
 }
 
 TEST_F(BatchWork, signaturesStayValid) {

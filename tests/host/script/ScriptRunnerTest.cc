@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "host/core/Errors.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
@@ -88,6 +90,21 @@ TEST(ScriptRunner, scriptsWithoutRightsCanNeitherHangNorFillTheViewer) {
   }
   EXPECT_TRUE(runWithoutRights("'still ' + 'here'", &result));
   EXPECT_EQ(result, "still here");
+}
+
+TEST(ScriptRunner, whatAScriptMakesTheViewerWaitForCountsAsItsTime) {
+  QSHFT::addMethod(QSHFT::globalObject(QSHFT::applicationContext()), "writeToSlowDisk",
+                   [](QSObject, const char*, QSArguments, QSValue) {
+                     std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                     return true;
+                   });
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(500));
+  const auto begin = std::chrono::steady_clock::now();
+  std::string result;
+  EXPECT_FALSE(runWithoutRights("for (var i = 0; i < 400; ++i) writeToSlowDisk();", &result));
+  EXPECT_EQ(result, "A script took too long and was stopped.");
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000));
 }
 
 TEST(ScriptRunner, onlyTheViewerBeginsEventsWithRights) {

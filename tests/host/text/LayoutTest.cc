@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 
 #include "host/core/Errors.h"
 #include "host/text/RichText.h"
@@ -118,6 +119,21 @@ TEST(Layout, linesEndWhereTheBoxEndsAndWhereTheTextSaysSo) {
   EXPECT_EQ(linesOf("one\rtwo\rthree", boxOf(0, 100, 50, 80), true), 2);
   EXPECT_EQ(linesOf("averyverylongword", boxOf(0, 100, 40, 0), false), 3);
   EXPECT_EQ(linesOf("", boxOf(0, 100, 40, 0), false), 0);
+}
+
+// Strangers write texts of a million lines, of which a box shows a few.
+TEST(Layout, whatLiesBelowABoxCostsNothing) {
+  TextPage page;
+  const auto flow = [&page](const std::string& line, int count) {
+    std::string text;
+    for (int i = 0; i < count; ++i) text += line;
+    const ATSTextAttributesRec attributes = inSize(10);
+    const HSFixedRect box = boxOf(0, 100, 90, 0);
+    return page.add(HavrTextServices::flowText(page.context(), TestText(text), &attributes, &box, true));
+  };
+  const std::clock_t begin = std::clock();
+  for (const char* line : {"\r", "a\n", "words without end "}) EXPECT_EQ(flow(line, 700'000), flow(line, 200)) << line;
+  EXPECT_LT(std::clock() - begin, 4 * CLOCKS_PER_SEC);
 }
 
 // Captions are measured on an endless line and then set into a box of just that size.

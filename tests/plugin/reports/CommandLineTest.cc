@@ -88,7 +88,8 @@ TEST_F(CommandsTest, strangeCommentsAreThereOnce) {
   for (int i = 0; i < 1000; ++i)
     comments.push_back(note + "/IRT " + std::to_string(9 + i) + " 0 R /Contents (deeptext)");
   write(pagesOfText({{{"First"}, comments}, {{}, {note + "/Contents (nowheretext)"}, "/MediaBox [0 0 0 0]"}}));
-  ASSERT_EQ(summarize("UseSeqNum=false TwoUp=true"), "");
+  ASSERT_EQ(summarize("UseSeqNum=false TwoUp=true"),
+            "marqel-viewer: The summary has only the beginning of 1 long text.\n");
   const std::string text = textOfFile(summary());
   for (const char* word : {"onetext", "twotext", "longtext", "widetext", "nowheretext"})
     EXPECT_EQ(countOf(text, word), 1u) << word;

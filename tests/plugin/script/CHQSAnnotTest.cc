@@ -62,11 +62,49 @@ TEST_F(CHQSAnnotTest, mistakesHaveTheirNumbers) {
       {"a.page = 2", "1"},
       {"a.setProps({page: -1})", "1"},
       {"a.transitionToState('Review', 'Acepted')", "1"},
+      {"a.opacity = 'x'", "1"},
+      {"a.opacity = NaN", "1"},
+      {"a.strokeColor = 'red'", "1"},
+      {"a.strokeColor = [1, 0, 0]", "1"},
+      {"a.rect = [1, 2, 3]", "1"},
+      {"a.contents = ['x']", "1"},
+      {"a.type = 'Sqare'", "1"},
+      {"a.setProps({rect: 'x', author: 'Eve'})", "1"},
+      {"a.state = 'Bogus'", "1"},
+      {"d.addAnnot({type: 'Ink', gestures: 'x'})", "1"},
+      {"d.addAnnot({type: 'Text', stateModel: 'Review', state: 'Acepted'})", "1"},
   };
   document_.run("d = this; a = this.getAnnot(0, 'first')");
   for (const auto& [source, number] : cases)
     EXPECT_EQ(document_.run(std::string("try { ") + source + "; 'nothing' } catch (e) { e.errorCode }"), number)
         << source;
+}
+
+TEST_F(CHQSAnnotTest, harmlessConversionsStayAndACopyIsTaken) {
+  const Case cases[] = {
+      {"a.opacity = '0.5'; a.opacity", "0.5"},
+      {"a.strokeColor = ['rgb', '1', 0, 0]; a.strokeColor", "RGB,1,0,0"},
+      {"a.setProps({rect: undefined, author: 'Eve'}); a.author", "Eve"},
+      {"this.getAnnots().every(function (a) { var copy = a.getProps(); copy.name = ''; return this.addAnnot(copy) }, "
+       "this)",
+       "true"},
+      {"this.addAnnot({type: 'Text', stateModel: 'Foreign', state: 'Odd'}).state", "Odd"},
+  };
+  document_.run("a = this.getAnnot(0, 'first')");
+  for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source), result) << source;
+}
+
+TEST_F(CHQSAnnotTest, aLockKeepsACommentFromPeople) {
+  const Case cases[] = {
+      {"a.lock = true; a.lock", "true"},
+      {"a.setProps({lock: false}); a.lock", "false"},
+      {"b = this.addAnnot({type: 'Square', lock: true}); b.lock", "true"},
+      {"b.author = 'Eve'; b.lock + b.author", "trueEve"},
+      {"a.readOnly = true; try { a.lock = true } catch (e) { a.lock }", "false"},
+  };
+  document_.run("a = this.getAnnot(0, 'first')");
+  for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(source), result) << source;
+  EXPECT_EQ(document_.run("this.getAnnots({nFilterBy: 2}).length"), "1") << "the others can be changed";
 }
 
 TEST_F(CHQSAnnotTest, whatTheDocumentForbidsIsRefused) {

@@ -184,8 +184,11 @@ CAgg CPDFreeText::getRichContents() {
     for (CAgg& run : runs.toVector())
       if (!run.has(kLineSpacing)) run[kLineSpacing] = style[kLineSpacing];
 
-  // Other programs change the plain text alone. Those that read the styled one shall find the same there.
-  if (isAllIn(style, runs) && textOfMarkup(getString(RC_K)) != textOfRuns(runs))
+  // Other programs change the plain text alone. Those that read the styled one shall find the same there; but not of a
+  // text that nobody has typed, which would take seconds at each look.
+  constexpr int32_t kLongest = 200'000;
+  const CEStr text = isAllIn(style, runs) ? textOfRuns(runs) : CEStr();
+  if (!text.isNull() && text.charLen() <= kLongest && textOfMarkup(getString(RC_K)) != text)
     putText(RC_K, take(CoreTool::runsToMarkup(CAgg2HSCab(runs).get(), nullptr, 1)));
   return runs;
 }

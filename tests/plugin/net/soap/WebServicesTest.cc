@@ -264,6 +264,21 @@ TEST_F(WebServicesTest, whatCannotBeSentIsRefusedOrTold) {
   EXPECT_TRUE(server.requests().empty());
 }
 
+TEST_F(WebServicesTest, anErrorHasATextThatSaysWhatTheServerAnswered) {
+  const std::string fault = envelope("<e:Fault><faultcode>C</faultcode><faultstring>Sold out</faultstring></e:Fault>");
+  const CannedServer server([&](const CannedServer::Request& got) {
+    return got.verb == "PUT" ? CannedServer::reply(423) : CannedServer::reply(500, fault);
+  });
+  EXPECT_EQ(runScript(at(server.url()) + R"(
+    try { SOAP.request(url, {a: 1}) } catch (e) { say(String(e)) }
+    var next = {response: function (result, name, error) { say(error.text) }};
+    SOAP.request(url, {a: 1}, {response: function (result, name, error) {
+      say(error.text);
+      Net.HTTP.request("PUT", url, Net.streamFromString("x"), next);
+    }});)"),
+            "SOAPError: Sold out|Sold out|The server has answered: 423 Locked|");
+}
+
 TEST_F(WebServicesTest, theServerGetsWhatTheScriptSays) {
   const CannedServer server([](const CannedServer::Request& got) {
     if (got.path == "/a.pdf") return CannedServer::reply(200, viewer::readWholeFile(MARQEL_SAMPLES "/welcome.pdf"));

@@ -239,6 +239,15 @@ TEST_F(Subscriptions, hugeTitlesAndRemoteContentDoNoHarm) {
   EXPECT_EQ(server.requests(), Rows{"GET /a.xml"});
 }
 
+TEST_F(Subscriptions, aRowTellsHowManyItemsAreNotListed) {
+  std::string items;
+  for (int i = 0; i < 5003; ++i) items += itemOf(std::to_string(i));
+  subscribe(put("a.xml", feedOf("A", items)));
+  ASSERT_TRUE(waitFor([] { return rows().size() > 5000; }));
+  EXPECT_EQ(rows().size(), 5002u);
+  EXPECT_EQ(rows().back(), "  Not listed: 3 more");
+}
+
 TEST_F(Subscriptions, whatAChannelSaysForAllItsItemsIsBounded) {
   std::string keys;
   for (int count = 0; count < 1000; count++) keys += "<inbox:grouping>Title</inbox:grouping>";

@@ -1,0 +1,107 @@
+#include "plugin/script/CommentProps.h"
+
+#include <glib.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/api/PDModel.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotFactory.h"
+
+namespace {
+
+bool isContainer(const CAgg& value) {
+  return value.getType() == CAgg::kVector || value.getType() == CAgg::kMap || value.getType() == CAgg::kHSAtomMap;
+}
+
+// Scripts read numbers from fields and files: "0.5" is one.
+bool isNumber(const CAgg& value) {
+  if (const double* number = value.getIf<CAgg::kDouble>()) return std::isfinite(*number);
+  if (value.getType() != CAgg::kEStr) return !isContainer(value) && value.getType() != CAgg::kVoid;
+  const std::string text = CEStr(*value.getIf<CAgg::kEStr>()).strip().utf8();
+  char* end = nullptr;
+  return !text.empty() && std::isfinite(g_ascii_strtod(text.c_str(), &end)) && !*end;
+}
+
+bool areNumbers(const CAgg& value) {
+  const CAgg::Vector* const elements = value.getIf<CAgg::kVector>();
+  return elements ? std::ranges::all_of(*elements, &areNumbers) : isNumber(value);
+}
+
+bool isList(const CAgg& value) { return value.getType() == CAgg::kVector && areNumbers(value); }
+
+template <std::size_t Count>
+bool areJust(const CAgg& value) {
+  return isList(value) && value.getIf<CAgg::kVector>()->size() == Count;
+}
+
+// ["RGB", 1, 0, 0]
+bool isColor(const CAgg& value) {
+  constexpr std::pair<const char*, std::size_t> kSpaces[] = {{"T", 0}, {"G", 1}, {"RGB", 3}, {"CMYK", 4}};
+  const CAgg::Vector* const elements = value.getIf<CAgg::kVector>();
+  if (!elements || elements->empty()) return false;
+  const CAgg& space = elements->front();
+  return space.getType() == CAgg::kEStr && std::ranges::any_of(kSpaces, [&](const auto& known) {
+           return space.getIf<CAgg::kEStr>()->compareIgnoringCase(known.first) == 0 &&
+                  elements->size() > known.second && std::all_of(elements->begin() + 1, elements->end(), &isNumber);
+         });
+}
+
+bool isText(const CAgg& value) { return !isContainer(value); }
+
+struct Kind {
+  bool (*isMet)(const CAgg& value);
+  const char* name;
+  std::initializer_list<HSAtom> props;
+};
+
+const std::initializer_list<Kind>& kinds() {
+  static const std::initializer_list<Kind> all = {
+      {&isNumber,
+       "a number",
+       {page_K, opacity_K, width_K, rotate_K, borderEffectIntensity_K, textSize_K, leaderLength_K, leaderExtend_K,
+        leaderOffset_K, capOffsetH_K, capOffsetV_K}},
+      {&isColor, "a colour, such as [\"RGB\", 1, 0, 0]", {strokeColor_K, fillColor_K}},
+      {&areJust<4>, "four numbers: left, bottom, right and top", {rect_K, popupRect_K}},
+      {&areJust<2>, "two numbers", {point_K}},
+      {&isList, "an array of numbers", {points_K, vertices_K, gestures_K, quads_K, callout_K, dash_K}},
+      {&isText, "a text", {type_K,        name_K,    author_K,     subject_K,    contents_K,   inReplyTo_K,
+                           refType_K,     intent_K,  state_K,      stateModel_K, style_K,      borderEffectStyle_K,
+                           noteIcon_K,    AP_K,      arrowBegin_K, arrowEnd_K,   lineEnding_K, captionStyle_K,
+                           caretSymbol_K, textFont_K}}};
+  return all;
+}
+
+// A model that is not known here may be that of another program, whose notes are copied.
+bool isStateKnown(const CAgg& props, const CPDAnnot* annot) {
+  const CAgg model = props.has(stateModel_K) || !annot ? props[stateModel_K] : annot->getParam(stateModel_K);
+  const HSAtom state = props[state_K].toHSAtom();
+  if (!model.toEStr().isEmpty()) {
+    const auto known = gCHVActionHandlers.find(model.toHSAtom());
+    return known == gCHVActionHandlers.end() || known->second.isValidState(state);
+  }
+  return std::ranges::any_of(gCHVActionHandlers, [state](const auto& each) { return each.second.isValidState(state); });
+}
+
+}  // namespace
+
+std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot) {
+  const auto isGiven = [&](HSAtom key) { return props.has(key) && props[key].getType() != CAgg::kVoid; };
+  for (const Kind& kind : kinds())
+    for (const HSAtom key : kind.props)
+      if (isGiven(key) && !kind.isMet(props[key])) return std::string(Core::atomText(key)) + " must be " + kind.name;
+  if (isGiven(type_K) && gCPDAnnotFactory->isGenericType(props[type_K].toHSAtom()))
+    return "no comment of the type \"" + props[type_K].toEStr().utf8() + "\" could be made";
+  if (isGiven(state_K) && !props[state_K].toEStr().isEmpty() && !isStateKnown(props, annot))
+    return "there is no state \"" + props[state_K].toEStr().utf8() + "\"";
+  return "";
+}
+
+void setLockOf(const CPDAnnot& annot, bool isLocked) {
+  const uint32_t flags = PDModel::annotationFlags(annot.getAnnot());
+  const uint32_t wanted = isLocked ? flags | kAnnotLocked : flags & ~kAnnotLocked;
+  if (wanted != flags) PDModel::setAnnotationFlags(annot.getAnnot(), wanted);
+}

@@ -1,0 +1,16 @@
+// What a script gives as properties of a comment, before the model gets it. The model takes any value and makes the
+// best of it, as it must for files; a script with a mistake should hear of it instead.
+#pragma once
+
+#include <string>
+
+#include "plugin/core/values/CAgg.h"
+
+class CPDAnnot;
+
+// Empty when the values can be used; else what is wrong, for the error of the script. The comment is null while there
+// is none yet.
+std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot);
+
+// The model leaves the lock to whoever has asked CPDAnnotFilter::canEditLock.
+void setLockOf(const CPDAnnot& annot, bool isLocked);
