@@ -6,6 +6,7 @@
 #include <cstring>
 #include <filesystem>
 #include <list>
+#include <sstream>
 
 #include "host/api/PreferenceTypes.h"
 #include "host/core/IdleCalls.h"
@@ -172,10 +173,12 @@ void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gch
 void listen() {
   static const GDBusInterfaceVTable methods = {
       .method_call = &asked, .get_property = {}, .set_property = {}, .padding = {}};
-  std::string description = std::string("<node><interface name='") + kInterface + "'>";
+  std::ostringstream description;
+  description << "<node><interface name='" << kInterface << "'>";
   for (const char* method : {kOpen, kReview})
-    description += std::string("<method name='") + method + "'>" + kArguments + "</method>";
-  GDBusNodeInfo* const node = g_dbus_node_info_new_for_xml((description + "</interface></node>").c_str(), nullptr);
+    description << "<method name='" << method << "'>" << kArguments << "</method>";
+  description << "</interface></node>";
+  GDBusNodeInfo* const node = g_dbus_node_info_new_for_xml(description.str().c_str(), nullptr);
   g_dbus_connection_register_object(gBus, kObject, node->interfaces[0], &methods, nullptr, nullptr, nullptr);
   g_dbus_node_info_unref(node);
 }
