@@ -110,10 +110,8 @@ CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
   maybeLoadDefaults();
   const CAgg& layers = defaultsStack_.front();
   CAgg::HSAtomMap defaults;
-  if (const auto* general = layers[HSAtom(Annot_K)].getIf<CAgg::kHSAtomMap>()) defaults = *general;
-  for (HSAtom layer : {subtype, existingLayer(subtype, intent)})  // what is more particular goes before
-    if (const auto* values = layers[layer].getIf<CAgg::kHSAtomMap>())
-      for (const auto& [key, value] : *values) defaults.insert_or_assign(key, value);
+  for (HSAtom layer : {existingLayer(subtype, intent), subtype, HSAtom(Annot_K)})  // what is more particular stays
+    if (const auto* values = layers[layer].getIf<CAgg::kHSAtomMap>()) defaults.insert(values->begin(), values->end());
   return defaults;
 }
 

@@ -39,6 +39,8 @@ class Conversion {
         wasTooDeep_ = wasTooDeep_ || isTooDeep;
         if (isTooDeep || !take(kForAnObject))
           out = CAgg();
+        else if (QSHFT::isArray(*object))
+          convertArray(out, *object);
         else if (!convertNative(out, *object, value))
           convertPlain(out, *object, stringKeys);
         if (isNew) open_.erase(object);
@@ -105,7 +107,6 @@ class Conversion {
   }
 
   void convertPlain(CAgg& out, QSObject object, bool stringKeys) {
-    if (QSHFT::isArray(object)) return convertArray(out, object);
     Entries entries{*this, out};
     if (stringKeys) {
       out.toMap();

@@ -183,8 +183,10 @@ void replaceIdentifiers(std::string& bytes, bool isProtected) {
     bytes.replace(at, old.size(), written);
 }
 
-std::shared_ptr<const std::string> write(QPDFWriter& writer, bool isProtected) {
+// The text of a file that grows beyond the expected size lies in memory twice for a while.
+std::shared_ptr<const std::string> write(QPDFWriter& writer, bool isProtected, size_t expectedSize) {
   const auto bytes = std::make_shared<std::string>();
+  bytes->reserve(expectedSize);
   Pl_String output("file", nullptr, *bytes);
   writer.setOutputPipeline(&output);
   writer.setStreamDataMode(qpdf_s_preserve);
@@ -222,6 +224,13 @@ void runWithDeepStack(size_t objects, Work work) {
   if (failure) std::rethrow_exception(failure);
 }
 
+// That of the file as it was, with room for what is new.
+size_t expectedSizeOf(Document& document) {
+  constexpr size_t kForAnObject = 512;
+  const auto& old = document.baseFile().bytes();
+  return (old ? old->size() : 0) + document.store().changedObjects().size() * kForAnObject;
+}
+
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
 // As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer
@@ -247,23 +256,31 @@ class WritableObjects {
   static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
 
   void change(QPDFObjectHandle object) {
-    if (object.isStream()) object = object.getDict();
-    if (object.isDictionary()) {
-      for (auto& [key, value] : object.getDictAsMap()) changeEntry(object, key, value);
-    } else if (object.isArray()) {
-      for (int i = 0; i < object.getArrayNItems(); ++i) {
-        const QPDFObjectHandle item = object.getArrayItem(i);
-        const bool isDeleted = isDeleted_ && isDeleted_("", item);
-        if (isDeleted) unlinked_.push_back(current_);
-        if (const auto name = isDeleted ? QPDFObjectHandle::newNull() : writable(item)) {
-          object.setArrayItem(i, *name);
-          changes_.push_back([object, i, item]() mutable { object.setArrayItem(i, item); });
-        }
+    switch (object.getTypeCode()) {
+      case ::ot_stream:
+        return change(object.getDict());
+      case ::ot_dictionary:
+        for (auto& [key, value] : object.getDictAsMap()) changeEntry(object, key, value);
+        return;
+      case ::ot_array: {
+        int index = 0;
+        for (const QPDFObjectHandle& item : object.getArrayAsVector()) changeItem(object, index++, item);
+        return;
       }
+      default:
+        return;
     }
   }
+  void changeItem(QPDFObjectHandle& array, int index, const QPDFObjectHandle& item) {
+    const bool isDeleted = leadsToDeleted("", item);
+    if (isDeleted) unlinked_.push_back(current_);
+    const auto name = isDeleted ? QPDFObjectHandle::newNull() : writable(item);
+    if (!name) return;
+    array.setArrayItem(index, *name);
+    changes_.push_back([array, index, item]() mutable { array.setArrayItem(index, item); });
+  }
   void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
-    if (isDeleted_ && isDeleted_(key, value)) {
+    if (leadsToDeleted(key, value)) {
       dictionary.removeKey(key);
       changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
       return unlinked_.push_back(current_);
@@ -277,6 +294,9 @@ class WritableObjects {
       dictionary.removeKey(newKey);
       dictionary.replaceKey(key, value);
     });
+  }
+  bool leadsToDeleted(const std::string& key, const QPDFObjectHandle& value) const {
+    return value.isIndirect() && isDeleted_ && isDeleted_(key, value);
   }
   // What to write in place of the object, if anything; what lies in it is changed where it is.
   std::optional<QPDFObjectHandle> writable(QPDFObjectHandle object) {
@@ -299,7 +319,7 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
   writer.setPreserveEncryption(!isLinearized);
-  auto bytes = write(writer, pdf.isEncrypted());
+  auto bytes = write(writer, pdf.isEncrypted(), expectedSizeOf(document));
   int firstFreeNumber = firstFreeNumberOf(writer);
   BaseFile::Numbers numbers;
   for (const QPDFObjectHandle& object : pdf.getAllObjects())
@@ -315,8 +335,9 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
     std::shared_ptr<const std::string> linearized;
-    runWithDeepStack(copy->getObjectCount(),
-                     [&] { linearized = write(linearizer, pdf.isEncrypted()); });  // qpdf follows every reference
+    runWithDeepStack(copy->getObjectCount(), [&] {
+      linearized = write(linearizer, pdf.isEncrypted(), bytes->size());
+    });  // qpdf follows every reference
     firstFreeNumber = firstFreeNumberOf(linearizer);
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;
