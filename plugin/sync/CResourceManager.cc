@@ -10,6 +10,7 @@
 #include "plugin/sync/ResourceIcons.h"
 #include "plugin/sync/ResourceLogins.h"
 #include "plugin/sync/link/SynchronizerLink.h"
+#include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace std::chrono_literals;
@@ -97,7 +98,7 @@ void CResourceManager::copyGraph(const std::map<ResourceID, ResourceInfo>& all) 
   for (const auto& [id, info] : all)
     if (isResourceKnown(id)) node(id)->updateDependencies(info.dependencies);
   knowsAllResources_ = true;
-  writeLoadOnStart();
+  noteReviews();
 }
 
 void CResourceManager::addRequiredResources() {
@@ -112,10 +113,17 @@ void CResourceManager::addRequiredResources() {
   }
 }
 
+// Whoever has reviews hears of what is new in them while a viewer runs, unless the alerts are off.
+void CResourceManager::noteReviews() {
+  const CResource* const reviews = findInDependencyCache(kCollaborationRootURN);
+  expectsAlerts_ = reviews && !reviews->getDirectDependencies().empty() && getAlertWindow() > 0;
+  writeLoadOnStart();
+}
+
 // Says whether the next viewer connects unasked. One that never saw the program's resources cannot say no. The wish
 // goes to the disk at once: it matters most when this viewer has no orderly end.
 void CResourceManager::writeLoadOnStart() {
-  const bool wanted = hasCodeOrIcons_ || !unconfirmed_.empty();
+  const bool wanted = hasCodeOrIcons_ || expectsAlerts_ || !unconfirmed_.empty();
   if ((!wanted && !knowsAllResources_) || wanted == HavrView::booleanPreference(kSection, "LoadOnStart", false)) return;
   guarded([&] {
     HavrViewUserInterface::setBooleanPreference(kSection, "LoadOnStart", wanted);

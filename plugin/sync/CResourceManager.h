@@ -146,6 +146,7 @@ class CResourceManager {
   void didConnect();
   void copyGraph(const std::map<ResourceID, ResourceInfo>& all);
   void addRequiredResources();
+  void noteReviews();
   void writeLoadOnStart();
 
   Node node(ResourceID id);  // made when it is missing; null for kNoResource
@@ -177,6 +178,7 @@ class CResourceManager {
   std::set<ResourceID> unconfirmed_;    // uploads that have not reached the server, as far as we know
   std::set<ResourceID> unsure_;         // may have changed while the program was away
   bool hasCodeOrIcons_ = false;
+  bool expectsAlerts_ = false;
   bool knowsAllResources_ = false;
   bool processing_ = false;
 };

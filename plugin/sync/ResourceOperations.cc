@@ -116,6 +116,7 @@ ResourceID CResourceManager::addResource(ResourceID parent, const CEStr& url, CR
   if (!to) return kNoResource;
   if (state == kRequest) awaited_[id] = true;
   from->addDependency(*to);
+  if (from->getURL() == kCollaborationRootURN) noteReviews();
   observers_.tell([&](Observer& observer) { observer.didAddResource(id); });
   return id;
 }
@@ -128,6 +129,7 @@ bool CResourceManager::linkNodes(ResourceID parent, ResourceID child) {
   if (!from || !to) return false;
   if (!commands().addDependency(parent, child) && commands().isAlive()) return false;
   from->addDependency(*to);
+  if (from->getURL() == kCollaborationRootURN) noteReviews();
   return true;
 }
 
@@ -138,6 +140,7 @@ void CResourceManager::removeDependency(ResourceID parent, ResourceID child) {
   commands().removeResource(parent, child);
   // The command may have had to connect anew, which copies the links as they were before it.
   if (hasDependency(parent, child, true)) node(parent)->removeDependency(*node(child));
+  if (from->getURL() == kCollaborationRootURN) noteReviews();
 }
 
 // --- Using and changing one ------------------------------------------------------------------------
@@ -218,7 +221,10 @@ void CResourceManager::setIsRead(const std::vector<ResourceID>& ids, bool read) 
   }
 }
 
-void CResourceManager::setAlertWindow(int32_t seconds) { commands().setAlertWindow(seconds); }
+void CResourceManager::setAlertWindow(int32_t seconds) {
+  commands().setAlertWindow(seconds);
+  noteReviews();
+}
 int32_t CResourceManager::getAlertWindow() { return commands().getAlertWindow(); }
 
 // --- What a feed brings along ----------------------------------------------------------------------

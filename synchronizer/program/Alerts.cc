@@ -4,8 +4,6 @@
 
 #include <cstdlib>
 
-#include "synchronizer/shared/FeedNames.h"
-
 using namespace std::chrono_literals;
 
 namespace {
@@ -49,7 +47,7 @@ void Alerts::newsCame(ResourceID feed, int64_t unreadBefore) {
 void Alerts::tell() {
   int64_t comments = 0, items = 0;
   for (const auto& [feed, before] : std::exchange(unreadBefore_, {}))
-    (isOfReview(feed) ? comments : items) += std::max<int64_t>(store_.countUnread(feed) - before, 0);
+    (store_.isOfReview(feed) ? comments : items) += std::max<int64_t>(store_.countUnread(feed) - before, 0);
   const std::chrono::seconds window(store_.alertWindow());
   if (window == 0s || comments + items == 0) return;
   next_ = EventLoop::Clock::now() + window;
@@ -57,16 +55,4 @@ void Alerts::tell() {
   if (items) text += (comments ? ", " : "") + counted(items, "item") + " in your subscriptions";
   telling_.emplace(
       loop_, [text](const std::atomic<bool>&) { notify(text); }, [] {});
-}
-
-bool Alerts::isOfReview(ResourceID feed) {
-  const std::optional<ResourceID> root = store_.idOf(kCollaborationRootURN);
-  std::set<ResourceID> above = {feed};
-  for (std::vector<ResourceID> open = {feed}; !open.empty();) {
-    const ResourceID id = open.back();
-    open.pop_back();
-    for (const ResourceID parent : store_.parents(id))
-      if (above.insert(parent).second) open.push_back(parent);
-  }
-  return root && above.contains(*root);
 }

@@ -15,7 +15,6 @@ class Alerts {
 
  private:
   void tell();
-  bool isOfReview(ResourceID feed);
 
   EventLoop& loop_;
   ResourceStore& store_;

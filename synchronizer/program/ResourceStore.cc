@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <set>
 
+#include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/db/Database.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
@@ -169,6 +170,14 @@ std::vector<ResourceID> ResourceStore::dependencies(ResourceID id) {
 
 std::vector<ResourceID> ResourceStore::parents(ResourceID id) {
   return ids("select rid from dependencies where did=?", id);
+}
+
+bool ResourceStore::isOfReview(ResourceID id) {
+  const std::optional<ResourceID> reviews = idOf(kCollaborationRootURN);
+  return reviews && number(
+                        "with recursive above(did) as (select ? union select rid from dependencies join above "
+                        "using(did)) select count(*) from above where did=?",
+                        id, *reviews) > 0;
 }
 
 int64_t ResourceStore::countBelow(ResourceID id, bool suspended) {

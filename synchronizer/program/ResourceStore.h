@@ -56,6 +56,7 @@ class ResourceStore {
   // --- Links ---
   std::vector<ResourceID> dependencies(ResourceID id);
   std::vector<ResourceID> parents(ResourceID id);
+  bool isOfReview(ResourceID id);
   int64_t countBelow(ResourceID id, bool suspended);  // at any depth
   bool link(ResourceID parent, ResourceID child);     // both: whether that changed anything
   bool unlink(ResourceID parent, ResourceID child);

@@ -177,6 +177,7 @@ Order Scheduler::orderFor(const Resource& resource) {
           .validators = *contents ? resource.validators : Validators{},
           .largestBody = resource.has(kEnclosure) ? Order::kLargestEnclosure : Order::kLargestFeed,
           .mayBeFeed = mayBeFeed,
+          .isOfReview = mayBeFeed && store_.isOfReview(resource.id),
           .contents = contents};
 }
 
@@ -191,7 +192,9 @@ void Scheduler::enterOutcomes() {
 // False while a viewer holds the database's lock.
 bool Scheduler::enter(ResourceID id, Job& job) {
   Ledger::Changes changes;
-  const bool isUpdate = job.started->status != ResourceStatus::kNotTried && !job.started->waitsForUpload();
+  // What is there at the first sight of a feed or folder is no news. A feed that comes into a known folder is.
+  const bool wasKnown = job.started->has(kDirectory) ? !store_.dependencies(id).empty()
+                                                     : job.started->contentSize > 0 || newcomers_.contains(id);
   const int64_t unread = store_.countUnread(id);
   try {
     changes = ledger_.enterOutcome(*job.started, job.began, *job.outcome);
@@ -202,7 +205,9 @@ bool Scheduler::enter(ResourceID id, Job& job) {
     job.outcome = {ofDatabase && ofDatabase->isDamaged() ? ResourceStatus::kFailed : ResourceStatus::kDiskFull};
   }
   try {
-    if (isUpdate && store_.countUnread(id) > unread) alerts_.newsCame(id, unread);
+    if (job.started->has(kDirectory) && wasKnown) newcomers_.insert(changes.wanted.begin(), changes.wanted.end());
+    if (wasKnown && !job.started->waitsForUpload() && store_.countUnread(id) > unread) alerts_.newsCame(id, unread);
+    if (job.outcome->contents) newcomers_.erase(id);
     finish(id, Outcome(std::move(*job.outcome)), changes);
   } catch (const std::exception& failure) {  // of a damaged database; the others must still have their turn
     logFailure(failure);

@@ -68,6 +68,7 @@ class Scheduler {
   int runningInAll_ = 0;
   std::set<ResourceID> held_;
   std::deque<ResourceID> finished_;
+  std::set<ResourceID> newcomers_;      // in folders that were known before, and not fetched yet
   std::map<ResourceID, int> failures_;  // in a row, of uploads and of servers
 
   std::map<ResourceID, WallTime> dueTimes_;

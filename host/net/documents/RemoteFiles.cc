@@ -58,7 +58,9 @@ std::string reasonOfStatus(int32_t status) {
     case 507:
       return "The server has no room for the file.";
     default:
-      if (status >= 300 && status < 400) return "The server says that the file has moved to another address.";
+      // A success that was none: what it gives is not what was asked for.
+      if (status < 300) return "A web page answers in the server's place. The network may want a log-in in a browser.";
+      if (status < 400) return "The server says that the file has moved to another address.";
       return "The server answered with the error " + std::to_string(status) + ".";
   }
 }

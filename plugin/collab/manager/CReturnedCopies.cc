@@ -10,6 +10,7 @@
 #include "plugin/collab/offline/CDocDataStore.h"
 #include "plugin/collab/records/CElevatePDDocPermissions.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
@@ -31,10 +32,14 @@ CWorkflowInfo* reviewOfCopy(HVDoc document, int32_t* match = nullptr) {
   return review && !reviews.findInfoForDoc(model, CWorkflowMgr::kStrict) ? review : nullptr;
 }
 
-int32_t askToMerge() {
+int32_t askToMerge(HVDoc copy) {
+  CHSText name = GimmeFileName(copy);
+  name.replace("&", "&&");
+  CHSText whatItIs(miGetZString(IDS_MERGE_CONFIRM1));
+  whatItIs.replace("{name}", name);
   MQFancyAlertParamsRec alert{
       .title = IDS_MERGE_CONFIRM_TITLE,
-      .entries = {{.iconName = "C_ImportComments_Ban.png", .text = IDS_MERGE_CONFIRM1}, {.text = IDS_MERGE_CONFIRM2}},
+      .entries = {{.iconName = "C_ImportComments_Ban.png", .text = whatItIs}, {.text = IDS_MERGE_CONFIRM2}},
       .button1 = IDS_YES,
       .button2 = IDS_CANCEL,
       .button3 = IDS_NO_OPEN_THIS_COPY_ONLY};
@@ -101,7 +106,7 @@ void CReturnedCopies::didOpen(HVDoc document) {
 
 void CReturnedCopies::offerMerge(HVDoc copy, bool isInitiator) {
   const int32_t answer = !isInitiator                                         ? kFancyAlertOther
-                         : gCHVPrefMgr->getPref("confirmEBRMerge").toHSBool() ? askToMerge()
+                         : gCHVPrefMgr->getPref("confirmEBRMerge").toHSBool() ? askToMerge(copy)
                                                                               : kFancyAlertOK;
   if (answer == kFancyAlertCancelled) return HavrViewUserInterface::closeDocumentDeferred(copy, true);
   if (answer != kFancyAlertOther) return mergeOnIdle(copy, true);

@@ -133,10 +133,12 @@ void DocumentComments::didPerformUndoable(UndoType type, CPDAnnot* annot, const 
   stale_.insert(annot);
 }
 
-void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg&) {
+// Whatever sets the date of a change has changed the comment: scripts do so without an undo step.
+void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
   if (annot->getDoc() != document_) return;
   stale_.insert(annot);
-  if (const HVDoc view = HavrView::documentShowing(document_); view && HavrView::isUndoing(view)) edited_.insert(annot);
+  const HVDoc view = HavrView::documentShowing(document_);
+  if ((!isReceiving_ && change.has(modDate_K)) || (view && HavrView::isUndoing(view))) edited_.insert(annot);
 }
 
 void DocumentComments::willDie(CPDAnnot* annot) {

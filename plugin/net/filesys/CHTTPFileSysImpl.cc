@@ -145,9 +145,17 @@ bool CHTTPFileSysImpl::writeBack(OpenFile& file) {
 }
 
 // Some servers answer an upload with 200; so does a gateway that answers everything with a page of its own.
-bool CHTTPFileSysImpl::isThere(const OpenFile& file) {
-  const Reply reply = doSimpleRequest({.url = file.url, .method = "HEAD", .wantedHeader = "Content-Length"});
-  return IsHTTPSuccess(reply.status) && reply.header == std::to_string(HavrSupport::fileEnd(file.local.get()));
+// Then the file that was there before may have the same length, so the contents are compared.
+bool CHTTPFileSysImpl::isThere(OpenFile& file) {
+  file.local.setPos(0);
+  bool isSame = true;
+  const Reply reply = doSimpleRequest({.url = file.url,
+                                       .method = "GET",
+                                       .headers = {{"Cache-Control", "no-cache"}},
+                                       .takeReply = [&](std::string_view bytes) {
+                                         isSame = isSame && file.local.readBytes(int32_t(bytes.size())) == bytes;
+                                       }});
+  return IsHTTPSuccess(reply.status) && isSame && file.local.getPos() == HavrSupport::fileEnd(file.local.get());
 }
 
 int32_t CHTTPFileSysImpl::close(HSClientFile handle) {

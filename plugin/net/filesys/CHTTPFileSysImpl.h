@@ -66,7 +66,7 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
 
   Reply doSimpleRequest(const Request& request);
   bool writeBack(OpenFile& file);
-  bool isThere(const OpenFile& file);  // on the server, with this length
+  bool isThere(OpenFile& file);  // on the server, with these contents
 
   int32_t query(Request request, CMultistatusParser::Include include, std::vector<DAVEntry>& entries,
                 bool* isWhole = nullptr);

@@ -35,10 +35,13 @@ CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y) {
   return gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), kUserEdit);
 }
 
-// The link comes first, because the handler takes the subject of a reply from its parent.
+// The name comes first: once on its page, a comment without one is named after its contents, and all empty replies to
+// a comment are alike, whoever writes them. Then comes the link, because the handler takes the subject of a reply from
+// its parent.
 PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect) {
-  constexpr int32_t kAtEnd = -2;
-  const PDAnnot reply = PDModel::addNewAnnotation(page, kAtEnd, Text_K, &rect);
+  const PDAnnot reply = PDModel::newAnnotation(page, Text_K, &rect);
+  gCPDAnnotFactory->setUniqueName(PDModel::pageNumber(page), reply);
+  PDModel::addAnnotation(page, PDModel::kAtEnd, reply);
   CoreTool::linkReply(page, parent, reply);
   HVAnnotHandler* const handler = HavrView::annotationHandlerOfSubtype(Text_K);
   if (handler && handler->newAnnotation) {

@@ -1,5 +1,7 @@
 #include "synchronizer/program/reading/FeedSummary.h"
 
+#include <strings.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <tuple>
@@ -170,6 +172,15 @@ class SummaryReader {
 };
 
 }  // namespace
+
+bool isOtherXml(const FileDescriptor& file) {
+  std::string root;
+  const bool isWhole = readXmlFile(file, [&root](const XmlNode& element, const std::vector<XmlNode>& open) {
+    if (open.empty()) root = element.name;
+    return true;
+  });
+  return isWhole && strcasecmp(root.c_str(), "html") != 0;
+}
 
 std::optional<FeedSummary> readFeedSummary(const FileDescriptor& file) {
   SummaryReader reader;

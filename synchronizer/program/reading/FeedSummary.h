@@ -30,3 +30,5 @@ struct FeedSummary {
 
 // None unless the file is well-formed RSS, Atom or OPML.
 std::optional<FeedSummary> readFeedSummary(const FileDescriptor& file);
+// Of a file that is no feed: whether it is one of its own kind, not a web page or half a file.
+bool isOtherXml(const FileDescriptor& file);

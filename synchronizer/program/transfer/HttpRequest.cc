@@ -78,10 +78,8 @@ void HttpRequest::setUpGet() {
   if (order_.verb == Order::kPut) set(CURLOPT_ACCEPT_ENCODING, static_cast<char*>(nullptr));
 }
 
-// Asks for the length as it is stored, not as it would travel.
 void HttpRequest::setUpHead() {
   set(CURLOPT_NOBODY, 1L);
-  set(CURLOPT_ACCEPT_ENCODING, static_cast<char*>(nullptr));
   addHeader("Cache-Control: no-cache");
 }
 

@@ -21,7 +21,6 @@ class HttpRequest {
   int32_t status() const { return status_; }  // the server's, or why the answer is of no use
   std::string header(const char* name) const;
   Validators validators() const;
-  int64_t length() const;  // that the server names; less than 0 without one
   std::optional<Challenge> challenge() const;
   std::shared_ptr<NewFile> body();  // of a GET or PROPFIND that succeeded
 
@@ -36,6 +35,7 @@ class HttpRequest {
   void setUpListing();
   void setUpPut();
   int32_t serverStatus() const;
+  int64_t length() const;  // that the server names; less than 0 without one
   bool receive(std::string_view bytes);
   void finish(CURLcode result);
 

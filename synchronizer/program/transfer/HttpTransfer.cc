@@ -27,7 +27,7 @@ void HttpTransfer::send() {
   const bool makesFolder = !missingFolders_.empty();
   const char* const method = makesFolder             ? "MKCOL"
                              : stage_ == kLooking    ? "GET"
-                             : stage_ == kConfirming ? "HEAD"
+                             : stage_ == kConfirming ? (order_.verb == Order::kRemove ? "HEAD" : "GET")
                                                      : kMethods[order_.verb];
   request_.emplace(loop_, method, makesFolder ? missingFolders_.back() : url_, order_,
                    isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });

@@ -60,6 +60,7 @@ void HttpTransfer::handleChange(int32_t status) {
   // Whoever answers everything with 200 and a page has not taken it.
   if (isSuccess(status) && status != kCreated && status != kNoContent) {
     stage_ = kConfirming;
+    if (isUpload) order_.largestBody = order_.contents->size();
     return send();
   }
   Outcome outcome = isSuccess(status) && joined_ ? std::move(*joined_) : Outcome();
@@ -68,9 +69,16 @@ void HttpTransfer::handleChange(int32_t status) {
   done_(std::move(outcome));
 }
 
+// The former file may well be as long as the new one, so an upload has arrived when the server has its very bytes.
 void HttpTransfer::handleConfirmation(int32_t status) {
-  const bool isThere = isSuccess(status);
-  const bool hasArrived =
-      order_.verb == Order::kRemove ? !isThere : isThere && request_->length() == order_.contents->size();
-  handleChange(hasArrived ? kNoContent : kBadAnswer);
+  if (order_.verb == Order::kRemove) return handleChange(isSuccess(status) ? kBadAnswer : kNoContent);
+  const std::shared_ptr<NewFile> body = isSuccess(status) ? request_->body() : nullptr;
+  if (!body) return handleChange(kBadAnswer);
+  const auto isSame = std::make_shared<bool>();
+  reading_.emplace(
+      loop_,
+      [isSame, body, contents = order_.contents](const std::atomic<bool>&) {
+        *isSame = contents->hasSameBytes(body->descriptor());
+      },
+      [this, isSame] { handleChange(*isSame ? kNoContent : kBadAnswer); });
 }

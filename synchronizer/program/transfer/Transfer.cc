@@ -17,8 +17,9 @@ void Outcome::takeContents(std::shared_ptr<NewFile> file, const Order& order) {
     return;
   }
   if (order.mayBeFeed) feed = readFeedSummary(file->descriptor());
-  // A page that stands in for it, or half a file.
-  if (!feed && order.mayBeFeed && order.contents && readFeedSummary(*order.contents)) {
+  // A page that stands in for it, or half a file. A review's folder may have other XML files than feeds.
+  if (!feed && order.mayBeFeed &&
+      ((order.contents && readFeedSummary(*order.contents)) || (order.isOfReview && !isOtherXml(file->descriptor())))) {
     status = ResourceStatus::kBadAnswer;
     return;
   }

@@ -28,6 +28,7 @@ struct Order {
   Validators validators = {};          // kGet: of the contents that are there
   int64_t largestBody = kLargestFeed;  // kGet, kList
   bool mayBeFeed = false;              // kGet, kPut
+  bool isOfReview = false;             // kGet: what may be a feed is no page
   std::shared_ptr<const FileDescriptor> contents =
       {};  // kPut: what is to be sent; kGet: what is there, if it may be a feed
   std::shared_ptr<const FileDescriptor> base = {};  // kPut: what they have grown from, if it may be a feed

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <chrono>
+#include <cstring>
 #include <thread>
 
 #include "synchronizer/shared/PRException.h"
@@ -30,6 +31,17 @@ std::optional<std::string> FileDescriptor::readAll() const {
     bytes.append(block, std::size_t(count));
   }
   return bytes;
+}
+
+bool FileDescriptor::hasSameBytes(const FileDescriptor& other) const {
+  char block[16 * 1024], otherBlock[sizeof block];
+  for (int64_t position = 0;;) {
+    const ssize_t count = readAt(position, block, sizeof block);
+    if (count < 0 || other.readAt(position, otherBlock, sizeof block) != count) return false;
+    if (count == 0) return true;
+    if (std::memcmp(block, otherBlock, std::size_t(count)) != 0) return false;
+    position += count;
+  }
 }
 
 int64_t FileDescriptor::size() const {

@@ -33,6 +33,7 @@ class FileDescriptor {
   // Up to `size` bytes, from that place of a file: 0 at its end, less for a failure.
   ssize_t readAt(int64_t position, char* buffer, std::size_t size) const;
   std::optional<std::string> readAll() const;
+  bool hasSameBytes(const FileDescriptor& other) const;  // as another file
   int64_t size() const;
   std::string version() const;  // another one when the file was replaced or written to; empty without a file
 

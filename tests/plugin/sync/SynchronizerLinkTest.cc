@@ -86,6 +86,18 @@ TEST_F(SynchronizerLinkTest, whatIsWrittenOfflineArrivesWhenServerAndViewerAreBa
   EXPECT_EQ(server.get("mine.xml"), home.storedContents(own));
 }
 
+TEST_F(SynchronizerLinkTest, theNextViewerConnectsUnaskedWhereAReviewMayHaveNews) {
+  const ResourceID reviews = manager().getRootResourceID(kCollaborationRootURN);
+  const ResourceID review = manager().addResource(reviews, "local://review", CResource::kSuspend, 0);
+  EXPECT_TRUE(loadsOnStart());
+  manager().setAlertWindow(0);
+  EXPECT_FALSE(loadsOnStart());
+  manager().setAlertWindow(3600);
+  EXPECT_TRUE(loadsOnStart());
+  manager().removeDependency(reviews, review);
+  EXPECT_FALSE(loadsOnStart());
+}
+
 TEST_F(SynchronizerLinkTest, aTransferThatAKillBreaksOffEndsWellUnasked) {
   std::atomic<int> gets = 0, puts = 0;
   std::string uploaded;

@@ -72,9 +72,15 @@ TEST_F(AlertsTest, whatHasComeIsToldInOneMessage) {
     ASSERT_EQ(viewer.status(feeds.back()), "200");
     server.put(name, feedWithItems({"old", "new"}));
   }
+  server.put("folder/c.xml", feedWithItems({"old"}));
+  const std::string folder = viewer.subscribe(server.url("folder/"));
+  ASSERT_EQ(viewer.status(folder), "207");
+  ASSERT_EQ(viewer.status(viewer.idOf(server.url("folder/c.xml"))), "200");
+  server.put("folder/d.xml", feedWithItems({"the first of somebody new"}));
+  EXPECT_EQ(viewer.sync(folder), "207");
   for (const std::string& feed : feeds) EXPECT_EQ(viewer.sync(feed), "200");
   ASSERT_TRUE(eventually([&] { return !desktop.texts().empty(); }));
-  EXPECT_EQ(desktop.texts(), Strings{"2 new items in your subscriptions"});
+  EXPECT_EQ(desktop.texts(), Strings{"3 new items in your subscriptions"});
 }
 
 }  // namespace

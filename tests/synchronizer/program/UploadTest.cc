@@ -177,16 +177,15 @@ TEST_F(ProgramUploadTest, whatSomebodyWritesBetweenLookAndUploadIsTakenInToo) {
 TEST_F(ProgramUploadTest, aPageForEveryRequestTakesNothingAndReplacesNothing) {
   std::atomic<bool> isGateway = false;
   std::mutex mutex;
-  std::map<std::string, std::string> files = {{"/a.xml", feedWithItems({"one"})}};
+  std::map<std::string, std::string> files = {{"/a.xml", feedWithItems({"one"})}, {"/1.bin", "older"}};
   const ScriptedServer server([&](Exchange& exchange) {
     const std::string body = exchange.readBody();
-    if (isGateway) return exchange.answer(200, "<html><body>Please log in</body></html>");
+    if (isGateway && (exchange.method == "PUT" || exchange.path == "/a.xml"))
+      return exchange.answer(200, "<html><body>Please log in</body></html>");
     const std::scoped_lock lock(mutex);
     std::string& file = files[exchange.path];
     if (exchange.method == "PUT") file = body;  // and 200, as some servers say
-    if (exchange.method == "GET") return exchange.answer(200, file, "ETag: \"1\"\r\n");
-    exchange.send("HTTP/1.1 200 So\r\nConnection: close\r\nContent-Length: " +
-                  std::to_string(exchange.method == "HEAD" ? file.size() : 0) + "\r\n\r\n");
+    exchange.answer(200, exchange.method == "GET" ? file : "", "ETag: \"1\"\r\n");
   });
   BareViewer& viewer = start();
   const std::string feed = viewer.subscribe(server.url("a.xml"));

@@ -397,6 +397,31 @@ TEST_F(SharedStoreTest, changesArriveThatTheirDatesWouldHide) {
   ASSERT_TRUE(ann.publish());
   EXPECT_FALSE(ann.store().hasSomethingToPublish());
   EXPECT_EQ(feedOf("ann").find("regretted"), std::string::npos);
+
+  ann.comment("a")->setParam(modDate_K, CAgg(DateAfter(DateAfter(miTimeGetTime()))), kUserEdit);  // a clock ahead
+  ASSERT_TRUE(ann.publish());
+  EXPECT_EQ(ann.run("this.getAnnot(0, 'a').contents = 'by a script'"), "by a script");
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(ann.publish());
+  EXPECT_EQ(seenByBo(), Strings{"a: by a script"});
+}
+
+TEST_F(SharedStoreTest, whoJoinsWhileTheServerGivesPagesIsOfferedNobodysComments) {
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  const std::string whole = feedOf("ann");
+  write("other.xml", "<settings/>");
+  write("ann.at.example.org.xml", "<html><body>Back soon</body></html>");
+  Reviewer cy("Cy", source,
+              Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (" + ann.author() + ") >>"));
+  cy.sitDown();
+  EXPECT_EQ(cy.store().getSyncState(), TransferState::kStateFailed);
+  EXPECT_TRUE(cy.store().commentsToAdopt().empty());
+  write("ann.at.example.org.xml", whole);
+  ASSERT_TRUE(cy.wait([&] { return cy.store().getSyncState() == TransferState::kStateDone; })) << "unasked";
+  EXPECT_TRUE(cy.store().commentsToAdopt().empty());
+  EXPECT_EQ(cy.store().getWaitingChanges(), (Changes{0, 1, 0}));
 }
 
 TEST_F(SharedStoreTest, everyNameWillDoAndSoWillNone) {

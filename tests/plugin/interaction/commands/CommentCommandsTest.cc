@@ -134,6 +134,19 @@ TEST_F(CommentCommandsTest, aReplyIsTypedAndTakenBack) {
   EXPECT_EQ(saved(0, "/Text")[0].getKey("/IRT").getKey("/NM").getUTF8Value(), "a");
 }
 
+TEST_F(CommentCommandsTest, repliesInTwoCopiesOfAFileHaveNamesOfTheirOwn) {
+  std::set<std::string> names;
+  for (int copy = 0; copy < 2; copy++) {
+    open({{square("a", 100, 600)}});
+    rightClick(at(130, 630));
+    choose({"Reply"});
+    type("Agreed");
+    click(at(130, 300));
+    for (QPDFObjectHandle reply : saved(0, "/Text")) names.insert(reply.getKey("/NM").getUTF8Value());
+  }
+  EXPECT_EQ(names.size(), 2u);
+}
+
 TEST_F(CommentCommandsTest, whatIsLockedOrForbiddenStaysAsItIs) {
   for (const bool isForbidden : {false, true}) {
     SCOPED_TRACE(isForbidden ? "the file forbids commenting" : "the comment is locked");

@@ -130,13 +130,13 @@ TEST_F(CHTTPFileSysTest, noFailureIsTakenForASuccess) {
 }
 
 TEST_F(CHTTPFileSysTest, aPageForEveryRequestIsNoFileThatWasSaved) {
-  std::string saved;
+  std::string saved = "ours";
   bool isGateway = true;
   const CannedServer server([&](const CannedServer::Request& got) {
+    if (got.verb == "GET") return CannedServer::reply(200, saved);
     if (isGateway) return CannedServer::reply(200, got.verb == "HEAD" ? "" : "<html>Please log in</html>");
     if (got.verb == "PUT") saved = got.body;
-    return got.verb == "HEAD" ? "HTTP/1.1 200 So\r\nContent-Length: " + std::to_string(saved.size()) + "\r\n\r\n"
-                              : CannedServer::reply(200);
+    return CannedServer::reply(200);
   });
   HSItemProperties properties;
   EXPECT_FALSE(pathOf(server.url("a")).getProps(properties));
