@@ -49,6 +49,22 @@ Settings settingsForPrinter(GtkPrintSettings* chosen) {
   return settings;
 }
 
+// GTK's dialog previews the paper that it is given, but its menu goes on saying "Portrait". The entries stand in the
+// order of GtkPageOrientation.
+void showOrientation(GtkWidget* widget, gpointer orientation) {
+  GtkTreeModel* const entries = GTK_IS_COMBO_BOX(widget) ? gtk_combo_box_get_model(GTK_COMBO_BOX(widget)) : nullptr;
+  GtkTreeIter first;
+  if (entries && gtk_tree_model_get_column_type(entries, 0) == G_TYPE_STRING &&
+      gtk_tree_model_get_iter_first(entries, &first)) {
+    gchar* text = nullptr;
+    gtk_tree_model_get(entries, &first, 0, &text, -1);
+    const Owned<gchar, &g_free> owned(text);
+    if (g_strcmp0(text, g_dgettext("gtk20", "Portrait")) == 0)
+      gtk_combo_box_set_active(GTK_COMBO_BOX(widget), GPOINTER_TO_INT(orientation));
+  }
+  if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), &showOrientation, orientation);
+}
+
 GtkPageSetup* usualPaper() { return gtk_page_setup_new(); }
 
 }  // namespace
@@ -130,7 +146,10 @@ bool askForPrinter(GtkWindow* parent, int32_t presentPage, PrintChoice& choice) 
                            GTK_PRINT_CAPABILITY_NUMBER_UP | GTK_PRINT_CAPABILITY_NUMBER_UP_LAYOUT));
   gtk_print_unix_dialog_set_embed_page_setup(dialog, TRUE);
   if (choice.settings) gtk_print_unix_dialog_set_settings(dialog, choice.settings.get());
-  if (choice.paper) gtk_print_unix_dialog_set_page_setup(dialog, choice.paper.get());
+  if (choice.paper) {
+    gtk_print_unix_dialog_set_page_setup(dialog, choice.paper.get());
+    showOrientation(widget, GINT_TO_POINTER(gtk_page_setup_get_orientation(choice.paper.get())));
+  }
   gtk_print_unix_dialog_set_current_page(dialog, presentPage);
   const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
   if (answer != GTK_RESPONSE_OK && answer != GTK_RESPONSE_APPLY) return false;

@@ -185,6 +185,7 @@ Layout TextLayout::Paragraph::layOut(double width, size_t last) const {
   pango_layout_set_text(layout.get(), text.data() + next, int(last - next));
 
   PangoAttrList* const attributes = pango_attr_list_new();
+  pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(FALSE));  // in a word that is wider than a line
   for (size_t i = 0; i < pieces.size() && pieces[i].start <= last; ++i) {
     const size_t end = i + 1 < pieces.size() ? pieces[i + 1].start : text.size();
     if (end < next || (end == next && i + 1 < pieces.size())) continue;

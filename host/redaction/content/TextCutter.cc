@@ -6,23 +6,26 @@
 namespace viewer::removal {
 namespace {
 
-constexpr double kSpared = 0.6;    // points at each edge of a glyph that a region may reach over
-constexpr double kFlourish = 0.8;  // of the font size: how far out of its box a letter may swing
+constexpr double kSpared = 0.6;      // points at each edge of a glyph that a region may reach over
+constexpr double kFlourish = 0.8;    // of the font size: how far out of its box a letter may swing
+constexpr double kTightness = 0.05;  // of the font size: how far letters that are set tight run into each other
 constexpr double kThousand = 1000;
 
 // From the space of a glyph to that of the pen.
 Matrix glyphMatrix(const TextState& text) { return {text.size * text.scale, 0, 0, text.size, 0, text.rise}; }
 
-// The lines above and below reach a little into a mark that is as high as its own.
-Box shortened(Box core, const Matrix& toPage, bool isVertical) {
-  const auto spare = [](double& begin, double& end, double scale, double most) {
-    const double spared = scale > 0 ? std::min(kSpared / scale, (end - begin) * most) : 0;
+// The lines above and below reach a little into a mark that is as high as its own, and so do the letters beside it. Of
+// these more can be spared, in parts of the font size.
+Box shortened(Box box, const Matrix& toPage, bool isVertical, double moreAlongTheLine = 0) {
+  const auto spare = [&](double& begin, double& end, double scale, bool isAlong) {
+    const double edge = scale > 0 ? kSpared / scale + (isAlong ? moreAlongTheLine : 0) : 0;
+    const double spared = std::min(edge, (end - begin) * (isAlong ? 0.5 : 0.25));
     begin += spared;
     end -= spared;
   };
-  spare(core.left, core.right, lengthOf(Point{toPage.a, toPage.b}), isVertical ? 0.25 : 0.5);
-  spare(core.bottom, core.top, lengthOf(Point{toPage.c, toPage.d}), isVertical ? 0.5 : 0.25);
-  return core;
+  spare(box.left, box.right, lengthOf(Point{toPage.a, toPage.b}), !isVertical);
+  spare(box.bottom, box.top, lengthOf(Point{toPage.c, toPage.d}), isVertical);
+  return box;
 }
 
 // A drawing may be a letter, or all that a page shows: its edge is spared as a letter's is, but no more.
@@ -109,6 +112,19 @@ void TextCutter::eraseMoves() {
   isPenAstray_ = isLineAstray_ = true;
 }
 
+// Most letters are lower than their font allows, and in tight text each stands in the room of the next. Where a region
+// only reaches in from another line, or from the letter beside, their ink counts.
+bool TextCutter::isOnlyGrazed(const Box& core, std::string_view code, const Matrix& toPage, FontMeasures& font) {
+  const Point middle = core.middle();
+  const auto misses = [&](const Box& line) { return regions_.meeting(toPage * line).empty(); };
+  const bool isBesideLine = !font.isVertical() && misses({core.left, middle.y, core.right, middle.y});
+  const bool isBesideLetter = misses(font.isVertical() ? Box{core.left, middle.y, core.right, middle.y}
+                                                       : Box{middle.x, core.bottom, middle.x, core.top});
+  if (!isBesideLine && !isBesideLetter) return false;
+  const Box& ink = font.closeMeasuresOf(code).drawing;
+  return !ink.isEmpty() && misses(shortened(ink, toPage, font.isVertical(), isBesideLetter ? kTightness : 0));
+}
+
 bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMeasures& font) {
   const Matrix toPage = state.matrix * pen_ * glyphMatrix(state.text);
   const GlyphMeasures* glyph = &font.measuresOf(code);
@@ -117,22 +133,17 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
     if (regions_.near(Box::around(toPage * glyph->ink)).empty()) return false;
     glyph = &font.closeMeasuresOf(code);
   }
-  const bool isDrawn = !glyph->drawing.isEmpty();
+  // Of an ordinary letter a closer look may be known already, which must not change what becomes of it.
+  const bool isDrawn = !glyph->drawing.isEmpty() && (!hasWidth || font.isOfDrawings());
   const Box body{glyph->core.left, glyph->ink.bottom, glyph->core.right, glyph->ink.top};
   if (regions_.spare(toPage * (isDrawn ? glyph->drawing : body))) return false;
+  bool isClear = false;
   if (const Box core = shortened(glyph->core, toPage, font.isVertical());
       (hasWidth || !isDrawn) && !regions_.meeting(toPage * core).empty()) {
-    // Most letters are lower than their font allows. Where a region only reaches in from another line, their ink
-    // counts.
-    const double middle = core.middle().y;
-    const bool isGrazed =
-        !font.isVertical() && regions_.meeting(toPage * Box{core.left, middle, core.right, middle}).empty();
-    if (isGrazed) glyph = &font.closeMeasuresOf(code);
-    const bool isClear = isGrazed && !glyph->drawing.isEmpty() &&
-                         regions_.meeting(toPage * shortened(glyph->drawing, toPage, false)).empty();
+    isClear = isOnlyGrazed(core, code, toPage, font);
     if (!isClear) return regions_.take(toPage * core);
   }
-  if (isDrawn && regions_.take(toPage * middleOf(glyph->drawing, toPage))) return true;
+  if (isDrawn && !isClear && regions_.take(toPage * middleOf(glyph->drawing, toPage))) return true;
 
   const double scale = largestScaleOf(toPage);
   const double outline = state.text.strokes() && scale > 0 ? state.pen.width * largestScaleOf(state.matrix) / scale : 0;

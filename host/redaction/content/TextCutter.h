@@ -36,6 +36,7 @@ class TextCutter {
   class ShownText;
   void moveLine(Point offset);
   bool takes(std::string_view code, const GraphicsState& state, FontMeasures& font);
+  bool isOnlyGrazed(const Box& core, std::string_view code, const Matrix& toPage, FontMeasures& font);
   std::string placing(const GraphicsState& state) const;
 
   Rewriting& rewriting_;

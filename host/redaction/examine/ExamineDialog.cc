@@ -9,16 +9,16 @@
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/controls/Buttons.h"
-#include "host/widgets/controls/TextField.h"
+#include "host/widgets/controls/Lists.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
 namespace viewer {
 namespace {
 
 constexpr const char* kLayout = R"(
-dialog(name: 'Examine Document') {
+dialog(name: 'Examine Document', resizable: true) {
   static_text(name: 'Besides its pages this document holds the following. Tick what is to be removed.');
-  column(item_id: 'list', width: 520, spacing: 2, margin_height: 6, horizontal: align_fill) {}
+  column(item_id: 'list', width: 520, spacing: 2, margin_height: 6, horizontal: align_fill, vertical: align_fill) {}
   static_text(item_id: 'note', dim: true, horizontal: align_fill);
   ok_cancel(ok_name: '&Remove');
 })";
@@ -36,6 +36,8 @@ constexpr struct {
     {HiddenKind::kScripts, "&Scripts", false},
 };
 
+constexpr size_t kFew = 6;  // more things get a list of their own
+
 std::string inOneLine(std::string text) {
   std::ranges::replace_if(
       text, [](char byte) { return uint8_t(byte) < ' '; }, ' ');
@@ -52,26 +54,27 @@ Widget& addFewThings(Widget& list, const std::vector<std::string>& things) {
   return label;
 }
 
-// One a line, to scroll through.
+// One a line, to scroll through and to search by typing.
 Widget& addManyThings(Widget& list, const std::vector<std::string>& things) {
   constexpr size_t kLongestThing = 400;
-  std::string lines;
-  for (const std::string& thing : things)
-    lines += (lines.empty() ? "" : "\n") + inOneLine(abridged(thing, kLongestThing));
-  TextField& field = Widget::make<TextField>(&list, TextField::Kind::Lines);
-  field.setText(lines);
-  field.setReadOnly(true);
-  return field;
+  ListBox& box = Widget::make<ListBox>(&list);
+  for (const std::string& thing : things) box.entries()->insert(inOneLine(abridged(thing, kLongestThing)));
+  return box;
 }
 
-CheckBox& addKind(Widget& list, const std::string& title, const std::vector<std::string>& things) {
-  constexpr size_t kFew = 6;
+CheckBox& addKind(Widget& list, const std::string& title, const std::vector<std::string>& things, int heightOfList) {
   CheckBox& box =
       Widget::make<CheckBox>(&list, title + " (" + (things.empty() ? "none" : std::to_string(things.size())) + ")");
   box.enable(!things.empty());
   box.place().margins.top = scaled(4);
   if (things.empty()) return box;
-  Placement& place = (things.size() > kFew ? addManyThings : addFewThings)(list, things).place();
+  const bool isLong = things.size() > kFew;
+  Placement& place = (isLong ? addManyThings : addFewThings)(list, things).place();
+  if (isLong) {
+    place.vertical = Align::Fill;
+    place.expandsV = true;  // these lists share the height of the window
+    place.minHeight = heightOfList;
+  }
   place.horizontal = Align::Fill;
   place.margins.left = scaled(22);
   return box;
@@ -88,9 +91,12 @@ std::set<HiddenKind> askWhatToRemove(HVDoc document, std::map<HiddenKind, std::v
   note.setText(std::string("Removing cannot be undone.") +
                (found.contains(HiddenKind::kAttachments) ? " What attached files hold is not examined." : ""));
 
+  constexpr int kHeightOfLists = 360, kLowestList = 80;
+  const auto lists = std::ranges::count_if(found, [](const auto& one) { return one.second.size() > kFew; });
+  const int height = scaled(std::max(kLowestList, kHeightOfLists / std::max(1, int(lists))));
   std::map<HiddenKind, CheckBox*> boxes;
   for (const auto& [kind, title, isTicked] : kKinds) {
-    boxes[kind] = &addKind(*window.withId(uint32_t(itemId("list"))), title, found[kind]);
+    boxes[kind] = &addKind(*window.withId(uint32_t(itemId("list"))), title, found[kind], height);
     boxes[kind]->setOn(isTicked && !found[kind].empty());
   }
   const auto ticked = [&] {

@@ -255,7 +255,12 @@ class SearchDialog {
     std::vector<PDTextSelect> selections;
     for (const Place& place : chosen) selections.push_back(&owned.emplace_back(place.selection()));
     HavrView::clearSelection(document_, true);
-    COMMENTS::redactTextSelections(document_, selections.data(), int32_t(selections.size()), nullptr, nullptr, 0, 0);
+    const HVPageView pages = HavrView::pageViewOf(document_);
+    HavrView::beginPageViewOperation(pages);  // thousands take a while, in which nothing is drawn
+    shielded([&] {
+      COMMENTS::redactTextSelections(document_, selections.data(), int32_t(selections.size()), nullptr, nullptr, 0, 0);
+    });
+    HavrView::endPageViewOperation(pages);
 
     std::vector<int32_t> missed;  // pages
     for (const Place& place : chosen)

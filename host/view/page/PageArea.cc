@@ -79,10 +79,12 @@ PageArea::PageArea()
   gtk_widget_hide(horizontalBar_);
 
   gtk_widget_set_can_focus(canvas_, TRUE);
+  gtk_widget_add_events(canvas_, GDK_VISIBILITY_NOTIFY_MASK);
   joinFocusRound(frame_, canvas_);
   connect<&PageArea::realized>(canvas_, "realize", this);
   connect<&PageArea::askForRoom>(canvas_, "size-request", this);
   connect<&PageArea::paint>(canvas_, "expose-event", this);
+  connect<&PageArea::coverChanged>(canvas_, "visibility-notify-event", this);
   connect<&PageArea::resized>(canvas_, "size-allocate", this);
   connect<&PageArea::scrollbarMoved>(horizontal_, "value-changed", this);
   connect<&PageArea::scrollbarMoved>(vertical_, "value-changed", this);
@@ -298,11 +300,26 @@ void PageArea::describeSelection() {
   if (view_) viewer::describeSelection(*view_, gtk_widget_get_accessible(canvas_));
 }
 
+gboolean PageArea::coverChanged(GdkEventVisibility* event) {
+  isCovered_ = event->state != GDK_VISIBILITY_UNOBSCURED;
+  return FALSE;
+}
+
+// Whatever lies over the pages may go away meanwhile, or has gone just now: a window manager can be late with the frame
+// of a question. The display itself fills the place then, from a picture of how the pages are.
 void PageArea::hold() {
-  if (window()) gdk_window_freeze_updates(window());
+  if (!window()) return;
+  if (GdkPixmap* const now = holds_++ == 0 && isCovered_ ? gtk_widget_get_snapshot(canvas_, nullptr) : nullptr) {
+    gdk_window_set_back_pixmap(window(), now, FALSE);
+    gdk_window_clear(window());
+    g_object_unref(now);
+  }
+  gdk_window_freeze_updates(window());
 }
 void PageArea::resume() {
-  if (window()) gdk_window_thaw_updates(window());
+  if (!window() || holds_ == 0) return;
+  if (--holds_ == 0) gtk_style_set_background(gtk_widget_get_style(canvas_), window(), gtk_widget_get_state(canvas_));
+  gdk_window_thaw_updates(window());
 }
 
 void PageArea::drawNow() {

@@ -61,6 +61,7 @@ class PageArea : public PageScreen {
 
  private:
   gboolean paint(GdkEventExpose* event);
+  gboolean coverChanged(GdkEventVisibility* event);
   void paintPage(cairo_t* cairo, int page);
   void realized();
   void askForRoom(GtkRequisition* room);
@@ -83,6 +84,8 @@ class PageArea : public PageScreen {
   std::unique_ptr<PagePictures> pictures_;
   Inversion inversion_;
   OpenNotes notes_;
+  int holds_ = 0;
+  bool isCovered_ = false;    // by another window, if only in part
   bool isAdjusting_ = false;  // the scroll bars follow the view, not the other way round
   double goalX_ = 0, goalY_ = 0;
   guint scrollTimer_ = 0;

@@ -56,6 +56,7 @@ void RichParagraphs::addParagraph(const std::vector<ShownRun>& runs, const TextL
   PangoLayout* const layout = paragraphs_.emplace_back(pango_layout_new(textContext()), &g_object_unref).get();
   std::string text;
   PangoAttrList* const attributes = pango_attr_list_new();
+  pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(FALSE));  // people's texts show as they were typed
   for (const ShownRun& run : runs) {
     addAttributes(attributes, look.shown(run.style), text.size(), text.size() + run.text.size());
     text += run.text;

@@ -206,7 +206,8 @@ void CFontNameWidget::selectWithName(HSAtom name) {
 
 CHSText CFontNameWidget::nameOfAbsentFont(HSAtom name) const {
   CHSText shown;
-  if (!document_ || (isBaseCID(name) && FontGetUINameHSText(name, shown))) return shown;
+  if (isBaseCID(name) && FontGetUINameHSText(name, shown)) return shown;
+  if (!document_) return CHSText(Core::atomText(name));
   if (const PDFont font = PDModel::fontFromObject(FontGet(FontGetDefaultStore(document_), name))) {
     char baseName[64] = "";
     PDModel::fontBaseName(font, baseName, sizeof baseName);

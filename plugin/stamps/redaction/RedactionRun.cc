@@ -104,16 +104,12 @@ class Regions {
   std::vector<CHSText> texts_;
 };
 
-// Nothing is drawn for as long as it lives. Before that, what a question has covered is.
+// Nothing is drawn for as long as it lives.
 class StillPages {
  public:
   explicit StillPages(HVDoc document) {
-    for (int32_t index = 0; index < HavrView::pageViewCount(document); ++index) {
-      const HVPageView view = HavrView::pageViewAt(document, index);
-      HavrView::invalidate(view, nullptr);
-      HavrView::drawNow(view);
-      HavrView::beginPageViewOperation(views_.emplace_back(view));
-    }
+    for (int32_t index = 0; index < HavrView::pageViewCount(document); ++index)
+      HavrView::beginPageViewOperation(views_.emplace_back(HavrView::pageViewAt(document, index)));
   }
   ~StillPages() {
     for (const HVPageView view : views_) guarded([view] { HavrView::endPageViewOperation(view); });

@@ -95,10 +95,12 @@ std::string paperBlock(const CAgg& item) {
 
 std::string RecordPage(const CEStr& url, const CAgg& record) {
   const std::string description = markupOf(record, Description_K);
+  const LinkSource source = SourceOfFeed(url.utf8());
+  const bool showsAddress = source == LinkSource::stranger || record[Title_K].toEStr().strip().isEmpty();
   const std::string text =
-      description.empty() && record[Title_K].toEStr().strip().isEmpty() ? addressOf(record) : description;
+      record[Description_K].toEStr().strip().isEmpty() && showsAddress ? addressOf(record) : description;
   const std::string comments = commentsLink(record);
-  std::string top = headOf(record, SourceOfFeed(url.utf8()));
+  std::string top = headOf(record, source);
   if (top.empty() && text.empty()) top = head(shownAddress(url));  // a list often has neither title nor words
   return screenPage(url,
                     (top.empty() ? "<br>" : top) + content(text) + (comments.empty() ? "" : content("<HR>" + comments)),

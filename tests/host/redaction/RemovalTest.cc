@@ -138,6 +138,11 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   const std::string after = redacted(write(Sample{lines}.bytes()), {regionAt(105.5, 95.5, 124.5, 110.5)});
   EXPECT_EQ(printedBy("pdftotext -raw " + after + " -"), "above\na e\nbelow\n\f");
 
+  // Each letter reaches over the next; only of the W ink lies under the mark.
+  const std::string tight = write(Sample{"BT /C 10 Tf -.4 Tc 100 100 Td (Wabcde\\)) Tj ET"}.bytes());
+  for (const auto& [left, rest] : {std::pair(105.1, "W )\n\f"), std::pair(103.5, ")\n\f")})
+    EXPECT_EQ(printedBy("pdftotext -raw " + redacted(tight, {regionAt(left, 95, 134.1, 110)}) + " -"), rest);
+
   std::string widths;
   for (int code = 97; code <= 122; ++code) widths += " 500";
   const Sample high{

@@ -117,7 +117,11 @@ TEST(Layout, linesEndWhereTheBoxEndsAndWhereTheTextSaysSo) {
   EXPECT_EQ(linesOf("one\rtwo\r\nthree\n\nfour", boxOf(0, 100, 50, 0), false), 4);
   EXPECT_EQ(linesOf("one\rtwo\rthree", boxOf(0, 100, 50, 80), false), 3);
   EXPECT_EQ(linesOf("one\rtwo\rthree", boxOf(0, 100, 50, 80), true), 2);
-  EXPECT_EQ(linesOf("averyverylongword", boxOf(0, 100, 40, 0), false), 3);
+  const char* const longWord = "averyverylongword";
+  EXPECT_EQ(linesOf(longWord, boxOf(0, 100, 40, 0), false), 3);
+  TextPage broken;
+  broken.flow(longWord, boxOf(20, 100, 60, 0), inSize(10));
+  EXPECT_EQ(lettersOf(printedBy("pdftotext -raw " + broken.save() + " -")), longWord) << "without hyphens";
   EXPECT_EQ(linesOf("", boxOf(0, 100, 40, 0), false), 0);
 }
 

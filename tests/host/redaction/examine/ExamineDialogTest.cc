@@ -33,24 +33,32 @@ TEST_F(ExamineDialogTest, whatIsRemovedLeavesTheScreenAndCannotBeBroughtBack) {
   EXPECT_TRUE(isModified());
 }
 
-TEST_F(ExamineDialogTest, aLongListIsThereToTheEnd) {
+TEST_F(ExamineDialogTest, aLongListIsThereToTheEndAndTypingFindsWhatItHolds) {
   constexpr int kBookmarks = 60;
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R /Outlines << /First 4 0 R >> >>");
   text.add("<< /Type /Pages /Count 1 /Kids [3 0 R] >>");
   text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 612 792] >>");
-  std::string titles;
   for (int i = 0; i < kBookmarks; ++i) {
-    const std::string title = "Chapter " + std::to_string(i + 1);
-    text.add("<< /Title (" + title + ") /Next " + std::to_string(i + 5) + " 0 R >>");
-    titles += title + "\n";
+    text.add("<< /Title (Chapter " + std::to_string(i + 1) + ") /Next " + std::to_string(i + 5) + " 0 R >>");
   }
   text.add("<< /Title (About Ann Miller) >>");
   open(text);
   run([this] { HavrView::examineHiddenInformation(document); });
   widget("Bookmarks (61)");
   takePicture("examine-many");
-  EXPECT_TRUE(shows(titles + "About Ann Miller"));
+  GtkTreeView* const list = GTK_TREE_VIEW(widget("About Ann Miller"));
+  const auto chosenRow = [list] {
+    GtkTreePath* path = nullptr;
+    gtk_tree_view_get_cursor(list, &path, nullptr);
+    const int row = path ? gtk_tree_path_get_indices(path)[0] : -1;
+    gtk_tree_path_free(path);
+    return row;
+  };
+  click("Chapter 1");
+  type("about");
+  EXPECT_TRUE(waitFor([&] { return chosenRow() == kBookmarks; }));
+  press("Escape");
   press("Escape");
 }
 

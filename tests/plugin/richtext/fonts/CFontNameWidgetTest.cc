@@ -96,6 +96,10 @@ TEST_F(CFontNameWidgetTest, SelectsWhatTheTextHas) {
   EXPECT_EQ(fonts.size(), size);
   fonts.selectWithName(atom("No Such Font"));
   EXPECT_EQ(fonts.selected(), "");
+
+  ListedFonts forAnyDocument(Widget::kBuiltInFonts | Widget::kAbsentFontEntry, MoxDoc());
+  forAnyDocument.selectWithName(atom("Garamond"));
+  EXPECT_EQ(forAnyDocument.selected(), "Garamond");
 }
 
 TEST_F(CFontNameWidgetTest, MakesTheChosenFont) {

@@ -65,6 +65,7 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
                  itemOf("Frost", "<author>Bob</author>" + description("Cover the beans.")) +
                  itemOf("How &lt;script&gt; works", description("Not at all.")) +
                  itemOf("Don&amp;#8217;t prune &amp;amp; dig", description("Wait.")) +
+                 itemOf("Only a title", "<link>http://a.invalid/only</link>") +
                  itemOf("Harvest", description("Plums are ripe.")))));
   click("Roses are out");
   const Spot byline = at(lineWith("Written by Zoë "));
@@ -86,6 +87,8 @@ TEST_F(FeedPagesTest, anItemShowsItsBlueHeadAndItsTextAndAFeedBecomesAPDF) {
   lineWith("Not at all.");
   click("Don’t prune & dig");
   lineWith("Wait.");
+  click("Only a title");
+  lineWith("http://a.invalid/only");
 
   const std::string file = convert("Garden/News", "Garden-News"), text = printedBy("pdftotext " + file + " -");
   size_t place = 0;
