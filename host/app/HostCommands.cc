@@ -21,6 +21,7 @@
 #include "host/view/menus/Menus.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/page/UnsavedNews.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/window/AddressCommands.h"
@@ -36,9 +37,9 @@ PageView* activeView() {
 }
 
 bool hasDocument(void*) { return activeView() != nullptr; }
-bool isModified(void*) {
+bool canSave(void*) {
   const ShownDocument* shown = findShown(activeDocument());
-  return shown && shown->isModified();
+  return shown && (shown->isModified() || documentOf(shown->document()).part<UnsavedNews>().exist());
 }
 bool isPastFirstPage(void*) { return activeView() && activeView()->currentPage() > 0; }
 bool isBeforeLastPage(void*) {
@@ -113,7 +114,7 @@ void addFileMenu() {
                      kControlKey | kShiftKey});
   addMenuItem(menu, {"Organi&zer...", "Organizer", [](void*) { openOrganizer(); }});
   addSeparator(menu);
-  addMenuItem(menu, {"&Save", "Save", &saveActive, &isModified, nullptr, 'S'});
+  addMenuItem(menu, {"&Save", "Save", &saveActive, &canSave, nullptr, 'S'});
   addMenuItem(menu, {"Save &As...", "SaveAs", &saveActiveAs<&saveShownAs>, &hasDocument, nullptr, 'S',
                      kControlKey | kShiftKey});
   addMenuItem(menu, {"Save &to Address...", "SaveToAddress", &saveActiveAs<&saveShownToAddress>, &hasDocument});
@@ -241,7 +242,7 @@ void addHostMenus() {
 
 void addHostToolbars() {
   addMainButton({"Open", "Open (Ctrl+O)", [](void*) { openWithDialog(); }});
-  addMainButton({"Save", "Save (Ctrl+S)", &saveActive, &isModified});
+  addMainButton({"Save", "Save (Ctrl+S)", &saveActive, &canSave});
   addMainSeparator("endFileGroup");
   addMainButton({"PreviousPage", "Previous page", previousPage, &isPastFirstPage});
   addMainButton({"NextPage", "Next page", nextPage, &isBeforeLastPage});

@@ -75,10 +75,12 @@ const std::initializer_list<Kind>& kinds() {
   return all;
 }
 
-// A model that is not known here may be that of another program, whose notes are copied.
+// A model that is not known here may be that of another program, whose notes are copied. Each model may have a root,
+// which the notes of a document as a whole answer.
 bool isStateKnown(const CAgg& props, const CPDAnnot* annot) {
   const CAgg model = props.has(stateModel_K) || !annot ? props[stateModel_K] : annot->getParam(stateModel_K);
   const HSAtom state = props[state_K].toHSAtom();
+  if (state == CollabStatusRoot_K) return true;
   if (!model.toEStr().isEmpty()) {
     const auto known = gCHVActionHandlers.find(model.toHSAtom());
     return known == gCHVActionHandlers.end() || known->second.isValidState(state);

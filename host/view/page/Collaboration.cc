@@ -4,6 +4,7 @@
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/view/ViewStart.h"
+#include "host/view/page/UnsavedNews.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/window/Windows.h"
 
@@ -20,6 +21,13 @@ void provideCollaboration() {
   gHavrViewHFT->provide<HavrView::defersCollaboration, [](HVDoc) { return false; }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::refusesCollaboration,
                                      [](HVDoc document) { return !HavrView::modelDocumentOf(document); }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsCame, [](PDDoc document) {
+    documentOf(document).part<UnsavedNews>().noteArrival();
+    interfaceChanged();
+  }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsAreToBeKept, [](PDDoc document) {
+    if (documentOf(document).part<UnsavedNews>().exist()) documentOf(document).setFlags(kDocNeedsSave);
+  }>();
   gHavrViewUserInterfaceHFT
       ->provide<HavrViewUserInterface::tellInPassing, [](HVDoc document, HSText message, bool isFailure) {
         showInWindow(document, utf8Of(message), isFailure);

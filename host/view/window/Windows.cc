@@ -71,9 +71,9 @@ DocumentWindow& newWindow() {
 
 void openWindow(ShownDocument& document) {
   if (!hasScreen()) return;
-  DocumentWindow* window = findWindow({});
-  if (!window) window = &newWindow();
-  window->show(&document);
+  DocumentWindow* const empty = findWindow({});
+  (empty ? *empty : newWindow()).show(&document);
+  if (empty) gtk_window_present(empty->widget());  // it may lie behind other programs
 }
 
 void openEmptyWindow() {

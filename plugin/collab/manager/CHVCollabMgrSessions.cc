@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "host/api/viewer/Collaboration.h"
+#include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/manager/BrowserCookies.h"
@@ -162,6 +163,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
   HavrViewUserInterface::collaborationDidBegin(document);
+  if (isAlive(document)) HavrView::refreshStatusItems(document, true);  // the offer to choose a place is done with
 }
 
 bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {

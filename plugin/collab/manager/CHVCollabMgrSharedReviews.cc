@@ -74,7 +74,7 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
     // A newcomer gets all that is there, also what a quick folder has delivered already.
     if (syncsAfterwards && store->getWaitingChanges().total() > 0) manager.syncSharedReview(document, true, false);
     if (runStatusDialog(store->getPDDoc(), *store->getWorkflowInfo(), syncsAfterwards) && syncsAfterwards)
-      manager.syncSharedReview(document, false, true);
+      store->announceReviewer();
   });
   store->setAutoImport(importedBefore);
   if (manager.isSharedReview(document)) store->setIsRead();
@@ -96,7 +96,9 @@ void CHVCollabMgr::State::leaveSharedReview(HVDoc document) {
   found->second.inviter = left.inviter;
   if (left.sharedStore) left.sharedStore->removeObserver(this);
   removeUnusedFilterHook();
-  PDModel::setPermissionFilter(HavrView::modelDocumentOf(document), nullptr);
+  const PDDoc model = HavrView::modelDocumentOf(document);
+  PDModel::setPermissionFilter(model, nullptr);
+  HavrViewUserInterface::newsAreToBeKept(model);
   manager.observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didEndCollab(document); });
   HavrView::afterCollaborationChange(document);
   HavrView::refreshStatusItems(document, true);

@@ -75,6 +75,9 @@ class CAsyncAnnotStore : public CAnnotStore,
   void setIsRead();
 
   // --- Publishing ----------------------------------------------------------------------------------
+  // Gives a newcomer a feed, by which the others see who takes part. What they have written stays private; but the
+  // comments that a document has when its review starts go out with it.
+  void announceReviewer();
   // With those of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
   bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet

@@ -1,6 +1,7 @@
 // What differs between the review and the document, and the store's side of the merge.
 #include <algorithm>
 
+#include "host/api/viewer/Collaboration.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
@@ -151,9 +152,10 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     if (send) adoptOwnComments();
     if (send) settleDates();
     const Temporarily receiving = local_.receiving();
-    // What comes unasked comes again when the document is opened next: there is nothing to save.
+    // What comes unasked comes again when the document is opened next: nobody needs to be asked whether to save it.
     std::optional<CKeepPDDocFlags> keepFlags;
     if (!send && (isFirstLoad_ || autoImport_)) keepFlags.emplace(document_);
+    const bool wasSaved = !(PDModel::documentFlags(document_) & kDocNeedsSave);
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
       linkReplies(comments_, local_);
@@ -163,6 +165,8 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
       });
       differences_.reset();
     }
+    if (keepFlags && wasSaved && PDModel::documentFlags(document_) & kDocNeedsSave)
+      HavrViewUserInterface::newsCame(document_);
   }
   handleReports();
   return isDone;

@@ -11,6 +11,13 @@
 
 using namespace ResourceStatus;
 
+void CAsyncAnnotStore::announceReviewer() {
+  if (!connect() || !knowsOwnFeed() || findOwnFeed() != kNoResource) return;
+  if (workflowInfo_->getDirection() == CWorkflowInfo::kInitiated) return void(sync(true, false));
+  const ResourceID feed = resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
+  if (feed != kNoResource && writeOwnFeed(feed, {}, {})) setPublishState(kStateInProgress, kOK);
+}
+
 int32_t CAsyncAnnotStore::countPendingToPublishComments() {
   const bool hasFailed = uploads_.getStatusCode() != kOK;
   return differences().outgoing + (hasFailed ? std::max(1, published_.total()) : 0);

@@ -8,6 +8,7 @@
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/tree/CArticleData.h"
+#include "plugin/xml/EntityEncode.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
@@ -98,7 +99,7 @@ class Builder {
 
   // A feed, or a folder, unless it holds none. Some have both an address and outlines below.
   void addOutline(const Feed& list, const CAgg& outline, CTrackerData& parent, size_t depth) {
-    const CEStr name = outline[Title_K].toEStr().strip();
+    const CEStr name = DecodeReferences(outline[Title_K].toEStr()).strip();
     if (outline.has(URL_K)) {
       const CEStr url = ResourceUrl(list.url.utf8()).resolve(outline[URL_K].toEStr().utf8()).text();
       if (CTrackerData::Pointer feed = addListedFeed(idOf(url), list.depth + 1, name)) parent.append(std::move(feed));

@@ -158,6 +158,18 @@ TEST_F(SharedStoreTest, whatComesUnaskedIsNoChangeToSave) {
   EXPECT_EQ(bo.comments(), Strings{"a: text"});
 }
 
+TEST_F(SharedStoreTest, theOthersSeeANewcomerButNothingPrivate) {
+  bo.sitDown();
+  bo.addNote("private");
+  bo.check();
+  bo.store().announceReviewer();
+  ASSERT_TRUE(bo.wait([&] { return !feedOf("bo").empty(); }));
+  EXPECT_EQ(feedOf("bo").find("private"), std::string::npos);
+  EXPECT_EQ(bo.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(bo.publish());
+  EXPECT_NE(feedOf("bo").find("private"), std::string::npos);
+}
+
 TEST_F(SharedStoreTest, aCorrectedNameCountsAtOnce) {
   ann.sitDown();
   ann.addNote("a");
