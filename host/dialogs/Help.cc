@@ -15,10 +15,13 @@
 namespace viewer {
 namespace {
 
+// Of the help for a window, else of the panel that shows how to do things.
 std::filesystem::path pageOf(const char* id) {
   std::error_code ignored;
-  return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path() / "Help" /
-         std::filesystem::path(std::string(id) + ".html").filename();
+  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path();
+  const std::filesystem::path name = std::filesystem::path(std::string(id) + ".html").filename();
+  const std::filesystem::path page = program / "Help" / name;
+  return std::filesystem::exists(page, ignored) ? page : program / "HowTo" / name;
 }
 
 // It is modal, as whoever asks for help may be in a dialog that lets no other window take input.

@@ -15,9 +15,11 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/GivenLook.h"
 #include "plugin/model/PlaceOnPage.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "resources/strings/undo.h"
@@ -73,6 +75,7 @@ class CHVUndo {
   // Redoing a creation is the same work as undoing a deletion.
   bool bringsBack(bool redoing) const { return type_ == (redoing ? UndoType::kCreated : UndoType::kDeleted); }
   void changeBack();
+  void writeBack();
   void setLock(bool on) const;
   void bringBack();
   void takeAway();
@@ -84,6 +87,7 @@ class CHVUndo {
   MoxObj page_;                     // where a deleted comment lay: page numbers may change meanwhile
   PlaceOnPage place_;               // there, or on the page that a change took it from
   CAgg::HSAtomMap before_, after_;  // of a change
+  std::optional<GivenLook> look_;   // before it
 };
 
 using Clock = std::chrono::steady_clock;
@@ -182,6 +186,7 @@ CHVUndo::CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* pa
   if (type == UndoType::kDeleted) page_ = pageOf(*subject_->handle);
   if (type != UndoType::kCreated) place_ = PlaceOnPage::of(*subject_->handle);
   if (type != UndoType::kChanged) return;
+  if (!previous) look_ = GivenLook::of(*subject_->handle);
   after_ = withoutOtherObjects(*params, *params);
   before_ = withoutOtherObjects(previous ? *previous : presentValues(*subject_->handle, after_), *params);
   if (previous) {
@@ -209,8 +214,11 @@ bool CHVUndo::verify(bool redoing) const {
 
 void CHVUndo::run(bool redoing) {
   if (type_ == UndoType::kChanged) {
+    // It is written while it is open: the flags of its pop-up follow, and a lock is not among them.
+    const bool changesLock = before_.contains(lock_K), locks = changesLock && before_[lock_K].toHSBool() != redoing;
+    if (changesLock && !locks) setLock(false);
     redoing ? subject_->handle->setParams(after_, kNoTrace) : changeBack();
-    if (before_.contains(lock_K) && subject_->handle) setLock(before_[lock_K].toHSBool() != redoing);
+    if (locks && subject_->handle) setLock(true);
   } else if (bringsBack(redoing)) {
     bringBack();
   } else {
@@ -218,8 +226,17 @@ void CHVUndo::run(bool redoing) {
   }
 }
 
-// Most properties hang together: moving a shape moves its points. Then all are written, as they were.
 void CHVUndo::changeBack() {
+  const auto written = [](CAgg date) { return miTimeRecToString(date.toHSTimeRec(), HSTimeForm::pdfDateWithZone); };
+  // Somebody else may have changed it since, and that shows.
+  const bool isAsLeft = !look_ || !after_.contains(modDate_K) ||
+                        written(subject_->handle->getParam(modDate_K)) == written(after_[modDate_K]);
+  writeBack();
+  if (look_ && isAsLeft && subject_->handle) look_->putBack(*subject_->handle);
+}
+
+// Most properties hang together: moving a shape moves its points. Then all are written, as they were.
+void CHVUndo::writeBack() {
   if (subject_->handle->standAlone(before_)) return subject_->handle->setParams(before_, kNoTrace);
   CAgg all = withoutOtherObjects(subject_->handle->getParams(), CAgg());
   all.combine(before_, false);
@@ -414,6 +431,7 @@ void CHVUndoMgr::didAddAnnot(CPDAnnot* annot) {
 
 void CHVUndoMgr::didClearPDDocAnnotCache(PDDoc document) {
   std::erase_if(deleted_, [document](const auto& entry) { return std::get<PDDoc>(entry.first) == document; });
+  GivenLook::forget(document);
 }
 
 }  // namespace

@@ -11,6 +11,8 @@ namespace {
 // null first, and an eighth of the array is taken out at once.
 constexpr int32_t kLongArray = 1000;
 constexpr int32_t kEmptyShare = 8;
+// Room for that share of the array is made at once where something is put into the middle of a long one.
+constexpr int32_t kRoomShare = 16;
 
 }  // namespace
 
@@ -29,6 +31,7 @@ void AnnotationList::read() {
   items_.clear();
   slots_.clear();
   emptySlots_ = 0;
+  latest_ = kNone;
   hasDoubles_ = false;
   slotCount_ = array_.isInitialized() ? array_.getArrayNItems() : 0;
   for (int32_t slot = 0; slot < slotCount_; ++slot) {
@@ -71,11 +74,35 @@ void AnnotationList::insert(int32_t index, PDAnnot annotation) {
     array.appendItem(dictionary);
     items_.push_back({annotation, slotCount_});
     slots_.emplace(annotation, slotCount_++);
+  } else if (slotCount_ >= kLongArray) {
+    latest_ = emptySlotBefore(index);
+    array.setArrayItem(latest_, dictionary);
+    if (emptySlots_ > 0) --emptySlots_;
+    items_.insert(items_.begin() + index, {annotation, latest_});
+    slots_.emplace(annotation, latest_);
   } else {
     array.insertItem(items_[size_t(index)].slot, dictionary);
     read();
   }
   changed();
+}
+
+// Many are brought back one before the other, each with its pop-up behind it, or one behind the other. So there is a
+// place left behind each, unless it follows the latest itself.
+int32_t AnnotationList::emptySlotBefore(int32_t index) {
+  const int32_t next = items_[size_t(index)].slot, previous = index > 0 ? items_[size_t(index) - 1].slot : -1;
+  const bool followsLatest = previous == latest_;
+  const int32_t slot = followsLatest ? previous + 1 : std::max(next - 2, previous + 1);
+  if (slot < next && array_.getArrayItem(slot).isNull()) return slot;
+
+  compact();
+  const int32_t room = slotCount_ / kRoomShare + 2, begin = items_[size_t(index)].slot;
+  std::vector<QPDFObjectHandle> elements = array_.getArrayAsVector();
+  elements.insert(elements.begin() + begin, size_t(room), QPDFObjectHandle::newNull());
+  array_.setArrayFromVector(elements);
+  read();
+  emptySlots_ = room;
+  return followsLatest ? begin : begin + room - 2;
 }
 
 void AnnotationList::remove(int32_t index) {

@@ -48,6 +48,9 @@ class AnnotationList {
   MoxObj container();
   void changed();
   void read();
+  int32_t emptySlotBefore(int32_t index);  // makes room if there is none
+
+  static constexpr int32_t kNone = -2;
 
   ObjectStore& store_;
   QPDFObjectHandle page_;
@@ -56,6 +59,7 @@ class AnnotationList {
   std::unordered_map<PDAnnot, int32_t> slots_;
   int32_t slotCount_ = -1;  // length of the array when we last saw it; -1 before the first reading
   int32_t emptySlots_ = 0;  // that we made
+  int32_t latest_ = kNone;  // the slot that was last filled between others
   bool hasDoubles_ = false;
 };
 

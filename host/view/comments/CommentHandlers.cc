@@ -33,18 +33,6 @@ void getViewBox(Self, HVPageView view, PDAnnot comment, HVRect* box) {
 
 bool answersTo(HSAtom toolType) { return toolType == atom("Hand") || toolType == atom("Select"); }
 
-// Whether the mouse goes on moving before its button is released.
-bool startsDrag(HVPageView view, int x, int y) {
-  int32_t distance = 0, time = 0;
-  HavrViewUserInterface::doubleClickLimits(&distance, &time);
-  while (isMouseButtonHeld() && findPageView(view)) {
-    int32_t nowX = x, nowY = y;
-    HavrView::pointerPosition(view, &nowX, &nowY);
-    if (std::abs(nowX - x) > distance || std::abs(nowY - y) > distance) return true;
-  }
-  return false;
-}
-
 void openNote(PDAnnot comment) { HavrViewUserInterface::focusPopup(comment, PDPage(), 0); }
 
 // Such a comment cannot be moved, so a drag that begins on it is the tool's.
@@ -98,6 +86,17 @@ HVAnnotHandler ownHandler = {
 };
 
 }  // namespace
+
+bool startsDrag(HVPageView view, int x, int y) {
+  int32_t distance = 0, time = 0;
+  HavrViewUserInterface::doubleClickLimits(&distance, &time);
+  while (isMouseButtonHeld() && findPageView(view)) {
+    int32_t nowX = x, nowY = y;
+    HavrView::pointerPosition(view, &nowX, &nowY);
+    if (std::abs(nowX - x) > distance || std::abs(nowY - y) > distance) return true;
+  }
+  return false;
+}
 
 HVAnnotHandler* viewHandlerOf(PDAnnot annotation) {
   if (!isAnnotation(annotation)) return nullptr;

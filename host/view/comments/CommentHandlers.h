@@ -30,6 +30,9 @@ class OnPage {
   int before_ = -1;
 };
 
+// Waits to see whether the mouse goes on moving before its button is released.
+bool startsDrag(HVPageView view, int x, int y);
+
 int pageOfComment(PDAnnot annotation);  // -1 for one that is gone, or on no page
 
 // On the page view's current page. The answer is zero when the handler lacks the procedure, or fails.

@@ -2,8 +2,11 @@
 
 #include <glib.h>
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <initializer_list>
+#include <string_view>
 #include <vector>
 
 #include "host/api/viewer/CommentsOnPage.h"
@@ -63,14 +66,45 @@ bool offerClick(decltype(HVAnnotHandler::doClickEx) HVAnnotHandler::*procedure, 
   return askHandler(view, comment, procedure, comment, handle, &click);
 }
 
-bool commentTakesClick(HVPageView view, HSAtom toolType, int32_t x, int32_t y, int32_t modifiers, int32_t clicks) {
-  return offerClick(&HVAnnotHandler::doClickEx, view,
+bool isOneOf(HSAtom type, std::initializer_list<std::string_view> names) {
+  return std::ranges::count(names, std::string_view(Core::atomText(type)));
+}
+
+// Other tools are for what is there, and a form field takes its clicks as it is.
+bool makesSomething(HSAtom toolType) { return !isOneOf(toolType, {"Hand", "Select", "HavrForm"}); }
+
+bool marksText(HSAtom toolType) {
+  return isOneOf(toolType, {"TextEdits", "Highlight", "HighlightNote", "Underline", "StrikeOut", "Squiggly", "Redact",
+                            "RedactText", "RedactContent"});
+}
+
+bool isTextMark(PDAnnot comment) {
+  return isOneOf(subtypeOf(comment), {"Highlight", "Underline", "StrikeOut", "Squiggly", "Redact"});
+}
+
+// What is put on marked text goes there as on any other text. Only who marks text can mean the mark.
+bool liesBelow(HSAtom toolType, PDAnnot comment) {
+  return makesSomething(toolType) && !marksText(toolType) && isTextMark(comment);
+}
+
+// Other comments can be drawn over, but for one that is selected and shows its handles. Marks know drags themselves.
+bool isDrawnOver(PageView& view, PDAnnot comment, HSAtom toolType, int x, int y) {
+  return makesSomething(toolType) && !isTextMark(comment) && !isSelected(view.shownDocument(), comment) &&
+         startsDrag(view.handle(), x, y);
+}
+
+bool commentTakesClick(HVPageView handle, HSAtom toolType, int32_t x, int32_t y, int32_t modifiers, int32_t clicks) {
+  PageView& view = pageViewOf(handle);
+  const PDAnnot comment = view.comments().at(x, y);
+  if (!comment || liesBelow(toolType, comment) || isDrawnOver(view, comment, toolType, x, y)) return false;
+  return offerClick(&HVAnnotHandler::doClickEx, handle,
                     {.x = x, .y = y, .modifiers = int16_t(modifiers), .clicks = int16_t(clicks), .toolType = toolType});
 }
 
 bool commentTakesCursor(HVPageView handle, HSAtom toolType, int32_t x, int32_t y) {
   PageView& view = pageViewOf(handle);
   const PDAnnot comment = view.comments().at(x, y);
+  if (!comment || liesBelow(toolType, comment)) return false;
   HVAdjustCursorParams cursor{.x = x, .y = y, .toolType = toolType};
   return askHandler(view, comment, &HVAnnotHandler::adjustCursorEx, comment, handle, &cursor);
 }

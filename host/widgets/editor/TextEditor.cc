@@ -234,13 +234,14 @@ gboolean TextEditor::keyPressed(GdkEventKey* event) {
   return TRUE;
 }
 
-// With nothing to take back here, Undo and Redo are the document's.
+// Without any typing to take back or to bring back here, Undo and Redo are the document's. One key press too many would
+// else end the edit, and what could still be brought back with it.
 bool TextEditor::useControlKey(const GdkEventKey& event) {
   const guint key = gdk_keyval_to_lower(event.keyval);
   const bool hasShift = event.state & GDK_SHIFT_MASK;
   if (key == GDK_KEY_z || key == GDK_KEY_y) {
     const HVEditOperation operation = key == GDK_KEY_z && !hasShift ? kEditUndo : kEditRedo;
-    if (!canPerform(operation)) return false;
+    if (!canPerform(kEditUndo) && !canPerform(kEditRedo)) return false;
     perform(operation);
     return true;
   }

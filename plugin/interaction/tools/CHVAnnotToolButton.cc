@@ -89,8 +89,10 @@ void CHVAnnotToolButton::init(CHVAnnotTool* tool, bool usual) {
 void CHVAnnotToolButton::execute() {
   const HVDoc document = HavrView::activeDocument();
   if (isViewButton() || !tool_ || !document) return;
-  if (HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate))
-    tool_->setActive(true, !(HavrView::modifierKeys() & (kControlModifier | kAltModifier)));
+  if (!HavrViewUserInterface::permitsAsking(document, kPermAnnotations, kPermCreate)) return;
+  // Else a press on the selected comment would be about that one, where the tool is to draw.
+  if (HavrView::selectionType(document) == Authoring_K) HavrView::clearSelection(document, true);
+  tool_->setActive(true, !(HavrView::modifierKeys() & (kControlModifier | kAltModifier)));
 }
 
 bool CHVAnnotToolButton::computeEnabled() {

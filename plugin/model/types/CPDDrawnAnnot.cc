@@ -5,13 +5,16 @@
 #include "host/api/MoxMemory.h"
 #include "host/api/PDModel.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/GivenLook.h"
 
 MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
   if (getPage() < 0 || (!force && !isAppearanceDirty())) return {};
   const MoxObj form = createAppearance();
   const MoxObj faces = storeAppearance(form);
   if (form && form != drawn_ && drawsItsForm()) {
-    if (const MoxObj old = std::exchange(drawn_, form)) Mox::discardForm(old);
+    const MoxObj old = std::exchange(drawn_, form);
+    GivenLook::wasDrawn(form, old);
+    if (old) Mox::discardForm(old);
   }
   return faces;
 }

@@ -5,6 +5,7 @@
 
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
@@ -18,6 +19,14 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
       : CAnnotTextEditMgr(tool, annot, pageView, parameters), mayShrink_(parameters.wrapWidth == 0) {}
 
  protected:
+  // Whoever leaves the text with the keyboard goes on with the comment.
+  void end(CPDAnnot& annot) override {
+    store(annot);
+    const HVDoc document = HavrView::documentOfPageView(getPageView());
+    if (endedByEscape() && getAnnot() && HavrView::documentIsLive(document))
+      CHVAnnotAnnotHandler::updateSelect(0, document, &annot, 1);
+  }
+
   virtual CAgg textParams(const CAgg::Vector& runs) const {
     CAgg params;
     if (runs[0].has("textSize")) params[textSize_K] = runs[0]["textSize"];
@@ -73,7 +82,7 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   void end(CPDAnnot& annot) override {
-    if (!(isNew_ || hadText_) || !isBlank()) return store(annot);
+    if (!(isNew_ || hadText_) || !isBlank()) return CFreeTextHavrTextEditMgr::end(annot);
     const CKeepPDDocFlags keepFlags(annot.getDoc(), isNew_ && !wasSaved_ ? uint32_t{kDocNeedsSave} : 0);
     annot.destroy(!isNew_);
   }

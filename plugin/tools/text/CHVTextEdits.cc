@@ -1,6 +1,7 @@
 #include "plugin/tools/text/CHVTextEdits.h"
 
 #include "host/api/PDModel.h"
+#include "host/api/dialogs/DialogWindows.h"
 #include "host/api/viewer/HowTo.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
@@ -42,9 +43,10 @@ void startTool(void*) {
   Interface::callDeferred(&showTip, nullptr);
 }
 
+// The panel lies beside the pages. Without any, the page has a window of its own.
 void showHowTo(void*) {
   const HVDoc document = HavrView::activeDocument();
-  if (!document) return;
+  if (!document) return HavrView::showHelp(nullptr, "Review02");
   Interface::showHowToPage(document, kHowToPage);
   Interface::showHowToPanel(document);
 }
@@ -90,8 +92,7 @@ CHVTextEditsMenuItem *gToolItem = nullptr, *gHowToItem = nullptr;
 
 void CHVTextEditsHowToItemInit() {
   HFHVMenuAddSeparator(GetTextEditsMenu(), HavrView::kMenuEnd);
-  gHowToItem = new CHVTextEditsMenuItem({"HowToTextEdits", nullptr, IDS_HOWTO_EDITTEXT_TITLE, &showHowTo,
-                                         [](void*) { return bool(HavrView::activeDocument()); }},
+  gHowToItem = new CHVTextEditsMenuItem({"HowToTextEdits", nullptr, IDS_HOWTO_EDITTEXT_TITLE, &showHowTo, nullptr},
                                         HavrView::kMenuEnd);
 }
 

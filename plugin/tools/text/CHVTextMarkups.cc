@@ -64,12 +64,11 @@ class CHVTextMarkupToolButton : public CHVAnnotToolButton {
     StrIDS help, label;
     const char *iconName, *smallIconName;
   };
-  CHVTextMarkupToolButton(CHVAnnotTool& tool, const Looks& looks, bool usual)
-      : type_(tool.getToolType()), looks_(looks) {
+  CHVTextMarkupToolButton(CHVTextMarkupTool& tool, const Looks& looks, bool usual) : tool_(tool), looks_(looks) {
     init(&tool, usual);
   }
 
-  HSAtom getType() const override { return type_; }
+  HSAtom getType() const override { return tool_.getToolType(); }
   StrIDS getHelpID() override { return looks_.help; }
   StrIDS getShowLabelID() override { return looks_.label; }
   const char* getIconName() override { return looks_.iconName; }
@@ -77,8 +76,13 @@ class CHVTextMarkupToolButton : public CHVAnnotToolButton {
   HSAtom getFlyout() override { return None_K; }
   bool isOkToBeAFavoriteToolBtn() const override { return true; }
 
+  // Text that is selected is marked, and the tool that selected it stays.
+  void execute() override {
+    GetTextSelection(HavrView::activeDocument()) ? tool_.createFromSel() : CHVAnnotToolButton::execute();
+  }
+
  private:
-  const HSAtom type_;
+  CHVTextMarkupTool& tool_;
   const Looks looks_;
 };
 

@@ -109,6 +109,46 @@ TEST_F(CPDAnnotTest, propertiesThatStandAloneChangeNoOther) {
   }
 }
 
+TEST_F(CPDAnnotTest, undoBringsBackWhatAnotherProgramDrew) {
+  const ShownComments document{{"/Subtype /Square /C [0 0 1] /BS << /W 9 >> /Rect [100 100 200.125 200]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  const MoxObj dictionary = PDModel::annotationObject(annot->getAnnot());
+  const MoxDoc objects = Mox::documentOfObject(dictionary);
+  const MoxObj faces = Mox::newDictionary(objects, false, 2);
+  for (const HSAtom key : {HSAtom(N_K), HSAtom(D_K)}) Mox::putEntry(faces, key, Mox::newDictionary(objects, true, 0));
+  Mox::putEntry(dictionary, AP_K, faces);
+  const MoxObj normal = Mox::entryValue(faces, N_K), down = Mox::entryValue(faces, D_K);
+
+  annot->setParam(strokeColor_K, PDColorValue{kColorRGB, {kFixedOne, 0, 0, 0}}, kUserEdit);
+  annot->setParam(rect_K, CFPRect{.bottom = 90, .left = 90, .right = 210, .top = 210}, kUserEdit);
+  for (int round = 0; round < 2; round++) {
+    ASSERT_NE(Mox::entryValue(Mox::entryValue(dictionary, AP_K), N_K), normal);
+    while (document.history().undo()) continue;
+    const MoxObj now = Mox::entryValue(dictionary, AP_K);
+    EXPECT_EQ(Mox::entryValue(now, N_K), normal);
+    EXPECT_EQ(Mox::entryValue(now, D_K), down);
+    EXPECT_EQ(annot->getParam(rect_K), CAgg(CFPRect{.bottom = 100, .left = 100, .right = 200.125, .top = 200}));
+    EXPECT_FALSE(Mox::hasEntry(dictionary, RD_K));
+    while (document.history().redo()) continue;
+  }
+}
+
+TEST_F(CPDAnnotTest, theLockOfACommentIsNoneOfItsPopup) {
+  const ShownComments document{
+      {"/Subtype /Square /F 4 /Rect [0 0 99 99] /Popup A2", "/Subtype /Popup /F 28 /Parent A1 /Rect [200 0 300 99]"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  const PDAnnot annotation = annot->getAnnot(), popup = annot->getPresentPopup();
+  PDModel::setAnnotationFlags(annotation, kAnnotPrint | kAnnotLocked);
+  for (int round = 0; round < 2; round++) {
+    EXPECT_TRUE(document.history().undo());
+    EXPECT_EQ(PDModel::annotationFlags(annotation), uint32_t{kAnnotPrint});
+    EXPECT_EQ(PDModel::annotationFlags(popup), 28u);
+    EXPECT_TRUE(document.history().redo());
+    EXPECT_EQ(PDModel::annotationFlags(annotation), uint32_t{kAnnotPrint | kAnnotLocked});
+    EXPECT_EQ(PDModel::annotationFlags(popup), 28u);
+  }
+}
+
 TEST_F(CPDAnnotTest, lookingAtTheFileOfAStrangerLeavesItAsItIs) {
   const ShownComments document{
       {"/Subtype /Text /NM (twin) /Subj (first) /P P2 /Rect [0 0 20 20]",

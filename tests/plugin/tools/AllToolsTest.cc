@@ -148,6 +148,19 @@ TEST_P(AllTools, leaveNothingAfterEscape) {
   EXPECT_TRUE(pixels(topLeft, bottomRight) == before);
 }
 
+TEST_P(AllTools, makeItOnHighlightedTextToo) {
+  if (isTurned || (tool.pointsKey && tool.pointsKey == std::string("/QuadPoints"))) return;
+  open(
+      {{"/Subtype /Highlight /C [1 1 0] /Rect [150 350 400 550] "
+        "/QuadPoints [150 550 400 550 150 350 400 350]"}});
+  chooseTool(tool.button);
+  if (tool.subtype == std::string("/FileAttachment")) viewer::answerNextFileDialog({path});
+  begin();
+  tool.gesture == kCorners ? doubleClick(place(2)) : mouseUp();
+  if (tool.types) type("Hello");
+  EXPECT_EQ(saved(0, tool.subtype).size(), 1u);
+}
+
 std::string nameOf(const testing::TestParamInfo<AllTools::ParamType>& info) {
   const auto& [tool, isTurned] = info.param;
   std::string name =
@@ -182,6 +195,21 @@ TEST_F(ToolDriver, aNewShapeIsSelectedOnceItsToolHasGivenThePageBack) {
   EXPECT_EQ(activeTool(), "Hand");
   press("Delete");
   EXPECT_TRUE(saved(0).empty());
+}
+
+TEST_F(ToolDriver, aDragDrawsOverAnotherCommentAndAClickSelectsIt) {
+  open({{"/Subtype /Square /IC [1 1 0] /Rect [100 500 300 700]"}});
+  click(at(200, 600));  // what was selected before the tool was chosen is drawn over, too
+  for (const char* button : {"Oval Tool", "Pencil Tool"}) {
+    chooseTool(button);
+    drag(at(150, 550), at(250, 650));
+  }
+  EXPECT_EQ(boxOf(only("/Square")).left, 100);
+  EXPECT_EQ(saved(0).size() - saved(0, "/Popup").size(), 3u);
+  chooseTool("Rectangle Tool");
+  click(at(110, 690));
+  press("Delete");
+  EXPECT_TRUE(saved(0, "/Square").empty());
 }
 
 TEST_F(ToolDriver, shapesTakeTheWordsInsideThemWhenThePreferencesSaySo) {

@@ -176,6 +176,11 @@ TEST(Annotations, aLongListAgreesWithItsFileThroughAnyOrderOfChanges) {
     ASSERT_EQ(PDModel::annotationAt(page, int32_t(probe)), expected[probe]);
     ASSERT_EQ(PDModel::annotationIndex(page, expected[probe]), int32_t(probe));
   }
+  for (int i = 0; i < 3000; ++i) {  // one before the other, each with its pop-up, as an undo brings them back
+    const int32_t index = 5 + i % 2;
+    expected.insert(expected.begin() + index, PDModel::addNewAnnotation(page, index, atom("Text"), &kRect));
+    ASSERT_EQ(PDModel::annotationIndex(page, expected.back()), int32_t(expected.size()) - 1);
+  }
   for (viewer::DocumentObserver* observer : viewer::documentObservers())
     observer->documentWillBeSaved(viewer::documentOf(document), {});
   const MoxObj array = Mox::entryValue(PDModel::pageObject(page), atom("Annots"));

@@ -111,6 +111,17 @@ TEST_F(NoteWindowTest, whatIsTypedGoesIntoTheCommentAsOneStep) {
   EXPECT_EQ(textOf(note()->editor().gtk()), "old text");
 }
 
+TEST_F(NoteWindowTest, oneUndoTooManyLeavesTheTypedWordsToRedo) {
+  openNote("/Subj (before)");
+  click(inText());
+  type("first words");
+  press("ctrl+z", 4);
+  EXPECT_EQ(selection(), "Annotation");
+  press("ctrl+shift+z", 4);
+  press("Escape");
+  EXPECT_EQ(entry("/Contents"), "first words");
+}
+
 TEST_F(NoteWindowTest, savingTakesWhatIsStillBeingTyped) {
   openNote();
   click(inText());

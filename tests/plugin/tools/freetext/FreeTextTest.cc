@@ -269,6 +269,17 @@ TEST_F(FreeTexts, thatAreDeletedWhileTheyAreEditedEndTheEdit) {
   EXPECT_FALSE(isEditing());
 }
 
+TEST_F(FreeTexts, areSelectedAgainAfterEscape) {
+  open({{kBox}, {}});
+  click(at(200, 600));
+  press("Return");
+  type("er");
+  press("Escape");
+  press("Right");
+  EXPECT_EQ(HavrView::pageNumberOfPageView(view), 0);
+  EXPECT_GT(boxOf(text()).left, 100);
+}
+
 TEST_F(FreeTexts, savingInTheMiddleStoresTheTextAndTheTypingGoesOn) {
   const std::pair<const char*, std::function<void()>> starts[] = {
       {"Text Box Tool", [&] { click(at(100, 700)); }},

@@ -49,6 +49,20 @@ TEST_F(CHVTextMarkupsTest, eachToolMarksWhatItIsDraggedOver) {
     }
 }
 
+TEST_F(CHVTextMarkupsTest, theButtonsMarkTextThatIsSelected) {
+  open(pagesOfText({kPage}));
+  for (const auto& [button, mark] : {std::pair{"Highlight Text Tool", "/Highlight"},
+                                     {"Underline Text Tool", "/Underline"},
+                                     {"Cross Out Text Tool", "/StrikeOut"}}) {
+    useTool("Select");
+    drag(before(10), before(15));
+    click(button);
+    EXPECT_EQ(savedMarks(mark), Texts{"0:10-15"});
+    EXPECT_EQ(activeToolType(), "Select");
+    press("ctrl+z");
+  }
+}
+
 TEST_F(CHVTextMarkupsTest, textOverSeveralPagesGetsAMarkOnEachInOneStep) {
   const std::string low = "/CropBox [0 640 612 740]";
   open(pagesOfText({{kPage.lines, {}, low}, {{}, {}, low}, {kPage.lines, {}, low}}));
