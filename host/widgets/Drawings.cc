@@ -9,7 +9,7 @@ namespace {
 constexpr int kArrowWidth = 7;
 
 gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
-  const GdkColor ink = area->style->fg[gtk_widget_is_sensitive(area) ? gtk_widget_get_state(area) : GTK_STATE_NORMAL];
+  const GdkColor ink = textColourOf(area);
   paintPicture(area, event, [&, paint = *painter](cairo_t* cairo, int width, int height) {
     gdk_cairo_set_source_color(cairo, &ink);
     paint(cairo, width, height, ink);
@@ -20,17 +20,30 @@ gboolean draw(GtkWidget* area, GdkEventExpose* event, InkPainter* painter) {
 gboolean drawFocusFrame(GtkWidget* widget, GdkEventExpose* event) {
   if (!gtk_widget_has_focus(widget)) return FALSE;
   paintWidget(widget, event, [](cairo_t* cairo, int width, int height) {
-    const GdkColor colour = resolved(ThemeColour::Selection);
-    const double line = scaled(2);
-    gdk_cairo_set_source_color(cairo, &colour);
-    cairo_set_line_width(cairo, line);
-    cairo_rectangle(cairo, line / 2, line / 2, width - line, height - line);
-    cairo_stroke(cairo);
+    paintFocusFrame(cairo, {0, 0, width, height});
   });
   return FALSE;
 }
 
 }  // namespace
+
+// Menu items do not pass their state on to the picture beside their text.
+GdkColor textColourOf(GtkWidget* widget) {
+  GtkWidget* const item = gtk_widget_get_ancestor(widget, GTK_TYPE_MENU_ITEM);
+  const GtkStateType state = gtk_widget_get_state(item ? item : widget);
+  return gtk_widget_get_style(widget)->fg[gtk_widget_is_sensitive(widget) ? state : GTK_STATE_NORMAL];
+}
+
+void paintFocusFrame(cairo_t* cairo, const GdkRectangle& place) {
+  const GdkColor colour = resolved(ThemeColour::Selection);
+  const double line = scaled(2);
+  cairo_save(cairo);
+  gdk_cairo_set_source_color(cairo, &colour);
+  cairo_set_line_width(cairo, line);
+  cairo_rectangle(cairo, place.x + line / 2, place.y + line / 2, place.width - line, place.height - line);
+  cairo_stroke(cairo);
+  cairo_restore(cairo);
+}
 
 void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight) {
   const double half = scaled(kArrowWidth) / 2.0;

@@ -11,6 +11,7 @@
 #include "host/dialogs/suites/Suites.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/DialogItems.h"
+#include "host/widgets/Theme.h"
 #include "host/widgets/controls/Lists.h"
 #include "host/widgets/layout/LayoutBuilder.h"
 
@@ -27,6 +28,7 @@ dialog(name: 'Preferences') {
 })";
 
 constexpr char kHelpPage[] = "Preferences";
+constexpr int kWidestList = 18;  // characters
 
 std::vector<const HVPreferencePanel*> gPanels;
 
@@ -100,7 +102,13 @@ class PreferencesWindow {
                  ? a.isPreferred
                  : g_utf8_collate(abridged(a.name, 100).c_str(), abridged(b.name, 100).c_str()) < 0;
     });
-    for (Page& page : pages_) page.entry = &part("pags").entries()->insert(page.name);
+    // On a small screen the list would be squeezed, and the names cut.
+    Widget& list = part("pags");
+    for (Page& page : pages_) {
+      page.entry = &list.entries()->insert(page.name);
+      const int wanted = measureText(page.name).width + 3 * characterWidth();
+      list.place().minWidth = std::max(list.place().minWidth, std::min(wanted, kWidestList * characterWidth()));
+    }
   }
 
   void load(Page& page) {

@@ -48,18 +48,20 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
   gtk_widget_add_accelerator(widget, "activate", shownAccelerators(), key, GdkModifierType(state), GTK_ACCEL_VISIBLE);
 }
 
-// Takes the picture over. Plug-ins give icons of all sizes; in a menu they have one.
-GtkWidget* newMenuImage(GdkPixbuf* picture) {
-  const int kHeight = scaled(16);
-  const int width = gdk_pixbuf_get_width(picture), height = gdk_pixbuf_get_height(picture);
-  if (height > kHeight)
-    g_object_unref(std::exchange(
-        picture, gdk_pixbuf_scale_simple(picture, std::max(1, width * kHeight / height), kHeight, GDK_INTERP_HYPER)));
-  return newDrawing(gdk_pixbuf_get_width(picture), gdk_pixbuf_get_height(picture),
-                    [kept = std::shared_ptr<GdkPixbuf>(picture, &g_object_unref)](cairo_t* cairo, int across, int down,
-                                                                                  const GdkColor&) {
-                      drawImage(cairo, kept.get(), {0, 0, across, down});
-                    });
+// Plug-ins give icons of all sizes; in a menu they have one. Null for one without a picture.
+GtkWidget* newMenuImage(const ItemReference& item) {
+  const int room = scaled(16);
+  GdkPixbuf* const usual = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr;
+  if (!usual) return nullptr;
+  int width = gdk_pixbuf_get_width(usual), height = gdk_pixbuf_get_height(usual);
+  g_object_unref(usual);
+  if (height > room) width = std::max(1, width * room / std::exchange(height, room));
+  return newDrawing(width, height, [item](cairo_t* cairo, int across, int down, const GdkColor& ink) {
+    GdkPixbuf* const picture = newIconPicture(item->icon, kIconNormal, nullptr, &ink);
+    if (!picture) return;
+    drawImage(cairo, picture, {0, 0, across, down});
+    g_object_unref(picture);
+  });
 }
 
 GtkWidget* newSubmenuWidget(HVMenu menu);
@@ -92,9 +94,9 @@ GtkWidget* newItemWidget(HVMenuItem item) {
   } else if (item->marked && (!item->icon || item->marked.holds(false))) {  // the mark takes the place of the icon
     widget = gtk_check_menu_item_new_with_mnemonic(label.c_str());
     gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
-  } else if (GdkPixbuf* picture = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr) {
+  } else if (GtkWidget* const image = newMenuImage(item)) {
     widget = gtk_image_menu_item_new_with_mnemonic(label.c_str());
-    gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), newMenuImage(picture));
+    gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), image);
     gtk_image_menu_item_set_always_show_image(GTK_IMAGE_MENU_ITEM(widget), TRUE);
   } else {
     widget = gtk_menu_item_new_with_mnemonic(label.c_str());

@@ -129,14 +129,22 @@ void ToolbarWidget::Item::makeButton() {
   connect<&Item::pressed>(inner, "button-press-event", this);
   connect<&Item::menuKeyTyped>(inner, "popup-menu", this);
   if (button_->willShowTooltip) g_signal_connect(inner, "query-tooltip", G_CALLBACK(&fillTooltip), this);
-  // Who has clicked knows what it is, and the tip would cover the bar that the click has changed.
+  // Who has clicked knows what it is, and the tip would cover the bar or the dialog that the click has brought. A
+  // dialog takes the pointer from the button, too, but that is no way to come back for the tip.
   g_signal_connect(inner, "pressed",
                    G_CALLBACK(+[](GtkWidget* clicked) { gtk_widget_set_has_tooltip(clicked, FALSE); }), nullptr);
-  g_signal_connect(inner, "leave", G_CALLBACK(+[](GtkWidget* left) { gtk_widget_set_has_tooltip(left, TRUE); }),
-                   nullptr);
+  const auto crossed = +[](GtkWidget* button, GdkEventCrossing* event) -> gboolean {
+    if (event->mode == GDK_CROSSING_NORMAL) gtk_widget_set_has_tooltip(button, TRUE);
+    return FALSE;
+  };
+  g_signal_connect(inner, "enter-notify-event", G_CALLBACK(crossed), nullptr);
+  g_signal_connect(inner, "leave-notify-event", G_CALLBACK(crossed), nullptr);
   if (!button_->menu && !button_->flyout) return;
   arrow_ = gtk_tool_button_new(newArrow(), "More");
   frameFocus(gtk_bin_get_child(GTK_BIN(arrow_)));
+  const std::string& owner = button_->label.empty() ? button_->helpText : button_->label;
+  atk_object_set_name(gtk_widget_get_accessible(gtk_bin_get_child(GTK_BIN(arrow_))),
+                      ("More for " + withoutMnemonic(owner)).c_str());
   connect<&Item::dropDown>(arrow_, "clicked", this);
   g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
 }
@@ -217,6 +225,7 @@ gboolean ToolbarWidget::Item::paintPicture(GdkEventExpose* event) {
   gtk_widget_get_size_request(picture_, &width, &height);
   const int left = place.x + (place.width - width) / 2, top = place.y + (place.height - height) / 2;
   const int32_t state = gtk_widget_is_sensitive(picture_) ? kNormalIcon : kDisabledIcon;
+  const InkOfWidget ink(picture_);
   cairo_t* const cairo = gdk_cairo_create(event->window);
   gdk_cairo_rectangle(cairo, &place);  // what lies beside it would stay when it moves
   cairo_clip(cairo);
@@ -293,6 +302,7 @@ ToolbarWidget::ToolbarWidget(HVToolbar toolbar, OwnWidgets ownWidgets)
       widget_(gtk_toolbar_new()) {
   g_object_ref_sink(widget_);
   gtk_toolbar_set_style(GTK_TOOLBAR(widget_), GTK_TOOLBAR_BOTH_HORIZ);
+  atk_object_set_name(gtk_widget_get_accessible(widget_), toolbar->title.c_str());
   g_signal_connect(widget_, "popup-context-menu",
                    G_CALLBACK(+[](GtkWidget* widget, int x, int y, int button, gpointer) {
                      showContextMenu(nullptr, button < 0 ? placeBelow(widget) : MenuPlace{x, y, guint(button)});

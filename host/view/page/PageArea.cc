@@ -16,6 +16,7 @@
 #include "host/view/text/PageTyping.h"
 #include "host/view/window/FocusRound.h"
 #include "host/widgets/Colours.h"
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 #include "host/widgets/Theme.h"
 
@@ -86,6 +87,9 @@ PageArea::PageArea()
   connect<&PageArea::paint>(canvas_, "expose-event", this);
   connect<&PageArea::coverChanged>(canvas_, "visibility-notify-event", this);
   connect<&PageArea::resized>(canvas_, "size-allocate", this);
+  connect<&PageArea::focusChanged>(canvas_, "focus-in-event", this);
+  connect<&PageArea::focusChanged>(canvas_, "focus-out-event", this);
+  connect<&PageArea::pressed>(canvas_, "button-press-event", this);
   connect<&PageArea::scrollbarMoved>(horizontal_, "value-changed", this);
   connect<&PageArea::scrollbarMoved>(vertical_, "value-changed", this);
   typing_ = std::make_unique<PageTyping>(*this, canvas_);  // first: it sees the keys before all others
@@ -138,6 +142,8 @@ gboolean PageArea::paint(GdkEventExpose* event) {
     runDrawingProcedures(view_->handle(), area);
     inversion_.endPainting(cairo);
   }
+  if (showsKeyboard_ && gtk_widget_has_focus(canvas_))
+    paintFocusFrame(cairo, {0, 0, canvas_->allocation.width, canvas_->allocation.height});
   cairo_destroy(cairo);
   return TRUE;
 }
@@ -176,6 +182,17 @@ void PageArea::paintPage(cairo_t* cairo, int page) {
 
 // Plug-ins draw with Xlib, which only knows windows of the display.
 void PageArea::realized() { gdk_window_ensure_native(window()); }
+
+gboolean PageArea::focusChanged(GdkEventFocus* event) {
+  if (event->in) showsKeyboard_ = showsKeyboard(showsKeyboard_);
+  if (showsKeyboard_) gtk_widget_queue_draw(canvas_);
+  return FALSE;
+}
+
+gboolean PageArea::pressed(GdkEventButton*) {
+  if (std::exchange(showsKeyboard_, false)) gtk_widget_queue_draw(canvas_);
+  return FALSE;
+}
 
 // The notes on the pages need no room of their own.
 void PageArea::askForRoom(GtkRequisition* room) { *room = {200, 150}; }

@@ -64,6 +64,8 @@ class PageArea : public PageScreen {
   gboolean coverChanged(GdkEventVisibility* event);
   void paintPage(cairo_t* cairo, int page);
   void realized();
+  gboolean focusChanged(GdkEventFocus* event);
+  gboolean pressed(GdkEventButton* event);
   void askForRoom(GtkRequisition* room);
   void resized(GtkAllocation* size);
   void updateScrollbars();
@@ -86,6 +88,7 @@ class PageArea : public PageScreen {
   OpenNotes notes_;
   int holds_ = 0;
   bool isCovered_ = false;    // by another window, if only in part
+  bool showsKeyboard_ = false;
   bool isAdjusting_ = false;  // the scroll bars follow the view, not the other way round
   double goalX_ = 0, goalY_ = 0;
   guint scrollTimer_ = 0;

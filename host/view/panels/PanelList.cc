@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 #include "host/widgets/editor/RichLabel.h"
 
@@ -353,9 +354,8 @@ gboolean PanelList::paintAboveRows(GdkEventExpose* event) {
       gdk_cairo_rectangle(cairo, &place);
       cairo_fill(cairo);
     }
-    if (item == panel_->cursor() && gtk_widget_has_focus(canvas_) && !isTheOneSelected)
-      gtk_paint_focus(gtk_widget_get_style(canvas_), event->window, GTK_STATE_NORMAL, &event->area, canvas_, "treeview",
-                      place.x + 1, place.y + 1, place.width - 2, place.height - 2);
+    if (item == panel_->cursor() && gtk_widget_has_focus(canvas_) && (showsKeyboard_ || !isTheOneSelected))
+      paintFocusFrame(cairo, place);
   }
   cairo_destroy(cairo);
   return FALSE;

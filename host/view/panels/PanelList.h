@@ -96,6 +96,7 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   std::pair<int, int> size_;  // at the last update
   std::optional<GdkPoint> clickIntoText_;
   guint updateSource_ = 0;
+  bool showsKeyboard_ = false;
   bool isUpdating_ = false, isClosed_ = false, staysAtEnd_ = false, followsCaret_ = false;
 };
 

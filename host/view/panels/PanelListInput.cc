@@ -8,6 +8,7 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
+#include "host/view/window/FocusRound.h"
 
 namespace viewer {
 namespace {
@@ -53,7 +54,10 @@ bool PanelList::hasFocus() const {
   return focus && (focus == canvas_ || gtk_widget_is_ancestor(focus, canvas_));
 }
 
-gboolean PanelList::focusChanged(GdkEventFocus*) {
+// Whoever comes with the keyboard sees, and hears from a screen reader, on which row it is.
+gboolean PanelList::focusChanged(GdkEventFocus* event) {
+  if (event->in) showsKeyboard_ = showsKeyboard(showsKeyboard_);
+  if (event->in && showsKeyboard_ && !cursorRow()) panel_->choose(handleOf(panel_->items().at(top_)), Choice::kPass);
   rowsChanged();
   return FALSE;
 }
@@ -71,6 +75,7 @@ void PanelList::rowClicked(HVPanelItem item, const Click& click) {
   const auto alive = shared_from_this();
   const GdkEventButton event = *click.event;
   takeFocus();
+  showsKeyboard_ = false;
   const PanelItem* const row = panel_->items().find(item);
   if (!row) return;
   if (click.isRight) {
@@ -89,6 +94,7 @@ gboolean PanelList::pressedBesideRows(GdkEventButton* event) {
   if (event->button != 1 && event->button != 3) return FALSE;
   const auto alive = shared_from_this();
   takeFocus();
+  showsKeyboard_ = false;
   panel_->selectNone();
   if (event->button == 3) showMenu(kPanelContextMenu, {int(event->x_root), int(event->y_root), event->button});
   return TRUE;

@@ -1,5 +1,7 @@
 #include "host/view/window/FocusRound.h"
 
+#include <gdk/gdkkeysyms.h>
+
 #include <algorithm>
 #include <tuple>
 #include <vector>
@@ -32,6 +34,16 @@ void joinFocusRound(GtkWidget* part, GtkWidget* target) {
 void joinFocusRoundAfter(GtkWidget* part, GtkWidget* predecessor) {
   joinFocusRound(part);
   g_object_set_data(G_OBJECT(part), kPredecessor, predecessor);
+}
+
+bool showsKeyboard(bool before) {
+  GdkEvent* const event = gtk_get_current_event();
+  if (!event) return false;
+  const bool isKey = event->type == GDK_KEY_PRESS, isOfWindow = event->type == GDK_FOCUS_CHANGE;
+  const guint key = isKey ? event->key.keyval : 0;
+  gdk_event_free(event);
+  if (isOfWindow) return before;
+  return key == GDK_KEY_F6 || key == GDK_KEY_Tab || key == GDK_KEY_KP_Tab || key == GDK_KEY_ISO_Left_Tab;
 }
 
 void moveInFocusRound(GtkWindow* window, bool backwards) {

@@ -13,6 +13,10 @@ void joinFocusRound(GtkWidget* part, GtkWidget* target = nullptr);
 // A part that comes right after another one, wherever it lies.
 void joinFocusRoundAfter(GtkWidget* part, GtkWidget* predecessor);
 
+// For who hears that it gets the keyboard: whether it is to show that. It does so for whoever works without a mouse,
+// and has come by F6 or Tab. Coming back to the window changes nothing.
+bool showsKeyboard(bool before);
+
 void moveInFocusRound(GtkWindow* window, bool backwards);
 
 }  // namespace viewer

@@ -16,14 +16,27 @@
 
 namespace {
 
+// Moves the middle of a stamp so that its corner lies on the grid, when the user wants that.
+CFPPoint middleOnGrid(HVPageView pageView, CFPPoint middle, const CFPRect& box) {
+  middle.maybeSnapToGrid(pageView);
+  const bool isOnItsSide = PDModel::pageRotation(HavrView::pageOfPageView(pageView)) % 180 != 0;
+  const double toLeft = (isOnItsSide ? box.height() : box.width()) / 2;
+  const double toTop = (isOnItsSide ? box.width() : box.height()) / 2;
+  return CFPPoint(middle).offset(-toLeft, toTop).maybeSnapToGrid(pageView).offset(toLeft, -toTop);
+}
+
 // A rectangle without a size has the stamp take its own round that point. One that the page has no room for is fitted
 // into the page.
-HSFixedRect placeOf(HSFixedRect dragged, const HVRect& size, PDPage page) {
+HSFixedRect placeOf(HVPageView pageView, HSFixedRect dragged, const CFPRect& box) {
   if (dragged.right - dragged.left >= kFixedOne && dragged.top - dragged.bottom >= kFixedOne) return dragged;
+  const PDPage page = HavrView::pageOfPageView(pageView);
   HSFixedRect shown;
   PDModel::pageShownBox(page, &shown);
-  if (const CFPRect room = CFPRect::fromFixed(shown); size.right <= room.width() && size.bottom <= room.height())
-    return {dragged.left, dragged.top, dragged.left, dragged.top};
+  if (const CFPRect room = CFPRect::fromFixed(shown); box.width() <= room.width() && box.height() <= room.height()) {
+    const CFPPoint point = CFPPoint::fromFixed({dragged.left, dragged.top});
+    const HSFixedPoint middle = middleOnGrid(pageView, point, box).toFixedPoint();
+    return {middle.h, middle.v, middle.h, middle.v};
+  }
   PDModel::pageCropBox(page, &dragged);
   return dragged;
 }
@@ -47,11 +60,10 @@ void CHVStampToolBase::activate(bool persistent) {
 
 CHVStampToolBase::Size CHVStampToolBase::getDefStampSize() const {
   if (int32_t width = 0, height = 0; useClipboard() && mdBitmapOnClipboardGetSize(width, height))
-    return {{0, 0, width, height}, true};
+    return {{.right = double(width), .top = double(height)}, true};
   const CStamp* const stamp = getToolType() == Stamp_K ? CStamps()->getStampDefault() : nullptr;
   if (!stamp) return {};
-  const CFPRect box = CFPRect::fromFixed(stamp->getBBox());
-  return {{0, 0, int32_t(std::ceil(box.width())), int32_t(std::ceil(box.height()))}};
+  return {CFPRect::fromFixed(stamp->getBBox())};
 }
 
 MoxObj CHVStampToolBase::appFromClipboard(MoxDoc objects, int16_t rotation) {
@@ -72,7 +84,7 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
   const HVDoc document = HavrView::documentOfPageView(pageView);
   const Size size = getDefStampSize();
   if (!size.isClipboard && getToolType() != Stamp_K) return true;
-  HVRect dragged = size.rect;
+  HVRect dragged{0, 0, int32_t(std::ceil(size.box.width())), int32_t(std::ceil(size.box.height()))};
   if (!doClickAux2(pageView, x, y, dragged, dragged.right > 0 && dragged.bottom > 0)) return true;
 
   const PDPage page = HavrView::pageOfPageView(pageView);
@@ -81,7 +93,7 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
   HavrView::rectToPage(pageView, &dragged, &rect);
   CAgg params = CAgg::HSAtomMap{{type_K, Stamp_K},
                                 {page_K, HavrView::pageNumberOfPageView(pageView)},
-                                {rect_K, placeOf(rect, size.rect, page)},
+                                {rect_K, placeOf(pageView, rect, size.box)},
                                 {rotate_K, int32_t(rotation)}};
   if (size.isClipboard) {
     params[AP_K] = "#clipboard";
@@ -125,9 +137,11 @@ bool CHVStampToolBase::adjustCursor(HVPageView pageView, int32_t x, int32_t y) {
 }
 
 void CHVStampToolBase::showGhost(HVPageView pageView, int32_t x, int32_t y) {
-  HavrView::snapDevicePoint(pageView, &x, &y, 0);
-  if (ghost_.GetHVPageView() == pageView && ghost_.GetMidPoint() == CHVPoint(x, y)) return;
-  ghost_.SetMidPoint({x, y});
+  const CStamp* const stamp = CStamps()->getStampDefault();
+  const CFPRect box = stamp ? CFPRect::fromFixed(stamp->getBBox()) : CFPRect();
+  const CHVPoint middle(pageView, middleOnGrid(pageView, CHVPoint(x, y).toUserSpace(pageView), box));
+  if (ghost_.GetHVPageView() == pageView && ghost_.GetMidPoint() == middle) return;
+  ghost_.SetMidPoint(middle);
   if (ghost_.GetHVPageView() == pageView) return ghost_.RedrawOnPageView(pageView);
   hideGhost();
   ghost_.RegisterWithPageView(pageView);

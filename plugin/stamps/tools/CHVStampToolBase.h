@@ -28,7 +28,7 @@ class CHVStampToolBase : public CHVAnnotTool, private CStampsObserver {
 
  private:
   struct Size {
-    HVRect rect;  // in points, from the origin; empty when there is no stamp
+    CFPRect box;  // empty when there is no stamp
     bool isClipboard = false;
   };
 

@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <string>
 
+#include "host/api/Mox.h"
+#include "host/api/Notifications.h"
+#include "host/api/PDModel.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -58,21 +62,27 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
   bool mayShrink_;
 };
 
-// Without a letter it would lie on the page and not be seen: then it goes. A new one becomes a step in the history with
-// its first text.
+// Without a letter it would lie on the page and not be seen: then it goes, and no file gets it meanwhile. A new one
+// becomes a step in the history with its first text.
 class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
  public:
   CFreeTextCTTHavrTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                               const ATSInteractiveParamsRec& parameters, bool isNew)
       : CFreeTextHavrTextEditMgr(tool, annot, pageView, parameters),
         isNew_(isNew),
-        hadText_(!annot.getParamAsText(contents_K).isEmpty()) {}
+        hadText_(!annot.getParamAsText(contents_K).isEmpty()) {
+    Notifications::modelDocumentWasSaved.listen(gExtensionID, &documentWasSaved, this, INT32_MIN);
+  }
+  ~CFreeTextCTTHavrTextEditMgr() override {
+    Notifications::modelDocumentWasSaved.stopListening(gExtensionID, &documentWasSaved, this);
+  }
 
   uint32_t getTrace() const override { return isNew_ ? kStampModDate : kUserEdit; }
 
  private:
   void store(CPDAnnot& annot) override {
-    wasSaved_ = true;
+    isInFile_ = !goesWithoutText() || !takeFromPage(annot);
+    if (!isInFile_) return;
     CFreeTextHavrTextEditMgr::store(annot);
     if (!isNew_ || annot.getParamAsText(contents_K).isEmpty()) return;
     isNew_ = false;
@@ -82,9 +92,39 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   }
 
   void end(CPDAnnot& annot) override {
-    if (!(isNew_ || hadText_) || !isBlank()) return CFreeTextHavrTextEditMgr::end(annot);
-    const CKeepPDDocFlags keepFlags(annot.getDoc(), isNew_ && !wasSaved_ ? uint32_t{kDocNeedsSave} : 0);
+    putBackOnPage();
+    if (!goesWithoutText()) return CFreeTextHavrTextEditMgr::end(annot);
+    const CKeepPDDocFlags keepFlags(annot.getDoc(), isInFile_ ? 0 : uint32_t{kDocNeedsSave});
     annot.destroy(!isNew_);
+  }
+
+  bool goesWithoutText() const { return (isNew_ || hadText_) && isBlank(); }
+
+  // While the document is written, and without a word to anybody: the edit goes on. False for a comment that lies in
+  // the page's list itself and would be lost.
+  bool takeFromPage(const CPDAnnot& annot) {
+    const MoxObj comment = PDModel::annotationObject(annot.getAnnot());
+    if (!Mox::isIndirect(comment)) return false;
+    const CKeepPDDocFlags keepFlags(annot.getDoc());
+    const MoxObj list = Mox::entryValue(PDModel::pageObject(annot.getPDPage()), Annots_K);
+    for (int32_t place = Mox::arrayLength(list); place-- > 0;) {
+      if (Mox::elementValue(list, place) != comment) continue;
+      Mox::removeElement(list, place);
+      taken_ = {list, place};
+      return true;
+    }
+    return false;
+  }
+  void putBackOnPage() {
+    const auto [list, place] = std::exchange(taken_, {});
+    if (!list || !getAnnot()) return;
+    const CKeepPDDocFlags keepFlags(getAnnot()->getDoc());
+    Mox::insertElement(list, std::min(place, Mox::arrayLength(list)),
+                       PDModel::annotationObject(getAnnot()->getAnnot()));
+  }
+  static void documentWasSaved(PDDoc document, int32_t, void* data) {
+    auto& edit = *static_cast<CFreeTextCTTHavrTextEditMgr*>(data);
+    if (edit.getAnnot() && edit.getAnnot()->getDoc() == document) guarded([&edit] { edit.putBackOnPage(); });
   }
 
   bool isBlank() const {
@@ -100,8 +140,13 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
     return params;
   }
 
+  struct Place {
+    MoxObj list;
+    int32_t index = 0;
+  };
   bool isNew_, hadText_;
-  bool wasSaved_ = false;  // then the file has the comment, with or without text
+  bool isInFile_ = !isNew_;
+  Place taken_;
 };
 
 // The comment changes with the box while somebody types. That leaves no trace: before the text is stored it is put

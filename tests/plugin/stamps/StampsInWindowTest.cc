@@ -130,6 +130,19 @@ TEST_F(StampsInWindowTest, approvedIsPlacedUprightByAClickOrADragOnAnyPage) {
   EXPECT_EQ(keys, (Texts{"SBApproved-ENU-0", "SBApproved-ENU-90"}));
 }
 
+TEST_F(StampsInWindowTest, aPlacedStampHasItsCornerOnTheGrid) {
+  setName("Ann");
+  open({{}});
+  HavrViewUserInterface::setBooleanPreference("Originals", "SnapToGrid", true);
+  fromMenu({"Verdicts", "Approved"});
+  click(at(401, 597));
+  HavrViewUserInterface::removePreference("Originals", "SnapToGrid");
+  const CFPRect box = boxOf(only("/Stamp"));
+  EXPECT_NEAR(std::remainder(box.left, 9), 0, 0.001);
+  EXPECT_NEAR(std::remainder(box.top, 9), 0, 0.001);
+  EXPECT_TRUE(box.contains(CFPPoint{401, 597}));
+}
+
 TEST_F(StampsInWindowTest, aPlacedStampKeepsTheNameAndDateOfItsPlacing) {
   open({{}});
   fromMenu({"Name and date", "Checked"});

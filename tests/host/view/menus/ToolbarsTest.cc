@@ -115,7 +115,7 @@ TEST_F(ToolbarsTest, aButtonDrawsItselfAndHasItsMenus) {
   GtkWidget* const page = focused();
   click("Head");
   EXPECT_EQ(focused(), page) << "a click on a button leaves the keyboard where it is";
-  click(at("Head").movedBy(26, 0));
+  click("More for Head");
   EXPECT_EQ(menuItems(), (std::vector<std::string>{"Head", "Behind it"}));
   choose({"Behind it"});
   EXPECT_EQ(marked, "Behind it");

@@ -321,11 +321,32 @@ TEST_F(FreeTexts, thatNobodyCouldSeeDoNotStay) {
   press("ctrl+a");
   press("BackSpace");
   press("ctrl+s");
+  EXPECT_TRUE(saved(0, "/FreeText").empty());
   press("Escape");
   EXPECT_TRUE(saved(0, "/FreeText").empty());
   undo();
-  undo();  // of the empty text that was saved
   EXPECT_EQ(textIn(text()), "Name");
+}
+
+TEST_F(FreeTexts, withoutALetterAreInNoFileWhileTheirEditGoesOn) {
+  open({{}, {}});
+  chooseTool("Typewriter");
+  click(at(100, 500));
+  type("first");
+  click(at(100, 400));
+  for (int i = 0; i < 2; ++i) {
+    press("ctrl+s");
+    EXPECT_EQ(saved(0, "/FreeText").size(), 1u);
+    EXPECT_FALSE(isModified());
+    EXPECT_TRUE(isEditing());
+  }
+  type("second");
+  press("ctrl+s");
+  ASSERT_EQ(saved(0, "/FreeText").size(), 2u);
+  EXPECT_EQ(textIn(saved(0, "/FreeText")[1]), "second");
+  press("Escape");
+  undo();
+  EXPECT_EQ(saved(0, "/FreeText").size(), 1u);
 }
 
 }  // namespace

@@ -100,6 +100,25 @@ TEST_F(CommentsListTest, theKeysMoveExtendOpenAndDelete) {
   EXPECT_EQ(countSelectedAnnots(document), 28u);
 }
 
+TEST_F(CommentsListTest, whoComesByKeySeesWhereTheKeyboardIs) {
+  show(paper(2), 2);
+  GtkWidget* const pages = focused();
+  const auto corner = [&] {
+    const GtkAllocation place = pages->allocation;
+    return colourAt(at(pages).movedBy(1 - place.width / 2, 1 - place.height / 2));
+  };
+  const uint32_t usual = corner();
+  press("F6");
+  const char* const row = atk_object_get_name(gtk_widget_get_accessible(focused()));
+  EXPECT_TRUE(row && *row);
+  EXPECT_TRUE(selectedOnPages().empty());
+  press("shift+F6");
+  ASSERT_EQ(focused(), pages);
+  EXPECT_NE(corner(), usual);
+  click(at(300, 600));
+  EXPECT_EQ(corner(), usual);
+}
+
 TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
   show(paper(2), 2);
   press("F6");
