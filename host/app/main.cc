@@ -10,6 +10,7 @@
 #include "host/app/OneViewer.h"
 #include "host/app/StartHost.h"
 #include "host/core/IdleCalls.h"
+#include "host/pdf/documents/DocumentStart.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
@@ -38,6 +39,7 @@ void runWindows(const viewer::CommandLine& line) {
 
 void endViewer() {
   viewer::announceQuit();
+  viewer::leaveObjectsToSystem();
   for (HVDoc document : viewer::shownDocuments()) viewer::closeShown(document);
   viewer::closeAllWindows();
   viewer::endIdleCalls();

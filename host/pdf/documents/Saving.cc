@@ -143,6 +143,27 @@ bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle valu
   return hasWords && isDeletedComment(document, value);
 }
 
+// Without << and >>. What describes the old table is left out.
+std::string trailerEntries(Document& document, const DocumentIdentifiers& identifiers,
+                           const ReferenceNumber& reference) {
+  QPDFObjectHandle trailer = QPDFObjectHandle::newDictionary(document.pdf().getTrailer().getDictAsMap());
+  for (const char* key : {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
+    trailer.removeKey(key);
+  trailer.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(identifiers.permanent),
+                                                        QPDFObjectHandle::newString(identifiers.instance)}));
+  std::string text;
+  appendValue(text, trailer, reference);
+  return text.substr(2, text.size() - 4);
+}
+
+DocumentIdentifiers newIdentifiers(Document& document) {
+  DocumentIdentifiers identifiers = identifiersOf(document);
+  identifiers.instance = newIdentifier();
+  // The key of a protected file hangs on its permanent identifier, also on an empty one.
+  if (identifiers.permanent.empty() && !document.pdf().isEncrypted()) identifiers.permanent = identifiers.instance;
+  return identifiers;
+}
+
 // --- All anew --------------------------------------------------------------------------------------
 
 class Progress : public QPDFWriter::ProgressReporter {
@@ -233,12 +254,15 @@ size_t expectedSizeOf(Document& document) {
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
-// As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer
-// wants them, and without links to deleted comments.
+// As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer of
+// the library wants them, and without links to deleted comments.
 class WritableObjects {
  public:
-  using Test = std::function<bool(const std::string& key, const QPDFObjectHandle&)>;   // no key in an array
-  explicit WritableObjects(QPDF& pdf, Test isDeleted = nullptr) : WritableObjects() {  // a failure takes changes back
+  enum class Names { kForLibrary, kAsTheyAre };
+  using Test = std::function<bool(const std::string& key, const QPDFObjectHandle&)>;  // no key in an array
+  explicit WritableObjects(QPDF& pdf, Names names = Names::kForLibrary, Test isDeleted = nullptr)
+      : WritableObjects() {  // a failure takes changes back
+    names_ = names;
     isDeleted_ = std::move(isDeleted);
     for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
     for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(current_ = object);
@@ -253,7 +277,9 @@ class WritableObjects {
 
  private:
   WritableObjects() = default;
-  static bool isUnwritable(const std::string& name) { return name.find('#') != name.npos; }
+  bool isUnwritable(const std::string& name) const {
+    return names_ == Names::kForLibrary && name.find('#') != name.npos;
+  }
 
   void change(QPDFObjectHandle object) {
     switch (object.getTypeCode()) {
@@ -306,15 +332,50 @@ class WritableObjects {
     return {};
   }
 
+  Names names_ = Names::kForLibrary;
   Test isDeleted_;
   QPDFObjectHandle current_;
   std::vector<QPDFObjectHandle> unlinked_;
   std::vector<std::function<void()>> changes_;
 };
 
-NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+// Files that need nothing of what only the library can write.
+bool isPlain(QPDF& pdf) {
+  return !pdf.isEncrypted() && std::ranges::all_of(pdf.getXRefTable(), [](const auto& place) {
+    constexpr int kInObjectStream = 2;
+    return place.first.getGen() == 0 && place.second.getType() != kInObjectStream;
+  });
+}
+
+// Takes half the time of the library.
+NewFile writePlain(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+  const Progress progress(parameters);
   QPDF& pdf = document.pdf();
-  const WritableObjects objects(pdf, std::bind_front(&isLeftOut, std::ref(document)));
+  const WritableObjects writable(pdf, WritableObjects::Names::kAsTheyAre,
+                                 std::bind_front(&isLeftOut, std::ref(document)));
+  const auto bytes = std::make_shared<std::string>();
+  bytes->reserve(expectedSizeOf(document));
+  *bytes += "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
+  FileText file(*bytes);
+  FileObjects objects;
+  const DocumentIdentifiers identifiers = newIdentifiers(document);
+  const std::string trailer = trailerEntries(document, identifiers, objects.references());
+  objects.writeTo(file);
+  const int size = objects.lastNumber() + 1;
+  file.finish(trailer + "/Size " + std::to_string(size));
+
+  BaseFile::Numbers numbers;
+  for (const QPDFObjectHandle& object : pdf.getAllObjects())
+    if (const int number = objects.find(object)) numbers[object.getObjectID()] = number;
+  destination.begin();
+  destination.write(*bytes);
+  return {identifiers, {bytes, size, std::move(numbers)}, writable.unlinked()};
+}
+
+NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+  QPDF& pdf = document.pdf();
+  const WritableObjects objects(pdf, WritableObjects::Names::kForLibrary,
+                                std::bind_front(&isLeftOut, std::ref(document)));
   const bool isLinearized = parameters.flags & kSaveLinearized;
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
@@ -335,9 +396,8 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
     linearizer.setLinearization(true);
     if (pdf.isEncrypted()) linearizer.copyEncryptionParameters(pdf);
     std::shared_ptr<const std::string> linearized;
-    runWithDeepStack(copy->getObjectCount(), [&] {
-      linearized = write(linearizer, pdf.isEncrypted(), bytes->size());
-    });  // qpdf follows every reference
+    // qpdf follows every reference.
+    runWithDeepStack(copy->getObjectCount(), [&] { linearized = write(linearizer, pdf.isEncrypted(), bytes->size()); });
     firstFreeNumber = firstFreeNumberOf(linearizer);
     for (auto& [own, number] : numbers) number = linearizer.getRenumberedObjGen(QPDFObjGen(number, 0)).getObj();
     bytes = linearized;
@@ -345,6 +405,12 @@ NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Desti
   destination.begin();
   destination.write(*bytes);
   return {identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}, objects.unlinked()};
+}
+
+NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
+  const bool isLinearized = parameters.flags & kSaveLinearized;
+  return isLinearized || !isPlain(document.pdf()) ? writeWithLibrary(document, parameters, destination)
+                                                  : writePlain(document, parameters, destination);
 }
 
 // --- Old contents and changes ------------------------------------------------------------------------
@@ -377,7 +443,7 @@ class Changes {
     destination.write(old);
     if (!old.ends_with('\n')) destination.write("\n");
     FileText file(old.size() + (old.ends_with('\n') ? 0 : 1), [&](std::string_view text) { destination.write(text); });
-    std::string trailer = trailerEntries(identifiers);
+    std::string trailer = trailerEntries(document_, identifiers, reference_);
     addNewOnes(file);
     for (const QPDFObjGen& changed : document_.store().changedObjects()) {
       if (const int number = base_.numberOf(changed)) add(file, changed, number);
@@ -394,18 +460,6 @@ class Changes {
   }
 
  private:
-  std::string trailerEntries(const DocumentIdentifiers& identifiers) {
-    QPDFObjectHandle trailer = QPDFObjectHandle::newDictionary(document_.pdf().getTrailer().getDictAsMap());
-    for (const char* key :
-         {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
-      trailer.removeKey(key);  // they describe the old table
-    trailer.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(identifiers.permanent),
-                                                          QPDFObjectHandle::newString(identifiers.instance)}));
-    std::string text;
-    appendValue(text, trailer, reference_);
-    return text.substr(2, text.size() - 4);  // without << and >>
-  }
-
   // Objects that this viewer has numbered are all of the first generation.
   FileReference placeOf(QPDFObjGen object, int number) const { return {number, base_.isOurs() ? 0 : object.getGen()}; }
 
@@ -485,11 +539,7 @@ bool canTakeChanges(Document& document) {
 // Nothing when the changes cannot be added.
 std::optional<NewFile> writeChanges(Document& document, Destination& destination) {
   if (document.store().everythingMayDiffer() || !canTakeChanges(document)) return {};
-  NewFile file{identifiersOf(document), BaseFile()};  // it goes on with the one that it has
-  file.identifiers.instance = newIdentifier();
-  // The key of a protected file hangs on its permanent identifier, also on an empty one.
-  if (file.identifiers.permanent.empty() && !document.pdf().isEncrypted())
-    file.identifiers.permanent = file.identifiers.instance;
+  NewFile file{newIdentifiers(document), BaseFile()};  // it goes on with the one that it has
   if (!Changes(document).writeTo(destination, file.identifiers)) return {};
   return file;
 }

@@ -167,8 +167,13 @@ int FileObjects::reserve() {
   return lastNumber();
 }
 
+int FileObjects::find(const QPDFObjectHandle& object) const {
+  const auto known = numbers_.find(object.getObjectPtr());
+  return known == numbers_.end() ? 0 : known->second;
+}
+
 int FileObjects::numberOf(const QPDFObjectHandle& object) {
-  if (auto known = numbers_.find(object.getObjectPtr()); known != numbers_.end()) return known->second;
+  if (const int known = find(object)) return known;
   return QPDFObjectHandle(object).isNull() || (filter_ && !filter_(object)) ? 0 : add(object);
 }
 

@@ -87,6 +87,7 @@ class FileObjects {
   int reserve();                            // a number for what the caller writes himself
   const ReferenceNumber& references() const { return references_; }
   void writeTo(FileText& file);
+  int find(const QPDFObjectHandle& object) const;  // its number; 0 when nothing has led to it so far
   int lastNumber() const { return numbersBefore_ + int(objects_.size()); }
 
  private:

@@ -6,10 +6,13 @@
 #include <utility>
 
 #include "host/core/Errors.h"
+#include "host/pdf/documents/DocumentStart.h"
 #include "host/pdf/documents/Documents.h"
 
 namespace viewer {
 namespace {
+
+bool gProgramEnds = false;
 
 // The owner of new direct values: no object has number 0.
 const QPDFObjGen kNobody(0, 1);
@@ -107,7 +110,13 @@ int reserveNumbers(QPDF& pdf) {
 
 ObjectStore::ObjectStore() : ObjectStore(emptyPDF()) {}
 ObjectStore::ObjectStore(std::shared_ptr<QPDF> pdf) : pdf_(std::move(pdf)), serial_(OpenStores::add(this)) {}
-ObjectStore::~ObjectStore() { OpenStores::remove(serial_); }
+ObjectStore::~ObjectStore() {
+  OpenStores::remove(serial_);
+  static auto& leftToSystem = *new std::vector<std::pair<std::shared_ptr<QPDF>, Places>>;
+  if (gProgramEnds) leftToSystem.emplace_back(std::move(pdf_), std::move(places_));
+}
+
+void leaveObjectsToSystem() { gProgramEnds = true; }
 
 ObjectStore* ObjectStore::find(MoxDoc handle) { return OpenStores::find(handle.index); }
 ObjectStore* ObjectStore::find(MoxObj handle) { return OpenStores::find(handle.generation); }

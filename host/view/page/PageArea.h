@@ -87,7 +87,7 @@ class PageArea : public PageScreen {
   Inversion inversion_;
   OpenNotes notes_;
   int holds_ = 0;
-  bool isCovered_ = false;    // by another window, if only in part
+  bool isCovered_ = false;  // by another window, if only in part
   bool showsKeyboard_ = false;
   bool isAdjusting_ = false;  // the scroll bars follow the view, not the other way round
   double goalX_ = 0, goalY_ = 0;

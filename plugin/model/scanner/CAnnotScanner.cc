@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds kSlice{25};
+constexpr std::chrono::milliseconds kSlice{8};  // a key or click may have to wait so long
 constexpr uint32_t kRaiseWhenDataIsMissing = 0x0C;
 constexpr uint32_t kDataIsMissing = 0x20;
 

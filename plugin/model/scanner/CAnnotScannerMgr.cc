@@ -15,7 +15,7 @@ namespace {
 
 using State = CAnnotScanner::State;
 
-constexpr int32_t kIdlePeriod = 3;
+constexpr int32_t kIdlePeriod = 1;
 
 void (*pagesChangedProc)(HVDoc) = nullptr;
 

@@ -161,10 +161,10 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     takePicture("browser-review-online");
     viewer::answerNextFileDialog({home() / "Offline.pdf"});
     click(read("Save and work offline"));
-    awaitServer();
-    EXPECT_TRUE(std::filesystem::exists(home() / "Offline.pdf"));
-    closeFromFrame(documentWindow());
-    confirm("Your changes have been uploaded");
+    confirm("Your changes have been uploaded");  // the copy takes the place of the document
+    EXPECT_TRUE(waitFor([&] { return viewer::shownDocuments().size() == 1; }));
+    turnToNewest();
+    EXPECT_EQ(path, home() / "Offline.pdf");
   });
   quits("Bob");
   as("Bob", [&] {
