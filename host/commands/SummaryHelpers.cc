@@ -12,8 +12,8 @@
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
-#include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
+#include "host/script/helpers/Helpers.h"
 #include "host/view/window/LongWork.h"
 
 namespace viewer {
@@ -48,9 +48,9 @@ QSValueRec arrayOf(QSContext context, std::initializer_list<HSFixed> numbers) {
 
 // viewer.placeOf(doc, comment): {id, parent, rect, corner}. `parent` is the id of the comment that it names, also when
 // that has no name; `rect` is what it covers, and `corner` the point of it that is seen at the top right.
-bool placeOf(QSObject, const char*, QSArguments arguments, QSValue result) {
-  const auto document = QSHFT::privateHandle<PDDoc>(QSHFT::getArgument(arguments, 0)->object(), "PDDoc");
-  const PDAnnot annotation = annotationBehind(QSHFT::getArgument(arguments, 1));
+void placeOf(const HelperCall& call) {
+  const PDDoc document = call.document(0);
+  const PDAnnot annotation = annotationBehind(call.at(1));
   const PageReference page(documentOf(document), PDModel::annotationPageNumber(annotation));
   HSFixedMatrix toShown, toPage;
   PDModel::pageDefaultMatrix(page, &toShown);
@@ -60,15 +60,14 @@ bool placeOf(QSObject, const char*, QSArguments arguments, QSValue result) {
   HavrSupport::transformRect(&rect, &toPage, &rect);
   HavrSupport::transformPoint(&corner, &toPage, &corner);
 
-  QSContext context = result->context;
+  QSContext context = call.result->context;
   const ObjectReference place = newObject(context, "Object");
   setProperty(place.get(), "id", {context, double(annotation.index)});
   if (const PDAnnot parent = CoreTool::repliedTo(page, annotation))
     setProperty(place.get(), "parent", {context, double(parent.index)});
   setProperty(place.get(), "rect", arrayOf(context, {rect.left, rect.bottom, rect.right, rect.top}));
   setProperty(place.get(), "corner", arrayOf(context, {corner.h, corner.v}));
-  result->content = place;
-  return true;
+  call.result->content = place;
 }
 
 // viewer.dateText(milliseconds): local time, as people here write it.
@@ -120,7 +119,7 @@ bool notice(QSObject, const char*, QSArguments arguments, QSValue) {
 }  // namespace
 
 void addSummaryHelpers() {
-  addLibraryHelper("placeOf", &placeOf);
+  addHelper<placeOf>("placeOf");
   addLibraryHelper("dateText", &dateText);
   addLibraryHelper("notice", &notice);
   addLibraryHelper("beginWork", &beginWork);

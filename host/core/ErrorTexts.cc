@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/LongComments.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 
@@ -21,6 +22,8 @@ constexpr struct {
     {kErrorBadState, "This operation is not possible now."},
     {kErrorBadParameter, "The operation was called with a wrong value."},
     {kErrorDocumentGone, "The document is closed."},
+    {kErrorReadInPart,
+     "This comment cannot be changed, since the comments of this document hold too much text to show all of it."},
     {kErrorFileNotFound, "The file does not exist."},
     {kErrorFileAccess, "You are not permitted to use this file."},
     {kErrorFileExists, "The file exists already."},

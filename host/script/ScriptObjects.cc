@@ -269,6 +269,7 @@ void setPrivateData(QSObject object, const char* key, void* data) {
 }
 
 void* getPrivateData(QSObject object, const char* key) {
+  if (!object) return nullptr;  // callers ask for what is behind an argument
   const auto found = object->privateData.find(std::string_view(key));
   return found == object->privateData.end() ? nullptr : found->second;
 }

@@ -6,6 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/Notifications.h"
+#include "host/api/viewer/LongComments.h"
 #include "host/api/viewer/StoredEdits.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
@@ -14,6 +15,7 @@
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/pdf/pages/Pages.h"
+#include "host/text/RichContents.h"
 #include "host/text/RichMarkup.h"
 #include "host/text/TextStart.h"
 
@@ -474,6 +476,7 @@ ATSEditSession openSession(PDAnnot annotation, HVPageView view, const ATSInterac
   const HVDoc document = HavrView::documentOfPageView(view);
   if (!document || PDModel::annotationPageNumber(annotation) < 0)
     raise(kErrorBadParameter, "there is no such comment to edit");
+  if (!isTextWhole(annotation)) raise(kErrorReadInPart);
   HavrView::clearSelection(document, true);
   auto session = std::make_unique<ATSEditSessionRec>(annotation, view, *parameters, *callbacks, clientData);
   sessions().all.push_back(session.get());

@@ -1,9 +1,13 @@
 // The rich contents of annotations, and the conversions between runs, XHTML and style strings.
+#include "host/text/RichContents.h"
+
 #include <algorithm>
 #include <unordered_set>
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrTextServices.h"
+#include "host/api/Notifications.h"
+#include "host/api/viewer/LongComments.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
@@ -58,35 +62,64 @@ void parseMarkup(HSText markup, HSCabinet runs, int32_t) {
 
 // --- Contents of annotations ------------------------------------------------------------------------
 
-// Thousands of comments can share one long text, or unfold it from next to nothing. So those of a document have room
-// for so much together; beyond that a long text has only its beginning.
+// Thousands of comments can share one long text, or unfold it from next to nothing, and each pays for every letter and
+// every format of it. So the texts of a document have room for so much together; beyond that a long one has only its
+// beginning, without formats, and says so.
 class RoomForTexts {
  public:
-  explicit RoomForTexts(Document&) {}
-  std::string take(PDAnnot annotation, std::string text) {
-    constexpr size_t kLong = 10'000;
-    if (text.size() <= kLong || whole_.contains(annotation)) return text;
-    if (left_ == 0) return text.substr(0, kLong);
-    left_ -= std::min(left_, text.size());
-    whole_.insert(annotation);
-    return text;
+  explicit RoomForTexts(Document& document) {
+    // A file may hold that much text in earnest.
+    constexpr size_t kUnfolding = 4;
+    if (const auto& file = document.baseFile().bytes()) left_ += kUnfolding * file->size();
   }
+  // Ordinary comments are always whole.
+  bool has(PDAnnot annotation, size_t plainSize, size_t markupSize) {
+    constexpr size_t kOrdinary = 10'000, kCostOfFormats = 4;
+    const size_t size = plainSize + kCostOfFormats * markupSize;
+    if (size <= kOrdinary || whole_.contains(annotation)) return true;
+    if (left_ == 0) return false;
+    left_ -= std::min(left_, size);
+    whole_.insert(annotation);
+    return true;
+  }
+  void makeFor(PDAnnot annotation) { whole_.insert(annotation); }
 
  private:
   size_t left_ = 16 << 20;
   std::unordered_set<PDAnnot> whole_;
 };
 
-// A string, or a stream when the text is long.
-std::u16string textEntry(PDAnnot annotation, const char* key) {
-  QPDFObjectHandle entry = annotationDictionary(annotation).getKey(key);
-  std::string bytes;
-  if (entry.isStream()) bytes = textData(entry);
-  if (entry.isString()) bytes = entry.getStringValue().substr(0, kLargestText);
+RoomForTexts* roomFor(PDAnnot annotation) {
   Document* const document = ObjectStore::of(dictionaryOf(annotation)).document();
-  if (document) bytes = document->part<RoomForTexts>().take(annotation, std::move(bytes));
-  return fromPDText(bytes).units();
+  return document ? &document->part<RoomForTexts>() : nullptr;
 }
+
+// A string, or a stream when the text is long.
+std::string textEntry(PDAnnot annotation, const char* key) {
+  QPDFObjectHandle entry = annotationDictionary(annotation).getKey(key);
+  if (entry.isStream()) return textData(entry);
+  return entry.isString() ? entry.getStringValue().substr(0, kLargestText) : "";
+}
+
+struct StoredText {
+  explicit StoredText(PDAnnot annotation)
+      : contents(textEntry(annotation, "/Contents")), markup(textEntry(annotation, "/RC")) {
+    constexpr size_t kBeginning = 2'000;
+    isWhole = std::max(contents.size(), markup.size()) < kLargestText;
+    RoomForTexts* const room = roomFor(annotation);
+    if (!room || room->has(annotation, contents.size(), markup.size())) return;
+    isWhole = false;
+    contents.resize(std::min(contents.size(), kBeginning));
+    markup.clear();
+  }
+
+  std::string contents, markup;
+  bool isWhole = true;
+};
+
+constexpr char16_t kGoesOn[] =
+    u"\r[Not all of this comment is shown, since the comments of this document hold too much text. It cannot be "
+    u"changed.]";
 
 // Some programs write line ends and blanks of the two in different ways.
 std::u16string lettersOf(std::u16string_view text) {
@@ -97,14 +130,18 @@ std::u16string lettersOf(std::u16string_view text) {
 }
 
 HSCabinet richContentsOf(PDAnnot annotation) {
-  const std::u16string contents = textEntry(annotation, "/Contents"), markup = textEntry(annotation, "/RC");
+  const StoredText stored(annotation);
+  const std::u16string contents = fromPDText(stored.contents).units(), markup = fromPDText(stored.markup).units();
   std::optional<RichText> text = markup.empty() ? std::nullopt : runsOfMarkup(toUTF8(markup));
   // A program that knows nothing of rich text has changed the plain one.
   if (text && !contents.empty() && lettersOf(plainText(*text)) != lettersOf(contents)) text.reset();
-  if (!text && contents.empty()) return nullptr;
+  if (!text && contents.empty() && stored.isWhole) return nullptr;
   if (!text) text = RichText{{contents, {}, false}};
-  fillFrom(*text, styleOfDeclarations(textEntry(annotation, "/DS")));
-  return cabinetOf(*text).release();
+  if (!stored.isWhole) text->push_back({kGoesOn, {}, false});
+  fillFrom(*text, styleOfDeclarations(fromPDText(textEntry(annotation, "/DS")).units()));
+  OwnedCabinet runs = cabinetOf(*text);
+  if (!stored.isWhole) runs->cabinet(runs->entries().back().key)->put("goesOn", true);
+  return runs.release();
 }
 
 void writeText(PDAnnot annotation, const std::string& key, const std::u16string& text) {
@@ -119,6 +156,7 @@ void writeText(PDAnnot annotation, const std::string& key, const std::u16string&
 }
 
 void setRichContents(PDAnnot annotation, HSCabinet runs) {
+  if (!isTextWhole(annotation)) raise(kErrorReadInPart);
   const RichText text = runsOf(runs);
   // The plain text alone is read as one run without a style.
   const bool isFormatted =
@@ -149,6 +187,8 @@ void renameAlignments(HSCabinet runs, bool forDisplay) {
 
 }  // namespace
 
+bool isTextWhole(PDAnnot annotation) { return StoredText(annotation).isWhole; }
+
 void provideRichContents() {
   HostTable& tool = *gCoreToolHFT;
   tool.provide<CoreTool::parseTextStyle, [](HSText style) { return newStyleCabinet(unitsOf(style)); }>();
@@ -166,6 +206,16 @@ void provideRichContents() {
   services.provide<HavrTextServices::setAnnotationRichContents, &setRichContents>();
   services.provide<HavrTextServices::richTextToDisplayForm, [](HSCabinet runs) { renameAlignments(runs, true); }>();
   services.provide<HavrTextServices::richTextToStoredForm, [](HSCabinet runs) { renameAlignments(runs, false); }>();
+
+  // What is written here is no stranger's.
+  Notifications::annotationWillChange.listen(
+      nullptr,
+      [](PDAnnot annotation, HSAtom key, void*) {
+        static const HSAtom contents = atom("Contents"), markup = atom("RC");
+        if (key != contents && key != markup) return;
+        if (RoomForTexts* const room = roomFor(annotation)) room->makeFor(annotation);
+      },
+      nullptr);
 }
 
 }  // namespace viewer

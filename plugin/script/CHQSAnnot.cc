@@ -231,6 +231,7 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
 
 // False, with the reason, when the comment stays as it is.
 bool CHQSAnnot::change(CAgg props, std::string& reason) const {
+  spellNumbers(props);
   reason = whatIsWrongWith(props, annot_);
   if (reason.empty() && props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
     reason = kNoSuchPage;

@@ -82,6 +82,7 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
       QSValToCAgg(params, given);
   if (!params.has(type_K)) params[type_K] = Square_K;
   if (!params.has(page_K)) params[page_K] = 0;
+  spellNumbers(params);
   if (const std::string reason = whatIsWrongWith(params, nullptr); !reason.empty())
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, reason.c_str());
   if (!hasPage(document, params[page_K].toHSInt32()))

@@ -3,10 +3,13 @@
 #include <glib.h>
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
+#include <limits>
 
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -38,6 +41,12 @@ bool areJust(const CAgg& value) {
   return isList(value) && value.getIf<CAgg::kVector>()->size() == Count;
 }
 
+bool isShare(const CAgg& value) {
+  if (!isNumber(value)) return false;
+  const double number = CAgg(value).todouble();
+  return number >= 0 && number <= 1;
+}
+
 // ["RGB", 1, 0, 0]
 bool isColor(const CAgg& value) {
   constexpr std::pair<const char*, std::size_t> kSpaces[] = {{"T", 0}, {"G", 1}, {"RGB", 3}, {"CMYK", 4}};
@@ -46,11 +55,17 @@ bool isColor(const CAgg& value) {
   const CAgg& space = elements->front();
   return space.getType() == CAgg::kEStr && std::ranges::any_of(kSpaces, [&](const auto& known) {
            return space.getIf<CAgg::kEStr>()->compareIgnoringCase(known.first) == 0 &&
-                  elements->size() > known.second && std::all_of(elements->begin() + 1, elements->end(), &isNumber);
+                  elements->size() > known.second && std::all_of(elements->begin() + 1, elements->end(), &isShare);
          });
 }
 
 bool isText(const CAgg& value) { return !isContainer(value); }
+
+bool isDate(const CAgg& value) {
+  HSTimeRec time{};
+  return value.getType() == CAgg::kHSTimeRec ||
+         (value.getType() == CAgg::kEStr && miTimeStringToTimeRec(value.getIf<CAgg::kEStr>()->utf8(), time));
+}
 
 struct Kind {
   bool (*isMet)(const CAgg& value);
@@ -62,8 +77,10 @@ const std::initializer_list<Kind>& kinds() {
   static const std::initializer_list<Kind> all = {
       {&isNumber,
        "a number",
-       {page_K, opacity_K, width_K, rotate_K, borderEffectIntensity_K, textSize_K, leaderLength_K, leaderExtend_K,
-        leaderOffset_K, capOffsetH_K, capOffsetV_K}},
+       {page_K, width_K, rotate_K, borderEffectIntensity_K, textSize_K, leaderLength_K, leaderExtend_K, leaderOffset_K,
+        capOffsetH_K, capOffsetV_K}},
+      {&isShare, "a number from 0 to 1", {opacity_K}},
+      {&isDate, "a Date", {modDate_K, creationDate_K}},
       {&isColor, "a colour, such as [\"RGB\", 1, 0, 0]", {strokeColor_K, fillColor_K}},
       {&areJust<4>, "four numbers: left, bottom, right and top", {rect_K, popupRect_K}},
       {&areJust<2>, "two numbers", {point_K}},
@@ -89,6 +106,19 @@ bool isStateKnown(const CAgg& props, const CPDAnnot* annot) {
 }
 
 }  // namespace
+
+void spellNumbers(CAgg& props) {
+  for (const Kind& kind : kinds()) {
+    if (kind.isMet != &isText) continue;
+    for (const HSAtom key : kind.props) {
+      const double* const number = props.has(key) ? std::as_const(props)[key].getIf<CAgg::kDouble>() : nullptr;
+      if (!number || !std::isfinite(*number)) continue;
+      char text[std::numeric_limits<double>::max_exponent10 + 32];
+      props[key] =
+          CEStr(std::string(text, std::to_chars(text, std::end(text), *number + 0.0, std::chars_format::fixed).ptr));
+    }
+  }
+}
 
 std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot) {
   const auto isGiven = [&](HSAtom key) { return props.has(key) && props[key].getType() != CAgg::kVoid; };

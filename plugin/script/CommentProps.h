@@ -8,6 +8,9 @@
 
 class CPDAnnot;
 
+// Numbers that are given for texts become such as scripts write them: 42 is "42".
+void spellNumbers(CAgg& props);
+
 // Empty when the values can be used; else what is wrong, for the error of the script. The comment is null while there
 // is none yet.
 std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot);

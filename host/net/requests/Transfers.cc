@@ -59,6 +59,7 @@ class Transfers {
     curl_multi_setopt(multi, CURLMOPT_SOCKETDATA, this);
     curl_multi_setopt(multi, CURLMOPT_TIMERFUNCTION, setTimer);
     curl_multi_setopt(multi, CURLMOPT_TIMERDATA, this);
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 8L);  // kept to be used again; else four for each transfer
   }
 
   void watch(curl_socket_t socket, int what) {

@@ -17,6 +17,7 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "host/text/RichContents.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/widgets/Colours.h"
 
@@ -150,7 +151,7 @@ RichText contentsOf(PDAnnot comment) {
 // Whoever answers for the comment knows whose it is, and what a review permits.
 bool mayChangeContents(HVDoc document, PDAnnot comment) {
   return !(callHandler(viewHandlerOf(comment), &HVAnnotHandler::getFlags, comment) & kAnnotNotEditable) &&
-         !(PDModel::annotationFlags(comment) & (kAnnotReadOnly | kAnnotLockedContents)) &&
+         !(PDModel::annotationFlags(comment) & (kAnnotReadOnly | kAnnotLockedContents)) && isTextWhole(comment) &&
          PDModel::requestPermission(HavrView::modelDocumentOf(document), kPermAnnotations, kPermModify, nullptr) ==
              kPermGranted;
 }

@@ -1,5 +1,7 @@
 #include "plugin/net/soap/CAsyncRequestHandler.h"
 
+#include <algorithm>
+
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/ScriptReports.h"
 #include "plugin/core/CLazyAtom.h"
@@ -31,7 +33,53 @@ void CProcRequestHandler::notify(CAgg& response, bool, CAgg&) {
   if (procedure_) procedure_(CAgg2HSCab(response).get(), clientData_);
 }
 
+// --- Those of documents ------------------------------------------------------------------------------------
+
+// In the order in which they were asked for.
+std::vector<CJSAsyncRequestHandler*>& CJSAsyncRequestHandler::queue() {
+  static auto& instance = *new std::vector<CJSAsyncRequestHandler*>;
+  return instance;
+}
+
+CJSAsyncRequestHandler::~CJSAsyncRequestHandler() { std::erase(queue(), this); }
+
+bool CJSAsyncRequestHandler::hasRoomFor(PDDoc document) {
+  constexpr std::ptrdiff_t kMost = 40;
+  return std::ranges::count(queue(), document, &CJSAsyncRequestHandler::document_) < kMost;
+}
+
+void CJSAsyncRequestHandler::startInTurn() {
+  queue().push_back(this);
+  startNext(document_);
+}
+
+// One that cannot start has told so, and is gone, when startRequest() comes back.
+void CJSAsyncRequestHandler::startNext(PDDoc document) {
+  constexpr int kMostAtATime = 6;
+  for (;;) {
+    int underWay = 0;
+    CJSAsyncRequestHandler* next = nullptr;
+    for (CJSAsyncRequestHandler* const each : queue()) {
+      if (each->document_ != document) continue;
+      if (each->state_ == State::kIsUnderWay) ++underWay;
+      if (each->state_ == State::kWaits && !next) next = each;
+    }
+    if (!next || underWay >= kMostAtATime) return;
+    next->state_ = State::kIsUnderWay;
+    next->startRequest();
+  }
+}
+
+// One whose handler closes the document ends by itself.
+void CJSAsyncRequestHandler::endAllOf(PDDoc document) {
+  const std::vector<CJSAsyncRequestHandler*> all = queue();
+  for (CJSAsyncRequestHandler* const each : all)
+    if (each->document_ == document && each->state_ != State::kHasEnded) each->end();
+}
+
+// The next one starts before this one is gone: a run without a window lasts until no request is under way.
 void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header) {
+  if (std::exchange(state_, State::kHasEnded) == State::kIsUnderWay) startNext(document_);
   if (!handler_) return;
   const QSContext context = QSHFT::contextOfObject(handler_);
   const ScriptBracket bracket(context);
@@ -39,7 +87,13 @@ void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header
   CAgg answer = answer_(response, hasFailed);
   if (hasFailed) QSHFT::setValueNull(result);
   if (answer.getType() != CAgg::kVoid) CAggToQSVal(result, answer);
-  CAggToQSVal(error, hasFailed ? response : CAgg(CAgg::Map()));
+  if (hasFailed) {  // the members of the record, and a text for those who print it
+    QSHFT::newError(handler_, Core::atomText(response[type_K].toHSAtom()), "error",
+                    response[text_K].toEStr().utf8().c_str(), error);
+    QSSetObjectProps(ScriptObject(error), response);
+  } else {
+    CAggToQSVal(error, CAgg(CAgg::Map()));
+  }
   CAggToQSVal(headerValue, header);
   const ScriptArguments arguments(context,
                                   {result, QSHFT::newStringValue(context, kEngineOwns, ""), error, headerValue});

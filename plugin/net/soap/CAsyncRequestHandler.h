@@ -52,11 +52,23 @@ class CJSAsyncRequestHandler : public CAsyncRequestHandler {
         handler_(ScriptObject::hold(handler)),
         document_(document),
         answer_(std::move(answer)) {}
+  ~CJSAsyncRequestHandler() override;
+
+  // For the script of a document, which has a few requests under way at a time, and a few that wait for their turn.
+  // They end with the document.
+  void startInTurn();
+  static bool hasRoomFor(PDDoc document);
+  static void endAllOf(PDDoc document);
 
  private:
+  enum class State { kWaits, kIsUnderWay, kHasEnded };
+  static std::vector<CJSAsyncRequestHandler*>& queue();
+  static void startNext(PDDoc document);
+
   void notify(CAgg& response, bool hasFailed, CAgg& header) override;
 
   const ScriptObject handler_;  // may be null
   const PDDoc document_;
   const Answer answer_;
+  State state_ = State::kWaits;
 };

@@ -2,12 +2,15 @@
 
 #include <optional>
 
+#include "host/api/Notifications.h"
 #include "host/api/TessaryCrypto.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/net/http/CHTTPFile.h"
 #include "plugin/net/http/HTTPUtils.h"
+#include "plugin/net/soap/CAsyncRequestHandler.h"
 #include "plugin/net/soap/ScriptRequests.h"
 #include "plugin/net/soap/ServiceProxy.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -144,9 +147,12 @@ bool initSOAPObjects(QSContext context, void*) {
   return true;
 }
 
+void documentWillClose(PDDoc document, void*) { CJSAsyncRequestHandler::endAllOf(document); }
+
 class CSoapModule : public CModule {
   bool init() override {
     QSHFT::registerContextProcedure(&initSOAPObjects, nullptr);
+    Notifications::modelDocumentWillClose.listen(gExtensionID, &documentWillClose, nullptr);
     return true;
   }
 };

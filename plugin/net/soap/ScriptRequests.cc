@@ -62,9 +62,14 @@ bool throwResponseError(const NetMethodCall& call, CAgg& response) {
 }
 
 // What the handler of a document's script asks for in its turn is checked for that document again.
-void startFor(const NetMethodCall& call, CAgg record, QSObject handler, CJSAsyncRequestHandler::Answer answer) {
-  const PDDoc document = QSHFT::isPrivileged(call.context()) ? PDDoc() : call.document();
-  CUnderWay::make<CJSAsyncRequestHandler>(std::move(record), handler, document, std::move(answer)).startRequest();
+bool startFor(const NetMethodCall& call, CAgg record, QSObject handler, CJSAsyncRequestHandler::Answer answer) {
+  const bool isPrivileged = QSHFT::isPrivileged(call.context());
+  const PDDoc document = isPrivileged ? PDDoc() : call.document();
+  if (!isPrivileged && !CJSAsyncRequestHandler::hasRoomFor(document))
+    return call.refuse(kQSFailed, "too many requests of this document wait for an answer");
+  auto& request = CUnderWay::make<CJSAsyncRequestHandler>(std::move(record), handler, document, std::move(answer));
+  isPrivileged ? request.startRequest() : request.startInTurn();
+  return true;
 }
 
 CAgg recordOf(SOAPCallArguments& arguments) {
@@ -147,11 +152,10 @@ bool RunSOAPCall(const NetMethodCall& call, SOAPCallArguments arguments, CAgg& r
 
   CAgg record = recordOf(arguments);
   if (arguments.async) {
-    startFor(call, std::move(record), arguments.async,
-             [answer = std::move(arguments.answer)](CAgg response, bool hasFailed) {
-               return hasFailed ? response : answer(std::move(response));
-             });
-    return true;
+    return startFor(call, std::move(record), arguments.async,
+                    [answer = std::move(arguments.answer)](CAgg response, bool hasFailed) {
+                      return hasFailed ? response : answer(std::move(response));
+                    });
   }
   if (!processRequest(record)) return throwResponseError(call, record[response_K]);
   response = arguments.answer(std::move(record[response_K]));
@@ -228,7 +232,6 @@ bool HTTPRequestMethod(QSObject object, const char* name, QSArguments arguments,
                                 {request_K, std::move(body)},
                                 {header_K, valueOf(headers)},
                                 {authenticate_K, valueOf(authenticate)}};
-  startFor(call, std::move(record), handler,
-           [](CAgg response, bool hasFailed) { return hasFailed ? CAgg() : std::move(response); });
-  return true;
+  return startFor(call, std::move(record), handler,
+                  [](CAgg response, bool hasFailed) { return hasFailed ? CAgg() : std::move(response); });
 }

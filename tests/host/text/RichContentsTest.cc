@@ -5,6 +5,7 @@
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
 #include "host/core/Encodings.h"
+#include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/objects/ObjectStore.h"
@@ -94,6 +95,36 @@ TEST(RichContents, aStreamWithoutEndIsCut) {
   const std::string contents = Comment("/Contents 5 0 R", std::string(64 << 20, 'x')).contents();
   EXPECT_TRUE(contents.starts_with("|xxx")) << contents.substr(0, 9);
   EXPECT_LT(contents.size(), size_t(4) << 20);
+}
+
+// Comments that share one long text are read in part at last; nobody may write that back.
+TEST(RichContents, whatIsReadInPartCannotBeChanged) {
+  constexpr int kComments = 30, kLength = 1'500'000;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 100 100] >>");
+  std::string annotations;
+  for (int i = 0; i < kComments; ++i) annotations += std::to_string(5 + i) + " 0 R ";
+  text.add("<< /Type /Page /Parent 2 0 R /Annots [" + annotations + "] >>");
+  text.addStream("", std::string(kLength, 'x'));
+  for (int i = 0; i < kComments; ++i) text.add("<< /Subtype /Text /Rect [0 0 20 20] /Contents 4 0 R >>");
+  const TextDocument document(text, 1);
+  const TestPage page(document, 0);
+  const auto lengthOf = [](PDAnnot annotation) {
+    const OwnedCabinet runs(HavrTextServices::annotationRichContents(annotation));
+    return viewer::plainText(viewer::runsOf(runs.get())).size();
+  };
+  const PDAnnot first = PDModel::annotationAt(page, 0);
+  EXPECT_EQ(lengthOf(first), size_t(kLength));
+  for (int i = 1; i < kComments; ++i) lengthOf(PDModel::annotationAt(page, i));
+  const PDAnnot last = PDModel::annotationAt(page, kComments - 1);
+  EXPECT_LT(lengthOf(last), size_t(20'000));
+
+  const OwnedCabinet changed = viewer::cabinetOf({{u"new", {}, false}});
+  EXPECT_FALSE(viewer::shielded([&] { HavrTextServices::setAnnotationRichContents(last, changed.get()); }));
+  EXPECT_TRUE(viewer::objectOf(PDModel::annotationObject(last)).getKey("/Contents").isStream());
+  EXPECT_TRUE(viewer::shielded([&] { HavrTextServices::setAnnotationRichContents(first, changed.get()); }));
+  EXPECT_EQ(lengthOf(first), 3u);
 }
 
 TEST(RichContents, areWrittenAsSimplyAsTheyAreAndAnnouncedOneByOne) {

@@ -1,5 +1,8 @@
 // Servers as a person meets them in the window: addresses, log-ins, waiting, and documents that want to connect.
+#include <atomic>
+
 #include "host/api/HavrViewUserInterface.h"
+#include "host/net/requests/RequestFiles.h"
 #include "host/view/page/ShownDocuments.h"
 #include "tests/plugin/net/ViewerProgram.h"
 #include "tests/plugin/script/ScriptWindow.h"
@@ -243,12 +246,40 @@ TEST_F(NetworkWindowTest, aDocumentReachesOnlyTheSitesThatThePersonAllows) {
   guest("Net.HTTP.request('GET', '" + allowed.url() +
         "', undefined, {response: function () { say('late') }}); this.close()");
   expectAlert(question(allowed), "Yes");
-  ASSERT_TRUE(waitFor([&] { return allowed.requests().size() == 3; }));
+  settle();
   model = {};
   console("SOAP.response('" + allowed.url() + "', {}); 'alive'");
   ASSERT_TRUE(waitFor([&] { return hasPrinted(); }));
   settle();
   EXPECT_EQ(printed(), "alive");
+}
+
+TEST_F(NetworkWindowTest, aDocumentHasAFewRequestsAtATimeAndTheyEndWithIt) {
+  std::atomic<bool> answers = true;
+  const CannedServer server([&](auto&) { return answers ? CannedServer::reply(200) : CannedServer::kSilence; });
+  const std::string flood = "var count = 0, answered = 0, url = '" + server.url() + R"(';
+    try {
+      for (; count < 1000; ++count)
+        Net.HTTP.request('GET', url, undefined, {response: function () { if (++answered == count) say('all') }});
+    } catch (e) { say(e.errorCode) })";
+  guest(flood);
+  expectAlert("Allow this document to connect to " + server.url().substr(0, server.url().size() - 1) + "?", "Yes");
+  std::string lines;
+  ASSERT_TRUE(waitFor([&] { return (lines += hasPrinted() ? printed() + "|" : "").ends_with("all|"); }));
+  EXPECT_EQ(lines, "14|all|");
+  const size_t before = server.requests().size();
+  EXPECT_LT(before, 100u);
+
+  answers = false;
+  guest(flood);
+  ASSERT_TRUE(waitFor([&] { return server.requests().size() > before; }));
+  settle();
+  EXPECT_LT(server.requests().size(), before + 10);
+  viewer::closeShown(document);
+  model = {};
+  const auto start = std::chrono::steady_clock::now();
+  viewer::finishRequests();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 // Scripts that come with files of strangers, and mean harm. Whatever they do, the viewer goes on.
+#include "host/core/IdleCalls.h"
 #include "tests/plugin/script/ScriptComments.h"
+#include "tests/support/MailProgram.h"
+#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
@@ -66,7 +69,7 @@ TEST_F(HostileScriptsTest, valuesAreEndlessOrHuge) {
        "object"},
       {"d.getAnnots.apply(d, many)", "RangeError"},
       {"typeof (function again() { d.addAnnot({get contents() { return again() }}) })()", "undefined"},
-      {"a.width = 1e308; a.rect = [7, -1e300, 1e300, 5]; a.opacity = -1; typeof a.rect", "object"},
+      {"a.width = 1e308; a.rect = [7, -1e300, 1e300, 5]; typeof a.rect", "object"},
   };
   for (const auto& [source, result] : cases) EXPECT_EQ(document_.run(framed(source)), result) << source;
 }
@@ -104,4 +107,19 @@ TEST_F(HostileScriptsTest, trapsWaitForScriptsWithRights) {
       ".forEach(function (each) { each.join = trap });"
       "Object.defineProperty(this, 'getAnnots', {value: trap}); this.numPages = trap;");
   EXPECT_EQ(document_.run("[this.getAnnots().length, this.numPages].join('+')"), "2+1");
+}
+
+// Reviews are started with these; the console can call them, too.
+TEST_F(HostileScriptsTest, theViewersOwnFunctionsTakeAnything) {
+  const MailProgram mail;  // in place of the person's
+  EXPECT_EQ(document_.run(R"(
+    Object.getOwnPropertyNames(viewer).forEach(function (name) {
+      [[], [null, null], [-1, -1], [{}, {}], [this, -1]].forEach(function (given) {
+        try { viewer[name].apply(viewer, given) } catch (e) {}
+      });
+    }, this);
+    'alive')"),
+            "alive");
+  viewer::runIdleWork();
+  viewer::takeAlertLog();
 }

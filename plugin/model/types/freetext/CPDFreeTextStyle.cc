@@ -6,6 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongComments.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/objects/TextAppearance.h"
 #include "plugin/core/HostExceptions.h"
@@ -53,6 +54,12 @@ bool isAllIn(const CAgg& style, CAgg runs) {
   if (runs.getType() == CAgg::kVoid || runs.toVector().size() != 1) return false;
   runs[0].remove("text");
   return runs[0] == style;
+}
+
+// The host has read only the beginning of a text that is too long: nobody may write that back.
+void requireWhole(const CAgg& runs) {
+  const CAgg::Vector* const all = runs.getIf<CAgg::kVector>();
+  if (all && !all->empty() && all->back().has("goesOn")) raiseHostError(kErrorReadInPart);
 }
 
 // Whether the style is what a comment with that text answers for its "richDefaults".
@@ -148,6 +155,7 @@ void CPDFreeText::setTextStyle(CAgg& params) {
 
   const bool isReplaced = given(params, richContents_K) || given(params, contents_K);
   const CAgg text = isReplaced ? CAgg() : getRichContents();
+  requireWhole(text);
   const bool hasStyle = Mox::hasEntry(getDictionary(), DS_K);  // else it is made when somebody needs it
   const CAgg oldStyle = hasStyle ? getDefaultStyle() : CAgg();
 
@@ -194,6 +202,7 @@ CAgg CPDFreeText::getRichContents() {
 }
 
 void CPDFreeText::setRichContents(const CAgg& runs) {
+  requireWhole(CPDDrawnAnnot::getRichContents());
   CEStr plain = "", markup = "";
   if (runs.getType() != CAgg::kVoid) {
     const HSCabinetOwner cabinet = CAgg2HSCab(runs);
