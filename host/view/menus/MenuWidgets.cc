@@ -49,15 +49,15 @@ void showShortcut(GtkWidget* widget, const HVMenuItemRec& item) {
 }
 
 // Plug-ins give icons of all sizes; in a menu they have one. Null for one without a picture.
-GtkWidget* newMenuImage(const ItemReference& item) {
+GtkWidget* newMenuImage(HVIconBundle icon) {
   const int room = scaled(16);
-  GdkPixbuf* const usual = item->icon ? newIconPicture(item->icon, kIconNormal) : nullptr;
+  GdkPixbuf* const usual = icon ? newIconPicture(icon, kIconNormal) : nullptr;
   if (!usual) return nullptr;
   int width = gdk_pixbuf_get_width(usual), height = gdk_pixbuf_get_height(usual);
   g_object_unref(usual);
   if (height > room) width = std::max(1, width * room / std::exchange(height, room));
-  return newDrawing(width, height, [item](cairo_t* cairo, int across, int down, const GdkColor& ink) {
-    GdkPixbuf* const picture = newIconPicture(item->icon, kIconNormal, nullptr, &ink);
+  return newDrawing(width, height, [icon](cairo_t* cairo, int across, int down, const GdkColor& ink) {
+    GdkPixbuf* const picture = newIconPicture(icon, kIconNormal, nullptr, &ink);
     if (!picture) return;
     drawImage(cairo, picture, {0, 0, across, down});
     g_object_unref(picture);
@@ -94,7 +94,7 @@ GtkWidget* newItemWidget(HVMenuItem item) {
   } else if (item->marked && (!item->icon || item->marked.holds(false))) {  // the mark takes the place of the icon
     widget = gtk_check_menu_item_new_with_mnemonic(label.c_str());
     gtk_check_menu_item_set_active(GTK_CHECK_MENU_ITEM(widget), item->marked.holds(false));
-  } else if (GtkWidget* const image = newMenuImage(item)) {
+  } else if (GtkWidget* const image = newMenuImage(item->icon)) {
     widget = gtk_image_menu_item_new_with_mnemonic(label.c_str());
     gtk_image_menu_item_set_image(GTK_IMAGE_MENU_ITEM(widget), image);
     gtk_image_menu_item_set_always_show_image(GTK_IMAGE_MENU_ITEM(widget), TRUE);
