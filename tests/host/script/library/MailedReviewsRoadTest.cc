@@ -125,7 +125,7 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
   const auto sendAndReceive = [&] {
     viewer::bringToFront(document);
     gtk_window_resize(GTK_WINDOW(documentWindow()), 1200, 850);
-    click(read("Send and Receive Comments"));
+    click("Send and Receive Comments");
   };
   const auto awaitServer = [&] { EXPECT_TRUE(waitFor([] { return !driver::viewerIsInNestedLoop(); })); };
   offStage([&] {
