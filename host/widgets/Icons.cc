@@ -476,7 +476,7 @@ InkOfWidget::~InkOfWidget() { inkGiver = before_; }
 
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch, const GdkColor* ink) {
   const GdkColor usedInk = ink ? *ink : themeInk();
-  Bundle* const keeper = icon->procedures == &kOwnProcedures && !swatch && !ink ? static_cast<Bundle*>(icon) : nullptr;
+  Bundle* const keeper = icon->procedures == &kOwnProcedures && !swatch ? static_cast<Bundle*>(icon) : nullptr;
   if (keeper && keeper->shown && keeper->shownState == state && keeper->shownScale == textScale() &&
       gdk_color_equal(&keeper->shownInk, &usedInk))
     return GDK_PIXBUF(g_object_ref(keeper->shown));
