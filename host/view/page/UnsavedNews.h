@@ -9,7 +9,7 @@ class UnsavedNews {
  public:
   explicit UnsavedNews(Document& document) : document_(document) {}
   void noteArrival() { haveCome_ = true; }
-  bool exist() const { return haveCome_ && document_.store().isModified(); }  // a save ends that
+  bool exist() { return haveCome_ = haveCome_ && document_.store().isModified(); }  // until the first save
 
  private:
   Document& document_;
