@@ -15,7 +15,6 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/forms/FormsStart.h"
 #include "host/forms/PictureFile.h"
-#include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/pages/PageContents.h"
 #include "host/view/render/PageFiles.h"
 #include "host/widgets/Alerts.h"
@@ -184,13 +183,8 @@ std::optional<QPDFObjectHandle> formOfPDF(const std::string& path, HVDoc documen
   if (!number) return {};
   const PageReference page(documentOf(source), *number);
   QPDFObjectHandle form = formOfPage(pageOf(page), target.pdf());
-  // What the page hides around that box would live on in each stamp. So would text beyond the paper; but where that
-  // cannot be cut away, a whole page is still a stamp.
-  const auto dropRest = [&] { PDModel::cropForm(target.handleOf(form)); };
-  if (rectOf(form.getDict().getKey("/BBox")) == mediaBoxOf(pageOf(page).object))
-    shielded(dropRest);
-  else
-    dropRest();
+  const HSFixedRect paper = mediaBoxOf(pageOf(page).object);
+  PDModel::cropForm(target.handleOf(form), &paper);  // what the page hides would live on in each stamp
   return formOfStampSize(form, target.pdf());
 }
 

@@ -1,5 +1,6 @@
 #include "host/redaction/Removal.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -17,6 +18,7 @@
 #include "host/view/input/Selections.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Find.h"
+#include "host/view/window/Windows.h"
 
 namespace viewer {
 namespace removal {
@@ -165,7 +167,7 @@ bool applyRedactions(PDDoc handle, const PDRedactions* request) {
   return true;
 }
 
-void cropFormToItsBox(MoxObj handle) {
+void cropFormToItsBox(MoxObj handle, const HSFixedRect* paper) {
   Object form = objectOf(handle);
   const std::optional<Box> box = Box::of(entry(form, "/BBox"));
   if (!form.isStream() || !box) raise(kErrorBadParameter);
@@ -174,7 +176,10 @@ void cropFormToItsBox(MoxObj handle) {
   try {
     onPage(-1, [&] { cropForm(form, *box, workshop); });
   } catch (const Refusal& refusal) {
-    raise(kErrorRedactionRefused, refusal.reason.c_str());
+    constexpr double kRounding = 0.01;
+    const Box shown = box->grown(kRounding);
+    if (!std::ranges::all_of(Box::of(*paper).corners(), [&](Point corner) { return shown.contains(corner); }))
+      raise(kErrorRedactionRefused, refusal.reason.c_str());
   }
 }
 
@@ -184,6 +189,7 @@ void updateDocumentView(HVDoc handle) {
   if (!(documentOf(shown.document()).flags() & kDocRedacted)) return;
   clearSelection(handle);
   forgetFinds(handle);
+  showInWindow(handle, "");  // it may tell of marks that are to be applied
   UndoHistory::of(handle).clear();
   if (PageScreen* screen = shown.view().screen()) screen->forgetPictures();
 }

@@ -65,7 +65,6 @@ int showDialog(Alert& alert) {
   const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
   if (box) alert.checkBox = gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(box));
   gtk_widget_destroy(dialog);
-  gdk_flush();  // it goes at once, however long the caller is busy afterwards
   return answer > 0 ? answer : 0;
 }
 

@@ -1,5 +1,6 @@
 #include "host/widgets/Screen.h"
 
+#include <gdk/gdkx.h>
 #include <gtk/gtk.h>
 
 #include <cmath>
@@ -95,6 +96,40 @@ void chooseTheme() {
       "widget_class \"*<GtkToolbar>\" style \"viewer-bar\"\n");
 }
 
+// The frame of a window manager goes a moment after the window in it.
+void waitForFrameToGo(GdkWindow* window) {
+  constexpr gint64 kLongest = 100'000;  // microseconds
+  const gint64 latest = g_get_monotonic_time() + kLongest;
+  const auto hasFrame = [window] {
+    XID root = None, parent = None, *children = nullptr;
+    guint count = 0;
+    XQueryTree(GDK_WINDOW_XDISPLAY(window), GDK_WINDOW_XID(window), &root, &parent, &children, &count);
+    if (children) XFree(children);
+    return parent != root;
+  };
+  while (hasFrame() && g_get_monotonic_time() < latest) g_usleep(1000);
+}
+
+// Whoever has asked a question may be busy for long with the answer, and no main loop runs meanwhile. So what a modal
+// window has covered is drawn as soon as it is gone.
+void drawWhatQuestionsCovered() {
+  const auto draw = +[](GSignalInvocationHint*, guint, const GValue* values, gpointer) -> gboolean {
+    gpointer const gone = g_value_get_object(values);
+    if (!GTK_IS_WINDOW(gone) || !gtk_window_get_modal(GTK_WINDOW(gone))) return TRUE;
+    waitForFrameToGo(gtk_widget_get_window(GTK_WIDGET(gone)));
+    for (GtkWindow* below = GTK_WINDOW(gone); (below = gtk_window_get_transient_for(below));) {
+      GdkWindow* const window = gtk_widget_get_window(GTK_WIDGET(below));
+      if (!window) continue;
+      gdk_window_invalidate_rect(window, nullptr, TRUE);
+      gdk_window_process_updates(window, TRUE);
+    }
+    gdk_flush();
+    return TRUE;
+  };
+  g_type_class_unref(g_type_class_ref(GTK_TYPE_WIDGET));  // makes its signals known
+  g_signal_add_emission_hook(g_signal_lookup("unmap", GTK_TYPE_WIDGET), 0, draw, nullptr, nullptr);
+}
+
 // The first drawing waits until the display has told what it can do. When a window is there, that is a long wait: the
 // display has much to do then.
 void drawForTheFirstTime() {
@@ -121,6 +156,7 @@ bool startScreen() {
     if (!gtk_init_check(nullptr, nullptr)) return false;
     drawForTheFirstTime();
     drawDisabledTextFlat();
+    drawWhatQuestionsCovered();
     chooseTheme();
     makeDataFolder();
     const double resolution = gdk_screen_get_resolution(gdk_screen_get_default());

@@ -356,8 +356,8 @@ int Window::runModal() {
   modalWindows().pop_back();
   run_ = nullptr;
   hasRun_ = true;
-  if (window_) gtk_window_set_modal(GTK_WINDOW(window_), FALSE);
   close();
+  if (window_) gtk_window_set_modal(GTK_WINDOW(window_), FALSE);
   return run.result.value_or(int(cancelButton));
 }
 

@@ -58,9 +58,10 @@ inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PD
 inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
     findRedactionLosses{"findRedactionLosses"};
 
-// For a form that was made of a page: takes out of it what its /BBox hides, which would live on unseen. Raises
-// kErrorRedactionRefused, and leaves the form as it is then.
-inline constexpr HostOperation<&gPDModelHFT, 1316, void(MoxObj form)> cropForm{"cropForm"};
+// For a form that was made of a page: takes out of it what its /BBox hides, which would live on unseen. Where that
+// cannot be done the form stays as it is. Then it raises kErrorRedactionRefused, unless the form shows all of the
+// paper: what some programs leave beyond it is no reason to go without the page.
+inline constexpr HostOperation<&gPDModelHFT, 1316, void(MoxObj form, const HSFixedRect* paper)> cropForm{"cropForm"};
 
 }  // namespace PDModel
 

@@ -2,6 +2,7 @@
 
 #include <pthread.h>
 
+#include <algorithm>
 #include <charconv>
 #include <exception>
 #include <functional>
@@ -349,14 +350,18 @@ bool isPlain(QPDF& pdf) {
 
 // Takes half the time of the library.
 NewFile writePlain(Document& document, const PDSaveParameters& parameters, Destination& destination) {
-  const Progress progress(parameters);
+  Progress progress(parameters);
   QPDF& pdf = document.pdf();
   const WritableObjects writable(pdf, WritableObjects::Names::kAsTheyAre,
                                  std::bind_front(&isLeftOut, std::ref(document)));
   const auto bytes = std::make_shared<std::string>();
-  bytes->reserve(expectedSizeOf(document));
+  const size_t expectedSize = expectedSizeOf(document);
+  bytes->reserve(expectedSize);
   *bytes += "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
-  FileText file(*bytes);
+  FileText file(bytes->size(), [&](std::string_view text) {
+    *bytes += text;
+    progress.reportProgress(int(std::min<size_t>(100, bytes->size() * 100 / std::max<size_t>(1, expectedSize))));
+  });
   FileObjects objects;
   const DocumentIdentifiers identifiers = newIdentifiers(document);
   const std::string trailer = trailerEntries(document, identifiers, objects.references());

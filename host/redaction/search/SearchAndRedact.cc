@@ -5,6 +5,7 @@
 #include <deque>
 #include <functional>
 #include <numeric>
+#include <optional>
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
@@ -113,6 +114,16 @@ struct Place {
   }
 };
 
+// While it goes on.
+struct Search {
+  PhraseSearch phrase;
+  int32_t count;           // of pages
+  int32_t page = 0;        // that comes next
+  int32_t hiddenPage = 0;  // whose hidden text comes next, once all pages are searched
+  std::vector<Place> hidden = {};
+  std::vector<int32_t> withoutText = {}, unread = {};  // pages; unread ones may have hidden text
+};
+
 class SearchDialog {
  public:
   explicit SearchDialog(HVDoc document) : document_(document), model_(shownOf(document).document()) {
@@ -132,6 +143,10 @@ class SearchDialog {
     forget();
   }
 
+  ~SearchDialog() { endSearch(); }
+  SearchDialog(const SearchDialog&) = delete;
+  SearchDialog& operator=(const SearchDialog&) = delete;
+
   void run() {
     if (window().runModal() == kTDMOKItem && findShown(document_)) mark();
   }
@@ -145,6 +160,7 @@ class SearchDialog {
   CheckList& list() { return item<CheckList>("hits"); }
 
   void changed(int32_t id) {
+    if (id == kTDMCancelItem && search_) return finishSearch();
     if (id == kTDMOKItem || id == kTDMCancelItem) return window().endModal(id);
     if (id == itemId("find") || id == itemId("word") || id == itemId("case")) return search();
     if (id == itemId("all ") || id == itemId("none")) list().tickAll(id == itemId("all "));
@@ -153,6 +169,7 @@ class SearchDialog {
 
   // What is listed always belongs to the phrase that is shown.
   void forget() {
+    endSearch();
     places_.clear();
     list().setRows({});
     item("stat").setText("");
@@ -168,53 +185,75 @@ class SearchDialog {
 
   static bool isToBeMarked(const CheckList::Row& row) { return row.isEnabled && row.isTicked; }
 
+  // A page at a time, whenever the window has nothing else to do: it lives meanwhile.
   void search() {
     forget();
-    const PhraseSearch search(charactersOf(item("phra").text()),
-                              {item<CheckBox>("word").isOn(), item<CheckBox>("case").isOn()});
-    if (search.isEmpty()) return;
-    const int32_t count = PDModel::countPages(model_);
-    std::vector<int32_t> withoutText;
-    int32_t page = 0;
-    for (HavrView::cancelRequested(1); page < count && !HavrView::cancelRequested(0); ++page) {
-      item("stat").setText("Searching page " + std::to_string(page + 1) + " of " + std::to_string(count) + "...");
-      const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
-      if (text->words().empty()) withoutText.push_back(page);
-      for (const auto& [begin, end] : search.hitsIn(text->characters())) places_.push_back({page, text, begin, end});
-    }
-    const std::vector<int32_t> unread = page < count ? std::vector<int32_t>() : searchHiddenText(search, count);
-    HavrView::cancelRequested(1);
-    showPlaces();
-    warn(withoutText, unread, page, count, search.mayMiss());
+    PhraseSearch phrase(charactersOf(item("phra").text()),
+                        {item<CheckBox>("word").isOn(), item<CheckBox>("case").isOn()});
+    if (phrase.isEmpty()) return;
+    search_.emplace(Search{std::move(phrase), PDModel::countPages(model_)});
+    turn_ = g_idle_add(
+        [](gpointer data) -> gboolean {
+          auto& dialog = *static_cast<SearchDialog*>(data);
+          if (!shielded([&] { dialog.searchOn(); })) dialog.forget();
+          return dialog.turn_ != 0;
+        },
+        this);
   }
 
-  // Answers the pages that it did not get to read.
-  std::vector<int32_t> searchHiddenText(const PhraseSearch& search, int32_t count) {
-    constexpr size_t kAtOnce = 25;
-    std::vector<int32_t> all(static_cast<size_t>(count));
-    std::iota(all.begin(), all.end(), 0);
-    std::span<const int32_t> pages = all;
-    std::vector<int32_t> unread;
-    std::vector<Place> hidden;
-    while (!pages.empty() && !HavrView::cancelRequested(0)) {
-      item("stat").setText("Searching the hidden text of page " + std::to_string(pages[0] + 1) + "...");
-      std::vector<std::shared_ptr<const PageText>> texts;
-      shielded(
-          [&] { texts = PageText::withHiddenText(documentOf(model_), pages.first(std::min(pages.size(), kAtOnce))); });
-      if (texts.empty()) unread.push_back(pages[0]);
-      for (size_t i = 0; i < texts.size(); ++i) {
-        const auto shown = std::ranges::equal_range(places_, pages[i], {}, &Place::page);
-        for (const auto& [begin, end] : search.hitsIn(texts[i]->characters()))
-          if (const Place place{pages[i], texts[i], begin, end, true};
-              std::ranges::none_of(shown, std::bind_front(&Place::beginsAs, &place)))
-            hidden.push_back(place);
-      }
-      pages = pages.subspan(std::max<size_t>(texts.size(), 1));
+  void searchOn() {
+    Search& search = *search_;
+    if (search.page < search.count)
+      searchPage(search);
+    else if (search.hiddenPage < search.count)
+      searchHiddenText(search);
+    else
+      finishSearch();
+  }
+
+  void searchPage(Search& search) {
+    item("stat").setText("Searching page " + std::to_string(search.page + 1) + " of " + std::to_string(search.count) +
+                         "...");
+    const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), search.page);
+    if (text->words().empty()) search.withoutText.push_back(search.page);
+    for (const auto& [begin, end] : search.phrase.hitsIn(text->characters()))
+      places_.push_back({search.page, text, begin, end});
+    ++search.page;
+  }
+
+  void searchHiddenText(Search& search) {
+    constexpr int32_t kAtOnce = 25;
+    item("stat").setText("Searching the hidden text of page " + std::to_string(search.hiddenPage + 1) + "...");
+    std::vector<int32_t> pages(size_t(std::min(search.count - search.hiddenPage, kAtOnce)));
+    std::iota(pages.begin(), pages.end(), search.hiddenPage);
+    std::vector<std::shared_ptr<const PageText>> texts;
+    shielded([&] { texts = PageText::withHiddenText(documentOf(model_), pages); });
+    if (texts.empty()) search.unread.push_back(search.hiddenPage);
+    for (size_t i = 0; i < texts.size(); ++i) {
+      const auto shown = std::ranges::equal_range(places_, pages[i], {}, &Place::page);
+      for (const auto& [begin, end] : search.phrase.hitsIn(texts[i]->characters()))
+        if (const Place place{pages[i], texts[i], begin, end, true};
+            std::ranges::none_of(shown, std::bind_front(&Place::beginsAs, &place)))
+          search.hidden.push_back(place);
     }
-    places_.insert(places_.end(), hidden.begin(), hidden.end());
+    search.hiddenPage += std::max(1, int32_t(texts.size()));
+  }
+
+  // Also before its end, when the person has stopped it.
+  void finishSearch() {
+    Search search = *std::move(search_);
+    endSearch();
+    places_.insert(places_.end(), search.hidden.begin(), search.hidden.end());
     std::ranges::stable_sort(places_, {}, &Place::page);
-    unread.insert(unread.end(), pages.begin(), pages.end());
-    return unread;
+    while (search.page == search.count && search.hiddenPage < search.count)
+      search.unread.push_back(search.hiddenPage++);
+    showPlaces();
+    warn(search);
+  }
+
+  void endSearch() {
+    search_.reset();
+    if (turn_) g_source_remove(std::exchange(turn_, 0));
   }
 
   void showPlaces() {
@@ -233,14 +272,15 @@ class SearchDialog {
     refreshButtons();
   }
 
-  void warn(const std::vector<int32_t>& withoutText, const std::vector<int32_t>& unread, int32_t searched,
-            int32_t count, bool mayMiss) {
+  void warn(const Search& search) {
     std::string warning;
-    if (searched < count) warning = "The search was stopped before page " + std::to_string(searched + 1) + ". ";
-    if (!unread.empty()) warning += "Hidden text was not searched on " + listOf(unread) + ". ";
-    if (!withoutText.empty())
-      warning += "No text to search on " + listOf(withoutText) + ". Scans and pictures have to be marked by hand.";
-    if (mayMiss)
+    if (search.page < search.count)
+      warning = "The search was stopped before page " + std::to_string(search.page + 1) + ". ";
+    if (!search.unread.empty()) warning += "Hidden text was not searched on " + listOf(search.unread) + ". ";
+    if (!search.withoutText.empty())
+      warning +=
+          "No text to search on " + listOf(search.withoutText) + ". Scans and pictures have to be marked by hand.";
+    if (search.phrase.mayMiss())
       warning +=
           (warning.empty() ? "" : " ") + std::string("Words in this script may be missed. Please look for others.");
     item("warn").setText(warning);
@@ -275,7 +315,9 @@ class SearchDialog {
   const HVDoc document_;
   const PDDoc model_;
   OwnedWindow window_{&Widget::make<Window>(nullptr)};
-  std::vector<Place> places_;  // one a row
+  std::vector<Place> places_;     // one a row
+  std::optional<Search> search_;  // that goes on
+  guint turn_ = 0;
 };
 
 }  // namespace

@@ -322,8 +322,8 @@ gboolean PageArea::coverChanged(GdkEventVisibility* event) {
   return FALSE;
 }
 
-// Whatever lies over the pages may go away meanwhile, or has gone just now: a window manager can be late with the frame
-// of a question. The display itself fills the place then, from a picture of how the pages are.
+// Whatever lies over the pages may go away meanwhile. The display itself fills the place then, from a picture of how
+// the pages are.
 void PageArea::hold() {
   if (!window()) return;
   if (GdkPixmap* const now = holds_++ == 0 && isCovered_ ? gtk_widget_get_snapshot(canvas_, nullptr) : nullptr) {

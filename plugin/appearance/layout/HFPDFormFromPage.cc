@@ -67,10 +67,10 @@ struct Source {
   bool ignoreLayer = false;
 };
 
-bool holdsWholePage(const HSFixedRect& box, const Source& source) {
+HSFixedRect paperOf(const Source& source) {
   HSFixedRect paper = boxOf(source.dictionary);
   if (source.page) PDModel::pageMediaBox(source.page, &paper);
-  return box.left <= paper.left && box.bottom <= paper.bottom && box.right >= paper.right && box.top >= paper.top;
+  return paper;
 }
 
 // The streams of page contents, which may lie in arrays, each ended by a line feed.
@@ -135,12 +135,7 @@ MoxObj formOf(MoxDoc target, const Source& source, const HFPDFormOptions& option
   Mox::putEntry(entries, Resources_K, resources);
   if (const MoxObj group = PIMoxObjInheritedValue(source.dictionary, Group_K))
     Mox::putEntry(entries, Group_K, Mox::copyObject(group, target, true));
-  // Some programs leave text beyond the paper, too. Where that cannot be cut away, a whole page is still a stamp.
-  const auto dropRest = [&] { PDModel::cropForm(form); };
-  if (options.dropsRest && holdsWholePage(box, source))
-    guarded(dropRest);
-  else if (options.dropsRest)
-    dropRest();
+  if (const HSFixedRect paper = paperOf(source); options.dropsRest) PDModel::cropForm(form, &paper);
   return form;
 }
 

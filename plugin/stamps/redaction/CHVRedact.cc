@@ -48,7 +48,9 @@ CHVRedact* CHVRedact::instance() { return gFeature ? &gFeature->handler : nullpt
 // --- The index -----------------------------------------------------------------------------------
 
 void CHVRedact::didAddAnnot(CPDAnnot* annot) {
-  if (annot->getSubtype() == Redact_K) marks_[annot->getDoc()].try_emplace(annot, ++arrivals_);
+  if (annot->getSubtype() != Redact_K) return;
+  marks_[annot->getDoc()].try_emplace(annot, ++arrivals_);
+  HavrView::updateToolbar(HavrView::toolbarNamed("Redaction"));  // a scan may have found it, with nobody at the mouse
 }
 
 void CHVRedact::willDie(CPDAnnot* annot) {
@@ -85,8 +87,8 @@ std::vector<CPDAnnot*> CHVRedact::getMarks(PDDoc document) {
 bool CHVRedact::mHasRedactions(PDDoc document, bool mayIntern) {
   if (mayIntern)
     intern(document);
-  else if (!isInterned(document))
-    return true;
+  else if (!isInterned(document) && !CAnnotScannerScanningPDDoc(document))
+    return true;  // nobody knows; of a scan that goes on, what it has found so far counts
   const auto marks = marks_.find(document);
   return marks != marks_.end() &&
          std::ranges::any_of(marks->second, [](const auto& entry) { return entry.first->getPage() >= 0; });

@@ -110,6 +110,29 @@ void save(PDDoc document, uint32_t flags = 0, HSPath path = nullptr) {
   PDModel::saveDocumentWithParameters(document, &parameters);
 }
 
+TEST(Saving, tellsHowFarItIsWhicheverWriterIsUsed) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R /Data [4 0 R 5 0 R 6 0 R 7 0 R] >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+  text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] >>");
+  for (int i = 0; i < 4; ++i) text.addStream("", std::string(500'000, char('a' + i)));
+  const TestFile file(text.file(1));
+  const PDDoc document = file.open();
+  for (const uint32_t flags : std::initializer_list<uint32_t>{kSaveFull, kSaveFull | kSaveLinearized}) {
+    std::set<int32_t> steps;
+    const HSProgressMonitor monitor{
+        .setValue = [](int32_t value, void* seen) { static_cast<std::set<int32_t>*>(seen)->insert(value); }};
+    PDSaveParameters parameters;
+    parameters.flags = flags;
+    parameters.monitor = &monitor;
+    parameters.monitorData = &steps;
+    PDModel::saveDocumentWithParameters(document, &parameters);
+    EXPECT_GE(steps.size(), 3u) << flags;
+    EXPECT_LE(*steps.rbegin(), 100) << flags;
+  }
+  PDModel::closeDocument(document);
+}
+
 TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
   const std::string plain = twoNotes();
   const struct {

@@ -75,6 +75,19 @@ TEST_F(WindowTest, aButtonInTheWindowBehindIsForTheDocumentBehind) {
   EXPECT_FALSE(viewer::shownOf(behind).isModified());
 }
 
+TEST_F(WindowTest, whatAQuestionCoveredShowsAlsoWhileItsCallerIsBusy) {
+  uint32_t seen = 0;
+  Spot covered;
+  run([&] {
+    viewer::showMessage(document, kAlertNote, "One moment");
+    seen = colourAt(covered);
+  });
+  const GdkRectangle question = driver::areaOnScreen(gtk_widget_get_toplevel(widget("One moment")));
+  covered = {question.x + question.width / 2, question.y + 5};
+  press("Return");
+  EXPECT_EQ(seen, kGreen);
+}
+
 // GTK's complaints fail the test.
 // GTK gives the click to the question, wherever it lies.
 TEST_F(WindowTest, aClickOnABlockedWindowBringsTheQuestionToTheFront) {

@@ -10,6 +10,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/stamps/redaction/CHVRedactTool.h"
 #include "tests/plugin/stamps/redaction/RedactionDriver.h"
+#include "tests/support/driver/InputDevices.h"
 
 namespace {
 
@@ -195,7 +196,17 @@ TEST_F(RedactionRunTest, aNameIsFoundOnThirtyPagesAndOnlyTheUntickedPlaceStays) 
   ASSERT_EQ(marks().size(), 27u);
 
   click("Search and Redact");
-  type("Ann Miller\n");
+  type("Ann Miller");
+  const Spot cancel = at("Cancel", window("Search and Redact"));
+  for (const bool down : {true, false}) driver::setKeys("Return", down);
+  driver::movePointer(cancel.x, cancel.y);
+  driver::clickButton(1);  // while the search goes on
+  settle();
+  EXPECT_TRUE(waitFor([this] {
+    return std::ranges::any_of(
+        texts(), [](const std::string& text) { return text.starts_with("The search was stopped before page "); });
+  }));
+  click("Search");
   widget("54 places on 28 pages, 27 already marked.");
   press("Escape");
 
