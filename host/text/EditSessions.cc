@@ -8,11 +8,11 @@
 #include "host/api/Notifications.h"
 #include "host/api/viewer/LongComments.h"
 #include "host/api/viewer/StoredEdits.h"
+#include "host/api/viewer/TypedComments.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
-#include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/text/RichContents.h"
@@ -316,10 +316,7 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   column_.reset();
   typingStyle_.reset();
   record(std::move(step), way);
-  if (!std::exchange(isChanged_, true)) {
-    PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
-    interfaceChanged();
-  }
+  if (!std::exchange(isChanged_, true)) HavrViewUserInterface::commentIsTyped(document_);
 
   const HSFixedRect boxBefore = box_;
   const bool boxHasChanged = fitBox(extent);

@@ -3,6 +3,8 @@
 #include <glib.h>
 #include <time.h>
 
+#include <algorithm>
+
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
@@ -17,6 +19,8 @@ namespace {
 
 constexpr int64_t kUnknown = -1;
 constexpr const char* kIsAFolder = "This is the address of a folder.";
+constexpr const char* kIsAPage =
+    "The server answers with a web page. It may have moved the file, or want a log-in in a browser first.";
 
 HSFileSystem remoteFileSystem() { return HavrSupport::fileSystemOfName(atom("CHTTP")); }
 
@@ -59,7 +63,7 @@ std::string reasonOfStatus(int32_t status) {
       return "The server has no room for the file.";
     default:
       // A success that was none: what it gives is not what was asked for.
-      if (status < 300) return "A web page answers in the server's place. The network may want a log-in in a browser.";
+      if (status < 300) return kIsAPage;
       if (status < 400) return "The server says that the file has moved to another address.";
       return "The server answered with the error " + std::to_string(status) + ".";
   }
@@ -156,6 +160,15 @@ HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVe
   }
   version = {0, 0, fileEnd(file), secondsOf(outcome), 0};
   return file;
+}
+
+void refuseWebPage(std::string_view bytes) {
+  constexpr size_t kWhereFilesBegin = 1024;  // a PDF file may have something before its header
+  std::string begin(bytes.substr(0, kWhereFilesBegin));
+  if (begin.find("%PDF-") != begin.npos) return;
+  std::ranges::transform(begin, begin.begin(), &g_ascii_tolower);
+  if (begin.find("<html") != begin.npos || begin.find("<!doctype html") != begin.npos)
+    raise(kErrorFileNotOpened, kIsAPage);
 }
 
 // A lock on a free name would make an empty file there.

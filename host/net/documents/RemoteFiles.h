@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "host/core/files/FileReplacement.h"
 #include "host/core/files/OwnedPath.h"
@@ -28,6 +29,9 @@ bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b);
 
 // For reading, with the version of the very bytes that came.
 HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVersion>& version);
+
+// Raises for a page that came in place of a document.
+void refuseWebPage(std::string_view bytes);
 
 // One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.
 class RemoteSave {

@@ -142,6 +142,7 @@ class Documents {
     if (remoteVersion) document.fileVersion_ = remoteVersion;
     try {
       auto bytes = std::make_shared<const std::string>(readWholeFile(file));
+      if (isRemote(fileSystem)) refuseWebPage(*bytes);
       document.setBaseFile({bytes, 1});
       if (auto pdf = readPDF(bytes, "", repair)) {
         takeContents(document, std::move(pdf));

@@ -6,9 +6,11 @@ shared.whenStarted(function () {
   Collab.addStateModel({cName: MODEL, cUIName: "Approval", oStates: {Approve: "Approved", Reject: "Rejected"}, bHidden: true});
 });
 
-function joiningScript(initiator, cc) {
-  return shared.onlyScript(shared.joining.approval,
-                           shared.callText("registerApproval", {initiator: initiator, cc: cc, selfDestruct: true}));
+// All copies of one round bear the date on which it began.
+function joiningScript(initiator, cc, sent) {
+  return shared.onlyScript(shared.joining.approval, shared.callText("registerApproval", {
+    initiator: initiator, cc: cc, sentDate: sent, selfDestruct: true
+  }));
 }
 
 function request(name) {
@@ -31,13 +33,14 @@ function MQStartApproval() {
     subj: "Please approve " + name,
     msg: request(name)
   }, function (mail, onFailure) {
+    var sent = new Date();
     function register() {
       return Collab.registerApproval({doc: doc, initiator: viewer.email, bInitiating: true, invitees: mail.to, cc: mail.cc,
-                                      sentDate: new Date(), selfDestruct: false});
+                                      sentDate: sent, selfDestruct: false});
     }
     if (!isKnown && !register()) return false;
     if (!isKnown) onFailure(function () { Collab.unregisterApproval(doc); });
-    shared.mailCopy(doc, mail, joiningScript(viewer.email, mail.cc));
+    shared.mailCopy(doc, mail, joiningScript(viewer.email, mail.cc, sent));
     if (isKnown && Collab.unregisterApproval(doc)) register();  // a new round
     return true;
   });
@@ -73,7 +76,8 @@ function MQContinueApproval() {
     msg: request(name)
   }, function (mail, onFailure) {
     giveVerdict(doc, "Approve", onFailure);
-    shared.mailCopy(doc, mail, joiningScript(doc.Collab.initiatorEmail, Collab.getCCaddr(doc) || ""));
+    shared.mailCopy(doc, mail, joiningScript(doc.Collab.initiatorEmail, Collab.getCCaddr(doc) || "",
+                                             Collab.getReviewInfo(doc.Collab.docID).oSent));
     Collab.unregisterApproval(doc);
     return true;
   });

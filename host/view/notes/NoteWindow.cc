@@ -2,8 +2,7 @@
 
 #include <cmath>
 
-#include "host/core/InterfaceState.h"
-#include "host/pdf/Notifications.h"
+#include "host/api/viewer/TypedComments.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/notes/NoteContents.h"
@@ -201,10 +200,7 @@ void NoteWindow::takeFocus() {
 }
 
 void NoteWindow::edited() {
-  if (std::exchange(isEdited_, true)) return;
-  PDModel::setDocumentFlags(HavrView::modelDocumentOf(document_), kDocNeedsSave);
-  notify(Notifications::popupContentsWillChange, document_);
-  interfaceChanged();
+  if (!std::exchange(isEdited_, true)) HavrViewUserInterface::commentIsTyped(document_);
 }
 
 // For a menu or another window, whose commands are to see the text.

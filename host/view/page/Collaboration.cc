@@ -1,8 +1,10 @@
 // What the viewer does about the review of a document.
 #include "host/api/viewer/Collaboration.h"
 
+#include "host/api/viewer/TypedComments.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
+#include "host/pdf/Notifications.h"
 #include "host/view/ViewStart.h"
 #include "host/view/page/UnsavedNews.h"
 #include "host/view/properties/Properties.h"
@@ -27,6 +29,11 @@ void provideCollaboration() {
   }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsAreToBeKept, [](PDDoc document) {
     if (documentOf(document).part<UnsavedNews>().exist()) documentOf(document).setFlags(kDocNeedsSave);
+  }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::commentIsTyped, [](HVDoc document) {
+    PDModel::setDocumentFlags(HavrView::modelDocumentOf(document), kDocNeedsSave);
+    notify(Notifications::popupContentsWillChange, document);
+    interfaceChanged();
   }>();
   gHavrViewUserInterfaceHFT
       ->provide<HavrViewUserInterface::tellInPassing, [](HVDoc document, HSText message, bool isFailure) {

@@ -136,7 +136,8 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   if (!createStoreByScript(model, cookies, getUserName(document))) runStartUpScript(model);
   if (!isAlive(document) || isOpenForCollab(document)) return;  // what those scripts may have done
   std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
-  if (!store) return TellOfMissingPlace(document);
+  SetPlaceIsMissing(document, !store);
+  if (!store) return;
 
   const bool hadLocal = gCPDAnnotFactory->getAddedAnnotCount(model) > 0;
   const int32_t warningState = gCPDOfflineMgr->getOfflineWarningState(model);
@@ -163,7 +164,6 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
   HavrViewUserInterface::collaborationDidBegin(document);
-  if (isAlive(document)) HavrView::refreshStatusItems(document, true);  // the offer to choose a place is done with
 }
 
 bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {

@@ -1,7 +1,10 @@
 #include "plugin/collab/manager/MissingPlace.h"
 
+#include <set>
+
 #include "host/api/HavrView.h"
 #include "host/api/Pathlet.h"
+#include "host/api/viewer/StatusItems.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/status/OfferRow.h"
@@ -9,8 +12,10 @@
 
 namespace {
 
+std::set<HVDoc> gWithoutPlace;  // their reviews could not begin
+
 bool lacksPlace(HVDoc document) {
-  return HVDocIsInBrowser(document) && !gCHVCollabMgr->isOpenForCollab(document) &&
+  return gWithoutPlace.contains(document) && HVDocIsInBrowser(document) && !gCHVCollabMgr->isOpenForCollab(document) &&
          !gCHVCollabMgr->isCollabDupe(document) && !gCHVCollabMgr->getShowAnnotToolsWhenNoCollab(document) &&
          HavrView::documentPermits(document, kPermAnnotations, kPermCreate);
 }
@@ -31,6 +36,12 @@ constexpr OfferRow kRow{.name = "ReviewingPlaceStatus",
 
 }  // namespace
 
-void TellOfMissingPlace(HVDoc document) {
-  if (lacksPlace(document)) ShowOfferRow(kRow, document);
+void SetPlaceIsMissing(HVDoc document, bool isMissing) {
+  std::erase_if(gWithoutPlace, [](HVDoc known) { return !HavrView::documentIsLive(known); });
+  if (isMissing) {
+    gWithoutPlace.insert(document);
+    if (lacksPlace(document)) ShowOfferRow(kRow, document);
+  } else if (gWithoutPlace.erase(document) > 0) {
+    HavrView::refreshStatusItems(document, true);
+  }
 }

@@ -4,4 +4,4 @@
 
 #include "host/api/HostTypes.h"
 
-void TellOfMissingPlace(HVDoc document);
+void SetPlaceIsMissing(HVDoc document, bool isMissing);

@@ -11,6 +11,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/platform/unix/Clock.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/sync/CResourceManager.h"
 
@@ -57,6 +58,11 @@ class RecordedApprovals : public ApprovalReviews {
     const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
     return info && info->getWorkflowType() == CWorkflowInfo::kApproval &&
            info->getDirection() == CWorkflowInfo::kReceived;
+  }
+  bool isOfEarlierRound(PDDoc document, const HSTimeRec& date) const override {
+    const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
+    const CWorkflowInfo::Date began = info ? info->getSentDate() : std::nullopt;
+    return began && mdDiffTime(miTimeInLocalZone(date), miTimeInLocalZone(*began)) < 0;
   }
   void end(PDDoc document) override { CWorkflowMgr::get().removeInfo(document); }
 } gRecordedApprovals;

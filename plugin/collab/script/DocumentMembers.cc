@@ -22,6 +22,7 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
+#include "resources/strings/buttons.h"
 #include "resources/strings/collab-script.h"
 
 namespace collabscript {
@@ -53,6 +54,9 @@ void sync(const MemberCall& call) {
   auto* const shared =
       receives && QSHFT::isPrivileged(call.context()) ? dynamic_cast<CAsyncAnnotStore*>(store.get()) : nullptr;
   const bool isUpToDate = !shared || shared->syncStateAndWait();
+  if (shared)
+    for (const std::string& name : shared->getFeedsNotRead())
+      QSHFT::printConsoleLine(("The comments in " + name + " cannot be read.").c_str());
   call.answer(store && store->sync(sends, receives) && isUpToDate);
 }
 
@@ -114,7 +118,8 @@ void takeOwnershipOfComments(const MemberCall& call) {
   const std::vector<CPDAnnot*> comments = allCommentsOf(documentOf(call));
   if (comments.empty()) return;
   if (QSHFT::refusesDialog()) call.refuse(kQSFailed, "nobody can be asked");
-  if (HVDocSharedReviewTakeOwnership(view, comments, IDS_SHARED_REVIEW_TAKE_OWNERSHIP_INITIATOR_DELETE)) return;
+  if (HVDocSharedReviewTakeOwnership(view, comments, IDS_SHARED_REVIEW_TAKE_OWNERSHIP_INITIATOR_DELETE, IDS_YES))
+    return;
   if (const PDDoc document = documentOf(call)) {
     std::vector<CPDAnnot*> left = allCommentsOf(document);  // some may have come or gone during the question
     std::erase_if(left, [&](CPDAnnot* comment) { return std::ranges::count(comments, comment) == 0; });

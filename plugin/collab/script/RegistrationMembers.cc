@@ -123,7 +123,8 @@ void registerReview(const MemberCall& call) {
   if (AllReviewsAreDisabled(view)) call.refuse(kQSNotAllowed);
   if (!view || !takesPart(call, view)) return;
   const Registration outcome = RegisterReview(view, invitation);
-  if (outcome == Registration::kDone && given.selfDestruct) RemoveRunningScriptLater(view);
+  // A shared review has no other way back into its document than this script.
+  if (outcome == Registration::kDone && given.selfDestruct && !invitation.shared) RemoveRunningScriptLater(view);
   call.answer(outcome != Registration::kSavedElsewhere);
 }
 

@@ -121,6 +121,13 @@ Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation
 
 // --- The other kinds -----------------------------------------------------------------------------
 
+// To whom has begun the review, any copy may be an answer: a reviewer's program that runs no scripts sends the start
+// script back. They are asked whether to merge it.
+bool isAnswer(const CWorkflowInfo& review, int32_t match) {
+  return review.getWorkflowType() == CWorkflowInfo::kEmailReview &&
+         review.getDirection() == CWorkflowInfo::kInitiated && match & kMatchPermanentID;
+}
+
 void tellSavedElsewhere(HVDoc view, const CWorkflowInfo& record) {
   const bool isInitiator = record.getDirection() == CWorkflowInfo::kInitiated;
   miHVAlertCode(view, kAlertNote, kAlertOK, isInitiator ? IDS_REOPEN_INVITATION_INIT : IDS_REOPEN_INVITATION_REVIEWER);
@@ -155,9 +162,11 @@ Registration RegisterReview(HVDoc view, const ReviewInvitation& invitation) {
     addToRecord(*own, invitation);
     return Registration::kDone;
   }
-  const CWorkflowInfo* const other = records.findInfoForDoc(document, CWorkflowMgr::kLoose);
+  int32_t match = 0;
+  const CWorkflowInfo* const other = records.findInfoForDoc(document, CWorkflowMgr::kLoose, &match);
   if (!other || other->getWorkflowType() == CWorkflowInfo::kBrowserReview || HVDocIsInBrowser(view))
     return registerNewReview(view, invitation);
+  if (isAnswer(*other, match)) return Registration::kSavedElsewhere;
   gCHVCollabMgr->abortImport(view);
   if (invitation.showsInterface && !QSHFT::refusesDialog()) tellSavedElsewhere(view, *other);
   return Registration::kSavedElsewhere;

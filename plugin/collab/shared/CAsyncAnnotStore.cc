@@ -17,6 +17,7 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/net/http/HTTPUtils.h"
 #include "plugin/sync/link/CCommands.h"
 #include "resources/strings/collab-manager.h"
 #include "synchronizer/shared/FeedNames.h"
@@ -27,6 +28,9 @@ using namespace ResourceStatus;
 namespace {
 
 std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resource.getURL().utf8()); }
+
+// It is too large, nobody else may read it, or it is no feed: a web page, or half a file.
+constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == 413 || status == 502; }
 
 }  // namespace
 
@@ -153,6 +157,16 @@ std::vector<ResourceID> CAsyncAnnotStore::roots() const {
   return ids;
 }
 
+// What may hold comments: the source if it is one feed, else the files in it, and an own feed that lies elsewhere.
+std::vector<ResourceID> CAsyncAnnotStore::feeds() const {
+  std::vector<ResourceID> ids = roots();
+  const CResource* const source = resources_->findInDependencyCache(sourceResourceID_, false);
+  if (!source || !addresses_.isFolder()) return ids;
+  std::erase(ids, sourceResourceID_);
+  std::ranges::copy(source->getDirectDependencies(), std::back_inserter(ids));
+  return ids;
+}
+
 // With the roots themselves.
 std::vector<ResourceID> CAsyncAnnotStore::dependencies() const {
   std::vector<ResourceID> ids = roots();
@@ -253,12 +267,9 @@ bool CAsyncAnnotStore::syncReviewState(bool marksRead) {
   const CResource* source = resources_->findInDependencyCache(sourceResourceID_, false);
   if (!source) return false;
   const bool tellsOfAll = isGood(source->getStatus());
-  std::vector<ResourceID> feeds = roots();
-  if (addresses_.isFolder()) std::ranges::copy(source->getDirectDependencies(), std::back_inserter(feeds));
-
   bool hasNews = false;
   std::set<std::string> keys;
-  for (const ResourceID id : feeds) {
+  for (const ResourceID id : feeds()) {
     const CResource* feed = resources_->findInDependencyCache(id, false);
     if (!feed) continue;
     keys.insert(keyOf(*feed));
@@ -304,12 +315,33 @@ void CAsyncAnnotStore::followDependencies() {
   for (const ResourceID id : gone) downloads_.forget(id);
 }
 
-// Nothing is wrong with the server when it lacks a single file, such as an attachment that is still to be uploaded.
+// Nothing is wrong with the server when it lacks a single file, such as an attachment that is still to be uploaded, or
+// when one cannot be read.
 bool CAsyncAnnotStore::failsCheck(const Report& report) const {
   if (isGood(report.status)) return false;
   if (report.id == sourceResourceID_) return true;
-  return report.status != kNotFound && report.status != kNotTried &&
+  return report.status != kNotFound && report.status != kNotTried && !isOfOneFile(report.status) &&
          resources_->getResourceType(report.id) != CResource::kDirectory;
+}
+
+std::vector<std::string> CAsyncAnnotStore::getFeedsNotRead() const {
+  std::vector<std::string> names;
+  if (!resources_) return names;
+  for (const ResourceID id : feeds())
+    if (const CResource* feed = resources_->findInDependencyCache(id, false);
+        feed && id != sourceResourceID_ && isOfOneFile(feed->getStatus()))
+      names.push_back(ExtractFileNameFromURL(feed->getURL().utf8()).utf8());
+  return names;
+}
+
+// A feed that is missing may be there again in a moment. Only of the own one it is known when nobody has made it yet.
+bool CAsyncAnnotStore::findsAllFeedsRead() {
+  return std::ranges::all_of(feeds(), [this](ResourceID id) {
+    const CResource* feed = resources_->findInDependencyCache(id, false);
+    if (!feed || isGood(feed->getStatus())) return feed != nullptr;
+    return keyOf(*feed) == comments_.getOwnFeedKey() ? knowsOwnFeed()
+                                                     : !ReviewAddresses::isNameOfFeed(feed->getURL().utf8());
+  });
 }
 
 void CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
@@ -321,6 +353,8 @@ void CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
 
 void CAsyncAnnotStore::setSyncState(State state) {
   const State former = std::exchange(syncState_, state);
+  const bool knewAllFeeds = std::exchange(knowsAllFeeds_, resources_ && state == kStateDone && findsAllFeedsRead());
+  if (former != state || knewAllFeeds != knowsAllFeeds_) differences_.reset();
   if (former != state)
     observers_.tell([&](CObserver& observer) { observer.didChangeSyncState(document_, former, state); });
 }

@@ -33,8 +33,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   using State = TransferState;
   using enum TransferState;
 
-  // Besides those of HTTP: why a publish did not even begin.
-  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2;
+  // Besides those of HTTP: why a publish did not even begin. The last one also means a check: see getFeedsNotRead.
+  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusFeedsNotRead = -3;
 
   struct Changes {
     int32_t added = 0, changed = 0, deleted = 0;
@@ -66,8 +66,10 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool syncStateAndWait();  // for a minute at most, and until Escape. False when something did not come
   State getSyncState() const { return syncState_; }
   int32_t getSyncStatusCode() const { return downloads_.getStatusCode(); }
+  std::vector<std::string> getFeedsNotRead() const;  // the names of single files that the check could not read
   Changes getWaitingChanges() { return differences().incoming; }  // what receiving would do to the document
-  bool hasNewsOfOthers() { return differences().isOfOthers; }     // else they come from another computer of this person
+  bool hasNewsOfOthers() { return differences().isOfOthers; }
+  bool hasOwnNews() { return differences().isOwn; }  // from another computer of this person
 
   // While it is set, what arrives goes into the document unasked, and is not marked as read.
   bool getAutoImport() const { return autoImport_; }
@@ -115,7 +117,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   struct Differences {
     Changes incoming = {};
     int32_t outgoing = 0;
-    bool isOfOthers = false;
+    bool isOfOthers = false, isOwn = false;
     uint64_t documentVersion = 0, reviewVersion = 0;
     bool isAdmin = false;
   };
@@ -133,6 +135,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   int32_t whyNotConnected() const;
   void disconnect();
   std::vector<ResourceID> roots() const;
+  std::vector<ResourceID> feeds() const;
   std::vector<ResourceID> dependencies() const;
   bool concerns(ResourceID id) const;
   ResourceID findOwnFeed() const;
@@ -143,10 +146,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   void followDependencies();
   void updateConnectionStatus(const Report& report);
   bool failsCheck(const Report& report) const;
+  bool findsAllFeedsRead();
   void setSyncState(State state);
 
   // StoreMerge.cc
-  bool knowsAllFeeds() const { return resources_ && syncState_ == kStateDone; }  // one on its way may have a comment
+  bool isOwnNews(const Comment* comment, const Local* local) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
@@ -200,7 +204,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isFirstLoad_ = false;
   bool isTyping_ = false;  // what it gives is no comment yet
   bool firstChangeChecked_ = false;
-  bool isListed_ = false;      // the source has been read on this computer
-  bool knowsOwnFeed_ = false;  // so has the own feed, or there is none
-  bool publishWaits_ = false;  // for that
+  bool knowsAllFeeds_ = false;  // what no feed has is unpublished: one that was not read may have it
+  bool isListed_ = false;       // the source has been read on this computer
+  bool knowsOwnFeed_ = false;   // so has the own feed, or there is none
+  bool publishWaits_ = false;   // for that
 };

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr const char* kAt = ".at.";
+
 // Any text as one segment of a path. Servers refuse an escaped separator, so that the name of the file has the escape
 // itself in its place.
 std::string segmentOf(std::string_view text) {
@@ -26,7 +28,7 @@ std::string segmentOf(std::string_view text) {
 
 std::string feedNameOf(const std::string& email) {
   gchar* const lower = g_utf8_strdown(email.c_str(), -1);
-  const CEStr name = CEStr(lower).replace("@", ".at.");
+  const CEStr name = CEStr(lower).replace("@", kAt);
   g_free(lower);
   return segmentOf(name.utf8()) + ".xml";
 }
@@ -44,6 +46,10 @@ bool ReviewAddresses::isOwnFeedListed() const {
   const std::string key = ResourceUrl::keyOf(source);
   if (!isFolder()) return ResourceUrl::keyOf(destination) == key;
   return ResourceUrl::keyOf(folderOf(destination)) == key && destination.ends_with(".xml");
+}
+
+bool ReviewAddresses::isNameOfFeed(std::string_view url) {
+  return url.substr(url.rfind('/') + 1).find(kAt) != url.npos;
 }
 
 std::string ReviewAddresses::getAttachmentURL(const CAnnotRef& comment) const {

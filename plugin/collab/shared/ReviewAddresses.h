@@ -6,6 +6,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "plugin/feeds/comments/CAnnotRef.h"
 
@@ -17,6 +18,7 @@ struct ReviewAddresses {
   bool isFolder() const { return source.ends_with('/'); }  // else the source is one feed
   bool isOwnFeedListed() const;                            // it is the source, or reading the source finds it
   std::string getAttachmentURL(const CAnnotRef& comment) const;
+  static bool isNameOfFeed(std::string_view url);  // as reviewers' feeds are called, whatever the file holds
 
   std::string source, destination;
 };

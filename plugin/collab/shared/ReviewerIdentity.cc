@@ -49,14 +49,15 @@ bool IsSameReviewer(const CEStr& one, const CEStr& other) {
   return !address.empty() && address == addressIn(other);
 }
 
-bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message) {
+bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message,
+                                    StrIDS harmlessAnswer) {
   std::vector<PDAnnot> asked;  // comments may go while the alert is open
   for (const CPDAnnot* annot : annots) asked.push_back(annot->getAnnot());
   MQFancyAlertParamsRec alert{.title = IDS_PRODUCT_NAME_HAVRELA,
                               .entries = {{.iconName = "A_TakeOwnership_XL_N.png", .text = message}},
-                              .button1 = IDS_YES,
                               .button2 = IDS_NO};
-  if (MQFancyAlert(alert) != kFancyAlertOK) return false;
+  (harmlessAnswer == IDS_YES ? alert.button1 : alert.button3) = IDS_YES;  // Return presses the first that there is
+  if (MQFancyAlert(alert) == kFancyAlertCancelled) return false;
 
   const CEStr author = HVDocSharedReviewGetIdentity(), loginName = IdentityText(kLoginName);
   const CPDUndoableBlock step(HavrView::modelDocumentOf(document));

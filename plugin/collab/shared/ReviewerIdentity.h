@@ -17,5 +17,6 @@ CEStr HVDocSharedReviewGetIdentity();                     // that of this person
 bool IsSameReviewer(const CEStr& one, const CEStr& other);
 
 // Asks with the message. After a Yes this person is the author of the comments, and each begins with "On behalf of" its
-// former one. False after a No.
-bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message);
+// former one. False after a No. The harmless answer, IDS_YES or IDS_NO, is the one that Return gives.
+bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message,
+                                    StrIDS harmlessAnswer);

@@ -54,6 +54,12 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
+// An administrator's change to an own comment is news of somebody else.
+bool CAsyncAnnotStore::isOwnNews(const Comment* comment, const Local* local) const {
+  if (comment && (comment->isOwnFeeds || local)) return comment->isOwnFeeds;
+  return IsSameReviewer(comment ? comment->author : local->author, userName_);
+}
+
 // --- What is to be done ----------------------------------------------------------------------------
 
 // A copy that does not count: what somebody else has put under the name of an own comment, or what its author or an
@@ -71,11 +77,11 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
                                    bool isAdmin) const {
   const CEStr& author = local ? local->author : comment->author;
   const bool isMine = IsSameReviewer(author, userName_);
-  MergeCase found{.isOwn = isMine || isAdmin,
-                  .isEdited = local && local->isEdited,
-                  .startedTheReview =
-                      knowsAllFeeds() && workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated,
-                  .hasDeclinedToAdopt = notAdopted_.contains(reference)};
+  MergeCase found{
+      .isOwn = isMine || isAdmin,
+      .isEdited = local && local->isEdited,
+      .startedTheReview = knowsAllFeeds_ && workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated,
+      .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
   if (!local && (found.isOwn || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
   if (local) {
@@ -124,13 +130,14 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
   if (differences_ && differences_->documentVersion == found.documentVersion &&
       differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
     return *differences_;
+  const bool mayOffer = knowsAllFeeds_ || syncState_ != kStateDone;  // or Publish would do nothing
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
     const bool isIncoming = step == MergeStep::kAdd || step == MergeStep::kRefresh || step == MergeStep::kRemove;
-    found.isOfOthers |= isIncoming && !(comment ? comment->isOwnFeeds : IsSameReviewer(local->author, userName_));
+    if (isIncoming) (isOwnNews(comment, local) ? found.isOwn : found.isOfOthers) = true;
     found.incoming.added += step == MergeStep::kAdd;
     found.incoming.changed += step == MergeStep::kRefresh;
     found.incoming.deleted += step == MergeStep::kRemove;
-    found.outgoing += step >= MergeStep::kPublish;
+    found.outgoing += step >= MergeStep::kPublish && (step != MergeStep::kOfferToAdopt || mayOffer);
   });
   return differences_.emplace(found);
 }
@@ -188,7 +195,7 @@ bool CAsyncAnnotStore::complete(Records& records) {
 
 std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   std::vector<CPDAnnot*> comments;
-  if (!knowsAllFeeds()) return comments;
+  if (!knowsAllFeeds_) return comments;
   adoptOwnComments();
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
@@ -206,7 +213,7 @@ void CAsyncAnnotStore::declineToAdopt() {
 
 // Outside of reviews a person's comments bear their log-in name, or that of their identity.
 void CAsyncAnnotStore::adoptOwnComments() {
-  if (!knowsAllFeeds()) return;
+  if (!knowsAllFeeds_) return;
   const CEStr formerNames[] = {IdentityText(kLoginName), IdentityText(kName)};
   std::vector<CPDAnnot*> own;
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {

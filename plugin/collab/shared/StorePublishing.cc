@@ -194,7 +194,9 @@ void CAsyncAnnotStore::followPublish(const Report& report) {
     } else if (downloads_.isRunning()) {
       setPublishState(kStateInProgress, kOK);
     } else {
-      setPublishState(kStateFailed, syncState_ == kStateFailed ? getSyncStatusCode() : kNotFound);
+      setPublishState(kStateFailed, syncState_ == kStateFailed   ? getSyncStatusCode()
+                                    : !getFeedsNotRead().empty() ? int32_t{kStatusFeedsNotRead}
+                                                                 : kNotFound);
     }
     return;
   }

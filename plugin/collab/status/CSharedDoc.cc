@@ -14,6 +14,7 @@
 #include "plugin/tracker/panel/TrackerPanel.h"
 #include "plugin/ui/comments/StateMenus.h"
 #include "plugin/ui/framework/views/PickerViews.h"
+#include "resources/strings/buttons.h"
 #include "resources/strings/collab-script.h"
 #include "resources/strings/shared-review.h"
 
@@ -26,6 +27,13 @@ constexpr int32_t kTicksAMinute = 3600, kUsualCheckMinutes = 15, kMostCheckMinut
 constexpr int32_t kFrames = 18, kFramePeriod = 3;
 constexpr int32_t kPriority = 0x30014;
 constexpr const char* kErrorIcon = "A_SharedRevStatError_Lg_N.png";
+
+std::string listed(const std::vector<std::string>& names) {
+  constexpr std::size_t kMostNames = 3;
+  std::string text;
+  for (std::size_t i = 0; i < std::min(names.size(), kMostNames); i++) text += (i == 0 ? "" : ", ") + names[i];
+  return names.size() > kMostNames ? text + " …" : text;
+}
 
 bool isRunning(TransferState state) { return state == kStateInProgress || state == kStateInProgressWithErrors; }
 
@@ -138,11 +146,21 @@ void CSharedDoc::didChangeSyncState(PDDoc, State, State newState) {
   if (offered_.total() > 0) return;
   if (newState == kStateFailed) {
     if (type != SyncType::kNone) setErrorStatus(store()->getSyncStatusCode(), false);
+  } else if (tellsOfFeedsNotRead(type == SyncType::kByUser)) {
+    setErrorStatus(CAsyncAnnotStore::kStatusFeedsNotRead, false);
   } else if (type == SyncType::kByUser) {
     showBezel(Announcement::kWaiting, {});
   } else if (bezel_.shows(Mode::kError) && store()->getPublishState() != kStateFailed) {
     bezel_.hide();
   }
+}
+
+// The person who asks hears of them each time, others once.
+bool CSharedDoc::tellsOfFeedsNotRead(bool isAsked) {
+  std::vector<std::string> names = store()->getFeedsNotRead();
+  const bool areOthers = names != feedsNotRead_;
+  feedsNotRead_ = std::move(names);
+  return !feedsNotRead_.empty() && (isAsked || areOthers);
 }
 
 // While a check runs, the numbers would change under the person's eyes.
@@ -194,8 +212,8 @@ void CSharedDoc::publish() {
 
 void CSharedDoc::takeOwnershipOfComments() {
   const std::vector<CPDAnnot*> comments = store()->commentsToAdopt();
-  if (!comments.empty() && !HVDocSharedReviewTakeOwnership(document_, comments, IDS_SHARED_REVIEW_TAKE_OWNERSHIP) &&
-      store())
+  if (!comments.empty() &&
+      !HVDocSharedReviewTakeOwnership(document_, comments, IDS_SHARED_REVIEW_TAKE_OWNERSHIP, IDS_NO) && store())
     store()->declineToAdopt();
 }
 
@@ -217,7 +235,8 @@ void CSharedDoc::showBezel(Announcement what, const Changes& changes) {
   if (isOffline_) return;
   const bool isOffer = what == Announcement::kWaiting && changes.total() > 0;
   const bool isOfPublish = what == Announcement::kQueued || what == Announcement::kPublished;
-  if (isOffer && !store()->hasNewsOfOthers()) what = Announcement::kOwnWaiting;
+  if (isOffer && store()->hasOwnNews())
+    what = store()->hasNewsOfOthers() ? Announcement::kMixedWaiting : Announcement::kOwnWaiting;
   if (what == Announcement::kPublished && review() && review()->getCommentServer().isEmpty())
     what = Announcement::kPublishedInFolder;
   bezel_.showAlert(
@@ -228,9 +247,12 @@ void CSharedDoc::showBezel(Announcement what, const Changes& changes) {
 void CSharedDoc::setErrorStatus(int32_t status, bool whilePublishing) {
   if (isOffline_) return;
   const CWorkflowInfo* record = review();
-  const CHSText text = MessageOfFailure(status, whilePublishing, record ? record->getCommentServer() : CEStr(),
-                                        record && record->hasConnectedOnce());
-  bezel_.showAlert(document_, Mode::kError, text, miGetIconBundle6FromName(kErrorIcon));
+  CHSText text = MessageOfFailure(status, whilePublishing, record ? record->getCommentServer() : CEStr(),
+                                  record && record->hasConnectedOnce());
+  text.replace("{cFiles}", CHSText(listed(store()->getFeedsNotRead())));
+  // Working offline would not help with single files.
+  const bool isOfFiles = status == CAsyncAnnotStore::kStatusFeedsNotRead && !whilePublishing;
+  bezel_.showAlert(document_, isOfFiles ? Mode::kPlain : Mode::kError, text, miGetIconBundle6FromName(kErrorIcon));
 }
 
 // --- The button that shows how the server is -------------------------------------------------------

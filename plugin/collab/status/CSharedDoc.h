@@ -53,6 +53,7 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   void doCheckIfOffline();
   void offerAgain();
   void takeOwnershipOfComments();
+  bool tellsOfFeedsNotRead(bool isAsked);
   void showBezel(Announcement what, const Changes& changes);
   void setErrorStatus(int32_t status, bool whilePublishing);
 
@@ -74,7 +75,8 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   std::weak_ptr<CAnnotStore> observed_;  // the document may have left it
   CStatusBezel bezel_{*this};
   std::list<CHVBaseView> statusViews_;
-  Changes offered_;  // what the bezel has last offered
+  Changes offered_;                        // what the bezel has last offered
+  std::vector<std::string> feedsNotRead_;  // as they were last told
   SyncType pendingSync_ = SyncType::kNone;
   int32_t frame_ = 0;
   bool isOffline_ = false, isPublishing_ = false;

@@ -3,7 +3,7 @@
 
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 
-enum class Announcement { kWaiting, kAdded, kQueued, kPublished, kPublishedInFolder, kOwnWaiting };
+enum class Announcement { kWaiting, kAdded, kQueued, kPublished, kPublishedInFolder, kOwnWaiting, kMixedWaiting };
 
 CHSText MessageOfChanges(Announcement what, const CAsyncAnnotStore::Changes& changes);
 

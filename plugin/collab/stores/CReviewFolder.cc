@@ -213,6 +213,7 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   std::optional<std::vector<File>> files = listFiles();
   if (!files) return Outcome::noFolder;
   std::erase_if(*files, [this](const File& file) { return isOwn(file); });
+  readOwnFile();
   const CPDUndoableBlock unrecorded(document_, true);
 
   // Those that are gone come first: another file may have their reviewer's name in another spelling.

@@ -1,7 +1,8 @@
 // The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
 // what could not be read stays as it is, and is tried again next time. Nor to a second viewer of the same person: what
-// their file has got since it was last read or written comes into the document before the file is written.
+// their file has got since it was last read or written comes into the document before the file is written. So it is
+// with two people whose names are equal: the review takes them for one.
 #pragma once
 
 #include <map>
@@ -32,7 +33,7 @@ class CReviewFolder {
 
   // These raise when the document closes meanwhile.
   Outcome load(bool skipOwn);
-  Outcome receive();  // the others' files that have changed, come or gone
+  Outcome receive();  // what has changed in the files
   Outcome send();
 
  private:

@@ -55,22 +55,33 @@ StrIDS messageOfError(int32_t error) {
   }
 }
 
-// The error that says the same to a person.
-EFSError errorLike(int32_t status) {
-  constexpr std::pair<int32_t, EFSError> kErrors[] = {{400, kEFSAborted},
-                                                      {401, kEFSUnauthorized},
-                                                      {402, kEFSUnauthorized},
-                                                      {403, kEFSUnauthorized},
-                                                      {407, kEFSProxyRefused},
-                                                      {408, kEFSTimeOut},
-                                                      {409, kEFSNoConnection},
-                                                      {500, kEFSNoConnection},
-                                                      {502, kEFSNoConnection},
-                                                      {503, kEFSNoConnection},
-                                                      {ResourceStatus::kBadCertificate, kEFSBadCertificate}};
-  for (const auto& [known, error] : kErrors)
-    if (known == status) return error;
-  return kEFSGeneral;
+// Whoever writes a script for a server knows these names.
+std::string nameOfStatus(int32_t status) {
+  constexpr std::pair<int32_t, const char*> kNames[] = {{400, "Bad Request"},
+                                                        {402, "Payment Required"},
+                                                        {405, "Method Not Allowed"},
+                                                        {406, "Not Acceptable"},
+                                                        {408, "Request Timeout"},
+                                                        {409, "Conflict"},
+                                                        {410, "Gone"},
+                                                        {411, "Length Required"},
+                                                        {412, "Precondition Failed"},
+                                                        {413, "Content Too Large"},
+                                                        {415, "Unsupported Media Type"},
+                                                        {422, "Unprocessable Content"},
+                                                        {423, "Locked"},
+                                                        {424, "Failed Dependency"},
+                                                        {428, "Precondition Required"},
+                                                        {429, "Too Many Requests"},
+                                                        {500, "Internal Server Error"},
+                                                        {501, "Not Implemented"},
+                                                        {502, "Bad Gateway"},
+                                                        {503, "Service Unavailable"},
+                                                        {504, "Gateway Timeout"},
+                                                        {507, "Insufficient Storage"}};
+  for (const auto& [known, name] : kNames)
+    if (known == status) return std::to_string(status) + " " + name;
+  return std::to_string(status);
 }
 
 }  // namespace
@@ -116,6 +127,13 @@ CEStr ExtractFileNameFromURL(std::string_view url) {
 
 CEStr MapEFSError(int32_t error) { return miGetZString(messageOfError(error)); }
 CEStr MapHTTPError(int32_t status) {
-  const bool isMissing = status == 404 || status == 410;  // from a server that was found
-  return isMissing ? CEStr(miGetZString(IDS_HTTP_UNABLE_TO_CONNECT)) : MapEFSError(errorLike(status));
+  if (status == ResourceStatus::kBadCertificate) return MapEFSError(kEFSBadCertificate);
+  if (status < 300 || status >= 600) return MapEFSError(kEFSGeneral);  // there was no answer
+  if (status < 400) return miGetZString(IDS_SERVICE_MOVED);
+  if (status == 401 || status == 403) return MapEFSError(kEFSUnauthorized);
+  if (status == 407) return MapEFSError(kEFSProxyRefused);
+  if (status == 404 || status == 410) return miGetZString(IDS_HTTP_UNABLE_TO_CONNECT);
+  CHSText message = miGetZString(IDS_SERVICE_ANSWERED);
+  message.replace("%s", CHSText(nameOfStatus(status)));
+  return CEStr(message.get());
 }

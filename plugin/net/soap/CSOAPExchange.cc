@@ -59,42 +59,8 @@ std::unique_ptr<CSOAPReader> getSOAPReader(CAgg envelope, bool isEncoded) {
   return std::make_unique<CLiteralSOAPReader>(std::move(envelope));
 }
 
-// Whoever writes a script for a server knows these names.
-std::string nameOfStatus(int32_t status) {
-  constexpr std::pair<int32_t, const char*> kNames[] = {{400, "Bad Request"},
-                                                        {402, "Payment Required"},
-                                                        {405, "Method Not Allowed"},
-                                                        {406, "Not Acceptable"},
-                                                        {408, "Request Timeout"},
-                                                        {409, "Conflict"},
-                                                        {410, "Gone"},
-                                                        {411, "Length Required"},
-                                                        {412, "Precondition Failed"},
-                                                        {413, "Content Too Large"},
-                                                        {415, "Unsupported Media Type"},
-                                                        {422, "Unprocessable Content"},
-                                                        {423, "Locked"},
-                                                        {424, "Failed Dependency"},
-                                                        {428, "Precondition Required"},
-                                                        {429, "Too Many Requests"},
-                                                        {500, "Internal Server Error"},
-                                                        {501, "Not Implemented"},
-                                                        {502, "Bad Gateway"},
-                                                        {503, "Service Unavailable"},
-                                                        {504, "Gateway Timeout"},
-                                                        {507, "Insufficient Storage"}};
-  for (const auto& [known, name] : kNames)
-    if (known == status) return std::to_string(status) + " " + name;
-  return std::to_string(status);
-}
-
 CEStr messageOfStatus(int32_t status) {
-  if (status < 400) return miGetZString(IDS_SERVICE_MOVED);
-  if (status == 401 || status == 403 || status == 407) return miGetZString(IDS_UNAUTHORIZED);
-  if (status == 404) return miGetZString(IDS_SERVICE_MISSING);
-  CHSText message = miGetZString(IDS_SERVICE_ANSWERED);
-  message.replace("%s", CHSText(nameOfStatus(status)));
-  return CEStr(message.get());
+  return status == 404 || status == 410 ? CEStr(miGetZString(IDS_SERVICE_MISSING)) : MapHTTPError(status);
 }
 
 }  // namespace

@@ -59,6 +59,10 @@ class CTDMCollPrefs : public CHavrTDMPrefsPanel, CHVCollabMgrObserver {
   }
 
   bool Validate() override {
+    if (gCHVCollabMgr->getAnnotStoreFSBased(chosenType()) && folder_.empty()) {
+      miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_COLLAB_NO_FOLDER);
+      return false;
+    }
     if (!isType(chosenType(), "DAVFDF") || IsSupportedDavURL(chosenSettings().utf8())) return true;
     miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_COLLAB_INVALID_DAV_URL);
     return false;

@@ -8,7 +8,9 @@ class ApprovalReviews {
  public:
   virtual ~ApprovalReviews() = default;
   virtual bool isReceived(PDDoc document) const = 0;  // to be approved by this user, who did not send it out
-  virtual void end(PDDoc document) = 0;               // its record and its message bar go, if they are still there
+  // Whether that was before the document was last sent out for approval. False when its invitation does not say.
+  virtual bool isOfEarlierRound(PDDoc document, const HSTimeRec& date) const { return false; }
+  virtual void end(PDDoc document) = 0;  // its record and its message bar go, if they are still there
 };
 inline ApprovalReviews* gApprovalReviews = nullptr;
 

@@ -76,13 +76,15 @@ bool isApproving(const CPDAnnot& stamp) {
   return name.find("Approv") != std::string::npos && name.find("Not") == std::string::npos;
 }
 
-// In an earlier round the same person may have approved, and the stamp was locked with all comments.
+// In an earlier round the same person may have approved, and the stamp was locked with all comments. A stamp of this
+// round is by somebody else whose name is the same.
 void removeOwnApproval(PDDoc document) {
   const CEStr user = gCHVReviewRules->getUserName(HavrView::documentShowing(document));
   std::vector<CPDAnnot*> stamps = gCPDAnnotFactory->getAnnotVector(document);
   std::erase_if(stamps, [&](const CPDAnnot* annot) {
     return annot->getSubtype() != Stamp_K || !annot->getParam(readOnly_K).toHSBool() ||
-           annot->getParam(author_K).toEStr() != user || !isApproving(*annot);
+           annot->getParam(author_K).toEStr() != user || !isApproving(*annot) ||
+           !gApprovalReviews->isOfEarlierRound(document, annot->getParam(modDate_K).toHSTimeRec());
   });
   gCPDAnnotFactory->destroy(stamps, true);
 }

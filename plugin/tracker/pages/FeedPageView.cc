@@ -14,8 +14,10 @@ namespace {
 CEStr reasonOfFailure(const CResource& feed) {
   const int32_t status = feed.getStatus();
   if (status == ResourceStatus::kNotTried || ResourceStatus::isGood(status)) return feed.getErrorText();
-  // The words are the same for several statuses.
-  return MapHTTPError(status) + (status >= ResourceStatus::kNoAnswer ? "" : " (" + std::to_string(status) + ")");
+  const CEStr words = MapHTTPError(status);
+  const std::string number = std::to_string(status);
+  const bool isTold = status >= ResourceStatus::kNoAnswer || words.utf8().find(number) != std::string::npos;
+  return isTold ? words : words + " (" + number + ")";
 }
 
 }  // namespace

@@ -46,11 +46,13 @@ TEST(Addresses, eachFailureIsOneLineWithItsReason) {
   const DAVServer server("<Location /forbidden>\nRequire all denied\n</Location>");
   server.put("plain/a.pdf", sample());
   server.put("empty.pdf", "");
+  server.put("page.pdf", "<!DOCTYPE html><html><body>Log in</body></html>");
   const std::string local = " " MARQEL_SAMPLES "/welcome.pdf";
   const std::pair<std::string, const char*> cases[] = {
       {server.url("missing.pdf"), "no such file"},
       {server.url("plain/missing.pdf"), "no such file"},
       {server.url("empty.pdf"), "too damaged"},
+      {server.url("page.pdf"), "answers with a web page"},
       {server.url(), "a folder"},
       {server.url("forbidden/a.pdf"), "does not permit"},
       {"http://127.0.0.1:1/a.pdf", "cannot be reached"},

@@ -1,6 +1,7 @@
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
 
 #include "host/api/HavrTextServices.h"
+#include "host/api/viewer/TypedComments.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
@@ -77,6 +78,7 @@ struct CHVPanelAnnotItem::Views {
   CHVRichStaticTextView contentsShort, contentsFull;
   CHVTextEditView contentsEdit;    // made at the first edit
   std::optional<CAgg> editedRuns;  // while the editor shows: what it held when it was last read
+  bool isTyped = false;            // since then
 };
 
 CHVPanelAnnotItem::CHVPanelAnnotItem(CHVAnnotPanelHandler& handler, CPDAnnot* annot, CHVPanelItem& parent,
@@ -270,8 +272,8 @@ void CHVPanelAnnotItem::createEditor() {
   edit.SetCommitOnDeactivate(true);
   edit.SetCancelOnEscape(true);
   edit.SetChangeProc([](HVView, void* row) {
-    // Save is possible from the first key on, and closing asks for it.
-    PDModel::setDocumentFlags(rowOf(row).annot_->getDoc(), kDocNeedsSave);
+    if (!std::exchange(rowOf(row).views_->isTyped, true))
+      HavrViewUserInterface::commentIsTyped(rowOf(row).handler_.getHVDoc());
   });
   edit.SetCommitProc([](HVView, HSCabinet, void* row) {
     if (rowOf(row).editor()) rowOf(row).handler_.editorLostKeyboard();
@@ -297,12 +299,14 @@ void CHVPanelAnnotItem::startEdit() {
   if (!edit.view()) createEditor();
   edit.SetRichText(inDisplayForm(annot_->getParam(richContents_K)).get());
   views_->editedRuns = runsIn(edit);
+  views_->isTyped = false;
   edit.Show(true);
   edit.SetFocus();
 }
 
 std::optional<CAgg> CHVPanelAnnotItem::takeTypedText() {
   if (!editor()) return {};
+  views_->isTyped = false;
   CAgg runs = runsIn(views_->contentsEdit);
   if (runs == *views_->editedRuns) return {};
   return views_->editedRuns = std::move(runs);

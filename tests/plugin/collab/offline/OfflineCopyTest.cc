@@ -41,7 +41,13 @@ class OfflineCopyTest : public BrowserReviewDriver {
 };
 
 TEST_F(OfflineCopyTest, commentsMadeOfflineComeBackWithTheReviewer) {
-  openOnline();
+  const char* const offer = "Choose a Place";
+  gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("None"));
+  mean(viewer::openForReview(address));
+  at(offer);
+  gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("FSFDF"));
+  gCHVCollabMgr->begin(document, true, false);
+  EXPECT_TRUE(waitFor([&] { return !shows(offer); }));
   addOwnComment("mine");
   const DocIdentity before = DocIdentity::of(model);
   EXPECT_EQ(DefaultSaveNameFromURL(document).utf8(), "Plan B.pdf");
@@ -62,9 +68,11 @@ TEST_F(OfflineCopyTest, commentsMadeOfflineComeBackWithTheReviewer) {
   addOwnComment("new");
   takePicture("offline-copy");
   const HVDoc offline = document;
-  answerNextAlert(1);  // the comments have come
   click("Review & Comment");
   choose({"Go Back Online"});
+  at("OK");  // of the message that the comments have come
+  EXPECT_FALSE(shows(offer));
+  click("OK");
   ASSERT_TRUE(waitFor([&] { return HavrView::documentIsDead(offline); }));
   mean(HavrView::activeDocument());
   ASSERT_TRUE(waitFor([&] { return gCHVCollabMgr->isOpenForCollab(document); }));

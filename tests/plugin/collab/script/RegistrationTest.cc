@@ -62,6 +62,18 @@ TEST_F(CollabRegistrationTest, theInvitationOpenedAgainTellsOfTheFirstFile) {
                   {{"[Collab.isEmailReview(this), Collab.isEmailReview({doc: this, bLax: true})]", "false,true"}});
 }
 
+TEST_F(CollabRegistrationTest, anAnswerThatStillHasItsStartScriptIsOfferedForMerging) {
+  ScriptedDocument original({}, "plan");
+  original.console("Collab.registerReview(this, {})");
+  original.close();
+  viewer::answerNextAlert(2);
+  const ScriptedDocument answer(kInvitation, "plan");
+  viewer::runIdleWork();
+  const std::vector<std::string> alerts = viewer::takeAlertLog();
+  ASSERT_EQ(alerts.size(), 1u);
+  EXPECT_NE(alerts[0].find("merge any comments"), std::string::npos) << alerts[0];
+}
+
 TEST_F(CollabRegistrationTest, aSecondCallAddsToTheLists) {
   const ScriptedDocument original;
   original.console("Collab.registerReview({doc: this, initiator: {}, invitees: 'a; b', toolbars: {Measuring: true}})");

@@ -72,6 +72,17 @@ TEST_F(CollabSharedReviewTest, aKnownReviewIsJoinedAgainWithoutAQuestion) {
   EXPECT_TRUE(eventually([&] { return resources.commands().getResourceID(CollaborationURN(id_)) == kNoResource; }));
 }
 
+TEST_F(CollabSharedReviewTest, aDocumentComesBackToItsReviewAtEachOpening) {
+  ASSERT_EQ(document_.console(joining("ui: false")), "true");
+  ScriptedDocument copy(Scripts{{"Join", joining("selfDestruct: true")}});
+  viewer::runIdleWork();
+  EXPECT_TRUE(copy.hasScript("Join"));
+  viewer::saveShown(copy.shown());
+  copy.close();
+  copy.open();
+  EXPECT_TRUE(gCHVCollabMgr->isSharedReview(copy.shown()));
+}
+
 TEST_F(CollabSharedReviewTest, theAccountFollowsTheFeeds) {
   writeFeed("bo@example.org", "Bo", 2);
   writeFeed("", "Nobody", 5);

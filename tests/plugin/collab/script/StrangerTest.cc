@@ -158,7 +158,8 @@ TEST_F(CollabStrangerWindowTest, onlyThePersonsYesJoins) {
   viewer::answerNextAlert(2);
   openBytes(file);
   EXPECT_TRUE(gCHVCollabMgr->isSharedReview(document));
-  EXPECT_TRUE(waitFor([&] { return !server.requests().empty() && !hasScript(); }));
+  EXPECT_TRUE(waitFor([&] { return !server.requests().empty(); }));
+  EXPECT_TRUE(hasScript());
   viewer::runTrustedScript(viewer::TrustedEvent::kConsole, {}, "Collab.unregisterReview('evil')", "");
 }
 

@@ -12,6 +12,7 @@
 #include "synchronizer/shared/files/ApplicationPaths.h"
 #include "synchronizer/shared/files/FileDescriptor.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
+#include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/WithPlugin.h"
 
@@ -272,6 +273,31 @@ TEST_F(SharedStoreTest, ownCommentsFollowWhatWasPublishedWithoutSaving) {
   EXPECT_EQ(feedOf("ann").find("first"), std::string::npos);
 }
 
+TEST_F(SharedStoreTest, newsAreAnnouncedAsWhoseTheyAre) {
+  Reviewer atHome("Ann", source);
+  const auto news = [&] {
+    atHome.sitDown();
+    return std::pair(atHome.store().hasOwnNews(), atHome.store().hasNewsOfOthers());
+  };
+  EXPECT_EQ(news(), std::pair(false, false));
+  for (Reviewer* person : {&ann, &bo}) {
+    person->sitDown();
+    person->addNote(person->author());
+    ASSERT_TRUE(person->publish());
+  }
+  EXPECT_EQ(news(), std::pair(true, true));
+  atHome.receive();
+  bo.sitDown();
+  bo.comment(bo.author())->setParam(contents_K, "second", kUserEdit);
+  ASSERT_TRUE(bo.publish());
+  EXPECT_EQ(news(), std::pair(false, true));
+  atHome.receive();
+  ann.sitDown();
+  ann.addNote("more");
+  ASSERT_TRUE(ann.publish());
+  EXPECT_EQ(news(), std::pair(true, false));
+}
+
 // A colleague has commented on the draft, before its author starts the review.
 TEST_F(SharedStoreTest, commentsFromBeforeTheReviewComeWithItsInitiator) {
   const std::string draft = Reviewer::emptyPages(
@@ -428,12 +454,36 @@ TEST_F(SharedStoreTest, whoJoinsWhileTheServerGivesPagesIsOfferedNobodysComments
   Reviewer cy("Cy", source,
               Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (" + ann.author() + ") >>"));
   cy.sitDown();
-  EXPECT_EQ(cy.store().getSyncState(), TransferState::kStateFailed);
+  EXPECT_EQ(cy.store().getSyncState(), TransferState::kStateDone) << "the others can go on";
+  EXPECT_EQ(cy.store().getFeedsNotRead(), Strings{"ann.at.example.org.xml"});
   EXPECT_TRUE(cy.store().commentsToAdopt().empty());
   write("ann.at.example.org.xml", whole);
-  ASSERT_TRUE(cy.wait([&] { return cy.store().getSyncState() == TransferState::kStateDone; })) << "unasked";
+  ASSERT_TRUE(cy.wait([&] { return cy.store().getFeedsNotRead().empty(); })) << "unasked";
   EXPECT_TRUE(cy.store().commentsToAdopt().empty());
   EXPECT_EQ(cy.store().getWaitingChanges(), (Changes{0, 1, 0}));
+}
+
+TEST_F(SharedStoreTest, aFeedThatIsListedButMissingMayHaveWhatSeemsUnpublished) {
+  const auto inList = [](const std::string& path, const char* kind) {
+    return "<response><href>" + path + "</href><propstat><prop><resourcetype>" + kind +
+           "</resourcetype></prop><status>HTTP/1.1 200 OK</status></propstat></response>";
+  };
+  std::string missing = "/r/ann.at.example.org.xml";
+  const CannedServer server([&](const CannedServer::Request& got) {
+    if (got.verb != "PROPFIND") return CannedServer::reply(404);
+    return CannedServer::reply(
+        207, "<multistatus xmlns='DAV:'>" + inList("/r/", "<collection/>") + inList(missing, "") + "</multistatus>");
+  });
+  const std::string file = Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Ann) >>");
+  Reviewer cy("Cy", server.url("r/"), file);
+  cy.sitDown();
+  EXPECT_EQ(cy.store().getSyncState(), TransferState::kStateDone);
+  EXPECT_TRUE(cy.store().commentsToAdopt().empty());
+  EXPECT_FALSE(cy.store().hasSomethingToPublish());
+  missing = "/r/page.xml";
+  cy.check();
+  EXPECT_EQ(cy.store().commentsToAdopt().size(), 1u);
+  EXPECT_TRUE(cy.store().hasSomethingToPublish());
 }
 
 TEST_F(SharedStoreTest, everyNameWillDoAndSoWillNone) {

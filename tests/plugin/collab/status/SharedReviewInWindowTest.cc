@@ -1,6 +1,7 @@
 // People in a shared review, at the bar above the page, with Apache and their own Synchronizers.
 #include <qpdf/QPDF.hh>
 
+#include "host/api/viewer/Panels.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/collab/status/StatusMessages.h"
 #include "tests/host/text/TextPage.h"
@@ -114,6 +115,11 @@ TEST_F(SharedReviewInWindowTest, whatOnePublishesTheOtherGetsAndCannotChange) {
 
   std::filesystem::rename(server.file("review/ann.at.example.org.xml"), server.file("aside"));
   takeTurn(bo);
+  server.put("review/page.xml", "<html><body>Back soon</body></html>");
+  click(kCheck);
+  at("You may not see all comments. In the folder of this review there is something that cannot be read: page.xml");
+  takePicture("shared-review-file-not-read");
+  std::filesystem::remove(server.file("review/page.xml"));
   click(kCheck);
   at("No new comments are available");
   std::filesystem::rename(server.file("aside"), server.file("review/ann.at.example.org.xml"));
@@ -303,6 +309,23 @@ TEST_F(SharedReviewInWindowTest, aNoteThatIsBeingTypedCanBePublishedAndIsAskedAb
   EXPECT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("More") != std::string::npos; }));
 }
 
+TEST_F(SharedReviewInWindowTest, whatIsTypedIntoTheListOrOnThePageCanBePublished) {
+  takeTurn(ann);
+  ann.addNote("note");
+  ann.add(FreeText_K, "box", CAgg::HSAtomMap{{rect_K, CAgg::Vector{100, 500, 250, 560}}, {contents_K, "Here"}});
+  publish("2 new comments were published to the server");
+  doubleClick(at(130, 545));
+  EXPECT_FALSE(canPublish());
+  type("So ");
+  publish("No new comments were published to the server (1 updated)");
+
+  run([&] { HavrViewUserInterface::showPanel(document, AnnotManager_K); });
+  doubleClick(at("text"));
+  EXPECT_FALSE(canPublish());
+  type("More");
+  publish("No new comments were published to the server (1 updated)");
+}
+
 TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftInTheFile) {
   viewer::writeWholeFile(
       ann.file(), Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [90 690 110 710] /T (Cy) /Contents (Old) >>"));
@@ -310,6 +333,7 @@ TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftIn
   click(kPublish);
   at("Yes");
   takePicture("shared-review-take-over");
+  EXPECT_EQ(textOf(focused()), "No");
   click("Yes");
   at("1 new comment was published to the server");
 

@@ -158,6 +158,8 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   addNote(here, "d", "Ann");
   send(here, "Ann.fdf");
   EXPECT_EQ(notesOf(here), "b:Ann:2 c:Ann:1 d:Ann:1");
+  there.run("sync({bUpdateStore: false})");
+  EXPECT_TRUE(noteNamed(there, "d"));
   const Person later(*this, "Ann");
   later.run("init()");
   EXPECT_EQ(notesOf(later), notesOf(here));

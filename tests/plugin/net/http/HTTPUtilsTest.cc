@@ -7,6 +7,7 @@
 #include "host/core/files/Files.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/net/http/HTTPUtils.h"
+#include "synchronizer/shared/ResourceState.h"
 #include "tests/support/WithPlugin.h"
 
 using HTTPUtilsTest = WithPlugin;
@@ -39,7 +40,8 @@ TEST_F(HTTPUtilsTest, digestsTextsAndMessages) {
   EXPECT_EQ(StringFromStream(HostStream(StreamFromString("€😀")).get()).utf8(), "€😀");
   EXPECT_TRUE(MapHTTPError(404).utf8().starts_with("The URL you have provided could not be reached"))
       << "not the server";
-  EXPECT_EQ(MapHTTPError(405), MapEFSError(0));
+  EXPECT_EQ(MapHTTPError(405).utf8(), "The server has answered: 405 Method Not Allowed");
+  EXPECT_EQ(MapHTTPError(ResourceStatus::kNoAnswer), MapEFSError(0));
 }
 
 TEST_F(HTTPUtilsTest, onlyWebLinksReachTheBrowserAndNoShellSeesThem) {
