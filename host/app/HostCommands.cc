@@ -10,9 +10,9 @@
 #include "host/core/InterfaceState.h"
 #include "host/dialogs/Help.h"
 #include "host/dialogs/preferences/PreferencesWindow.h"
-#include "host/pdf/documents/UndoHistory.h"
 #include "host/print/Printing.h"
 #include "host/spelling/Spelling.h"
+#include "host/view/comments/HistorySteps.h"
 #include "host/view/howto/HowToPages.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectTool.h"
@@ -96,12 +96,17 @@ bool isPossible(void*) {
   return activeView() && Condition(activeDocument());
 }
 
-// The titles tell what would be undone. Some still have a gap for what that kind of comment is called.
+// The titles of some steps still have a gap for what that kind of comment is called.
+std::string withoutGap(std::string title) {
+  if (const size_t place = title.find("%s"); place != title.npos) title.replace(place, 2, "Comment");
+  return title;
+}
+
+// The titles tell what would be undone.
 void updateEditMenu(HVMenu menu, void*) {
   const HVDoc document = isTypingText(activeDocument()) ? HVDoc() : activeDocument();
-  const auto setTitle = [&](const char* name, std::string title, const char* otherwise) {
-    if (const size_t place = title.find("%s"); place != title.npos) title.replace(place, 2, "Comment");
-    if (HVMenuItem item = findMenuItem(menu, atom(name))) item->title = title.empty() ? otherwise : title;
+  const auto setTitle = [&](const char* name, const std::string& title, const char* otherwise) {
+    if (HVMenuItem item = findMenuItem(menu, atom(name))) item->title = title.empty() ? otherwise : withoutGap(title);
   };
   setTitle("Undo", document ? UndoHistory::of(document).undoTitle() : "", "&Undo");
   setTitle("Redo", document ? UndoHistory::of(document).redoTitle() : "", "&Redo");
@@ -142,19 +147,23 @@ void addEditItem(HVMenu menu, const MenuItemParts& parts) {
                    own};
 }
 
-// What the last message tells of may be undone with it.
-template <auto Step>
+// What the last message tells of may be undone with it. Whoever is at a text that has nothing to take back hears what
+// happens in its place.
+template <auto Title, auto Step>
 void stepThroughHistory(void*) {
-  showInWindow(activeDocument(), "");
-  (UndoHistory::of(activeDocument()).*Step)();
+  const HVDoc document = activeDocument();
+  std::string title = withoutGap((UndoHistory::of(document).*Title)());
+  std::erase(title, '&');
+  showInWindow(document, isTypingText(document) && !title.empty() ? "In the document: " + title : "");
+  Step(document);
 }
 
 void addEditMenu() {
   HVMenu menu = addMenu("&Edit", "Edit");
   menu->willShow = {&updateEditMenu, nullptr};
-  addEditItem(menu, {"&Undo", "Undo", &stepThroughHistory<&UndoHistory::undo>,
+  addEditItem(menu, {"&Undo", "Undo", &stepThroughHistory<&UndoHistory::undoTitle, &undoInView>,
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canUndo(); }, nullptr, 'Z'});
-  addEditItem(menu, {"&Redo", "Redo", &stepThroughHistory<&UndoHistory::redo>,
+  addEditItem(menu, {"&Redo", "Redo", &stepThroughHistory<&UndoHistory::redoTitle, &redoInView>,
                      [](void*) { return activeView() && UndoHistory::of(activeDocument()).canRedo(); }, nullptr, 'Z',
                      kControlKey | kShiftKey});
   addSeparator(menu);

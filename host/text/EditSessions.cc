@@ -429,6 +429,16 @@ void EditSession::stepBack(std::vector<Step>& from, Way way) {
 void EditSession::undo() { stepBack(done_, Way::kUndone); }
 void EditSession::redo() { stepBack(undone_, Way::kRedone); }
 
+bool EditSession::bringBackTyping() {
+  if (undone_.empty()) return false;
+  for (; !undone_.empty(); undone_.pop_back()) {
+    const Step& step = undone_.back();
+    text_.replace(step.start, step.start + lengthOf(step.inserted), step.removed);
+  }
+  fitBox(text_.layOut());
+  return isChanged_ = true;
+}
+
 // --- Input methods ------------------------------------------------------------------------------------
 
 void EditSession::showUnfinished(const std::u16string& text, size_t caret) {
@@ -568,6 +578,8 @@ void provideEditSessions() {
   table.provide<HavrTextServices::isSessionChanged,
                 [](ATSEditSession session) { return existing(session)->isChanged(); }>();
   table.provide<HavrTextServices::sessionWasStored, [](ATSEditSession session) { existing(session)->wasStored(); }>();
+  table.provide<HavrTextServices::bringBackTyping,
+                [](ATSEditSession session) { return existing(session)->bringBackTyping(); }>();
   table.provide<HavrTextServices::sessionFont, &fontOf>();
   // The appearance that is made of the text brings its fonts along.
   table.provide<HavrTextServices::setSessionFontDocument, [](ATSEditSession session, MoxDoc) { existing(session); }>();

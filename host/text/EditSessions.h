@@ -84,6 +84,7 @@ class EditSession {
   void open();
   void end();  // the selection is cleared already
   void wasStored() { isChanged_ = false; }
+  bool bringBackTyping();  // after the end
 
  private:
   struct Step {

@@ -223,8 +223,7 @@ bool FontFace::hasLayoutTables() const { return hasTable(face_, TTAG_GSUB) || ha
 hb_face_t* FontFace::tables() const {
   if (!tables_) {
     const Blob blob(hb_blob_create_from_file(file_.c_str()));
-    const Face face(hb_face_create(blob.get(), unsigned(index_ & 0xFFFF)));  // above that: which instance
-    tables_ = hb_subset_preprocess(face.get());                              // makes the cuts that follow quick
+    tables_ = hb_face_create(blob.get(), unsigned(index_ & 0xFFFF));  // above that: which instance
   }
   return tables_;
 }

@@ -11,10 +11,15 @@
 #include <utility>
 
 #include "host/api/HSExtra.h"
+#include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
+#include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/StoredEdits.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -63,6 +68,7 @@ class CHVUndo {
  public:
   CHVUndo(UndoType type, std::shared_ptr<Subject> subject, const CAgg* params, const CAgg* previous);
 
+  const CPDAnnot* annot() const { return subject_->handle; }
   bool isAbout(const CPDAnnot* annot) const { return subject_->handle == annot; }
   void include(CHVUndo later);            // of the same comment: one step back leads to where this one began
   void forgetUnchanged(const CAgg& now);  // when the change has been made
@@ -109,10 +115,12 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   CHVUndoMgr() {
     gCPDAnnotFactory->addObserver(this);
     gCPDAnnotFactory->addOmniObserver(this);
+    Notifications::selectionWillBeCleared.listen(gExtensionID, &selectionWillBeCleared, nullptr);
   }
   ~CHVUndoMgr() override {
     gCPDAnnotFactory->removeObserver(this);
     gCPDAnnotFactory->removeOmniObserver(this);
+    Notifications::selectionWillBeCleared.stopListening(gExtensionID, &selectionWillBeCleared, nullptr);
   }
 
   void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) override;
@@ -143,7 +151,7 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void endRepeatable() { repeatable_.reset(); }
   void includeFirstText(const CPDAnnot& annot) {
     takesFirstText_ = lastCreation_ && lastCreation_->isAbout(&annot);
-    firstText_.reset();
+    firstTextEnd_.reset();
   }
 
  private:
@@ -154,6 +162,7 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   }
   std::shared_ptr<Subject> subjectOf(CPDAnnot* annot);
   bool isFirstText(const CPDAnnot* annot, const CAgg* previous);
+  static void selectionWillBeCleared(HVDoc document, HSAtom type, void* data, void*);
   CHVUndo* stepBefore(const CPDAnnot* annot);
   void noteLatest(UndoType type, CHVUndo& step);
 
@@ -165,13 +174,20 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   RepeatedChange repeated_;
   CHVUndo* lastCreation_ = nullptr;
   bool takesFirstText_ = false;
-  std::optional<Clock::time_point> firstText_;  // its entries are written one after the other
+  // When its note was left. A save writes the text before, and then its entries are written one after the other.
+  std::optional<Clock::time_point> firstTextEnd_;
 };
 
 std::unique_ptr<CHVUndoMgr> gCHVUndoMgr;
 
 // The null object for a comment on no page.
 MoxObj pageOf(const CPDAnnot& annot) { return annot.getPage() < 0 ? MoxObj() : PDModel::pageObject(annot.getPDPage()); }
+
+// Whether that selection is the open note of the comment.
+bool isNoteOf(const CPDAnnot& annot, HSAtom selectionType, const void* selectionData) {
+  return selectionType == Annotation_K && selectionData &&
+         *static_cast<const PDAnnot*>(selectionData) == annot.getAnnot();
+}
 
 // Null when it has no history that could take a step now.
 HVDoc historyOf(PDDoc document) {
@@ -288,7 +304,9 @@ bool verifyStep(HVUndoStep step) {
 
 template <bool Redoing>
 bool runStep(HVUndoStep step) {
-  if (!Redoing) HavrView::clearSelection(HavrView::undoStepDocument(step), true);
+  // What is selected stays so, as far as it still exists; but nobody goes on typing into a text that changes.
+  const HVDoc document = HavrView::undoStepDocument(step);
+  if (!Redoing && HavrTextServices::activeEditSession(document)) HavrView::clearSelection(document, true);
   gCHVUndoMgr->closeSteps();
   return guarded([step] {
     gCHVReviewRules->setDirty(HavrView::undoStepDocument(step), true);
@@ -362,8 +380,17 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
 bool CHVUndoMgr::isFirstText(const CPDAnnot* annot, const CAgg* previous) {
   const bool isByTheHost = previous;  // as notes are written
   if (!takesFirstText_ || !isByTheHost || !lastCreation_ || !lastCreation_->isAbout(annot)) return false;
-  if (!firstText_) firstText_ = Clock::now();
-  return Clock::now() - *firstText_ < kMoment;
+  const HVDoc document = historyOf(annot->getDoc());
+  if (HavrView::isInUndoneChange(document)) return false;
+  if (!firstTextEnd_ && !isNoteOf(*annot, HavrView::selectionType(document), HavrView::selectionData(document)))
+    firstTextEnd_ = Clock::now();
+  return !firstTextEnd_ || Clock::now() - *firstTextEnd_ < kMoment;
+}
+
+void CHVUndoMgr::selectionWillBeCleared(HVDoc, HSAtom type, void* data, void*) {
+  CHVUndoMgr& self = *gCHVUndoMgr;
+  const CPDAnnot* const annot = self.takesFirstText_ && self.lastCreation_ ? self.lastCreation_->annot() : nullptr;
+  if (annot && isNoteOf(*annot, type, data)) self.firstTextEnd_ = Clock::now();
 }
 
 // Null when the change is a step of its own.

@@ -32,6 +32,10 @@ inline constexpr HostOperation<&gHavrViewHFT, 437,
 
 namespace HavrViewUserInterface {
 
+// Of nextMouseEvent, between two clicks: somebody pressed beside the pages, or wants to close the window. The loop is
+// to end, and then that counts.
+inline constexpr HVMouseEvent kPressElsewhere{6};
+
 // One line of text in the font of the interface; (x, y) is its top left corner, the size is in points.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 134,
                                void(HVCanvas canvas, HSText text, int32_t size, int32_t x, int32_t y)>

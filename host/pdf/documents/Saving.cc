@@ -308,8 +308,8 @@ class WritableObjects {
   }
   void changeEntry(QPDFObjectHandle& dictionary, const std::string& key, const QPDFObjectHandle& value) {
     if (leadsToDeleted(key, value)) {
-      dictionary.removeKey(key);
-      changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
+      removeEntry(dictionary, key);
+      if (key == "/IRT") removeEntry(dictionary, "/RT");
       return unlinked_.push_back(current_);
     }
     const auto name = writable(value);
@@ -321,6 +321,12 @@ class WritableObjects {
       dictionary.removeKey(newKey);
       dictionary.replaceKey(key, value);
     });
+  }
+  void removeEntry(QPDFObjectHandle& dictionary, const std::string& key) {
+    if (!dictionary.hasKey(key)) return;
+    const QPDFObjectHandle value = dictionary.getKey(key);
+    dictionary.removeKey(key);
+    changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
   }
   bool leadsToDeleted(const std::string& key, const QPDFObjectHandle& value) const {
     return value.isIndirect() && isDeleted_ && isDeleted_(key, value);
@@ -478,10 +484,21 @@ class Changes {
   }
 
   void add(FileText& file, QPDFObjGen own, int number) {
-    const QPDFObjectHandle object = document_.pdf().getObject(own);
+    const QPDFObjectHandle object = withoutLostGroup(document_.pdf().getObject(own));
     if (!encryption_) return file.addObject(placeOf(own, number), object, reference_);
     isPossible_ = isPossible_ && encryption_->canEncrypt(object);
     if (isPossible_) encryption_->addObject(file, placeOf(own, number), object, reference_);
+  }
+
+  // What is no longer written about whom a comment answers leaves nothing to say of how it does.
+  QPDFObjectHandle withoutLostGroup(QPDFObjectHandle object) {
+    const QPDFObjectHandle answered =
+        object.isDictionary() && object.hasKey("/RT") ? object.getKey("/IRT") : QPDFObjectHandle::newNull();
+    if (!answered.isIndirect() || numberOf(answered).number) return object;
+    QPDFObjectHandle alone = object.shallowCopy();
+    alone.removeKey("/IRT");
+    alone.removeKey("/RT");
+    return alone;
   }
 
   FileReference numberOf(const QPDFObjectHandle& object) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/api/HSExtra.h"
+#include "host/api/viewer/StoredEdits.h"
 #include "host/core/Errors.h"
 #include "host/pdf/Notifications.h"
 
@@ -199,6 +200,22 @@ void UndoHistory::takeBackRun() {
   if (!run.steps.empty()) runBackwards(run.steps);
 }
 
+bool UndoHistory::beginUndoneChange() {
+  if (isRunning_ || !groups_.empty()) return false;
+  beginGroup();
+  return isUndoneChange_ = true;
+}
+
+void UndoHistory::endUndoneChange() {
+  if (!std::exchange(isUndoneChange_, false) || groups_.empty()) return;
+  Entry entry = std::move(groups_.front());
+  groups_.clear();
+  if (entry.steps.empty()) return;
+  runBackwards(entry.steps);
+  undone_.clear();
+  if (!entry.steps.empty()) undone_.push_back(std::move(entry));
+}
+
 void UndoHistory::clear() {
   done_.clear();
   undone_.clear();
@@ -229,6 +246,11 @@ void provideUndoHistory() {
   view.provide<HavrView::undoRun, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->takeBackRun();
   }>();
+  view.provide<HavrView::beginUndoneChange,
+               [](HVDoc document) { return UndoHistory::of(document).beginUndoneChange(); }>();
+  view.provide<HavrView::endUndoneChange, [](HVDoc document) { UndoHistory::of(document).endUndoneChange(); }>();
+  view.provide<HavrView::isInUndoneChange,
+               [](HVDoc document) { return UndoHistory::of(document).isInUndoneChange(); }>();
   view.provide<HavrView::clearUndo, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->clear();
   }>();

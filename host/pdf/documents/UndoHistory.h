@@ -56,6 +56,12 @@ class UndoHistory {
   void endRun(bool keep);
   void takeBackRun();
 
+  // A change that is undone as soon as it is made: only Redo has it. False inside a group, and then it is not to
+  // follow.
+  bool beginUndoneChange();
+  void endUndoneChange();
+  bool isInUndoneChange() const { return isUndoneChange_; }
+
   void clear();
   // The document closes: the history goes at once, or when the running entry is done.
   static void drop(HVDoc document);
@@ -81,6 +87,7 @@ class UndoHistory {
   int changeDepth_ = 0;
   size_t changeStart_ = 0;  // entries that were there before the outermost change
   bool isRunning_ = false;
+  bool isUndoneChange_ = false;  // the open group
   bool isDropped_ = false;
 };
 

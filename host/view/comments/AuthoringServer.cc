@@ -19,6 +19,7 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentHandlers.h"
+#include "host/view/input/Dragging.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/widgets/Alerts.h"
@@ -185,6 +186,9 @@ void deleteSelected(HVDoc document, void*) {
     });
   });
 }
+
+// A point, or so far that what lies on the grid stays there.
+int stepOfArrowKey() { return snapsToGrid() ? kGrid : 1; }
 
 // A way on the screen as a way in user space of the current page.
 Point wayOnPage(const PageView& view, int right, int down) {
@@ -357,6 +361,8 @@ HVSelectionServer authoringServer() { return &server; }
 
 bool moveSelectedComments(HVDoc document, int right, int down) {
   if (!allAllow(document, kEditOpMove)) return false;
+  right *= stepOfArrowKey();
+  down *= stepOfArrowKey();
   bool isAtEdge = false;
   forEach(document, selectedComments(document), [&](PageView& view, PDAnnot comment) {
     isAtEdge |= leavesPage(view, comment, wayOnPage(view, right, down));
@@ -371,6 +377,8 @@ bool moveSelectedComments(HVDoc document, int right, int down) {
 
 bool resizeSelectedComments(HVDoc document, int right, int down) {
   if (!allAllow(document, kEditOpResize)) return false;
+  right *= stepOfArrowKey();
+  down *= stepOfArrowKey();
   changeRects(document, "Resize",
               [&](HVAuthoringHandler& handler, PageView& view, PDAnnot comment, Box box, double angle) {
                 const HSFixedRect rect = resized(box, view, right, down).fixed();

@@ -11,7 +11,8 @@ namespace viewer {
 
 HVSelectionServer authoringServer();
 
-// By points, as the page is shown: to the right and down. False when the comments cannot be moved or resized at all.
+// By points, or lines of the grid while places snap to it, as the page is shown: to the right and down. False when the
+// comments cannot be moved or resized at all.
 bool moveSelectedComments(HVDoc document, int right, int down);
 bool resizeSelectedComments(HVDoc document, int right, int down);  // their top left corners stay
 

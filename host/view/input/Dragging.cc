@@ -7,6 +7,7 @@
 #include <cstdio>
 
 #include "host/api/viewer/Tools.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/ViewStart.h"
 #include "host/view/menus/Menus.h"
@@ -88,7 +89,7 @@ HVRect draggedRect(HVPageView, int32_t startX, int32_t startY, int32_t x, int32_
 }
 
 void snapDevicePoint(HVPageView view, int32_t* x, int32_t* y, int32_t mode) {
-  if (!preferenceOr("Originals", "SnapToGrid", false)) return;
+  if (!snapsToGrid()) return;
   HSFixedPoint point;
   HavrView::pointToPage(view, *x, *y, &point);
   HavrView::snapToGrid(view, &point, int8_t(mode));
@@ -96,6 +97,8 @@ void snapDevicePoint(HVPageView view, int32_t* x, int32_t* y, int32_t mode) {
 }
 
 }  // namespace
+
+bool snapsToGrid() { return preferenceOr("Originals", "SnapToGrid", false); }
 
 bool showsDrag(GdkWindow* window) { return draggedViewIn(window) != nullptr; }
 
@@ -126,6 +129,10 @@ void endDrag() {
 void provideDragging() {
   gHavrViewHFT->provide<HavrView::updateInfoPanel, &updateInfoPanel>();
   gHavrViewHFT->provide<HavrView::draggedRect, &draggedRect>();
+  gHavrViewHFT->provide<HavrView::snapToGrid, [](HVPageView, HSFixedPoint* point, int8_t) {
+    for (HSFixed* const length : {&point->h, &point->v})
+      *length = toFixed(kGrid * std::round(toDouble(*length) / kGrid));
+  }>();
   gHavrViewHFT->provide<HavrView::snapDevicePoint, &snapDevicePoint>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::showsMigrationAnchor,
                                      [] { return preferenceOr("HVGeneral", "ShowMigrationAnchor", false); }>();

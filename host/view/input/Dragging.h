@@ -6,6 +6,9 @@
 
 namespace viewer {
 
+constexpr int kGrid = 9;  // points from one line to the next: an eighth of an inch
+bool snapsToGrid();       // as the user wishes
+
 // The window is that of a page view.
 bool showsDrag(GdkWindow* window);
 void scrollDragAtEdge(GdkWindow* window, int x, int y);  // as far as is due since the last call

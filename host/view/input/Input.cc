@@ -10,7 +10,7 @@
 #include <memory>
 #include <optional>
 
-#include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/Tools.h"
 #include "host/view/input/Dragging.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
@@ -45,6 +45,7 @@ struct State {
   std::optional<Pointer> pointer;
   bool placeIsUnread = false;
   bool escapePressed = false;
+  bool pressedElsewhere = false;
   int clicks = 0;
   int pauses = 0;
   guint replay = 0;
@@ -167,8 +168,8 @@ bool use(const Event& event) {
     case GDK_SCROLL:
       return isForLoop(*event) && scrollDragByWheel(event->scroll);
     case GDK_BUTTON_PRESS:
-    case GDK_DELETE:  // between the clicks of a shape, a click elsewhere ends it
-      state().escapePressed |= pointer && !pointer->heldButton;
+    case GDK_DELETE:
+      state().pressedElsewhere |= pointer && !pointer->heldButton;
       return false;
     default:
       return false;
@@ -225,7 +226,8 @@ Event step() {
 
 HVMouseEvent nextMouseEvent(HVPageView) {
   const Event event = hasScreen() ? step() : nullptr;
-  if (!event) return kNoMouseEvent;
+  if (!event)
+    return std::exchange(state().pressedElsewhere, false) ? HavrViewUserInterface::kPressElsewhere : kNoMouseEvent;
   if (event->button.button == 3) return event->type == GDK_BUTTON_PRESS ? kContextPress : kNoMouseEvent;
   if (event->button.button != 1) return kNoMouseEvent;
   return event->type == GDK_BUTTON_PRESS ? kMousePress : kMouseRelease;
@@ -250,7 +252,7 @@ bool cancelRequested(int32_t mode) {
 
 ClickScope::ClickScope() {
   state().clicks++;
-  state().escapePressed = false;
+  state().escapePressed = state().pressedElsewhere = false;
   if (const Event event{hasScreen() ? gtk_get_current_event() : nullptr}; event && event->type == GDK_BUTTON_PRESS) {
     const GdkEventButton& press = event->button;
     state().pointer = {press.window, int(press.x), int(press.y), press.state, press.button, press.time};

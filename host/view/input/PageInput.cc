@@ -135,7 +135,8 @@ bool useKey(HVPageView handle, uint16_t key, uint16_t modifiers) {
   if (key == 0) return false;
   hideTooltip();
   interfaceChanged();
-  for (const auto use : {&offerToPlugins, &offerToTool, &useKeyForComments, &deleteByKey, &scrollByKey, &escape}) {
+  for (const auto use :
+       {&offerToPlugins, &offerToTool, &extendSelectedText, &useKeyForComments, &deleteByKey, &scrollByKey, &escape}) {
     PageView* const view = findPageView(handle);  // somebody may have closed the document
     bool isUsed = true;
     if (view) shielded([&] { isUsed = use(*view, key, modifiers); });

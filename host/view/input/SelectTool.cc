@@ -136,14 +136,27 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
 
 bool marksText(PDAnnot comment) { return comment && annotationDictionary(comment).hasKey("/QuadPoints"); }
 
+// Beside the text there, or in the gap between two of its lines.
+bool isNearText(Document& document, const TextPoint& at, const TextPlace& place) {
+  const std::optional<CaretLine> line = caretLineAt(document, place);
+  if (!line || place.page != at.page) return false;
+  const double h = toDouble(line->top.h - line->base.h), v = toDouble(line->top.v - line->base.v);
+  const double height = h * h + v * v;
+  const double above = toDouble(at.point.h - line->base.h) * h + toDouble(at.point.v - line->base.v) * v;
+  return above > -height && above < 2 * height;
+}
+
 // A comment has taken the click. What is typed next belongs to the text that it marks, and to no place where one
 // worked before.
 void followClickOnComment(HVTool* tool, HVPageView handle, int32_t x, int32_t y) {
   PageView* const view = findPageView(handle);
   if (!view) return;
   if (TextCursor* const cursor = TextCursor::placedIn(handle)) cursor->remove();
-  if (correctsTextByTyping(tool) && textIsAtPoint(handle, x, y) && marksText(anySelectedComment(view->shownDocument())))
-    TextCursor::of(handle).placeInMarkedText(placeNear(documentOf(view->document()), textPointAt(*view, x, y)));
+  if (!correctsTextByTyping(tool) || !marksText(anySelectedComment(view->shownDocument()))) return;
+  Document& document = documentOf(view->document());
+  const TextPoint clicked = textPointAt(*view, x, y);
+  if (const TextPlace place = placeNear(document, clicked); isNearText(document, clicked, place))
+    TextCursor::of(handle).placeInMarkedText(place);
 }
 
 bool click(HVTool* tool, HVPageView handle, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
@@ -178,8 +191,7 @@ PDTextSelect trackSelection(HVPageView handle, int32_t x, int32_t y, int32_t) {
 
 // --- The keyboard -------------------------------------------------------------------------------------
 
-bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
-  TextCursor* const cursor = TextCursor::activeIn(HavrView::pageViewOf(activeDocument()));
+bool useKeyFor(TextCursor* cursor, uint16_t key, uint16_t modifiers) {
   if (!cursor || modifiers & kAltKey) return false;
   const bool control = modifiers & kControlKey, shift = modifiers & kShiftKey;
   switch (key) {
@@ -202,6 +214,10 @@ bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
     default:
       return false;
   }
+}
+
+bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
+  return useKeyFor(TextCursor::activeIn(HavrView::pageViewOf(activeDocument())), key, uint16_t(modifiers));
 }
 
 // --- Painting -----------------------------------------------------------------------------------------
@@ -293,6 +309,11 @@ void paintSelectedText(cairo_t* cairo, const PageView& view, int page) {
   addSelection(cairo, view, page, *selection);
   cairo_fill(cairo);
   cairo_restore(cairo);
+}
+
+bool extendSelectedText(PageView& view, uint16_t key, uint16_t modifiers) {
+  return modifiers & kShiftKey && key != kEscapeKey && selectedText(view.shownDocument()) &&
+         useKeyFor(TextCursor::placedIn(view.handle()), key, modifiers);
 }
 
 bool hasSelectedText(HVDoc document) { return selectedText(document) != nullptr; }

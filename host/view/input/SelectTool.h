@@ -17,6 +17,9 @@ bool selectsText(const HVTool* tool);  // it is "Select", or a copy of it
 // What is selected, or is being selected, in the colour of a marker; else the text cursor. While the page is painted.
 void paintSelectedText(cairo_t* cairo, const PageView& view, int page);
 
+// Text may be selected while another tool is active, as by a search: Shift and the keys that move the cursor extend it.
+bool extendSelectedText(PageView& view, uint16_t key, uint16_t modifiers);
+
 // The selected text to the clipboard; all text of the document as selection.
 bool hasSelectedText(HVDoc document);
 void copySelectedText(HVDoc document);

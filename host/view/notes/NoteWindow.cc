@@ -4,6 +4,7 @@
 
 #include "host/api/viewer/TypedComments.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/UndoHistory.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NoteMenu.h"
@@ -216,6 +217,21 @@ void NoteWindow::keepChanges() {
   const WidgetPtr<TextEditor> stillThere = editor_;
   writeContents(document_, comment_, text);
   if (stillThere && isAnnotation(comment_)) kept_ = contentsOf(comment_);
+}
+
+void NoteWindow::leaveUndoneToHistory() {
+  RichBuffer& buffer = editor_->buffer();
+  if (!buffer.canRedo() || !isAnnotation(comment_) || !HavrView::documentIsLive(document_) ||
+      !mayChangeContents(document_, comment_))
+    return;
+  const WidgetPtr<TextEditor> stillThere = editor_;
+  changeQuietly(comment_, [&, document = document_] {
+    if (!UndoHistory::of(document).beginUndoneChange()) return;
+    while (buffer.canRedo()) buffer.redo();
+    shielded([&] { keepChanges(); });
+    UndoHistory::of(document).endUndoneChange();
+    if (stillThere) refresh();
+  });
 }
 
 void NoteWindow::showMenu(GtkWidget* from, int x, int y, bool withText) {

@@ -342,13 +342,15 @@ void OpenNotes::beginEditing(PDAnnot comment) {
 }
 
 void OpenNotes::deactivate() {
-  NoteWindow* const note = find(std::exchange(active_, {}));
+  const PDAnnot comment = std::exchange(active_, {});
+  NoteWindow* note = find(comment);
   if (!note) return;
   const int caret = note->editor().buffer().selection().second;
   note->editor().buffer().select(caret, caret);
   gtk_widget_queue_draw(note->widget());
   const bool hasKeyboard = note->editor().hasFocus();
   note->keepChanges();
+  if ((note = find(comment))) note->leaveUndoneToHistory();
   if (hasKeyboard) gtk_widget_grab_focus(GTK_WIDGET(canvas_));
   if (view_ && panelHidesNotes(view_->shownDocument())) place();
   interfaceChanged();

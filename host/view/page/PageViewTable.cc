@@ -20,8 +20,6 @@
 namespace viewer {
 namespace {
 
-constexpr double kGrid = 9;  // points: an eighth of an inch
-
 struct Point {
   double x, y;
 };
@@ -198,10 +196,6 @@ void providePageViews() {
     const Point device = apply(currentMatrix(view), toDouble(point->h), toDouble(point->v));
     *x = int32_t(std::lround(device.x));
     *y = int32_t(std::lround(device.y));
-  }>();
-  table.provide<HavrView::snapToGrid, [](HVPageView, HSFixedPoint* point, int8_t) {
-    for (HSFixed* const length : {&point->h, &point->v})
-      *length = toFixed(kGrid * std::round(toDouble(*length) / kGrid));
   }>();
   table.provide<HavrView::scaleFactors, [](HVPageView view, float* horizontal, float* vertical) {
     *horizontal = *vertical = float(pageViewOf(view).layout().scale());

@@ -350,12 +350,13 @@ gboolean PanelList::paintAboveRows(GdkEventExpose* event) {
     if (!known || !rows_.contains(item) || !rows_[item].view) continue;
     const GtkAllocation place = rows_[item].view->gtk()->allocation;
     const bool isTheOneSelected = known->isSelected() && panel_->items().selectedCount() == 1;
-    if (known->isSelected() && panel_->ask(panel_->handler().items->highlight, item)) {
+    const bool canBeTinted = panel_->ask(panel_->handler().items->highlight, item);
+    if (known->isSelected() && canBeTinted) {
       gdk_cairo_rectangle(cairo, &place);
       cairo_fill(cairo);
     }
-    if (item == panel_->cursor() && gtk_widget_has_focus(canvas_) && (showsKeyboard_ || !isTheOneSelected))
-      paintFocusFrame(cairo, place);
+    const bool showsCursor = showsKeyboard_ || (canBeTinted && !isTheOneSelected && !hidesCursor_);
+    if (item == panel_->cursor() && gtk_widget_has_focus(canvas_) && showsCursor) paintFocusFrame(cairo, place);
   }
   cairo_destroy(cairo);
   return FALSE;

@@ -97,6 +97,7 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   std::optional<GdkPoint> clickIntoText_;
   guint updateSource_ = 0;
   bool showsKeyboard_ = false;
+  bool hidesCursor_ = false;  // since a click beside the rows
   bool isUpdating_ = false, isClosed_ = false, staysAtEnd_ = false, followsCaret_ = false;
 };
 

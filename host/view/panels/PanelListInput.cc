@@ -75,7 +75,7 @@ void PanelList::rowClicked(HVPanelItem item, const Click& click) {
   const auto alive = shared_from_this();
   const GdkEventButton event = *click.event;
   takeFocus();
-  showsKeyboard_ = false;
+  showsKeyboard_ = hidesCursor_ = false;
   const PanelItem* const row = panel_->items().find(item);
   if (!row) return;
   if (click.isRight) {
@@ -95,6 +95,7 @@ gboolean PanelList::pressedBesideRows(GdkEventButton* event) {
   const auto alive = shared_from_this();
   takeFocus();
   showsKeyboard_ = false;
+  hidesCursor_ = true;
   panel_->selectNone();
   if (event->button == 3) showMenu(kPanelContextMenu, {int(event->x_root), int(event->y_root), event->button});
   return TRUE;
@@ -166,6 +167,7 @@ const PanelItem* PanelList::rowFor(guint key, Choice choice) {
 bool PanelList::useKey(const GdkEventKey& event) {
   if (!gtk_widget_is_focus(canvas_) || event.state & GDK_MOD1_MASK) return false;
   const auto alive = shared_from_this();
+  hidesCursor_ = false;
   update();
   interfaceChanged();
   const guint key = withoutKeypad(event.keyval);

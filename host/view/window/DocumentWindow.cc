@@ -96,6 +96,11 @@ bool isMenuBarKey(GtkWidget* window, const GdkEventKey& event) {
   return key != 0 && event.keyval == key && (event.state & gtk_accelerator_get_default_mod_mask()) == modifiers;
 }
 
+bool isUndoKey(const GdkEventKey& event) {
+  const guint key = gdk_keyval_to_lower(event.keyval);
+  return event.state & GDK_CONTROL_MASK && (key == GDK_KEY_z || key == GDK_KEY_y);
+}
+
 }  // namespace
 
 DocumentWindow::DocumentWindow()
@@ -486,6 +491,8 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   const std::shared_ptr<PanelList> list = panel_->list();
   if (list && isEditing && list->hasFocus()) list->followCaret();
   if ((!isForMenu && offerToText(event)) || (list && list->useKey(*event))) return;
+  if (isUndoKey(*event) && isEditing && gtk_widget_is_ancestor(gtk_window_get_focus(widget()), findBar_.widget()))
+    return gtk_widget_error_bell(record_.widget);  // the words to find are meant, not the document
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
   if (event->keyval == GDK_KEY_F11) {
     ShownDocument* const document = findShown(document_);

@@ -122,6 +122,7 @@ void CHVAnnotTool::TwoClickAnnotCreator::run(HVPageView pageView, int32_t x, int
   while (!isStopped()) {
     if (HavrView::cancelRequested(0)) return stopAndNotify();
     const HVMouseEvent event = nextMouseEvent(pageView);
+    if (event == kPressElsewhere) return stopAndNotify();
     if (!pointer.hasChanged() && event != kMousePress && event != kMouseRelease) continue;
     const CFPPoint point =
         AnnotConstrainBy(policy_, pageView, {pageView, first_}, pointer.at()).toUserSpace(pageView, 0);
@@ -177,6 +178,7 @@ void CHVAnnotTool::MultiClickAnnotCreator::run(HVPageView pageView, int32_t x, i
   while (!isStopped()) {
     if (HavrView::cancelRequested(0)) return stopAndNotify();
     const HVMouseEvent event = nextMouseEvent(pageView);
+    if (event == kPressElsewhere) return points_.size() >= minPoints_ ? complete() : stopAndNotify();
     if (!pointer.hasChanged() && event != kMousePress && event != kContextPress) continue;
     const CHVPoint point = AnnotConstrainBy(ShiftConstrain45, pageView, {pageView, points_.back()}, pointer.at());
     if (event == kContextPress) {

@@ -64,6 +64,18 @@ void CAnnotTextEditMgr::FinalizeEditSession() {
   if (!annot_) return;
   const BulkWriting writing(annot_->getDoc());
   end(*annot_);
+  if (annot_ && !annot_->isDying()) leaveUndoneToHistory(*annot_);
+}
+
+bool CAnnotTextEditMgr::leaveUndoneToHistory(CPDAnnot& annot) {
+  const HVDoc document = HavrView::documentShowing(annot.getDoc());
+  if (!document || !HavrView::documentIsLive(document) || !HavrTextServices::bringBackTyping(getContext()))
+    return false;
+  const CKeepPDDocFlags keepFlags(annot.getDoc());
+  if (!HavrView::beginUndoneChange(document)) return false;
+  guarded([&] { store(annot); });
+  HavrView::endUndoneChange(document);
+  return true;
 }
 
 void CAnnotTextEditMgr::store(CPDAnnot& annot) {

@@ -30,6 +30,9 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
   virtual void store(CPDAnnot& annot);
   virtual void end(CPDAnnot& annot) { store(annot); }  // called once
   virtual void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) = 0;
+  // At the end: what was typed and taken back comes into the comment when somebody chooses Redo. False when there is
+  // nothing of the kind.
+  bool leaveUndoneToHistory(CPDAnnot& annot);
 
   bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override;
   MoxObj GenerateBackground() override;

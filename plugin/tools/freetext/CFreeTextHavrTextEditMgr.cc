@@ -94,6 +94,7 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   void end(CPDAnnot& annot) override {
     putBackOnPage();
     if (!goesWithoutText()) return CFreeTextHavrTextEditMgr::end(annot);
+    if (isNew_ && leaveUndoneToHistory(annot)) return;  // Redo makes it
     const CKeepPDDocFlags keepFlags(annot.getDoc(), isInFile_ ? 0 : uint32_t{kDocNeedsSave});
     annot.destroy(!isNew_);
   }

@@ -148,6 +148,8 @@ void CHVAnnotPanelHandler::itemStateChanged(HVPanelItem item, HVPanelItemState s
 
 void CHVAnnotPanelHandler::itemAction(HVPanelItem item) { getCHVPanelItem(item)->execute(); }
 
+bool CHVAnnotPanelHandler::highlightItem(HVPanelItem item) { return !getCHVPanelItem(item)->isNotice(); }
+
 bool CHVAnnotPanelHandler::canOpenItem(HVPanelItem item) { return getCHVPanelItem(item)->canOpen(); }
 
 void CHVAnnotPanelHandler::freeItem(HVPanelItem item) {

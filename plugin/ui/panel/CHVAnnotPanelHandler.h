@@ -137,6 +137,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   struct TypedText {
     CPDAnnotID comment;
     CAgg runs;
+    bool isUndone = false;  // only Redo is to bring it
   };
 
   // What the host asks and tells.
@@ -144,7 +145,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void itemStateChanged(HVPanelItem item, HVPanelItemState state) override;
   void itemAction(HVPanelItem item) override;
   void freeItem(HVPanelItem item) override;
-  bool highlightItem(HVPanelItem) override { return true; }
+  bool highlightItem(HVPanelItem item) override;
   bool canOpenItem(HVPanelItem item) override;
   void attachViewToHVPanelItem(HVPanelItem item, HVView view) override;
   void detachViewFromHVPanelItem(HVPanelItem item) override;
@@ -160,6 +161,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void didAddAnnot(CPDAnnot* annot) override;
   void paramsDidChange(CPDAnnot* annot, const CAgg& change) override;
   void willDie(CPDAnnot* annot) override;
+  void didDie(CPDAnnot* annot) override;
   void beginGroupedEvents() override { beginUpdate(); }
   void endGroupedEvents() override { endUpdate(); }
   void beginUndoableBlock(PDDoc) override { beginUpdate(); }
@@ -208,7 +210,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   HVMenu createPullRightMenu();
   void addReviewItems(HVMenu menu);
   void closeEditor(Writing writing);
-  void keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot);
+  void keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot, bool isUndone = false);
   void writeTypedTexts();
   static void EditCommitDoIt(void* handler);
   void writeTextsSoFar();
@@ -223,6 +225,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
 
   CommentQueue pendingComments_;  // to be listed in idle time
   CommentQueue changedComments_;  // to be listed, moved or refreshed at the end of the update
+  CommentQueue leftBehind_;       // the same, when the comment that is being deleted has left its page
   int32_t updateDepth_ = 0;
   bool treeChanged_ = false;
   bool selectedRowMoved_ = false;

@@ -1,4 +1,6 @@
 // Editing the text of a comment in its row. However an edit ends, what was typed is written, unless the comment died.
+#include "host/api/viewer/StoredEdits.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/files/CFileModeScope.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -47,9 +49,10 @@ void CHVAnnotPanelHandler::editorLostKeyboard() {
 void CHVAnnotPanelHandler::closeEditor(Writing writing) {
   CHVPanelAnnotItem* const row = std::exchange(editedRow_, nullptr);
   if (!row) return;
-  std::optional<CAgg> typed = row->endEdit();
+  std::optional<CAgg> undone = row->takeUndoneText(), typed = row->endEdit();
   if (writing == Writing::kNever) return row->refresh();
   keepTypedText(std::move(typed), row->getData());
+  keepTypedText(std::move(undone), row->getData(), true);
 }
 
 // For a save and for whoever reads the comments now. The edit goes on.
@@ -58,9 +61,9 @@ void CHVAnnotPanelHandler::writeTextsSoFar() {
   writeTypedTexts();
 }
 
-void CHVAnnotPanelHandler::keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot) {
+void CHVAnnotPanelHandler::keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot, bool isUndone) {
   if (!runs || annot->isDying()) return;
-  typedTexts_.push_back({CPDAnnotID(annot), std::move(*runs)});
+  typedTexts_.push_back({CPDAnnotID(annot), std::move(*runs), isUndone});
   HavrViewUserInterface::callDeferred(&EditCommitDoIt, this);
 }
 
@@ -77,6 +80,11 @@ void CHVAnnotPanelHandler::writeTypedTexts() {
     const Update update(*this);
     changedComments_.add(annot);  // after a failure too, the row shows what the comment holds
     const CFileModeScope mode(PDModel::documentFile(pdDoc_), kWritingText);
-    annot->setParam(richContents_K, std::move(typed.runs), kUserEdit);
+    if (!typed.isUndone) {
+      annot->setParam(richContents_K, std::move(typed.runs), kUserEdit);
+    } else if (const CKeepPDDocFlags keepFlags(pdDoc_); HavrView::beginUndoneChange(getHVDoc())) {
+      guarded([&] { annot->setParam(richContents_K, std::move(typed.runs), kUserEdit); });
+      HavrView::endUndoneChange(getHVDoc());
+    }
   }
 }

@@ -37,8 +37,7 @@ bool isStateAnnot(const CPDAnnot& annot) {
 }
 
 CPDAnnot* answeredBy(const CPDAnnot& annot) {
-  CPDAnnot* const answered = annot.isInReplyTo() ? annot.getInReplyTo() : nullptr;
-  return answered && !answered->isDying() ? answered : nullptr;
+  return CHVPanelAnnotItem::answersComment(annot) ? annot.getInReplyTo() : nullptr;
 }
 
 // A review state answers the state before it, the first one the comment. Null when that is gone.
@@ -183,6 +182,7 @@ void CHVAnnotPanelHandler::rebuild(CommentSorting sorting) {
   sorting_ = std::move(sorting);
   pendingComments_ = {};
   changedComments_ = {};
+  leftBehind_ = {};
   addComments(gCPDAnnotFactory->getAnnotVector(pdDoc_));
 }
 
@@ -304,25 +304,33 @@ void CHVAnnotPanelHandler::paramsDidChange(CPDAnnot* annot, const CAgg& change) 
   const bool isOfReplies = keys && keys->size() == 1 && keys->contains(refType_K);
   if (isOfReplies && !CHVPanelAnnotItem::of(annot)) return didInternAnnot(annot);
   const Update update(*this);
+  // Its editor would still show what a step back has taken away.
+  if (editedRow_ && editedRow_->getData() == annot && HavrView::isUndoing(getHVDoc())) endEdit(Writing::kNever);
   changedComments_.add(annot);
 }
 
-// What follows from the death is done when the comment has left its page: with the next update.
 void CHVAnnotPanelHandler::willDie(CPDAnnot* annot) {
   if (!care(annot)) return;
   pendingComments_.remove(annot);
   changedComments_.remove(annot);
+  leftBehind_.remove(annot);
   savedComments_.erase(annot);
   selection_ = {};
   for (CPDAnnot* member : groupMembersOf(*annot))  // the others are listed when their first one goes
-    if (member != annot && !member->isDying()) changedComments_.add(member);
+    if (member != annot && !member->isDying()) leftBehind_.add(member);
   if (CHVPanelAnnotItem* const row = CHVPanelAnnotItem::of(annot)) {
-    for (const auto& [place, reply] : row->commentRows()) changedComments_.add(reply->getData());
+    for (const auto& [place, reply] : row->commentRows()) leftBehind_.add(reply->getData());
   } else if (CPDAnnot* const comment = commentAbove(*annot)) {
-    changedComments_.add(comment);
+    leftBehind_.add(comment);
   }
   if (CHVPanelItem* const row = CHVPanelItem::of(annot)) removeItem(*row);
   addOnIdle();
+}
+
+void CHVAnnotPanelHandler::didDie(CPDAnnot*) {
+  if (leftBehind_.empty() || !HavrView::documentIsLive(getHVDoc())) return;
+  const Update update(*this);
+  for (CPDAnnot* annot : leftBehind_.take(SIZE_MAX)) changedComments_.add(annot);
 }
 
 void CHVAnnotPanelHandler::refreshChanged() {
@@ -353,8 +361,9 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
            gCPDAnnotFilter->should(CPDFilterCategory::kFilterList, annot);
   };
   const bool isGroupMember = answeredBy(*annot) && annot->getParam(refType_K).toHSAtom() == Group_K;
-  if (annot->getPage() >= 0 && !isHidden(*annot) && !isGroupMember && row.isReply() == annot->isInReplyTo() &&
-      hasItsParent() && row.takePlace(CommentPlace::of(*annot, sorting_.type))) {
+  if (annot->getPage() >= 0 && !isHidden(*annot) && !isGroupMember &&
+      row.isReply() == CHVPanelAnnotItem::answersComment(*annot) && hasItsParent() &&
+      row.takePlace(CommentPlace::of(*annot, sorting_.type))) {
     refreshStateItems(row);
     row.refresh();
     selection_ = {};  // the members of its group may be others now

@@ -86,7 +86,7 @@ CHVPanelAnnotItem::CHVPanelAnnotItem(CHVAnnotPanelHandler& handler, CPDAnnot* an
     : CHVPanelItem(handler),
       annot_(annot),
       threadRoot_(parent.getType() == kAnnot ? static_cast<CHVPanelAnnotItem&>(parent).threadRoot_ : this),
-      isReply_(annot->isInReplyTo()) {
+      isReply_(answersComment(*annot)) {
   CommentRows& siblings = parent.commentRows();
   const auto next = siblings.upper_bound(place);
   next != siblings.end() ? insert(kPanelBefore, next->second) : insert(kPanelLastChild, &parent);
@@ -103,6 +103,11 @@ CHVPanelAnnotItem::~CHVPanelAnnotItem() {
 CHVPanelAnnotItem* CHVPanelAnnotItem::of(CPDAnnot* annot) {
   CHVPanelItem* const row = CHVPanelItem::of(annot);
   return row && row->getType() == kAnnot ? static_cast<CHVPanelAnnotItem*>(row) : nullptr;
+}
+
+bool CHVPanelAnnotItem::answersComment(const CPDAnnot& annot) {
+  const CPDAnnot* const answered = annot.isInReplyTo() ? annot.getInReplyTo() : nullptr;
+  return answered && !answered->isDying();
 }
 
 bool CHVPanelAnnotItem::takePlace(CommentPlace place) {
@@ -310,6 +315,16 @@ std::optional<CAgg> CHVPanelAnnotItem::takeTypedText() {
   CAgg runs = runsIn(views_->contentsEdit);
   if (runs == *views_->editedRuns) return {};
   return views_->editedRuns = std::move(runs);
+}
+
+std::optional<CAgg> CHVPanelAnnotItem::takeUndoneText() {
+  if (!editor() || !editor()->CanPerformOp(kEditRedo)) return {};
+  const HSCabinetOwner now(HSExtra::newCabinet());
+  editor()->GetRichText(now.get());
+  while (editor()->CanPerformOp(kEditRedo)) editor()->PerformOp(kEditRedo);
+  CAgg undone = runsIn(*editor());
+  editor()->SetRichText(now.get());
+  return undone;
 }
 
 std::optional<CAgg> CHVPanelAnnotItem::endEdit() {

@@ -20,6 +20,8 @@ class CHVPanelAnnotItem final : public CHVPanelItem {
   ~CHVPanelAnnotItem() override;
 
   static CHVPanelAnnotItem* of(CPDAnnot* annot);  // null when it is not listed
+  // Rows may be made while a comment is being deleted and still lies on its page: nobody answers it any more.
+  static bool answersComment(const CPDAnnot& annot);
 
   Type getType() const override { return kAnnot; }
   CPDAnnot* getData() const override { return annot_; }
@@ -42,7 +44,8 @@ class CHVPanelAnnotItem final : public CHVPanelItem {
   void startEdit();  // now, or when the row gets its views
   // The runs in the editor, in stored form, when they differ from those of the last call or of the start.
   std::optional<CAgg> takeTypedText();
-  std::optional<CAgg> endEdit();  // the same, and the row shows them in place of the editor
+  std::optional<CAgg> takeUndoneText();  // as they were before the user took typing back, if that was the last thing
+  std::optional<CAgg> endEdit();         // the typed ones, and the row shows them in place of the editor
   const CHVTextEditView* editor() const;
 
  private:

@@ -30,7 +30,8 @@ class CHVPanelItem {
   void insert(HVPanelItemType position, CHVPanelItem* relative);
 
   virtual Type getType() const = 0;
-  virtual CPDAnnot* getData() const { return nullptr; }  // the comment or review state that it shows
+  bool isNotice() const { return getType() == kProperty; }  // about the whole list: nobody works with it
+  virtual CPDAnnot* getData() const { return nullptr; }     // the comment or review state that it shows
   HVPanelItem item() const { return item_; }
   CHVPanelItem* parent() const { return parent_; }
   CHVPanelItem* firstChild() const;

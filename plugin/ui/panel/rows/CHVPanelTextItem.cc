@@ -45,5 +45,5 @@ void CHVPanelTextItem::refresh() {
 }
 
 void CHVPanelTextItem::selectedStateChanged() {
-  if (views_) views_->frame.setEdges(isSelected());
+  if (views_) views_->frame.setEdges(isSelected() && !isNotice());
 }

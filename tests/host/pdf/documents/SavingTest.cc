@@ -255,12 +255,14 @@ TEST(Saving, aDeletedCommentComesBackIntoACleanFileOnlyWithItself) {
   const PDDoc document = file.open();
   const MoxObj reply = annotation(document, 0), deleted = annotation(document, 1);
   put(reply, "IRT", deleted);
+  put(reply, "RT", Mox::newName(PDModel::objectStore(document), false, viewer::atom("Group")));
   const PDPage page = PDModel::acquirePage(document, 0);
   const PDAnnot comment = PDModel::annotationAt(page, 1);
   PDModel::removeAnnotation(page, 1);
   save(document, kSaveFull);
   save(document);
   EXPECT_EQ(file.bytes().find("(Second)"), std::string::npos);
+  EXPECT_EQ(file.bytes().find("/Group"), std::string::npos) << "it is no member of anything";
 
   PDModel::addAnnotation(page, PDModel::kAtEnd, comment);
   PDModel::releasePage(page);
@@ -268,6 +270,7 @@ TEST(Saving, aDeletedCommentComesBackIntoACleanFileOnlyWithItself) {
   PDModel::closeDocument(document);
   const PDDoc again = file.open();
   EXPECT_EQ(contentsOf(get(annotation(again, 0), "IRT")), "Second");
+  EXPECT_TRUE(get(annotation(again, 0), "RT"));
   PDModel::closeDocument(again);
 }
 

@@ -122,6 +122,37 @@ TEST_F(NoteWindowTest, oneUndoTooManyLeavesTheTypedWordsToRedo) {
   EXPECT_EQ(entry("/Contents"), "first words");
 }
 
+TEST_F(NoteWindowTest, typingThatWasTakenBackIsLeftToRedo) {
+  openNote();
+  for (const char* kept : {"old text one", "old text"}) {
+    click(inText());
+    type(kept == std::string("old text") ? " two" : " one two");
+    press("ctrl+z");
+    press("Escape");
+    EXPECT_EQ(entry("/Contents"), kept);
+    press("ctrl+shift+z");
+    EXPECT_EQ(entry("/Contents"), std::string(kept) + " two");
+    EXPECT_EQ(textOf(note()->editor().gtk()), std::string(kept) + " two");
+    press("ctrl+z");
+    EXPECT_EQ(entry("/Contents"), kept);
+    press("ctrl+z");
+    EXPECT_EQ(entry("/Contents"), "old text");
+  }
+  EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
+}
+
+TEST_F(NoteWindowTest, aStepOfTheDocumentLeavesTheKeyboardInTheNote) {
+  openNote();
+  click(inText());
+  type(" one");
+  press("Escape");
+  click(inText());
+  press("ctrl+z");
+  type("s");
+  press("Escape");
+  EXPECT_EQ(entry("/Contents"), "old texts");
+}
+
 TEST_F(NoteWindowTest, savingTakesWhatIsStillBeingTyped) {
   openNote();
   click(inText());

@@ -39,6 +39,15 @@ TEST_F(TextCursorTest, keysMoveAndSelect) {
   }
 }
 
+TEST_F(TextCursorTest, withAnotherToolKeysStillExtendWhatIsSelected) {
+  doubleClick(before(6));
+  useTool("Hand");
+  press("shift+Right", 2);
+  EXPECT_EQ(selectedText(), "quick b");
+  press("shift+End");
+  EXPECT_EQ(selectedText(), "quick brown fox");
+}
+
 TEST_F(TextCursorTest, theMouseSelects) {
   drag(before(2, 1), before(10));
   EXPECT_EQ(selectedText(), "brown fox\nra");

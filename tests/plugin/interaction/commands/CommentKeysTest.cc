@@ -1,3 +1,4 @@
+#include "host/view/page/PageView.h"
 #include "tests/plugin/interaction/handlers/CommentsInWindow.h"
 
 using CommentKeysTest = CommentsInWindow;
@@ -54,6 +55,33 @@ TEST_F(CommentKeysTest, arrowsMoveAndResizeAsThePageIsShown) {
         << page << " " << keys;
     press("ctrl+z");
     EXPECT_EQ(rectOf("a"), before);
+  }
+}
+
+TEST_F(CommentKeysTest, whatLiesOnTheGridStaysThereWhileItIsOn) {
+  HavrViewUserInterface::setBooleanPreference("Originals", "SnapToGrid", true);
+  open({{"page /Rotate 90", square("a", 90, 405)}});
+  const CFPRect before = rectOf("a");
+  press("Tab");
+  press("Right");
+  EXPECT_EQ(rectOf("a"), (CFPRect{before.bottom + 9, before.left, before.right, before.top + 9}));
+  press("shift+Down");
+  EXPECT_EQ(rectOf("a"), (CFPRect{before.bottom + 9, before.left, before.right + 9, before.top + 9}));
+  HavrViewUserInterface::removePreference("Originals", "SnapToGrid");
+}
+
+TEST_F(CommentKeysTest, stepsThroughTheHistoryShowWhatTheyChangeAndKeepTheSelection) {
+  open({{square("a", 300, 400)}, {}, {square("b", 300, 400)}});
+  const viewer::PageView& shown = viewer::pageViewOf(view);
+  press("Tab");
+  press("Right");
+  EXPECT_EQ(selection(), "a");
+  for (const char* key : {"ctrl+z", "ctrl+shift+z"}) {
+    at(300, 400, 2);
+    ASSERT_GT(shown.firstShownPage(), 0);
+    press(key);
+    EXPECT_EQ(shown.firstShownPage(), 0) << key;
+    EXPECT_EQ(selection(), "a") << key;
   }
 }
 

@@ -165,7 +165,7 @@ TEST_F(AnnotCreatorsTest, thePageScrollsUnderADragAndItsStartStays) {
   EXPECT_EQ(taken(), "create 100,700 200,50;stop;");
 }
 
-TEST_F(AnnotCreatorsTest, cornersAreCompletedInThreeWays) {
+TEST_F(AnnotCreatorsTest, cornersAreCompletedInFourWays) {
   open({{}});
   const auto clickTwoCorners = [this] { click(at(100, 700)), click(at(200, 700)); };
   use(polygon);
@@ -194,6 +194,16 @@ TEST_F(AnnotCreatorsTest, cornersAreCompletedInThreeWays) {
   clickTwoCorners();
   press("Escape");
   EXPECT_EQ(taken(), "stop;stop;");
+
+  click(at(100, 700));
+  click("Select text");
+  EXPECT_EQ(taken(), "stop;") << "one corner is nothing yet";
+  use(polygon);
+  clickTwoCorners();
+  click(at(200, 600));
+  click("Select text");
+  EXPECT_EQ(taken(), "create 100,700 200,700 200,600;stop;") << "nobody loses what is drawn so far";
+  EXPECT_EQ(HavrView::toolType(HavrView::activeTool()), HSAtom(Select_K));
 }
 
 }  // namespace

@@ -328,6 +328,31 @@ TEST_F(FreeTexts, thatNobodyCouldSeeDoNotStay) {
   EXPECT_EQ(textIn(text()), "Name");
 }
 
+TEST_F(FreeTexts, typingThatWasTakenBackIsLeftToRedo) {
+  for (const char* tool : {"Typewriter", "Text Box Tool"}) {
+    SCOPED_TRACE(tool);
+    open({{}});
+    chooseTool(tool);
+    drag(at(100, 500), at(300, 560));
+    type("words");
+    press("ctrl+z");
+    clickElsewhere();
+    press("Escape");
+    press("ctrl+shift+z");
+    EXPECT_EQ(textIn(text()), "words");
+    const CFPRect box = boxOf(text());
+    doubleClick(at(box.left + 8, box.top - 8));
+    press("ctrl+End");
+    type("more");
+    press("ctrl+z");
+    press("Escape");
+    EXPECT_EQ(textIn(text()), "words");
+    press("ctrl+shift+z");
+    EXPECT_EQ(textIn(text()), "wordsmore");
+    HavrView::closeDocument(document, true);
+  }
+}
+
 TEST_F(FreeTexts, withoutALetterAreInNoFileWhileTheirEditGoesOn) {
   open({{}, {}});
   chooseTool("Typewriter");

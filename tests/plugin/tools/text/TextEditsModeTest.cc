@@ -66,6 +66,16 @@ TEST_F(TextEditsModeTest, aReplacementIsOneStepBackAndForth) {
   EXPECT_EQ(saved(0).size(), 0u);
   press("ctrl+shift+z");
   expectReplacement("0:4-9", "slow");
+
+  start();
+  doubleClick(before(6));
+  type("slow");
+  press("ctrl+s");
+  type(" and old");
+  click(before(5, 1));
+  expectReplacement("0:4-9", "slow and old");
+  press("ctrl+z");
+  EXPECT_EQ(saved(0).size(), 0u) << "also when it was saved meanwhile";
 }
 
 TEST_F(TextEditsModeTest, theCaretStandsAtTheCursorAlsoOnATurnedPage) {
@@ -332,6 +342,19 @@ TEST_F(TextEditsModeTest, aMarkIsSelectedByAClickAndItsTextByADrag) {
   useTool("Underline");
   drag(before(6), before(12));
   EXPECT_EQ(savedMarks("/Underline"), Texts{"0:6-12"});
+}
+
+TEST_F(TextEditsModeTest, aClickBetweenTwoMarkedLinesSetsTheCursorToo) {
+  start();
+  useTool("Highlight");
+  drag(before(0), before(5, 1));
+  useTool("TextEdits");
+  click(before(1, 2));
+  const Spot first = before(3), second = before(3, 1);
+  click({first.x, (first.y + second.y) / 2});
+  EXPECT_EQ(HavrView::selectionType(document), viewer::atom("Authoring"));
+  type("new");
+  EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "new");
 }
 
 }  // namespace

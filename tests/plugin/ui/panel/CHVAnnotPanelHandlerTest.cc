@@ -160,7 +160,7 @@ TEST_F(CHVAnnotPanelHandlerTest, followsChangesDeletionsAndTheirUndoing) {
   document->history().undo();
   comment("reply")->setParam(hidden_K, true, kUserEdit);
   finishIdleWork();
-  EXPECT_EQ(rows(), "Page 1(below top deeper) Page 2(alone)");
+  EXPECT_EQ(rows(), "Page 1(below* top deeper) Page 2(alone)");
   document->history().undo();
 
   PDModel::deletePages(*document, 0, 0, nullptr, nullptr);
@@ -168,6 +168,23 @@ TEST_F(CHVAnnotPanelHandlerTest, followsChangesDeletionsAndTheirUndoing) {
   comment("alone")->destroy(true);
   finishIdleWork();
   EXPECT_EQ(rows(), "This document has no comments.");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, whoeverLooksWhileTheFirstOfAGroupGoesFindsTheOthersAfterwards) {
+  ReviewText review(1);
+  const int first = review.note(0, 700, "Ann", "first");
+  review.reply(first, "Ann", "member", "/RT /Group");
+  open(review);
+  struct : CPDAnnotObserver {
+    std::function<void()> look;
+    void paramsWillChange(CPDAnnot*, const CAgg&) override { look(); }
+  } observer;
+  observer.look = [&] { finishIdleWork(); };
+  comment("first")->addObserver(&observer);
+  comment("first")->destroy(true);
+  finishIdleWork();
+  EXPECT_EQ(rows(), "Page 1(member)");
+  EXPECT_FALSE(static_cast<CHVPanelAnnotItem&>(row("member")).isReply());
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, saysWhenAFilterHidesComments) {

@@ -119,6 +119,26 @@ TEST_F(CommentsListTest, whoComesByKeySeesWhereTheKeyboardIs) {
   EXPECT_EQ(corner(), usual);
 }
 
+TEST_F(CommentsListTest, typingThatWasTakenBackIsLeftToRedoAndAnUntouchedEditorToTheDocument) {
+  show(paper(1), 1);
+  press("F6");
+  press("Down", 2);
+  const std::string before = textOf(0, 0);
+  press("F2");
+  type(" two");
+  press("ctrl+z");
+  press("Escape");
+  EXPECT_EQ(textOf(0, 0), before);
+  press("ctrl+shift+z");
+  EXPECT_EQ(textOf(0, 0), before + " two");
+
+  press("F2");
+  press("ctrl+z");
+  EXPECT_EQ(textOf(0, 0), before);
+  EXPECT_TRUE(shows(before)) << "no editor goes on with what is gone";
+  EXPECT_TRUE(shows("In the document: Undo Sticky Note Change")) << testing::PrintToString(texts());
+}
+
 TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
   show(paper(2), 2);
   press("F6");
