@@ -98,6 +98,27 @@ RichText legiblePart(RichText text) {
   return text;
 }
 
+// The lines of a text in a box. A file can have thousands of equal boxes with one text: those take the lines of the one
+// before.
+std::vector<TextLine> linesIn(const Box& box, RichText text, const RunStyle& style, bool onlyInside) {
+  constexpr size_t kMostKept = 500;
+  struct Known {
+    RichText text;
+    RunStyle style;
+    double width = 0, height = 0;
+    bool onlyInside = false;
+    std::vector<TextLine> lines;
+  };
+  static Known& last = *new Known;
+  if (!last.lines.empty() && last.width == box.width && last.height == box.height && last.onlyInside == onlyInside &&
+      last.style == style && last.text == text)
+    return last.lines;
+  TextLayout layout(text, style);
+  std::vector<TextLine> lines = onlyInside ? layout.linesShowingIn(box.width, box.height) : layout.lines(box.width);
+  if (lines.size() <= kMostKept) last = {std::move(text), style, box.width, box.height, onlyInside, lines};
+  return lines;
+}
+
 HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
             bool onlyInside) {
   ATSContextRec& context = existing(handle);
@@ -105,9 +126,9 @@ HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attrib
   const RunStyle style = styleIn(attributes);
   const bool isLabel = attributes && attributes->isLabel;
   const Box box(*rect);
-  TextLayout layout(legiblePart(std::move(text)), style);
-  const double width = isLabel ? TextLayout::kUnlimited : box.width;
-  std::vector<TextLine> lines = onlyInside ? layout.linesShowingIn(width, box.height) : layout.lines(width);
+  Box room = box;
+  if (isLabel) room.width = TextLayout::kUnlimited;
+  std::vector<TextLine> lines = linesIn(room, legiblePart(std::move(text)), style, onlyInside);
   if (isLabel && box.width != TextLayout::kUnlimited)
     for (TextLine& line : lines)
       line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);

@@ -1,9 +1,6 @@
 #include "plugin/interaction/CHVMgr.h"
 
-#include "host/api/Notifications.h"
 #include "host/api/viewer/Tools.h"
-#include "plugin/core/HostExceptions.h"
-#include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"
 
 std::unique_ptr<CHVMgr> gCHVMgr;
@@ -22,29 +19,11 @@ Object* take(std::map<Record, Object*>& objects, Record record) {
   return node ? node.mapped() : nullptr;
 }
 
-// A page that fails does not keep the others from getting their appearances.
-void makeMissingAppearances(HVPageView pageView, int32_t, void*) {
-  const HVDoc shown = pageView ? HavrView::documentOfPageView(pageView) : HVDoc();
-  const PDDoc document = shown ? HavrView::modelDocumentOf(shown) : PDDoc();
-  if (!document) return;
-  const int32_t first = HavrView::firstShownPage(pageView), last = HavrView::lastShownPage(pageView);
-  int32_t error = 0;
-  HavrViewUserInterface::bracketAppearances(pageView, 1);
-  for (int32_t page = std::max(first, 0); page <= last; page++)
-    if (!guarded([&] { gCPDAnnotFactory->generateAllAppearances(document, page, page); })) error = Core::errorCode();
-  HavrViewUserInterface::bracketAppearances(pageView, 0);
-  if (error != 0) raiseHostError(error);
-}
-
 }  // namespace
 
-CHVMgr::CHVMgr() {
-  gCPDAnnotFilter->addObserver(this);
-  Notifications::shownPagesDidChange.listen(gExtensionID, &makeMissingAppearances, nullptr);
-}
+CHVMgr::CHVMgr() { gCPDAnnotFilter->addObserver(this); }
 
 CHVMgr::~CHVMgr() {
-  Notifications::shownPagesDidChange.stopListening(gExtensionID, &makeMissingAppearances, nullptr);
   if (gCPDAnnotFilter) gCPDAnnotFilter->removeObserver(this);
 }
 

@@ -21,6 +21,7 @@
 namespace {
 
 constexpr int64_t kLargestFeed = 64 << 20;  // what is larger is an enclosure
+constexpr size_t kMostItems = 50'000;       // an item takes some kilobytes of memory, however short it is
 
 std::string textOf(const CAgg& item, HSAtom key) { return item.has(key) ? item[key].toEStr().utf8() : ""; }
 
@@ -46,6 +47,12 @@ class ItemIndex {
 bool isUnchanged(const CAgg& item, const CAgg& before) {
   return item[ModDate_K] == before[ModDate_K] && textOf(item, Title_K) == textOf(before, Title_K) &&
          textOf(item, Link_K) == textOf(before, Link_K) && textOf(item, Hash_K) == textOf(before, Hash_K);
+}
+
+std::string withCommas(size_t number) {
+  std::string digits = std::to_string(number);
+  for (auto place = std::ssize(digits) - 3; place > 0; place -= 3) digits.insert(size_t(place), ",");
+  return digits;
 }
 
 void mergeExtension(CAgg& merged, const CAgg& value) {
@@ -84,8 +91,17 @@ void CResource::readStoredFile() {
   if (type_ == kIcon) return manager_.icons_->addIcon(url_, file.readBytes(int32_t(size)));
 
   CXML2CAgg parser;
+  const CResource* const reviews = manager_.findInDependencyCache(kCollaborationRootURN);
+  if (!reviews || !reviews->findDependency(*this))
+    parser.setMostItems(kMostItems);  // there, what is missing is deleted
   if (parser.parse(HostStream(file.streamReadOpen()).get())) {
     readFeed(parser.root);
+    if (parser.isShortened() && !getItems().empty()) {
+      errorText_ = CEStr(miGetZString(IDS_FEED_SHORTENED))
+                       .replace("{KEPT}", withCommas(kMostItems))
+                       .replace("{ALL}", withCommas(parser.countItems()));
+      contents_[Description_K] = "<p>" + errorText_.utf8() + "</p>" + textOf(contents_, Description_K);
+    }
   } else {
     errorText_ = parser.hasUnknownEncoding() ? parser.getErrorString() : CEStr(miGetZString(IDS_SERVICE_BAD_XML));
     type_ = kNone;
@@ -110,9 +126,10 @@ void CResource::readFeed(const CAgg& root) {
   }
 }
 
-// The whole text is made before the file is opened, because closing it orders the upload.
+// The whole text is made before the file is opened, because closing it orders the upload. What was not read in full
+// would lose the rest.
 bool CResource::pushContents() {
-  if (!isLoaded() || type_ != kRSS || contents_.getType() == CAgg::kVoid) return false;
+  if (!errorText_.isEmpty() || !isLoaded() || type_ != kRSS || contents_.getType() == CAgg::kVoid) return false;
   const auto held = shared_from_this();
   return guarded([&] {
     const std::string text = HostStream(CAgg2XML::openStream(CRSSWriter(contents_).writeMessage())).readToEnd();
@@ -137,6 +154,7 @@ void CResource::setContents(CAgg contents) {
     }
   }
   contents_ = std::move(contents);
+  errorText_ = "";
   version_++;
   contents_[URL_K] = url_;
   type_ = kRSS;

@@ -21,6 +21,11 @@ class CXML2CAgg : public CXMLParser {
 
   CXML2CAgg();
 
+  // Of a feed's "item" or "entry" elements, those after so many are left out of the tree.
+  void setMostItems(std::size_t most) { mostItems_ = most; }
+  std::size_t countItems() const { return items_; }  // with those
+  bool isShortened() const { return items_ > mostItems_; }
+
   CEStr getErrorString() const override;
   bool hasUnknownEncoding() const { return !errorText_.isEmpty(); }
 
@@ -33,10 +38,13 @@ class CXML2CAgg : public CXMLParser {
   int unknownEncodingHandler(const char* name, XML_Encoding* info) override;
 
   void endText();
+  bool isAtItem(std::string_view localName) const;
   bool hasRoomFor(std::size_t bytes);
 
   std::vector<CAgg*> open_;
   std::string text_;  // since the last tag
   int64_t size_ = 0;  // of the tree, roughly
+  int64_t sizeBeforeItem_ = 0;
+  std::size_t mostItems_ = SIZE_MAX, items_ = 0;
   CEStr errorText_;
 };

@@ -43,9 +43,6 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 134,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 138,
                                void(HVCanvas canvas, HSText text, int32_t size, int32_t* width, int32_t* height)>
     measureText{"measureText"};
-// Changes between begin (1) and end (0) leave the document as modified or unmodified as it was. They nest.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 580, void(HVPageView pageView, int32_t begin)>
-    bracketAppearances{"bracketAppearances"};
 // Whether tools outline the word or structure element that a new comment would be tied to. It is the preference
 // "HVGeneral"/"ShowMigrationAnchor", off at first.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 582, bool()> showsMigrationAnchor{"showsMigrationAnchor"};

@@ -30,16 +30,33 @@ class OpenPageFile {
 
   PopplerPage* page() const { return page_.get(); }  // null for a file that cannot be read
 
-  // Its top left corner at the origin, a point as one unit. Comments that one page does not hold lie on further ones.
+  // Its top left corner at the origin, a point as one unit.
   void draw(cairo_t* canvas) const {
     if (page()) poppler_page_render(page(), canvas);
-    for (int number = 1; page() && number < poppler_document_get_n_pages(document_.get()); ++number) {
-      const Owned<PopplerPage, &g_object_unref> more(poppler_document_get_page(document_.get(), number));
-      if (more) poppler_page_render(more.get(), canvas);
-    }
+    drawFurtherComments(canvas);
+  }
+  // The same, quicker, for a file of comments alone.
+  void drawComments(cairo_t* canvas) const {
+    if (page()) drawWithoutText(page(), canvas);
+    drawFurtherComments(canvas);
   }
 
  private:
+  // Those that one page does not hold lie on further ones.
+  void drawFurtherComments(cairo_t* canvas) const {
+    for (int number = 1; page() && number < poppler_document_get_n_pages(document_.get()); ++number) {
+      const Owned<PopplerPage, &g_object_unref> more(poppler_document_get_page(document_.get(), number));
+      if (more) drawWithoutText(more.get(), canvas);
+    }
+  }
+
+  // The library collects the text that it draws, unless it knows the page's text already. With thousands of comments
+  // on one another that takes many times as long as drawing them. Asked for the text, it leaves comments out.
+  static void drawWithoutText(PopplerPage* page, cairo_t* canvas) {
+    g_free(poppler_page_get_text(page));
+    poppler_page_render(page, canvas);
+  }
+
   Owned<GBytes, &g_bytes_unref> bytes_;
   Owned<PopplerDocument, &g_object_unref> document_;
   Owned<PopplerPage, &g_object_unref> page_;

@@ -18,9 +18,11 @@ std::string textOrEmpty(QSValue value) {
 std::string HelperCall::text(int32_t index) const { return textOrEmpty(at(index)); }
 
 PDDoc HelperCall::document(int32_t index) const {
-  const PDDoc document = documentBehindObject(at(index)->object());
-  if (!document) raise(kErrorDocumentGone, "The document is closed.");
-  return document;
+  QSObject object = at(index)->object();
+  if (const PDDoc document = documentBehindObject(object)) return document;
+  if (object && std::string_view(QSHFT::className(object)) == "Doc")
+    raise(kErrorDocumentGone, "The document is closed.");
+  raise(kErrorBadParameter, "that is no document");
 }
 
 QSValue HelperCall::member(int32_t index, const char* name) const {

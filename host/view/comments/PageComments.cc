@@ -36,7 +36,7 @@ std::shared_ptr<const PageComments::List> PageComments::on(int number) {
 
 bool PageComments::isShown(PDAnnot comment, int page) { return known(page)->indexOf.contains(comment); }
 
-std::shared_ptr<const PageComments::Page> PageComments::known(int page) {
+std::shared_ptr<PageComments::Page> PageComments::known(int page) {
   if (scale_ != view_.layout().scale()) pages_.clear();
   scale_ = view_.layout().scale();
   if (const auto found = pages_.find(page); found != pages_.end()) return found->second;
@@ -47,26 +47,47 @@ std::shared_ptr<const PageComments::Page> PageComments::known(int page) {
   const OnPage onThatPage(view_, page);
   shielded([&] { readPlaces(page, read->list); });
   for (const ShownComment& comment : read->list) read->indexOf.emplace(comment.annotation, read->indexOf.size());
-  // A handler that is asked for an appearance may ask in turn what lies under the pointer.
-  pages_[page] = read;
-  for (ShownComment& comment : read->list) comment.look = lookOf(comment.annotation);
-  return read;
+  return pages_[page] = read;
+}
+
+// A handler that is asked for an appearance may ask in turn what lies under the pointer. A comment that draws itself
+// may find that it covers more than its rectangle, and changes that.
+bool PageComments::ask(int number, std::chrono::milliseconds time) {
+  const auto latest = std::chrono::steady_clock::now() + time;
+  const auto page = known(number);
+  const OnPage onThatPage(view_, number);
+  while (page->asked < page->list.size()) {
+    ShownComment& comment = page->list[page->asked++];
+    if (!isAnnotation(comment.annotation)) continue;
+    const HSFixedRect before = annotationRectOf(comment.annotation);
+    const PDAnnot outer = std::exchange(asking_, comment.annotation);
+    shielded([&] { comment.look = lookOf(comment.annotation); });
+    asking_ = outer;
+    if (isAnnotation(comment.annotation) && annotationRectOf(comment.annotation) != before)
+      readPlace(view_.pageRect(number), comment);
+    if (std::chrono::steady_clock::now() > latest) break;
+  }
+  return page->asked >= page->list.size();
 }
 
 void PageComments::readPlaces(int page, List& list) {
   const HVRect origin = view_.pageRect(page);
   const AnnotationList& all = annotationsOf(view_.currentPageReference()).list;
   for (int32_t index = 0; index < all.count(); ++index) {
-    ShownComment comment{all.at(index), 0, {}, {}};
+    ShownComment comment{all.at(index), 0, {}, {CommentLook::kNotAsked}};
     if (subtypeOf(comment.annotation) == atom("Popup")) continue;
-    if (HVAnnotHandler* handler = viewHandlerOf(comment.annotation)) {
-      comment.layer = callHandler(handler, &HVAnnotHandler::getLayerEx, comment.annotation, view_.handle());
-      if (comment.layer < 0) continue;
-      callHandler(handler, &HVAnnotHandler::getAnnotViewBBox, view_.handle(), comment.annotation, &comment.box);
-      comment.box = movedBy(comment.box, -origin.left, -origin.top);
-    }
-    list.push_back(comment);
+    readPlace(origin, comment);
+    if (comment.layer >= 0) list.push_back(comment);
   }
+}
+
+void PageComments::readPlace(const HVRect& origin, ShownComment& comment) {
+  HVAnnotHandler* const handler = viewHandlerOf(comment.annotation);
+  if (!handler) return;
+  comment.layer = callHandler(handler, &HVAnnotHandler::getLayerEx, comment.annotation, view_.handle());
+  if (comment.layer < 0) return;
+  callHandler(handler, &HVAnnotHandler::getAnnotViewBBox, view_.handle(), comment.annotation, &comment.box);
+  comment.box = movedBy(comment.box, -origin.left, -origin.top);
 }
 
 CommentLook PageComments::lookOf(PDAnnot comment) {
@@ -113,7 +134,8 @@ void PageComments::reconsider(PDAnnot comment) {
   const int page = pageOfComment(comment);
   if (!pages_.contains(page) || !isShown(comment, page)) return;
   const auto shown = known(page);
-  if (lookOf(comment) != shown->list[shown->indexOf.at(comment)].look) view_.commentsChanged(page);
+  const CommentLook before = shown->list[shown->indexOf.at(comment)].look;
+  if (before.source != CommentLook::kNotAsked && lookOf(comment) != before) view_.commentsChanged(page);
 }
 
 void PageComments::paint(int page, const HVRect& area) {
@@ -123,7 +145,7 @@ void PageComments::paint(int page, const HVRect& area) {
   const OnPage onThatPage(view_, page);
   for (const ShownComment& comment : *list) {
     const HVRect box = movedBy(comment.box, origin.left, origin.top);
-    if (comment.look.source == CommentLook::kAsInFile || !overlap(box, area)) continue;
+    if (comment.look.source <= CommentLook::kAsInFile || !overlap(box, area)) continue;
     HVAnnotHandler* const handler = viewHandlerOf(comment.annotation);
     if (comment.look.source == CommentLook::kDrawnByHandler) {
       callHandler(handler, &HVAnnotHandler::drawEx, comment.annotation, view, &area);

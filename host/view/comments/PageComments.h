@@ -4,6 +4,7 @@
 // below it.
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <unordered_map>
@@ -17,6 +18,7 @@ class PageView;
 
 struct CommentLook {
   enum Source {
+    kNotAsked,       // see ask()
     kAsInFile,       // its own /AP and flags
     kAppearance,     // the form below, which may be null
     kDrawnByHandler  // over the picture of the page
@@ -39,14 +41,20 @@ class PageComments {
 
   explicit PageComments(PageView& view) : view_(view) {}
 
-  // From the lowest layer up, without what is hidden. Links and form fields are among them, with an empty box.
+  // From the lowest layer up, without what is hidden. Links and form fields are among them, with an empty box. Whoever
+  // needs their looks asks for them first.
   std::shared_ptr<const List> on(int page);
+  // How they look. Some are only drawn now, and a page may have thousands: false when there was no time for all, and
+  // then the next call goes on.
+  bool ask(int page, std::chrono::milliseconds time = std::chrono::hours(1));
   // The topmost comment at the device point; null when there is none.
   PDAnnot at(int x, int y);
   bool isShown(PDAnnot comment, int page);
   CommentLook lookOf(PDAnnot comment);  // asked anew
 
   void forget(int page);  // -1: all pages
+  // Whether the comment is just being asked how it looks: what it changes of itself then is no news.
+  bool isAsking(PDAnnot comment) const { return asking_ == comment; }
   // The pointer or the selection may have changed how the comment looks: its page is drawn again if so.
   void reconsider(PDAnnot comment);
 
@@ -57,12 +65,15 @@ class PageComments {
   struct Page {
     List list;
     std::unordered_map<PDAnnot, size_t> indexOf;
+    size_t asked = 0;  // so many of them have told how they look
   };
-  std::shared_ptr<const Page> known(int page);  // asks the handlers if need be
+  std::shared_ptr<Page> known(int page);  // asks the handlers if need be
   void readPlaces(int page, List& list);
+  void readPlace(const HVRect& origin, ShownComment& comment);
 
   PageView& view_;
-  std::map<int, std::shared_ptr<const Page>> pages_;
+  PDAnnot asking_;
+  std::map<int, std::shared_ptr<Page>> pages_;
   double scale_ = 0;  // at which they were asked
 };
 

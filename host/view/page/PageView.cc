@@ -283,9 +283,9 @@ void PageView::commentsChanged(int page) {
   if (screen_) screen_->pageChanged(page);
 }
 
-void PageView::annotationChanged(Document& document, int32_t page, PDAnnot) {
+void PageView::annotationChanged(Document& document, int32_t page, PDAnnot annotation) {
   if (document.handle() != document_) return;
-  if (page >= 0) commentsChanged(page);
+  if (page >= 0 && !comments_.isAsking(annotation)) commentsChanged(page);
   interfaceChanged();
 }
 

@@ -125,15 +125,6 @@ int32_t pageUnderPoint(HVPageView handle, int32_t* x, int32_t* y) {
   return page;
 }
 
-void bracketAppearances(HVPageView view, int32_t begin) {
-  static auto& wasModified = *new std::vector<bool>;
-  Document& document = documentOf(pageViewOf(view).document());
-  if (begin) return wasModified.push_back(document.flags() & kDocNeedsSave);
-  if (wasModified.empty()) return;
-  if (!wasModified.back()) document.clearFlags(kDocNeedsSave);
-  wasModified.pop_back();
-}
-
 }  // namespace
 
 void providePageViews() {
@@ -204,7 +195,6 @@ void providePageViews() {
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::pointerInPageView, &pointerPosition>();
-  interface.provide<HavrViewUserInterface::bracketAppearances, &bracketAppearances>();
   interface.provide<HavrViewUserInterface::pageUnderPoint, &pageUnderPoint>();
   interface.provide<HavrViewUserInterface::rectToDeviceForFlags, &rectToDeviceForFlags>();
   interface.provide<HavrViewUserInterface::refreshPageView,

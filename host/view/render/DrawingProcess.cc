@@ -81,13 +81,14 @@ std::string receiveFile(int socket, uint64_t size) {
 
 // Knockout groups can make holes in what is there. Without opacity those would be black, so the same pixels are drawn
 // on with it, and white is laid below them afterwards.
-void drawOn(unsigned char* pixels, const std::string& file, const Job& job) {
+void drawOn(unsigned char* pixels, const Job& job, const std::string& file,
+            void (OpenPageFile::*draw)(cairo_t*) const) {
   const Surface surface(
       cairo_image_surface_create_for_data(pixels, CAIRO_FORMAT_ARGB32, job.width, job.height, strideOf(job)));
   const Canvas canvas(cairo_create(surface.get()));
   cairo_translate(canvas.get(), -job.region.left, -job.region.top);
   cairo_scale(canvas.get(), job.scale, job.scale);
-  drawPageFile(canvas.get(), file);
+  (OpenPageFile(file).*draw)(canvas.get());
   const Canvas below(cairo_create(surface.get()));
   cairo_set_operator(below.get(), CAIRO_OPERATOR_DEST_OVER);
   cairo_set_source_rgb(below.get(), 1, 1, 1);
@@ -100,12 +101,12 @@ void draw(const Job& job, unsigned char* paper, const std::string& contents, con
   unsigned char* const whole = paper + size;
   if (job.hasContents) {
     std::memset(paper, 0xFF, size);
-    drawOn(paper, contents, job);
+    drawOn(paper, job, contents, &OpenPageFile::draw);
   }
   answer(kPartDone);
   if (job.hasAnnotations) {
     std::memcpy(whole, paper, size);
-    drawOn(whole, annotations, job);
+    drawOn(whole, job, annotations, &OpenPageFile::drawComments);
   }
   answer(kPartDone);
 }

@@ -52,6 +52,7 @@ PageFile shownAnnotationsFile(PageView& view, int number, bool forScreen) {
   return filePart(view.document(), number, PageParts::kAnnotations, [&](const Object& page) {
     const EditSession* const edit = activeEdit(view.shownDocument());
     std::vector<Object> annotations;
+    view.comments().ask(number);
     for (const auto list = view.comments().on(number); const ShownComment& shown : *list) {
       if (!isInPicture(shown.look) || (edit && edit->annotation() == shown.annotation)) continue;
       const double factor = forScreen ? view.scaleFor(shown.look.flags) / view.layout().scale() : 1;

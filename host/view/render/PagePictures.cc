@@ -15,7 +15,8 @@ namespace {
 // A larger page is drawn in part: what is on the screen, and half as much round it.
 constexpr int64_t kLargestWholePage = 12'000'000;  // pixels
 constexpr int kLongestSide = 16'000;
-constexpr int kKeptNeighbours = 4;  // pages kept before and behind those on the screen
+constexpr int kKeptNeighbours = 4;                // pages kept before and behind those on the screen
+constexpr std::chrono::milliseconds kAtOnce(50);  // for comments that draw themselves, until the window has its turn
 
 bool contains(const HVRect& outer, const HVRect& inner) {
   return outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
@@ -32,7 +33,7 @@ PagePictures::PagePictures(PageView& view, ToScreen toScreen, std::function<void
     : view_(view), toScreen_(std::move(toScreen)), changed_(std::move(changed)) {}
 
 PagePictures::~PagePictures() {
-  if (neighbours_) g_source_remove(neighbours_);
+  if (later_) g_source_remove(later_);
 }
 
 const PagePictures::Shown* PagePictures::find(int page) const {
@@ -90,16 +91,22 @@ void PagePictures::update() {
     if (isMissing(page)) return start(page);
 }
 
+// Until all its comments can be drawn, a page shows as it was before, or without them when it is new.
 void PagePictures::start(int page) {
+  const bool areCommentsKnown = view_.comments().ask(page, kAtOnce);
   Entry& entry = entries_[page];
+  if (!areCommentsKnown && entry.shown.surface) return updateLater();
   const bool newContents = !entry.hasContents;
   if (newContents) entry.contents = contentsFile(view_.document(), page);
   if (!entry.contents)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
   // Comments that keep their size on the screen have another one on the page at every zoom.
-  if (!entry.hasAnnotations || entry.shown.scale != view_.layout().scale())
+  if (!areCommentsKnown)
+    entry.annotations = nullptr;
+  else if (!entry.hasAnnotations || entry.shown.scale != view_.layout().scale())
     entry.annotations = annotationsFile(view_, page);
-  entry.hasContents = entry.hasAnnotations = true;
+  entry.hasContents = true;
+  entry.hasAnnotations = areCommentsKnown;
 
   PictureRequest request;
   request.scale = view_.layout().scale();
@@ -132,19 +139,23 @@ void PagePictures::finished(int page, uint64_t version, Picture picture) {
     Entry& entry = found->second;
     entry.paper = picture.paper;
     entry.shown = {toScreen_(picture.whole, entry.shown.surface), picture.scale, picture.region};
-    entry.isDrawn = version == version_;
+    entry.isDrawn = version == version_ && entry.hasAnnotations;
     changed_(page);
   }
   // The neighbours of the pages on the screen wait until those have been painted.
   if (isShownMissing()) return update();
-  if (!neighbours_)
-    neighbours_ = g_idle_add(
-        [](gpointer self) -> gboolean {
-          static_cast<PagePictures*>(self)->neighbours_ = 0;
-          static_cast<PagePictures*>(self)->update();
-          return G_SOURCE_REMOVE;
-        },
-        this);
+  updateLater();
+}
+
+void PagePictures::updateLater() {
+  if (later_) return;
+  later_ = g_idle_add(
+      [](gpointer self) -> gboolean {
+        static_cast<PagePictures*>(self)->later_ = 0;
+        static_cast<PagePictures*>(self)->update();
+        return G_SOURCE_REMOVE;
+      },
+      this);
 }
 
 bool PagePictures::isShownMissing() const {
@@ -154,6 +165,8 @@ bool PagePictures::isShownMissing() const {
 }
 
 void PagePictures::finish() {
+  for (int page = std::max(0, view_.firstShownPage()); page <= view_.lastShownPage(); ++page)
+    view_.comments().ask(page);
   update();
   while (drawn_ >= 0 && isShownMissing()) renderer_.finish();
 }

@@ -54,6 +54,7 @@ class PagePictures {
   bool isMissing(int page) const;
   bool isShownMissing() const;  // one that is on the screen
   void start(int page);
+  void updateLater();
   void finished(int page, uint64_t version, Picture picture);
   void dropFarPages();
 
@@ -61,10 +62,10 @@ class PagePictures {
   ToScreen toScreen_;
   std::function<void(int page)> changed_;
   std::map<int, Entry> entries_;
-  int drawn_ = -1;           // the page that is being drawn
-  unsigned neighbours_ = 0;  // of the main loop
-  uint64_t version_ = 0;     // grows when what is being drawn is out of date
-  PageRenderer renderer_;    // ends first
+  int drawn_ = -1;         // the page that is being drawn
+  unsigned later_ = 0;     // of the main loop
+  uint64_t version_ = 0;   // grows when what is being drawn is out of date
+  PageRenderer renderer_;  // ends first
 };
 
 }  // namespace viewer

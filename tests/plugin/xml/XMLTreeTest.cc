@@ -38,6 +38,22 @@ TEST_F(XMLTreeTest, aDocumentIsTheSameInPiecesAndWrittenAgain) {
   EXPECT_EQ(treeOf(textOf(PrepareParsedXML(whole))), whole);
 }
 
+TEST_F(XMLTreeTest, ofAnEndlessFeedTheFirstItemsAreKept) {
+  const auto readerOf = [](std::string_view text) {
+    auto reader = std::make_unique<CXML2CAgg>();
+    reader->setMostItems(2);
+    EXPECT_TRUE(reader->parse(text, true));
+    return reader;
+  };
+  const std::string items = "<item><item>inner</item></item>";
+  for (const std::string& channel : {repeated(items, 3) + "<title/>", "<title/>" + repeated(items, 200'000)}) {
+    const auto rss = readerOf("<rss><channel>" + channel + "</channel></rss>");
+    EXPECT_EQ(XMLChildren(XMLChild(rss->root, "channel")).size(), 3u);
+    EXPECT_EQ(XMLValue(XMLChild(XMLChild(XMLChild(rss->root, "channel"), "item"), "item")), "inner");
+  }
+  EXPECT_EQ(readerOf("<feed>" + repeated("<entry/>", 5) + "</feed>")->countItems(), 5u);
+}
+
 TEST_F(XMLTreeTest, whatStrangersSendEndsSoon) {
   const std::string secret = viewer::temporaryPlatformPath();
   viewer::writeWholeFile(secret, "secret", false);

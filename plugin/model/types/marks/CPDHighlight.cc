@@ -62,7 +62,7 @@ bool CPDHighlight::hidesText() const {
 }
 
 void CPDHighlight::maybeUpgradeOldNote() {
-  if (!transparencyOK() || getQuads().empty() || !hidesText()) return;
+  if (!transparencyOK() || !hidesText() || getQuads().empty()) return;
   const CKeepPDDocFlags keepFlags(getDoc());
   generateAppearance(true);
 }
