@@ -9,6 +9,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/IdleWork.h"
 #include "host/core/Errors.h"
 #include "host/core/InterfaceState.h"
 
@@ -194,6 +195,7 @@ void provideIdleCalls() {
                       calls().addOnce(procedure, clientData, ticks(delay));
                     }>();
   interface.provide<HavrViewUserInterface::cancelDeferredCall, &cancelDeferredCall>();
+  interface.provide<HavrViewUserInterface::somethingWaits, [] { return bool(g_main_context_pending(nullptr)); }>();
 }
 
 }  // namespace viewer

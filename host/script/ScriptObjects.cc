@@ -288,7 +288,14 @@ void provideScriptObjects() {
   table.provide<QSHFT::setPrivateData, &setPrivateData>();
   table.provide<QSHFT::getPrivateData, &getPrivateData>();
   table.provide<QSHFT::contextOfObject, [](QSObject object) { return object->context; }>();
-  table.provide<QSHFT::holdObject, [](QSObject object) { engine().hold(object); }>();
+  table.provide<QSHFT::holdObject, [](QSObject object) {
+    engine().hold(object);
+    if (object->pin >= 0 || !object->object) return;
+    engine().attempt(object->context, [object](duk_context* ctx) {  // so far only scripts have kept it
+      engine().push(ctx, object);
+      engine().objectAt(ctx, -1);
+    });
+  }>();
   table.provide<QSHFT::releaseObject, [](QSObject object) { engine().release(object); }>();
   table.provide<QSHFT::setFinalizer, [](QSObject object, QSHFT::Finalizer* procedure) {
     object->finalizer = procedure;

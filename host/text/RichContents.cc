@@ -68,9 +68,8 @@ void parseMarkup(HSText markup, HSCabinet runs, int32_t) {
 class RoomForTexts {
  public:
   explicit RoomForTexts(Document& document) {
-    // A file may hold that much text in earnest.
-    constexpr size_t kUnfolding = 4;
-    if (const auto& file = document.baseFile().bytes()) left_ += kUnfolding * file->size();
+    constexpr size_t kUnfolding = 4;  // a file may hold that much text in earnest
+    left_ += kUnfolding * document.baseFile().size();
   }
   // Ordinary comments are always whole.
   bool has(PDAnnot annotation, size_t plainSize, size_t markupSize) {

@@ -282,7 +282,12 @@ std::string markupOf(const RichText& text) {
   return out + "</body>";
 }
 
-std::optional<RichText> runsOfMarkup(std::string_view markup) { return Reader().read(markup); }
+// One text is read several times in a row: for its letters, for its style, and to be drawn.
+std::optional<RichText> runsOfMarkup(std::string_view markup) {
+  static auto& last = *new std::pair<std::string, std::optional<RichText>>;
+  if (markup != last.first) last = {std::string(markup), Reader().read(markup)};
+  return last.second;
+}
 
 RichText runsOfText(const std::u16string& text) {
   if (text.empty()) return {};

@@ -40,7 +40,8 @@ std::unordered_set<const void*>& owners() {
   return instance;
 }
 
-// The objects of one comment, among its client data. Scripts of a document and of the application share none.
+// The objects of one comment, among its client data. Scripts of a document and of the application share none. An object
+// that goes takes its entry away.
 using ObjectsByContext = std::map<QSContext, QSObject>;
 
 ObjectsByContext* objectsOf(CPDAnnot& annot) {
@@ -84,7 +85,7 @@ CHQSAnnot::CHQSAnnot(CPDAnnot* annot, QSContext context) : annot_(annot), contex
 
 CHQSAnnot::~CHQSAnnot() {
   owners().erase(this);
-  releaseQSObject();
+  forgetQSObject();
   if (annot_) annot_->removeObserver(this);
 }
 
@@ -93,18 +94,19 @@ CHQSAnnot* CHQSAnnot::behind(QSObject object) {
   return owners().contains(owner) ? static_cast<CHQSAnnot*>(owner) : nullptr;
 }
 
-void CHQSAnnot::releaseQSObject() {
+void CHQSAnnot::forgetQSObject() {
   ObjectsByContext* objects = annot_ ? objectsOf(*annot_) : nullptr;
   if (!objects) return;
-  const auto node = objects->extract(context_);
-  if (objects->empty()) {
-    annot_->getClientMap().erase(HQS_K);
-    delete objects;
-  }
-  if (node) guarded([&] { QSHFT::releaseObject(node.mapped()); });
+  objects->erase(context_);
+  if (!objects->empty()) return;
+  annot_->getClientMap().erase(HQS_K);
+  delete objects;
 }
 
-void CHQSAnnot::willDie(CPDAnnot*) { releaseQSObject(); }
+void CHQSAnnot::willDie(CPDAnnot*) {
+  forgetQSObject();
+  const ScriptObject last = std::move(kept_);  // this one may go with it
+}
 void CHQSAnnot::didDie(CPDAnnot*) { annot_ = nullptr; }
 
 bool CHQSAnnot::finalize(QSObject object) {
@@ -114,15 +116,14 @@ bool CHQSAnnot::finalize(QSObject object) {
   return true;
 }
 
-QSObject CHQSAnnot::fromCPDAnnot(QSContext context, CPDAnnot* annot) {
-  if (!annot) return nullptr;
+ScriptObject CHQSAnnot::fromCPDAnnot(QSContext context, CPDAnnot* annot) {
+  if (!annot) return {};
   const ObjectsByContext* objects = objectsOf(*annot);
-  return objects && objects->contains(context) ? objects->at(context) : newObject(context, annot);
+  return objects && objects->contains(context) ? ScriptObject::hold(objects->at(context)) : newObject(context, annot);
 }
 
-QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
-  const ScriptObject object =
-      ScriptObject::adopt(QSHFT::newObjectFromPrototype(context, kCallerReleases, getProto(context)));
+ScriptObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
+  ScriptObject object = ScriptObject::adopt(QSHFT::newObjectFromPrototype(context, kCallerReleases, getProto(context)));
   if (!object) raiseHostError(kErrorNoMemory);
   QSHFT::setPrivateData(object, kOwner, new CHQSAnnot(annot, context));
   using AnnotProvider = PDAnnot(QSObject object);
@@ -131,7 +132,6 @@ QSObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
     return owner && owner->annot_ ? owner->annot_->getAnnot() : PDAnnot();
   };
   QSHFT::setPrivateData(object, kAnnotProvider, reinterpret_cast<void*>(provider));
-  QSHFT::holdObject(object);
   if (!objectsOf(*annot)) annot->getClientMap()[HQS_K] = new ObjectsByContext;
   (*objectsOf(*annot))[context] = object;
   QSHFT::annotationObjectMade(context, object);
@@ -215,7 +215,7 @@ bool CHQSAnnot::propGet(QSObject object, const char* name, QSValue value) {
 }
 
 bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
-  const CHQSAnnot* owner = behind(object);
+  CHQSAnnot* const owner = behind(object);
   if (!owner) return false;
   if (!owner->annot_) return failDead(object, name);
   const HSAtom key = atomForScript(name);
@@ -226,6 +226,8 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   if (!owner->annot_) return failDead(object, name);
   std::string reason;
   const bool isDone = owner->change(CAgg::HSAtomMap{{key, std::move(param)}}, reason);
+  if (isDone && owner->annot_ && owner->annot_->getParam(key).getType() == CAgg::kVoid)
+    owner->kept_ = ScriptObject::hold(object);  // what the comment does not know, the engine stores with the object
   return isDone || QSHFT::raiseError(object, name, nullptr, kQSMissing, 0, reason.c_str());
 }
 

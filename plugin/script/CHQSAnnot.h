@@ -3,21 +3,21 @@
 //   annot.contents = "Please check";  annot.setProps({width: 2, strokeColor: ["RGB", 1, 0, 0]});
 //   annot.transitionToState("Review", "Accepted");  annot.destroy();
 //
-// Every property of the comment (CPDAnnot.h) is a property of the object. A context has one object for a comment, made
-// on first use; it stays when the comment goes, and then says so.
+// Every property of the comment (CPDAnnot.h) is a property of the object. A context has one object for a comment, as
+// long as a script holds it, or has given it properties of its own. It stays when the comment goes, and then says so.
 #pragma once
 
-#include "host/api/QSHFT.h"
 #include "plugin/core/text/CEStr.h"
 #include "plugin/model/CPDAnnotObserver.h"
+#include "plugin/script/ScriptHandles.h"
 
 class CAgg;
 class CPDAnnot;
 
 class CHQSAnnot : public CPDAnnotObserver {
  public:
-  // The object of the comment, which the engine keeps as long as the comment lives.
-  static QSObject fromCPDAnnot(QSContext context, CPDAnnot* annot);
+  // Null for no comment.
+  static ScriptObject fromCPDAnnot(QSContext context, CPDAnnot* annot);
   ~CHQSAnnot() override;
   CHQSAnnot(const CHQSAnnot&) = delete;
   CHQSAnnot& operator=(const CHQSAnnot&) = delete;
@@ -32,9 +32,9 @@ class CHQSAnnot : public CPDAnnotObserver {
 
   CHQSAnnot(CPDAnnot* annot, QSContext context);
   static QSObject getProto(QSContext context);
-  static QSObject newObject(QSContext context, CPDAnnot* annot);
+  static ScriptObject newObject(QSContext context, CPDAnnot* annot);
   static CHQSAnnot* behind(QSObject object);  // null for an object that is not ours
-  void releaseQSObject();
+  void forgetQSObject();
   bool permRequest(int32_t operation) const;
   bool permRequest(int32_t operation, const CEStr& key) const;
 
@@ -63,6 +63,7 @@ class CHQSAnnot : public CPDAnnotObserver {
 
   CPDAnnot* annot_;
   const QSContext context_;
+  ScriptObject kept_;  // its own, once there are properties that the comment does not know
 };
 
 // A comment for another page would be on none, and lost.

@@ -68,7 +68,7 @@ void setAnnots(QSObject document, QSValue result, const std::vector<CPDAnnot*>& 
 }
 
 void setAnnot(QSObject document, QSValue result, CPDAnnot* annot) {
-  QSObject object = CHQSAnnot::fromCPDAnnot(QSHFT::contextOfObject(document), annot);
+  const ScriptObject object = CHQSAnnot::fromCPDAnnot(QSHFT::contextOfObject(document), annot);
   object ? QSHFT::setValueObject(result, object) : QSHFT::setValueNull(result);
 }
 

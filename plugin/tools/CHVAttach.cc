@@ -102,7 +102,6 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
     if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return true;
     // Before the chooser: while it is open the page view may change.
     CAgg params;
-    params[type_K] = FileAttachment_K;
     params[page_K] = HavrView::pageNumberOfPageView(pageView);
     params[point_K] = cornerOnPage(pageView, {x, y}).toUserSpace(pageView).toFixedPoint();
 
@@ -110,7 +109,7 @@ class CHVAttach : public CHVIconAnnotHandler, public CHVAnnotTool {
     if (!file) return true;
     params[FSMoxObj_K] = file.specification();
     CHVAttachGetTitle(file.specification(), params[contents_K].toEStr());
-    const CPDAnnot* const attachment = newAnnot(document, std::move(params));
+    const CPDAnnot* const attachment = newAnnot(pageView, std::move(params));
     if (!attachment) return true;
     file.keep();
     const PDAnnot annot = attachment->getAnnot();

@@ -15,6 +15,7 @@
 #include "plugin/platform/unix/LocalizedStrings.h"
 #include "plugin/tools/CHVIconAnnotHandler.h"
 #include "plugin/tools/text/EditingMarks.h"
+#include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
 #include "resources/strings/note-tool.h"
 
@@ -52,8 +53,7 @@ void addNoteAtCursor(void*) {
   HavrViewUserInterface::positionOfInsertionPoint(cursor, &point.x, &point.y);
   CAgg params = paramsOfNoteAt(pageView, point);
   params[popupOpen_K] = true;
-  if (CPDAnnot* note = CHVAnnotTool::newAnnot(document, std::move(params), kUserEdit, nullptr))
-    FocusNoteOfMark(document, *note);
+  if (CPDAnnot* note = HVAddCommentWith(document, std::move(params))) FocusNoteOfMark(document, *note);
 }
 
 class CHVNote : public CHVIconAnnotHandler, public CHVAnnotTool {
@@ -102,8 +102,8 @@ class CHVNote : public CHVIconAnnotHandler, public CHVAnnotTool {
       params[popupRect_K] = draggedPopupRect(pageView, params[point_K].toFixedPoint(), dragged);
       params[popupOpen_K] = true;
     }
+    CPDAnnot* const note = newAnnot(pageView, std::move(params));
     const HVDoc document = HavrView::documentOfPageView(pageView);
-    CPDAnnot* const note = newAnnot(document, std::move(params));
     if (note && summPaneIsHidingPopups(document)) FocusNoteOfMark(document, *note);
     return true;
   }

@@ -1,11 +1,18 @@
 // The file that a save adds changes to: as it was opened, or as it was last written anew.
+//
+// What was opened is in memory, since its objects are read from there. What was written to this machine's disk is not:
+// the document's file begins with it, and it is read from there when a save needs it.
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <qpdf/QPDFObjGen.hh>
 #include <string>
 #include <unordered_map>
 #include <utility>
+
+#include "host/api/HostTypes.h"
+#include "host/core/files/FileReplacement.h"
 
 namespace viewer {
 
@@ -14,13 +21,22 @@ class BaseFile {
   BaseFile() = default;  // there is none: the document is new
   // As it was read; objects have the same numbers in it as in memory.
   BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber)
-      : bytes_(std::move(bytes)), firstFree_(firstFreeNumber) {}
-  // As it was written: its numbers by those in memory.
+      : bytes_(std::move(bytes)), size_(bytes_->size()), firstFree_(firstFreeNumber) {}
+  // As it was written: its numbers by those in memory. No bytes: they are on the disk.
   using Numbers = std::unordered_map<int, int>;
-  BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber, Numbers numbers)
-      : bytes_(std::move(bytes)), numbers_(std::move(numbers)), firstFree_(firstFreeNumber), isOurs_(true) {}
+  BaseFile(std::shared_ptr<const std::string> bytes, size_t size, int firstFreeNumber, Numbers numbers)
+      : bytes_(std::move(bytes)),
+        size_(size),
+        numbers_(std::move(numbers)),
+        firstFree_(firstFreeNumber),
+        isOurs_(true) {}
 
-  const std::shared_ptr<const std::string>& bytes() const { return bytes_; }
+  size_t size() const { return size_; }
+  // To be called with each new file of the document, which begins with this one.
+  void liesIn(HSFile file);
+  // Null when there is none, or when that file is gone or another program has written into it.
+  std::shared_ptr<const std::string> bytes(HSFile file) const;
+
   int firstFreeNumber() const { return firstFree_; }
   bool isOurs() const { return isOurs_; }
 
@@ -33,6 +49,8 @@ class BaseFile {
 
  private:
   std::shared_ptr<const std::string> bytes_;
+  size_t size_ = 0;
+  std::optional<FileVersion> version_;  // of the file that begins with it
   Numbers numbers_;
   int firstFree_ = 1;
   bool isOurs_ = false;

@@ -177,7 +177,7 @@ class Documents {
 
   static bool unlock(Document& document, const std::string& password) {
     if (!document.isLocked_) return true;
-    auto pdf = readPDF(document.baseFile().bytes(), password.c_str(), true);
+    auto pdf = readPDF(document.baseFile().bytes(document.file()), password.c_str(), true);
     if (!pdf) return false;
     takeContents(document, std::move(pdf));
     document.isLocked_ = false;
@@ -217,7 +217,7 @@ class Documents {
     const PageTreeState pages = mendPageTree(*pdf);
     if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
     if (pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
-    document.setBaseFile({document.baseFile().bytes(), reserveNumbers(*pdf)});
+    document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*pdf)});
     document.store_->takeContents(std::move(pdf));
   }
 };

@@ -50,6 +50,7 @@ class Document {
   void acceptFileAsItIs();
 
   const BaseFile& baseFile() const { return baseFile_; }
+  BaseFile& baseFile() { return baseFile_; }
   void setBaseFile(BaseFile file) { baseFile_ = std::move(file); }
 
   template <class Part>

@@ -43,15 +43,22 @@ class Destination {
 
   // Forgets what was written so far.
   void begin() {
-    bytes_.clear();
+    bytes_ = std::make_shared<std::string>();
+    size_ = 0;
     local_.reset();
     if (const std::string path = platformPath(path_.fileSystem(), path_.get()); !path.empty()) local_.emplace(path);
   }
   void write(std::string_view bytes) {
+    size_ += bytes.size();
     if (local_)
       local_->write(bytes);
     else
-      bytes_ += bytes;
+      *bytes_ += bytes;
+  }
+  size_t size() const { return size_; }
+  // What was written, as a file to add changes to.
+  BaseFile baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const {
+    return {local_ ? nullptr : bytes_, size_, firstFreeNumber, std::move(numbers)};
   }
   // A file on a server is locked from now on, until this goes.
   void reserve() {
@@ -72,9 +79,9 @@ class Destination {
     }
     if (!mayReplace()) raise(kErrorFileChanged);
     if (remote_)
-      remote_->write(bytes_);
+      remote_->write(*bytes_);
     else
-      writeWholeFile(path_.fileSystem(), path_.get(), bytes_);
+      writeWholeFile(path_.fileSystem(), path_.get(), *bytes_);
   }
 
   std::string contents() const { return readWholeFile(path_.fileSystem(), path_.get()); }
@@ -89,6 +96,7 @@ class Destination {
     HSFile file = remote_ ? remote_->takeFile() : nullptr;
     if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
     document.setFile(file);
+    document.baseFile().liesIn(file);
     if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
   }
 
@@ -96,7 +104,8 @@ class Destination {
   OwnedPath path_;
   std::optional<FileInPieces> local_;
   std::optional<RemoteSave> remote_;
-  std::string bytes_;  // for all others
+  std::shared_ptr<std::string> bytes_;  // for all others
+  size_t size_ = 0;
 };
 
 // What the document knows about its new file.
@@ -249,8 +258,7 @@ void runWithDeepStack(size_t objects, Work work) {
 // That of the file as it was, with room for what is new.
 size_t expectedSizeOf(Document& document) {
   constexpr size_t kForAnObject = 512;
-  const auto& old = document.baseFile().bytes();
-  return (old ? old->size() : 0) + document.store().changedObjects().size() * kForAnObject;
+  return document.baseFile().size() + document.store().changedObjects().size() * kForAnObject;
 }
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
@@ -360,13 +368,13 @@ NewFile writePlain(Document& document, const PDSaveParameters& parameters, Desti
   QPDF& pdf = document.pdf();
   const WritableObjects writable(pdf, WritableObjects::Names::kAsTheyAre,
                                  std::bind_front(&isLeftOut, std::ref(document)));
-  const auto bytes = std::make_shared<std::string>();
-  const size_t expectedSize = expectedSizeOf(document);
-  bytes->reserve(expectedSize);
-  *bytes += "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
-  FileText file(bytes->size(), [&](std::string_view text) {
-    *bytes += text;
-    progress.reportProgress(int(std::min<size_t>(100, bytes->size() * 100 / std::max<size_t>(1, expectedSize))));
+  const size_t expectedSize = std::max<size_t>(1, expectedSizeOf(document));
+  destination.begin();
+  const std::string head = "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
+  destination.write(head);
+  FileText file(head.size(), [&](std::string_view text) {
+    destination.write(text);
+    progress.reportProgress(int(std::min<size_t>(100, destination.size() * 100 / expectedSize)));
   });
   FileObjects objects;
   const DocumentIdentifiers identifiers = newIdentifiers(document);
@@ -378,9 +386,7 @@ NewFile writePlain(Document& document, const PDSaveParameters& parameters, Desti
   BaseFile::Numbers numbers;
   for (const QPDFObjectHandle& object : pdf.getAllObjects())
     if (const int number = objects.find(object)) numbers[object.getObjectID()] = number;
-  destination.begin();
-  destination.write(*bytes);
-  return {identifiers, {bytes, size, std::move(numbers)}, writable.unlinked()};
+  return {identifiers, destination.baseFile(size, std::move(numbers)), writable.unlinked()};
 }
 
 NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters, Destination& destination) {
@@ -415,7 +421,7 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
   }
   destination.begin();
   destination.write(*bytes);
-  return {identifiersIn(*bytes), {bytes, firstFreeNumber, std::move(numbers)}, objects.unlinked()};
+  return {identifiersIn(*bytes), destination.baseFile(firstFreeNumber, std::move(numbers)), objects.unlinked()};
 }
 
 NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
@@ -440,20 +446,21 @@ size_t startOfTable(std::string_view bytes) {
 // Writes the changed objects that the base file holds, and those new ones that they lead to.
 class Changes {
  public:
-  explicit Changes(Document& document)
-      : document_(document), base_(document.baseFile()), nextNumber_(base_.firstFreeNumber()) {
+  // With the bytes of its base file.
+  Changes(Document& document, const std::string& old)
+      : document_(document), base_(document.baseFile()), old_(old), nextNumber_(base_.firstFreeNumber()) {
     if (document.pdf().isEncrypted()) encryption_.emplace(document.pdf());
   }
 
   // False when an object has to be written that the base file cannot take.
   bool writeTo(Destination& destination, const DocumentIdentifiers& identifiers) {
-    const std::string& old = *base_.bytes();
-    const size_t previousTable = startOfTable(old);
+    const size_t previousTable = startOfTable(old_);
     if (!previousTable) return false;
     destination.begin();
-    destination.write(old);
-    if (!old.ends_with('\n')) destination.write("\n");
-    FileText file(old.size() + (old.ends_with('\n') ? 0 : 1), [&](std::string_view text) { destination.write(text); });
+    destination.write(old_);
+    if (!old_.ends_with('\n')) destination.write("\n");
+    FileText file(old_.size() + (old_.ends_with('\n') ? 0 : 1),
+                  [&](std::string_view text) { destination.write(text); });
     std::string trailer = trailerEntries(document_, identifiers, reference_);
     addNewOnes(file);
     for (const QPDFObjGen& changed : document_.store().changedObjects()) {
@@ -462,7 +469,7 @@ class Changes {
     }
 
     trailer += "/Prev " + std::to_string(previousTable);
-    if (old[previousTable] == 'x') {
+    if (old_[previousTable] == 'x') {
       file.finish(trailer + "/Size " + std::to_string(nextNumber_));
     } else {
       file.finishWithStream(nextNumber_, trailer + "/Size " + std::to_string(nextNumber_ + 1));
@@ -514,6 +521,7 @@ class Changes {
 
   Document& document_;
   const BaseFile& base_;
+  const std::string& old_;
   const ReferenceNumber reference_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
   std::unordered_map<int, int> newNumbers_;  // new objects are all of the first generation
   std::vector<std::pair<QPDFObjGen, int>> unwritten_;
@@ -553,7 +561,7 @@ class Repairs {
 bool canTakeChanges(Document& document) {
   constexpr int kHighestNumber = 1 << 30;
   const BaseFile& base = document.baseFile();
-  if (!base.bytes() || base.firstFreeNumber() > kHighestNumber || !base.bytes()->starts_with("%PDF-")) return false;
+  if (base.firstFreeNumber() > kHighestNumber) return false;
   // A file that was written anew has its own description of the protection, which the document does not know.
   return base.isOurs() ? !document.pdf().isEncrypted() : !document.part<Repairs>().wereNeeded();
 }
@@ -561,8 +569,10 @@ bool canTakeChanges(Document& document) {
 // Nothing when the changes cannot be added.
 std::optional<NewFile> writeChanges(Document& document, Destination& destination) {
   if (document.store().everythingMayDiffer() || !canTakeChanges(document)) return {};
+  const auto old = document.baseFile().bytes(document.file());
+  if (!old || !old->starts_with("%PDF-")) return {};
   NewFile file{newIdentifiers(document), BaseFile()};  // it goes on with the one that it has
-  if (!Changes(document).writeTo(destination, file.identifiers)) return {};
+  if (!Changes(document, *old).writeTo(destination, file.identifiers)) return {};
   return file;
 }
 

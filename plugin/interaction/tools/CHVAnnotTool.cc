@@ -8,8 +8,8 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
-#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
+#include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/comments/PopupNotes.h"
 
 namespace {
@@ -44,23 +44,20 @@ bool CHVAnnotTool::shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x
 
 // --- Making a comment --------------------------------------------------------------------------------------
 
-CPDAnnot* CHVAnnotTool::newAnnot(HVDoc document, CAgg params, uint32_t trace) {
-  if (!params.has(intent_K)) params[intent_K] = getAnnotIntentForTool();
+CPDAnnot* CHVAnnotTool::newAnnot(HVPageView pageView, CAgg params, uint32_t trace) {
+  params[type_K] = getAnnotSubtypeForTool();
+  params[intent_K] = getAnnotIntentForTool();
+  if (!params.has(page_K)) params[page_K] = HavrView::pageNumberOfPageView(pageView);
   if (getDriver() != kNoAtom) params[exdata_K].toHSAtomMap()[Subtype_K] = getDriver();
+  const HVDoc document = HavrView::documentOfPageView(pageView);
   const CHSText subject = getSubject();
-  CPDAnnot* const annot = newAnnot(document, std::move(params), trace, &subject);
-  if (!annot) return nullptr;
-  maybeOpenPopup(document, annot);
-  if (isInDoClick()) maybePersistThisTool();
-  return annot;
-}
-
-CPDAnnot* CHVAnnotTool::newAnnot(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject) {
-  if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return nullptr;
-  prepNewAnnotParams(document, params, subject);
-  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), trace);
-  if (annot && annot->getPage() >= 0 && PDModel::isAnnotationValid(annot->getPopup()) && !isPreferred("sideNotes"))
-    HVMakePopupInView(document, annot);
+  CPDAnnot* const annot = HVAddCommentWith(document, std::move(params), trace, &subject);
+  if (annot) {
+    maybeOpenPopup(document, annot);
+    if (isInDoClick()) maybePersistThisTool();
+    maybeSelect(document, *annot);
+  }
+  HavrView::drawNow(pageView);  // the comment takes the place of its ghost in one step
   return annot;
 }
 
@@ -73,6 +70,7 @@ void CHVAnnotTool::maybeOpenPopup(HVDoc document, CPDAnnot* annot) {
   HFHVFocusNote(document, annot->getAnnot(), popup);
 }
 
+// Once the tool has given the page back, the next click and key can move, change or delete the new comment.
 void CHVAnnotTool::maybeSelect(HVDoc document, const CPDAnnot& annot) {
   const bool isTypingInNote = HavrView::selectionType(document) == Annotation_K;
   if (isActive() || isTypingInNote) return;

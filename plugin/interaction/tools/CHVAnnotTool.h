@@ -4,7 +4,7 @@
 // preferences ask for that, and then gives the page back to the tool used before, unless this one is to stay.
 //
 //   bool doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) override {
-//     if (!shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) newAnnot(document, params);
+//     if (!shouldDeferDoClickToAnnot(pageView, x, y, modifiers, clicks)) newAnnot(pageView, params);
 //     return true;
 //   }
 #pragma once
@@ -38,14 +38,10 @@ class CHVAnnotTool : public CHVTool {
   virtual bool shouldDeferAdjustCursorToAnnot(HVPageView pageView, int32_t x, int32_t y);
 
   // --- Making a comment ---
-  // With the tool's intent, driver and subject; then maybeOpenPopup and, inside a click, maybePersistThisTool.
-  CPDAnnot* newAnnot(HVDoc document, CAgg params, uint32_t trace = kUserEdit);
-  // Without a tool. Adds author and subject (see PrepNewAnnotParams.h) and brings the pop-up into view. Null when the
-  // document forbids it. The subject may be null.
-  static CPDAnnot* newAnnot(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject);
+  // Of the tool's kind, with its driver and subject, on the current page unless the properties name another. Then come
+  // maybeOpenPopup and, inside a click, maybePersistThisTool. Null when the document forbids it.
+  CPDAnnot* newAnnot(HVPageView pageView, CAgg params, uint32_t trace = kUserEdit);
   void maybeOpenPopup(HVDoc document, CPDAnnot* annot);
-  // Once the tool has given the page back, the next click and key can move, change or delete the new comment.
-  void maybeSelect(HVDoc document, const CPDAnnot& annot);
   bool shouldGrabSelectionText(PDDoc document) const;  // the text that a new comment marks becomes its contents
 
   // --- Staying selected ---
@@ -57,5 +53,6 @@ class CHVAnnotTool : public CHVTool {
   void maybePersistThisTool();
 
  private:
+  void maybeSelect(HVDoc document, const CPDAnnot& annot);
   std::string stickyKey() const;
 };

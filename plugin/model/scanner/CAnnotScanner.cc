@@ -5,6 +5,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/IdleWork.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CFileModeScope.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds kSlice{8};  // a key or click may have to wait so long
+constexpr std::chrono::milliseconds kSlice{8}, kStep{1};  // a key or click has to wait for a step only
 constexpr uint32_t kRaiseWhenDataIsMissing = 0x0C;
 constexpr uint32_t kDataIsMissing = 0x20;
 
@@ -30,8 +31,14 @@ bool CAnnotScanner::process(bool background) {
   const bool fetchesData = readingAhead_ || !background;
   const HSFile file = PDModel::documentFile(document_);
   const CFileModeScope mode(file, fetchesData ? 0 : kRaiseWhenDataIsMissing);
-  const Deadline deadline = background ? Deadline(std::chrono::steady_clock::now() + kSlice) : std::nullopt;
-  if (!guarded([&] { scanPages(deadline, fetchesData); }) && !(HavrSupport::fileStatus(file) & kDataIsMissing)) {
+  const auto scan = [&] {
+    if (!background) return scanPages(std::nullopt, fetchesData);
+    const Clock::time_point end = Clock::now() + kSlice;
+    do {
+      scanPages(Clock::now() + kStep, fetchesData);
+    } while (state_ == State::kScanning && Clock::now() < end && !HavrViewUserInterface::somethingWaits());
+  };
+  if (!guarded(scan) && !(HavrSupport::fileStatus(file) & kDataIsMissing)) {
     leavePage();
     state_ = State::kStopped;
   }
@@ -59,7 +66,7 @@ void CAnnotScanner::scanPages(Deadline deadline, bool fetchesData) {
       leavePage();
       page_++;
     }
-  } while (state_ == State::kScanning && (!deadline || std::chrono::steady_clock::now() < *deadline));
+  } while (state_ == State::kScanning && (!deadline || Clock::now() < *deadline));
 }
 
 void CAnnotScanner::leavePage() {

@@ -28,7 +28,8 @@ class CAnnotScanner {
   void annotWillBeRemoved(int32_t page, int32_t index);
 
  private:
-  using Deadline = std::optional<std::chrono::steady_clock::time_point>;
+  using Clock = std::chrono::steady_clock;
+  using Deadline = std::optional<Clock::time_point>;
   static constexpr int32_t kNotStarted = -1;
 
   void scanPages(Deadline deadline, bool fetchesData);

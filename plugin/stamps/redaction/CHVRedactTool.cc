@@ -15,6 +15,7 @@
 #include "plugin/stamps/redaction/CancelProcObj.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
+#include "plugin/ui/comments/NewComments.h"
 
 namespace {
 
@@ -35,7 +36,7 @@ bool isMark(PDAnnot annot) { return annot && PDModel::annotationSubtype(annot) =
 void newMark(HVDoc document, int32_t page, CAgg params) {
   CHVRedact::setStandardParams(params, page);
   const CPDUndoableBlock block(HavrView::modelDocumentOf(document));
-  CHVAnnotTool::newAnnot(document, std::move(params), kUserEdit, nullptr);
+  HVAddCommentWith(document, std::move(params));
 }
 
 void newMark(HVDoc document, int32_t page, const HSFixedRect& rect, const FixedQuadVector& quads = {}) {

@@ -91,10 +91,7 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
   const auto rotation = int16_t(PDModel::pageRotation(page));
   HSFixedRect rect;
   HavrView::rectToPage(pageView, &dragged, &rect);
-  CAgg params = CAgg::HSAtomMap{{type_K, Stamp_K},
-                                {page_K, HavrView::pageNumberOfPageView(pageView)},
-                                {rect_K, placeOf(pageView, rect, size.box)},
-                                {rotate_K, int32_t(rotation)}};
+  CAgg params = CAgg::HSAtomMap{{rect_K, placeOf(pageView, rect, size.box)}, {rotate_K, int32_t(rotation)}};
   if (size.isClipboard) {
     params[AP_K] = "#clipboard";
     params[APMoxObj_K] = appFromClipboard(PDModel::objectStore(HavrView::modelDocumentOf(document)), rotation);
@@ -106,7 +103,7 @@ bool CHVStampToolBase::doClick(HVPageView pageView, int32_t x, int32_t y, int16_
     params[AP_K] = stamp->getNameAtom();  // the defaults may name that of any comment that was made the default
   }
   const Temporarily placing(placesClipboard_, size.isClipboard);
-  if (const CPDAnnot* const stamp = newAnnot(document, std::move(params))) maybeSelect(document, *stamp);
+  newAnnot(pageView, std::move(params));
   return true;
 }
 

@@ -14,8 +14,6 @@ class CHVDrawingTool : public CHVAnnotTool {
  protected:
   CHVDrawingTool(HSAtom toolType, HSAtom subtype) : toolType_(toolType), subtype_(subtype) {}
 
-  // On the page view's current page. Null when the document refuses it.
-  CPDAnnot* createOnPage(HVPageView pageView, CAgg params, uint32_t trace = kUserEdit);
   // The words inside "rect" become the "contents", when the preferences ask for that.
   void maybeGrabText(HVPageView pageView, CAgg& params) const;
 

@@ -104,7 +104,7 @@ void CHVFreeTextToolBase::doClickCommonB(HVPageView pageView, CAgg params, bool 
     // Until there is text, nothing has changed that anybody would want to save.
     const PDDoc document = HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView));
     const CKeepPDDocFlags keepFlags(document, isSeenByTextOnly ? uint32_t{kDocNeedsSave} : 0);
-    annot = createOnPage(pageView, std::move(params), isSeenByTextOnly ? kStampModDate : kUserEdit);
+    annot = newAnnot(pageView, std::move(params), isSeenByTextOnly ? kStampModDate : kUserEdit);
   }
   if (!annot) return;
   openText(pageView, *annot, fixedWidth, isSeenByTextOnly, 0, 0);

@@ -62,7 +62,7 @@ void CHVLineToolBase::awaken(HVPageView pageView, CPDAnnot& annot, int32_t x, in
 void CHVLineToolBase::createAnnot(HVPageView pageView, const CFPPoint& start, const CFPPoint& end) {
   CAgg params;
   PDLineSetUpNewParams(HavrView::pageOfPageView(pageView), start, end, params);
-  createOnPage(pageView, std::move(params));
+  newAnnot(pageView, std::move(params));
 }
 
 void CHVLineToolBase::doGhostLayout(PDPage page, const CFPPoint& start, const CFPPoint& end, CLayout& layout) {

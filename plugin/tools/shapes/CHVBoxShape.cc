@@ -33,7 +33,7 @@ class CHVBoxShape : public CHVDrawnAnnotHandler, public CHVTwoPointTool<> {
     CAgg params;
     model_.setUpNewParams(HavrView::pageOfPageView(pageView), corner, opposite, params);
     maybeGrabText(pageView, params);
-    createOnPage(pageView, std::move(params));
+    newAnnot(pageView, std::move(params));
   }
   void doGhostLayout(PDPage page, const CFPPoint& corner, const CFPPoint& opposite, CLayout& layout) override {
     model_.layOut(page, corner, opposite, layout);

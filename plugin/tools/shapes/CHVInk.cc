@@ -202,7 +202,7 @@ class CHVInk : public CHVDrawnAnnotHandler, public CHVInkToolBase {
       current_->setParam(gestures_K, std::move(gestures), kUserEdit);
       HavrView::drawNow(pageView);
     } else {
-      current_ = createOnPage(pageView, CAgg::HSAtomMap{{gestures_K, CAgg::Vector(1, toAgg(stroke))}});
+      current_ = newAnnot(pageView, CAgg::HSAtomMap{{gestures_K, CAgg::Vector(1, toAgg(stroke))}});
     }
     lastStrokeEnd_ = mdGetMS();
   }

@@ -61,7 +61,7 @@ class CHVPolyBase : public CHVDrawnAnnotHandler, public CHVDrawingTool {
 
  private:
   void createAnnot(HVPageView pageView, const CFPPoints& vertices) {
-    if (vertices.size() >= kFewestVertices) createOnPage(pageView, newParams(pageView, vertices));
+    if (vertices.size() >= kFewestVertices) newAnnot(pageView, newParams(pageView, vertices));
   }
   void doGhostLayout(PDPage, CFPPoints vertices, const CFPPoint& pointer, CLayout& layout) {
     if (vertices.empty() || vertices.back() != pointer) vertices.push_back(pointer);

@@ -11,6 +11,7 @@
 #include "plugin/platform/unix/Cursors.h"
 #include "plugin/tools/text/EditingMarks.h"
 #include "plugin/tools/text/TextCommands.h"
+#include "plugin/ui/comments/NewComments.h"
 
 HSAtom CHVTextMarkupTool::getAnnotIntentForTool() {
   const HSAtom subtype = getAnnotSubtypeForTool();
@@ -56,7 +57,7 @@ void CHVTextMarkupTool::createFromTextSelect(HVDoc document, PDTextSelect select
     if (getDriver() != kNoAtom) record[exdata_K][Subtype_K] = getDriver();
     const bool mayShowNote = pageOf(record) == pageOfNote;
     if (!mayShowNote) record[popupOpen_K] = false;
-    CPDAnnot* const mark = newAnnot(document, std::move(record), kUserEdit, subject.get() ? &subject : nullptr);
+    CPDAnnot* const mark = HVAddCommentWith(document, std::move(record), kUserEdit, &subject);
     if (mayShowNote) noted = mark;
   }
   if (!noted) return;

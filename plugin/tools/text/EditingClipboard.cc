@@ -6,7 +6,6 @@
 #include "host/api/viewer/SelectionServer.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCab.h"
-#include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/platform/unix/ClipboardImage.h"
@@ -103,7 +102,7 @@ void createInView(HVDoc document, CAgg params, double width, double height) {
   params[page_K] = HavrView::pageNumberOfPageView(pageView);
   params[rect_K] = rect.toFixedRect();
   params[rotate_K] = int32_t{rotation};
-  CHVAnnotTool::newAnnot(document, params, kUserEdit, nullptr);
+  HVAddCommentWith(document, std::move(params));
 }
 
 bool CanPasteTextAsComment(HVDoc document) {

@@ -11,12 +11,12 @@
 #include "plugin/appearance/viewer/PDTextSelectParams.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/CFPPoint.h"
-#include "plugin/interaction/tools/CHVAnnotTool.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/NewComments.h"
 #include "resources/strings/text-edits.h"
 
 namespace {
@@ -129,7 +129,7 @@ CPDAnnot* CreateCaret(HVPageView pageView, const CaretPlace& place, CAgg richCon
   params[subject_K].toCHSText().set(subject);
   params[popupOpen_K] = gCHVPrefMgr->getPref("autoOpenOther").toHSBool();
   if (richContents.getType() != CAgg::kVoid) params[richContents_K] = std::move(richContents);
-  CPDAnnot* const caret = CHVAnnotTool::newAnnot(HavrView::documentOfPageView(pageView), params, kUserEdit, nullptr);
+  CPDAnnot* const caret = HVAddCommentWith(HavrView::documentOfPageView(pageView), std::move(params));
   if (caret) caret->generateAppearance(true);
   return caret;
 }
@@ -145,7 +145,7 @@ std::vector<CPDAnnot*> CreateDeletion(HVPageView pageView, PDTextSelect selectio
   for (CAgg& record : records) {
     record[type_K] = StrikeOut_K;
     if (intent != kNoAtom) record[intent_K] = intent;
-    if (CPDAnnot* made = CHVAnnotTool::newAnnot(document, record, kUserEdit, nullptr)) deletions.push_back(made);
+    if (CPDAnnot* made = HVAddCommentWith(document, std::move(record))) deletions.push_back(made);
   }
   return deletions;
 }

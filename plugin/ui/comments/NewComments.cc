@@ -11,9 +11,20 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
+#include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ClipboardImage.h"
+#include "plugin/ui/comments/PopupNotes.h"
+
+CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject) {
+  if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return nullptr;
+  prepNewAnnotParams(document, params, subject);
+  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), trace);
+  if (annot && annot->getPage() >= 0 && !gCHVPrefMgr->getPref("sideNotes").toHSBool())
+    HVMakePopupInView(document, annot);
+  return annot;
+}
 
 CPDAnnot* HVAddComment(HVPageView pageView) {
   HVRect aperture;
@@ -29,10 +40,8 @@ CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y) {
     const CHVPageViewPageSwitch onThatPage(pageView, page);
     HavrView::pointToPage(pageView, x, y, &point);
   }
-  CAgg params = CAgg::HSAtomMap{{type_K, Text_K}, {page_K, page}, {point_K, point}, {popupOpen_K, true}};
-  const HVDoc document = HavrView::documentOfPageView(pageView);
-  prepNewAnnotParams(document, params);
-  return gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), kUserEdit);
+  return HVAddCommentWith(HavrView::documentOfPageView(pageView),
+                          CAgg::HSAtomMap{{type_K, Text_K}, {page_K, page}, {point_K, point}, {popupOpen_K, true}});
 }
 
 // The name comes first: once on its page, a comment without one is named after its contents, and all empty replies to

@@ -1,12 +1,16 @@
-// Comments that no tool makes: a note in the middle of the view, a reply, and the picture on the clipboard.
+// New comments of the person at the desk: those of the tools and those that no tool makes, such as a note in the middle
+// of the view, a reply, and the picture on the clipboard.
 #pragma once
 
 #include <cstdint>
 
-#include "host/api/HostTypes.h"
+#include "plugin/core/text/CHSText.h"
+#include "plugin/core/values/CAgg.h"
+#include "plugin/model/CPDAnnot.h"
 
-class CPDAnnot;
-
+// With these properties, an author and a subject (see PrepNewAnnotParams.h); its pop-up comes into view. Null when the
+// document forbids it.
+CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace = kUserEdit, const CHSText* subject = nullptr);
 // A sticky note with its pop-up open, as an undoable step. Null when none could be made.
 CPDAnnot* HVAddComment(HVPageView pageView);
 CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y);  // at that device point

@@ -27,6 +27,8 @@ TEST_F(CHQSAnnotTest, propertiesReadAndWriteTheComment) {
       {"a.contents = 'Gr\u00FC\u00DFe \u20AC'; a.contents", "Gr\u00FC\u00DFe \u20AC"},
       {"a.setProps({strokeColor: ['RGB', 1, 0, 0], author: 'Eve'}); a.strokeColor + a.author", "RGB,1,0,0Eve"},
       {"a.remember = 'me'; a.remember + typeof a.forgotten", "meundefined"},
+      {"a = null; this.getAnnot(0, 'first').remember", "me"},
+      {"a = this.getAnnot(0, 'first'); this.getAnnots().indexOf(a) >= 0", "true"},
       {"this.getAnnot(0, 'second').getProps().rect", "10,10,50,50"},
       {"a.getProps().modDate instanceof Date", "true"},
   };

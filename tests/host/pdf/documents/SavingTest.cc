@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <functional>
 #include <qpdf/Pl_String.hh>
 #include <qpdf/QPDF.hh>
@@ -382,6 +383,31 @@ TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   EXPECT_EQ(PDModel::documentFlags(document), 0u);
   EXPECT_EQ(file.bytes(), twoNotes());
   PDModel::closeDocument(document);
+}
+
+// What a document has written stays on the disk, and later saves build on it: but not on what others made of it.
+TEST(Saving, changesAreAddedToTheFileOnlyWhileItIsAsItWasWritten) {
+  for (const bool isSpoilt : {false, true}) {
+    const TestFile file(twoNotes()), saved, elsewhere;
+    const PDDoc document = file.open();
+    save(document, kSaveFull, saved.path());
+    for (const char* contents : {"changed", "changed again"}) {
+      put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), contents));
+      save(document);
+    }
+    const std::string written = saved.bytes();
+    if (isSpoilt) std::ofstream(saved.name()) << std::string(written.size(), '%');
+    put(annotation(document, 1), "Contents", text(PDModel::objectStore(document), "elsewhere"));
+    save(document, 0, elsewhere.path());
+    PDModel::closeDocument(document);
+
+    EXPECT_EQ(elsewhere.bytes().starts_with(written.substr(0, written.find("startxref"))), !isSpoilt);
+    EXPECT_EQ(faultsOf(elsewhere), "");
+    const PDDoc again = elsewhere.open();
+    EXPECT_EQ(contentsOf(annotation(again, 0)), "changed again");
+    EXPECT_EQ(contentsOf(annotation(again, 1)), "elsewhere");
+    PDModel::closeDocument(again);
+  }
 }
 
 // People make several documents at once from one template.

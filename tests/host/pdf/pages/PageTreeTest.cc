@@ -4,6 +4,7 @@
 
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/files/Files.h"
 #include "host/pdf/documents/Documents.h"
 #include "tests/support/TextDocument.h"
 
@@ -34,7 +35,7 @@ TEST(PageTree, whatIsNoPageGoesAndTheCountsBecomeTrue) {
 
     PDSaveParameters parameters;
     PDModel::saveDocumentWithParameters(document, &parameters);
-    const std::string& bytes = *viewer::documentOf(document).baseFile().bytes();
+    const std::string bytes = viewer::readWholeFile(PDModel::documentFile(document));
     QPDF saved;
     saved.processMemoryFile("saved", bytes.data(), bytes.size());
     EXPECT_EQ(saved.getRoot().getKey("/Pages").getKey("/Count").getIntValue(), pages + 1) << root;
