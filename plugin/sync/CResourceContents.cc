@@ -14,6 +14,7 @@
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
 #include "resources/strings/feeds.h"
+#include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/FileDescriptor.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
