@@ -120,8 +120,8 @@ TEST_F(CHVToolTest, afterItsCommentAToolStaysOrGivesThePageBack) {
                {HavrView::toolOfType(TextEdits_K), false, true, "Hand"}};
   for (const auto& one : cases) {
     HavrView::setActiveTool(one.before, true);
-    tool = &TestTool::activated([this](HVPageView, CHVPoint) {
-      tool->newAnnot(document, CAgg::HSAtomMap{{type_K, Square_K}, {page_K, 0}, {rect_K, CFPRect{10, 10, 50, 50}}});
+    tool = &TestTool::activated([this](HVPageView pageView, CHVPoint) {
+      tool->newAnnot(pageView, CAgg::HSAtomMap{{rect_K, CFPRect{10, 10, 50, 50}}});
       tool->maybePersistThisTool();  // as the creators do when they stop
     });
     tool->setIsSticky(one.isSticky);
