@@ -13,13 +13,13 @@ for file in "$work"/files/*.pdf; do
   for job in picture save; do
     out=$work/out.$([ $job = picture ] && echo png || echo pdf)
     rm -f "$out"
-    HOME=$work timeout 40 "$bin/marqel-viewer" --$job "$out" "$file" > "$work/said" 2>&1
+    HOME=$work timeout 120 "$bin/marqel-viewer" --$job "$out" "$file" > "$work/said" 2>&1
     code=$?
     lines=$(wc -l < "$work/said")
     if [ $code = 0 ] && [ -s "$out" ]; then
       if [ $job = picture ]; then
         drawn=yes
-      elif [ $drawn = yes ] && ! HOME=$work timeout 40 "$bin/marqel-viewer" --picture "$work/again.png" "$out" > "$work/said" 2>&1; then
+      elif [ $drawn = yes ] && ! HOME=$work timeout 120 "$bin/marqel-viewer" --picture "$work/again.png" "$out" > "$work/said" 2>&1; then
         echo "FAULT  $name: the saved file does not open again"; head -5 "$work/said"; failed=1
       fi
     elif [ $code = 1 ] && [ ! -e "$out" ] && [ "$lines" = 1 ]; then

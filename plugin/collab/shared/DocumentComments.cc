@@ -47,6 +47,11 @@ void DocumentComments::didPublish() {
   version_++;
 }
 
+void DocumentComments::didSave() {
+  refresh();
+  for (auto& [reference, local] : all_) local.saved = local.modDate, local.isSaved = true;
+}
+
 // --- Names -----------------------------------------------------------------------------------------
 
 namespace {
@@ -103,8 +108,11 @@ void DocumentComments::read(CPDAnnot* annot) {
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
   Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
               edited_.erase(annot) > 0};
+  if (!local.isEdited) local.saved = local.modDate, local.isSaved = true;
   if (const auto place = places_.extract(annot)) {
     const auto& [formerReference, former] = *place.mapped();
+    local.saved = former.saved;
+    local.isSaved &= former.isSaved;
     local.isEdited |= former.isEdited;
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
       deletions_[formerReference] = DateAfter(former.modDate);

@@ -22,6 +22,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     HSTimeRec modDate;
     int64_t modified;
     bool isEdited = false;
+    std::optional<HSTimeRec> saved = {};  // of the version in the document's file
+    bool isSaved = false;                 // that is this one
   };
   using All = std::multimap<CAnnotRef, Local, CAnnotRefLess>;  // files may have a name twice, or none
 
@@ -38,6 +40,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void setDeletions(Deletions deletions) { deletions_ = std::move(deletions); }  // of earlier runs
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference) const;
   void didPublish();
+  void didSave();
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }

@@ -38,19 +38,21 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
 }
 
 // After this the dates alone tell which version is the later one, also to the others, and when the file is opened
-// again: an edit may be of the same second as the one before, be an undo, or follow one on a computer whose clock is
-// ahead.
+// again, which may have a draft that was never published: an edit may be of the same second as the one before, be an
+// undo, or follow one on a computer whose clock is ahead.
 void CAsyncAnnotStore::settleDates() {
   std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (!local || !local->isEdited) return;
-    std::optional<HSTimeRec> former;
-    if (step == MergeStep::kPublishChange) {
-      former = comment->record[modDate_K].toHSTimeRec();
-    } else if (step == MergeStep::kPublish) {
-      former = comments_.retractionOf(reference, local->author);
-    }
-    if (former && SecondsOfDate(*former) >= local->modified) outdated.emplace_back(local->annot, DateAfter(*former));
+    if (!local || !local->isEdited || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
+    std::vector<HSTimeRec> former;
+    if (step == MergeStep::kPublishChange)
+      former.push_back(comment->record[modDate_K].toHSTimeRec());
+    else if (const auto retraction = comments_.retractionOf(reference, local->author))
+      former.push_back(*retraction);
+    if (local->saved && !local->isSaved) former.push_back(*local->saved);
+    const auto latest = std::ranges::max_element(former, {}, [](const HSTimeRec& date) { return SecondsOfDate(date); });
+    if (latest != former.end() && SecondsOfDate(*latest) >= local->modified)
+      outdated.emplace_back(local->annot, DateAfter(*latest));
   });
   for (const auto& [annot, date] : outdated) annot->setParam(modDate_K, date, kNoTrace);
 }
@@ -64,9 +66,10 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters*, void
 
 // The file cannot tell a comment that it has lost from one that it never had.
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
-  const auto& self = *static_cast<CAsyncAnnotStore*>(store);
-  if (document == self.document_ && error == 0 && self.workflowInfo_)
-    self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
+  auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  if (document != self.document_ || error != 0) return;
+  self.local_.didSave();
+  if (self.workflowInfo_) self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {

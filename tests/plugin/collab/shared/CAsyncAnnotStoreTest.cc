@@ -273,6 +273,20 @@ TEST_F(SharedStoreTest, ownCommentsFollowWhatWasPublishedWithoutSaving) {
   EXPECT_EQ(feedOf("ann").find("first"), std::string::npos);
 }
 
+TEST_F(SharedStoreTest, whatIsPublishedIsNewerThanTheDraftInTheFile) {
+  ann.sitDown();
+  CPDAnnot* const note = ann.addNote("a", "draft");
+  note->setParam(modDate_K, CAgg(DateAfter(DateAfter(miTimeGetTime()))), kUserEdit);  // a clock ahead
+  ann.leave();
+  ann.sitDown();
+  ann.comment("a")->setParam(contents_K, "published", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  ann.leave(false);
+  ann.sitDown();
+  EXPECT_EQ(ann.comments(), Strings{"a: published"});
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+}
+
 TEST_F(SharedStoreTest, newsAreAnnouncedAsWhoseTheyAre) {
   Reviewer atHome("Ann", source);
   const auto news = [&] {
