@@ -57,11 +57,12 @@ function any() {
 var common = [Object, Function, Array, String, Number, Boolean, Date, RegExp, Error].map(function (each) {
   return each.prototype;
 });
+var ancestorOf = Object.getPrototypeOf, membersOf = Object.getOwnPropertyNames;  // a call may write over those
 var leftOut = /^(Discovery|queryServices|resolveService|MLSearchForServices)$/;
 function namesOf(value) {
   var names = [];
-  for (var each = Object(value); each && common.indexOf(each) < 0; each = Object.getPrototypeOf(each))
-    names = names.concat(Object.getOwnPropertyNames(each));
+  for (var each = Object(value); each && common.indexOf(each) < 0; each = ancestorOf(each))
+    names = names.concat(membersOf(each));
   return names;
 }
 function nameFor(value) {
@@ -80,7 +81,8 @@ function keep(value) {
 var depth = 0, left = 0;
 // Members of the language itself say little, and some of the walker's own would end it.
 var own = ["found", "seen", "number", "roots", "left", "depth", "own", "words", "oddValues", "any", "attempt", "keep",
-           "below", "oneOf", "namesOf", "nameFor", "common", "leftOut", "walk", "tell", "eval", "Function", "Object", "Array", "Date"];
+           "below", "oneOf", "namesOf", "nameFor", "common", "ancestorOf", "membersOf", "leftOut", "walk", "tell", "eval",
+           "Function", "Object", "Array", "Date"];
 function attempt() {
   if (depth > 5 || --left < 0) return oneOf(words);
   ++depth;
