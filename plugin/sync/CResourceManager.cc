@@ -22,7 +22,9 @@ constexpr const char* kSection = "VORezozuz";
 
 // Events ring the idle procedure up at once. By itself it comes only to mend a link that had to pause.
 constexpr int32_t kIdlePeriod = 60 * 60;
+constexpr int32_t kTicksToNextQuestion = 60;
 constexpr auto kIdleBudget = 500ms;
+constexpr int32_t kUsualMinutes = 120;
 
 void callSoon(HavrView::IdleProcedure* procedure, void* manager) {
   guarded([&] { HavrViewUserInterface::callDelayed(procedure, manager, 0); });
@@ -65,6 +67,7 @@ void CResourceManager::startup() { link_->startup(); }
 bool CResourceManager::hasStartedUp() const { return link_->hasStartedUp(); }
 bool CResourceManager::isSynchronizerNeeded() const { return link_->isNeeded(); }
 void CResourceManager::forgetLogins() { logins_->forget(); }
+void CResourceManager::forgetCancelledLogins() { logins_->forgetCancelled(); }
 CCommands& CResourceManager::commands() { return link_->commands(); }
 
 // --- Connecting ------------------------------------------------------------------------------------
@@ -116,7 +119,10 @@ void CResourceManager::addRequiredResources() {
 // Whoever has reviews hears of what is new in them while a viewer runs, unless the alerts are off.
 void CResourceManager::noteReviews() {
   const CResource* const reviews = findInDependencyCache(kCollaborationRootURN);
-  expectsAlerts_ = reviews && !reviews->getDirectDependencies().empty() && getAlertWindow() > 0;
+  const bool hasReviews = reviews && !reviews->getDirectDependencies().empty();
+  if (hasReviews)
+    commands().setInterval(reviews->getID(), HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualMinutes));
+  expectsAlerts_ = hasReviews && getAlertWindow() > 0;
   writeLoadOnStart();
 }
 
@@ -162,7 +168,7 @@ CResourceManager::Node CResourceManager::enter(ResourceID id, const ResourceInfo
 void CResourceManager::removeFromDependencyCache(const CResource& resource) {
   const auto named = byURL_.find(ResourceUrl::keyOf(resource.getURL().utf8()));
   if (named != byURL_.end() && named->second == &resource) byURL_.erase(named);
-  awaited_.erase(resource.getID());
+  forgetWish(resource.getID());
   unsure_.erase(resource.getID());
   byID_.erase(resource.getID());
 }
@@ -190,12 +196,19 @@ void CResourceManager::processUpdatesOnIdle() {
     guarded([&] { event->kind == CResourceEvent::kUpdate ? handleUpdate(*event) : handleAuthentication(*event); });
     if (std::chrono::steady_clock::now() > deadline) return callSoon(&ProcessUpdatesOnIdle, this);
   }
+  for (const CResourceEvent& question : std::exchange(postponed_, {})) guarded([&] { handleAuthentication(question); });
   link_->reconnectIfLost();
   feedCode_->offerWaitingCode();
 }
 
+void CResourceManager::forgetWish(ResourceID id) {
+  awaited_.erase(id);
+  wished_.erase(id);
+  std::erase_if(postponed_, [id](const CResourceEvent& question) { return question.id == id; });
+}
+
 void CResourceManager::handleUpdate(const CResourceEvent& event) {
-  awaited_.erase(event.id);
+  forgetWish(event.id);
   if (event.waitsForUpload || unconfirmed_.contains(event.id)) {  // the event may be older than the last write
     const ResourceState state = commands().getResourceInfo(event.id).state;
     if (link_->isConnected()) noteUpload(event.id, isUploadState(state));
@@ -234,12 +247,17 @@ void CResourceManager::followLinks(CResource& resource, const CResourceEvent& ev
 void CResourceManager::handleAuthentication(const CResourceEvent& event) {
   const Node resource = node(event.id);
   if (!resource) return;
-  const std::optional<std::string> answer = logins_->answer(resource->getURL().utf8(), event.realm, event.authinfo);
-  if (answer) {
+  const LogInAnswer answer =
+      logins_->answer(resource->getURL().utf8(), event.realm, event.authinfo, wished_.contains(event.id));
+  if (answer.kind == CredentialAnswer::kGiven) {
     awaited_[event.id] = true;
-    return commands().authenticateResource(event.id, *answer);
+    return commands().authenticateResource(event.id, answer.authinfo);
   }
-  awaited_.erase(event.id);
+  if (answer.kind == CredentialAnswer::kAskLater) {
+    postponed_.push_back(event);
+    return HavrViewUserInterface::callDelayed(&ProcessUpdatesOnIdle, this, kTicksToNextQuestion);
+  }
+  forgetWish(event.id);
   resource->status_ = kUnauthorized;
   tellUpdate(*resource);
   tellNews(*resource);

@@ -60,6 +60,7 @@ class CResourceManager {
   CCommands& commands();
   void processUpdatesOnIdle();
   void forgetLogins();  // those that were typed or cancelled: the person is asked again
+  void forgetCancelledLogins();
 
   ObserverList<Observer>& observers() { return observers_; }
 
@@ -103,7 +104,8 @@ class CResourceManager {
   // --- Using and changing one ----------------------------------------------------------------------
   void addReference(ResourceID id);  // loads it, and all below it
   void removeReference(ResourceID id);
-  void requestResource(ResourceID id, bool withDependencies);  // each gets an update when it was tried
+  // Each gets an update when it was tried. `isWished`: the person waits for it, and not a clock.
+  void requestResource(ResourceID id, bool withDependencies, bool isWished = true);
   void setState(ResourceID id, CResource::State state);
   void suspendResource(ResourceID id) { setState(id, CResource::kSuspend); }
 
@@ -120,6 +122,7 @@ class CResourceManager {
   void setIsRead(ResourceID id, bool read);  // every item; nothing for a resource that is not in use
   void setIsRead(const std::vector<ResourceID>& ids, bool read);
 
+  void setReviewInterval(int32_t minutes);  // between two looks at the reviews when none of them is open
   void setAlertWindow(int32_t seconds);
   int32_t getAlertWindow();
 
@@ -156,6 +159,7 @@ class CResourceManager {
   auto ask(ResourceID id, Query query, Arguments... arguments);
   bool linkNodes(ResourceID parent, ResourceID child);
 
+  void forgetWish(ResourceID id);
   void handleUpdate(const CResourceEvent& event);
   void handleNewResource(const CResourceEvent& event);
   void handleAuthentication(const CResourceEvent& event);
@@ -174,9 +178,11 @@ class CResourceManager {
   std::map<std::string, CResource*> byURL_;
   std::set<ResourceID> aggregated_;
 
-  std::map<ResourceID, bool> awaited_;  // asked for, and not yet reported: by name, or as a dependency
-  std::set<ResourceID> unconfirmed_;    // uploads that have not reached the server, as far as we know
-  std::set<ResourceID> unsure_;         // may have changed while the program was away
+  std::map<ResourceID, bool> awaited_;     // asked for, and not yet reported: by name, or as a dependency
+  std::set<ResourceID> wished_;            // of these, what the person waits for
+  std::vector<CResourceEvent> postponed_;  // questions for a log-in, while somebody types
+  std::set<ResourceID> unconfirmed_;       // uploads that have not reached the server, as far as we know
+  std::set<ResourceID> unsure_;            // may have changed while the program was away
   bool hasCodeOrIcons_ = false;
   bool expectsAlerts_ = false;
   bool knowsAllResources_ = false;

@@ -1,7 +1,5 @@
 #include "plugin/sync/ResourceLogins.h"
 
-#include "plugin/net/http/CredentialPrompt.h"
-
 using sec::Credential;
 using sec::CredentialStore;
 
@@ -34,23 +32,29 @@ Credential loginIn(const std::string& authinfo, Credential credential) {
 
 }  // namespace
 
-std::optional<std::string> ResourceLogins::answer(const std::string& url, const std::string& realm,
-                                                  const std::string& refused) try {
+LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& realm, const std::string& refused,
+                                   bool isWished) try {
+  using enum CredentialAnswer;
   Credential credential(URIReference(url, true), realm);
   CAuthResultCacheItem& known = cache_[{credential.server, realm}];
   if (known.value == refused) known.value.clear();
-  if (!known.value.empty()) return known.value;
-  if (const auto inStore = stored(credential); inStore && !isSameLogin(loginIn(refused, *inStore), *inStore)) return "";
-  if (known.cancelled && std::chrono::steady_clock::now() - *known.cancelled <= kQuietTime) return std::nullopt;
+  if (!known.value.empty()) return {kGiven, known.value};
+  if (const auto inStore = stored(credential); inStore && !isSameLogin(loginIn(refused, *inStore), *inStore))
+    return {kGiven};
+  if (known.cancelled && (!isWished || std::chrono::steady_clock::now() - *known.cancelled <= kQuietTime))
+    return {kNone};
 
   bool save = false;
   credential = loginIn(refused, credential);
-  if (!askForCredential(credential, save, !credential.userName.empty())) {
-    known.cancelled = std::chrono::steady_clock::now();
-    return std::nullopt;
-  }
-  if (const auto inStore = stored(credential); save && inStore && isSameLogin(*inStore, credential)) return "";
-  return known.value = CredentialStore::createCredValue(credential);
+  const CredentialAnswer answer =
+      askForCredential(credential, save,
+                       {.wasRefused = !credential.userName.empty(),
+                        .purpose = gPurposeOfAddress ? gPurposeOfAddress(url) : CHSText(),
+                        .patience = isWished ? CredentialQuestion::kForWhoHasAsked : CredentialQuestion::kForNobody});
+  if (answer == kNone) known.cancelled = std::chrono::steady_clock::now();
+  if (answer != kGiven) return {answer};
+  if (const auto inStore = stored(credential); save && inStore && isSameLogin(*inStore, credential)) return {kGiven};
+  return {kGiven, known.value = CredentialStore::createCredValue(credential)};
 } catch (const std::runtime_error&) {  // a URL without a server, or no key to encipher with
-  return std::nullopt;
+  return {CredentialAnswer::kNone};
 }

@@ -1,6 +1,7 @@
 // Answers the Synchronizer's requests for a log-in: from the store, from what the user typed before, or by asking.
 //
-// A log-in that the server has refused is not offered again, and after Cancel a realm is left alone for five minutes.
+// A log-in that the server has refused is not offered again. After Cancel a realm is left alone: for five minutes, and
+// until the person asks for something there.
 #pragma once
 
 #include <chrono>
@@ -8,12 +9,24 @@
 #include <optional>
 #include <string>
 
+#include "plugin/net/http/CredentialPrompt.h"
+
+struct LogInAnswer {
+  CredentialAnswer kind;
+  std::string authinfo = {};  // the log-in to try next; empty for the one in the store
+};
+
+// A text for the question that says of which review the address is; none for other addresses.
+inline CHSText (*gPurposeOfAddress)(const std::string& url) = nullptr;
+
 class ResourceLogins {
  public:
-  // `refused` is the log-in that was tried last, if any. Answers the one to try next, which is empty for the one in the
-  // store; none when there is none to be had.
-  std::optional<std::string> answer(const std::string& url, const std::string& realm, const std::string& refused);
+  // `refused` is the log-in that was tried last, if any. `isWished`: the person has asked for it, and may wait.
+  LogInAnswer answer(const std::string& url, const std::string& realm, const std::string& refused, bool isWished);
   void forget() { cache_.clear(); }
+  void forgetCancelled() {
+    for (auto& [place, known] : cache_) known.cancelled.reset();
+  }
 
  private:
   struct CAuthResultCacheItem {

@@ -1,4 +1,5 @@
 // What the other features ask of the resource manager.
+#include "host/api/HavrViewUserInterface.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/ResourceIcons.h"
@@ -114,7 +115,10 @@ ResourceID CResourceManager::addResource(ResourceID parent, const CEStr& url, CR
   const ResourceID id = commands().addResource(parent, url.utf8(), state, flags);
   const Node from = node(parent), to = node(id);
   if (!to) return kNoResource;
-  if (state == kRequest) awaited_[id] = true;
+  if (state == kRequest) {
+    awaited_[id] = true;
+    wished_.insert(id);
+  }
   from->addDependency(*to);
   if (from->getURL() == kCollaborationRootURN) noteReviews();
   observers_.tell([&](Observer& observer) { observer.didAddResource(id); });
@@ -151,13 +155,14 @@ void CResourceManager::removeReference(ResourceID id) {
   if (isResourceKnown(id)) ask(id, &CResource::decrementUseCount, 1);
 }
 
-void CResourceManager::requestResource(ResourceID id, bool withDependencies) {
+void CResourceManager::requestResource(ResourceID id, bool withDependencies, bool isWished) {
   const Node resource = node(id);
   if (!resource) return;
   std::vector<ResourceID> ids = withDependencies ? resource->getDependencies() : std::vector<ResourceID>();
   ids.insert(ids.begin(), id);
   commands().syncResources(ids);
   for (const ResourceID asked : ids) awaited_[asked] |= asked == id;
+  if (isWished) wished_.insert(ids.begin(), ids.end());
 }
 
 void CResourceManager::setState(ResourceID id, CResource::State state) {
@@ -219,6 +224,11 @@ void CResourceManager::setIsRead(const std::vector<ResourceID>& ids, bool read) 
     if (resource && resource->isLoaded()) resource->setIsRead(read);
     if (resource) tellNews(*resource);
   }
+}
+
+void CResourceManager::setReviewInterval(int32_t minutes) {
+  HavrViewUserInterface::setIntegerPreference("Tracker", "DefaultFeedTTL", minutes);
+  noteReviews();
 }
 
 void CResourceManager::setAlertWindow(int32_t seconds) {

@@ -51,7 +51,7 @@ void Alerts::tell() {
   const std::chrono::seconds window(store_.alertWindow());
   if (window == 0s || comments + items == 0) return;
   next_ = EventLoop::Clock::now() + window;
-  std::string text = comments ? counted(comments, "comment") + " in your reviews" : "";
+  std::string text = comments ? counted(comments, "or changed comment") + " in your reviews" : "";
   if (items) text += (comments ? ", " : "") + counted(items, "item") + " in your subscriptions";
   telling_.emplace(
       loop_, [text](const std::atomic<bool>&) { notify(text); }, [] {});

@@ -34,9 +34,11 @@ std::optional<std::string> Commands::answer(const std::string& text, pid_t viewe
       {"GetResourceInfo", &Commands::getInfo},
       {"GetResourceReadState", &Commands::getReadState},
       {"ListIds", &Commands::listIDs},
+      {"NoteOwnFeed", &Commands::noteOwnFeed},
       {"RegisterForChangeResourceNotification", &Commands::registerViewer},
       {"RemoveResource", &Commands::removeResource},
       {"SetAlertWindow", &Commands::setAlertWindow},
+      {"SetInterval", &Commands::setInterval},
       {"SetReadState", &Commands::setReadState},
       {"SetState", &Commands::setState},
       {"SyncResource", &Commands::synchronize},
@@ -201,6 +203,24 @@ Commands::Reply Commands::setReadState(const Command& command) {
     if (item != FeedItem{}) store_.markItem(id, item, read);
   }
   transaction.commit();
+  return {};
+}
+
+Commands::Reply Commands::noteOwnFeed(const Command& command) {
+  Transaction transaction = store_.begin();
+  store_.noteOwnFeed(command.getParameterValue("url"));
+  transaction.commit();
+  return {};
+}
+
+Commands::Reply Commands::setInterval(const Command& command) {
+  const int32_t minutes = std::max(1, std::atoi(command.getParameterValue("min").c_str()));
+  const ResourceID id = command.id();
+  if (store_.intervalOf(id) == minutes) return {};
+  Transaction transaction = store_.begin();
+  store_.setInterval(id, minutes);
+  transaction.commit();
+  scheduler_.planDownloads();
   return {};
 }
 

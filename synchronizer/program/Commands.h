@@ -35,6 +35,8 @@ class Commands {
   Reply authenticate(const Command& command);
   Reply getReadState(const Command& command);
   Reply setReadState(const Command& command);
+  Reply noteOwnFeed(const Command& command);
+  Reply setInterval(const Command& command);
   Reply getAlertWindow(const Command& command);
   Reply setAlertWindow(const Command& command);
 

@@ -67,6 +67,7 @@ void ResourceStore::prepare() {
     database_.ExecuteUpdate("insert or ignore into url_keys values(?, ?)", row.GetInt(0),
                             ResourceUrl::keyOf(row.GetString(1)));
 
+  database_.ExecuteUpdate("create table if not exists own_feeds(key text primary key)");
   if (number("select count(*) from sqlite_master where name='dependencies_did'") > 0) return;
   // A new database. Its ids begin above those of an earlier one, whose files may still be there.
   Transaction transaction = begin();
@@ -178,6 +179,25 @@ bool ResourceStore::isOfReview(ResourceID id) {
                         "with recursive above(did) as (select ? union select rid from dependencies join above "
                         "using(did)) select count(*) from above where did=?",
                         id, *reviews) > 0;
+}
+
+bool ResourceStore::isOwnFeed(ResourceID id) {
+  return number("select count(*) from own_feeds join url_keys using(key) where rid=?", id) > 0;
+}
+
+void ResourceStore::noteOwnFeed(const std::string& url) {
+  database_.ExecuteUpdate("insert or ignore into own_feeds values(?)", ResourceUrl::keyOf(url));
+}
+
+void ResourceStore::setInterval(ResourceID id, int32_t minutes) {
+  database_.ExecuteUpdate("update resources set ttloverride=? where rid=?", minutes, id);
+}
+
+int32_t ResourceStore::intervalOf(ResourceID id) {
+  return int32_t(
+      number("with recursive above(rid) as (select ? union select dependencies.rid from dependencies join above on "
+             "did=above.rid) select ifnull(min(ttloverride), 0) from above join resources using(rid)",
+             id));
 }
 
 int64_t ResourceStore::countBelow(ResourceID id, bool suspended) {

@@ -57,6 +57,11 @@ class ResourceStore {
   std::vector<ResourceID> dependencies(ResourceID id);
   std::vector<ResourceID> parents(ResourceID id);
   bool isOfReview(ResourceID id);
+  bool isOwnFeed(ResourceID id);
+  void noteOwnFeed(const std::string& url);  // also before there is one
+  // In minutes, for all that is below a resource; the shortest of several, and 0 for none.
+  void setInterval(ResourceID id, int32_t minutes);
+  int32_t intervalOf(ResourceID id);
   int64_t countBelow(ResourceID id, bool suspended);  // at any depth
   bool link(ResourceID parent, ResourceID child);     // both: whether that changed anything
   bool unlink(ResourceID parent, ResourceID child);

@@ -53,6 +53,13 @@ void Scheduler::retryUploads() {
     if (failures_.contains(id) || !dueTimes_.contains(id)) request(id);
 }
 
+void Scheduler::planDownloads() {
+  for (const ResourceID id : store_.allIDs())
+    if (const std::optional<Resource> resource = store_.find(id);
+        resource && !resource->waitsForUpload() && !jobs_.contains(id))
+      plan(*resource);
+}
+
 void Scheduler::stateChanged(ResourceID id) {
   failures_.erase(id);
   if (const std::optional<Resource> resource = store_.find(id); resource && !jobs_.contains(id)) plan(*resource);
@@ -75,6 +82,7 @@ void Scheduler::logIn(ResourceID id, const std::string& authinfo) {
   if (wanted && !logins_.give(resource->url, wanted->realm, authinfo))
     return reports_.update(id, ResourceStatus::kUnauthorized);
   if (!jobs_.contains(id)) request(id);
+  retryUploads();  // they may have waited for the same answer
 }
 
 // Who waits for a file takes "all has come" for "it is there", so the last byte counts only when it is.
@@ -206,7 +214,8 @@ bool Scheduler::enter(ResourceID id, Job& job) {
   }
   try {
     if (job.started->has(kDirectory) && wasKnown) newcomers_.insert(changes.wanted.begin(), changes.wanted.end());
-    if (wasKnown && !job.started->waitsForUpload() && store_.countUnread(id) > unread) alerts_.newsCame(id, unread);
+    if (wasKnown && !job.started->waitsForUpload() && store_.countUnread(id) > unread && !store_.isOwnFeed(id))
+      alerts_.newsCame(id, unread);
     if (job.outcome->contents) newcomers_.erase(id);
     finish(id, Outcome(std::move(*job.outcome)), changes);
   } catch (const std::exception& failure) {  // of a damaged database; the others must still have their turn
@@ -221,21 +230,28 @@ void Scheduler::finish(ResourceID id, const Outcome& outcome, const Ledger::Chan
   reports_.takeQuestion(id);
   // Its viewer waits to hear of the upload, and would take this report for that.
   if (changes.isOvertaken) return request(id);
-  if (outcome.loginWanted) return reports_.askForLogin(id, *outcome.loginWanted);
+  if (outcome.loginWanted) {
+    noteTry(id, outcome.status);  // nobody may answer
+    return reports_.askForLogin(id, *outcome.loginWanted);
+  }
 
   reports_.update(id, outcome.status);  // before its new dependencies
-  if (std::optional<Resource> resource = store_.find(id)) {
-    if (resource->waitsForUpload() || Timetable::isServerInTrouble(outcome.status)) {
-      failures_[id]++;
-    } else {
-      failures_.erase(id);
-    }
-    resource->status = outcome.status;  // also when the store could not take it
-    resource->lastTry = floor<std::chrono::seconds>(now());
-    plan(*resource);
-    if (again) request(id);
-  }
+  noteTry(id, outcome.status);
+  if (again && store_.find(id)) request(id);
   follow(changes);
+}
+
+void Scheduler::noteTry(ResourceID id, int32_t status) {
+  std::optional<Resource> resource = store_.find(id);
+  if (!resource) return;
+  if (resource->waitsForUpload() || Timetable::isServerInTrouble(status)) {
+    failures_[id]++;
+  } else {
+    failures_.erase(id);
+  }
+  resource->status = status;  // also when the store could not take it
+  resource->lastTry = floor<std::chrono::seconds>(now());
+  plan(*resource);
 }
 
 void Scheduler::endJob(ResourceID id) {
@@ -262,10 +278,15 @@ void Scheduler::plan(const Resource& resource) {
   const int failures = counted == failures_.end() ? 0 : counted->second;
   if (resource.waitsForUpload()) {
     // A viewer that has set the state asks for the upload in its next breath: one try is for both.
-    planAt(resource.id, now() + (failures == 0 ? 200ms : Timetable::pauseAfter(failures)));
+    // Servers lock out who sends a wrong password too often.
+    const bool needsLogin = resource.status == ResourceStatus::kUnauthorized;
+    planAt(resource.id, now() + (failures == 0 ? 200ms : Timetable::pauseAfter(needsLogin ? 0 : failures)));
   } else if (resource.state == kRequest && !resource.isLocal()) {
     const Timetable::Time lastTry = std::min(resource.lastTry, floor<std::chrono::seconds>(now()));
-    planAt(resource.id, std::min<Timetable::Time>(resource.timetable.nextFetch(lastTry, resource.status, failures),
+    // Each feed says how often it changes. But how often reviews are looked at is the person's choice.
+    const int32_t minutes = store_.intervalOf(resource.id);
+    const Timetable timetable = minutes > 0 ? Timetable{.minutes = minutes} : resource.timetable;
+    planAt(resource.id, std::min<Timetable::Time>(timetable.nextFetch(lastTry, resource.status, failures),
                                                   lastTry + std::chrono::years(1)));
   } else {
     planAt(resource.id, std::nullopt);

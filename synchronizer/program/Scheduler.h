@@ -20,6 +20,7 @@ class Scheduler {
   // Tries it now, whatever its state, and reports. A download that is under way may be too old, and is repeated.
   void request(ResourceID id);
   void retryUploads();
+  void planDownloads();  // anew, since they have another interval
   void stateChanged(ResourceID id);
   void follow(const Ledger::Changes& changes);
 
@@ -52,6 +53,7 @@ class Scheduler {
   void endJob(ResourceID id);
 
   void plan(const Resource& resource);
+  void noteTry(ResourceID id, int32_t status);
   void planAt(ResourceID id, std::optional<WallTime> time);
   void startDue();
 

@@ -15,6 +15,7 @@ constexpr size_t kLongestLine = 255;
 constexpr const char* kLayout = R"(
 dialog(name: 'Log In', target_id: 'name', spacing: 12) {
   column(alignment: align_fill) {
+    static_text(item_id: 'what', char_width: 42, truncate: true);
     static_text(item_id: 'srvr', font_id: 5, char_width: 42, truncate: true);
     static_text(item_id: 'rlm ', char_width: 42, truncate: true);
     static_text(item_id: 'note', name: 'The server did not accept that name and password. Please try again.');
@@ -39,6 +40,9 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   part("rlm ")->setText(line(3));
   part("note")->show(flag(5));
   part("name")->setText(line(4));
+  if (!line(4).empty()) part("pwrd")->focus();
+  part("what")->setText(line(6));
+  part("what")->show(!line(6).empty());
   auto& remember = static_cast<CheckBox&>(*part("save"));
   remember.show(flag(0));
   remember.setOn(flag(0) && flag(1));

@@ -35,10 +35,10 @@ function connectionText(info) {
   switch (info.nConnectionStatus) {
     case 200: return "Connecting...";
     case 401: return "Not connected: your log-in is needed";
-    case 403: return "Not connected: you have no access to the comments";
-    case 404: return "Not connected: the folder of the comments is not there";
+    case 403: return "Not connected: you have no access";
+    case 404: return "Not connected: the folder is not there";
   }
-  return "Not connected. You can comment now, and publish later.";
+  return "Not connected. You can publish later.";
 }
 
 var ROLES = {Initiator: "Initiator", Required: "Invited", Optional: "Optional"};
@@ -70,15 +70,14 @@ function describeStatusDialog(doc) {
     {type: "ok"}]};
 }
 
-// True makes the plug-in publish, by which the others see the newcomer.
+// True makes the plug-in tell the others of the newcomer, as soon as they can be reached.
 function CBSharedReviewStatusDialog(id, doc, driver, first) {
   var info = first && viewer.hasWindow && Collab.getReviewInfo(id);
   if (!info) return false;
-  var isStale = false, hasConnected = false;
+  var isStale = false;
   function show(dialog) {
     isStale = false;
     if (!info.cReviewID) return;  // the review was removed meanwhile
-    hasConnected = hasConnected || isConnected(info);
     dialog.load({dead: info.oDeadline ? shared.dayText(info.oDeadline) : "None", conn: connectionText(info),
                  plac: shared.plain(shared.readable(shared.withoutLogIn(info.cReviewURL)).replace(id + "/", "")),
                  list: reviewerTable(info)});
@@ -86,7 +85,7 @@ function CBSharedReviewStatusDialog(id, doc, driver, first) {
   info.setHandler({oHandler: {didUpdateReview: function () { isStale = true; }}});
   try {
     shared.dialog({description: describeStatusDialog(doc), initialize: show, idle: function (dialog) { if (isStale) show(dialog); }});
-    return hasConnected || isConnected(info);
+    return !!info.cReviewID;
   } finally {
     info.setHandler({oHandler: {}});  // the handler and the object would hold each other
   }
@@ -105,11 +104,13 @@ function CBSharedReviewCloseDialog(doc, changed, forced) {
   return [CANCEL, PUBLISH, LATER, CANCEL, NEVER][viewer.alert(alert, "&Publish", "Publish &Later", "&Cancel", "&Don't Publish")];
 }
 
+// It comes some time after the document has opened, when the person may have begun to write: then it waits.
 function CBSharedReviewIfOfflineDialog() {
-  var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0;
+  var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0, ASK_LATER = 2;
   if (!viewer.hasWindow) return KEEP_TRYING;
-  return [KEEP_TRYING, OFFLINE, KEEP_TRYING, LOG_IN][viewer.alert({
+  if (viewer.isTyping(true)) return ASK_LATER;
+  return [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN][viewer.alert({
     doc: this, icon: "caution", message: "The comments of this review cannot be reached.",
     detail: "You can work offline: your comments stay in your file, and you publish them when the place is back."
-  }, "Work &Offline", "&Keep Trying", "&Log In Again")];
+  }, "&Keep Trying", "Work &Offline", "&Log In Again")];
 }

@@ -188,7 +188,8 @@ bool CHVCollabMgr::ownAnnot(HVDoc document, const CPDAnnot* annot, const CAgg* n
   CEStr author = annot->getParam(author_K).toEStr();
   if (author.isEmpty() && newParams) author = (*newParams)[author_K].toEStr();
   const CEStr user = getUserName(document);
-  return author == user || (isSharedReview(document) && IsSameReviewer(author, user));
+  const CAsyncAnnotStore* const shared = getSharedReviewAnnotStore(document);
+  return author == user || (shared && (IsSameReviewer(author, user) || shared->isFormerName(author)));
 }
 
 bool CHVCollabMgr::ownAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const {

@@ -18,7 +18,7 @@ int16_t CommentingPermRequestFilter(PDDoc document, int32_t object, int32_t oper
   return isGranted ? kPermGranted : kPermDenied;
 }
 
-// True when the person wants to publish now.
+// True when there was a dialog, and the review still is there.
 bool runStatusDialog(PDDoc document, const CWorkflowInfo& review, bool syncsAfterwards) {
   QSObject scripted = QSHFT::documentObject(document);
   QSContext context = QSHFT::contextOfObject(scripted);
@@ -77,7 +77,9 @@ void CHVCollabMgr::State::showStatusDialog(HVDoc document, bool syncsAfterwards)
       store->announceReviewer();
   });
   store->setAutoImport(importedBefore);
-  if (manager.isSharedReview(document)) store->setIsRead();
+  if (!manager.isSharedReview(document)) return;
+  store->setIsRead();
+  didUpdateComments(store->getPDDoc());  // what was offered before the dialog has come in
 }
 
 // Somebody may have removed a review from the tracker, here or in another viewer.

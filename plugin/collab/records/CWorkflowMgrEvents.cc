@@ -12,8 +12,12 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/Clock.h"
+#include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/sync/CResourceManager.h"
+#include "plugin/sync/ResourceLogins.h"
+#include "resources/strings/network.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
 
@@ -51,6 +55,22 @@ CWorkflowInfo* ownRecordOf(PDDoc document) {
   if (!info || info->getPDDoc() || info->getWorkflowType() != CWorkflowInfo::kSharedReview) return info;
   const HSFile file = CPDDoc(document).getFile();
   return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
+}
+
+// Of a folder of comments, and of what lies in it.
+CHSText purposeOfAddress(const std::string& url) {
+  CHSText purpose;
+  CWorkflowMgr::get().visitDocs([&](const CWorkflowInfo* info) {
+    const std::string source = info->getCommentSourceURL().utf8();
+    const bool isThere = !source.empty() && (ResourceUrl::keyOf(url) == ResourceUrl::keyOf(source) ||
+                                             !ResourceUrl(url).pathBelow(ResourceUrl(source)).empty());
+    if (isThere) {
+      purpose = miGetZString(IDS_SYNC_AUTHENTICATE_REVIEW);
+      purpose.replace("{DOCUMENT_NAME}", CHSText(info->getDocName().utf8()));
+    }
+    return !isThere;
+  });
+  return purpose;
 }
 
 class RecordedApprovals : public ApprovalReviews {
@@ -182,10 +202,12 @@ static std::unique_ptr<CInitOnFirstDocOpen> sCInitOnFirstDocOpenModule;
 void CWorkflowMgrInit() {
   sCInitOnFirstDocOpenModule = std::make_unique<CInitOnFirstDocOpen>();
   gApprovalReviews = &gRecordedApprovals;
+  gPurposeOfAddress = &purposeOfAddress;
 }
 
 void CWorkflowMgrTerm() {
   gApprovalReviews = nullptr;
+  gPurposeOfAddress = nullptr;
   delete std::exchange(CWorkflowMgr::sm_self, nullptr);
   sCInitOnFirstDocOpenModule.reset();
 }

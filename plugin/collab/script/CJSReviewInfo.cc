@@ -106,13 +106,20 @@ bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
   const CEStr email = childOf(reviewer, "email").toEStr(), name = childOf(reviewer, "displayName").toEStr();
   if (email.isEmpty()) return false;
 
+  // The initiator's feed also has what others had written before the review.
   int32_t comments = 0, newComments = 0;
-  if (const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>()) {
-    comments = int32_t(items->size());
-    newComments = int32_t(std::ranges::count_if(*items, [](const CAgg& item) { return !item[IsRead_K].toHSBool(); }));
-  }
-  account.comments += comments;
-  account.newComments += newComments;
+  const CEStr self = ReviewerID(name, email);
+  if (const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>())
+    for (const CAgg& item : *items) {
+      const CEStr author = item[Author_K].toEStr();
+      const std::string guid = item[Guid_K].toEStr().utf8();
+      const bool isOwn = author.isEmpty() || IsSameReviewer(author, self), isNew = !item[IsRead_K].toHSBool();
+      const bool isFirst = guid.empty() || account.guids.insert(guid).second;
+      comments += isOwn;
+      newComments += isOwn && isNew;
+      account.comments += isFirst;
+      account.newComments += isFirst && isNew;
+    }
   if (email == account.initiatorEmail) account.initiatorName = name.utf8();
 
   CAgg& entry = account.reviewers[email.utf8()];

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -16,7 +17,8 @@ class CJSReviewInfo : private CResourceManager::Observer, private CWorkflowMgr::
     CAgg::Map reviewers;
     CEStr initiatorEmail = "", initiatorName = "";
     int32_t comments = 0, newComments = 0, newReviewers = 0;
-    int32_t connectionStatus = 200;  // or that of a feed that failed
+    std::set<std::string> guids = {};  // of the comments: one may be in the feeds of two people
+    int32_t connectionStatus = 200;    // or that of a feed that failed
     bool hasEverConnected = false;
   };
 

@@ -42,12 +42,14 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       attachments_(document, comments_, local_) {
   if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email_.isEmpty())
     resources_ = CResourceManager::sm_instance;
+  hasOtherChanges_ = PDModel::documentFlags(document) & kDocNeedsSave;
   if (resources_) {
     reviewURN_ = CollaborationURN(workflowInfo->getDocID());
     addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(),
                   email_.utf8()};
     comments_.setOwnFeed(ResourceUrl::keyOf(addresses_.destination), userName_);
-    if (workflowInfo->getDirection() == CWorkflowInfo::kInitiated) {
+    noteFormerNames();
+    if (hasStartedTheReview()) {
       comments_.setInitiatorsFeed(comments_.getOwnFeedKey());
     } else if (const std::string initiator = workflowInfo->getInitiator().utf8(); !initiator.empty()) {
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
@@ -60,7 +62,8 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       if (HVDocIsEmailAttachment(view)) CPDDoc(document).setFlags(kDocNeedsFullSave);
     }
     resources_->startup();
-    guarded([this] { syncState(); });
+    resources_->forgetCancelledLogins();
+    guarded([this] { syncState(false); });  // by the time of the answer the person may be writing
     resources_->observers().add(this);
   }
   HavrView::refreshStatusItems(CPDDoc(document).getHVDoc(), true);
@@ -94,12 +97,28 @@ void CAsyncAnnotStore::listen(bool starts) {
 void CAsyncAnnotStore::preferenceDidChange(const char* section, const char*, void* store) {
   if (std::string_view(section) != "Identity") return;
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
+  self.noteFormerNames();
   const CEStr name = ReviewerID(IdentityText(kName), self.email_);
   if (name == self.userName_) return;
   self.userName_ = name;
   self.comments_.setOwnFeed(self.comments_.getOwnFeedKey(), name);
   if (const HVDoc view = CPDDoc(self.document_).getHVDoc()) gCHVCollabMgr->setUserName(view, name);
 }
+
+void CAsyncAnnotStore::noteFormerNames() {
+  for (const HVIdentityField field : {kLoginName, kName})
+    if (CEStr name = IdentityText(field); !name.isEmpty() && !isFormerName(name))
+      formerNames_.push_back(std::move(name));
+}
+
+bool CAsyncAnnotStore::isFormerName(const CEStr& author) const { return std::ranges::count(formerNames_, author) > 0; }
+
+bool CAsyncAnnotStore::hasStartedTheReview() const {
+  return workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated;
+}
+
+// Whose feed has all comments from before the review.
+bool CAsyncAnnotStore::awaitsInitiator() const { return !hasStartedTheReview() && !comments_.hasInitiatorsFeed(); }
 
 void CAsyncAnnotStore::didAdd(CWorkflowInfo* info) {
   if (info->getPDDoc() == document_) workflowInfo_ = info;
@@ -130,6 +149,7 @@ bool CAsyncAnnotStore::connect() {
     sourceResourceID_ = resources_->addResource(review, addresses_.source, CResource::kRequest,
                                                 addresses_.isFolder() ? CResourceManager::IS_DIRECTORY : 0);
     if (sourceResourceID_ == kNoResource) return false;
+    resources_->commands().noteOwnFeed(addresses_.destination);
     if (!addresses_.isOwnFeedListed())
       unlistedOwnFeedID_ = resources_->addResource(review, addresses_.destination, CResource::kRequest, 0);
     for (const ResourceID id : roots()) resources_->addReference(id);
@@ -183,14 +203,14 @@ ResourceID CAsyncAnnotStore::findOwnFeed() const {
   return feed && concerns(feed->getID()) ? feed->getID() : kNoResource;
 }
 
-void CAsyncAnnotStore::syncState() {
+void CAsyncAnnotStore::syncState(bool isWished) {
   if (!connect()) {
     downloads_.fail(kNoResource, whyNotConnected());
   } else {
     const std::vector<ResourceID> ids = dependencies();
     knownDependencies_ = {ids.begin(), ids.end()};
     downloads_ = {};
-    for (const ResourceID root : roots()) resources_->requestResource(root, true);
+    for (const ResourceID root : roots()) resources_->requestResource(root, true, isWished);
     const bool isAsked = resources_->commands().isAlive();
     for (const ResourceID id : ids) isAsked ? downloads_.await(id) : downloads_.fail(id, kNoAnswer);
   }
@@ -260,6 +280,7 @@ void CAsyncAnnotStore::handle(const Report& report) {
   if (hasNews) observers_.tell([this](CObserver& observer) { observer.didUpdateComments(document_); });
   updateConnectionStatus(report);
   followPublish(report);
+  if (std::exchange(mayAnnounce_, false)) announce();
 }
 
 // Reads the feeds that have changed; true when there were any. Only a folder that could be read tells that one is gone.
@@ -354,7 +375,10 @@ void CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
 void CAsyncAnnotStore::setSyncState(State state) {
   const State former = std::exchange(syncState_, state);
   const bool knewAllFeeds = std::exchange(knowsAllFeeds_, resources_ && state == kStateDone && findsAllFeedsRead());
-  if (former != state || knewAllFeeds != knowsAllFeeds_) differences_.reset();
+  if (former != state || knewAllFeeds != knowsAllFeeds_) {
+    differences_.reset();
+    mayAnnounce_ = state == kStateDone;
+  }
   if (former != state)
     observers_.tell([&](CObserver& observer) { observer.didChangeSyncState(document_, former, state); });
 }

@@ -62,7 +62,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   CWorkflowInfo* getWorkflowInfo() const { return workflowInfo_; }  // null once the review was removed
 
   // --- Receiving -----------------------------------------------------------------------------------
-  void syncState();         // asks the server for all of the review
+  // Asks the server for all of the review. `isWished`: the person waits for it, and not a clock.
+  void syncState(bool isWished = true);
   bool syncStateAndWait();  // for a minute at most, and until Escape. False when something did not come
   State getSyncState() const { return syncState_; }
   int32_t getSyncStatusCode() const { return downloads_.getStatusCode(); }
@@ -77,9 +78,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   void setIsRead();
 
   // --- Publishing ----------------------------------------------------------------------------------
-  // Gives a newcomer a feed, by which the others see who takes part. What they have written stays private; but the
-  // comments that a document has when its review starts go out with it.
+  // Gives a newcomer a feed, by which the others see who takes part. What they have written stays private. It is
+  // repeated with each check until it has worked.
   void announceReviewer();
+  // Outside of shared reviews a person's comments bear their log-in name, or the name of their identity.
+  bool isFormerName(const CEStr& author) const;
   // With those of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
   bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet
@@ -130,6 +133,9 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // CAsyncAnnotStore.cc
   void listen(bool starts);
+  void noteFormerNames();
+  bool hasStartedTheReview() const;
+  bool awaitsInitiator() const;
   static void preferenceDidChange(const char* section, const char* key, void* store);
   bool connect();
   int32_t whyNotConnected() const;
@@ -150,6 +156,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void setSyncState(State state);
 
   // StoreMerge.cc
+  bool isOwn(const CEStr& author, const Comment* comment) const;
   bool isOwnNews(const Comment* comment, const Local* local) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
@@ -157,17 +164,21 @@ class CAsyncAnnotStore : public CAnnotStore,
   using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;
   void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
   const Differences& differences();
-  void adoptOwnComments();
+  void nameAuthors();
 
   // StorePublishing.cc
+  bool isFromBefore(const Comment* comment, const Local& local) const;
+  void announce();
   void settleDates();
   static void willBeSaved(PDDoc document, const PDSaveParameters*, void* store);
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);
   static void selectionWasCleared(HVDoc document, void* store);
+  bool hasOnlyWhatIsSent();
   bool knowsOwnFeed();
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
+  ResourceID findOrAddOwnFeed();
   bool writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records);
   void resumeUploads();
   void followPublish(const Report& report);
@@ -178,6 +189,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   CWorkflowInfo* workflowInfo_;
   const CEStr email_;
+  std::vector<CEStr> formerNames_;
   CResourceManager* resources_ = nullptr;  // null in a store that stays empty
   std::string reviewURN_;
   ReviewAddresses addresses_;
@@ -204,8 +216,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isFirstLoad_ = false;
   bool isTyping_ = false;  // what it gives is no comment yet
   bool firstChangeChecked_ = false;
-  bool knowsAllFeeds_ = false;  // what no feed has is unpublished: one that was not read may have it
-  bool isListed_ = false;       // the source has been read on this computer
-  bool knowsOwnFeed_ = false;   // so has the own feed, or there is none
-  bool publishWaits_ = false;   // for that
+  bool knowsAllFeeds_ = false;    // what no feed has is unpublished: one that was not read may have it
+  bool isListed_ = false;         // the source has been read on this computer
+  bool knowsOwnFeed_ = false;     // so has the own feed, or there is none
+  bool publishWaits_ = false;     // for that
+  bool hasOtherChanges_ = false;  // from before the review. In it, only comments can be changed
+  bool isNewcomer_ = false;
+  bool mayAnnounce_ = false;  // a check is over
 };

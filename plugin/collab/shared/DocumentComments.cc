@@ -104,7 +104,10 @@ void DocumentComments::refresh() {
 void DocumentComments::read(CPDAnnot* annot) {
   if (annot->getSubtype() == Popup_K || annot->isDying()) return;
   const CAgg params = annot->getParams({name_K, author_K, modDate_K, stateModel_K});
-  if (CHVActionHandler::isPrivate(params)) return;
+  if (CHVActionHandler::isPrivate(params)) {
+    hasPrivateChanges_ |= edited_.erase(annot) > 0;
+    return;
+  }
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
   Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
               edited_.erase(annot) > 0};
@@ -151,6 +154,10 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
 
 void DocumentComments::willDie(CPDAnnot* annot) {
   if (annot->getDoc() != document_ || isReceiving_) return;
+  if (CHVActionHandler::isPrivate(annot->getParams({stateModel_K}))) {
+    hasPrivateChanges_ = true;
+    return;
+  }
   if (const auto place = places_.find(annot); place != places_.end()) {
     const auto& [reference, local] = *place->second;
     deletions_[reference] = DateAfter(local.modDate);

@@ -41,6 +41,9 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference) const;
   void didPublish();
   void didSave();
+  // Such as check marks, which are only in the file.
+  bool hasPrivateChanges() { return refresh(), hasPrivateChanges_; }
+  void forgetPrivateChanges() { refresh(), hasPrivateChanges_ = false; }
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }
@@ -68,4 +71,5 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;
   bool isReceiving_ = false;
+  bool hasPrivateChanges_ = false;
 };

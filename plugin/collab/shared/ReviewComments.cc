@@ -58,7 +58,8 @@ std::optional<HSTimeRec> ReviewComments::retractionOf(const CAnnotRef& reference
   std::optional<HSTimeRec> latest;
   for (const auto& [key, feed] : feeds_) {
     const auto deletion = feed.deletions.find(reference);
-    if (deletion == feed.deletions.end() || !(key == initiatorsKey_ || speaksFor(author, key, feed))) continue;
+    if (deletion == feed.deletions.end()) continue;
+    if (key != initiatorsKey_ && IsReviewer(author) && !speaksFor(author, key, feed)) continue;
     if (!latest || SecondsOfDate(deletion->second) > SecondsOfDate(*latest)) latest = deletion->second;
   }
   return latest;

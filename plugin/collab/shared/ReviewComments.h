@@ -1,6 +1,9 @@
 // All comments of a shared review, by the feeds that carry them. Where several feeds have one page and name, that of
 // the comment's author counts, else the one that had it first: no feed can replace or remove a comment of another. Only
 // the feed of the review's initiator can, who may be its administrator: there the later version counts.
+//
+// What bears a plain name, from before the review, comes with the initiator's feed. It belongs to whoever claims it:
+// the reviewer whose feed has it under their own name, or has deleted it.
 #pragma once
 
 #include <cstdint>
@@ -43,6 +46,9 @@ class ReviewComments {
   const All& all() const { return all_; }
   const Comment* find(const CAnnotRef& reference) const;
   const Feed& ownFeed() const;
+  bool hasOwnFeed() const { return feeds_.contains(ownKey_); }
+  // Or nobody knows who the initiator is.
+  bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || feeds_.contains(initiatorsKey_); }
   int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change
 

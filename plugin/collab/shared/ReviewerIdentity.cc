@@ -49,6 +49,8 @@ bool IsSameReviewer(const CEStr& one, const CEStr& other) {
   return !address.empty() && address == addressIn(other);
 }
 
+bool IsReviewer(const CEStr& author) { return !addressIn(author).empty(); }
+
 bool HVDocSharedReviewTakeOwnership(HVDoc document, const std::vector<CPDAnnot*>& annots, StrIDS message,
                                     StrIDS harmlessAnswer) {
   std::vector<PDAnnot> asked;  // comments may go while the alert is open

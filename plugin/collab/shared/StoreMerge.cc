@@ -1,11 +1,10 @@
 // What differs between the review and the document, and the store's side of the merge.
 #include <algorithm>
 
-#include "host/api/viewer/Collaboration.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/collab/shared/UnaskedChanges.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
@@ -54,10 +53,18 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
+// A plain name is that of the reviewer whose feed has the comment; else one of this person's former names is theirs.
+// `comment` may be null.
+bool CAsyncAnnotStore::isOwn(const CEStr& author, const Comment* comment) const {
+  if (IsSameReviewer(author, userName_)) return true;
+  const bool isClaimed = comment && comment->isAuthors && !IsReviewer(author);
+  return isClaimed ? IsSameReviewer(comment->author, userName_) : isFormerName(author);
+}
+
 // An administrator's change to an own comment is news of somebody else.
 bool CAsyncAnnotStore::isOwnNews(const Comment* comment, const Local* local) const {
   if (comment && (comment->isOwnFeeds || local)) return comment->isOwnFeeds;
-  return IsSameReviewer(comment ? comment->author : local->author, userName_);
+  return isOwn(comment ? comment->author : local->author, comment);
 }
 
 // --- What is to be done ----------------------------------------------------------------------------
@@ -66,7 +73,7 @@ bool CAsyncAnnotStore::isOwnNews(const Comment* comment, const Local* local) con
 // administrator has deleted since.
 bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const {
   const bool isOthersCopy = !comment.isOwnFeeds && local && IsSameReviewer(local->author, userName_);
-  if (isOthersCopy && !IsSameReviewer(comment.author, userName_)) return true;
+  if (isOthersCopy && !isOwn(comment.author, nullptr)) return true;
   if (isOthersCopy && !comment.isInitiators) return comment.modified != local->modified;
   const std::optional<HSTimeRec> retraction = comments_.retractionOf(reference, comment.author);
   return retraction && SecondsOfDate(*retraction) > comment.modified;
@@ -76,17 +83,18 @@ bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment
 MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
                                    bool isAdmin) const {
   const CEStr& author = local ? local->author : comment->author;
-  const bool isMine = IsSameReviewer(author, userName_);
-  MergeCase found{
-      .isOwn = isMine || isAdmin,
-      .isEdited = local && local->isEdited,
-      .startedTheReview = knowsAllFeeds_ && workflowInfo_ && workflowInfo_->getDirection() == CWorkflowInfo::kInitiated,
-      .hasDeclinedToAdopt = notAdopted_.contains(reference)};
+  const bool isMine = isOwn(author, comment);
+  MergeCase found{.isOwn = isMine || isAdmin,
+                  .isEdited = local && local->isEdited,
+                  .startedTheReview = knowsAllFeeds_ && hasStartedTheReview(),
+                  .hasDeclinedToAdopt = notAdopted_.contains(reference)};
+  found.isClaimedHere = comment && IsSameReviewer(author, userName_) && !IsReviewer(comment->author);
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
   if (!local && (found.isOwn || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
   if (local) {
     found.here = local->modified;
-    if (!found.stored) found.deletedThere = comments_.whenDeleted(reference, author);
+    found.isAwaited = awaitsInitiator() && !local->isEdited && !IsSameReviewer(author, userName_);
+    if (!found.stored) found.deletedThere = comments_.whenDeleted(reference, isMine ? userName_ : author);
   }
   const MergeStep step = MergeStepOf(found);
   if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
@@ -104,7 +112,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bo
   const Local* const local = annot ? local_.find(reference) : nullptr;
   if (!comment && !local) return MergeStep::kNothing;
   const MergeStep step = stepOf(reference, comment, local, isAdmin());
-  const bool waits = isFirstLoad_ && local && !IsSameReviewer(local->author, userName_);
+  const bool waits = isFirstLoad_ && local && !isOwn(local->author, comment);
   return waits && (step == MergeStep::kRefresh || step == MergeStep::kRemove) ? MergeStep::kNothing : step;
 }
 
@@ -156,13 +164,11 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     const Temporarily busy(busy_, true);
     if (send) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
     local_.nameAll();
-    if (send) adoptOwnComments();
+    std::optional<UnaskedChanges> unasked;
+    if (!send) unasked.emplace(document_);
+    nameAuthors();
     if (send) settleDates();
     const Temporarily receiving = local_.receiving();
-    // What comes unasked comes again when the document is opened next: nobody needs to be asked whether to save it.
-    std::optional<CKeepPDDocFlags> keepFlags;
-    if (!send && (isFirstLoad_ || autoImport_)) keepFlags.emplace(document_);
-    const bool wasSaved = !(PDModel::documentFlags(document_) & kDocNeedsSave);
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
       linkReplies(comments_, local_);
@@ -172,8 +178,6 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
       });
       differences_.reset();
     }
-    if (keepFlags && wasSaved && PDModel::documentFlags(document_) & kDocNeedsSave)
-      HavrViewUserInterface::newsCame(document_);
   }
   handleReports();
   return isDone;
@@ -196,7 +200,7 @@ bool CAsyncAnnotStore::complete(Records& records) {
 std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   std::vector<CPDAnnot*> comments;
   if (!knowsAllFeeds_) return comments;
-  adoptOwnComments();
+  nameAuthors();
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
   });
@@ -211,15 +215,18 @@ void CAsyncAnnotStore::declineToAdopt() {
   differences_.reset();
 }
 
-// Outside of reviews a person's comments bear their log-in name, or that of their identity.
-void CAsyncAnnotStore::adoptOwnComments() {
-  if (!knowsAllFeeds_) return;
-  const CEStr formerNames[] = {IdentityText(kLoginName), IdentityText(kName)};
-  std::vector<CPDAnnot*> own;
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
-    if ((step == MergeStep::kOfferToAdopt || step == MergeStep::kPublish) && !local->author.isEmpty() &&
-        std::ranges::count(formerNames, local->author) > 0)
-      own.push_back(local->annot);
+// Comments from before the review bear plain names. They get that of the reviewer.
+void CAsyncAnnotStore::nameAuthors() {
+  std::vector<std::pair<CPDAnnot*, CEStr>> known;
+  visitSteps([&](MergeStep, const CAnnotRef&, const Comment* comment, const Local* local) {
+    if (!local || IsReviewer(local->author)) return;
+    const bool isClaimed = comment && comment->isAuthors && IsReviewer(comment->author);
+    const bool mayClaim = local->isEdited || (knowsAllFeeds_ && (comment || !awaitsInitiator()));
+    if (isOwn(local->author, comment) && (isClaimed || mayClaim)) {
+      known.emplace_back(local->annot, userName_);
+    } else if (isClaimed && comment->modified == local->modified) {  // another version brings its author along
+      known.emplace_back(local->annot, comment->author);
+    }
   });
-  for (CPDAnnot* annot : own) annot->setParam(author_K, userName_, kNoTrace);
+  for (const auto& [annot, reviewer] : known) annot->setParam(author_K, reviewer, kNoTrace);
 }

@@ -4,6 +4,7 @@
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/collab/shared/UnaskedChanges.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/sync/link/CCommands.h"
@@ -11,12 +12,47 @@
 
 using namespace ResourceStatus;
 
+// --- What the others learn unasked -----------------------------------------------------------------
+
 void CAsyncAnnotStore::announceReviewer() {
-  if (!connect() || !knowsOwnFeed() || findOwnFeed() != kNoResource) return;
-  if (workflowInfo_->getDirection() == CWorkflowInfo::kInitiated) return void(sync(true, false));
-  const ResourceID feed = resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
-  if (feed != kNoResource && writeOwnFeed(feed, {}, {})) setPublishState(kStateInProgress, kOK);
+  isNewcomer_ = true;
+  if (connect()) announce();
+  handleReports();
 }
+
+// All reviewers have it in their copy of the document. It only lacks its reviewer, or the initiator has not published
+// it yet: without them, the others would take it for deleted.
+bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) const {
+  if (local.isEdited) return false;
+  if (comment) return comment->modified == local.modified;
+  if (!hasStartedTheReview()) return false;
+  const CWorkflowInfo::Date start = workflowInfo_->getSentDate();
+  return start ? local.modified <= SecondsOfDate(*start) : !comments_.hasOwnFeed();
+}
+
+// After each check, until there is nothing left to tell.
+void CAsyncAnnotStore::announce() {
+  if (busy_ || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_)) return;
+  const Temporarily busy(busy_, true);
+  {
+    const UnaskedChanges unasked(document_);
+    local_.nameAll();
+    nameAuthors();
+  }
+  const bool isInitiator = hasStartedTheReview();
+  if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds_)) return;
+  Records records;
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
+    if ((step == MergeStep::kPublish || step == MergeStep::kPublishChange) && isFromBefore(comment, *local))
+      records.push_back(local->annot->getParams());
+  });
+  if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
+  const ResourceID feed = findOrAddOwnFeed();
+  if (uploads_.getState() == kStateDone) published_ = {};
+  if (feed != kNoResource && writeOwnFeed(feed, {}, records)) setPublishState(kStateInProgress, kOK);
+}
+
+// --- Publishing ------------------------------------------------------------------------------------
 
 int32_t CAsyncAnnotStore::countPendingToPublishComments() {
   const bool hasFailed = uploads_.getStatusCode() != kOK;
@@ -61,6 +97,7 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters*, void
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || self.busy_) return;
   self.local_.nameAll();
+  self.nameAuthors();
   self.settleDates();
 }
 
@@ -69,17 +106,18 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0) return;
   self.local_.didSave();
+  self.hasOtherChanges_ = false;
+  self.local_.forgetPrivateChanges();
   if (self.workflowInfo_) self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
   if (!connect()) return refusePublish(whyNotConnected());
   if (!knowsOwnFeed()) return waitForOwnFeed();
-  ResourceID feed = findOwnFeed();
-  if (feed == kNoResource)
-    feed = resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
+  const ResourceID feed = findOrAddOwnFeed();
   if (feed == kNoResource) return refusePublish(kNoAnswer);
 
+  const bool hasOnlyPublished = hasOnlyWhatIsSent();
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   Records records = added;
   records.insert(records.end(), changed.begin(), changed.end());
@@ -91,21 +129,39 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   local_.didPublish();
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);
+  if (hasOnlyPublished) {
+    PDModel::clearDocumentFlags(document_, kDocNeedsSave);
+    HavrViewUserInterface::newsCame(document_);
+  }
   setPublishState(kStateInProgress, kOK);
   return true;
+}
+
+// Then nothing gets lost when the document closes without being saved: it gets its comments back from the own feed.
+bool CAsyncAnnotStore::hasOnlyWhatIsSent() {
+  bool isSent = !hasOtherChanges_ && !local_.hasPrivateChanges();
+  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
+    isSent &= !local || !local->isEdited || step == MergeStep::kPublish || step == MergeStep::kPublishChange;
+  });
+  return isSent;
+}
+
+ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {
+  const ResourceID feed = findOwnFeed();
+  return feed != kNoResource
+             ? feed
+             : resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
 }
 
 // All or nothing: a comment that went without its file would never be sent again.
 bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
   ReviewComments::Feed own = comments_.ownFeed();
   own.reviewer = userName_;
+  const std::set<CAnnotRef, CAnnotRefLess> gone(deleted.begin(), deleted.end());
   for (const CAnnotRef& reference : deleted) own.comments.erase(reference);
   // Also of what was never published: a saved draft would come back when the document closes without saving.
-  for (const auto& [reference, date] : local_.deletions()) {
-    const Comment* const others = comments_.find(reference);
-    const bool isOthers = others && !others->isOwnFeeds && !IsSameReviewer(others->author, userName_);
-    if (!own.comments.contains(reference) && (!isOthers || isAdmin())) own.deletions[reference] = date;
-  }
+  for (const auto& [reference, date] : local_.deletions())
+    if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
   std::vector<ResourceID> written{feed};
   const bool areWritten = guarded([&] {
     for (CAgg record : records) {
@@ -213,7 +269,8 @@ void CAsyncAnnotStore::followPublish(const Report& report) {
 }
 
 void CAsyncAnnotStore::setPublishState(State state, int32_t status) {
-  publishStatusCode_ = status;
-  if (std::exchange(publishState_, state) != state && state != kStateInProgress)
+  const bool isOtherStatus = std::exchange(publishStatusCode_, status) != status;
+  const bool isNews = std::exchange(publishState_, state) != state || (state == kStateFailed && isOtherStatus);
+  if (isNews && state != kStateInProgress)
     observers_.tell([&](CObserver& observer) { observer.didPublish(document_, state); });
 }

@@ -102,10 +102,12 @@ void CSharedDoc::setIsConnected(bool connected) {
 }
 
 void CSharedDoc::doCheckIfOffline() {
-  constexpr int32_t kWorkOffline = 1, kTryAgain = -1;
-  if (isOffline_ || !review() || review()->isWorkingOffline()) return;
+  constexpr int32_t kWorkOffline = 1, kTryAgain = -1, kAskLater = 2, kTicksToNextQuestion = 60;
+  if (isOffline_ || !review() || review()->isWorkingOffline() || store()->getSyncState() == kStateDone) return;
   int32_t answer = 0;
   guarded([&] { answer = CQS::docObject(store()->getPDDoc())["CBSharedReviewIfOfflineDialog"]().integer(); });
+  if (answer == kAskLater)
+    HavrViewUserInterface::callDelayed(&Call<&CSharedDoc::doCheckIfOffline>, this, kTicksToNextQuestion);
   if (answer == kWorkOffline) setIsConnected(false);
   if (answer != kTryAgain || !CResourceManager::sm_instance) return;
   CResourceManager::sm_instance->forgetLogins();
@@ -128,9 +130,10 @@ void CSharedDoc::syncResourceOnIdle() {
 void CSharedDoc::sync(SyncType type) {
   if (!store()) return;
   setIsConnected(true);
-  const bool isPending = pendingSync_ != SyncType::kNone;
-  if (!isPending || type == SyncType::kByUser) pendingSync_ = type;
-  if (!isPending) store()->syncState();
+  const bool isPending = pendingSync_ != SyncType::kNone, isWished = type == SyncType::kByUser;
+  if (isWished && CResourceManager::sm_instance) CResourceManager::sm_instance->forgetCancelledLogins();
+  if (!isPending || isWished) pendingSync_ = type;
+  if (!isPending) store()->syncState(isWished);
   updateButton();
 }
 
@@ -166,12 +169,12 @@ bool CSharedDoc::tellsOfFeedsNotRead(bool isAsked) {
 // While a check runs, the numbers would change under the person's eyes.
 void CSharedDoc::doUpdate() {
   if (!store() || (!store()->getAutoImport() && (isOffline_ || isRunning(store()->getSyncState())))) return;
+  if (store()->getAutoImport() && store()->getWaitingChanges().total() > 0)
+    gCHVCollabMgr->syncSharedReview(document_, true, false);
   const Changes waiting = store()->getWaitingChanges();
   if (waiting.total() == 0) {
     offered_ = {};
     if (bezel_.shows(Mode::kOffer)) bezel_.hide();
-  } else if (store()->getAutoImport()) {
-    gCHVCollabMgr->syncSharedReview(document_, true, false);
   } else if (std::exchange(offered_, waiting) != waiting) {
     showBezel(Announcement::kWaiting, waiting);
   }
@@ -202,6 +205,7 @@ void CSharedDoc::publish() {
   if (isPublishing_ || !store()) return;
   setIsConnected(true);
   HavrView::clearSelection(document_, true);  // which ends typing
+  if (CResourceManager::sm_instance) CResourceManager::sm_instance->forgetCancelledLogins();
   takeOwnershipOfComments();
   if (!store()) return;
   const bool isTaken = gCHVCollabMgr->syncSharedReview(document_, false, true);

@@ -28,6 +28,7 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
     case CAsyncAnnotStore::kStatusFeedsNotRead:
       return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_OWN_FILE_ERROR : IDS_SHARED_REVIEWER_STATUS_FILES_ERROR;
     case 401:
+      return IDS_SHARED_REVIEWER_STATUS_LOGIN_ERROR;
     case 402:
     case 403:
     case 407:

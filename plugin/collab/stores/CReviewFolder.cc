@@ -76,6 +76,20 @@ bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
          mdDiffTime(one.modificationDate, other.modificationDate) == 0;
 }
 
+// Half a file has lost comments that nobody has deleted.
+bool isWhole(const CHSPathName& path) {
+  constexpr std::string_view kEnd = "%%EOF";
+  constexpr int64_t kLongest = 16;
+  std::string last;
+  guarded([&] {
+    CHSFile file(path, kFileRead);
+    file.setPos(std::max<int64_t>(0, file.getEOF() - kLongest));
+    last = file.readBytes(kLongest);
+  });
+  const std::size_t end = last.rfind(kEnd);
+  return end != last.npos && last.find_first_not_of("\r\n ", end + kEnd.size()) == last.npos;
+}
+
 ExchangeOptions reportingTo(CAggregatePM& progress) {
   return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
 }
@@ -237,9 +251,23 @@ CReviewFolder::Outcome CReviewFolder::receive() {
 
 // --- The own file --------------------------------------------------------------------------------
 
-// Takes from it what has come since it was last read or written: another viewer of the same person has published it. Of
-// what it had before, and the document has not, the document has lost it. False when the file cannot be fetched; one
-// that can be fetched but not understood has nothing to lose.
+// What it has and had, and the document has not, the document has lost.
+void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments) {
+  for (const auto& [ref, date] : ownComments_) {
+    CPDAnnot* const present =
+        comments.contains(ref) ? nullptr : CPDAnnotID(document_, ref.page, ref.name).getCPDAnnot();
+    if (!present || present->getParam(author_K).toEStr() != user_) continue;
+    const MergeCase comment{.here = SecondsOfDate(present->getParam(modDate_K)),
+                            .deletedThere = date + 1,  // what was changed here since stays
+                            .isOwn = true,
+                            .isEdited = false};
+    if (MergeStepOf(comment) == MergeStep::kRemove) present->destroy(false);
+  }
+}
+
+// Takes from it what has come and gone since it was last read or written: another viewer of the same person has
+// published that. False when the file cannot be fetched; one that can be fetched but not understood has nothing to
+// lose.
 bool CReviewFolder::readOwnFile() {
   const CHSPathName path = ownFile();
   HSItemProperties present;
@@ -247,13 +275,15 @@ bool CReviewFolder::readOwnFile() {
   if (!present.exists || (ownFile_ && isSameFile(present, *ownFile_))) return true;
 
   const bool takesNone = skipsOwn_ && !ownFile_;
-  std::set<CAnnotRef, CAnnotRefLess> comments;
+  std::map<CAnnotRef, int64_t, CAnnotRefLess> comments;
   const CPDUndoableBlock unrecorded(document_, true);
   CAggregatePM progress(document_, 1);
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
     const CAnnotRef ref = refOf(comment);
-    comments.insert(ref);
+    HSTimeRec date{};
+    miTimeMoxDictGetDate(comment, M_K, date);
+    comments[ref] = SecondsOfDate(date);
     const MergeStep step = stepOfOwn(document_, comment, ownComments_.contains(ref));
     if (takesNone || (step != MergeStep::kAdd && step != MergeStep::kRefresh)) return false;
     replyLinks_.noteIncoming(ref, comment);
@@ -262,6 +292,7 @@ bool CReviewFolder::readOwnFile() {
   const bool isRead = CollabImportFDFNotes(document_, path, options) >= 0;
   progress.requireDocument();
   if (!isRead && !guarded([&] { CHSFile(path, kFileRead).close(); })) return false;
+  if (isRead && isWhole(path)) removeOwnThatAreMissingIn(comments);
   replyLinks_.restore();
   ownFile_ = present;
   ownComments_ = std::move(comments);
@@ -273,8 +304,8 @@ void CReviewFolder::noteOwnFile() {
   if (ownFile().getProps(present)) ownFile_ = present;
   ownComments_.clear();
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_))
-    if (const CAgg params = annot->getParams({page_K, name_K, author_K}); params[author_K].toEStr() == user_)
-      ownComments_.insert(CAnnotRef::of(params));
+    if (const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K}); params[author_K].toEStr() == user_)
+      ownComments_[CAnnotRef::of(params)] = SecondsOfDate(params[modDate_K]);
 }
 
 // --- Writing -------------------------------------------------------------------------------------

@@ -1,13 +1,13 @@
 // The comments of a review in a folder of any file system: one FDF file for each reviewer, and "folderinfo.txt" with
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
 // what could not be read stays as it is, and is tried again next time. Nor to a second viewer of the same person: what
-// their file has got since it was last read or written comes into the document before the file is written. So it is
-// with two people whose names are equal: the review takes them for one.
+// their file has got or lost since it was last read or written, the document gets and loses before the file is written.
+// So it is with two people whose names are equal: the review takes them for one. Files have no room for deletions, so a
+// viewer that has not seen the comment in the file cannot know that it was there: an offline copy brings it back.
 #pragma once
 
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -50,6 +50,7 @@ class CReviewFolder {
   bool isNewer(const File& file) const;
   bool read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFile();
+  void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();
   void writeFolderInfo() const;
 
@@ -61,6 +62,6 @@ class CReviewFolder {
 
   // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
   std::optional<HSItemProperties> ownFile_;
-  std::set<CAnnotRef, CAnnotRefLess> ownComments_;
+  std::map<CAnnotRef, int64_t, CAnnotRefLess> ownComments_;  // with their dates
   bool skipsOwn_ = false;  // the first load has not put them into the document: they come from an offline copy
 };

@@ -8,6 +8,7 @@ namespace {
 
 MergeStep stepOfLocalOne(const MergeCase& comment) {
   if (comment.deletedThere > comment.here && !comment.isEdited.value_or(false)) return MergeStep::kRemove;
+  if (comment.isAwaited) return MergeStep::kNothing;
   if (comment.isOwn || comment.startedTheReview) return MergeStep::kPublish;
   return comment.hasDeclinedToAdopt ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
@@ -17,7 +18,8 @@ MergeStep stepOfLocalOne(const MergeCase& comment) {
 MergeStep MergeStepOf(const MergeCase& comment) {
   if (!comment.stored) return comment.here ? stepOfLocalOne(comment) : MergeStep::kNothing;
   if (!comment.here) return comment.deletedHere >= comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
-  if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored))
+  const bool isClaimed = comment.here == comment.stored && comment.isClaimedHere;
+  if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored || isClaimed))
     return MergeStep::kPublishChange;
   // Where nobody follows edits, an own one may have been typed on a computer whose clock is behind.
   const bool mayBeReplaced = !comment.isOwn || comment.isEdited.has_value();

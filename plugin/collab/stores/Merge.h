@@ -27,7 +27,9 @@ struct MergeCase {
   Date deletedHere = {}, deletedThere = {};  // of the side that has none
   bool isOwn = false;                        // the person may change it
   std::optional<bool> isEdited = {};         // here, since it was last published. Nothing: the store cannot tell
+  bool isClaimedHere = false;                // the store has only the plain name that its author had before the review
   bool startedTheReview = false;             // whose store takes what others had written before
+  bool isAwaited = false;                    // it may still come with the feed of who did
   bool hasDeclinedToAdopt = false;
 };
 

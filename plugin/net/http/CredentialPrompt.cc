@@ -11,7 +11,7 @@ namespace {
 constexpr const char* kSection = "VORezozuz";
 
 // In the application's context: a document could define a function of that name in its own.
-CAgg prompt(const sec::Credential& credential, bool wasRefused) {
+CAgg prompt(const sec::Credential& credential, const CredentialQuestion& question) {
   const CQS::Context context(QSHFT::applicationContext());
   const auto preference = [&](const char* key) {
     return CQS::Val(HavrView::booleanPreference(kSection, key, true), context);
@@ -25,15 +25,19 @@ CAgg prompt(const sec::Credential& credential, bool wasRefused) {
       preference("CanStoreCredentials"), preference("StoreCredentials"),
       line(IDS_SYNC_AUTHENTICATE_SERVER, "{SERVER_NAME}", credential.server.substr(credential.server.rfind('@') + 1)),
       line(IDS_SYNC_AUTHENTICATE_REALM, "{REALM_NAME}", credential.realm),
-      CQS::Val(CHSText(wasRefused ? credential.userName : ""), context), CQS::Val(wasRefused, context));
+      CQS::Val(CHSText(question.wasRefused ? credential.userName : ""), context),
+      CQS::Val(question.wasRefused, context), CQS::Val(question.purpose, context),
+      CQS::Val(int32_t(question.patience), context));
   return QSValToCAgg(answer.get());
 }
 
 }  // namespace
 
-bool askForCredential(sec::Credential& credential, bool& save, bool wasRefused) {
+CredentialAnswer askForCredential(sec::Credential& credential, bool& save, const CredentialQuestion& question) {
   CAgg answer;
-  if (!guarded([&] { answer = prompt(credential, wasRefused); }) || !answer["response"].toHSBool()) return false;
+  if (!guarded([&] { answer = prompt(credential, question); })) return CredentialAnswer::kNone;
+  if (!answer["response"].toHSBool())
+    return answer["isLater"].toHSBool() ? CredentialAnswer::kAskLater : CredentialAnswer::kNone;
   credential.userName = answer["Username"].toEStr().utf8();
   credential.password = answer["Password"].toEStr().utf8();
   save = answer["SaveCredential"].toHSBool();
@@ -46,5 +50,5 @@ bool askForCredential(sec::Credential& credential, bool& save, bool wasRefused) 
   } catch (const PRException&) {  // the answer serves all the same
   }
   HavrViewUserInterface::setBooleanPreference(kSection, "StoreCredentials", save);
-  return true;
+  return CredentialAnswer::kGiven;
 }

@@ -65,7 +65,9 @@ std::optional<LogIn> storedOrAsked(const std::string& site, const char* realm, i
   sec::Credential credential(URIReference(site, true), realm);
   bool save = false;
   const bool isKnown = isInStore(credential), wasRefused = attempt > 1;
-  if ((!isKnown || wasRefused) && !askForCredential(credential, save, wasRefused)) return std::nullopt;
+  if ((!isKnown || wasRefused) &&
+      askForCredential(credential, save, {.wasRefused = wasRefused}) != CredentialAnswer::kGiven)
+    return std::nullopt;
   return LogIn{credential.userName, credential.password};
 } catch (const PRException&) {  // no name of a server
   return std::nullopt;

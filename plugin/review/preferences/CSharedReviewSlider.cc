@@ -35,7 +35,7 @@ constexpr CSharedReviewSlider kSliders[] = {
      [](int32_t minutes) { HavrViewUserInterface::setIntegerPreference(kSection, kWhenOpen, minutes); }},
     {"bfrq", "blbl", IDS_SHAREDREVIEW_PREF_UPDATE_BACKGROUND, kMinutesInBackground,
      [] { return HavrView::integerPreference(kSection, kInBackground, 120); },
-     [](int32_t minutes) { HavrViewUserInterface::setIntegerPreference(kSection, kInBackground, minutes); }},
+     [](int32_t minutes) { CResourceManager::sm_instance->setReviewInterval(minutes); }},
     {"alrt", "alwl", IDS_SHAREDREVIEW_PREF_SYNCHRONIZER_ALERT_WINDOW, kSecondsOfAlerts,
      [] { return CResourceManager::sm_instance->getAlertWindow(); },
      [](int32_t seconds) { CResourceManager::sm_instance->setAlertWindow(seconds); }},

@@ -131,5 +131,10 @@ void CCommands::setIsRead(ResourceID id, const ReadMark& item, bool read) {
   doCommand("SetReadState", parameters);
 }
 
+void CCommands::setInterval(ResourceID id, int32_t minutes) {
+  doCommand("SetInterval", {{"id", to_string(id)}, {"min", to_string(minutes)}});
+}
+void CCommands::noteOwnFeed(const std::string& url) { doCommand("NoteOwnFeed", {{"url", url}}); }
+
 void CCommands::setAlertWindow(int32_t seconds) { doCommand("SetAlertWindow", {{"sec", to_string(seconds)}}); }
 int32_t CCommands::getAlertWindow() { return doCommand("GetAlertWindow").number("sec"); }

@@ -55,6 +55,9 @@ class CCommands : public CRequestResponseChannel {
   void setIsRead(const std::vector<ResourceID>& ids, bool read);  // all their items
   void setIsRead(ResourceID id, const ReadMark& item, bool read);
 
+  void setInterval(ResourceID id, int32_t minutes);  // between two looks at what is below it
+  void noteOwnFeed(const std::string& url);          // of which no alert tells
+
   void setAlertWindow(int32_t seconds);
   int32_t getAlertWindow();
 

@@ -2,7 +2,9 @@
 #include <fstream>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/sync/FeedCode.h"
+#include "plugin/sync/link/CCommands.h"
 #include "samples/Places.h"
 #include "synchronizer/shared/credentials/CredentialStore.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
@@ -101,6 +103,26 @@ TEST_F(SubscribingTest, aRememberedLoginIsNotAskedForAgainAndLiesNowhereInTheCle
   EXPECT_EQ(nextStatus(alsoRefused), 401);
   EXPECT_EQ(update(refused), 401);
   EXPECT_FALSE(showsWindow("Log In"));
+}
+
+TEST_F(SubscribingTest, aLoginThatNobodyWaitsForLetsThePersonFinishTheirNote) {
+  server.put("basic/a.xml", feedWithItems({"secret"}));
+  const ResourceID root = manager().getRootResourceID("urn://root");
+  click("Sticky Note");
+  click(at(100, 700));
+  type("One ");
+  manager().commands().addResource(root, server.url("basic/a.xml"), kRequest, 0);  // as the Synchronizer does by itself
+  ASSERT_TRUE(waitFor([&] { return !server.requests().empty(); }));
+  for (const char* word : {"sentence ", "without ", "a gap"}) {
+    type(word);
+    EXPECT_FALSE(showsWindow("Log In"));
+  }
+  press("Escape", 2);
+  window("Log In");
+  takePicture("log-in-later");
+  click("Cancel");
+  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).front()->getParam(contents_K).toEStr().utf8(),
+            "One sentence without a gap");
 }
 
 TEST_F(SubscribingTest, oneAnswerServesAllFeedsOfARealmWhenTheStoredLoginIsOld) {

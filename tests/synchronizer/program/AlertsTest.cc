@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "synchronizer/shared/FeedNames.h"
 #include "tests/support/DAVServer.h"
 #include "tests/synchronizer/program/WithProgram.h"
 
@@ -79,8 +80,20 @@ TEST_F(AlertsTest, whatHasComeIsToldInOneMessage) {
   server.put("folder/d.xml", feedWithItems({"the first of somebody new"}));
   EXPECT_EQ(viewer.sync(folder), "207");
   for (const std::string& feed : feeds) EXPECT_EQ(viewer.sync(feed), "200");
+
+  // What the person has written on another computer is no news.
+  const std::string reviews =
+      viewer.ask("CreateRootResource", {{"urn", kCollaborationRootURN}}).getParameterValue("id");
+  viewer.ask("NoteOwnFeed", {{"url", server.url("review/own.xml")}});
+  for (const std::string name : {"review/own.xml", "review/others.xml"}) {
+    server.put(name, feedWithItems({"old"}));
+    const std::string feed = viewer.add(reviews, server.url(name));
+    ASSERT_EQ(viewer.status(feed), "200");
+    server.put(name, feedWithItems({"old", "new"}));
+    EXPECT_EQ(viewer.sync(feed), "200");
+  }
   ASSERT_TRUE(eventually([&] { return !desktop.texts().empty(); }));
-  EXPECT_EQ(desktop.texts(), Strings{"3 new items in your subscriptions"});
+  EXPECT_EQ(desktop.texts(), Strings{"1 new or changed comment in your reviews, 3 new items in your subscriptions"});
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/credentials/CredentialStore.h"
 #include "synchronizer/shared/db/Database.h"
 #include "tests/support/DAVServer.h"
@@ -291,6 +292,35 @@ TEST_F(ProgramFetchTest, aPasswordInAnAddressIsKeptOnlyWhereItIsEnciphered) {
   BareViewer& next = start();
   EXPECT_EQ(next.info(feed, "url"), url);
   EXPECT_EQ(next.sync(feed), "304");
+}
+
+TEST_F(ProgramFetchTest, reviewsAreLookedAtAsOftenAsThePersonWants) {
+  const DAVServer server;
+  server.put("bo.xml", feedWithItems({"one"}, "<ttl>43200</ttl>"));
+  BareViewer& viewer = startWithFastClock();
+  const std::string reviews =
+                        viewer.ask("CreateRootResource", {{"urn", kCollaborationRootURN}}).getParameterValue("id"),
+                    review = viewer.add(reviews, "urn://review", "suspend");
+  const std::string feed = viewer.add(review, server.url("bo.xml"));
+  ASSERT_EQ(viewer.status(feed), "200");
+  viewer.ask("SetInterval", {{"id", reviews}, {"min", "1"}});
+  EXPECT_EQ(viewer.status(feed), "304");
+}
+
+// The person has pressed Cancel, or is not there.
+TEST_F(ProgramFetchTest, whatNeedsALoginIsTriedAgainThoughNobodyAnswers) {
+  const DAVServer server;
+  BareViewer& viewer = startWithFastClock();
+  server.put("basic/a.xml", feedWithItems({"one"}));
+  const std::string root = viewer.root(), sent = viewer.add(root, server.url("basic/b.xml"), "suspend");
+  viewer.ask("SetInterval", {{"id", root}, {"min", "1"}});
+  const std::string feed = viewer.subscribe(server.url("basic/a.xml"));
+  viewer.write(sent, feedWithItems({"two"}));
+  for (const std::string& id : {feed, sent})
+    for (int times = 0; times < 3; times++) EXPECT_EQ(viewer.hear(id).getCmdName(), "AuthenticationRequired");
+  const std::string answer = login(server.url("basic/a.xml"), DAVServer::kPassword);
+  viewer.ask("AuthenticateResource", {{"id", feed}, {"authinfo", answer}});
+  EXPECT_TRUE(eventually([&] { return !server.get("basic/b.xml").empty(); })) << "one answer is enough";
 }
 
 TEST_F(ProgramFetchTest, aLoginIsAskedOfOneViewerAndSentToNoOtherSite) {

@@ -124,6 +124,14 @@ class WithProgram : public testing::Test {
     program = launch();
     return viewer_.emplace();
   }
+  // Its minutes last a second.
+  BareViewer& startWithFastClock() {
+    setenv("LD_PRELOAD", "/usr/$LIB/faketime/libfaketimeMT.so.1", 1);
+    setenv("FAKETIME", "+0 x60", 1);
+    program = launch();
+    unsetenv("LD_PRELOAD"), unsetenv("FAKETIME");
+    return viewer_.emplace();
+  }
   void leave() { viewer_.reset(); }
   std::string stored(const std::string& id) const { return home.storedContents(std::stoi(id)); }
 

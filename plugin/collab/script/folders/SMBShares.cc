@@ -52,7 +52,7 @@ bool CollabMountSMBURL(std::string_view text) try {
   const URIReference uri(text, true);
   sec::Credential credential(uri, "smb");
   for (bool isStored = true; !isAccepted(std::string(uri), isStored ? nullptr : &credential);)
-    if (!askForCredential(credential, isStored)) return false;
+    if (askForCredential(credential, isStored) != CredentialAnswer::kGiven) return false;
   return true;
 } catch (const std::runtime_error&) {
   return false;

@@ -319,19 +319,51 @@ TEST_F(SharedStoreTest, commentsFromBeforeTheReviewComeWithItsInitiator) {
       "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy) /Contents (old) >> << /Subtype /Text /Rect [9 9 29 29] /T (Di) >>");
   Reviewer ida("ida", source, draft), cy("Cy", source, draft), di("Di", source, draft);
   cy.sitDown();
-  EXPECT_EQ(cy.store().commentsToAdopt().size(), 1u) << "Di's; what bears his own name he need not be asked about";
-  cy.store().declineToAdopt();
-  EXPECT_EQ(cy.store().countPendingToPublishComments(), 1);
+  EXPECT_TRUE(cy.store().commentsToAdopt().empty()) << "Di's come with Ida's feed, his own need no question";
   cy.leave(false);
 
-  ida.sitDown();
-  ASSERT_TRUE(ida.publish());
-  EXPECT_EQ(ida.store().getPublishedChanges(), (Changes{2, 0, 0}));
+  fs::rename(folder, place.path() / "away");
+  ida.open();
+  ida.join();
+  ASSERT_FALSE(ida.check());
+  ida.addNote("draft");
+  fs::rename(place.path() / "away", folder);
+  ida.check();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); })) << "what comes too late must not be forgotten";
+  EXPECT_EQ(ida.store().countPendingToPublishComments(), 1) << "the draft";
   di.sitDown();
   EXPECT_TRUE(di.store().commentsToAdopt().empty());
-  EXPECT_FALSE(di.store().hasSomethingToPublish());
+  EXPECT_EQ(di.store().countPendingToPublishComments(), 0);
   EXPECT_EQ(di.store().getWaitingChanges(), Changes());
   EXPECT_EQ(di.comments().size(), 2u);
+}
+
+// Their log-in names differ, and so does what the person has entered as their name.
+TEST_F(SharedStoreTest, whatOneComputerKnowsAsOwnIsOwnOnAllAndNoNewsToOthers) {
+  const std::string draft = Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy) /NM (a) >>");
+  Reviewer ida("ida", source, draft), atWork("Cy", source, draft), atHome("Cy", source, draft), di("Di", source, draft);
+  for (Reviewer* person : {&ida, &atWork}) {
+    person->sitDown();
+    ASSERT_TRUE(person->wait([&] { return !feedOf(person == &ida ? "ida" : "cy").empty(); }));
+  }
+  di.sitDown();
+  EXPECT_EQ(di.store().getWaitingChanges(), Changes());
+  EXPECT_EQ(di.comment("a")->getParam(author_K).toEStr().utf8(), atWork.author());
+
+  atHome.open();
+  HavrView::setIdentityText(kName, CHSText("Cyril").get());
+  atHome.join();
+  ASSERT_TRUE(atHome.check());
+  EXPECT_TRUE(gCHVCollabMgr->ownAnnot(atHome.shown(), atHome.comment("a")));
+  EXPECT_FALSE(atHome.store().hasSomethingToPublish());
+  atHome.comment("a")->destroy(true);
+  ASSERT_TRUE(atHome.publish());
+  for (Reviewer* person : {&di, &atWork, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings());
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
 }
 
 TEST_F(SharedStoreTest, checkMarksArePrivate) {
@@ -484,9 +516,12 @@ TEST_F(SharedStoreTest, aFeedThatIsListedButMissingMayHaveWhatSeemsUnpublished) 
   };
   std::string missing = "/r/ann.at.example.org.xml";
   const CannedServer server([&](const CannedServer::Request& got) {
+    if (got.path.ends_with("ida.at.example.org.xml"))
+      return CannedServer::reply(200, "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
     if (got.verb != "PROPFIND") return CannedServer::reply(404);
-    return CannedServer::reply(
-        207, "<multistatus xmlns='DAV:'>" + inList("/r/", "<collection/>") + inList(missing, "") + "</multistatus>");
+    return CannedServer::reply(207, "<multistatus xmlns='DAV:'>" + inList("/r/", "<collection/>") +
+                                        inList("/r/ida.at.example.org.xml", "") + inList(missing, "") +
+                                        "</multistatus>");
   });
   const std::string file = Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (a) /T (Ann) >>");
   Reviewer cy("Cy", server.url("r/"), file);

@@ -1,5 +1,6 @@
-// Three people with two computers each review a document over a shared folder, in random order. In the end all have the
-// same comments: what each author has last published.
+// Three people with two computers each review a document over a shared folder, in random order. They and somebody who
+// takes no part have commented on it before. In the end all have the same comments: what each author has last
+// published.
 //
 //   MARQEL_REVIEW=7:500 ...   another seed, and that many sittings
 #include <random>
@@ -23,9 +24,21 @@ class RandomReview {
  public:
   explicit RandomReview(unsigned seed) : random_(seed) {
     std::filesystem::create_directories(folder_);
-    for (const char* name : {"Ann", "Bo", "Cy"})
+    std::string notes;
+    for (const std::string person : {"ida", "Bo", "Cy", "Dee"})
+      for (int note = 0; note < 3; note++) {
+        const std::string name = person + std::to_string(++names_);
+        published_[name] = newText();
+        notes += "<< /Subtype /Text /Rect [9 9 29 29] /M (D:20200101000000Z) /T (" + person + ") /NM (" + name +
+                 ") /Contents (" + *published_[name] + ") >>";
+      }
+    const std::string document = Reviewer::emptyPages(2, notes);
+    for (const char* name : {"ida", "Bo", "Cy"})
       for (int computer = 0; computer < 2; computer++)
-        desks_.push_back({name, std::make_unique<Reviewer>(name, "file://" + folder_.string() + "/"), {}});
+        desks_.push_back({name, std::make_unique<Reviewer>(name, "file://" + folder_.string() + "/", document), {}});
+    const Reviewer& ida = *desks_.front().reviewer;  // who begins the review
+    desks_.front().reviewer->sitDown();
+    waitFor(ida, [&] { return std::filesystem::exists(folder_ / "ida.at.example.org.xml"); });
   }
 
   void sit() {
@@ -41,6 +54,11 @@ class RandomReview {
     Edits comments = published_;
     carryOut(desk.drafts, comments);
     Edits edits;
+    for (const auto& [name, text] : comments) {
+      const CPDAnnot* const comment = desk.reviewer->comment(name);  // none may be there before it is received
+      const bool isOwn = comment && gCHVCollabMgr->ownAnnot(desk.reviewer->shown(), comment);
+      EXPECT_EQ(isOwn, comment && name.starts_with(desk.name)) << name << log_;
+    }
     for (int count = 1 + pick(3); count > 0; count--) {
       std::string own, others;
       for (const auto& [name, text] : comments) {
@@ -81,6 +99,11 @@ class RandomReview {
         desk.reviewer->sitDown();
         expectAll(desk);
         EXPECT_FALSE(desk.reviewer->store().hasSomethingToPublish()) << log_;
+        for (const auto& [name, text] : published_) {
+          const std::string author = desk.reviewer->comment(name)->getParam(author_K).toEStr().utf8();
+          EXPECT_TRUE(name.starts_with("Dee") ? author == "Dee" : author.ends_with("@example.org)")) << author << log_;
+          EXPECT_TRUE(name.starts_with(author.substr(0, author.find(' ')))) << name << " by " << author << log_;
+        }
         desk.reviewer->leave();
       }
   }

@@ -4,6 +4,7 @@
 #include "host/api/viewer/Panels.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/collab/status/StatusMessages.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
 #include "tests/support/DAVServer.h"
@@ -182,7 +183,7 @@ TEST_F(SharedReviewInWindowTest, aServerThatIsAwayAndAClosedDocumentOnlyDelayCom
   takeTurn(bo);
   bo.leave();
   server.stop();
-  viewer::answerNextAlert(2);  // keep trying
+  viewer::answerNextAlert(1);  // keep trying
   takeTurn(bo);
   acceptOneChangeAndOneDeletion();
   EXPECT_EQ(savedComments(), changed);
@@ -194,6 +195,7 @@ TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
   cy.open();
   turnTo(cy);
   cy.join();
+  at("For the shared review of Plan.pdf", window("Log In"));
   click(at("Cancel", window("Log In")));
   click("Log In Again");
   window("Log In");
@@ -201,6 +203,30 @@ TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
   at("No new comments are available");
   cy.addNote("a");
   publish("1 new comment was published to the server");
+}
+
+TEST_F(SharedReviewInWindowTest, nobodyIsAskedToSaveWhatIsPublished) {
+  takeTurn(bo);
+  bo.addNote("b");
+  ASSERT_TRUE(bo.publish());
+  takeTurn(ann);
+  click(at("1 new comment has been added by another reviewer\n\nClick here to add it"));
+  ann.addNote("a");
+  publish("1 new comment was published to the server");
+  viewer::takeAlertLog();
+  press("ctrl+w");
+  EXPECT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
+  EXPECT_EQ(viewer::takeAlertLog(), Strings());
+  takeTurn(ann);
+  EXPECT_EQ(ann.comments(), (Strings{"a: text", "b: text"}));
+
+  // A check mark is only in the file.
+  gCHVActionHandlers.at(Marked_K).setState(ann.comment("b"), Marked_K);
+  ann.addNote("c");
+  publish("1 new comment was published to the server");
+  viewer::answerNextAlert(3);
+  press("ctrl+w");
+  EXPECT_TRUE(waitFor([&] { return !viewer::takeAlertLog().empty(); }));
 }
 
 TEST_F(SharedReviewInWindowTest, onceItsReviewIsRemovedADocumentIsAnOrdinaryOne) {
@@ -288,7 +314,7 @@ TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
 
   // What cannot be handed over keeps the document open.
   server.stop();
-  viewer::answerNextAlert(2);  // keep trying
+  viewer::answerNextAlert(1);  // keep trying
   takeTurn(bo);
   bo.addNote("b");
   close("Publish");
@@ -329,6 +355,7 @@ TEST_F(SharedReviewInWindowTest, whatIsTypedIntoTheListOrOnThePageCanBePublished
 TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftInTheFile) {
   viewer::writeWholeFile(
       ann.file(), Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [90 690 110 710] /T (Cy) /Contents (Old) >>"));
+  server.put("review/ida.at.example.org.xml", "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
   takeTurn(ann);
   click(kPublish);
   at("Yes");
@@ -352,7 +379,7 @@ TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
     bool whilePublishing, hasConnected;
     const char* words;
   } cases[] = {{403, true, true, "on host could not be written to"},
-               {401, false, true, "on host could not be read from"},
+               {401, true, true, "host has not accepted your log-in"},
                {410, false, true, "has been removed"},
                {405, true, true, "host has not taken your comments"},
                {502, false, true, "host has answered with an error"},

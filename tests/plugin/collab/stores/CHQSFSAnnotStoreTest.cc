@@ -5,6 +5,7 @@
 
 #include "host/script/DocumentObjects.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/shared/Deletions.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"
@@ -164,14 +165,21 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   later.run("init()");
   EXPECT_EQ(notesOf(later), notesOf(here));
 
+  for (const char* name : {"b", "d"}) noteNamed(there, name)->destroy(true);
+  send(there, "Ann.fdf");
+  const CAgg afterwards = CAgg(DateAfter(noteNamed(here, "b")->getParam(modDate_K).toHSTimeRec()));
+  noteNamed(here, "b")->setParams(CAgg::HSAtomMap{{contents_K, "3"}, {modDate_K, afterwards}}, kNoTrace);
+  send(here, "Ann.fdf");
+  EXPECT_EQ(notesOf(here), "b:Ann:3 c:Ann:1") << "what she has changed here since stays";
+
   if (GetParam()) return;
   std::thread writesNow([this, lock = FileDescriptor::lockFolder(folder)] {
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    put("Ann.fdf", fdfOf(fdfNote("e", "Ann")));
+    put("Ann.fdf", fdfOf(fdfNote("b", "Ann") + fdfNote("e", "Ann")) + "half a file");
   });
   send(here, "Ann.fdf");
   writesNow.join();
-  EXPECT_EQ(notesOf(here), "b:Ann:2 c:Ann:1 d:Ann:1 e:Ann:9");
+  EXPECT_EQ(notesOf(here), "b:Ann:9 c:Ann:1 e:Ann:9");
 }
 
 TEST_P(FolderStoreTest, aFolderThatIsAwayCostsNoComment) {

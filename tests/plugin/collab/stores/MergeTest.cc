@@ -35,6 +35,13 @@ TEST(MergeTest, theLaterVersionWins) {
       {"from before the review", {.here = 2, .isEdited = false}, kOfferToAdopt},
       {"which who started it publishes", {.here = 2, .isEdited = false, .startedTheReview = true}, kPublish},
       {"and who has said no does not", {.here = 2, .isEdited = false, .hasDeclinedToAdopt = true}, kNothing},
+      {"which will come with the initiator's",
+       {.here = 2, .isOwn = true, .isEdited = false, .isAwaited = true},
+       kNothing},
+      {"claimed by its author here",
+       {.stored = 2, .here = 2, .isOwn = true, .isEdited = false, .isClaimedHere = true},
+       kPublishChange},
+      {"or in a copy by somebody else", {.stored = 2, .here = 2, .isEdited = false, .isClaimedHere = true}, kNothing},
 
       {"the same on both sides", {.stored = 2, .here = 2, .isOwn = true, .isEdited = false}, kNothing},
       {"changed here", {.stored = 2, .here = 3, .isOwn = true, .isEdited = false}, kPublishChange},
