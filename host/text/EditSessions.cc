@@ -142,6 +142,14 @@ EditSession::EditSession(PDAnnot annotation, HVPageView pageView, const ATSInter
   reach_ = areaOf(cropBoxOf(documentOf(document).part<PageList>().at(page_)));
   text_.setWidth(widest(), !grows());
   anchor_ = caret_ = text_.length();
+  wasStored();
+}
+
+bool EditSession::isChanged() const { return isTyped_ && text_.runs(0, text_.length()) != stored_; }
+
+void EditSession::wasStored() {
+  isTyped_ = false;
+  stored_ = text_.runs(0, text_.length());
 }
 
 void EditSession::open() {
@@ -316,7 +324,7 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   column_.reset();
   typingStyle_.reset();
   record(std::move(step), way);
-  if (!std::exchange(isChanged_, true)) HavrViewUserInterface::commentIsTyped(document_);
+  if (!std::exchange(isTyped_, true)) HavrViewUserInterface::commentIsTyped(document_);
 
   const HSFixedRect boxBefore = box_;
   const bool boxHasChanged = fitBox(extent);
@@ -386,7 +394,7 @@ void EditSession::setAttribute(size_t start, size_t end, const std::function<voi
   dropUnfinished();
   text_.restyle(start, end, restyle);
   ++changes_;
-  isChanged_ = true;
+  isTyped_ = true;
   endChange();
 }
 
@@ -436,7 +444,7 @@ bool EditSession::bringBackTyping() {
     text_.replace(step.start, step.start + lengthOf(step.inserted), step.removed);
   }
   fitBox(text_.layOut());
-  return isChanged_ = true;
+  return isTyped_ = true;
 }
 
 // --- Input methods ------------------------------------------------------------------------------------

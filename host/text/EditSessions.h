@@ -47,7 +47,7 @@ class EditSession {
   const std::string& title() const { return title_; }  // of its properties
 
   const EditableText& text() const { return text_; }
-  bool isChanged() const { return isChanged_; }
+  bool isChanged() const;                                         // since it was stored
   HSFixedRect box() const { return box_; }                        // round the text, in user space
   cairo_matrix_t toUserSpace() const;                             // from the lengths of text()
   MoxObj background() const { return background_; }               // null: none
@@ -83,7 +83,7 @@ class EditSession {
   void setAttribute(size_t start, size_t end, const std::function<void(RunStyle&)>& change);
   void open();
   void end();  // the selection is cleared already
-  void wasStored() { isChanged_ = false; }
+  void wasStored();
   bool bringBackTyping();  // after the end
 
  private:
@@ -136,7 +136,8 @@ class EditSession {
   std::optional<RunStyle> typingStyle_;
   size_t unfinishedStart_ = 0, unfinishedLength_ = 0;
   std::vector<Step> done_, undone_;
-  bool isChanged_ = false;
+  bool isTyped_ = false;  // since it was stored: but some of it may have been taken back
+  RichText stored_;
   int changes_ = 0;
   std::unique_ptr<EditScreen> screen_;
 };

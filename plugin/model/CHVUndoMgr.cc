@@ -16,7 +16,6 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
-#include "host/api/viewer/StoredEdits.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
@@ -381,7 +380,6 @@ bool CHVUndoMgr::isFirstText(const CPDAnnot* annot, const CAgg* previous) {
   const bool isByTheHost = previous;  // as notes are written
   if (!takesFirstText_ || !isByTheHost || !lastCreation_ || !lastCreation_->isAbout(annot)) return false;
   const HVDoc document = historyOf(annot->getDoc());
-  if (HavrView::isInUndoneChange(document)) return false;
   if (!firstTextEnd_ && !isNoteOf(*annot, HavrView::selectionType(document), HavrView::selectionData(document)))
     firstTextEnd_ = Clock::now();
   return !firstTextEnd_ || Clock::now() - *firstTextEnd_ < kMoment;

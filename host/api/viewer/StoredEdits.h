@@ -5,7 +5,7 @@
 // into the file.
 //
 // Typing that was taken back in an editor is gone with the editor. Whoever stores the text leaves it to Edit > Redo: as
-// a change of the comment that is made and undone at once.
+// a change that nobody has made yet. The comment stays as it is, with its date.
 #pragma once
 
 #include "host/api/HavrTextServices.h"
@@ -23,10 +23,9 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1222, bool(ATSEditSession 
 
 namespace HavrView {
 
-// What is recorded between the two is undone at the second, and only Redo has it. False, and the second is not to
-// follow, when there is no history for it or a larger step is being made.
-inline constexpr HostOperation<&gHavrViewHFT, 1412, bool(HVDoc document)> beginUndoneChange{"beginUndoneChange"};
-inline constexpr HostOperation<&gHavrViewHFT, 1413, void(HVDoc document)> endUndoneChange{"endUndoneChange"};
-inline constexpr HostOperation<&gHavrViewHFT, 1414, bool(HVDoc document)> isInUndoneChange{"isInUndoneChange"};
+// Of the handler only redo, its title and release are called. Redo makes the change as if the person did it then: with
+// a step of its own in the history, and once only. It is dropped while a larger step is being made.
+inline constexpr HostOperation<&gHavrViewHFT, 1412, void(HVDoc document, const HVUndoHandler* handler, void* data)>
+    leaveToRedo{"leaveToRedo"};
 
 }  // namespace HavrView

@@ -129,7 +129,15 @@ bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (Un
 }
 
 bool UndoHistory::undo() { return run(done_, undone_, &UndoHistory::runBackwards); }
-bool UndoHistory::redo() { return run(undone_, done_, &UndoHistory::runForwards); }
+
+bool UndoHistory::redo() {
+  if (isRunning_ || undone_.empty() || !undone_.back().isNew) return run(undone_, done_, &UndoHistory::runForwards);
+  Entry entry = std::move(undone_.back());
+  undone_.pop_back();
+  std::unique_ptr<HVUndoStepRec>& step = entry.steps.front();
+  runStep(step, nullptr, step->handler->redo);  // which records a step of its own
+  return true;
+}
 
 void UndoHistory::drop(HVDoc document) {
   auto found = histories().find(document);
@@ -200,20 +208,13 @@ void UndoHistory::takeBackRun() {
   if (!run.steps.empty()) runBackwards(run.steps);
 }
 
-bool UndoHistory::beginUndoneChange() {
-  if (isRunning_ || !groups_.empty()) return false;
-  beginGroup();
-  return isUndoneChange_ = true;
-}
-
-void UndoHistory::endUndoneChange() {
-  if (!std::exchange(isUndoneChange_, false) || groups_.empty()) return;
-  Entry entry = std::move(groups_.front());
-  groups_.clear();
-  if (entry.steps.empty()) return;
-  runBackwards(entry.steps);
+void UndoHistory::leaveToRedo(const HVUndoHandler* handler, void* data) {
+  auto step = std::make_unique<HVUndoStepRec>(document_, handler, data);
+  if (isRunning_ || !groups_.empty()) return;
   undone_.clear();
-  if (!entry.steps.empty()) undone_.push_back(std::move(entry));
+  Entry& entry = undone_.emplace_back();
+  entry.steps.push_back(std::move(step));
+  entry.isNew = true;
 }
 
 void UndoHistory::clear() {
@@ -246,11 +247,9 @@ void provideUndoHistory() {
   view.provide<HavrView::undoRun, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->takeBackRun();
   }>();
-  view.provide<HavrView::beginUndoneChange,
-               [](HVDoc document) { return UndoHistory::of(document).beginUndoneChange(); }>();
-  view.provide<HavrView::endUndoneChange, [](HVDoc document) { UndoHistory::of(document).endUndoneChange(); }>();
-  view.provide<HavrView::isInUndoneChange,
-               [](HVDoc document) { return UndoHistory::of(document).isInUndoneChange(); }>();
+  view.provide<HavrView::leaveToRedo, [](HVDoc document, const HVUndoHandler* handler, void* data) {
+    UndoHistory::of(document).leaveToRedo(handler, data);
+  }>();
   view.provide<HavrView::clearUndo, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->clear();
   }>();

@@ -56,11 +56,8 @@ class UndoHistory {
   void endRun(bool keep);
   void takeBackRun();
 
-  // A change that is undone as soon as it is made: only Redo has it. False inside a group, and then it is not to
-  // follow.
-  bool beginUndoneChange();
-  void endUndoneChange();
-  bool isInUndoneChange() const { return isUndoneChange_; }
+  // A change that nobody has made yet, see api/viewer/StoredEdits.h. Nothing inside a group.
+  void leaveToRedo(const HVUndoHandler* handler, void* data);
 
   void clear();
   // The document closes: the history goes at once, or when the running entry is done.
@@ -72,6 +69,7 @@ class UndoHistory {
     Steps steps;
     std::string undoTitle;  // empty: the title of the step
     std::string redoTitle;
+    bool isNew = false;  // was never made
   };
 
   void record(Entry entry);
@@ -87,7 +85,6 @@ class UndoHistory {
   int changeDepth_ = 0;
   size_t changeStart_ = 0;  // entries that were there before the outermost change
   bool isRunning_ = false;
-  bool isUndoneChange_ = false;  // the open group
   bool isDropped_ = false;
 };
 

@@ -118,6 +118,25 @@ const HVUndoHandler kTextChangeHandler{
     .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
     .release = [](HVUndoStep step) { delete static_cast<const TextChange*>(step->data); }};
 
+// What somebody typed and took back: no step before Redo makes it one.
+struct TypedText {
+  PDAnnot comment;
+  RichText text;
+
+  static bool write(HVUndoStep step) {
+    const auto& [comment, text] = *static_cast<const TypedText*>(step->data);
+    if (isAnnotation(comment) && mayChangeContents(step->document, comment))
+      writeContents(step->document, comment, text);
+    return true;
+  }
+};
+
+const HVUndoHandler kTypedTextHandler{
+    .type = "TypedNoteText",
+    .redo = &TypedText::write,
+    .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
+    .release = [](HVUndoStep step) { delete static_cast<const TypedText*>(step->data); }};
+
 Document* documentWith(PDAnnot annotation) {
   const ObjectStore* const store = ObjectStore::find(dictionaryOf(annotation));
   return store ? store->document() : nullptr;
@@ -166,6 +185,10 @@ void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
       UndoHistory::of(document).add(&kTextChangeHandler,
                                     new TextChange{comment, before, TextChange::entriesOf(comment)});
   });
+}
+
+void leaveContentsToRedo(HVDoc document, PDAnnot comment, RichText text) {
+  UndoHistory::of(document).leaveToRedo(&kTypedTextHandler, new TypedText{comment, std::move(text)});
 }
 
 void changeQuietly(PDAnnot annotation, const std::function<void()>& change) {

@@ -21,6 +21,7 @@ RichText contentsOf(PDAnnot comment);
 bool mayChangeContents(HVDoc document, PDAnnot comment);
 // With the date, as one step of the document's history. A failure ends here.
 void writeContents(HVDoc document, PDAnnot comment, const RichText& text);
+void leaveContentsToRedo(HVDoc document, PDAnnot comment, RichText text);  // Edit > Redo writes them
 
 // Opens, closes, moves or makes a pop-up. Nobody wants to be asked about that when the document closes.
 void changeQuietly(PDAnnot annotation, const std::function<void()>& change);

@@ -4,7 +4,6 @@
 
 #include "host/api/viewer/TypedComments.h"
 #include "host/pdf/annotations/Annotations.h"
-#include "host/pdf/documents/UndoHistory.h"
 #include "host/view/input/Cursors.h"
 #include "host/view/notes/NoteContents.h"
 #include "host/view/notes/NoteMenu.h"
@@ -219,19 +218,14 @@ void NoteWindow::keepChanges() {
   if (stillThere && isAnnotation(comment_)) kept_ = contentsOf(comment_);
 }
 
-void NoteWindow::leaveUndoneToHistory() {
+void NoteWindow::leaveUndoneToRedo() {
   RichBuffer& buffer = editor_->buffer();
-  if (!buffer.canRedo() || !isAnnotation(comment_) || !HavrView::documentIsLive(document_) ||
-      !mayChangeContents(document_, comment_))
-    return;
-  const WidgetPtr<TextEditor> stillThere = editor_;
-  changeQuietly(comment_, [&, document = document_] {
-    if (!UndoHistory::of(document).beginUndoneChange()) return;
-    while (buffer.canRedo()) buffer.redo();
-    shielded([&] { keepChanges(); });
-    UndoHistory::of(document).endUndoneChange();
-    if (stillThere) refresh();
-  });
+  if (!buffer.canRedo() || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
+  isEdited_ = true;  // nobody is to hear of it
+  while (buffer.canRedo()) buffer.redo();
+  leaveContentsToRedo(document_, comment_, buffer.runs());
+  kept_.reset();
+  refresh();
 }
 
 void NoteWindow::showMenu(GtkWidget* from, int x, int y, bool withText) {

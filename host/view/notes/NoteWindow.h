@@ -38,7 +38,7 @@ class NoteWindow {
   void takeFocus();    // the caret goes behind the text
   void keepChanges();  // writes them into the comment
   // At the end of an edit: typing that was taken back stays within reach of Edit > Redo.
-  void leaveUndoneToHistory();
+  void leaveUndoneToRedo();
 
  private:
   enum class Part { Paper, Heading, CloseButton, Corner };

@@ -350,7 +350,7 @@ void OpenNotes::deactivate() {
   gtk_widget_queue_draw(note->widget());
   const bool hasKeyboard = note->editor().hasFocus();
   note->keepChanges();
-  if ((note = find(comment))) note->leaveUndoneToHistory();
+  if ((note = find(comment))) note->leaveUndoneToRedo();
   if (hasKeyboard) gtk_widget_grab_focus(GTK_WIDGET(canvas_));
   if (view_ && panelHidesNotes(view_->shownDocument())) place();
   interfaceChanged();

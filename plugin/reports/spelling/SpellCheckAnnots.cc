@@ -19,6 +19,7 @@
 #include "plugin/richtext/runs/CRichTextRunVector.h"
 #include "plugin/richtext/runs/RichTextFormat.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/TypedTexts.h"
 #include "resources/strings/spelling.h"
 
 namespace {
@@ -160,7 +161,7 @@ class SpellCheckData {
     for (CAgg& record : records) RichTextFormat::removeVoids(record);
     text_.set(CHSText(std::u16string_view(runs.getUnits())).get());
     record_.text = text_.get();
-    annot->setParam(richContents_K, std::move(records), kUserEdit);
+    WriteTypedText(*annot, records);
     return true;
   }
 

@@ -8,7 +8,9 @@
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/model/CPDAnnotID.h"
 #include "plugin/tools/drawing/CHVDrawnAnnotHandler.h"
+#include "plugin/ui/comments/TypedTexts.h"
 
 namespace {
 
@@ -64,29 +66,28 @@ void CAnnotTextEditMgr::FinalizeEditSession() {
   if (!annot_) return;
   const BulkWriting writing(annot_->getDoc());
   end(*annot_);
-  if (annot_ && !annot_->isDying()) leaveUndoneToHistory(*annot_);
+  if (annot_ && !annot_->isDying()) leaveUndoneToRedo(*annot_);
 }
 
-bool CAnnotTextEditMgr::leaveUndoneToHistory(CPDAnnot& annot) {
-  const HVDoc document = HavrView::documentShowing(annot.getDoc());
-  if (!document || !HavrView::documentIsLive(document) || !HavrTextServices::bringBackTyping(getContext()))
-    return false;
-  const CKeepPDDocFlags keepFlags(annot.getDoc());
-  if (!HavrView::beginUndoneChange(document)) return false;
-  guarded([&] { store(annot); });
-  HavrView::endUndoneChange(document);
-  return true;
+void CAnnotTextEditMgr::leaveUndoneToRedo(const CPDAnnot& annot) {
+  if (HavrTextServices::bringBackTyping(getContext())) LeaveToRedo(annot, changeForRedo(annot, paramsOfText(annot)));
+}
+
+std::function<void()> CAnnotTextEditMgr::changeForRedo(const CPDAnnot& annot, CAgg params) {
+  return [comment = CPDAnnotID(&annot), params = std::move(params)] {
+    if (CPDAnnot* const annot = comment.getCPDAnnot()) WriteTextParams(*annot, params);
+  };
 }
 
 void CAnnotTextEditMgr::store(CPDAnnot& annot) {
-  if (!HavrTextServices::isSessionChanged(getContext())) return;
+  if (HavrTextServices::isSessionChanged(getContext())) annot.setParams(paramsOfText(annot), getTrace());
+}
+
+CAgg CAnnotTextEditMgr::paramsOfText(const CPDAnnot& annot) {
   CAgg runs = HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get());
-  if (runs.toVector().empty()) {
-    if (!annot.getParamAsText(contents_K).isEmpty()) annot.setParam(richContents_K, CAgg::Vector(), getTrace());
-    return;
-  }
+  if (runs.toVector().empty()) return CAgg::HSAtomMap{{richContents_K, CAgg::Vector()}};
   HavrTextServices::setSessionFontDocument(getContext(), PDModel::objectStore(annot.getDoc()));
-  storeRuns(annot, runs.toVector());
+  return paramsForRuns(annot, runs.toVector());
 }
 
 void CAnnotTextEditMgr::willDie(CPDAnnot* annot) {

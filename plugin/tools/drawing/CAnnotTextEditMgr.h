@@ -4,6 +4,7 @@
 // over when the host has ended it; a comment that is deleted ends its edit, and nothing is stored then.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "plugin/core/values/CAgg.h"
@@ -25,20 +26,21 @@ class CAnnotTextEditMgr : public CHavrTextEditMgr, private CPDAnnotObserver {
   CAnnotTextEditMgr(CHVTextEditingTool& tool, CPDAnnot& annot, HVPageView pageView,
                     const ATSInteractiveParamsRec& parameters);
 
-  // Called when the edit ends, and each time that the document is saved meanwhile. This one does nothing for a text
-  // that is as it was, takes the contents from a comment whose text is gone, and hands any other text to storeRuns.
+  // Called when the edit ends, and each time that the document is saved meanwhile. Nothing for a text that is as it
+  // was.
   virtual void store(CPDAnnot& annot);
-  virtual void end(CPDAnnot& annot) { store(annot); }  // called once
-  virtual void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) = 0;
-  // At the end: what was typed and taken back comes into the comment when somebody chooses Redo. False when there is
-  // nothing of the kind.
-  bool leaveUndoneToHistory(CPDAnnot& annot);
+  virtual void end(CPDAnnot& annot) { store(annot); }                               // called once
+  virtual CAgg paramsForRuns(const CPDAnnot& annot, const CAgg::Vector& runs) = 0;  // not for an empty text
+  // At the end: what was typed and taken back comes into the comment when somebody chooses Redo.
+  void leaveUndoneToRedo(const CPDAnnot& annot);
+  virtual std::function<void()> changeForRedo(const CPDAnnot& annot, CAgg params);
 
   bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override;
   MoxObj GenerateBackground() override;
   virtual MoxObj makeFirstBackground(CPDAnnot& annot) { return annot.generateBackground(nullptr, nullptr); }
 
  private:
+  CAgg paramsOfText(const CPDAnnot& annot);
   static void documentWillBeSaved(PDDoc document, const PDSaveParameters*, void* edit);
   void FinalizeEditSession() final;
   void willDie(CPDAnnot* annot) override;

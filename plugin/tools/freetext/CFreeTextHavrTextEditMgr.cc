@@ -1,7 +1,7 @@
 #include "plugin/tools/freetext/CFreeTextHavrTextEditMgr.h"
 
 #include <algorithm>
-#include <string>
+#include <utility>
 
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
@@ -13,6 +13,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
+#include "plugin/ui/comments/TypedTexts.h"
 
 namespace {
 
@@ -49,14 +50,14 @@ class CFreeTextHavrTextEditMgr : public CAnnotTextEditMgr {
   }
 
  private:
-  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
+  CAgg paramsForRuns(const CPDAnnot& annot, const CAgg::Vector& runs) override {
     const CFPRect old = annot.getParam(rect_K).toCFPRect();
     CFPRect box = boxOfText(annot);
     if (!mayShrink_ && box.width() < old.width()) box.left = old.left, box.right = old.right;
     if (!mayShrink_ && box.height() < old.height()) box.bottom = old.bottom, box.top = old.top;
     CAgg params = textParams(runs);
     params[rect_K] = box;
-    annot.setParams(std::move(params), getTrace());
+    return params;
   }
 
   bool mayShrink_;
@@ -94,12 +95,22 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   void end(CPDAnnot& annot) override {
     putBackOnPage();
     if (!goesWithoutText()) return CFreeTextHavrTextEditMgr::end(annot);
-    if (isNew_ && leaveUndoneToHistory(annot)) return;  // Redo makes it
+    if (isNew_) leaveUndoneToRedo(annot);
     const CKeepPDDocFlags keepFlags(annot.getDoc(), isInFile_ ? 0 : uint32_t{kDocNeedsSave});
     annot.destroy(!isNew_);
   }
 
-  bool goesWithoutText() const { return (isNew_ || hadText_) && isBlank(); }
+  bool goesWithoutText() const {
+    return (isNew_ || hadText_) &&
+           isBlankText(HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get()));
+  }
+
+  std::function<void()> changeForRedo(const CPDAnnot& annot, CAgg params) override {
+    if (!isNew_) return CFreeTextHavrTextEditMgr::changeForRedo(annot, std::move(params));
+    CAgg all = annot.getParams();
+    all.combine(std::move(params), false);
+    return [document = annot.getDoc(), all] { gCPDAnnotFactory->newAnnot(document, all, kUserEdit); };
+  }
 
   // While the document is written, and without a word to anybody: the edit goes on. False for a comment that lies in
   // the page's list itself and would be lost.
@@ -126,13 +137,6 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
   static void documentWasSaved(PDDoc document, int32_t, void* data) {
     auto& edit = *static_cast<CFreeTextCTTHavrTextEditMgr*>(data);
     if (edit.getAnnot() && edit.getAnnot()->getDoc() == document) guarded([&edit] { edit.putBackOnPage(); });
-  }
-
-  bool isBlank() const {
-    CAgg runs = HSCab2CAgg(HSCabinetOwner(HavrTextServices::sessionRuns(getContext())).get());
-    return std::ranges::all_of(runs.toVector(), [](const CAgg& run) {
-      return run["text"].toEStr().utf8().find_first_not_of(" \t\r\n") == std::string::npos;
-    });
   }
 
   CAgg textParams(const CAgg::Vector& runs) const override {
@@ -162,36 +166,10 @@ class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
         now_(before_) {}
 
  private:
-  using Side = PDFreeTextCalloutLineAttachmentType;
-
   bool ControlRectDidChange(const HSFixedRect& control, HSFixedRect& background) override {
-    followBox(boxRound(control, *getAnnot()));
+    PDFreeTextCalloutFollowBox(now_, boxRound(control, *getAnnot()));
     PDFreeTextCalloutSetParams(*getAnnot(), now_, false, kNoTrace);
     return CFreeTextHavrTextEditMgr::ControlRectDidChange(control, background);
-  }
-
-  // The line stays on its side of the box, and the knee as far from it as it was.
-  void followBox(const CFPRect& box) {
-    CalloutLine& line = now_.line;
-    const CFPPoint end = line.end;
-    switch (getCalloutLineAttachmentType(end, std::exchange(now_.box, box))) {
-      case Side::kBottom:
-        line.end.v = box.bottom;
-        break;
-      case Side::kLeft:
-        line.end.h = box.left;
-        break;
-      case Side::kRight:
-        line.end.h = box.right;
-        break;
-      case Side::kTop:
-        line.end.v = box.top;
-        break;
-      case Side::kNone:
-        PDFreeTextCalloutRouteCalloutLine(line, box, true);
-        return;
-    }
-    line.knee.offset(line.end.h - end.h, line.end.v - end.v);
   }
 
   void store(CPDAnnot& annot) override {
@@ -201,14 +179,14 @@ class CFreeTextCalloutHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
     stored_ = PDFreeTextCalloutGetParams(annot);
   }
 
-  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
-    followBox(withOldLineLength(boxOfText(annot)));
+  CAgg paramsForRuns(const CPDAnnot& annot, const CAgg::Vector& runs) override {
+    PDFreeTextCalloutFollowBox(now_, withOldLineLength(boxOfText(annot)));
     PDFreeTextCalloutRouteCalloutLine(now_.line, now_.box, false);
     bumpCalloutTextBox(now_, annot.getPDPage());
     CAgg params = textParams(runs);
     params[callout_K] = CPDFreeText::calloutToAgg(now_.line);
     params[rect_K] = now_.box;
-    annot.setParams(std::move(params), kUserEdit);
+    return params;
   }
 
   // The box gets no narrower, as one reads.

@@ -23,8 +23,8 @@ class CLineHavrTextEditMgr : public CAnnotTextEditMgr {
     const HVDoc document = HavrView::documentOfPageView(getPageView());
     if (getAnnot() && HavrView::documentIsLive(document)) CHVAnnotAnnotHandler::updateSelect(0, document, &annot, 1);
   }
-  void storeRuns(CPDAnnot& annot, const CAgg::Vector& runs) override {
-    annot.setParam(richContents_K, runs, kUserEdit);
+  CAgg paramsForRuns(const CPDAnnot&, const CAgg::Vector& runs) override {
+    return CAgg::HSAtomMap{{richContents_K, runs}};
   }
   MoxObj makeFirstBackground(CPDAnnot& annot) override { return annot.generateBackground(&rect_, nullptr); }
 

@@ -239,6 +239,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
 
   CHVPanelAnnotItem* editedRow_ = nullptr;
   std::deque<TypedText> typedTexts_;  // not written yet
+  bool isWritingText_ = false;
 
   std::string text_;  // the last answer of getItemText
   std::pair<std::string, double> listFont_;

@@ -1,9 +1,9 @@
 // Editing the text of a comment in its row. However an edit ends, what was typed is written, unless the comment died.
-#include "host/api/viewer/StoredEdits.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/Temporarily.h"
 #include "plugin/core/files/CFileModeScope.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/ui/comments/TypedTexts.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/rows/CHVPanelAnnotItem.h"
@@ -57,7 +57,7 @@ void CHVAnnotPanelHandler::closeEditor(Writing writing) {
 
 // For a save and for whoever reads the comments now. The edit goes on.
 void CHVAnnotPanelHandler::writeTextsSoFar() {
-  if (editedRow_) keepTypedText(editedRow_->takeTypedText(), editedRow_->getData());
+  if (editedRow_ && !editedRow_->isEmptied()) keepTypedText(editedRow_->takeTypedText(), editedRow_->getData());
   writeTypedTexts();
 }
 
@@ -72,6 +72,7 @@ void CHVAnnotPanelHandler::EditCommitDoIt(void* handler) {
 }
 
 void CHVAnnotPanelHandler::writeTypedTexts() {
+  const Temporarily writing(isWritingText_, true);
   while (!typedTexts_.empty()) {
     TypedText typed = std::move(typedTexts_.front());
     typedTexts_.pop_front();
@@ -80,11 +81,13 @@ void CHVAnnotPanelHandler::writeTypedTexts() {
     const Update update(*this);
     changedComments_.add(annot);  // after a failure too, the row shows what the comment holds
     const CFileModeScope mode(PDModel::documentFile(pdDoc_), kWritingText);
+    const CAgg::Vector& runs = typed.runs.toVector();
     if (!typed.isUndone) {
-      annot->setParam(richContents_K, std::move(typed.runs), kUserEdit);
-    } else if (const CKeepPDDocFlags keepFlags(pdDoc_); HavrView::beginUndoneChange(getHVDoc())) {
-      guarded([&] { annot->setParam(richContents_K, std::move(typed.runs), kUserEdit); });
-      HavrView::endUndoneChange(getHVDoc());
+      WriteTypedText(*annot, runs);
+    } else {
+      LeaveToRedo(*annot, [comment = typed.comment, runs] {
+        if (CPDAnnot* const annot = comment.getCPDAnnot()) WriteTypedText(*annot, runs);
+      });
     }
   }
 }

@@ -304,8 +304,8 @@ void CHVAnnotPanelHandler::paramsDidChange(CPDAnnot* annot, const CAgg& change) 
   const bool isOfReplies = keys && keys->size() == 1 && keys->contains(refType_K);
   if (isOfReplies && !CHVPanelAnnotItem::of(annot)) return didInternAnnot(annot);
   const Update update(*this);
-  // Its editor would still show what a step back has taken away.
-  if (editedRow_ && editedRow_->getData() == annot && HavrView::isUndoing(getHVDoc())) endEdit(Writing::kNever);
+  if (editedRow_ && editedRow_->getData() == annot && !isWritingText_)
+    editedRow_->followText(HavrView::isUndoing(getHVDoc()));
   changedComments_.add(annot);
 }
 

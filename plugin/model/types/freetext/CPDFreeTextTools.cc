@@ -1,8 +1,14 @@
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
+#include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/AppearanceParams.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
@@ -33,6 +39,49 @@ void moveHandle(PDFreeTextCallout& callout, const CFPPoint& from, const CFPPoint
     callout.box.offset(to.h - from.h, to.v - from.v);
     calculateCalloutLineForTextBox(line, callout.box, true);
   }
+}
+
+// Of the text in lines of that length; without one each paragraph is a line.
+CFPRect extentOf(const CAgg& runs, HSFixed lineLength) {
+  CLayout scratch;
+  scratch.initComplexLayout(PDModel::objectStore(GetScratchPDDoc(true)));
+  scratch.flowComplexRichText(runs, {.size = 12 * kFixedOne},
+                              {.left = 0, .top = INT32_MAX, .right = lineLength, .bottom = 0}, false);
+  return CFPRect::fromFixed(scratch.getComplexTextExtent());
+}
+
+// What the text leaves open looks as the rest of the comment does.
+CAgg withUsualFont(const CPDAnnot& annot, CAgg runs) {
+  const CAgg usual = annot.getParam(richDefaults_K);
+  for (CAgg& run : runs.toVector())
+    for (const char* key : {"fontFamily", "textSize", "linespacing"})
+      if (!run.has(key) && usual.has(key)) run[key] = usual[key];
+  return runs;
+}
+
+// On the page and beginning where the old one does, if there is room.
+CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) {
+  constexpr double kSlack = 0.5;  // so that rounding never breaks the longest line
+  const CAgg runs = withUsualFont(annot, text);
+  const int turn = (int(std::lround(annot.getParam(rotate_K).todouble() / 90)) % 4 + 4) % 4 * 90;
+  const CSmartPDPage pdPage = annot.getPDPage();
+  const CFPRect margins = PDFreeTextGetCtrlMargins(annot);
+  const double aside = margins.left + margins.right, above = margins.top + margins.bottom;
+
+  // As one reads it.
+  const CFPRect page = cropBoxOf(pdPage).rotate((360 - turn) % 360);
+  CFPRect box = CFPRect(old).rotate((360 - turn) % 360);
+  double width = box.width() - aside;
+  const bool isTypewritten = annot.getIntent() == FreeTextTypewriter_K;
+  if (isTypewritten)
+    width = std::min(extentOf(runs, INT32_MAX).width() + kSlack, std::max(page.right - box.left - aside, width));
+  const double height = extentOf(runs, toFixed(std::max(width, 1.0))).height() + above;
+  if (!isTypewritten && height <= box.height()) return old;
+  box.right = box.left + width + aside;
+  box.bottom = box.top - std::min(height, std::max(page.height(), box.height()));
+  box.rotate(turn);
+  confineTextBoxToPage(pdPage, box);
+  return box;
 }
 
 void write(CPDAnnot& annot, CAgg params, int32_t page, PDFreeTextCallout callout, bool bump, uint32_t trace) {
@@ -110,6 +159,29 @@ Side PDFreeTextCalloutGetAttachmentType(const CPDAnnot& annot) {
   return callout ? getCalloutLineAttachmentType(callout->line.end, callout->box) : Side::kNone;
 }
 
+void PDFreeTextCalloutFollowBox(PDFreeTextCallout& callout, const CFPRect& box) {
+  CalloutLine& line = callout.line;
+  const CFPPoint end = line.end;
+  switch (getCalloutLineAttachmentType(end, std::exchange(callout.box, box))) {
+    case Side::kBottom:
+      line.end.v = box.bottom;
+      break;
+    case Side::kLeft:
+      line.end.h = box.left;
+      break;
+    case Side::kRight:
+      line.end.h = box.right;
+      break;
+    case Side::kTop:
+      line.end.v = box.top;
+      break;
+    case Side::kNone:
+      calculateCalloutLineForTextBox(line, box, true);
+      return;
+  }
+  line.knee.offset(line.end.h - end.h, line.end.v - end.v);
+}
+
 void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
   CAgg params;
   if (page != annot.getPage()) params[page_K] = page;  // its text turns as that page does
@@ -146,4 +218,21 @@ CFPRect PDFreeTextGetCtrlMargins(const CPDAnnot& annot) {
 
 ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& params) {
   return CPDFreeText::getDefaultFontMetrics(document, params);
+}
+
+CAgg PDFreeTextParamsForText(const CPDAnnot& annot, CAgg runs) {
+  const CFPRect old = annot.getParam(rect_K).toCFPRect();
+  CFPRect box = old;
+  guarded([&] { box = boxForText(annot, old, runs); });  // not with letters that no font has
+  CAgg params;
+  if (std::optional<PDFreeTextCallout> callout = box == old ? std::nullopt : readCallout(annot)) {
+    PDFreeTextCalloutFollowBox(*callout, box);
+    calculateCalloutLineForTextBox(callout->line, callout->box, false);
+    bumpCalloutTextBox(*callout, annot.getPDPage());
+    params[callout_K] = CPDFreeText::calloutToAgg(callout->line);
+    box = callout->box;
+  }
+  if (box != old) params[rect_K] = box;
+  params[richContents_K] = std::move(runs);
+  return params;
 }

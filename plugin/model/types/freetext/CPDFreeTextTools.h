@@ -23,6 +23,8 @@ void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callou
 bool PDFreeTextCalloutRouteCalloutLine(CalloutLine& line, const CFPRect& box, bool reroute);
 PDFreeTextCalloutLineAttachmentType PDFreeTextCalloutGetAttachmentType(const CPDAnnot& annot);
 
+// Its box changes: the line stays on its side, and the knee as far from it as it was.
+void PDFreeTextCalloutFollowBox(PDFreeTextCallout& callout, const CFPRect& box);
 void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
 // Handles are the start, the knee and the middle of the box: `from` is one of these points as it was read.
 void PDFreeTextCalloutDoVertexMove(CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
@@ -32,3 +34,6 @@ void PDFreeTextCalloutDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoi
 // --- Text editors ---
 CFPRect PDFreeTextGetCtrlMargins(const CPDAnnot& annot);  // between the box and its text
 ATSFontMetricsInfo PDFreeTextGetDefaultFontMetrics(PDDoc document, const CAgg& params);
+// That text as properties of the comment, with the box that shows all of it: as wide as typewritten text, while any
+// other only gets taller.
+CAgg PDFreeTextParamsForText(const CPDAnnot& annot, CAgg runs);

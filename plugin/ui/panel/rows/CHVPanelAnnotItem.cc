@@ -9,6 +9,7 @@
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/ui/comments/CommentSelection.h"
+#include "plugin/ui/comments/TypedTexts.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
@@ -302,11 +303,20 @@ void CHVPanelAnnotItem::startEdit() {
   if (pendingEdit_) return;
   CHVTextEditView& edit = views_->contentsEdit;
   if (!edit.view()) createEditor();
-  edit.SetRichText(inDisplayForm(annot_->getParam(richContents_K)).get());
-  views_->editedRuns = runsIn(edit);
-  views_->isTyped = false;
+  fillEditor();
   edit.Show(true);
   edit.SetFocus();
+}
+
+void CHVPanelAnnotItem::fillEditor() {
+  views_->contentsEdit.SetRichText(inDisplayForm(annot_->getParam(richContents_K)).get());
+  views_->editedRuns = runsIn(views_->contentsEdit);
+  views_->isTyped = false;
+}
+
+void CHVPanelAnnotItem::followText(bool dropsTyped) {
+  if (!editor() || (views_->isTyped && !dropsTyped)) return;
+  if (annot_->getParam(contents_K).toEStr() != CPDAnnotImpl::textOfRuns(runsIn(*editor()))) fillEditor();
 }
 
 std::optional<CAgg> CHVPanelAnnotItem::takeTypedText() {
@@ -316,6 +326,8 @@ std::optional<CAgg> CHVPanelAnnotItem::takeTypedText() {
   if (runs == *views_->editedRuns) return {};
   return views_->editedRuns = std::move(runs);
 }
+
+bool CHVPanelAnnotItem::isEmptied() const { return editor() && GoesWithText(*annot_, runsIn(*editor())); }
 
 std::optional<CAgg> CHVPanelAnnotItem::takeUndoneText() {
   if (!editor() || !editor()->CanPerformOp(kEditRedo)) return {};

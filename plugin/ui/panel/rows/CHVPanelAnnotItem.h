@@ -42,8 +42,11 @@ class CHVPanelAnnotItem final : public CHVPanelItem {
   // --- Editing the text ----------------------------------------------------------------------------
   bool mayEdit() const;
   void startEdit();  // now, or when the row gets its views
+  // Somebody else has changed the comment: the editor goes on with its text, unless the person has typed another.
+  void followText(bool dropsTyped);
   // The runs in the editor, in stored form, when they differ from those of the last call or of the start.
   std::optional<CAgg> takeTypedText();
+  bool isEmptied() const;                // so that the comment would go with its text, and with it this row
   std::optional<CAgg> takeUndoneText();  // as they were before the user took typing back, if that was the last thing
   std::optional<CAgg> endEdit();         // the typed ones, and the row shows them in place of the editor
   const CHVTextEditView* editor() const;
@@ -53,6 +56,7 @@ class CHVPanelAnnotItem final : public CHVPanelItem {
   void init(HVView view) override;
   void didAttach() override;
   void createEditor();
+  void fillEditor();
   void refreshMarks();
   void showContents(CAgg runs);
   void colorizeReplies();

@@ -141,6 +141,18 @@ TEST_F(NoteWindowTest, typingThatWasTakenBackIsLeftToRedo) {
   EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
 }
 
+TEST_F(NoteWindowTest, aLetterThatWasTakenBackLeavesTheDate) {
+  openNote("/Contents (old text) /M (D:20200102030405Z)");
+  click(inText());
+  type("x");
+  press("ctrl+z");
+  press("Escape");
+  EXPECT_EQ(entry("/M"), "D:20200102030405Z");
+  press("ctrl+shift+z");
+  EXPECT_EQ(entry("/Contents"), "old textx");
+  EXPECT_GT(entry("/M"), "D:2021");
+}
+
 TEST_F(NoteWindowTest, aStepOfTheDocumentLeavesTheKeyboardInTheNote) {
   openNote();
   click(inText());

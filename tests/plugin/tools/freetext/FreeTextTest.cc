@@ -353,6 +353,28 @@ TEST_F(FreeTexts, typingThatWasTakenBackIsLeftToRedo) {
   }
 }
 
+TEST_F(FreeTexts, keepTheirDateWhenTypingWasTakenBack) {
+  for (const std::string form : {"", "/IT /FreeTextTypewriter "}) {
+    SCOPED_TRACE(form);
+    open({{kBox + form + "/M (D:20200102030405Z)"}});
+    for (const char* key : {"x", "BackSpace"}) {
+      doubleClick(at(110, 610));
+      press("ctrl+a");
+      press(key);
+      press("ctrl+z");
+      press("Escape");
+      EXPECT_EQ(textIn(text()), "Old");
+      EXPECT_EQ(textIn(text(), "/M"), "D:20200102030405Z");
+      EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
+    }
+    press("ctrl+shift+z");
+    EXPECT_EQ(saved(0, "/FreeText").size(), form.empty() ? 1u : 0u);
+    undo();
+    EXPECT_EQ(textIn(text()), "Old");
+    HavrView::closeDocument(document, true);
+  }
+}
+
 TEST_F(FreeTexts, withoutALetterAreInNoFileWhileTheirEditGoesOn) {
   open({{}, {}});
   chooseTool("Typewriter");

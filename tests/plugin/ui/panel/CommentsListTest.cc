@@ -135,7 +135,11 @@ TEST_F(CommentsListTest, typingThatWasTakenBackIsLeftToRedoAndAnUntouchedEditorT
   press("F2");
   press("ctrl+z");
   EXPECT_EQ(textOf(0, 0), before);
-  EXPECT_TRUE(shows(before)) << "no editor goes on with what is gone";
+  type("!");
+  press("Escape");
+  EXPECT_EQ(textOf(0, 0), before + "!") << "the editor goes on with the text as it is now";
+  press("F2");
+  press("ctrl+z");
   EXPECT_TRUE(shows("In the document: Undo Sticky Note Change")) << testing::PrintToString(texts());
 }
 
@@ -248,6 +252,57 @@ TEST_F(CommentsListTest, whatWasTypedIsKeptHoweverTheEditEnds) {
     EXPECT_EQ(savedText(0, 0), "typed");
     HavrView::closeDocument(document, true);
   }
+}
+
+TEST_F(CommentsListTest, freeTextShowsAllThatIsTypedInItsRow) {
+  constexpr char kText[] = "/Rect [100 600 128 612] /DA (/Cour 12 Tf) /BS << /W 0 >> /T (Ann) /Contents (ab cd) ";
+  for (const std::string form : {"/IT /FreeTextTypewriter", "", "/IT /FreeTextCallout /CL [300 700 200 606 128 606]"}) {
+    SCOPED_TRACE(form);
+    open({{"/Subtype /FreeText " + form + kText}});
+    HavrViewUserInterface::showPanel(document, AnnotManager_K);
+    ASSERT_TRUE(waitFor([&] { return list().classifyChildren(nullptr).comments == 1; }));
+    settle();
+    const CFPRect before = comment(0, 0)->getParam(rect_K).toCFPRect();
+    click("ab cd");
+    press("End");
+    type(" ef gh ij");
+    press("Escape");
+    EXPECT_EQ(textOf(0, 0), "ab cd ef gh ij");
+    const CFPRect box = comment(0, 0)->getParam(rect_K).toCFPRect();
+    EXPECT_NEAR(box.top, before.top, 0.01);
+    if (form.ends_with("Typewriter")) {
+      EXPECT_NEAR(box.width(), 14 * 7.2, 1);
+      EXPECT_NEAR(box.height(), before.height(), 3);
+    } else {
+      EXPECT_NEAR(box.width(), before.width(), 0.01);
+      EXPECT_GT(box.height(), 4 * 12);
+    }
+    press("ctrl+z");
+    EXPECT_EQ(textOf(0, 0), "ab cd");
+    EXPECT_EQ(comment(0, 0)->getParam(rect_K).toCFPRect(), before);
+    HavrView::closeDocument(document, true);
+  }
+}
+
+TEST_F(CommentsListTest, typewrittenTextThatIsEmptiedInItsRowGoes) {
+  open({{"/Subtype /FreeText /IT /FreeTextTypewriter /Rect [100 600 140 612] /DA (/Cour 9 Tf) /Contents (Name)"}});
+  HavrViewUserInterface::showPanel(document, AnnotManager_K);
+  ASSERT_TRUE(waitFor([&] { return list().classifyChildren(nullptr).comments == 1; }));
+  settle();
+  click("Name");
+  press("ctrl+a");
+  press("BackSpace");
+  press("ctrl+s");
+  type("Age");
+  press("Escape");
+  EXPECT_EQ(textOf(0, 0), "Age") << "saving in the middle takes neither the comment nor its row away";
+  press("F2");
+  press("ctrl+a");
+  press("BackSpace");
+  press("Escape");
+  EXPECT_TRUE(saved(0, "/FreeText").empty());
+  press("ctrl+z");
+  EXPECT_EQ(textOf(0, 0), "Age");
 }
 
 TEST_F(CommentsListTest, lookingAtATextChangesNothingAndLockedOnesAreNotEdited) {
