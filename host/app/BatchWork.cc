@@ -16,6 +16,7 @@
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/net/requests/RequestFiles.h"
+#include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/redaction/document/CoveredAnnotations.h"
@@ -44,6 +45,8 @@ Pixels drawPage(PDDoc document, int number) {
                     std::max(1, int32_t(shape.height() * request.scale + 0.5))};
   const Picture picture = drawPicture(request);
   if (!picture.isComplete) raise(kErrorGeneric, "The page is too complicated to be drawn.");
+  if (documentOf(document).part<RoomForDrawings>().isNewlyFull())
+    std::fprintf(stderr, "marqel-viewer: %s\n", kSomeAreNotDrawn);
   return picture.whole;
 }
 

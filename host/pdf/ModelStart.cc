@@ -7,6 +7,7 @@
 #include "host/pdf/annotations/CommentThreads.h"
 #include "host/pdf/annotations/FlattenedAnnotations.h"
 #include "host/pdf/annotations/PointSets.h"
+#include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/DirectWrites.h"
@@ -33,6 +34,7 @@ void provideModel() {
   provideFonts();
   providePageCaches();
   providePointSets();
+  provideRoomForDrawings();
   provideWordFinder();
   provideTextSelections();
   followDirectWrites();

@@ -6,6 +6,7 @@
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
@@ -172,7 +173,7 @@ MoxObj CPDAnnot::getFace(HSAtom face) {
     const CKeepPDDocFlags keepFlags(getDoc());
     const auto find = [&] { return Mox::entryValue(Mox::entryValue(impl_->getDictionary(), AP_K), face); };
     MoxObj found = find();
-    if (!found) {
+    if (!found && PDModel::hasRoomForDrawing(getAnnot())) {
       generateAppearance(true);
       found = find();
     }

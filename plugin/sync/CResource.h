@@ -68,10 +68,11 @@ class CResource : public std::enable_shared_from_this<CResource> {
   // --- The contents: a channel record as the feed readers make it ----------------------------------
   const CAgg& getContents() const { return contents_; }
   const CAgg::Vector& getItems() const;
-  uint64_t getVersion() const { return version_; }  // another one whenever they may have changed
-  void updateContents();                            // from the stored file; what cannot be read leaves them as they are
-  void setContents(CAgg contents);                  // an item that is unchanged stays read
-  bool pushContents();                              // into the stored file as RSS 2.0; false when nothing was written
+  std::size_t countLeftOut() const { return leftOut_; }  // items of a very long feed, which were not read
+  uint64_t getVersion() const { return version_; }       // another one whenever they may have changed
+  void updateContents();            // from the stored file; what cannot be read leaves them as they are
+  void setContents(CAgg contents);  // an item that is unchanged stays read
+  bool pushContents();              // into the stored file as RSS 2.0; false when nothing was written
   // Of the stored file, as this viewer has last read or written it. One that has changed since is not replaced by
   // pushContents: another viewer's comments may be in it, or those that came with a download.
   const std::string& getStoredVersion() const { return storedVersion_; }
@@ -114,6 +115,7 @@ class CResource : public std::enable_shared_from_this<CResource> {
   bool dropped_ = false;  // it has left the graph, and lives only until its running methods return
 
   CAgg contents_;
+  std::size_t leftOut_ = 0;
   uint64_t version_ = 0;
   std::string storedVersion_;
   State state_ = kSuspend;

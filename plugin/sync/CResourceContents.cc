@@ -97,7 +97,9 @@ void CResource::readStoredFile() {
     parser.setMostItems(kMostItems);  // there, what is missing is deleted
   if (parser.parse(HostStream(file.streamReadOpen()).get())) {
     readFeed(parser.root);
+    leftOut_ = 0;
     if (parser.isShortened() && !getItems().empty()) {
+      leftOut_ = parser.countItems() - kMostItems;
       errorText_ = CEStr(miGetZString(IDS_FEED_SHORTENED))
                        .replace("{KEPT}", withCommas(kMostItems))
                        .replace("{ALL}", withCommas(parser.countItems()));

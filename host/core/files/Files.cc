@@ -372,13 +372,13 @@ HSPath pathOf(HSFile file) { return recordOf(file) ? copyPath(file->fileSystem, 
 
 std::string readWholeFile(HSFile file) {
   setFilePosition(file, 0);
-  constexpr int32_t kStep = 1 << 20;
+  constexpr int32_t kStep = 1 << 20, kLeastStep = 4096;
   std::string bytes;
   const int64_t expected = fileEnd(file);
-  if (expected > 0) bytes.reserve(size_t(expected) + 1);
+  if (expected > 0) bytes.reserve(size_t(expected) + kLeastStep);  // the last step finds no more, and needs room, too
   while (true) {
     const size_t old = bytes.size();
-    const int32_t step = int32_t(std::clamp<int64_t>(expected - int64_t(old) + 1, 4096, kStep));
+    const int32_t step = int32_t(std::clamp<int64_t>(expected - int64_t(old) + 1, kLeastStep, kStep));
     bytes.resize(old + size_t(step));
     const int32_t got = readFile(file, bytes.data() + old, step);
     bytes.resize(old + size_t(std::max(got, 0)));

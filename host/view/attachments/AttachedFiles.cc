@@ -115,6 +115,36 @@ void openAttachment(HVDoc document, const HVAttachmentPlace* place) {
 
 // --- Icons --------------------------------------------------------------------------------------------
 
+// As PNG. The papers in a theme's icons are often white, as the rows of lists are: a thin edge sets them off.
+std::string pictureWithEdge(const GdkPixbuf* icon) {
+  cairo_surface_t* const surface =
+      cairo_image_surface_create(CAIRO_FORMAT_ARGB32, gdk_pixbuf_get_width(icon), gdk_pixbuf_get_height(icon));
+  cairo_t* const canvas = cairo_create(surface);
+  constexpr struct { int x, y; } kSides[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+  for (const auto& side : kSides) {
+    cairo_push_group(canvas);
+    gdk_cairo_set_source_pixbuf(canvas, icon, side.x, side.y);
+    cairo_paint(canvas);
+    cairo_pattern_t* const shape = cairo_pop_group(canvas);
+    cairo_set_source_rgba(canvas, 0, 0, 0, 0.4);
+    cairo_mask(canvas, shape);
+    cairo_pattern_destroy(shape);
+  }
+  gdk_cairo_set_source_pixbuf(canvas, icon, 0, 0);
+  cairo_paint(canvas);
+  cairo_destroy(canvas);
+  std::string bytes;
+  cairo_surface_write_to_png_stream(
+      surface,
+      [](void* end, const unsigned char* data, unsigned length) {
+        static_cast<std::string*>(end)->append(reinterpret_cast<const char*>(data), length);
+        return CAIRO_STATUS_SUCCESS;
+      },
+      &bytes);
+  cairo_surface_destroy(surface);
+  return bytes;
+}
+
 HVIconBundle newIconOfType(const std::string& type, int pixels) {
   GIcon* const names = g_content_type_get_icon(type.c_str());
   GtkIconInfo* const found =
@@ -124,12 +154,8 @@ HVIconBundle newIconOfType(const std::string& type, int pixels) {
   GdkPixbuf* const picture = gtk_icon_info_load_icon(found, nullptr);
   gtk_icon_info_free(found);
   if (!picture) return nullptr;
-  gchar* bytes = nullptr;
-  gsize size = 0;
-  gdk_pixbuf_save_to_buffer(picture, &bytes, &size, "png", nullptr, nullptr);
+  const HVIconImage image{openReadStream(pictureWithEdge(picture))};
   g_object_unref(picture);
-  const HVIconImage image{openReadStream(std::string(bytes, size))};
-  g_free(bytes);
   return HavrView::newIconBundle(0, &image, 1);
 }
 

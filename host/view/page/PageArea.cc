@@ -133,7 +133,9 @@ gboolean PageArea::paint(GdkEventExpose* event) {
     const HVRect area{event->area.x, event->area.y, event->area.x + event->area.width,
                       event->area.y + event->area.height};
     const int first = view_->firstShownPage(), last = view_->lastShownPage();
-    for (int page = first; page <= last; ++page) view_->comments().paint(page, area);
+    for (int page = first; page <= last; ++page)
+      if (const PagePictures::Shown* const shown = pictures_->find(page); shown && shown->hasComments)
+        view_->comments().paint(page, area);
     for (int page = first; page <= last; ++page)
       paintSelectionVisuals(cairo, *view_, page, gtk_widget_get_style(canvas_)->bg[GTK_STATE_SELECTED]);
     notes_.paintConnector(cairo);

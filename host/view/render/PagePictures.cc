@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/window/Windows.h"
 
@@ -100,6 +101,8 @@ void PagePictures::start(int page) {
   if (newContents) entry.contents = contentsFile(view_.document(), page);
   if (!entry.contents)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
+  if (documentOf(view_.document()).part<RoomForDrawings>().isNewlyFull())
+    showInWindow(view_.shownDocument(), std::string(kSomeAreNotDrawn) + " The comments list has them.", true);
   // Comments that keep their size on the screen have another one on the page at every zoom.
   if (!areCommentsKnown)
     entry.annotations = nullptr;
@@ -126,11 +129,12 @@ void PagePictures::start(int page) {
         whole, {region.left - marginX, region.top - marginY, region.right + marginX, region.bottom + marginY});
   }
   drawn_ = page;
-  renderer_.draw(request,
-                 [this, page, version = version_](Picture picture) { finished(page, version, std::move(picture)); });
+  renderer_.draw(request, [this, page, version = version_, areCommentsKnown](Picture picture) {
+    finished(page, version, areCommentsKnown, std::move(picture));
+  });
 }
 
-void PagePictures::finished(int page, uint64_t version, Picture picture) {
+void PagePictures::finished(int page, uint64_t version, bool hasComments, Picture picture) {
   drawn_ = -1;
   if (!picture.isComplete)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is too complicated to be shown in full.",
@@ -138,7 +142,7 @@ void PagePictures::finished(int page, uint64_t version, Picture picture) {
   if (auto found = entries_.find(page); found != entries_.end()) {
     Entry& entry = found->second;
     entry.paper = picture.paper;
-    entry.shown = {toScreen_(picture.whole, entry.shown.surface), picture.scale, picture.region};
+    entry.shown = {toScreen_(picture.whole, entry.shown.surface), picture.scale, picture.region, hasComments};
     entry.isDrawn = version == version_ && entry.hasAnnotations;
     changed_(page);
   }

@@ -16,7 +16,8 @@ class PagePictures {
   struct Shown {
     Surface surface;
     double scale = 1;
-    HVRect region;  // in pixels of the page at that scale
+    HVRect region;             // in pixels of the page at that scale
+    bool hasComments = false;  // a new page shows without them until all can be drawn
   };
 
   // `changed` tells of a new picture.
@@ -55,7 +56,7 @@ class PagePictures {
   bool isShownMissing() const;  // one that is on the screen
   void start(int page);
   void updateLater();
-  void finished(int page, uint64_t version, Picture picture);
+  void finished(int page, uint64_t version, bool hasComments, Picture picture);
   void dropFarPages();
 
   PageView& view_;

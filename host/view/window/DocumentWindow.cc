@@ -256,6 +256,8 @@ void DocumentWindow::show(ShownDocument* document) {
   showPanel();
   refresh();
   gtk_widget_show(record_.widget);  // with all that is in it: the pages are drawn once, in the size that they keep
+  // The first page may have had something to say already, and has come to lie above it.
+  if (GdkWindow* const line = gtk_widget_get_window(statusLine_)) gdk_window_raise(line);
 }
 
 void DocumentWindow::showPanel() {

@@ -1,11 +1,13 @@
 #include "plugin/appearance/objects/MoxArrayQuads.h"
 
+#include <algorithm>
+
 #include "host/api/MoxNumbers.h"
 
-FixedQuadVector MoxArrayToFixedQuads(MoxObj array) {
+FixedQuadVector MoxArrayToFixedQuads(MoxObj array, std::size_t most) {
   FixedQuadVector quads;
   if (Mox::objectType(array) != kMoxArray) return quads;
-  std::vector<HSFixed> numbers(std::size_t(Mox::arrayLength(array)));
+  std::vector<HSFixed> numbers(8 * std::min(most, std::size_t(Mox::arrayLength(array)) / 8));
   const int32_t count = Mox::readNumbers(array, numbers.data(), int32_t(numbers.size()));
   for (int32_t i = 0; i + 8 <= count; i += 8) {
     const HSFixed* const n = &numbers[std::size_t(i)];

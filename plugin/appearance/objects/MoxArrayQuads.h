@@ -2,8 +2,11 @@
 // fields.
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 
-// Those before the first element that is no number. Raises for a handle that is stale.
-FixedQuadVector MoxArrayToFixedQuads(MoxObj array);
+// Those before the first element that is no number, and no more than asked for. Raises for a handle that is stale.
+FixedQuadVector MoxArrayToFixedQuads(MoxObj array, std::size_t most = SIZE_MAX);
 MoxObj MoxArrayFromFixedQuads(MoxDoc document, const FixedQuadVector& quads);

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "host/api/CoreTool.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/geometry/FixedQuadVector.h"
 #include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/CLazyAtom.h"
@@ -212,6 +213,11 @@ std::optional<CHVAnnotAnnotHandler::Hit> CHVAnnotAnnotHandler::hitTestNew(CPDAnn
 bool CHVAnnotAnnotHandler::hitTest(const CPDAnnot& annot, HVPageView pageView, int32_t x, int32_t y) {
   bool isNear = false;
   guarded([&] {
+    if (!PDModel::hasRoomForDrawing(annot.getAnnot())) {  // to look at all its points would take as long
+      isNear = hasAlternateAppearance(annot.getAnnot(), N_K) &&
+               HavrViewUserInterface::shapeIsHit(pageView, annot.getAnnot(), x, y, kTolerance);
+      return;
+    }
     HSFixedPoint point;
     HavrView::pointToPage(pageView, x, y, &point);
     float across = 1, down = 1;

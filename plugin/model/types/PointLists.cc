@@ -4,11 +4,12 @@
 
 #include "host/api/MoxNumbers.h"
 
-CFPPoints readPoints(MoxObj array) {
+CFPPoints readPoints(MoxObj array, std::size_t most) {
   CFPPoints points;
   if (Mox::objectType(array) != kMoxArray) return points;
-  std::vector<HSFixed> numbers(std::size_t(Mox::arrayLength(array)));
+  std::vector<HSFixed> numbers(2 * std::min(most, std::size_t(Mox::arrayLength(array)) / 2));
   numbers.resize(std::size_t(Mox::readNumbers(array, numbers.data(), int32_t(numbers.size()))));
+  points.reserve(numbers.size() / 2);
   for (std::size_t i = 1; i < numbers.size(); i += 2)
     points.push_back(CFPPoint::fromFixed({numbers[i - 1], numbers[i]}));
   return points;

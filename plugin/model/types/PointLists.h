@@ -13,8 +13,8 @@
 
 using CFPPoints = std::vector<CFPPoint>;
 
-// As many whole pairs of numbers as the array begins with; none when it is no array.
-CFPPoints readPoints(MoxObj array);
+// As many whole pairs of numbers as the array begins with, and no more than asked for; none when it is no array.
+CFPPoints readPoints(MoxObj array, std::size_t most = SIZE_MAX);
 MoxObj newPointArray(MoxDoc document, std::span<const CFPPoint> points);
 
 // Properties hold a vector of fixed-point points.

@@ -58,12 +58,14 @@ class Builder {
 
   void addFeedItems(ResourceID id, CTrackerData& top, int depth) {
     if (id == kNoResource || depth > kDeepestFeed || !visited_.insert(id).second) return;
-    versions[id] = resources().findInDependencyCache(id, false)->getVersion();
+    const CResource& resource = *resources().findInDependencyCache(id, false);
+    versions[id] = resource.getVersion();
+    size_t left = resource.countLeftOut();
     Feed feed{id, resources().getResourceURL(id), driverNamedBy(id, -1), depth};
     const auto ui = CRSSFeedUIManager::sm_instance->getFeedUI(feed.driverURL);
     const std::vector<int32_t> order = ui->sortBy(feed.url);
     const bool isGrouped = ui->shouldGroupBy(feed.url), isList = top.getType() == CTrackerData::kAggregatedResource;
-    size_t left = order.size() > kMostItems ? order.size() - kMostItems : 0;
+    if (order.size() > kMostItems) left += order.size() - kMostItems;
     for (const int32_t index : order | std::views::take(kMostItems)) {
       if (!feed.has(index) || ui->shouldFilter(feed.url, index)) continue;
       CTrackerData& parent = isGrouped ? addGroups(feed, ui->groupBy(feed.url, index), top) : top;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "host/api/Mox.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotID.h"
@@ -421,4 +422,45 @@ TEST_F(CPDAnnotTest, anotherKindOfMarkKeepsItsPlaceAndTakesItsOwnIntent) {
   EXPECT_TRUE(document.history().undo());
   EXPECT_EQ(document.subjects(0), "a b c ");
   EXPECT_EQ(document.comment(0, 0)->getIntent(), Underline_K);
+}
+
+TEST_F(CPDAnnotTest, whatHasTooManyPointsIsOnlyDrawnWhenAPersonChangesIt) {
+  const auto listOf = [](int count) {
+    std::string list = "[";
+    for (int i = 0; i < count; ++i) list += std::to_string(100 + i % 97) + " ";
+    return list + "]";
+  };
+  const std::string start = "/Rect [100 100 200 200] /C [1 0 0] /Subtype ", one = listOf(100'000);
+  const ShownComments document{{start + "/Ink /InkList [" + one + one + one + "]",
+                                start + "/Polygon /Vertices " + listOf(200'002), start + "/Ink /InkList [" + one + "]",
+                                start + "/Ink /InkList [" + listOf(20) + "]"}};
+  EXPECT_FALSE(document.comment(0, 0)->getFace(N_K));
+  EXPECT_FALSE(document.comment(0, 1)->getFace(N_K));
+  EXPECT_TRUE(document.comment(0, 2)->getFace(N_K));
+  EXPECT_TRUE(document.comment(0, 3)->getFace(N_K));
+  document.comment(0, 0)->setParam(strokeColor_K, kBlue, kUserEdit);
+  EXPECT_TRUE(document.comment(0, 0)->getFace(N_K));
+}
+
+TEST_F(CPDAnnotTest, oneListOfPointsCannotBeDrawnForAnyNumberOfComments) {
+  constexpr int kComments = 100, kList = 4 + kComments, kSmall = kComments - 1;
+  ShownComments::Page page(kComments, "/Subtype /Polygon /Rect [1 1 9 9] /Vertices " + std::to_string(kList) + " 0 R");
+  page[kSmall] = "/Subtype /Polygon /Rect [1 1 9 9] /Vertices [1 1 9 9 1 9]";
+  PdfText text = ShownComments::textOf({page});
+  std::string list = "[";
+  for (int i = 0; i < 100'000; ++i) list += "5 ";
+  text.add(list + "]");
+  const std::string file = viewer::temporaryPlatformPath("pdf");
+  viewer::writeWholeFile(file, text.file(1));
+  const ShownComments document(file);
+  const auto count = [&] {
+    int drawn = 0;
+    for (int i = 0; i < kSmall; ++i) drawn += PDModel::hasRoomForDrawing(document.annotation(0, i));
+    return drawn;
+  };
+  const int drawn = count();
+  EXPECT_GT(drawn, 10);
+  EXPECT_LT(drawn, 50);
+  EXPECT_EQ(count(), drawn);
+  EXPECT_TRUE(PDModel::hasRoomForDrawing(document.annotation(0, kSmall)));
 }

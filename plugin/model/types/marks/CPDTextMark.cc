@@ -49,9 +49,9 @@ void CPDTextMark::setParams(CAgg& params) {
   if (CAgg* quads = given(params, quads_K)) setQuads(*quads);
 }
 
-FixedQuadVector CPDTextMark::getQuads() const {
+FixedQuadVector CPDTextMark::getQuads(std::size_t most) const {
   FixedQuadVector quads;
-  guarded([&] { quads = MoxArrayToFixedQuads(Mox::entryValue(getDictionary(), QuadPoints_K)); });
+  guarded([&] { quads = MoxArrayToFixedQuads(Mox::entryValue(getDictionary(), QuadPoints_K), most); });
   std::ranges::transform(quads, quads.begin(), &lineByLine);
   return quads;
 }
@@ -76,7 +76,7 @@ HSFixedRect CPDTextMark::CAggVectorToBoundingFixedRect(CAgg& quads) {
 }
 
 HSFixedPoint CPDTextMark::getOwnHeelPoint() {
-  if (const FixedQuadVector quads = getQuads(); !quads.empty()) return quads.front().topLeft;
+  if (const FixedQuadVector quads = getQuads(1); !quads.empty()) return quads.front().topLeft;
   const HSFixedRect rect = getFixedRect();
   return {rect.left, rect.top};
 }

@@ -24,7 +24,7 @@ class CPDTextMark : public CPDDrawnAnnot {
  protected:
   HSFixedPoint getOwnHeelPoint() override;  // where the marked text begins
 
-  FixedQuadVector getQuads() const;  // as far as they are whole
+  FixedQuadVector getQuads(std::size_t most = SIZE_MAX) const;  // as far as they are whole
   void setQuads(CAgg& quads);
 };
 

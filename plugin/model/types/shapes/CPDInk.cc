@@ -105,8 +105,10 @@ HSFixed CPDInk::hitTest(HSFixedPoint fixedPoint) {
 }
 
 HSFixedPoint CPDInk::getOwnHeelPoint() {
-  const std::vector<CFPPoints> strokes = getStrokes();
-  return strokes.empty() || strokes[0].empty() ? HSFixedPoint() : strokes[0][0].toFixedPoint();
+  const MoxObj list = Mox::entryValue(getDictionary(), InkList_K);
+  if (Mox::objectType(list) != kMoxArray || Mox::arrayLength(list) == 0) return {};
+  const CFPPoints first = readPoints(Mox::elementValue(list, 0), 1);
+  return first.empty() ? HSFixedPoint() : first[0].toFixedPoint();
 }
 
 void CPDInk::layOutManipulationGhost(CLayout& layout, std::span<const CFPPoint> points) {

@@ -32,7 +32,7 @@ HSFixed CPDPolyLine::hitTest(HSFixedPoint fixedPoint) {
 }
 
 HSFixedPoint CPDPolyLine::getOwnHeelPoint() {
-  const CFPPoints vertices = readVertices(*this);
+  const CFPPoints vertices = readVertices(*this, 1);
   return vertices.empty() ? HSFixedPoint() : vertices[0].toFixedPoint();
 }
 

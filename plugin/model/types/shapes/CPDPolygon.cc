@@ -75,7 +75,7 @@ HSFixed CPDPolygon::hitTest(HSFixedPoint fixedPoint) {
 }
 
 HSFixedPoint CPDPolygon::getOwnHeelPoint() {
-  const CFPPoints vertices = readVertices(*this);
+  const CFPPoints vertices = readVertices(*this, 1);
   return vertices.empty() ? HSFixedPoint() : vertices[0].toFixedPoint();
 }
 

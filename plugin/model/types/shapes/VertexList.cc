@@ -6,8 +6,8 @@
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 
-CFPPoints readVertices(const CPDAnnotImpl& annot) {
-  return readPoints(Mox::entryValue(annot.getDictionary(), Vertices_K));
+CFPPoints readVertices(const CPDAnnotImpl& annot, std::size_t most) {
+  return readPoints(Mox::entryValue(annot.getDictionary(), Vertices_K), most);
 }
 
 void writeVertices(CPDAnnotImpl& annot, const CFPPoints& vertices) {

@@ -4,7 +4,7 @@
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/types/PointLists.h"
 
-CFPPoints readVertices(const CPDAnnotImpl& annot);
+CFPPoints readVertices(const CPDAnnotImpl& annot, std::size_t most = SIZE_MAX);
 void writeVertices(CPDAnnotImpl& annot, const CFPPoints& vertices);  // tells, and makes a new appearance due
 // For setRect: false when nothing changes.
 bool fitVertices(CPDAnnotImpl& annot, const CFPRect& rect);

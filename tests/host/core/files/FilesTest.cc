@@ -91,6 +91,14 @@ TEST_F(Files, replacedAsAWholeKeepTheirModeAndTheirLinks) {
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder_), {}), 2) << "something was left beside";
 }
 
+TEST_F(Files, takeNoMoreRoomInMemoryThanTheyAreLong) {
+  const std::string file = folder_ + "/large", bytes(3'000'000, 'x');
+  viewer::writeWholeFile(file, bytes);
+  const std::string read = viewer::readWholeFile(file);
+  EXPECT_EQ(read, bytes);
+  EXPECT_LT(read.capacity(), bytes.size() + 10'000);
+}
+
 TEST_F(Files, haveOneSpellingForTheirURL) {
   const struct {
     const char *path, *url;

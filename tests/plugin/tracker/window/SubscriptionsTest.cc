@@ -241,11 +241,11 @@ TEST_F(Subscriptions, hugeTitlesAndRemoteContentDoNoHarm) {
 
 TEST_F(Subscriptions, aRowTellsHowManyItemsAreNotListed) {
   std::string items;
-  for (int i = 0; i < 5003; ++i) items += itemOf(std::to_string(i));
+  for (int i = 0; i < 50'003; ++i) items += itemOf(std::to_string(i));
   subscribe(put("a.xml", feedOf("A", items)));
   ASSERT_TRUE(waitFor([] { return rows().size() > 5000; }));
   EXPECT_EQ(rows().size(), 5002u);
-  EXPECT_EQ(rows().back(), "  Not listed: 3 more");
+  EXPECT_EQ(rows().back(), "  Not listed: 45003 more");
 }
 
 TEST_F(Subscriptions, whatAChannelSaysForAllItsItemsIsBounded) {

@@ -1,0 +1,51 @@
+#include "host/pdf/annotations/RoomForDrawings.h"
+
+#include <algorithm>
+
+#include "host/api/viewer/LongDrawings.h"
+
+namespace viewer {
+namespace {
+
+constexpr size_t kOrdinary = 1'000;     // numbers, for which there is always room
+constexpr size_t kMostOfOne = 200'000;  // it is drawn in one go, while the window waits
+constexpr size_t kAlwaysThere = 2'000'000;
+constexpr size_t kBytesOfNumber = 4;  // in a file that is not compressed
+
+size_t lengthOf(QPDFObjectHandle value) { return value.isArray() ? size_t(value.getArrayNItems()) : 0; }
+
+// Stops beyond the most that one may have.
+size_t countNumbers(QPDFObjectHandle annotation) {
+  size_t count = lengthOf(annotation.getKey("/QuadPoints")) + lengthOf(annotation.getKey("/Vertices"));
+  QPDFObjectHandle strokes = annotation.getKey("/InkList");
+  const size_t strokeCount = lengthOf(strokes);
+  for (size_t i = 0; i < strokeCount && count <= kMostOfOne; ++i) count += 1 + lengthOf(strokes.getArrayItem(int(i)));
+  return count;
+}
+
+}  // namespace
+
+RoomForDrawings::RoomForDrawings(Document& document)
+    : left_(kAlwaysThere + document.baseFile().size() / kBytesOfNumber) {}
+
+bool RoomForDrawings::has(PDAnnot annotation) {
+  QPDFObjectHandle dictionary = annotationDictionary(annotation);
+  const size_t count = countNumbers(dictionary);
+  if (count <= kOrdinary || drawn_.contains(annotation)) return true;
+  if (count > std::min(kMostOfOne, left_)) {
+    if (!dictionary.hasKey("/AP") && !std::exchange(hidesAny_, true)) isNewlyFull_ = true;
+    return false;
+  }
+  left_ -= count;
+  drawn_.insert(annotation);
+  return true;
+}
+
+void provideRoomForDrawings() {
+  gPDModelHFT->provide<PDModel::hasRoomForDrawing, [](PDAnnot annotation) {
+    Document* const document = ObjectStore::of(dictionaryOf(annotation)).document();
+    return !document || document->part<RoomForDrawings>().has(annotation);
+  }>();
+}
+
+}  // namespace viewer

@@ -1,0 +1,33 @@
+// How many points the comments of a document may be drawn from, when it has no appearances for them.
+//
+// Thousands of comments can share one list of a million points, and each would be drawn from all of them. So there is
+// room for as many as a file may have in earnest. What finds none is not drawn, and keeps its points. With an
+// appearance it shows, and the pointer finds it in all of its rectangle.
+#pragma once
+
+#include <unordered_set>
+#include <utility>
+
+#include "host/pdf/annotations/Annotations.h"
+
+namespace viewer {
+
+class RoomForDrawings {
+ public:
+  explicit RoomForDrawings(Document& document);
+
+  bool has(PDAnnot annotation);
+  // Once, after the first comment that does not show.
+  bool isNewlyFull() { return std::exchange(isNewlyFull_, false); }
+
+ private:
+  size_t left_;  // numbers: a point has two
+  bool hidesAny_ = false, isNewlyFull_ = false;
+  std::unordered_set<PDAnnot> drawn_;
+};
+
+inline constexpr char kSomeAreNotDrawn[] = "Some comments have too many points to be drawn.";
+
+void provideRoomForDrawings();
+
+}  // namespace viewer
