@@ -26,7 +26,7 @@ class RoomForDrawings {
   std::unordered_set<PDAnnot> drawn_;
 };
 
-inline constexpr char kSomeAreNotDrawn[] = "Some comments have too many points to be drawn.";
+inline constexpr char kSomeAreNotDrawn[] = "Some comments have too many points to be drawn. The comments list has them.";
 
 void provideRoomForDrawings();
 

@@ -102,7 +102,7 @@ void PagePictures::start(int page) {
   if (!entry.contents)
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
   if (documentOf(view_.document()).part<RoomForDrawings>().isNewlyFull())
-    showInWindow(view_.shownDocument(), std::string(kSomeAreNotDrawn) + " The comments list has them.", true);
+    showInWindow(view_.shownDocument(), kSomeAreNotDrawn, true);
   // Comments that keep their size on the screen have another one on the page at every zoom.
   if (!areCommentsKnown)
     entry.annotations = nullptr;
