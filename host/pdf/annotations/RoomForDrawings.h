@@ -26,7 +26,8 @@ class RoomForDrawings {
   std::unordered_set<PDAnnot> drawn_;
 };
 
-inline constexpr char kSomeAreNotDrawn[] = "Some comments have too many points to be drawn. The comments list has them.";
+inline constexpr char kSomeAreNotDrawn[] =
+    "Some comments have too many points to be drawn. The comments list has them.";
 
 void provideRoomForDrawings();
 
