@@ -46,6 +46,7 @@ class UndoHistory {
   HVUndoStep add(const HVUndoHandler* handler, void* data);
   void beginGroup();
   void endGroup(std::string undoTitle, std::string redoTitle);
+  bool isGroupEmpty() const { return groups_.empty() || groups_.back().steps.empty(); }
 
   // Round changes that may turn out to leave no record.
   void beginChange();

@@ -82,15 +82,17 @@ class UndoGroup {
   HVDoc document_;
 };
 
-// The step in the history for a comment that no plug-in drives: nobody else remembers its text.
+// The step in the history. A plug-in remembers the text of the comments that it drives, but not their date.
 struct TextChange {
   using Entries = std::map<std::string, QPDFObjectHandle>;  // null where there is none
   PDAnnot comment;
   Entries before, after;
 
   static Entries entriesOf(PDAnnot comment) {
-    Entries entries;
-    for (const char* key : {"/Contents", "/RC", "/M"}) entries[key] = annotationDictionary(comment).getKey(key);
+    QPDFObjectHandle dictionary = annotationDictionary(comment);
+    Entries entries{{"/M", dictionary.getKey("/M")}};
+    if (hasOwnHandler(comment))
+      for (const char* key : {"/Contents", "/RC"}) entries[key] = dictionary.getKey(key);
     return entries;
   }
 
@@ -181,9 +183,9 @@ void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
     const TextChange::Entries before = TextChange::entriesOf(comment);
     HavrTextServices::setAnnotationRichContents(comment, cabinetOf(text).get());
     setDate(comment);
-    if (hasOwnHandler(comment))
-      UndoHistory::of(document).add(&kTextChangeHandler,
-                                    new TextChange{comment, before, TextChange::entriesOf(comment)});
+    UndoHistory& history = UndoHistory::of(document);
+    if (hasOwnHandler(comment) || !history.isGroupEmpty())  // the text of a comment that is just being made has no step
+      history.add(&kTextChangeHandler, new TextChange{comment, before, TextChange::entriesOf(comment)});
   });
 }
 

@@ -162,6 +162,24 @@ TEST_F(CHVAnnotAnnotHandlerTest, aDoubleClickOpensTheNoteOfACommentOrOfItsGroup)
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(CHVAnnotAnnotHandlerTest, undoBringsBackTheTextOfANoteWithItsDate) {
+  open({{square("a", 100, 600, "/IC [1 0 0] /M (D:20200102030405Z)")}});
+  const auto state = [this] {
+    const CPDAnnot& annot = *named("a");
+    const bool isOld = annot.getParam(modDate_K).toHSTimeRec().year == 2020;
+    return annot.getParam(contents_K).toEStr().utf8() + (isOld ? ", 2020" : ", now");
+  };
+  choose({"Comments", "Show Comments List"});
+  doubleClick(at(130, 630));
+  type("One");
+  press("Escape", 2);
+  EXPECT_EQ(state(), "One, now");
+  press("ctrl+z");
+  EXPECT_EQ(state(), ", 2020");
+  press("ctrl+shift+z");
+  EXPECT_EQ(state(), "One, now");
+}
+
 TEST_F(CHVAnnotAnnotHandlerTest, besideTheCommentsListTheNoteThatIsAskedForTakesTheKeyboard) {
   open({{square("a", 100, 600)}});
   const auto contents = [this] { return named("a")->getParam(contents_K).toEStr().utf8(); };
