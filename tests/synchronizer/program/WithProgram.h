@@ -128,6 +128,8 @@ class WithProgram : public testing::Test {
   BareViewer& startWithFastClock() {
     setenv("LD_PRELOAD", "/usr/$LIB/faketime/libfaketimeMT.so.1", 1);
     setenv("FAKETIME", "+0 x60", 1);
+    const char* const options = getenv("ASAN_OPTIONS");  // whose runtime wants to be the first that is loaded
+    setenv("ASAN_OPTIONS", (std::string(options ? options : "") + ":verify_asan_link_order=0").c_str(), 1);
     program = launch();
     unsetenv("LD_PRELOAD"), unsetenv("FAKETIME");
     return viewer_.emplace();
