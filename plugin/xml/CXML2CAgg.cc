@@ -37,7 +37,7 @@ void CXML2CAgg::startElementHandler(const char* expandedName, const char** attri
   if (!hasRoomFor(std::string_view(expandedName).size())) return;
   endText();
   const CTXE8Expat::NameParts name = makeQName(expandedName);
-  if (isAtItem(name.local)) sizeBeforeItem_ = size_;
+  if (isAtItem(expandedName)) sizeBeforeItem_ = size_;
   CAgg& element = open_.empty() ? root : (*open_.back())[children_K].toVector().emplace_back();
   element[type_K] = element_K;
   element[name_K] = name.local;
@@ -55,14 +55,16 @@ void CXML2CAgg::startElementHandler(const char* expandedName, const char** attri
 void CXML2CAgg::endElementHandler(const char* expandedName) {
   endText();
   open_.pop_back();
-  if (!isAtItem(makeQName(expandedName).local) || ++items_ <= mostItems_) return;
+  if (!isAtItem(expandedName) || ++items_ <= mostItems_) return;
   (*open_.back())[children_K].toVector().pop_back();
   size_ = sizeBeforeItem_;
 }
 
 // They are children of the document's element, or of the channel in it.
-bool CXML2CAgg::isAtItem(std::string_view localName) const {
-  return (open_.size() == 1 || open_.size() == 2) && (localName == "item" || localName == "entry");
+bool CXML2CAgg::isAtItem(const char* expandedName) const {
+  if (open_.size() != 1 && open_.size() != 2) return false;  // as for most elements: their names need not be read
+  const CTXE8Expat::NameParts name = makeQName(expandedName);
+  return name.local == "item" || name.local == "entry";
 }
 
 void CXML2CAgg::endText() {

@@ -38,7 +38,7 @@ class CXML2CAgg : public CXMLParser {
   int unknownEncodingHandler(const char* name, XML_Encoding* info) override;
 
   void endText();
-  bool isAtItem(std::string_view localName) const;
+  bool isAtItem(const char* expandedName) const;
   bool hasRoomFor(std::size_t bytes);
 
   std::vector<CAgg*> open_;

@@ -50,6 +50,7 @@ void DocumentComments::didPublish() {
 void DocumentComments::didSave() {
   refresh();
   for (auto& [reference, local] : all_) local.saved = local.modDate, local.isSaved = true;
+  hasPrivateChanges_ = false;
 }
 
 // --- Names -----------------------------------------------------------------------------------------

@@ -42,8 +42,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void didPublish();
   void didSave();
   // Such as check marks, which are only in the file.
-  bool hasPrivateChanges() { return refresh(), hasPrivateChanges_; }
-  void forgetPrivateChanges() { refresh(), hasPrivateChanges_ = false; }
+  bool hasUnsavedPrivateChanges() { return refresh(), hasPrivateChanges_; }
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }

@@ -107,7 +107,6 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   if (document != self.document_ || error != 0) return;
   self.local_.didSave();
   self.hasOtherChanges_ = false;
-  self.local_.forgetPrivateChanges();
   if (self.workflowInfo_) self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
 }
 
@@ -139,7 +138,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
 
 // Then nothing gets lost when the document closes without being saved: it gets its comments back from the own feed.
 bool CAsyncAnnotStore::hasOnlyWhatIsSent() {
-  bool isSent = !hasOtherChanges_ && !local_.hasPrivateChanges();
+  bool isSent = !hasOtherChanges_ && !local_.hasUnsavedPrivateChanges();
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     isSent &= !local || !local->isEdited || step == MergeStep::kPublish || step == MergeStep::kPublishChange;
   });
