@@ -5,7 +5,7 @@ using sec::CredentialStore;
 
 namespace {
 
-constexpr std::chrono::minutes kQuietTime(5);
+constexpr std::chrono::minutes kQuietTime(5), kAnswerIsNew(1);
 
 bool isSameLogin(const Credential& a, const Credential& b) {
   return a.userName == b.userName && a.password == b.password;
@@ -37,13 +37,16 @@ LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& re
   using enum CredentialAnswer;
   Credential credential(URIReference(url, true), realm);
   CAuthResultCacheItem& known = cache_[{credential.server, realm}];
+  const auto now = std::chrono::steady_clock::now();
+  if (known.answered && now - *known.answered < kAnswerIsNew && known.haveAnswer.insert(url).second)
+    return {kGiven, known.value};
   if (known.value == refused) known.value.clear();
   if (!known.value.empty()) return {kGiven, known.value};
   if (const auto inStore = stored(credential); inStore && !isSameLogin(loginIn(refused, *inStore), *inStore))
     return {kGiven};
-  if (known.cancelled && (!isWished || std::chrono::steady_clock::now() - *known.cancelled <= kQuietTime))
-    return {kNone};
+  if (known.cancelled && (!isWished || now - *known.cancelled <= kQuietTime)) return {kNone};
 
+  known.answered.reset();
   bool save = false;
   credential = loginIn(refused, credential);
   const CredentialAnswer answer =
@@ -53,8 +56,12 @@ LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& re
                         .patience = isWished ? CredentialQuestion::kForWhoHasAsked : CredentialQuestion::kForNobody});
   if (answer == kNone) known.cancelled = std::chrono::steady_clock::now();
   if (answer != kGiven) return {answer};
-  if (const auto inStore = stored(credential); save && inStore && isSameLogin(*inStore, credential)) return {kGiven};
-  return {kGiven, known.value = CredentialStore::createCredValue(credential)};
+  known.answered = std::chrono::steady_clock::now();
+  known.haveAnswer = {url};
+  const auto inStore = stored(credential);
+  const bool isRemembered = save && inStore && isSameLogin(*inStore, credential);
+  known.value = isRemembered ? "" : CredentialStore::createCredValue(credential);
+  return {kGiven, known.value};
 } catch (const std::runtime_error&) {  // a URL without a server, or no key to encipher with
   return {CredentialAnswer::kNone};
 }

@@ -1,12 +1,14 @@
 // Answers the Synchronizer's requests for a log-in: from the store, from what the user typed before, or by asking.
 //
-// A log-in that the server has refused is not offered again. After Cancel a realm is left alone: for five minutes, and
-// until the person asks for something there.
+// A log-in that the server has refused is not offered again. But what the person has just answered each resource gets
+// once: it may have been refused the very same before, by a server that takes it now. After Cancel a realm is left
+// alone: for five minutes, and until the person asks for something there.
 #pragma once
 
 #include <chrono>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "plugin/net/http/CredentialPrompt.h"
@@ -29,9 +31,12 @@ class ResourceLogins {
   }
 
  private:
+  using Time = std::chrono::steady_clock::time_point;
   struct CAuthResultCacheItem {
     std::string value;  // typed, and not stored
-    std::optional<std::chrono::steady_clock::time_point> cancelled;
+    std::optional<Time> answered;
+    std::set<std::string> haveAnswer;  // the URLs of those that got it
+    std::optional<Time> cancelled;
   };
   std::map<std::pair<std::string, std::string>, CAuthResultCacheItem> cache_;  // by server and realm
 };

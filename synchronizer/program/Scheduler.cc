@@ -79,7 +79,7 @@ void Scheduler::logIn(ResourceID id, const std::string& authinfo) {
   const std::optional<Resource> resource = store_.find(id);
   const std::optional<LoginWanted> wanted = reports_.takeQuestion(id);
   if (!resource) return;
-  if (wanted && !logins_.give(resource->url, wanted->realm, authinfo))
+  if (wanted && !logins_.give(resource->url, wanted->realm, authinfo, wanted->since))
     return reports_.update(id, ResourceStatus::kUnauthorized);
   if (!jobs_.contains(id)) request(id);
   retryUploads();  // they may have waited for the same answer

@@ -53,7 +53,7 @@ class BrowserReviewDriver : public WindowDriver {
                                                       {subject_K, subject},
                                                       {rect_K, CAgg::Vector{100, 600, 200, 700}},
                                                       {author_K, gCHVCollabMgr->getUserName(document)}},
-                                      0);
+                                      kUserEdit);
   }
   std::vector<CPDAnnot*> comments() const {
     gCPDAnnotFactory->internPDDoc(model);

@@ -2,6 +2,7 @@
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/IdleCalls.h"
 #include "host/net/asking/AskingStart.h"
+#include "host/net/asking/Typing.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/controls/Buttons.h"
@@ -49,7 +50,8 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   for (const int32_t id : {kTDMOKItem, kTDMCancelItem})
     root.withId(uint32_t(id))->on(WidgetEvent::Changed, [&, id](Widget&) { window.get()->endModal(id); });
   const IdleHold hold;  // no window of other work may come to lie on it, least of all one that waits for this answer
-  const bool isConfirmed = window.get()->runModal() == kTDMOKItem && window.get();
+  const std::optional<int> end = flag(7) ? runUnlessTyping(*window.get()) : window.get()->runModal();
+  const bool isConfirmed = end == kTDMOKItem && window.get();
 
   const QSContext context = QSHFT::contextOfValue(result);
   const QSObject answer = QSHFT::newObject(context, kEngineOwns, "Object", nullptr);
@@ -57,6 +59,7 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
     QSHFT::setProperty(answer, QSHFT::newStringValue(context, kEngineOwns, name), value);
   };
   set("response", QSHFT::newBooleanValue(context, kEngineOwns, isConfirmed));
+  set("isLater", QSHFT::newBooleanValue(context, kEngineOwns, !end));
   set("Username", QSHFT::newStringValue(context, kEngineOwns, isConfirmed ? part("name")->text().c_str() : ""));
   set("Password", QSHFT::newStringValue(context, kEngineOwns, isConfirmed ? part("pwrd")->text().c_str() : ""));
   set("SaveCredential", QSHFT::newBooleanValue(context, kEngineOwns, isConfirmed && remember.isOn()));

@@ -1,22 +1,40 @@
-// Whether the person is typing: questions that nobody expects must not take their keys.
-#include "host/core/IdleCalls.h"
+#include "host/net/asking/Typing.h"
+
+#include <memory>
+#include <vector>
+
+#include "host/api/Notifications.h"
+#include "host/api/dialogs/TDMTypes.h"
 #include "host/net/asking/AskingStart.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/ParentWindow.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
 namespace {
 
 constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC, kBetweenWords = 60 * G_USEC_PER_SEC;
+constexpr gint64 kToSeeAWindow = G_USEC_PER_SEC;
 
-gint64 gLastKey = -kBetweenWords;
+gint64 gLastKey = -kBetweenWords, gLastClick = -kBetweenWords;
+const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have gone
 
 // What goes to a dialog is an answer.
 gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
   if (event->type == GDK_KEY_PRESS && !Window::frontModal()) gLastKey = g_get_monotonic_time();
   return FALSE;
+}
+
+// Who clicks into a text is about to type. While a question is open, it also gets the clicks on other windows.
+gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+  const GdkEventButton& click = static_cast<const GdkEvent*>(g_value_get_boxed(values + 1))->button;
+  gpointer clicked = nullptr;
+  gdk_window_get_user_data(click.window, &clicked);
+  gClickedWindow = GTK_IS_WIDGET(clicked) ? gtk_widget_get_toplevel(GTK_WIDGET(clicked)) : nullptr;
+  gLastClick = g_get_monotonic_time();
+  return TRUE;
 }
 
 bool isText(GtkWidget* widget) { return widget && (GTK_IS_EDITABLE(widget) || GTK_IS_TEXT_VIEW(widget)); }
@@ -33,18 +51,74 @@ bool hasTextTheKeyboard() {
   return isFound;
 }
 
-// With `true`, who has stopped in a text to think is typing, too.
+// With `true`, who has stopped in a text to think, or has only clicked into it, is typing, too.
 bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
-  const gint64 pause = g_get_monotonic_time() - gLastKey;
   const bool mayThink = QSHFT::valueToBoolean(QSHFT::getArgument(arguments, 0));
+  const gint64 pause = g_get_monotonic_time() - (mayThink ? std::max(gLastKey, gLastClick) : gLastKey);
   result->content = pause < kBetweenKeys || (mayThink && pause < kBetweenWords && hasTextTheKeyboard());
   return true;
 }
 
+// What a window gets that the person cannot have seen yet.
+class KeysOfAnother {
+ public:
+  explicit KeysOfAnother(Window& window)
+      : window_(window), owner_(parentWindow({})), snooper_(gtk_key_snooper_install(&take, this)) {
+    if (owner_) g_object_add_weak_pointer(G_OBJECT(owner_), reinterpret_cast<gpointer*>(&owner_));
+  }
+  ~KeysOfAnother() {
+    gtk_key_snooper_remove(snooper_);
+    if (owner_) g_object_remove_weak_pointer(G_OBJECT(owner_), reinterpret_cast<gpointer*>(&owner_));
+  }
+  KeysOfAnother(const KeysOfAnother&) = delete;
+  KeysOfAnother& operator=(const KeysOfAnother&) = delete;
+
+  bool areThere() const { return !keys_.empty(); }
+  void giveBack() {
+    gtk_key_snooper_remove(std::exchange(snooper_, 0));
+    for (const auto& key : std::exchange(keys_, {})) {
+      GdkWindow* const place = owner_ ? gtk_widget_get_window(GTK_WIDGET(owner_)) : nullptr;
+      if (!place) return;
+      g_object_unref(std::exchange(key->key.window, GDK_WINDOW(g_object_ref(place))));
+      gtk_main_do_event(key.get());
+    }
+  }
+
+ private:
+  static gint take(GtkWidget*, GdkEventKey* event, gpointer data) {
+    auto& self = *static_cast<KeysOfAnother*>(data);
+    const bool isMeant = g_get_monotonic_time() - self.opened_ > kToSeeAWindow ||
+                         (gLastClick > self.opened_ && gClickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
+    if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
+    self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
+    self.window_.endModal(kTDMCancelItem);
+    return TRUE;
+  }
+
+  Window& window_;
+  GtkWindow* owner_;
+  guint snooper_;
+  const gint64 opened_ = g_get_monotonic_time();
+  std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> keys_;
+};
+
 }  // namespace
+
+std::optional<int> runUnlessTyping(Window& window) {
+  KeysOfAnother keys(window);
+  const int result = window.runModal();
+  if (!keys.areThere()) return result;
+  keys.giveBack();
+  return std::nullopt;
+}
 
 void provideTyping() {
   gtk_key_snooper_install(&noteKey, nullptr);
+  g_type_class_unref(g_type_class_ref(GTK_TYPE_WIDGET));  // else it has no signals yet
+  g_signal_add_emission_hook(g_signal_lookup("button-press-event", GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
+  // Who has just opened a document may be about to work on it.
+  Notifications::documentDidOpen.listen(
+      nullptr, [](HVDoc, int32_t, void*) { gLastClick = g_get_monotonic_time(); }, nullptr);
   addLibraryHelper("isTyping", &isTyping);
 }
 

@@ -13,7 +13,12 @@ WaitWindow::WaitWindow(const std::string& server)
   gtk_window_set_title(GTK_WINDOW(dialog_), kViewerName);
   GtkWidget* bar = gtk_progress_bar_new();
   gtk_widget_set_size_request(bar, 280, -1);
-  gtk_box_pack_end(GTK_BOX(gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog_))), bar, FALSE, FALSE, 0);
+  GtkWidget* const area = gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog_));
+  const GtkCallback makePlain = [](GtkWidget* text, gpointer) {
+    if (GTK_IS_LABEL(text)) gtk_label_set_selectable(GTK_LABEL(text), FALSE);  // it would open selected
+  };
+  gtk_container_foreach(GTK_CONTAINER(area), makePlain, nullptr);
+  gtk_box_pack_end(GTK_BOX(area), bar, FALSE, FALSE, 0);
   const GSourceFunc pulse = [](gpointer bar) -> gboolean {
     gtk_progress_bar_pulse(GTK_PROGRESS_BAR(bar));
     return G_SOURCE_CONTINUE;

@@ -93,8 +93,7 @@ void CHVCollabMgr::State::listen(bool starts) {
 void CHVCollabMgr::State::didOpen(HVDoc document) {
   if (!document || returnedCopies.isOpeningTracked()) return;
   if (!HavrView::isInBrowser(document)) return returnedCopies.didOpen(document);
-  const PDDoc model = modelOf(document);
-  manager.beginOnIdle(document, true, model && gCPDOfflineMgr->getOfflineWarningState(model) & kOfflineWentBackOnline);
+  manager.beginOnIdle(document, true, false);
 }
 
 void CHVCollabMgr::State::willClose(HVDoc document) {

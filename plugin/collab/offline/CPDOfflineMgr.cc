@@ -1,6 +1,8 @@
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 
+#include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "host/api/HavrSupport.h"
@@ -12,7 +14,9 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/shared/Deletions.h"
 #include "plugin/collab/stores/CReplyLinks.h"
+#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/PluginIdentity.h"
@@ -38,6 +42,8 @@ constexpr const char* kTitle = "title";
 constexpr const char* kRemoteURL = "remoteURL";
 constexpr const char* kLocalPath = "localPathName";
 constexpr const char* kWarningState = "localWarningState";
+constexpr const char* kOwnComments = "ownComments";  // that copy and online document last had in common
+constexpr const char* kAreSent = "ownCommentsAreSent";
 
 constexpr const auto& kSaveOperation = PDModel::saveDocumentWithParameters;
 
@@ -80,9 +86,39 @@ CReplyLinks threadsOf(PDDoc document, PDDoc copy) {
   return links;
 }
 
+struct OwnComment {
+  CPDAnnot *online = nullptr, *inCopy = nullptr;
+};
+using OwnComments = std::map<CAnnotRef, OwnComment, CAnnotRefLess>;
+
+void findOwnComments(PDDoc document, const CEStr& reviewer, CPDAnnot* OwnComment::*side, OwnComments& comments) {
+  gCPDAnnotFactory->internPDDoc(document);
+  for (CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
+    if (const CAgg params = annot->getParams({page_K, name_K, author_K}); params[author_K].toEStr() == reviewer)
+      comments[CAnnotRef::of(params)].*side = annot;
+}
+
+// What both sides had when they parted tells what one has deleted since from what the other has added.
+struct CommonPast {
+  Deletions comments;   // with their dates
+  bool areSent = true;  // else the online document may lack some that never reached it
+
+  MergeStep stepOf(const CAnnotRef& reference, const OwnComment& comment) const {
+    const auto dateOf = [](const CPDAnnot* annot) {
+      return annot ? MergeCase::Date(SecondsOfDate(annot->getParam(modDate_K))) : std::nullopt;
+    };
+    MergeCase found{.stored = dateOf(comment.inCopy), .here = dateOf(comment.online), .isOwn = true, .isEdited = false};
+    if (const auto former = comments.find(reference); former != comments.end()) {
+      const int64_t date = SecondsOfDate(former->second);
+      if (areSent) found.deletedHere = date;
+      found.deletedThere = date + 1;
+    }
+    return MergeStepOf(found);
+  }
+};
+
 // One step of the history; after a failure the document is as it was.
-bool replaceOwnComments(PDDoc document, PDDoc copy) {
-  const HVDoc shown = HavrView::documentShowing(document);
+bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const CommonPast& past) {
   std::optional<CReplyLinks> threads;
   guarded([&] { threads.emplace(threadsOf(document, copy)); });
   bool isDone = false;
@@ -90,13 +126,37 @@ bool replaceOwnComments(PDDoc document, PDDoc copy) {
   guarded([&] {
     const CElevatePDDocPermissions readable(copy, kPermAnnotations, kPermExport);
     const CPDUndoableBlock block(document);
-    if (shown) CollabRemoveNotes(document, gCHVReviewRules->getUserName(shown));
-    isDone = CollabImportNotes(document, copy, {.ownOnly = true}) >= 0;
+    OwnComments comments;
+    findOwnComments(document, reviewer, &OwnComment::online, comments);
+    findOwnComments(copy, reviewer, &OwnComment::inCopy, comments);
+    std::vector<CPDAnnot*> removed;
+    std::set<MoxObj> incoming;
+    for (const auto& [reference, comment] : comments) {
+      const MergeStep step = past.stepOf(reference, comment);
+      if (step == MergeStep::kRemove) removed.push_back(comment.online);
+      if (step == MergeStep::kAdd || step == MergeStep::kRefresh)
+        incoming.insert(PDModel::annotationObject(comment.inCopy->getAnnot()));
+    }
+    gCPDAnnotFactory->destroy(removed, true);
+    isDone =
+        CollabImportNotes(document, copy, {.accepts = [&](MoxObj comment) { return incoming.contains(comment); }}) >= 0;
   });
   HavrView::endUndoRun(document, isDone);
   if (!isDone) HavrView::undoRun(document);
   if (threads) guarded([&] { threads->restore(); });
   return isDone;
+}
+
+// It is what the next merge will start from.
+void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
+  OwnComments comments;
+  findOwnComments(document, reviewer, &OwnComment::inCopy, comments);
+  Deletions dates;
+  for (const auto& [reference, comment] : comments)
+    if (const CAgg date = comment.inCopy->getParam(modDate_K); date.getType() != CAgg::kVoid)
+      dates[reference] = date.toHSTimeRec();
+  HSCabPutString(record, kOwnComments, TextOfDeletions(dates));
+  HSExtra::putBoolean(record, kAreSent, areSent);
 }
 
 }  // namespace
@@ -226,6 +286,8 @@ void CPDOfflineMgr::registerOfflineCopy(PDDoc onlineDocument, const CHSPathName&
   HSCabPutString(record, kRemoteURL, URLWithoutLogin(DocumentURL(onlineDocument)));
   putPath(record, copy);
   HSExtra::putInteger(record, kWarningState, 0);
+  if (const HVDoc shown = HavrView::documentShowing(onlineDocument))
+    noteOwnComments(record, onlineDocument, gCHVReviewRules->getUserName(shown), !gCHVCollabMgr->isDirty(shown));
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](CPDOfflineMgrObserver& observer) { observer.didAddOfflineDocument(localID); });
 }
@@ -246,6 +308,13 @@ bool CPDOfflineMgr::modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPat
   guarded(&saveAllOfflineInfo);
   if (hasMoved) didChangeDocument(localID);
   return place || !url.empty();
+}
+
+void CPDOfflineMgr::didSend(PDDoc onlineDocument) {
+  const HSCabinet record = docIsRemote(onlineDocument) ? findOfflineInfo(onlineDocument, true) : nullptr;
+  if (!record || HSExtra::booleanEntry(record, kAreSent, false)) return;
+  HSExtra::putBoolean(record, kAreSent, true);
+  guarded(&saveAllOfflineInfo);
 }
 
 void CPDOfflineMgr::saveAllOfflineInfo() {
@@ -297,10 +366,17 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
 
   bool isWanted = true;
   observers_.tell([&](auto& observer) { isWanted &= observer.willImportOfflineNotes(onlineDocument, quality); });
-  const bool isImported = isWanted && replaceOwnComments(onlineDocument, copy.get());
+  const HVDoc shown = HavrView::documentShowing(onlineDocument);
+  const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
+  const HSCabinet known = findOfflineInfo(onlineDocument, true);
+  const CommonPast past{DeletionsOfText(std::string(HSCabString(known, kOwnComments))),
+                        HSExtra::booleanEntry(known, kAreSent, false)};
+  const bool isImported = isWanted && mergeOwnComments(onlineDocument, copy.get(), reviewer, past);
   // A copy that was refused is not offered again; one that failed is.
-  if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted))
+  if (const HSCabinet record = findOfflineInfo(onlineDocument, true); record && (isImported || !isWanted)) {
     HSCabPutBytes(record, kSeenInstanceID, instanceID);
+    if (isImported) noteOwnComments(record, copy.get(), reviewer, false);
+  }
   guarded(&saveAllOfflineInfo);
   observers_.tell([&](auto& observer) { observer.didImportOfflineNotes(onlineDocument, quality); });
   return isImported;

@@ -2,7 +2,8 @@
 //
 // A record ties the online document ("remote...") to the local file ("local..."). Every save passes through here: it
 // makes a record while the person goes offline, and keeps that of a copy up to date. When the online document is opened
-// again, the comments made in the copy take the place of the reviewer's own.
+// again, it takes over what the reviewer has written, changed and deleted in the copy. What they have done from another
+// computer meanwhile stays: the record knows which comments the two had when they parted.
 #pragma once
 
 #include <cstdint>
@@ -59,6 +60,7 @@ class CPDOfflineMgr {
   void registerOfflineCopy(PDDoc onlineDocument, const CHSPathName& copy);
   // No record: that of the document. No path: where the document lies. An empty URL leaves the stored one.
   bool modifyOfflineInfo(HSCabinet record, PDDoc copy, const CHSPathName& path = {}, const std::string& url = {});
+  void didSend(PDDoc onlineDocument);  // all own comments have reached its store
   bool removeOfflineInfo(PDDoc document);
   bool removeOfflineInfo(HSCabinet record);
   static void saveAllOfflineInfo();

@@ -121,6 +121,7 @@ class CAsyncAnnotStore : public CAnnotStore,
     Changes incoming = {};
     int32_t outgoing = 0;
     bool isOfOthers = false, isOwn = false;
+    bool hasUnsentEdits = false;  // that a publish leaves out
     uint64_t documentVersion = 0, reviewVersion = 0;
     bool isAdmin = false;
   };
@@ -157,7 +158,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // StoreMerge.cc
   bool isOwn(const CEStr& author, const Comment* comment) const;
-  bool isOwnNews(const Comment* comment, const Local* local) const;
+  bool isOwnNews(MergeStep step, const Comment* comment, const Local* local) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
@@ -174,7 +175,6 @@ class CAsyncAnnotStore : public CAnnotStore,
   static void wasSaved(PDDoc document, int32_t error, void* store);
   static void noteIsTyped(HVDoc document, void* store);
   static void selectionWasCleared(HVDoc document, void* store);
-  bool hasOnlyWhatIsSent();
   bool knowsOwnFeed();
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);

@@ -41,7 +41,7 @@ bool CAsyncAnnotStore::doForceSyncIfRequired() {
 bool CAsyncAnnotStore::showCloseReviewDialog(bool forceSync, bool* closes) {
   const HVDoc view = CPDDoc(document_).getHVDoc();
   if (view) HavrView::clearSelection(view, true);  // which ends typing
-  const int32_t pending = countPendingToPublishComments();
+  const int32_t pending = differences().outgoing;  // an upload that has failed goes on without the viewer
   if (!view || pending == 0) return false;
   const bool hasOwnWindow = !HavrView::isInBrowser(view);
   if (hasOwnWindow && !HVDocSharedReviewIsConnected(view)) return false;

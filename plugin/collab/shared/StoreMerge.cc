@@ -61,8 +61,9 @@ bool CAsyncAnnotStore::isOwn(const CEStr& author, const Comment* comment) const 
   return isClaimed ? IsSameReviewer(comment->author, userName_) : isFormerName(author);
 }
 
-// An administrator's change to an own comment is news of somebody else.
-bool CAsyncAnnotStore::isOwnNews(const Comment* comment, const Local* local) const {
+// An administrator's change to an own comment is news of somebody else. So is a deletion that the own feed lacks.
+bool CAsyncAnnotStore::isOwnNews(MergeStep step, const Comment* comment, const Local* local) const {
+  if (comment && step == MergeStep::kRemove) return !comment->isOwnFeeds && isOwn(local->author, comment);
   if (comment && (comment->isOwnFeeds || local)) return comment->isOwnFeeds;
   return isOwn(comment ? comment->author : local->author, comment);
 }
@@ -141,11 +142,13 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
   const bool mayOffer = knowsAllFeeds_ || syncState_ != kStateDone;  // or Publish would do nothing
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
     const bool isIncoming = step == MergeStep::kAdd || step == MergeStep::kRefresh || step == MergeStep::kRemove;
-    if (isIncoming) (isOwnNews(comment, local) ? found.isOwn : found.isOfOthers) = true;
+    if (isIncoming) (isOwnNews(step, comment, local) ? found.isOwn : found.isOfOthers) = true;
     found.incoming.added += step == MergeStep::kAdd;
     found.incoming.changed += step == MergeStep::kRefresh;
     found.incoming.deleted += step == MergeStep::kRemove;
     found.outgoing += step >= MergeStep::kPublish && (step != MergeStep::kOfferToAdopt || mayOffer);
+    found.hasUnsentEdits |=
+        local && local->isEdited && step != MergeStep::kPublish && step != MergeStep::kPublishChange;
   });
   return differences_.emplace(found);
 }

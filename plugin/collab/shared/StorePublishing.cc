@@ -116,7 +116,8 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   const ResourceID feed = findOrAddOwnFeed();
   if (feed == kNoResource) return refusePublish(kNoAnswer);
 
-  const bool hasOnlyPublished = hasOnlyWhatIsSent();
+  // Else nothing gets lost when the document closes without being saved: its comments come back from the own feed.
+  const bool hasMoreToSave = hasOtherChanges_ || local_.hasUnsavedPrivateChanges() || differences().hasUnsentEdits;
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   Records records = added;
   records.insert(records.end(), changed.begin(), changed.end());
@@ -128,21 +129,12 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   local_.didPublish();
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);
-  if (hasOnlyPublished) {
+  if (!hasMoreToSave) {
     PDModel::clearDocumentFlags(document_, kDocNeedsSave);
     HavrViewUserInterface::newsCame(document_);
   }
   setPublishState(kStateInProgress, kOK);
   return true;
-}
-
-// Then nothing gets lost when the document closes without being saved: it gets its comments back from the own feed.
-bool CAsyncAnnotStore::hasOnlyWhatIsSent() {
-  bool isSent = !hasOtherChanges_ && !local_.hasUnsavedPrivateChanges();
-  visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
-    isSent &= !local || !local->isEdited || step == MergeStep::kPublish || step == MergeStep::kPublishChange;
-  });
-  return isSent;
 }
 
 ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {

@@ -1,6 +1,7 @@
 #include "plugin/collab/status/CSharedDoc.h"
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/Notifications.h"
 #include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
@@ -24,6 +25,7 @@ using Mode = CStatusBezel::Mode;
 namespace {
 
 constexpr int32_t kTicksAMinute = 3600, kUsualCheckMinutes = 15, kMostCheckMinutes = 7 * 24 * 60;
+constexpr const char *kSection = "Tracker", *kCheckMinutes = "SharedReviewCommentCheck";
 constexpr int32_t kFrames = 18, kFramePeriod = 3;
 constexpr int32_t kPriority = 0x30014;
 constexpr const char* kErrorIcon = "A_SharedRevStatError_Lg_N.png";
@@ -43,9 +45,8 @@ CSharedDoc::CSharedDoc(HVDoc document) : document_(document) {
   observed_ = gCHVCollabMgr->holdSharedReviewAnnotStore(document);
   store()->addObserver(this);
   isOffline_ = review() && review()->isWorkingOffline();
-  const int32_t minutes = HavrView::integerPreference("Tracker", "SharedReviewCommentCheck", kUsualCheckMinutes);
-  HavrView::registerIdle(&Call<&CSharedDoc::syncResourceOnIdle>, this,
-                         std::clamp(minutes, 1, kMostCheckMinutes) * kTicksAMinute);
+  planChecks();
+  Notifications::preferenceDidChange.listen(gExtensionID, &preferenceDidChange, this);
   HavrViewUserInterface::callDeferred(&Call<&CSharedDoc::didAppear>, this);
 }
 
@@ -53,6 +54,7 @@ CSharedDoc::~CSharedDoc() {
   if (const auto observed = std::static_pointer_cast<CAsyncAnnotStore>(observed_.lock()))
     observed->removeObserver(this);
   guarded([this] {
+    Notifications::preferenceDidChange.stopListening(gExtensionID, &preferenceDidChange, this);
     for (auto* procedure :
          {&Call<&CSharedDoc::syncResourceOnIdle>, &Call<&CSharedDoc::didAppear>, &Call<&CSharedDoc::doCheckIfOffline>,
           &Call<&CSharedDoc::buttonUpdate>, &Call<&CSharedDoc::offerAgain>})
@@ -122,6 +124,20 @@ void CSharedDoc::returnToSender() {
 }
 
 // --- Checking --------------------------------------------------------------------------------------
+
+// The first tick comes at once.
+void CSharedDoc::planChecks() {
+  const int32_t minutes = HavrView::integerPreference(kSection, kCheckMinutes, kUsualCheckMinutes);
+  hasTicked_ = false;
+  HavrView::unregisterIdle(&Call<&CSharedDoc::syncResourceOnIdle>, this);
+  HavrView::registerIdle(&Call<&CSharedDoc::syncResourceOnIdle>, this,
+                         std::clamp(minutes, 1, kMostCheckMinutes) * kTicksAMinute);
+}
+
+void CSharedDoc::preferenceDidChange(const char* section, const char* key, void* record) {
+  if (std::string_view(section) == kSection && std::string_view(key) == kCheckMinutes)
+    static_cast<CSharedDoc*>(record)->planChecks();
+}
 
 void CSharedDoc::syncResourceOnIdle() {
   if (std::exchange(hasTicked_, true) && !isOffline_) sync(SyncType::kPeriodic);

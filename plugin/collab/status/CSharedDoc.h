@@ -49,6 +49,8 @@ class CSharedDoc final : public std::enable_shared_from_this<CSharedDoc>,
   void didFade() override;
 
   void didAppear();
+  void planChecks();  // that come by themselves, as often as the person has chosen
+  static void preferenceDidChange(const char* section, const char* key, void* record);
   void syncResourceOnIdle();
   void doCheckIfOffline();
   void offerAgain();

@@ -2,8 +2,9 @@
 // the address of the document. Nothing is lost to a folder that is away, or to a file that is broken or half written:
 // what could not be read stays as it is, and is tried again next time. Nor to a second viewer of the same person: what
 // their file has got or lost since it was last read or written, the document gets and loses before the file is written.
-// So it is with two people whose names are equal: the review takes them for one. Files have no room for deletions, so a
-// viewer that has not seen the comment in the file cannot know that it was there: an offline copy brings it back.
+// So it is with two people whose names are equal: the review takes them for one. Files have no room for deletions: a
+// viewer must have seen a comment in the file to know that it was there. For offline copies CPDOfflineMgr remembers
+// that.
 #pragma once
 
 #include <map>

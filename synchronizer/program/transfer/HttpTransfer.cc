@@ -1,5 +1,6 @@
 #include "synchronizer/program/transfer/HttpTransfer.h"
 
+using namespace std::chrono_literals;
 using namespace ResourceStatus;
 
 namespace {
@@ -24,19 +25,26 @@ HttpTransfer::HttpTransfer(EventLoop& loop, Logins& logins, std::string resource
 }
 
 void HttpTransfer::send() {
+  const std::optional<Login> login = isAtOwnServer() ? login_ : std::nullopt;
+  const auto trial = login ? logins_.tryOut(resourceUrl_, *login) : Logins::Trial::kMaySend;
+  if (trial == Logins::Trial::kWait) return pause_.start(20ms);
+  if (trial == Logins::Trial::kIsRefused) return askForLogin(login->challenge.realm);
   const bool makesFolder = !missingFolders_.empty();
   const char* const method = makesFolder             ? "MKCOL"
                              : stage_ == kLooking    ? "GET"
                              : stage_ == kConfirming ? (order_.verb == Order::kRemove ? "HEAD" : "GET")
                                                      : kMethods[order_.verb];
-  request_.emplace(loop_, method, makesFolder ? missingFolders_.back() : url_, order_,
-                   isAtOwnServer() ? login_ : std::nullopt, [this] { handleAnswer(); });
+  request_.emplace(loop_, method, makesFolder ? missingFolders_.back() : url_, order_, login,
+                   [this] { handleAnswer(); });
 }
 
 void HttpTransfer::handleAnswer() try {
   const int32_t status = request_->status();
   const bool isConditional = !order_.validators.etag.empty() || !order_.validators.lastModified.empty();
-  if (status == kUnauthorized) return logIn();
+  const std::optional<Challenge> challenge = status == kUnauthorized ? request_->challenge() : std::nullopt;
+  if (login_ && isAtOwnServer())
+    logins_.noteAnswer(resourceUrl_, *login_, challenge && challenge->realm == login_->challenge.realm);
+  if (status == kUnauthorized) return challenge && isAtOwnServer() ? logIn(*challenge) : done_({status});
   if (!missingFolders_.empty()) return handleFolderAnswer(status);
   if (status == kNotModified) return done_({isConditional ? status : kBadAnswer});
   if (status >= 300 && status < 400) return followRedirect();
@@ -50,16 +58,18 @@ void HttpTransfer::handleAnswer() try {
   done_({kFailed});
 }
 
-void HttpTransfer::logIn() {
-  const std::optional<Challenge> challenge = request_->challenge();
-  if (!challenge || !isAtOwnServer()) return done_({kUnauthorized});
-  const std::optional<Login> next = logins_.answer(resourceUrl_, *challenge);
+void HttpTransfer::logIn(const Challenge& challenge) {
+  const std::optional<Login> next = logins_.answer(resourceUrl_, challenge);
   if (next && !(login_ && login_->isSameAs(*next)) && loginTries_++ < kMostLoginTries) {
     login_ = next;
     return send();
   }
-  const bool wasTried = login_ && login_->challenge.realm == challenge->realm;
-  done_({.status = kUnauthorized, .loginWanted = LoginWanted{challenge->realm, wasTried ? login_->authinfo : ""}});
+  askForLogin(challenge.realm);
+}
+
+void HttpTransfer::askForLogin(const std::string& realm) {
+  const bool wasTried = login_ && login_->challenge.realm == realm;
+  done_({.status = kUnauthorized, .loginWanted = LoginWanted{realm, wasTried ? login_->authinfo : ""}});
 }
 
 // One that is not followed must not keep its status, which viewers would take for a success. A change follows only

@@ -15,7 +15,8 @@ class HttpTransfer : public Transfer {
  private:
   void send();
   void handleAnswer();
-  void logIn();
+  void logIn(const Challenge& challenge);
+  void askForLogin(const std::string& realm);
   void followRedirect();
   void handleFolderAnswer(int32_t status);
   void makeFolderOf(const ResourceUrl& url);

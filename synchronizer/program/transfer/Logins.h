@@ -1,6 +1,10 @@
 // The log-ins that the program may send: those that a viewer gave it, kept in memory only, else the stored ones.
+//
+// Some servers lock out who sends a wrong password a few times, and after a change of the password all resources of a
+// review have the old one. So the first request tries it, and the others wait for the answer.
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <optional>
 #include <string>
@@ -25,8 +29,11 @@ struct Login {
 
 class Logins {
  public:
+  using Clock = std::chrono::steady_clock;
+
   // A viewer's answer; an empty one says that the store has it. False when there is no log-in to be had from it.
-  bool give(const std::string& url, const std::string& realm, const std::string& authinfo);
+  // `asked`: the first answer to the questions of a check may well be what the server has refused a moment ago.
+  bool give(const std::string& url, const std::string& realm, const std::string& authinfo, Clock::time_point asked);
   // Of an address with a password. When the server asks for it, it goes into the store: addresses are kept in the
   // clear.
   void takeFrom(const ResourceUrl& address) { ofAddresses_[address.site()] = address.login(); }
@@ -36,11 +43,23 @@ class Logins {
   // What its folder was last asked for, so that not every request is refused first.
   std::optional<Login> expectedFor(const std::string& url) const;
 
+  enum class Trial { kMaySend, kWait, kIsRefused };
+  Trial tryOut(const std::string& url, const Login& login);  // who may send answers with `noteAnswer`
+  void noteAnswer(const std::string& url, const Login& login, bool isRefused);
+
  private:
+  struct Standing {
+    Login login = {};
+    Clock::time_point goodUntil = {}, triedUntil = {}, refusedUntil = {}, answered = {};
+    int refusals = 0;  // since it was last accepted
+  };
+  Standing& standingOf(const std::string& url, const Login& login);
+
   void store(const std::string& login, const std::string& url, const std::string& realm);
   std::optional<Login> find(const std::string& url, const Challenge& challenge) const;
 
   std::map<std::string, std::string> given_;        // by the key of server and realm
   std::map<std::string, Challenge> challenges_;     // by folder
   std::map<std::string, std::string> ofAddresses_;  // by site
+  std::map<std::string, Standing> standings_;       // by the key of server and realm
 };

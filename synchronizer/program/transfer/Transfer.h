@@ -3,6 +3,7 @@
 // A transfer changes nothing that the program keeps. It calls back once, from the loop, unless it is destroyed before.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -40,6 +41,7 @@ struct Order {
 struct LoginWanted {
   std::string realm;
   std::string authinfo;  // the one that was tried last, if any
+  std::chrono::steady_clock::time_point since = std::chrono::steady_clock::now();
 };
 
 struct Outcome {

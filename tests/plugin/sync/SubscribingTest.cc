@@ -110,12 +110,11 @@ TEST_F(SubscribingTest, aLoginThatNobodyWaitsForLetsThePersonFinishTheirNote) {
   const ResourceID root = manager().getRootResourceID("urn://root");
   click("Sticky Note");
   click(at(100, 700));
-  type("One ");
   manager().commands().addResource(root, server.url("basic/a.xml"), kRequest, 0);  // as the Synchronizer does by itself
   ASSERT_TRUE(waitFor([&] { return !server.requests().empty(); }));
-  for (const char* word : {"sentence ", "without ", "a gap"}) {
-    type(word);
+  for (const char* word : {"One ", "sentence ", "without ", "a gap"}) {
     EXPECT_FALSE(showsWindow("Log In"));
+    type(word);
   }
   press("Escape", 2);
   window("Log In");
@@ -146,6 +145,25 @@ TEST_F(SubscribingTest, oneAnswerServesAllFeedsOfARealmWhenTheStoredLoginIsOld) 
   manager().requestResource(feeds[0], false);
   logIn(DAVServer::kPassword, true);
   EXPECT_EQ(nextStatus(feeds[0]), 200);
+}
+
+TEST_F(SubscribingTest, aPasswordThatAServerTakesAgainIsAskedForOnce) {
+  std::atomic<bool> isOutOfOrder = true;
+  const ScriptedServer moody([&](ScriptedServer::Exchange& exchange) {
+    const bool isLoggedIn = !isOutOfOrder && exchange.head.find("Authorization") != std::string::npos;
+    exchange.answer(isLoggedIn ? 200 : 401, feedWithItems({"one"}), "WWW-Authenticate: Basic realm=\"basic\"\r\n");
+  });
+  sec::Credential known(URIReference(moody.url()), "basic");
+  known.userName = DAVServer::kUser, known.password = DAVServer::kPassword;
+  sec::CredentialStore().addCredential(known);
+  IDs feeds;
+  for (const char* name : {"a", "b", "c", "d"}) feeds.push_back(subscribe(moody.url(name)));
+  window("Log In");
+  ASSERT_TRUE(waitFor([&] { return moody.requests().size() >= 3; }));
+  isOutOfOrder = false;
+  logIn(DAVServer::kPassword, true);
+  for (const ResourceID feed : feeds) EXPECT_EQ(nextStatus(feed), 200);
+  EXPECT_FALSE(showsWindow("Log In"));
 }
 
 TEST_F(SubscribingTest, aFeedsScriptWaitsForAnAnswer) {

@@ -323,6 +323,24 @@ TEST_F(ProgramFetchTest, whatNeedsALoginIsTriedAgainThoughNobodyAnswers) {
   EXPECT_TRUE(eventually([&] { return !server.get("basic/b.xml").empty(); })) << "one answer is enough";
 }
 
+// Some servers lock out who sends a wrong password a few times.
+TEST_F(ProgramFetchTest, aPasswordThatIsNoLongerValidIsSentTwiceAndNotForEachFeed) {
+  std::atomic<int> refusals = 0;
+  const ScriptedServer server([&](Exchange& exchange) {
+    refusals += exchange.head.find("Authorization") != std::string::npos;
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // so that they would overlap
+    exchange.answer(401, "", "WWW-Authenticate: Basic realm=\"basic\"\r\n");
+  });
+  sec::Credential old(URIReference(server.url()), "basic");
+  old.userName = old.password = "old";
+  sec::CredentialStore().addCredential(old);
+  BareViewer& viewer = start();
+  Strings feeds;
+  for (int i = 0; i < 20; i++) feeds.push_back(viewer.subscribe(server.url(std::to_string(i))));
+  for (const std::string& feed : feeds) EXPECT_EQ(viewer.hear(feed).getCmdName(), "AuthenticationRequired");
+  EXPECT_EQ(refusals, 2);
+}
+
 TEST_F(ProgramFetchTest, aLoginIsAskedOfOneViewerAndSentToNoOtherSite) {
   std::atomic<bool> sawLogin = false;
   const ScriptedServer other([&](Exchange& exchange) {

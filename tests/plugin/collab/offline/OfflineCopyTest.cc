@@ -5,6 +5,8 @@
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/core/miTime.h"
+#include "tests/plugin/collab/stores/Notes.h"
 #include "tests/support/BrowserReviewDriver.h"
 
 namespace {
@@ -109,6 +111,44 @@ TEST_F(OfflineCopyTest, aRefusalAndAFailureCostNoComment) {
   EXPECT_EQ(subjects(), "old mine ");
 }
 
+// "a" to "d" were there when the copy was made.
+TEST_F(OfflineCopyTest, whatWasDoneElsewhereMeanwhileStays) {
+  const auto named = [this](const std::string& subject) {
+    for (CPDAnnot* comment : comments())
+      if (comment->getParam(subject_K).toEStr().utf8() == subject) return comment;
+    return addOwnComment(subject.c_str());
+  };
+  const auto change = [&](const char* subject, const char* text) {
+    HSTimeRec later = miTimeGetTime();
+    later.year++;
+    named(subject)->setParams(CAgg::HSAtomMap{{subject_K, text}, {modDate_K, later}}, kNoTrace);
+  };
+  openOnline();
+  for (const char* subject : {"a", "b", "c", "d"}) named(subject);
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  saveOfflineCopy(copy);
+  viewer::closeShown(document);
+
+  openOnline();  // on another computer
+  named("a")->destroy(true);
+  named("b")->destroy(true);
+  change("c", "c elsewhere");
+  named("new elsewhere");
+  ASSERT_TRUE(gCHVCollabMgr->sync(document, true, false, false));
+  viewer::closeShown(document);
+
+  mean(viewer::openShown(copy));
+  change("b", "b offline");
+  named("d")->destroy(true);
+  named("new offline");
+  ASSERT_TRUE(viewer::saveShown(document));
+  viewer::closeShown(document);
+
+  mean(viewer::openForReview(address));
+  click("OK");  // of the message that the comments have come
+  EXPECT_EQ(subjects(), "old c elsewhere new elsewhere b offline new offline ");
+}
+
 TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
   const auto addReply = [&](const char* name) {
     return gCPDAnnotFactory->newAnnot(
@@ -124,9 +164,10 @@ TEST_F(OfflineCopyTest, theRepliesOfOthersStayWithTheCommentsThatComeBack) {
   late->setParam(inReplyTo_K, mine, kNoTrace);
 
   ASSERT_TRUE(gCPDOfflineMgr->getAnnotsFromOfflineCopy(model, true));
-  ASSERT_EQ(comments().back()->getParam(name_K).toEStr().utf8(), mine.utf8());
-  EXPECT_EQ(early->getReferencedAnnot(), comments().back());
-  EXPECT_EQ(late->getReferencedAnnot(), comments().back());
+  const CPDAnnot* const answered = noteNamed(model, mine.utf8().c_str());
+  ASSERT_TRUE(answered);
+  EXPECT_EQ(early->getReferencedAnnot(), answered);
+  EXPECT_EQ(late->getReferencedAnnot(), answered);
 }
 
 TEST_F(OfflineCopyTest, theRecordFollowsItsCopyAndGoesWithItsReview) {

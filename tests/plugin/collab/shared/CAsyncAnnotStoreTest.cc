@@ -356,8 +356,17 @@ TEST_F(SharedStoreTest, whatOneComputerKnowsAsOwnIsOwnOnAllAndNoNewsToOthers) {
   ASSERT_TRUE(atHome.check());
   EXPECT_TRUE(gCHVCollabMgr->ownAnnot(atHome.shown(), atHome.comment("a")));
   EXPECT_FALSE(atHome.store().hasSomethingToPublish());
+  const auto isNewsOfOthersToIda = [&] {
+    ida.sitDown();
+    return ida.store().hasNewsOfOthers() && !ida.store().hasOwnNews();
+  };
+  atHome.comment("a")->setParam(contents_K, "changed", kUserEdit);
+  ASSERT_TRUE(atHome.publish());
+  EXPECT_TRUE(isNewsOfOthersToIda());
+  atHome.sitDown();
   atHome.comment("a")->destroy(true);
   ASSERT_TRUE(atHome.publish());
+  EXPECT_TRUE(isNewsOfOthersToIda()) << "though it was in her feed";
   for (Reviewer* person : {&di, &atWork, &ida}) {
     person->sitDown();
     person->receive();

@@ -175,6 +175,10 @@ TEST_F(SharedReviewInWindowTest, aServerThatIsAwayAndAClosedDocumentOnlyDelayCom
   click(kPublish);
   at("Click here to work offline");
   const Strings changed = savedComments();
+  viewer::takeAlertLog();
+  press("ctrl+w");
+  EXPECT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
+  EXPECT_EQ(viewer::takeAlertLog(), Strings()) << "she has published it";
   ann.leave();
   server.start();
   ASSERT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("Second") != std::string::npos; }));
@@ -314,8 +318,10 @@ TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
 
   // What cannot be handed over keeps the document open.
   server.stop();
+  viewer::takeAlertLog();
   viewer::answerNextAlert(1);  // keep trying
   takeTurn(bo);
+  ASSERT_TRUE(waitFor([&] { return !viewer::takeAlertLog().empty(); }));
   bo.addNote("b");
   close("Publish");
   at("Click here to work offline");
