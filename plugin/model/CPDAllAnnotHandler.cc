@@ -108,7 +108,7 @@ void nameSourceFile(PDAnnot source, MoxDoc exported) {
   const HSFile file = PDModel::documentFile(CPDDoc(source));
   if (!file || Mox::hasEntry(fdf, F_K)) return;
   const CHSPathName name(file);
-  const CHSPathName::pathType form = name.isLocalPath() ? CHSPathName::kFileName : CHSPathName::kDisplay;
+  const CHSPathName::pathType form = name.platformPath().empty() ? CHSPathName::kDisplay : CHSPathName::kFileName;
   const std::string path = CEStr(name.getNewHSText(form).get()).pdfText();
   if (!path.empty()) Mox::putEntry(fdf, F_K, Mox::newString(exported, false, path.data(), int32_t(path.size())));
 }

@@ -197,7 +197,7 @@ bool CppInit() {
   ReviewPanelInit();
   CHVInitiateUITaskInit();
   CHVSharedReviewStatusInit();
-  gSaveAnArchiveCopy = &HVDocSharedReviewDoSaveAnArchiveCopy;
+  gSaveAnArchiveCopy = &CollabSaveAnArchiveCopy;
   return CModule::initAll();
 }
 

@@ -15,14 +15,14 @@
 #include "plugin/xml/CXML2CAgg.h"
 #include "resources/strings/feeds.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/FileDescriptor.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
 
-constexpr int64_t kLargestFeed = 64 << 20;  // what is larger is an enclosure
-constexpr size_t kMostItems = 50'000;       // an item takes some kilobytes of memory, however short it is
+constexpr size_t kMostItems = 50'000;  // an item takes some kilobytes of memory, however short it is
 
 std::string textOf(const CAgg& item, HSAtom key) { return item.has(key) ? item[key].toEStr().utf8() : ""; }
 

@@ -183,7 +183,7 @@ Order Scheduler::orderFor(const Resource& resource) {
   return {.verb = Order::kGet,
           .url = url,
           .validators = *contents ? resource.validators : Validators{},
-          .largestBody = resource.has(kEnclosure) ? Order::kLargestEnclosure : Order::kLargestFeed,
+          .largestBody = resource.has(kEnclosure) ? kLargestEnclosure : kLargestFeed,
           .mayBeFeed = mayBeFeed,
           .isOfReview = mayBeFeed && store_.isOfReview(resource.id),
           .contents = contents};

@@ -56,6 +56,7 @@ std::string reasonOfStatus(int32_t status) {
     case 501:
       return "The server takes no files at this address.";
     case 412:
+      return "Somebody else has changed the file at this very moment.";
     case 423:
       return "The file is locked by somebody else.";
     case 413:

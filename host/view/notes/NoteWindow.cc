@@ -133,6 +133,7 @@ void NoteWindow::refresh() {
         {.isReadOnly = isReadOnly, .hasFrame = false, .sidePadding = scaled(kMargin) - 3, .cancelsOnEscape = true});
   RichText contents = contentsOf(comment_);
   if (contents == kept_) return;
+  if (isEdited_ && kept_ && editor_->buffer().runs() != kept_) return;  // what is being typed will replace it
   editor_->setRuns(contents);
   kept_ = std::move(contents);
   isEdited_ = false;
@@ -212,7 +213,7 @@ gboolean NoteWindow::windowLeft(GdkEventFocus*) {
 void NoteWindow::keepChanges() {
   if (!std::exchange(isEdited_, false) || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
   const RichText text = editor_->buffer().runs();
-  if (text == kept_ || !mayChangeContents(document_, comment_)) return;
+  if (text == kept_ || !mayChangeContents(document_, comment_)) return refresh();  // it may have another text by now
   const WidgetPtr<TextEditor> stillThere = editor_;
   writeContents(document_, comment_, text);
   if (stillThere && isAnnotation(comment_)) kept_ = contentsOf(comment_);

@@ -176,7 +176,7 @@ bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload
   const CFileModeScope mode(PDModel::documentFile(model), kFileModeWhileSyncing);
   const State::StoreAtWork atWork(*state_, document);
   std::shared_ptr<CAnnotStore> store = CAnnotStore::newFromDoc(model, getUserName(document));
-  if (send) HavrView::clearSelection(document, true);  // ends an edit, which makes it dirty
+  HavrView::clearSelection(document, true);  // ends an edit, which makes it dirty. What comes in may be of that comment
   if (!store) return false;
 
   const bool wasDirty = isDirty(document), sends = send && wasDirty;

@@ -114,7 +114,9 @@ void CHVCollabMgr::State::removeUnusedFilterHook() {
 
 bool CHVCollabMgr::syncSharedReview(HVDoc document, bool receive, bool send) {
   const std::shared_ptr<CAsyncAnnotStore> store = state_->read(document).sharedStore;
-  return store && store->sync(send, receive);
+  if (!store) return false;
+  HavrView::clearSelection(document, true);  // ends an edit: what comes in may be of the same comment
+  return isSharedReview(document) && store->sync(send, receive);
 }
 
 void CHVCollabMgr::State::didUpdateComments(PDDoc model) {

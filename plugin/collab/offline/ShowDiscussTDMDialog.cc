@@ -18,10 +18,12 @@ bool ShowDiscussTDMDialog(HVDoc copy) {
   // The record of the online document would take that for its copy.
   if (url.empty() || offline.docIsRemote(document)) return true;
 
-  offline.setOfflineWarningState(document, offline.getOfflineWarningState(document) | kOfflineWentBackOnline);
   if (document.getFlags() & kDocNeedsSave) document.save(kSaveFull);
   offline.modifyOfflineInfo(nullptr, document);
+  const int32_t before = offline.getOfflineWarningState(document);
+  offline.setOfflineWarningState(document, before | kOfflineWentBackOnline);  // what opens takes the comments over
   if (!Pathlet::openUrl(copy, url.c_str())) {
+    offline.setOfflineWarningState(document, before);
     miHVAlertCode(copy, kAlertCaution, kAlertOK, IDS_DISCUSS_BAD_PATHLET);
     return false;
   }

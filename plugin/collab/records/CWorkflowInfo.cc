@@ -327,6 +327,9 @@ void CWorkflowInfo::setLastReviewersCount(int32_t count) {
 }
 
 bool CWorkflowInfo::isWorkingOffline() const { return HSExtra::booleanEntry(record_, "workDisconnected", false); }
+void CWorkflowInfo::setIsWorkingOffline(bool isOffline) {
+  if (isOffline != isWorkingOffline()) changeBoolean("workDisconnected", isOffline);
+}
 
 bool CWorkflowInfo::hasSharedReviewInfo() const { return resourceIDOf(*this) != kNoResource; }
 

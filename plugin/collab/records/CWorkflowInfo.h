@@ -133,9 +133,12 @@ class CWorkflowInfo {
   void setUnsentDeletions(const CHSText& deletions);
   CEStr getNotAdopted() const;
   void setNotAdopted(const CHSText& comments);
+  // The saved document may lack comments that the review has: nobody is asked about them on closing.
+  bool lacksComments() const;
   int32_t getLastReviewersCount() const;
   void setLastReviewersCount(int32_t count);
   bool isWorkingOffline() const;
+  void setIsWorkingOffline(bool isOffline);
   bool hasSharedReviewInfo() const;     // the resource manager knows the review
   bool hasConnectedOnce() const;        // and a resource below it
   int32_t getConnectionStatus() const;  // 200, the status of a resource that failed, or 404 for an unknown review

@@ -1,5 +1,7 @@
 // A record and its document: binding, naming, finding and mailing it.
 #include "host/api/Pathlet.h"
+#include "host/api/viewer/Collaboration.h"
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/offline/PDFFileDialogs.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -21,6 +23,13 @@ bool liesOnServer(PDDoc document) {
   if (!file) return false;
   const std::string_view name = Core::atomText(HavrSupport::fileSystemName(CHSPathName(file).getFileSystem()));
   return name == "QRMFileSys" || name == "CHTTP" || name == "CSSO";
+}
+
+// With what came from the others, and what was published: the feeds bring all of it again.
+bool hasUnsavedComments(PDDoc document) {
+  const CKeepPDDocFlags keepFlags(document);
+  HavrViewUserInterface::newsAreToBeKept(document);
+  return PDModel::documentFlags(document) & kDocNeedsSave;
 }
 
 HVDoc inFront(HVDoc view) {
@@ -50,6 +59,11 @@ HVDoc viewOf(PDDoc document) {
 
 void CWorkflowInfo::setPDDoc(PDDoc document) {
   if (!document) guarded([this] { updateInfo(); });  // whatever fails, no closed document stays bound
+  if (getWorkflowType() == kSharedReview) {
+    bool mayLackComments = true;  // while it is open: a crash leaves it so
+    if (!document) guarded([&] { mayLackComments = hasUnsavedComments(document_); });
+    HSExtra::putBoolean(record_, "lacksComments", mayLackComments);
+  }
   document_ = document;
   if (!document) return;
   const WorkflowType type = getWorkflowType();
@@ -72,6 +86,8 @@ bool CWorkflowInfo::isOriginalDoc() const {
   return document_ && shouldCheckOriginalDoc() &&
          HSCabBytes(record_, "originalInstanceID") == fileIdentifierOf(document_, FileIdentifier::instance);
 }
+
+bool CWorkflowInfo::lacksComments() const { return HSExtra::booleanEntry(record_, "lacksComments", false); }
 
 bool CWorkflowInfo::shouldCheckOriginalDoc() const { return HSExtra::hasEntry(record_, "originalInstanceID"); }
 

@@ -2,6 +2,7 @@
 // reviews.
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/offline/ShowDiscussTDMDialog.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -13,7 +14,6 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HexText.h"
 #include "plugin/script/ScriptHandles.h"
-#include "plugin/sync/CResourceManager.h"
 #include "resources/strings/collab-script.h"
 
 namespace collabscript {
@@ -61,13 +61,7 @@ void unregisterReview(const MemberCall& call) {
   call.parse({{"doc", &reference}});
   CWorkflowInfo* const record = RecordOf(reference);
   call.answer(record != nullptr);
-  if (!record) return;
-  const CWorkflowInfo::WorkflowType type = record->getWorkflowType();
-  const std::string id = record->getDocID();
-  CWorkflowMgr::get().removeInfo(record);
-  if (type == CWorkflowInfo::kEmailReview || type == CWorkflowInfo::kApproval) return;
-  if (type == CWorkflowInfo::kSharedReview) CResourceManager::sm_instance->startup();  // it would go on fetching
-  StopFetchingReview(id);
+  if (record) RemoveReview(record);
 }
 
 void setReviewRespondedDate(const MemberCall& call) {

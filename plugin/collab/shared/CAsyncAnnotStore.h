@@ -34,7 +34,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   using enum TransferState;
 
   // Besides those of HTTP: why a publish did not even begin. The last one also means a check: see getFeedsNotRead.
-  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusFeedsNotRead = -3;
+  static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusTooLarge = -4,
+                           kStatusFeedsNotRead = -3;
 
   struct Changes {
     int32_t added = 0, changed = 0, deleted = 0;
@@ -179,7 +180,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
   ResourceID findOrAddOwnFeed();
-  bool writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records);
+  int32_t writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records);  // kOK, or why not
   void resumeUploads();
   void followPublish(const Report& report);
   void setPublishState(State state, int32_t status);
@@ -221,6 +222,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool knowsOwnFeed_ = false;     // so has the own feed, or there is none
   bool publishWaits_ = false;     // for that
   bool hasOtherChanges_ = false;  // from before the review. In it, only comments can be changed
+  bool savesCopy_ = false;        // the document's own file stays as it is
   bool isNewcomer_ = false;
   bool mayAnnounce_ = false;  // a check is over
 };

@@ -5,11 +5,13 @@
 #include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/core/files/CScratchFile.h"
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
 #include "plugin/sync/link/CCommands.h"
+#include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
@@ -27,6 +29,16 @@ ResourceID resourceOf(const CAgg& enclosure) {
 }
 
 bool isComplete(const CCommands::Progress& progress) { return progress.done > 0 && progress.done == progress.size; }
+
+bool isStored(ResourceID id, CHSFile& file) {
+  CHSFile stored(ResourcePath(id), kFileRead);
+  if (stored.getEOF() != file.getEOF()) return false;
+  constexpr int32_t kBlock = 64 * 1024;
+  file.setPos(0);
+  for (std::string block = file.readBytes(kBlock); !block.empty(); block = file.readBytes(kBlock))
+    if (stored.readBytes(kBlock) != block) return false;
+  return true;
+}
 
 // Anybody may have written the file.
 bool isOfKind(MoxObj object, HSAtom key) {
@@ -55,14 +67,25 @@ HSAtom ReviewAttachments::keyOf(const CAgg& record) {
 
 // --- Sending ---------------------------------------------------------------------------------------
 
-ReviewAttachments::Pushed ReviewAttachments::pushAnnotAttachment(ResourceID feed, const std::string& url,
-                                                                 MoxObj object) {
+std::optional<ReviewAttachments::Pushed> ReviewAttachments::pushAnnotAttachment(ResourceID feed, const std::string& url,
+                                                                                MoxObj object) {
+  CScratchFile made;
+  ObjectFile::write(object, made);
+  const int64_t size = made.getEOF();
+  if (size > kLargestEnclosure) return {};
   const ResourceID id = resources().addResource(feed, url, CResource::kSuspend, 0);
+  const CAgg enclosure =
+      CAgg::HSAtomMap{{URL_K, url}, {ContentLength_K, int32_t(size)}, {ContentType_K, "application/octet"}};
+  const ResourceInfo before = resources().commands().getResourceInfo(id);
+  const bool isOnItsWay = isUploadState(before.state);
+  if ((isOnItsWay || ResourceStatus::isGood(before.status)) && isStored(id, made)) {
+    if (isOnItsWay) resources().requestResource(id, false);  // at once, also when it has failed before
+    return Pushed{isOnItsWay ? id : kNoResource, enclosure};
+  }
   CHSFile file(ResourcePath(id), kFileWrite | kFileCreate);
-  ObjectFile::write(object, file);
-  const auto size = int32_t(file.getEOF());
+  made.copyFile(file);
   file.close();
-  return {id, CAgg::HSAtomMap{{URL_K, url}, {ContentLength_K, size}, {ContentType_K, "application/octet"}}};
+  return Pushed{id, enclosure};
 }
 
 bool ReviewAttachments::hasArrived(const CAgg& enclosure) {

@@ -25,11 +25,12 @@ class ReviewAttachments {
 
   // --- Sending -------------------------------------------------------------------------------------
   struct Pushed {
-    ResourceID id;
+    ResourceID id;   // of the upload; none when the server has the file already
     CAgg enclosure;  // for the feed's item
   };
-  // Hands the object to the Synchronizer, as a resource below the feed. Raises when it could not be written.
-  Pushed pushAnnotAttachment(ResourceID feed, const std::string& url, MoxObj object);
+  // Hands the object to the Synchronizer, as a resource below the feed; it sends only what has changed. Nothing for one
+  // that is too large to be fetched by the others. Raises when it could not be written.
+  std::optional<Pushed> pushAnnotAttachment(ResourceID feed, const std::string& url, MoxObj object);
   static bool hasArrived(const CAgg& enclosure);
 
   // --- Receiving -----------------------------------------------------------------------------------

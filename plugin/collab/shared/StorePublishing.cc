@@ -49,7 +49,7 @@ void CAsyncAnnotStore::announce() {
   if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
   const ResourceID feed = findOrAddOwnFeed();
   if (uploads_.getState() == kStateDone) published_ = {};
-  if (feed != kNoResource && writeOwnFeed(feed, {}, records)) setPublishState(kStateInProgress, kOK);
+  if (feed != kNoResource && writeOwnFeed(feed, {}, records) == kOK) setPublishState(kStateInProgress, kOK);
 }
 
 // --- Publishing ------------------------------------------------------------------------------------
@@ -93,9 +93,11 @@ void CAsyncAnnotStore::settleDates() {
   for (const auto& [annot, date] : outdated) annot->setParam(modDate_K, date, kNoTrace);
 }
 
-void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters*, void* store) {
+void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* parameters, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
-  if (document != self.document_ || self.busy_) return;
+  if (document != self.document_) return;
+  self.savesCopy_ = parameters->flags & kSaveCopy;
+  if (self.busy_) return;
   self.local_.nameAll();
   self.nameAuthors();
   self.settleDates();
@@ -104,7 +106,7 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters*, void
 // The file cannot tell a comment that it has lost from one that it never had.
 void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
-  if (document != self.document_ || error != 0) return;
+  if (document != self.document_ || error != 0 || self.savesCopy_) return;
   self.local_.didSave();
   self.hasOtherChanges_ = false;
   if (self.workflowInfo_) self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
@@ -121,7 +123,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   Records records = added;
   records.insert(records.end(), changed.begin(), changed.end());
-  if (!writeOwnFeed(feed, deleted, records)) return refusePublish(kStatusNotWritten);
+  if (const int32_t status = writeOwnFeed(feed, deleted, records); status != kOK) return refusePublish(status);
 
   published_ = {unconfirmed.added + int32_t(added.size()), unconfirmed.changed + int32_t(changed.size()),
                 unconfirmed.deleted + int32_t(deleted.size())};
@@ -145,7 +147,7 @@ ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {
 }
 
 // All or nothing: a comment that went without its file would never be sent again.
-bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
+int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
   ReviewComments::Feed own = comments_.ownFeed();
   own.reviewer = userName_;
   const std::set<CAnnotRef, CAnnotRefLess> gone(deleted.begin(), deleted.end());
@@ -154,6 +156,7 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
   for (const auto& [reference, date] : local_.deletions())
     if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
   std::vector<ResourceID> written{feed};
+  int32_t status = kStatusNotWritten;
   const bool areWritten = guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
@@ -164,21 +167,25 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
       } else if (const MoxObj object = record[key].toMoxObj();
                  object && (!enclosure.has(URL_K) || ReviewAttachments::hasArrived(enclosure))) {
         auto pushed = attachments_.pushAnnotAttachment(feed, addresses_.getAttachmentURL(reference), object);
-        written.push_back(pushed.id);
-        enclosure = std::move(pushed.enclosure);
+        if (!pushed) {
+          status = kStatusTooLarge;
+          raiseHostError(kErrorFileFull);
+        }
+        if (pushed->id != kNoResource) written.push_back(pushed->id);
+        enclosure = std::move(pushed->enclosure);
       }
       for (const HSAtom key : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(key);
       own.comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
       own.deletions.erase(reference);
     }
   });
-  if (!areWritten) return false;
+  if (!areWritten) return status;
 
   const std::size_t reportCount = reports_.size();
   const bool isStored = resources_->setResource(feed, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
   reports_.resize(reportCount);  // that was no word from the server
   CResource* const resource = resources_->findInDependencyCache(feed, false);
-  if (!resource) return false;
+  if (!resource) return kStatusNotWritten;
   if (!isStored) {
     const std::string known = resource->getStoredVersion();
     resource->setContents({});
@@ -188,12 +195,12 @@ bool CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const 
       return writeOwnFeed(feed, deleted, records);
   }
   feedVersions_[feed] = resource->getVersion();
-  if (!isStored) return false;
+  if (!isStored) return kStatusNotWritten;
 
   comments_.setFeed(comments_.getOwnFeedKey(), std::move(own));
   uploads_.awaitFailedAgain();
   for (const ResourceID id : written) uploads_.await(id);
-  return true;
+  return kOK;
 }
 
 // --- Before the first publish on a computer --------------------------------------------------------

@@ -97,6 +97,7 @@ void CSharedDoc::getProps(HSCabinet properties) const {
 
 void CSharedDoc::setIsConnected(bool connected) {
   if (std::exchange(isOffline_, !connected) == !connected) return;
+  if (review()) review()->setIsWorkingOffline(!connected);
   bezel_.hide();
   offered_ = {};
   HavrView::refreshStatusItems(document_, true);

@@ -3,9 +3,7 @@
 #include <glib.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
-#include <thread>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
@@ -35,9 +33,11 @@ bool standsForItself(char16_t unit) { return unit < 0x80 && std::isalnum(unit); 
 
 int hexDigitOr0(char digit) { return std::max(0, g_ascii_xdigit_value(digit)); }
 
+bool liesOnServer(const CHSPathName& path) { return path.platformPath().empty(); }
+
 // Empty for a file that holds no comments.
 std::string keyOf(const CHSPathName& file) {
-  const std::string name = file.isLocalPath() ? file.getFilename() : PercentDecodeURL(file.getFilename());
+  const std::string name = liesOnServer(file) ? PercentDecodeURL(file.getFilename()) : file.getFilename();
   const std::size_t length = name.size() - std::min(name.size(), kExtension.size());
   return miSameUrlText(name.substr(length), kExtension, true) ? name.substr(0, length) : "";
 }
@@ -94,43 +94,15 @@ ExchangeOptions reportingTo(CAggregatePM& progress) {
   return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
 }
 
-// While one lives, other viewers of the same person wait before they look at the file and write it. Where nothing can
-// be locked, and when somebody holds a lock for long, it does nothing.
-class WriteLock {
- public:
-  explicit WriteLock(CHSPathName file) : file_(std::move(file)) {
-    using namespace std::chrono_literals;
-    if (file_.isLocalPath()) {
-      try {
-        folder_ = FileDescriptor::lockFolder(file_.getParent().platformPath());
-      } catch (const PRException&) {
-      }
-      return;
-    }
-    constexpr int kMostTries = 20, kCanLock = 1;
-    for (int tries = 0; tries < kMostTries && !(isLocked_ = perform("lock") == 0); tries++) {
-      if (const int32_t abilities = tries == 0 ? perform("versioning") : kCanLock;
-          abilities < 0 || !(abilities & kCanLock))
-        return;
-      std::this_thread::sleep_for(250ms);
-    }
+// While the answer lives, other viewers of the same person wait before they look at the file and write it. Where
+// nothing can be locked, and when somebody holds a lock for long, it is none.
+FileDescriptor lockLocalFolder(const CHSPathName& folder) {
+  try {
+    return liesOnServer(folder) ? FileDescriptor() : FileDescriptor::lockFolder(folder.platformPath());
+  } catch (const PRException&) {
+    return {};
   }
-  ~WriteLock() {
-    if (isLocked_) perform("unlock");
-  }
-  WriteLock(const WriteLock&) = delete;
-  WriteLock& operator=(const WriteLock&) = delete;
-
- private:
-  int32_t perform(const char* operation) const {
-    const auto procedure = file_.getFileSystem()->performOpOnItem;
-    return procedure ? procedure(file_.get(), operation, nullptr) : -1;
-  }
-
-  const CHSPathName file_;
-  FileDescriptor folder_;
-  bool isLocked_ = false;
-};
+}
 
 }  // namespace
 
@@ -302,6 +274,8 @@ bool CReviewFolder::readOwnFile() {
 void CReviewFolder::noteOwnFile() {
   HSItemProperties present;
   if (ownFile().getProps(present)) ownFile_ = present;
+  // On a server that may be what another viewer has written since: it is read next time.
+  if (ownFile_ && liesOnServer(folder_)) ownFile_->modificationDateKnown = false;
   ownComments_.clear();
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document_))
     if (const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K}); params[author_K].toEStr() == user_)
@@ -321,19 +295,28 @@ void CReviewFolder::writeFolderInfo() const {
 
 CReviewFolder::Outcome CReviewFolder::send() {
   if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
-  const WriteLock lock(ownFile());
-  if (!readOwnFile()) return Outcome::notWritten;
+  const FileDescriptor lock = lockLocalFolder(folder_);
+  guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
+  // A server takes the file only in place of the one that was read. Another viewer of the same person may be quicker.
+  constexpr int kMostTries = 3;
+  for (int tries = 0; tries < kMostTries; tries++) {
+    if (!readOwnFile()) return Outcome::notWritten;
+    if (writeOwnFile()) return Outcome::done;
+    if (!liesOnServer(folder_)) break;
+  }
+  return Outcome::notWritten;
+}
 
+bool CReviewFolder::writeOwnFile() {
   CAggregatePM progress(document_, 1);
   progress.setText(IDS_PROGRESS_CHANGING);
-  guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
   ExchangeOptions options = reportingTo(progress);
   options.ownOnly = true;
   options.reviewer = user_;
   options.ignoreFiltration = true;  // what the reviewer hides from view is not deleted
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
-  if (ExportNotesTo(notes, ownFile()) < 0) return Outcome::notWritten;
+  if (ExportNotesTo(notes, ownFile()) < 0) return false;
   noteOwnFile();
-  return Outcome::done;
+  return true;
 }

@@ -51,6 +51,7 @@ class CReviewFolder {
   bool isNewer(const File& file) const;
   bool read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFile();
+  bool writeOwnFile();
   void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();
   void writeFolderInfo() const;

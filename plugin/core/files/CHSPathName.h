@@ -65,7 +65,7 @@ class CHSPathName {
   // --- Reading ---------------------------------------------------------------------------------
   CHSText getNewHSText(pathType type) const;  // no text when the path has no such form
   std::string diPath() const;                 // empty without one; so are the others
-  std::string platformPath() const;           // for system calls
+  std::string platformPath() const;           // for system calls; only of local files
   std::string urlPath() const;
   std::string getFilename() const;
   std::string getBaseName() const;
@@ -80,7 +80,7 @@ class CHSPathName {
   bool isExistingFile() const;
   bool isExistingFolder() const;
   std::vector<std::pair<CHSPathName, HSItemProperties>> listFiles() const;  // raises for a folder that cannot be read
-  bool isLocalPath() const;  // neither on a web server nor inside another program's document
+  bool isLocalPath() const;  // also for files on WebDAV servers! Whether the system can open it, platformPath() tells
 
   enum class Document { pdf, fdf, pdfOrFDF };
   // By extension; with checkContent the file must also exist and begin like one.

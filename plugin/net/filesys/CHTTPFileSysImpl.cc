@@ -57,7 +57,8 @@ CHTTPFileSysImpl::Reply CHTTPFileSysImpl::doSimpleRequest(const Request& request
     });
   else
     file.awaitStatus();
-  return {failure ? failure : file.status(), request.wantedHeader ? file.header(request.wantedHeader) : ""};
+  return {failure ? failure : file.status(), request.wantedHeader ? file.header(request.wantedHeader) : "",
+          file.header("ETag"), file.header("Last-Modified")};
 }
 
 // --- Paths
@@ -128,6 +129,21 @@ int32_t CHTTPFileSysImpl::open(HSPath path, int16_t mode, HSClientFile* result) 
   return 0;
 }
 
+// A weak tag may stand for several versions of one second, and servers refuse to compare it.
+void CHTTPFileSysImpl::noteVersion(const std::string& url, bool exists, const std::string& etag,
+                                   const std::string& lastModified) {
+  const std::string key = ComparableURL(url);
+  if (!exists) {
+    preconditions_[key] = {"If-None-Match", "*"};
+  } else if (!etag.empty() && !etag.starts_with("W/")) {
+    preconditions_[key] = {"If-Match", etag};
+  } else if (!lastModified.empty()) {
+    preconditions_[key] = {"If-Unmodified-Since", lastModified};
+  } else {
+    preconditions_.erase(key);
+  }
+}
+
 bool CHTTPFileSysImpl::writeBack(OpenFile& file) {
   if (!file.isWritable()) return true;
   if (file.hasLostBytes) return false;
@@ -136,7 +152,11 @@ bool CHTTPFileSysImpl::writeBack(OpenFile& file) {
     const int64_t position = file.local.getPos();
     file.local.setPos(0);
     const HostStream contents(file.local.streamReadOpen());
-    const int32_t status = doSimpleRequest({.url = file.url, .method = "PUT", .body = contents.get()}).status;
+    Request upload{.url = file.url, .method = "PUT", .body = contents.get()};
+    if (const auto known = preconditions_.extract(ComparableURL(file.url));
+        known && !lockTokens_.contains(ComparableURL(file.url)))
+      upload.headers.insert(known.mapped());
+    const int32_t status = doSimpleRequest(upload).status;
     isSent = status == 201 || status == 204 || (IsHTTPSuccess(status) && isThere(file));
     HavrSupport::setFilePosition(file.local.get(), position);
   });

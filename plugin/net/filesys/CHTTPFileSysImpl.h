@@ -1,6 +1,7 @@
 // The file system "CHTTP": files and folders on WebDAV servers. Its paths are URLs.
 //
 // An open file is a local copy: opening fetches it with GET, and closing sends it back with PUT when it was changed.
+// Without a lock the server takes it only in place of the version that getItemProps has last told of.
 // CHTTPFileSysImpl.cc has paths and files, CHTTPFileSysItems.cc properties, listings, locks and versions.
 #pragma once
 
@@ -58,8 +59,9 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   };
   struct Reply {
     int32_t status;  // an EFSError when it did not come, or not in whole
-    std::string header = {};
+    std::string header = {}, etag = {}, lastModified = {};
   };
+  using Header = std::pair<std::string, std::string>;
 
   static std::string urlOf(HSPath path) { return path ? reinterpret_cast<const char*>(path) : ""; }
   static HSPath newPath(const std::string& url);  // null for an empty one
@@ -67,6 +69,7 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   Reply doSimpleRequest(const Request& request);
   bool writeBack(OpenFile& file);
   bool isThere(OpenFile& file);  // on the server, with these contents
+  void noteVersion(const std::string& url, bool exists, const std::string& etag, const std::string& lastModified);
 
   int32_t query(Request request, CMultistatusParser::Include include, std::vector<DAVEntry>& entries,
                 bool* isWhole = nullptr);
@@ -77,7 +80,8 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
   bool getReportProps(const std::string& url, HSCabinet history);
   int32_t getCapabilities(const std::string& url);
 
-  std::map<std::string, std::string> lockTokens_;  // by ComparableURL
+  std::map<std::string, std::string> lockTokens_;  // by ComparableURL; so are these:
+  std::map<std::string, Header> preconditions_;    // of the next upload
 };
 
 void CHTTPFileSysInit();

@@ -45,16 +45,21 @@ int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DA
 }
 
 int32_t CHTTPFileSysImpl::getItemProps(HSPath path, HSItemProperties* properties) {
+  const std::string url = urlOf(path);
   std::vector<DAVEntry> entries;
-  int32_t status = query({urlOf(path), "PROPFIND"}, Include::kOnlyQueried, entries);
+  int32_t status = query({url, "PROPFIND"}, Include::kOnlyQueried, entries);
   const bool isPlainServer = status == 405 || status == 501;
-  if (isPlainServer) status = doSimpleRequest({urlOf(path), "HEAD"}).status;
+  Reply plain{};
+  if (isPlainServer) status = (plain = doSimpleRequest({url, "HEAD"})).status;
   const bool isAnswer = status == 404 || (isPlainServer ? IsHTTPSuccess(status) : status == 207);
   if (!isAnswer) return -1;
-  if (entries.empty())
+  if (entries.empty()) {
     properties->exists = isPlainServer && status == 200;
-  else
+    noteVersion(url, status != 404, plain.etag, plain.lastModified);
+  } else {
     *properties = entries.front().properties;
+    noteVersion(url, true, entries.front().etag, entries.front().lastModified);
+  }
   return 0;
 }
 

@@ -10,12 +10,19 @@
 namespace {
 
 // In the order of CMultistatusParser::Element.
-constexpr std::string_view kNames[] = {"DAV:response",         "DAV:href",
-                                       "DAV:propstat",         "DAV:prop",
-                                       "DAV:creationdate",     "DAV:getlastmodified",
-                                       "DAV:getcontentlength", "DAV:resourcetype",
-                                       "DAV:collection",       "DAV:checked-in",
-                                       "DAV:version-name",     "DAV:creator-displayname",
+constexpr std::string_view kNames[] = {"DAV:response",
+                                       "DAV:href",
+                                       "DAV:propstat",
+                                       "DAV:prop",
+                                       "DAV:creationdate",
+                                       "DAV:getlastmodified",
+                                       "DAV:getcontentlength",
+                                       "DAV:getetag",
+                                       "DAV:resourcetype",
+                                       "DAV:collection",
+                                       "DAV:checked-in",
+                                       "DAV:version-name",
+                                       "DAV:creator-displayname",
                                        "DAV:comment"};
 
 }  // namespace
@@ -60,6 +67,8 @@ void CMultistatusParser::takeProperty(Element property) {
   HSItemProperties& item = entry_.properties;
   if (property == kCreationDate) item.creationDateKnown = Wirola::parseDate(text_.c_str(), &item.creationDate);
   if (property == kLastModified) item.modificationDateKnown = Wirola::parseDate(text_.c_str(), &item.modificationDate);
+  if (property == kLastModified) entry_.lastModified = CEStr(text_).strip().utf8();
+  if (property == kETag) entry_.etag = CEStr(text_).strip().utf8();
   if (property == kContentLength) item.length = std::max(std::strtoll(text_.c_str(), nullptr, 10), 0LL);
   if (property == kVersionName) entry_.extra[Name_K] = text_;
   if (property == kCreator) entry_.extra[Creator_K] = text_;

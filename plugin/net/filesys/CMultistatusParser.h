@@ -12,7 +12,8 @@
 struct DAVEntry {
   std::string url;
   HSItemProperties properties;
-  CAgg extra;  // of versions: "checkedIn", "Name", "Creator", "Comment"
+  std::string etag, lastModified;  // as the server writes them
+  CAgg extra;                      // of versions: "checkedIn", "Name", "Creator", "Comment"
 };
 
 class CMultistatusParser : public CXMLParser {
@@ -31,6 +32,7 @@ class CMultistatusParser : public CXMLParser {
     kCreationDate,
     kLastModified,
     kContentLength,
+    kETag,
     kResourceType,
     kCollection,
     kCheckedIn,

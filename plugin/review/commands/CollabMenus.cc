@@ -6,7 +6,6 @@
 #include "plugin/appearance/viewer/HFHVGenericBoolProc.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
@@ -71,10 +70,7 @@ HVMenuReference newSyncMenu() {
 HVMenuReference fileMenu() { return HVMenuReference(HavrView::menuNamed(HavrView::menuBar(), "File")); }
 
 void saveArchiveCopy(void*) {
-  const HVDoc document = GetAliveDoc({});
-  if (document && !guarded([&] { HVDocSharedReviewDoSaveAnArchiveCopy(document); }) &&
-      Core::errorCode() != kErrorSaveCancelled)
-    HVAlertError(document, Core::errorCode());
+  if (const HVDoc document = GetAliveDoc({})) CollabSaveAnArchiveCopy(document);
 }
 
 // --- The context menu of a page ----------------------------------------------------------------------

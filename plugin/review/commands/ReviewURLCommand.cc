@@ -4,6 +4,7 @@
 #include "host/api/SendMail.h"
 #include "host/api/dialogs/DialogWindows.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -42,13 +43,10 @@ bool confirmsRemoval(StrIDS question, const std::string& name) {
 void removeReview(const std::string& id, bool isCopy) {
   if (const CWorkflowInfo* const review = isCopy ? nullptr : reviewWith(id)) {
     const std::string name = review->getDocName().utf8();
-    const bool isShared = review->getWorkflowType() == CWorkflowInfo::kSharedReview;
-    if (!confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE, name.empty() ? review->getLocalPath().getFilename() : name))
-      return;
-    CWorkflowMgr::get().removeInfo(reviewWith(id));
-    if (!isShared) return;
-    CResourceManager::sm_instance->startup();  // which would go on fetching its comments
-    StopFetchingReview(id);
+    const StrIDS question =
+        OpensForRemoval(*review) ? IDS_REVIEW_PANEL_CONFIRM_REMOVE_UNSAVED : IDS_REVIEW_PANEL_CONFIRM_REMOVE;
+    if (!confirmsRemoval(question, name.empty() ? review->getLocalPath().getFilename() : name)) return;
+    if (CWorkflowInfo* const left = reviewWith(id)) RemoveReview(left);
   } else if (const HSCabinet copy = offlineCopyWith(id)) {
     const CHSPathName path = CPDOfflineMgr::localPathOf(copy);
     if (path && confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE_COPY, path.getFilename()) && offlineCopyWith(id))

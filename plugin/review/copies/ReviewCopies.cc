@@ -7,6 +7,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/viewer/Progress.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/offline/PDFFileDialogs.h"
@@ -122,6 +123,11 @@ void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   CHSText product;
   HavrView::productName(product.get());
   CAlert::DoAnnotAlert(product, IDS_ARCHIVE_COPY_SAVED, {}, "Marqel:SaveArchiveCopy");
+}
+
+void CollabSaveAnArchiveCopy(HVDoc view) {
+  if (!guarded([&] { HVDocSharedReviewDoSaveAnArchiveCopy(view); }) && Core::errorCode() != kErrorSaveCancelled)
+    HVAlertError(view, Core::errorCode());
 }
 
 void RemoveSharedReviewData(PDDoc document) {

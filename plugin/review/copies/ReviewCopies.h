@@ -10,7 +10,8 @@ void CollabSaveAndWorkOffline(HVDoc document);
 
 // "Save as Archive Copy": asks where to. The copy belongs to no review. A failure raises and leaves no copy.
 void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc document);
-void RemoveSharedReviewData(PDDoc document);  // the scripts that make it join its review; never raises
+void CollabSaveAnArchiveCopy(HVDoc document);  // the same, but a failure is shown
+void RemoveSharedReviewData(PDDoc document);   // the scripts that make it join its review; never raises
 
 // A linearised copy. Raises on failure.
 void CollabPublish(PDDoc document, const CHSPathName& path, const HSProgressMonitor* monitor = nullptr,

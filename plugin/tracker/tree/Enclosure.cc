@@ -23,17 +23,12 @@ CHSPathName askWhereToSave(HVWindow parent, const CHSText& name) {
   return HavrView::saveFileDialog(&dialog, &fileSystem, &path) ? CHSPathName::adopt(path, fileSystem) : CHSPathName();
 }
 
-// Leaves no part behind.
+// A file that is there stays whole until the new one is.
 bool copy(ResourceID id, const CHSPathName& target) {
-  bool isBegun = false;
-  const bool isDone = target && guarded([&] {
-                        CHSFile from(ResourcePath(id), kFileRead), to(target, kFileWrite | kFileCreate | kFileCut);
-                        isBegun = true;
-                        from.copyFile(to);
-                        to.close();
-                      });
-  if (isBegun && !isDone) target.rmFile();
-  return isDone;
+  return guarded([&] {
+    CHSFile contents(ResourcePath(id), kFileRead);
+    CHSFile::replaceContents(target, contents.readBytes(int32_t(contents.getEOF())));
+  });
 }
 
 void showDocument(const CHSPathName& file, const CHSText& title) {

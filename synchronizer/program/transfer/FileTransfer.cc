@@ -108,7 +108,7 @@ struct FileTransfer::Work {
     outcome.status = kOK;
     outcome.contents = nullptr;
     outcome.feed.reset();
-    const bool joins = exists && order.mayBeFeed && former.st_size <= Order::kLargestFeed;
+    const bool joins = exists && order.mayBeFeed && former.st_size <= kLargestFeed;
     if (joins && readFeedSummary(*order.contents)) outcome.joinContents(order, old);
     if (outcome.status != kOK) return outcome.status;
 

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "synchronizer/program/ResourceStore.h"
+#include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/files/NewFile.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
@@ -22,7 +23,6 @@ constexpr bool isSuccess(int32_t status) { return status >= 200 && status < 300;
 
 struct Order {
   enum Verb { kGet, kList, kPut, kRemove };
-  static constexpr int64_t kLargestFeed = 64 << 20, kLargestEnclosure = 1 << 30;
 
   Verb verb;
   ResourceUrl url;

@@ -1,8 +1,10 @@
 #include "synchronizer/shared/credentials/CredentialStore.h"
 
+#include <fcntl.h>
 #include <strings.h>
 
-#include <fstream>
+#include <cerrno>
+#include <sstream>
 
 #include "synchronizer/shared/credentials/Cipher.h"
 #include "synchronizer/shared/credentials/SecurityUtils.h"
@@ -58,15 +60,19 @@ void CredentialStore::extractCredValue(Credential& credential, const std::string
   credential.password = packed.c_str() + nameEnd + 1;
 }
 
-void CredentialStore::loadStore() {
+bool CredentialStore::loadStore() {
   entries_.clear();
-  std::ifstream file(storePath());
-  for (std::string key, value; file >> key >> value;) entries_[key] = value;
+  const FileDescriptor file(storePath(), O_RDONLY);
+  if (!file) return errno == ENOENT;
+  const std::optional<std::string> text = file.readAll();
+  std::istringstream lines(text.value_or(""));
+  for (std::string key, value; lines >> key >> value;) entries_[key] = value;
+  return text.has_value();
 }
 
 void CredentialStore::updateStore(const std::function<void()>& change) {
   const FileDescriptor lock = FileDescriptor::lockFolder(ApplicationPaths::InsureUserDir());
-  loadStore();
+  if (!loadStore()) throw PRException("cannot read " + storePath());
   change();
   std::string lines;
   for (const auto& [key, value] : entries_) lines += key + " " + value + "\n";

@@ -33,7 +33,7 @@ class CredentialStore {
 
   // Fills in name and password. Throws PRException for an entry that does not decipher.
   bool lookupCredential(Credential& credential) const;
-  // Both keep what others wrote meanwhile, and throw PRException when the file cannot be written.
+  // Both keep what others wrote meanwhile, and throw PRException when the file cannot be read or written.
   void addCredential(const Credential& credential);
   void removeCredential(const Credential& credential);
 
@@ -43,7 +43,7 @@ class CredentialStore {
   static void extractCredValue(Credential& credential, const std::string& value);
 
  private:
-  void loadStore();
+  bool loadStore();  // false when there is one that cannot be read
   void updateStore(const std::function<void()>& change);
 
   std::map<std::string, std::string> entries_;

@@ -99,6 +99,21 @@ TEST(Addresses, aChangeIsNoticedAlsoWhereTheServerKnowsNoWebDAV) {
   EXPECT_EQ(std::ranges::count(server.requests(), "PUT", &CannedServer::Request::verb), 0);
 }
 
+TEST(Addresses, aServerWithoutLocksTakesTheFileOnlyInPlaceOfTheOneThatWasCompared) {
+  const CannedServer server([](const CannedServer::Request& got) {
+    const std::string version = "ETag: \"1\"\r\nLast-Modified: Mon, 01 Jun 2026 10:00:00 GMT\r\n";
+    if (got.verb == "GET") return CannedServer::reply(200, sample(), version);
+    if (got.verb == "HEAD" && got.path == "/new.pdf") return CannedServer::reply(404);
+    if (got.verb == "HEAD") return CannedServer::reply(200, "", version);
+    if (got.verb != "PUT") return CannedServer::reply(501);
+    return CannedServer::reply(got.header("If-Match") == "\"1\"" || got.header("If-None-Match") == "*" ? 412 : 204);
+  });
+  for (const char* name : {"a.pdf", "new.pdf"}) {
+    const std::string output = runScript(kComment, "--save " + server.url(name) + " " + server.url("a.pdf"));
+    EXPECT_NE(output.find("at this very moment"), output.npos) << output;
+  }
+}
+
 TEST(Addresses, aServerWithoutLocksIsSavedToAndAPutThatSucceededIsASave) {
   bool isSaved = false;
   const CannedServer server([&](const CannedServer::Request& got) -> std::string {

@@ -2,8 +2,10 @@
 #include <atomic>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/Mox.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/view/page/ShownDocuments.h"
+#include "plugin/review/exchange/CommentExchange.h"
 #include "tests/plugin/net/ViewerProgram.h"
 #include "tests/plugin/script/ScriptWindow.h"
 #include "tests/support/CannedServer.h"
@@ -81,6 +83,9 @@ TEST_F(NetworkWindowTest, aDocumentBehindDigestIsOpenedChangedAndSavedWithOneLog
   widget("The server did not accept that name and password. Please try again.");
   logIn(kDocumentLogIn, DAVServer::kPassword);
   takeOverOpened();
+  const ExportedNotes exported = MarqelExportNotes(model);
+  EXPECT_EQ(CHSText(Mox::entryValue(FDFDictionary(exported.fdf), Core::atomFromText("F"))).utf8(),
+            server.secureURL("digest/report.pdf"));
   moveTheSquare();
   ASSERT_TRUE(isModified());
   press("ctrl+s");

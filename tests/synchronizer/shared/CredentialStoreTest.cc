@@ -67,6 +67,14 @@ TEST(CredentialStoreTest, onlyTheUserCanReadItAndNobodyCanChangeItUnnoticed) {
   EXPECT_THROW(passwordFor("realm"), PRException);
 }
 
+TEST(CredentialStoreTest, whatCannotBeReadIsNotReplaced) {
+  const SynchronizerHome home;
+  const fs::path file = fs::path(ApplicationPaths::InsureUserDir()) / "Credentials";
+  fs::create_symlink("Credentials", file);
+  EXPECT_THROW(CredentialStore().addCredential(login("other", "x")), PRException);
+  EXPECT_TRUE(fs::is_symlink(file));
+}
+
 TEST(CredentialStoreTest, aDigestCoversAllOfALongText) {
   EXPECT_EQ(SecurityUtils::CreateDigest(std::string(70'000, 'x')), "u+COd6RLUd6BGz0wJyuZFg==");
 }

@@ -4,6 +4,7 @@
 #include "host/api/viewer/FolderDialog.h"
 #include "plugin/collab/script/folders/SMBShares.h"
 #include "plugin/collab/script/folders/URIEnumerator.h"
+#include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/script/HQSUtil.h"
@@ -94,17 +95,9 @@ void uriDeleteFile(const MemberCall& call) {
   call.answer(path && path.rmFile());
 }
 
-// Half a file does not stay.
+// A file that is there stays whole until the new one is.
 bool writeStream(QSObject data, const CHSPathName& path) {
-  CHSFile file;
-  if (!guarded([&] { file.open(path, kFileWrite | kFileCreate | kFileCut); })) return false;
-  const bool isWhole = guarded([&] {
-    QSObjectCopyToFile(data, file);
-    file.close();
-  });
-  file = CHSFile();
-  if (!isWhole) path.rmFile();
-  return isWhole;
+  return guarded([&] { CHSFile::replaceContents(path, HostStream(QSObjectToRdHSStm(data)).readToEnd()); });
 }
 
 void uriPutData(const MemberCall& call) {

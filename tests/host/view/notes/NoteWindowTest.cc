@@ -176,6 +176,32 @@ TEST_F(NoteWindowTest, savingTakesWhatIsStillBeingTyped) {
   EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "old text!?");
 }
 
+TEST_F(NoteWindowTest, whatIsBeingTypedOutlivesAnotherVersionOfTheComment) {
+  const auto receive = [&](const char* text) {
+    viewer::annotationDictionary(annotation(0, 0)).replaceKey("/Contents", QPDFObjectHandle::newUnicodeString(text));
+    viewer::PageArea::of(view)->notes().update();
+  };
+  openNote();
+  click(inText());
+  receive("newer");
+  EXPECT_EQ(textOf(note()->editor().gtk()), "newer");
+  press("ctrl+End");
+  type("!");
+  receive("newest");
+  type("!");
+  press("Escape");
+  EXPECT_EQ(entry("/Contents"), "newer!!");
+
+  click(inText());
+  press("ctrl+End");
+  type("?");
+  receive("latest");
+  press("BackSpace");
+  press("Escape");
+  EXPECT_EQ(entry("/Contents"), "latest");
+  EXPECT_EQ(textOf(note()->editor().gtk()), "latest");
+}
+
 TEST_F(NoteWindowTest, aLockedTextCanOnlyBeRead) {
   openNote("/Contents (old text) /F 540");
   click(inText());

@@ -206,6 +206,7 @@ TEST_F(OfflineCopyTest, withTheServerAwayTheCopyStaysOpenAndSaved) {
   server.stop();
   answerNextAlert(1);
   EXPECT_FALSE(ShowDiscussTDMDialog(document));
+  EXPECT_FALSE(gCPDOfflineMgr->getOfflineWarningState(model) & kOfflineWentBackOnline);
   settle();
   EXPECT_EQ(takeAlertLog().size(), 1u);
   ASSERT_TRUE(HavrView::documentIsLive(document));

@@ -86,19 +86,23 @@ TEST_F(FolderMembersTest, whatIsListedCanBeDeletedAndNothingElse) {
             "uriNextFile");
 }
 
-TEST_F(FolderMembersTest, halfAFileDoesNotStay) {
+TEST_F(FolderMembersTest, halfAFileNeitherStaysNorReplacesAnother) {
   connectAll();
+  viewer::writeWholeFile(folder_ / "old", "whole");
   console("1");
   rlimit usual;
   getrlimit(RLIMIT_FSIZE, &usual);
   const rlimit small{5000, usual.rlim_max};
   const auto handler = signal(SIGXFSZ, SIG_IGN);
   setrlimit(RLIMIT_FSIZE, &small);
-  const std::string answer = console("Collab.uriPutData(share + '/long', Net.streamFromString(Array(9000).join('x')))");
+  const std::string answer = console(
+      "['/new', '/old'].map(function (name) {"
+      " return Collab.uriPutData(share + name, Net.streamFromString(Array(9000).join('x'))) })");
   setrlimit(RLIMIT_FSIZE, &usual);
   signal(SIGXFSZ, handler);
-  EXPECT_EQ(answer, "false");
-  EXPECT_TRUE(fs::is_empty(folder_));
+  EXPECT_EQ(answer, "false,false");
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder_), {}), 1);
+  EXPECT_EQ(viewer::readWholeFile(folder_ / "old"), "whole");
 }
 
 TEST_F(FolderMembersTest, aShareAsksUntilTheLogInIsRight) {

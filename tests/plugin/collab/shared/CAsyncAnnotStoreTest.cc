@@ -5,7 +5,10 @@
 #include <fstream>
 #include <regex>
 
+#include "host/api/HavrSupport.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "plugin/collab/manager/ReviewRemoval.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "synchronizer/shared/db/ResourceLock.h"
@@ -391,6 +394,49 @@ TEST_F(SharedStoreTest, checkMarksArePrivate) {
   EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
 }
 
+TEST_F(SharedStoreTest, aSavedCopyIsNoSavedDocument) {
+  ann.sitDown();
+  for (const char* name : {"deleted", "marked"}) ann.addNote(name);
+  ASSERT_TRUE(ann.publish());
+  viewer::saveShown(ann.shown());
+  gCHVActionHandlers.at(Marked_K).setState(ann.comment("marked"), Marked_K);
+  ann.comment("deleted")->destroy(true);
+  CPDDoc(ann.document())
+      .save(CHSPathName::fromPlatformPath((place.path() / "copy.pdf").string()), kSaveFull | kSaveCopy);
+  EXPECT_EQ(ann.store().getWorkflowInfo()->getUnsentDeletions().utf8(), "") << "its file still has that comment";
+  ASSERT_TRUE(ann.publish());
+  EXPECT_TRUE(PDModel::documentFlags(ann.document()) & kDocNeedsSave) << "only the copy has the check mark";
+}
+
+TEST_F(SharedStoreTest, theDocumentOfARemovedReviewGetsWhatItsFileLacks) {
+  bo.sitDown();
+  bo.addNote("b");
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  ann.receive();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  CWorkflowInfo* const review = ann.store().getWorkflowInfo();
+  EXPECT_FALSE(OpensForRemoval(*review));
+  viewer::closeShown(ann.shown());
+  ASSERT_TRUE(OpensForRemoval(*review));
+
+  RemoveReview(review);
+  const HVDoc opened = viewer::shownDocuments().back();
+  const PDDoc document = HavrView::modelDocumentOf(opened);
+  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(document).size(), 2u);
+  EXPECT_TRUE(PDModel::documentFlags(document) & kDocNeedsSave);
+  EXPECT_FALSE(gCHVCollabMgr->isSharedReview(opened));
+  viewer::closeShown(opened);
+
+  ann.sitDown();
+  ann.receive();
+  viewer::saveShown(ann.shown());
+  CWorkflowInfo* const again = ann.store().getWorkflowInfo();
+  viewer::closeShown(ann.shown());
+  EXPECT_FALSE(OpensForRemoval(*again)) << "the file has all of it";
+}
+
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
   ann.sitDown();
   ann.addNote("published", "genuine");
@@ -667,6 +713,28 @@ TEST_F(SharedStoreTest, aFullDiskPublishesNothingAndLosesNothing) {
   bo.receive();
   EXPECT_EQ(bo.comments(), (Strings{"file: ", "note: text"}));
   EXPECT_EQ(fileOf(bo.comment("file")), "1;2;3");
+}
+
+TEST_F(SharedStoreTest, anAttachedFileIsSentOnceAndOutlivesAFailure) {
+  const fs::path sent = folder / "attachments/0-file.bin";
+  ann.sitDown();
+  attachFile(ann, "file", "1;2;3");
+  ASSERT_TRUE(ann.publish());
+  const std::string bytes = contentsOfFile(sent), version = FileDescriptor(sent, O_RDONLY).version();
+  ann.comment("file")->setParam(contents_K, "counted", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  EXPECT_EQ(FileDescriptor(sent, O_RDONLY).version(), version);
+
+  const auto failing = [](MoxDoc, HSFile, int32_t, const MoxSaveRecord*) { raiseHostError(kErrorNoMemory); };
+  HavrSupport::FunctionOf<Mox::saveObjectDocument>* const save = failing;
+  HavrSupport::replace<Mox::saveObjectDocument>(gMoxHFT, save, nullptr);
+  ann.comment("file")->setParam(contents_K, "counted again", kUserEdit);
+  EXPECT_FALSE(ann.publish());
+  HavrSupport::withdraw<Mox::saveObjectDocument>(gMoxHFT, save);
+  ann.check();
+  EXPECT_EQ(contentsOfFile(sent), bytes);
+  EXPECT_TRUE(ann.publish());
+  EXPECT_EQ(contentsOfFile(sent), bytes);
 }
 
 // Somebody who could not reach the server has sent their file to the initiator.

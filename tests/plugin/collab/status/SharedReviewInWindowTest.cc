@@ -1,9 +1,11 @@
 // People in a shared review, at the bar above the page, with Apache and their own Synchronizers.
 #include <qpdf/QPDF.hh>
+#include <regex>
 
 #include "host/api/viewer/Panels.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/collab/status/StatusMessages.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/collab/shared/CarriedObjects.h"
@@ -269,6 +271,8 @@ TEST_F(SharedReviewInWindowTest, workingOfflineChangesTheBarOfThatDocumentOnly) 
   takePicture("shared-review-offline");
   EXPECT_EQ(menuItems(), (Strings{"Review Tracker...", "Save as Archive Copy...", "Work Online"}));
   press("Escape");
+  takeTurn(ann);
+  EXPECT_FALSE(shows(kPublish)) << "she works offline until she says otherwise";
   server.start();
   click("Reconnect to Server");
   at("No new comments are available");
@@ -341,6 +345,23 @@ TEST_F(SharedReviewInWindowTest, aNoteThatIsBeingTypedCanBePublishedAndIsAskedAb
   EXPECT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("More") != std::string::npos; }));
 }
 
+TEST_F(SharedReviewInWindowTest, wordsThatAreBeingTypedOutliveAnOlderChangeFromAnotherComputer) {
+  takeTurn(ann);
+  constexpr time_t kIn2020 = 1'590'000'000;
+  ann.addNote("note", "first")->setParam(modDate_K, miTimeGetTime(kIn2020), kNoTrace);
+  publish("1 new comment was published to the server");
+  const std::string feed = server.get("review/ann.at.example.org.xml");
+  doubleClick(at(110, 690));
+  type("More");
+  server.put(
+      "review/ann.at.example.org.xml",
+      std::regex_replace(std::regex_replace(feed, std::regex("first"), "second"), std::regex("D:2020"), "D:2021"));
+  click(kCheck);
+  click("You have changed your comments on another computer (1 updated)\n\nClick here to see the changes");
+  EXPECT_TRUE(waitFor([&] { return ann.comments() == Strings{"note: firstMore"}; })) << ann.comments().at(0);
+  EXPECT_TRUE(canPublish());
+}
+
 TEST_F(SharedReviewInWindowTest, whatIsTypedIntoTheListOrOnThePageCanBePublished) {
   takeTurn(ann);
   ann.addNote("note");
@@ -392,6 +413,7 @@ TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
                {408, false, true, "you may need to work offline"},
                {409, true, true, "The folder for the comments on host is missing"},
                {413, true, true, "the file attached to it is too large"},
+               {CAsyncAnnotStore::kStatusTooLarge, true, true, "larger than 1 GB"},
                {1501, false, true, "The certificate of host is not trusted"},
                {1500, false, false, "you may need to work offline"},
                {1500, false, true, "will keep trying."}};

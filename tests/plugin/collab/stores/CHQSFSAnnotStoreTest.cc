@@ -172,7 +172,22 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   send(here, "Ann.fdf");
   EXPECT_EQ(notesOf(here), "b:Ann:3 c:Ann:1") << "what she has changed here since stays";
 
-  if (GetParam()) return;
+  if (GetParam()) {
+    // Between the look at the file and the new one.
+    struct WritesNow : CPDAnnotFilterHook {
+      Answer should(CPDFilterCategory, CPDAnnot*) override {
+        if (write) std::exchange(write, nullptr)();
+        return kNoOpinion;
+      }
+      std::function<void()> write;
+    } quicker;
+    quicker.write = [this] { put("Ann.fdf", fdfOf(fdfNote("b", "Ann") + fdfNote("e", "Ann"))); };
+    gCPDAnnotFilter->addHook(&quicker);
+    send(here, "Ann.fdf");
+    gCPDAnnotFilter->removeHook(&quicker);
+    EXPECT_EQ(notesOf(here), "b:Ann:9 e:Ann:9");
+    return;
+  }
   std::thread writesNow([this, lock = FileDescriptor::lockFolder(folder)] {
     std::this_thread::sleep_for(std::chrono::milliseconds(200));
     put("Ann.fdf", fdfOf(fdfNote("b", "Ann") + fdfNote("e", "Ann")) + "half a file");
