@@ -144,11 +144,10 @@ class Calculation {
 // What was calculated is no change that somebody should be asked to save.
 class KeepUnmodified {
  public:
-  explicit KeepUnmodified(Document& document) : document_(document), wasModified_(document.flags() & kDocNeedsSave) {}
+  explicit KeepUnmodified(Document& document)
+      : document_(document), wasModified_(document.flags() & kDocNeedsSave), quiet_(document.unsavedChanges()) {}
   ~KeepUnmodified() {
-    if (wasModified_) return;
-    document_.clearFlags(kDocNeedsSave);
-    document_.store().setModified(false);
+    if (!wasModified_) document_.store().setModified(false);
   }
   KeepUnmodified(const KeepUnmodified&) = delete;
   KeepUnmodified& operator=(const KeepUnmodified&) = delete;
@@ -156,6 +155,7 @@ class KeepUnmodified {
  private:
   Document& document_;
   const bool wasModified_;
+  const QuietChange quiet_;
 };
 
 void calculateFields(PDDoc handle, HSCabinet event) {

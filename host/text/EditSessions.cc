@@ -145,11 +145,17 @@ EditSession::EditSession(PDAnnot annotation, HVPageView pageView, const ATSInter
   wasStored();
 }
 
-bool EditSession::isChanged() const { return isTyped_ && text_.runs(0, text_.length()) != stored_; }
+bool EditSession::isChanged() const {
+  return text_.length() != lengthOf(stored_) || text_.runs(0, text_.length()) != stored_;
+}
 
 void EditSession::wasStored() {
-  isTyped_ = false;
   stored_ = text_.runs(0, text_.length());
+  tellTyping(false);
+}
+
+void EditSession::tellTyping(bool isTyped) {
+  if (std::exchange(isTyped_, isTyped) != isTyped) HavrViewUserInterface::commentIsTyped(document_, isTyped);
 }
 
 void EditSession::open() {
@@ -160,6 +166,7 @@ void EditSession::open() {
 
 void EditSession::end() {
   dropUnfinished();
+  tellTyping(false);  // what was typed is a change of the comment now, or none
   const std::unique_ptr<EditScreen> screen = std::move(screen_);
   if (screen) screen->editEnds();
   const HVPageView view = pageView_;
@@ -324,7 +331,7 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   column_.reset();
   typingStyle_.reset();
   record(std::move(step), way);
-  if (!std::exchange(isTyped_, true)) HavrViewUserInterface::commentIsTyped(document_);
+  tellTyping(isChanged());
 
   const HSFixedRect boxBefore = box_;
   const bool boxHasChanged = fitBox(extent);
@@ -394,7 +401,6 @@ void EditSession::setAttribute(size_t start, size_t end, const std::function<voi
   dropUnfinished();
   text_.restyle(start, end, restyle);
   ++changes_;
-  isTyped_ = true;
   endChange();
 }
 
@@ -444,7 +450,7 @@ bool EditSession::bringBackTyping() {
     text_.replace(step.start, step.start + lengthOf(step.inserted), step.removed);
   }
   fitBox(text_.layOut());
-  return isTyped_ = true;
+  return true;
 }
 
 // --- Input methods ------------------------------------------------------------------------------------

@@ -100,6 +100,7 @@ class EditSession {
   template <class Call>
   bool tell(Call&& call);
   bool tellNewBox();
+  void tellTyping(bool isTyped);
   bool change(size_t start, size_t end, const RichText& text, Way way);
   void record(Step step, Way way);
   void stepBack(std::vector<Step>& from, Way way);
@@ -136,8 +137,8 @@ class EditSession {
   std::optional<RunStyle> typingStyle_;
   size_t unfinishedStart_ = 0, unfinishedLength_ = 0;
   std::vector<Step> done_, undone_;
-  bool isTyped_ = false;  // since it was stored: but some of it may have been taken back
   RichText stored_;
+  bool isTyped_ = false;  // something else than that
   int changes_ = 0;
   std::unique_ptr<EditScreen> screen_;
 };

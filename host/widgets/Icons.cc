@@ -365,10 +365,7 @@ using Channels = std::array<double, 3>;  // 0 to 255
 
 Channels channelsOf(const GdkColor& colour) { return {colour.red / 257.0, colour.green / 257.0, colour.blue / 257.0}; }
 
-GtkWidget* inkGiver = nullptr;
-
 GdkColor themeInk() {
-  if (inkGiver) return textColourOf(inkGiver);
   GtkWidget* window = topLevelWidget();
   if (!window) return colourOf(kIconInk);
   gtk_widget_ensure_style(window);
@@ -470,9 +467,6 @@ HVIconBundle ownBundle(const char* name) {
 }
 
 }  // namespace
-
-InkOfWidget::InkOfWidget(GtkWidget* widget) : before_(std::exchange(inkGiver, widget)) {}
-InkOfWidget::~InkOfWidget() { inkGiver = before_; }
 
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch, const GdkColor* ink) {
   const GdkColor usedInk = ink ? *ink : themeInk();

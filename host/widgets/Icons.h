@@ -15,19 +15,6 @@ namespace viewer {
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr,
                           const GdkColor* ink = nullptr);
 
-// As long as this lives, that is the text colour of the widget in its present state: under the pointer some themes turn
-// light and dark round.
-class InkOfWidget {
- public:
-  explicit InkOfWidget(GtkWidget* widget);
-  ~InkOfWidget();
-  InkOfWidget(const InkOfWidget&) = delete;
-  InkOfWidget& operator=(const InkOfWidget&) = delete;
-
- private:
-  GtkWidget* const before_;
-};
-
 // The same from the bytes of a picture file (null for a broken one) and of its drawing, if there is one, and from
 // pixels as the stream of a bundle has them.
 GdkPixbuf* newIconPictureOfFile(std::string_view bytes, std::string_view drawing);

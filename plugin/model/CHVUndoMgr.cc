@@ -16,6 +16,7 @@
 #include "host/api/Mox.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/StoredEdits.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/PluginIdentity.h"
@@ -360,11 +361,12 @@ void CHVUndoMgr::didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* 
   const HVDoc history = historyOf(annot->getDoc());
   if (!history) return;
   gCHVReviewRules->setDirty(history, true);
-  if (type == UndoType::kChanged && isFirstText(annot, previous)) return;
+  if (type == UndoType::kChanged && isFirstText(annot, previous)) return HavrView::latestStepHasGrown(history);
   auto step = std::make_unique<CHVUndo>(type, subjectOf(annot), params, previous);
   CHVUndo* latest = type == UndoType::kChanged ? stepBefore(annot) : nullptr;
   if (latest) {
     latest->include(std::move(*step));
+    HavrView::latestStepHasGrown(history);
   } else {
     latest = step.get();
     noteLatest(type, *latest);

@@ -12,6 +12,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PlaceOnPage.h"
+#include "plugin/model/Replies.h"
 
 // What the dictionary goes through meanwhile is our own doing.
 class CPDAnnot::ParamsScope {
@@ -95,6 +96,8 @@ bool CPDAnnot::releaseDelayed(CAgg& params) {
 void CPDAnnot::setParams(CAgg params, uint32_t trace) {
   if (!releaseDelayed(params)) return;
   const Use use(*this);
+  CAgg* const page = CPDAnnotImpl::given(params, page_K);
+  const auto stepWithReplies = page ? MoveRepliesToPage(*this, page->toHSInt32(), trace) : nullptr;
   {
     const ParamsScope scope(*this);
     const Change change(*this, params);

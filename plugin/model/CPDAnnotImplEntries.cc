@@ -16,6 +16,7 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/Replies.h"
 
 namespace {
 
@@ -60,6 +61,7 @@ bool changeRect(const CPDAnnotImpl& annot, HSAtom key, const std::optional<CFPRe
                            isMargins ? value.bottom : value.top};
   const CPDEntryChange change(annot.getAnnot(), key);
   Mox::putNumbers(annot.getDictionary(), key, sides, int32_t(std::size(sides)));
+  if (!isMargins && present) MoveRepliesAlong(annot.getAnnot(), present->toFixedRect());
   return true;
 }
 

@@ -8,6 +8,7 @@
 #include "host/api/PDModel.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/Replies.h"
 
 namespace {
 
@@ -42,7 +43,10 @@ void GivenLook::putBack(const CPDAnnot& comment) const {
   if (Mox::entryValue(faces, N_K) == faces_[0]) return;
   const CPDEntryChange change(comment.getAnnot(), AP_K);  // of the rectangle nobody hears: it would be drawn anew
   for (size_t i = 0; i < faces_.size(); i++) Mox::putEntry(faces, faceKeys()[i], faces_[i]);
+  HSFixedRect drawnAnew;
+  PDModel::annotationRect(comment.getAnnot(), &drawnAnew);
   for (size_t i = 0; i < place_.size(); i++) Mox::putEntry(dictionary, placeKeys()[i], copyOf(place_[i]));
+  MoveRepliesAlong(comment.getAnnot(), drawnAnew);
 }
 
 void GivenLook::wasDrawn(MoxObj form, MoxObj before) {

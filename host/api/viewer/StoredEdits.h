@@ -23,9 +23,14 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1222, bool(ATSEditSession 
 
 namespace HavrView {
 
-// Of the handler only redo, its title and release are called. Redo makes the change as if the person did it then: with
-// a step of its own in the history, and once only. It is dropped while a larger step is being made.
-inline constexpr HostOperation<&gHavrViewHFT, 1412, void(HVDoc document, const HVUndoHandler* handler, void* data)>
+// The latest step of the history takes back a further change from now on.
+inline constexpr HostOperation<&gHavrViewHFT, 1413, void(HVDoc document)> latestStepHasGrown{"latestStepHasGrown"};
+
+// Redo makes the change as if the person did it then: with a step of its own in the history, and once only. It is
+// dropped while a larger step is being made. The data are released in any case.
+inline constexpr HostOperation<&gHavrViewHFT, 1412,
+                               void(HVDoc document, HSText title, void (*change)(void* data), void* data,
+                                    void (*release)(void* data))>
     leaveToRedo{"leaveToRedo"};
 
 }  // namespace HavrView

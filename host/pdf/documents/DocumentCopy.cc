@@ -45,7 +45,7 @@ class AsTheCopy {
         names_(catalogue_.getKey("/Names")),
         identifiers_(identifiersOf(document)),
         wasModified_(document.store().isModified()),
-        neededSave_(document.flags() & kDocNeedsSave) {
+        quiet_(document.unsavedChanges()) {
     QPDFObjectHandle names = names_.isDictionary() ? QPDFObjectHandle::newDictionary(names_.getDictAsMap())
                                                    : QPDFObjectHandle::newDictionary();
     names.replaceKey("/JavaScript", scriptTree(document, changes));
@@ -57,7 +57,6 @@ class AsTheCopy {
     catalogue_.replaceKey("/Names", names_);
     setIdentifiers(document_, identifiers_);
     document_.store().setModified(wasModified_);
-    if (!neededSave_) document_.clearFlags(kDocNeedsSave);
   }
   AsTheCopy(const AsTheCopy&) = delete;
   AsTheCopy& operator=(const AsTheCopy&) = delete;
@@ -66,7 +65,8 @@ class AsTheCopy {
   Document& document_;
   QPDFObjectHandle catalogue_, names_;
   const DocumentIdentifiers identifiers_;
-  const bool wasModified_, neededSave_;
+  const bool wasModified_;
+  const QuietChange quiet_;
 };
 
 }  // namespace

@@ -266,6 +266,10 @@ void provideDocuments() {
                 [](PDDoc document, uint32_t flags) { documentOf(document).setFlags(flags); }>();
   table.provide<PDModel::clearDocumentFlags,
                 [](PDDoc document, uint32_t flags) { documentOf(document).clearFlags(flags); }>();
+  table.provide<PDModel::changesSoFar, [](PDDoc document) { return documentOf(document).unsavedChanges().soFar(); }>();
+  table.provide<PDModel::forgetChangesSince, [](PDDoc document, PDChangesSoFar before) {
+    documentOf(document).unsavedChanges().forgetSince(before);
+  }>();
   table.provide<PDModel::objectStore, [](PDDoc document) { return documentOf(document).store().handle(); }>();
   table.provide<PDModel::documentFile, [](PDDoc document) { return documentOf(document).file(); }>();
   table.provide<PDModel::documentFromObjectStore, [](MoxDoc store) {

@@ -22,6 +22,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/files/FileReplacement.h"
 #include "host/pdf/documents/BaseFile.h"
+#include "host/pdf/documents/UnsavedChanges.h"
 #include "host/pdf/objects/ObjectStore.h"
 
 namespace viewer {
@@ -37,9 +38,16 @@ class Document {
   ObjectStore& store() { return *store_; }
   QPDF& pdf() { return store_->pdf(); }
 
-  uint32_t flags() const { return flags_; }  // PDDocFlags
-  void setFlags(uint32_t bits) { flags_ |= bits; }
-  void clearFlags(uint32_t bits) { flags_ &= ~bits; }
+  uint32_t flags() const { return flags_ | (unsaved_.exist() ? kDocNeedsSave : 0u); }  // PDDocFlags
+  void setFlags(uint32_t bits) {
+    if (bits & kDocNeedsSave) unsaved_.note();
+    flags_ |= bits & ~uint32_t{kDocNeedsSave};
+  }
+  void clearFlags(uint32_t bits) {
+    if (bits & kDocNeedsSave) unsaved_.forgetAll();
+    flags_ &= ~bits;
+  }
+  UnsavedChanges& unsavedChanges() { return unsaved_; }
 
   // The file that it was opened from or last saved to; null for a document never saved.
   HSFile file() const { return file_; }
@@ -78,6 +86,7 @@ class Document {
   HSFile file_ = nullptr;
   std::optional<FileVersion> fileVersion_;
   uint32_t flags_ = 0;
+  UnsavedChanges unsaved_;
   int32_t references_ = 1;
   bool isLocked_ = false;
   bool isClosing_ = false;

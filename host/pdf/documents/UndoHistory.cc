@@ -8,6 +8,7 @@
 #include "host/api/viewer/StoredEdits.h"
 #include "host/core/Errors.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/Documents.h"
 
 HVUndoStepRec::~HVUndoStepRec() {
   if (handler->release) viewer::shielded([this] { handler->release(this); });
@@ -67,11 +68,16 @@ class Brackets {
   std::vector<const HVUndoHandler*> handlers_;
 };
 
-// One that is refused now may be possible later; one that fails is gone for good, so that the others stay true.
-void runStep(std::unique_ptr<HVUndoStepRec>& step, bool (*verify)(HVUndoStep), bool (*run)(HVUndoStep)) {
-  bool isDone = false;
-  shielded([&] { isDone = (verify && !verify(step.get())) || run(step.get()); });
-  if (!isDone) step.reset();
+// One that is refused now may be possible later; one that fails is gone for good, so that the others stay true. False
+// for both.
+bool runStep(std::unique_ptr<HVUndoStepRec>& step, bool (*verify)(HVUndoStep), bool (*run)(HVUndoStep)) {
+  bool isRefused = false, isDone = false;
+  shielded([&] {
+    isRefused = verify && !verify(step.get());
+    isDone = !isRefused && run(step.get());
+  });
+  if (!isDone && !isRefused) step.reset();
+  return isDone;
 }
 
 UndoHistory* historyShowing(PDDoc document) {
@@ -97,25 +103,30 @@ std::string UndoHistory::undoTitle() const {
 std::string UndoHistory::redoTitle() const {
   if (undone_.empty()) return "";
   const Entry& entry = undone_.back();
+  if (!entry.redoTitle.empty() || entry.steps.empty()) return entry.redoTitle;
   const HVUndoStepRec& step = *entry.steps.front();
-  return !entry.redoTitle.empty() ? entry.redoTitle : titleOf(step, step.handler->getRedoTitle);
+  return titleOf(step, step.handler->getRedoTitle);
 }
 
 void UndoHistory::runBackwards(Steps& steps) {
+  bool isComplete = true;
   {
     Brackets brackets(document_, steps, false, isRunning_);
     for (auto step = steps.rbegin(); step != steps.rend(); ++step)
-      runStep(*step, (*step)->handler->verifyUndo, (*step)->handler->undo);
+      isComplete &= runStep(*step, (*step)->handler->verifyUndo, (*step)->handler->undo);
   }
   std::erase(steps, nullptr);
+  if (UnsavedChanges* const changes = isComplete ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
 void UndoHistory::runForwards(Steps& steps) {
+  bool isComplete = true;
   {
     Brackets brackets(document_, steps, true, isRunning_);
-    for (auto& step : steps) runStep(step, step->handler->verifyRedo, step->handler->redo);
+    for (auto& step : steps) isComplete &= runStep(step, step->handler->verifyRedo, step->handler->redo);
   }
   std::erase(steps, nullptr);
+  if (UnsavedChanges* const changes = isComplete ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
 bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&)) {
@@ -124,6 +135,7 @@ bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (Un
   from.pop_back();
   (this->*runSteps)(entry.steps);
   if (!entry.steps.empty()) to.push_back(std::move(entry));
+  tellStep();
   if (isDropped_) histories().erase(document_);  // and with it this history
   return true;
 }
@@ -131,11 +143,10 @@ bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (Un
 bool UndoHistory::undo() { return run(done_, undone_, &UndoHistory::runBackwards); }
 
 bool UndoHistory::redo() {
-  if (isRunning_ || undone_.empty() || !undone_.back().isNew) return run(undone_, done_, &UndoHistory::runForwards);
-  Entry entry = std::move(undone_.back());
+  if (isRunning_ || undone_.empty() || !undone_.back().change) return run(undone_, done_, &UndoHistory::runForwards);
+  const Entry entry = std::move(undone_.back());
   undone_.pop_back();
-  std::unique_ptr<HVUndoStepRec>& step = entry.steps.front();
-  runStep(step, nullptr, step->handler->redo);  // which records a step of its own
+  shielded(entry.change);  // which records a step of its own
   return true;
 }
 
@@ -164,10 +175,28 @@ HVUndoStep UndoHistory::add(const HVUndoHandler* handler, void* data) {
 
 void UndoHistory::record(Entry entry) {
   undone_.clear();
+  entry.number = ++lastNumber_;
   done_.push_back(std::move(entry));
+  tellStep();
   if (done_.size() <= kLongestHistory) return;
+  dropped_ = done_.front().number;
   done_.erase(done_.begin());
   if (changeStart_ > 0) --changeStart_;
+}
+
+UnsavedChanges* UndoHistory::unsavedChanges() const {
+  Document* const document = findDocument(HavrView::modelDocumentOf(document_));
+  return document ? &document->unsavedChanges() : nullptr;
+}
+
+void UndoHistory::tellStep() const {
+  if (UnsavedChanges* const changes = unsavedChanges()) changes->stepTo(done_.empty() ? dropped_ : done_.back().number);
+}
+
+void UndoHistory::latestHasGrown() {
+  if (isRunning_ || done_.empty()) return;
+  done_.back().number = ++lastNumber_;
+  tellStep();
 }
 
 void UndoHistory::beginGroup() { groups_.emplace_back(); }
@@ -194,7 +223,10 @@ void UndoHistory::beginChange() {
 
 void UndoHistory::endChange(bool leavesNoRecord) {
   if (changeDepth_ == 0 || --changeDepth_ > 0) return;
-  if (leavesNoRecord && changeStart_ < done_.size()) done_.resize(changeStart_);
+  if (!leavesNoRecord || changeStart_ >= done_.size()) return;
+  done_.resize(changeStart_);
+  tellStep();
+  if (UnsavedChanges* const changes = unsavedChanges()) changes->keepOthers();  // what was done stays
 }
 
 void UndoHistory::endRun(bool keep) {
@@ -208,16 +240,16 @@ void UndoHistory::takeBackRun() {
   if (!run.steps.empty()) runBackwards(run.steps);
 }
 
-void UndoHistory::leaveToRedo(const HVUndoHandler* handler, void* data) {
-  auto step = std::make_unique<HVUndoStepRec>(document_, handler, data);
+void UndoHistory::leaveToRedo(std::string title, std::function<void()> change) {
   if (isRunning_ || !groups_.empty()) return;
   undone_.clear();
   Entry& entry = undone_.emplace_back();
-  entry.steps.push_back(std::move(step));
-  entry.isNew = true;
+  entry.redoTitle = std::move(title);
+  entry.change = std::move(change);
 }
 
 void UndoHistory::clear() {
+  if (!done_.empty()) dropped_ = done_.back().number;
   done_.clear();
   undone_.clear();
   run_ = {};
@@ -247,9 +279,12 @@ void provideUndoHistory() {
   view.provide<HavrView::undoRun, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->takeBackRun();
   }>();
-  view.provide<HavrView::leaveToRedo, [](HVDoc document, const HVUndoHandler* handler, void* data) {
-    UndoHistory::of(document).leaveToRedo(handler, data);
-  }>();
+  view.provide<HavrView::latestStepHasGrown, [](HVDoc document) { UndoHistory::of(document).latestHasGrown(); }>();
+  view.provide<HavrView::leaveToRedo,
+               [](HVDoc document, HSText title, void (*change)(void*), void* data, void (*release)(void*)) {
+                 const std::shared_ptr<void> owned(data, release);
+                 UndoHistory::of(document).leaveToRedo(bytesOf(title), [change, owned] { change(owned.get()); });
+               }>();
   view.provide<HavrView::clearUndo, [](PDDoc document) {
     if (UndoHistory* history = historyShowing(document)) history->clear();
   }>();

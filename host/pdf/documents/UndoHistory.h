@@ -6,6 +6,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -26,6 +28,8 @@ struct HVUndoStepRec {
 
 namespace viewer {
 
+class UnsavedChanges;
+
 class UndoHistory {
  public:
   // The history of a document on screen; it goes when the document closes.
@@ -44,6 +48,7 @@ class UndoHistory {
   bool isRunning() const { return isRunning_; }
 
   HVUndoStep add(const HVUndoHandler* handler, void* data);
+  void latestHasGrown();  // by a change that has no step of its own
   void beginGroup();
   void endGroup(std::string undoTitle, std::string redoTitle);
   bool isGroupEmpty() const { return groups_.empty() || groups_.back().steps.empty(); }
@@ -58,7 +63,7 @@ class UndoHistory {
   void takeBackRun();
 
   // A change that nobody has made yet, see api/viewer/StoredEdits.h. Nothing inside a group.
-  void leaveToRedo(const HVUndoHandler* handler, void* data);
+  void leaveToRedo(std::string title, std::function<void()> change);
 
   void clear();
   // The document closes: the history goes at once, or when the running entry is done.
@@ -70,15 +75,20 @@ class UndoHistory {
     Steps steps;
     std::string undoTitle;  // empty: the title of the step
     std::string redoTitle;
-    bool isNew = false;  // was never made
+    std::function<void()> change = {};  // that was never made, in place of steps
+    uint64_t number = 0;                // never used twice
   };
 
   void record(Entry entry);
+  UnsavedChanges* unsavedChanges() const;
+  void tellStep() const;
   bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&));
   void runBackwards(Steps& steps);
   void runForwards(Steps& steps);
 
   const HVDoc document_;
+  uint64_t lastNumber_ = 0;
+  uint64_t dropped_ = 0;       // the number of the last entry before those here
   std::vector<Entry> done_;    // the newest last
   std::vector<Entry> undone_;  // the next to redo last
   std::vector<Entry> groups_;  // open groups, the outermost first; all steps go to that one

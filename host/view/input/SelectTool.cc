@@ -216,8 +216,25 @@ bool useKeyFor(TextCursor* cursor, uint16_t key, uint16_t modifiers) {
   }
 }
 
-bool pressKey(HVTool*, uint16_t key, int16_t modifiers) {
-  return useKeyFor(TextCursor::activeIn(HavrView::pageViewOf(activeDocument())), key, uint16_t(modifiers));
+// Without a mouse the cursor comes with an arrow key, to the first text in view. While one only reads and selects,
+// plain arrows go on scrolling.
+bool bringCursor(HVTool* tool, PageView& view, uint16_t key, uint16_t modifiers) {
+  const bool isArrow = key == kLeftKey || key == kRightKey || key == kUpKey || key == kDownKey;
+  if (!isArrow || modifiers & (kControlKey | kAltKey) || !(modifiers & kShiftKey || correctsTextByTyping(tool)) ||
+      view.layout().count() == 0 || HavrView::selectionType(view.shownDocument()) != kNoAtom)
+    return false;
+  const HVPageView handle = view.handle();
+  TextCursor::of(handle).moveTo(placeNear(documentOf(view.document()), textPointAt(view, 0, 0)), false);
+  const TextCursor* const cursor = TextCursor::activeIn(handle);
+  if (cursor) cursor->scrollIntoView();
+  return cursor;
+}
+
+bool pressKey(HVTool* tool, uint16_t key, int16_t modifiers) {
+  const HVPageView handle = HavrView::pageViewOf(activeDocument());
+  PageView* const view = findPageView(handle);
+  const bool hasCome = view && !TextCursor::activeIn(handle) && bringCursor(tool, *view, key, uint16_t(modifiers));
+  return (hasCome && !(modifiers & kShiftKey)) || useKeyFor(TextCursor::activeIn(handle), key, uint16_t(modifiers));
 }
 
 // --- Painting -----------------------------------------------------------------------------------------

@@ -207,13 +207,12 @@ GtkWidget* ToolbarWidget::Item::newPicture() {
 
 void ToolbarWidget::Item::measurePicture() {
   int32_t width = 0, height = 0;
-  const Surface nothing(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 0, 0));
-  cairo_t* const cairo = cairo_create(nothing.get());
-  if (button_->measure)
-    button_->measure.run(canvasOn(cairo).get(), &width, &height);
-  else
-    shielded([&] { HavrViewUserInterface::measureIcon(canvasOn(cairo).get(), button_->icon, &width, &height); });
-  cairo_destroy(cairo);
+  withMeasuringCanvas([&](HVCanvas canvas) {
+    if (button_->measure)
+      button_->measure.run(canvas, &width, &height);
+    else
+      HavrViewUserInterface::measureIcon(canvas, button_->icon, &width, &height);
+  });
   gtk_widget_set_size_request(picture_, width, height);
 }
 
@@ -225,14 +224,16 @@ gboolean ToolbarWidget::Item::paintPicture(GdkEventExpose* event) {
   gtk_widget_get_size_request(picture_, &width, &height);
   const int left = place.x + (place.width - width) / 2, top = place.y + (place.height - height) / 2;
   const int32_t state = gtk_widget_is_sensitive(picture_) ? kNormalIcon : kDisabledIcon;
-  const InkOfWidget ink(picture_);
   cairo_t* const cairo = gdk_cairo_create(event->window);
   gdk_cairo_rectangle(cairo, &place);  // what lies beside it would stay when it moves
   cairo_clip(cairo);
-  if (button_->draw)
-    button_->draw.run(canvasOn(cairo).get(), width, height, left, top, state);
-  else
-    shielded([&] { HavrViewUserInterface::drawIcon(canvasOn(cairo).get(), button_->icon, state, left, top, nullptr); });
+  // Under the pointer some themes turn light and dark round.
+  withCanvas(cairo, textColourOf(picture_), [&](HVCanvas canvas) {
+    if (button_->draw)
+      button_->draw.run(canvas, width, height, left, top, state);
+    else
+      HavrViewUserInterface::drawIcon(canvas, button_->icon, state, left, top, nullptr);
+  });
   cairo_destroy(cairo);
   return TRUE;
 }

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <ctime>
 #include <map>
+#include <optional>
 
 #include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
@@ -120,25 +121,6 @@ const HVUndoHandler kTextChangeHandler{
     .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
     .release = [](HVUndoStep step) { delete static_cast<const TextChange*>(step->data); }};
 
-// What somebody typed and took back: no step before Redo makes it one.
-struct TypedText {
-  PDAnnot comment;
-  RichText text;
-
-  static bool write(HVUndoStep step) {
-    const auto& [comment, text] = *static_cast<const TypedText*>(step->data);
-    if (isAnnotation(comment) && mayChangeContents(step->document, comment))
-      writeContents(step->document, comment, text);
-    return true;
-  }
-};
-
-const HVUndoHandler kTypedTextHandler{
-    .type = "TypedNoteText",
-    .redo = &TypedText::write,
-    .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
-    .release = [](HVUndoStep step) { delete static_cast<const TypedText*>(step->data); }};
-
 Document* documentWith(PDAnnot annotation) {
   const ObjectStore* const store = ObjectStore::find(dictionaryOf(annotation));
   return store ? store->document() : nullptr;
@@ -190,14 +172,16 @@ void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
 }
 
 void leaveContentsToRedo(HVDoc document, PDAnnot comment, RichText text) {
-  UndoHistory::of(document).leaveToRedo(&kTypedTextHandler, new TypedText{comment, std::move(text)});
+  UndoHistory::of(document).leaveToRedo("&Redo Change Text", [document, comment, text = std::move(text)] {
+    if (isAnnotation(comment) && mayChangeContents(document, comment)) writeContents(document, comment, text);
+  });
 }
 
 void changeQuietly(PDAnnot annotation, const std::function<void()>& change) {
   Document* const document = documentWith(annotation);
-  const bool isSaved = document && !(document->flags() & kDocNeedsSave);
+  std::optional<QuietChange> quiet;
+  if (document) quiet.emplace(document->unsavedChanges());
   shielded(change);
-  if (isSaved) document->clearFlags(kDocNeedsSave);
 }
 
 HSFixedRect popupRectOf(PDAnnot comment) {

@@ -136,7 +136,8 @@ void NoteWindow::refresh() {
   if (isEdited_ && kept_ && editor_->buffer().runs() != kept_) return;  // what is being typed will replace it
   editor_->setRuns(contents);
   kept_ = std::move(contents);
-  isEdited_ = false;
+  keptLength_ = editor_->buffer().length();
+  setEdited(false);
 }
 
 GdkRectangle NoteWindow::closeButton() const {
@@ -201,7 +202,14 @@ void NoteWindow::takeFocus() {
 }
 
 void NoteWindow::edited() {
-  if (!std::exchange(isEdited_, true)) HavrViewUserInterface::commentIsTyped(document_);
+  if (isBringingBack_) return;
+  owner_.showTypedIn(comment_);
+  const RichBuffer& buffer = editor_->buffer();
+  setEdited(buffer.length() != keptLength_ || buffer.runs() != kept_);
+}
+
+void NoteWindow::setEdited(bool isEdited) {
+  if (std::exchange(isEdited_, isEdited) != isEdited) HavrViewUserInterface::commentIsTyped(document_, isEdited);
 }
 
 // For a menu or another window, whose commands are to see the text.
@@ -211,19 +219,24 @@ gboolean NoteWindow::windowLeft(GdkEventFocus*) {
 }
 
 void NoteWindow::keepChanges() {
-  if (!std::exchange(isEdited_, false) || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
+  if (!isEdited_) return;
+  setEdited(false);
+  if (!isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
   const RichText text = editor_->buffer().runs();
   if (text == kept_ || !mayChangeContents(document_, comment_)) return refresh();  // it may have another text by now
   const WidgetPtr<TextEditor> stillThere = editor_;
   writeContents(document_, comment_, text);
-  if (stillThere && isAnnotation(comment_)) kept_ = contentsOf(comment_);
+  if (!stillThere || !isAnnotation(comment_)) return;
+  kept_ = contentsOf(comment_);
+  keptLength_ = editor_->buffer().length();
 }
 
 void NoteWindow::leaveUndoneToRedo() {
   RichBuffer& buffer = editor_->buffer();
   if (!buffer.canRedo() || !isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
-  isEdited_ = true;  // nobody is to hear of it
+  isBringingBack_ = true;
   while (buffer.canRedo()) buffer.redo();
+  isBringingBack_ = false;
   leaveContentsToRedo(document_, comment_, buffer.runs());
   kept_.reset();
   refresh();

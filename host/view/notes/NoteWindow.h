@@ -45,6 +45,7 @@ class NoteWindow {
   GtkWidget* newHeading();
   void showLook();
   void edited();
+  void setEdited(bool isEdited);
   void showMenu(GtkWidget* from, int x, int y, bool withText);
   Part partAt(double x, double y) const;
   GdkRectangle closeButton() const;
@@ -67,7 +68,9 @@ class NoteWindow {
   TextEditor* editor_;
   GdkColor colour_ = {}, edge_ = {}, paper_ = {}, headingPaper_ = {}, headingInk_ = {};
   std::optional<RichText> kept_;  // the text in the comment
-  bool isEdited_ = false;         // since then
+  int keptLength_ = 0;
+  bool isEdited_ = false;  // the editor has another one
+  bool isBringingBack_ = false;
   Part hovered_ = Part::Paper;
   std::optional<Part> held_;
   GdkPoint pressedAt_ = {};  // on the screen

@@ -356,6 +356,14 @@ void OpenNotes::deactivate() {
   interfaceChanged();
 }
 
+// The page may have been scrolled away meanwhile.
+void OpenNotes::showTypedIn(PDAnnot comment) {
+  if (!view_ || !find(comment)) return;
+  const auto& [page, rect] = std::pair(notes_[comment].page, notes_[comment].rect);
+  if (rect.right <= 0 || rect.bottom <= 0 || rect.left >= view_->width() || rect.top >= view_->height())
+    view_->showRect(page, rect);
+}
+
 void OpenNotes::leave() {
   const PDAnnot comment = active_;
   const HVDoc document = view_->shownDocument();

@@ -44,7 +44,8 @@ class OpenNotes {
   void pointerIsOnComment(PDAnnot comment);  // null: on none
 
   // --- For the notes, which may be gone afterwards
-  void leave();  // the keyboard goes to the page, and the comment is selected
+  void showTypedIn(PDAnnot comment);  // somebody types there, and wants to see it
+  void leave();                       // the keyboard goes to the page, and the comment is selected
   void close(PDAnnot comment);
   void drag(PDAnnot comment, const HVRect& way);  // of each edge, since the drag began
   void drop(PDAnnot comment);

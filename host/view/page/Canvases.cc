@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/viewer/CommentsOnPage.h"
@@ -26,6 +27,7 @@ struct HVCanvasRec {
   cairo_t* cairo = nullptr;  // a reference of its own
   HVPageView view = {};      // null for a dialog item
   PDColorValue colour = {kColorGray, {0, 0, 0, 0}};
+  std::optional<GdkColor> ink = {};  // of icons; that of the theme when nobody tells
   bool hasBackground = false;
   bool inverts = false;
 };
@@ -206,8 +208,9 @@ void measureTextInRect(HVCanvas, HSText text, uint32_t, int32_t* width, int32_t*
 
 void drawIcon(HVCanvas canvas, HVIconBundle icon, int32_t state, int32_t x, int32_t y, const PDColorValue* colour) {
   const GdkColor swatch = colour ? gdkColourOf(*colour) : GdkColor();
-  GdkPixbuf* const picture =
-      icon ? newIconPicture(icon, state == 1 ? kIconNormal : kIconDisabled, colour ? &swatch : nullptr) : nullptr;
+  GdkPixbuf* const picture = icon ? newIconPicture(icon, state == 1 ? kIconNormal : kIconDisabled,
+                                                   colour ? &swatch : nullptr, canvas->ink ? &*canvas->ink : nullptr)
+                                  : nullptr;
   if (!picture) return;
   const SavedState saved(canvas->cairo);
   gdk_cairo_set_source_pixbuf(canvas->cairo, picture, x, y);
@@ -231,6 +234,7 @@ cairo_t* cairoOf(HVCanvas canvas) { return canvas->cairo; }
 void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw) {
   const PDColorValue colour = colourValueOf(ink);
   const OwnedCanvas canvas = canvasOn(cairo);
+  canvas->ink = ink;
   HavrViewUserInterface::setCanvasColour(canvas.get(), &colour);
   shielded([&] { draw(canvas.get()); });
 }

@@ -25,7 +25,7 @@ using OwnedCanvas = std::unique_ptr<HVCanvasRec, FreeCanvas>;
 OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view = {});
 cairo_t* cairoOf(HVCanvas canvas);
 
-// Hands a plug-in a canvas in the colour of the ink. A failure ends here.
+// Hands a plug-in a canvas in the colour of the ink, which icons have there, too. A failure ends here.
 void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw);
 // One that is only good for measuring.
 void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure);

@@ -30,9 +30,10 @@ void provideCollaboration() {
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsAreToBeKept, [](PDDoc document) {
     if (documentOf(document).part<UnsavedNews>().exist()) documentOf(document).setFlags(kDocNeedsSave);
   }>();
-  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::commentIsTyped, [](HVDoc document) {
-    PDModel::setDocumentFlags(HavrView::modelDocumentOf(document), kDocNeedsSave);
-    notify(Notifications::popupContentsWillChange, document);
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::commentIsTyped, [](HVDoc document, bool isTyped) {
+    if (Document* const typedIn = findDocument(HavrView::modelDocumentOf(document)))
+      typedIn->unsavedChanges().setTyping(isTyped);
+    if (isTyped) notify(Notifications::popupContentsWillChange, document);
     interfaceChanged();
   }>();
   gHavrViewUserInterfaceHFT

@@ -84,6 +84,7 @@ gboolean PageTyping::pressed(GdkEventKey* event) {
   // Key procedures know "a whole word" by the bit of Alt; on this desktop people press Control for it.
   if (HavrView::isDeletionKey(key, modifiers) && modifiers == kControlKey) modifiers = kAltKey;
   interfaceChanged();
+  cursor()->scrollIntoView();
   return isTakenByPlugin(view, key == kEnterKey ? kEndOfCharacter : key, modifiers);
 }
 
@@ -94,6 +95,7 @@ void PageTyping::committed(gchar* text) {
   if (!area_.view()) return;
   const HVPageView view = area_.view()->handle();
   interfaceChanged();
+  if (const TextCursor* place = cursor()) place->scrollIntoView();
   offerTextToPlugins(view, text, 0);
 }
 

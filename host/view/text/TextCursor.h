@@ -45,6 +45,7 @@ class TextCursor : public HVInsertionPointRec {
   void placeInMarkedText(TextPlace place);
   void remove();
 
+  void scrollIntoView() const;
   std::optional<HVCaretLine> deviceLine() const;
   void paint(cairo_t* cairo, int page);
   void invalidate() const;
@@ -56,7 +57,6 @@ class TextCursor : public HVInsertionPointRec {
  private:
   Document& document() const;
   std::optional<HVRect> deviceRect() const;
-  void scrollIntoView() const;
   bool isShown() const;
   void blink();
   void stopBlinking();

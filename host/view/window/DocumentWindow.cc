@@ -484,6 +484,17 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
   return isUsed;
 }
 
+// A letter alone may choose a tool, and again the next one with that key. Others that follow as fast as people type are
+// the rest of a word that was meant for some text: they shall choose no tool, nor get into the page with one that
+// corrects its text.
+bool DocumentWindow::isRestOfWord(const GdkEventKey& event) {
+  constexpr guint32 kPauseInWord = 250;  // milliseconds
+  const auto [time, letter] = std::exchange(lostLetter_, {event.time, event.keyval});
+  const bool isRest = time && event.time - time < kPauseInWord && event.keyval != letter;
+  if (isRest) lostLetter_.keyval = 0;
+  return isRest;
+}
+
 void DocumentWindow::useKey(GdkEventKey* event) {
   const bool isEditing = isTypingInWidget();
   if (event->keyval == GDK_KEY_F6) return moveInFocusRound(widget(), event->state & GDK_SHIFT_MASK);
@@ -504,12 +515,16 @@ void DocumentWindow::useKey(GdkEventKey* event) {
     setFullScreen(false);
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
-  if (!isEditing && gtk_window_propagate_key_event(widget(), event)) return;
-  const bool isLetter = !isEditing && event->length == 1 && !(modifiersOf(event->state) & (kControlKey | kAltKey));
+  const bool isLetter =
+      event->length == 1 && g_ascii_isprint(event->string[0]) && !(modifiersOf(event->state) & (kControlKey | kAltKey));
+  if (isLetter && (isEditing || isRestOfWord(*event)))  // perhaps in a text that nobody may change
+    return gtk_widget_error_bell(record_.widget);
+  const bool isTaken = !isEditing && gtk_window_propagate_key_event(widget(), event);
+  if (isTaken || !isLetter) lostLetter_ = {};
+  if (isTaken) return;
   const bool isForText = isLetter && correctsTextByTyping(activeTool());
-  if (isForText && g_ascii_isprint(event->string[0])) return gtk_widget_error_bell(record_.widget);  // it has no place
-  if (HVToolButton button = isLetter && !isForText ? findButtonOfKey(event->string[0]) : nullptr)
-    return pressButton(button);
+  if (isForText) return gtk_widget_error_bell(record_.widget);  // it has no place
+  if (HVToolButton button = isLetter ? findButtonOfKey(event->string[0]) : nullptr) return pressButton(button);
   if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 

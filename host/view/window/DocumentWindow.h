@@ -70,6 +70,7 @@ class DocumentWindow {
   gboolean closed(GdkEventAny* event);
   gboolean typed(GdkEventKey* event);
   void useKey(GdkEventKey* event);
+  bool isRestOfWord(const GdkEventKey& event);
   EditControl* edit() const;      // on the page, or null
   bool isTypingInWidget() const;  // a note or a field
   bool offerToText(GdkEventKey* event);
@@ -99,6 +100,10 @@ class DocumentWindow {
   std::vector<std::unique_ptr<ToolbarWidget>> toolbars_;
   uint64_t activityOrder_ = 0;
   guint messageTimer_ = 0;
+  struct {
+    guint32 time = 0;
+    guint keyval = 0;
+  } lostLetter_;  // the last one that no text has taken
   bool isRefreshing_ = false;
 };
 

@@ -4,7 +4,11 @@
 #include "plugin/core/HostExceptions.h"
 
 CKeepPDDocFlags::CKeepPDDocFlags(PDDoc document, uint32_t mask)
-    : document_(document), mask_(mask), saved_(document ? PDModel::documentFlags(document) : 0) {}
+    : document_(document), mask_(mask & ~uint32_t{kDocNeedsSave}), isQuiet_(mask & kDocNeedsSave) {
+  if (!document_) return;
+  if (mask_) saved_ = PDModel::documentFlags(document_);
+  if (isQuiet_) changes_ = PDModel::changesSoFar(document_);
+}
 
 CKeepPDDocFlags::CKeepPDDocFlags(MoxDoc document, uint32_t mask)
     : CKeepPDDocFlags(PDModel::documentFromObjectStore(document), mask) {}
@@ -14,6 +18,8 @@ CKeepPDDocFlags::CKeepPDDocFlags(MoxObj object, uint32_t mask) : CKeepPDDocFlags
 CKeepPDDocFlags::~CKeepPDDocFlags() {
   if (!document_) return;
   guarded([this] {  // the work may have closed the document
+    if (isQuiet_) PDModel::forgetChangesSince(document_, changes_);
+    if (!mask_) return;
     PDModel::setDocumentFlags(document_, saved_ & mask_);
     PDModel::clearDocumentFlags(document_, mask_ & ~saved_);
   });

@@ -6,7 +6,7 @@
 #include <cstdint>
 
 #include "host/api/HostTypes.h"
-#include "host/api/PDModel.h"
+#include "host/api/viewer/QuietChanges.h"
 
 class CKeepPDDocFlags {
  public:
@@ -19,6 +19,7 @@ class CKeepPDDocFlags {
 
  private:
   PDDoc document_;
-  uint32_t mask_;
-  uint32_t saved_;
+  uint32_t mask_, saved_ = 0;  // all but kDocNeedsSave, behind which there is more than a bit
+  bool isQuiet_;
+  PDChangesSoFar changes_{};
 };

@@ -115,12 +115,10 @@ void CHVAnnotAnnotHandler::replyTo(const CPDAnnot* parent) {
   if (!parent || !replyEnabled()) return;
   const HVDoc document = contextDocument();
   const CSmartPDPage page = parent->getPDPage();
-  HSFixedRect rect;
-  PDModel::annotationRect(parent->getAnnot(), &rect);
   PDAnnot made;
   {
     const CPDUndoableBlock oneStep(parent->getDoc());
-    made = AddReplyAnnot(contextPageView(), page, parent->getAnnot(), rect);
+    made = AddReplyAnnot(contextPageView(), page, parent->getAnnot());
   }
   CPDAnnot* const reply = commentOf(made);
   if (!reply) return;

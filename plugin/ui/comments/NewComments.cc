@@ -47,7 +47,9 @@ CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y) {
 // The name comes first: once on its page, a comment without one is named after its contents, and all empty replies to
 // a comment are alike, whoever writes them. Then comes the link, because the handler takes the subject of a reply from
 // its parent.
-PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect) {
+PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent) {
+  HSFixedRect rect;  // from now on it goes where the parent goes: see Replies.h
+  PDModel::annotationRect(parent, &rect);
   const PDAnnot reply = PDModel::newAnnotation(page, Text_K, &rect);
   gCPDAnnotFactory->setUniqueName(PDModel::pageNumber(page), reply);
   PDModel::addAnnotation(page, PDModel::kAtEnd, reply);

@@ -16,7 +16,7 @@ CPDAnnot* HVAddComment(HVPageView pageView);
 CPDAnnot* HVAddCommentAt(HVPageView pageView, int32_t x, int32_t y);  // at that device point
 
 // An empty note that answers the parent, with the author, subject and dates that the handler of notes gives it.
-PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent, const HSFixedRect& rect);
+PDAnnot AddReplyAnnot(HVPageView pageView, PDPage page, PDAnnot parent);
 // Takes the person to a new reply in the comments list, if that is open. The list fills this.
 inline void (*gSetActiveItemOfAnnotPanel)(HVDoc document, PDAnnot reply) = nullptr;
 

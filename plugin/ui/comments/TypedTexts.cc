@@ -1,44 +1,14 @@
 #include "plugin/ui/comments/TypedTexts.h"
 
 #include <algorithm>
-#include <memory>
 #include <string>
 #include <utility>
 
-#include "host/api/HSExtra.h"
 #include "host/api/viewer/StoredEdits.h"
-#include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "resources/strings/undo.h"
-
-namespace {
-
-struct ChangeForRedo {
-  HSAtom subtype;
-  std::function<void()> make;
-
-  static ChangeForRedo& of(HVUndoStep step) { return *static_cast<ChangeForRedo*>(HavrView::undoStepData(step)); }
-};
-
-void getRedoTitle(HVUndoStep step, HSText title) {
-  CHSText text;
-  text.set(IDS_REDO_ANNOT_PROPERTIES);
-  withSubtypeInfo(ChangeForRedo::of(step).subtype, [&text](const HVAnnotHandlerInfo& info) {
-    if (info.name) text.replace("%s", info.name);
-  });
-  HSExtra::assignText(title, text.get());
-}
-
-const HVUndoHandler kHandler = {
-    .type = "TypedText",
-    .redo = [](HVUndoStep step) { return guarded(ChangeForRedo::of(step).make); },
-    .getRedoTitle = &getRedoTitle,
-    .release = [](HVUndoStep step) { delete &ChangeForRedo::of(step); },
-};
-
-}  // namespace
 
 bool isBlankText(CAgg runs) {
   return std::ranges::all_of(runs.toVector(), [](const CAgg& run) {
@@ -63,5 +33,13 @@ void WriteTextParams(CPDAnnot& annot, const CAgg& params) {
 void LeaveToRedo(const CPDAnnot& annot, std::function<void()> change) {
   const HVDoc document = HavrView::documentShowing(annot.getDoc());
   if (!document || !HavrView::documentIsLive(document)) return;
-  HavrView::leaveToRedo(document, &kHandler, new ChangeForRedo{annot.getSubtype(), std::move(change)});
+  CHSText title;
+  title.set(IDS_REDO_ANNOT_PROPERTIES);
+  withSubtypeInfo(annot.getSubtype(), [&title](const HVAnnotHandlerInfo& info) {
+    if (info.name) title.replace("%s", info.name);
+  });
+  using Change = std::function<void()>;
+  HavrView::leaveToRedo(
+      document, title.get(), [](void* data) { (*static_cast<Change*>(data))(); }, new Change(std::move(change)),
+      [](void* data) { delete static_cast<Change*>(data); });
 }

@@ -45,13 +45,11 @@ void CHVAnnotPanelHandler::replyExecute() {
   if (!hasReplyableSelection()) return;
   const PDAnnot answered = singleSelection()->getAnnot();
   const CSmartPDPage page = singleSelection()->getPDPage();
-  HSFixedRect rect;
-  PDModel::annotationRect(answered, &rect);
   PDAnnot reply;
   {
     const Temporarily selecting(isSelecting_, true);
     const CPDUndoableBlock block(pdDoc_);
-    reply = AddReplyAnnot(HavrView::pageViewOf(getHVDoc()), page, answered, rect);
+    reply = AddReplyAnnot(HavrView::pageViewOf(getHVDoc()), page, answered);
   }
   editContents(gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, reply));
 }

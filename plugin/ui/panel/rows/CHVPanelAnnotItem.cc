@@ -277,10 +277,7 @@ void CHVPanelAnnotItem::createEditor() {
   edit.SetAutoResize(true, true, true);
   edit.SetCommitOnDeactivate(true);
   edit.SetCancelOnEscape(true);
-  edit.SetChangeProc([](HVView, void* row) {
-    if (!std::exchange(rowOf(row).views_->isTyped, true))
-      HavrViewUserInterface::commentIsTyped(rowOf(row).handler_.getHVDoc());
-  });
+  edit.SetChangeProc([](HVView, void* row) { rowOf(row).noteTyping(); });
   edit.SetCommitProc([](HVView, HSCabinet, void* row) {
     if (rowOf(row).editor()) rowOf(row).handler_.editorLostKeyboard();
     return true;
@@ -311,7 +308,16 @@ void CHVPanelAnnotItem::startEdit() {
 void CHVPanelAnnotItem::fillEditor() {
   views_->contentsEdit.SetRichText(inDisplayForm(annot_->getParam(richContents_K)).get());
   views_->editedRuns = runsIn(views_->contentsEdit);
-  views_->isTyped = false;
+  setTyped(false);
+}
+
+void CHVPanelAnnotItem::noteTyping() {
+  if (editor()) setTyped(editor()->CanPerformOp(kEditUndo) || runsIn(*editor()) != *views_->editedRuns);
+}
+
+void CHVPanelAnnotItem::setTyped(bool isTyped) {
+  if (std::exchange(views_->isTyped, isTyped) != isTyped)
+    HavrViewUserInterface::commentIsTyped(handler_.getHVDoc(), isTyped);
 }
 
 void CHVPanelAnnotItem::followText(bool dropsTyped) {
@@ -321,7 +327,7 @@ void CHVPanelAnnotItem::followText(bool dropsTyped) {
 
 std::optional<CAgg> CHVPanelAnnotItem::takeTypedText() {
   if (!editor()) return {};
-  views_->isTyped = false;
+  setTyped(false);
   CAgg runs = runsIn(views_->contentsEdit);
   if (runs == *views_->editedRuns) return {};
   return views_->editedRuns = std::move(runs);

@@ -57,6 +57,8 @@ class CHVPanelAnnotItem final : public CHVPanelItem {
   void didAttach() override;
   void createEditor();
   void fillEditor();
+  void noteTyping();
+  void setTyped(bool isTyped);
   void refreshMarks();
   void showContents(CAgg runs);
   void colorizeReplies();

@@ -62,6 +62,15 @@ TEST_F(NoteWindowTest, theTextOfAnUnknownKindOfCommentComesBack) {
   EXPECT_EQ(entry("/Contents"), "older\rx");
 }
 
+TEST_F(NoteWindowTest, whoeverTypesIntoANoteSeesIt) {
+  openNote();
+  click(inText());
+  viewer::PageView& pages = viewer::pageViewOf(view);
+  pages.goToPage(1);
+  type("x");
+  EXPECT_EQ(pages.currentPage(), 0);
+}
+
 TEST_F(NoteWindowTest, aCommentThatOnlyItsPageHoldsOpensAndIsAnObjectOnceItChanges) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");

@@ -111,7 +111,7 @@ TEST_F(TextCursorTest, followsWhatOthersSelectAndOutlivesItsPage) {
   EXPECT_EQ(HavrViewUserInterface::pageOfInsertionPoint(cursor), 2);
   press("Left");
   PDModel::deletePages(model, 1, 2, nullptr, nullptr);
-  press("shift+Left");
+  press("Left");
   EXPECT_EQ(HavrViewUserInterface::insertionPoint(view), nullptr);
 
   click(at(300, 300));

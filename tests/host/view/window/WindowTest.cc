@@ -254,10 +254,13 @@ TEST_F(WindowTest, keysWithAltAreForTheMenusAndLettersForToolsThatOneSees) {
   }
   press("y");  // of the redaction toolbar, which is hidden
   EXPECT_EQ(activeTool(), "Hand");
+  press("Escape");
   press("s");
   EXPECT_EQ(activeTool(), "Text");
   press("Escape");
   EXPECT_EQ(activeTool(), "Hand");
+  type("sued");  // as when the click that opens a note has missed
+  EXPECT_EQ(activeTool(), "Text");
 }
 
 }  // namespace

@@ -57,6 +57,14 @@ TEST_F(TextEditsModeTest, typingReplacesAndBackspaceCrossesOut) {
   }
 }
 
+TEST_F(TextEditsModeTest, theKeyboardAloneIsEnough) {
+  start();
+  press("Down");
+  press("ctrl+shift+Right");
+  type("A");
+  expectReplacement("0:0-3", "A");
+}
+
 TEST_F(TextEditsModeTest, aReplacementIsOneStepBackAndForth) {
   start();
   doubleClick(before(6));

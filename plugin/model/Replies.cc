@@ -1,0 +1,76 @@
+#include "plugin/model/Replies.h"
+
+#include <iterator>
+#include <ranges>
+
+#include "host/api/CoreTool.h"
+#include "host/api/HavrView.h"
+#include "host/api/Mox.h"
+#include "host/api/MoxWrites.h"
+#include "host/api/PDModel.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CPDDoc.h"
+#include "plugin/core/CSmartPDPage.h"
+#include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnotFactory.h"
+#include "resources/strings/undo.h"
+
+namespace {
+
+bool isMemberOfGroup(PDAnnot annot) {
+  const MoxObj kind = Mox::entryValue(PDModel::annotationObject(annot), RT_K);
+  return Mox::objectType(kind) == kMoxName && Mox::nameValue(kind) == Group_K;
+}
+
+void addReplies(PDPage page, PDAnnot comment, std::vector<PDAnnot>& replies) {
+  for (int32_t i = 0, count = CoreTool::replyCount(page, comment); i < count; i++)
+    if (const PDAnnot reply = CoreTool::replyAtIndex(page, comment, i); !isMemberOfGroup(reply))
+      replies.push_back(reply);
+}
+
+bool mayLeavePage(const CPDAnnot& reply) {
+  const HVDoc document = HavrView::documentShowing(reply.getDoc());
+  return !document || !gCHVReviewRules->isOpenForCollab(document) ||
+         gCHVReviewRules->ownAnnots(document, {const_cast<CPDAnnot*>(&reply)});
+}
+
+}  // namespace
+
+std::vector<PDAnnot> RepliesBelow(PDAnnot comment) {
+  std::vector<PDAnnot> replies;
+  const int32_t number = PDModel::annotationPageNumber(comment);
+  if (number < 0) return replies;
+  const CSmartPDPage page(CPDDoc(comment), number);
+  addReplies(page, comment, replies);
+  for (size_t i = 0; i < replies.size(); i++) addReplies(page, replies[i], replies);
+  return replies;
+}
+
+void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before) {
+  HSFixedRect now;
+  PDModel::annotationRect(comment, &now);
+  const HSFixed dx = now.left - before.left, dy = now.top - before.top;
+  if (dx == 0 && dy == 0) return;
+  for (PDAnnot reply : RepliesBelow(comment)) {
+    if (PDModel::annotationSubtype(reply) != Text_K) continue;
+    HSFixedRect rect;
+    PDModel::annotationRect(reply, &rect);
+    const HSFixed sides[] = {rect.left + dx, rect.bottom + dy, rect.right + dx, rect.top + dy};
+    Mox::putNumbers(PDModel::annotationObject(reply), Rect_K, sides, int32_t(std::size(sides)));
+  }
+}
+
+std::unique_ptr<CPDUndoableBlock> MoveRepliesToPage(const CPDAnnot& comment, int32_t page, uint32_t trace) {
+  const int32_t from = comment.getPage();
+  if (from < 0 || page < 0 || page == from || page >= PDModel::countPages(comment.getDoc())) return nullptr;
+  std::unique_ptr<CPDUndoableBlock> step;
+  // The last of the thread first: so each has none that would follow it.
+  for (PDAnnot annotation : RepliesBelow(comment.getAnnot()) | std::views::reverse) {
+    CPDAnnot* const reply = gCPDAnnotFactory->fromPDAnnot(from, annotation);
+    if (!reply || !mayLeavePage(*reply)) continue;
+    if (trace & kUndoable && !step)
+      step = std::make_unique<CPDUndoableBlock>(comment.getDoc(), IDS_UNDO_ANNOT_BLOCKMOVE, IDS_REDO_ANNOT_BLOCKMOVE);
+    reply->setParam(page_K, page, trace & kUndoable);
+  }
+  return step;
+}
