@@ -17,8 +17,15 @@ namespace {
 constexpr int kHalfHour = 1800;
 constexpr int16_t kUnknown = -1;  // no zone is half an hour behind Greenwich
 
-// What is not known counts as the first of its kind.
-std::time_t secondsOf(const HSTimeRec& record) {
+void convertToLocal(HSTimeRec& record) {
+  if (record.gmtOffset == kUnknown || record.year < 0) return;
+  const int16_t milliseconds = record.millisecond;
+  record = localTime(momentOf(record), milliseconds);
+}
+
+}  // namespace
+
+std::time_t momentOf(const HSTimeRec& record) {
   std::tm fields{};
   fields.tm_year = record.year - 1900;
   fields.tm_mon = std::max<int>(record.month, 1) - 1;
@@ -28,14 +35,6 @@ std::time_t secondsOf(const HSTimeRec& record) {
   fields.tm_sec = std::max<int>(record.second, 0);
   return timegm(&fields) - record.gmtOffset * kHalfHour;
 }
-
-void convertToLocal(HSTimeRec& record) {
-  if (record.gmtOffset == kUnknown || record.year < 0) return;
-  const int16_t milliseconds = record.millisecond;
-  record = localTime(secondsOf(record), milliseconds);
-}
-
-}  // namespace
 
 HSTimeRec localTime(std::time_t seconds, int milliseconds) {
   std::tm fields{};

@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "host/api/CoreTool.h"
-#include "host/api/HSExtra.h"
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
 #include "plugin/core/HostExceptions.h"
@@ -15,21 +14,48 @@
 namespace {
 
 constexpr int kMinutesInZoneUnit = 30;
+constexpr long kZoneUnit = 60 * kMinutesInZoneUnit;  // seconds
+constexpr int16_t kUnknownZone = -1;                 // no place is half an hour behind Greenwich
 
-int16_t zoneOf(const std::tm& local) { return int16_t(local.tm_gmtoff / 60 / kMinutesInZoneUnit); }
+// What is not known counts as the first of its kind.
+std::tm fieldsOf(const HSTimeRec& time) {
+  std::tm fields{};
+  fields.tm_year = time.year - 1900;
+  fields.tm_mon = std::max<int>(time.month, 1) - 1;
+  fields.tm_mday = std::max<int>(time.date, 1);
+  fields.tm_hour = std::max<int>(time.hour, 0);
+  fields.tm_min = std::max<int>(time.minute, 0);
+  fields.tm_sec = std::max<int>(time.second, 0);
+  fields.tm_isdst = -1;
+  return fields;
+}
 
-// The local zone at that local time, which daylight saving moves in the course of a year.
-int16_t localZoneAt(const HSTimeRec& time) {
-  std::tm local{};
-  local.tm_year = time.year - 1900;
-  local.tm_mon = time.month - 1;
-  local.tm_mday = time.date;
-  local.tm_hour = time.hour;
-  local.tm_min = time.minute;
-  local.tm_sec = time.second;
-  local.tm_isdst = -1;
-  std::mktime(&local);
-  return zoneOf(local);
+HSTimeRec timeOf(const std::tm& fields, long secondsAhead) {
+  return {.year = int16_t(fields.tm_year + 1900),
+          .month = int16_t(fields.tm_mon + 1),
+          .date = int16_t(fields.tm_mday),
+          .hour = int16_t(fields.tm_hour),
+          .minute = int16_t(fields.tm_min),
+          .second = int16_t(fields.tm_sec),
+          .millisecond = 0,
+          .day = int16_t(fields.tm_wday),
+          .gmtOffset = int16_t(secondsAhead / kZoneUnit)};
+}
+
+// How far the clocks here were ahead of Greenwich at that local time: daylight saving moves them in the course of a
+// year.
+long localSecondsAhead(const HSTimeRec& time) {
+  std::tm fields = fieldsOf(time);
+  std::mktime(&fields);
+  return fields.tm_gmtoff;
+}
+
+// The moment on a clock that is so far ahead of Greenwich, or on that of the half hour next to it.
+HSTimeRec timeInZone(std::time_t seconds, long secondsAhead) {
+  const std::time_t shifted = seconds + secondsAhead / kZoneUnit * kZoneUnit;
+  std::tm fields{};
+  gmtime_r(&shifted, &fields);
+  return timeOf(fields, secondsAhead);
 }
 
 // --- Writing -----------------------------------------------------------------------------------
@@ -84,7 +110,7 @@ void appendDirective(std::string& text, char letter, std::size_t run, const HSTi
     case 'z':
       return appendZone(text, time.gmtOffset);
     case 'Z':
-      if (run == 2 || time.gmtOffset != localZoneAt(time)) appendZone(text, time.gmtOffset, "'");
+      if (run == 2 || time.gmtOffset * kZoneUnit != localSecondsAhead(time)) appendZone(text, time.gmtOffset, "'");
       return;
   }
 }
@@ -101,7 +127,7 @@ std::string localDisplay(const HSTimeRec& time) {
     indeterminate.set(IDS_DATE_INDETERMINATE);
     if (!indeterminate.isEmpty()) return indeterminate.utf8();
   }
-  return hostText(miTimeInLocalZone(time));
+  return hostText(miTimeOnLocalClock(time));
 }
 
 // --- Reading -----------------------------------------------------------------------------------
@@ -124,11 +150,20 @@ int16_t dayOfWeek(const HSTimeRec& time) {
   return int16_t((time.date + 2 * month + 3 * (month + 1) / 5 + year + year / 4 - year / 100 + year / 400) % 7);
 }
 
+// The time was read off a clock that is so far ahead of Greenwich.
+void setZone(HSTimeRec& time, long secondsAhead) {
+  if (secondsAhead % kZoneUnit != 0) {
+    time = timeInZone(miTimeSeconds(time) - secondsAhead, secondsAhead);
+    time.day = dayOfWeek(time);
+  }
+  time.gmtOffset = int16_t(secondsAhead / kZoneUnit);
+}
+
 // Reads "+05'30'"; the last apostrophe may be missing, and so may the minutes.
 bool readZone(std::string_view text, HSTimeRec& time) {
   if (text.starts_with('Z')) return true;
   if (text.size() < 4) {
-    time.gmtOffset = localZoneAt(time);
+    setZone(time, localSecondsAhead(time));
     return true;
   }
   const char sign = text.front();
@@ -137,13 +172,13 @@ bool readZone(std::string_view text, HSTimeRec& time) {
   const std::optional<int16_t> hours = takeNumber(text, 2);
   if (!hours || *hours > 24 || !text.starts_with('\'')) return false;
   text.remove_prefix(1);
-  int zone = 2 * *hours;
+  int zone = 60 * *hours;
   if (text.size() >= 2) {
     const std::optional<int16_t> minutes = takeNumber(text, 2);
     if (!minutes || (!text.empty() && text.front() != '\'')) return false;
-    zone += *minutes / kMinutesInZoneUnit;
+    zone += *minutes;
   }
-  time.gmtOffset = int16_t(sign == '-' ? -zone : zone);
+  setZone(time, 60L * (sign == '-' ? -zone : zone));
   return true;
 }
 
@@ -155,17 +190,22 @@ HSTimeRec miTimeGetTime(std::time_t seconds) {
     CoreTool::currentTime(&time);
     return time;
   }
-  std::tm local;
+  std::tm local{};
   localtime_r(&seconds, &local);
-  return {.year = int16_t(local.tm_year + 1900),
-          .month = int16_t(local.tm_mon + 1),
-          .date = int16_t(local.tm_mday),
-          .hour = int16_t(local.tm_hour),
-          .minute = int16_t(local.tm_min),
-          .second = int16_t(local.tm_sec),
-          .millisecond = 0,
-          .day = int16_t(local.tm_wday),
-          .gmtOffset = zoneOf(local)};
+  return timeInZone(seconds, local.tm_gmtoff);
+}
+
+int64_t miTimeSeconds(const HSTimeRec& time) {
+  std::tm fields = fieldsOf(time);
+  return timegm(&fields) - (time.gmtOffset == kUnknownZone ? localSecondsAhead(time) : time.gmtOffset * kZoneUnit);
+}
+
+HSTimeRec miTimeOnLocalClock(const HSTimeRec& time) {
+  if (time.year < 0 || time.hour < 0) return time;
+  const std::time_t seconds = miTimeSeconds(time);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  return timeOf(local, local.tm_gmtoff);
 }
 
 std::string miTimePrintf(const HSTimeRec& time, std::string_view format) {
@@ -185,19 +225,6 @@ std::string miTimePrintf(const HSTimeRec& time, std::string_view format) {
     format.remove_prefix(std::min(taken, format.size()));
   }
   return text;
-}
-
-HSTimeRec miTimeInLocalZone(const HSTimeRec& time) {
-  if (time.gmtOffset == localZoneAt(time)) return time;
-  HSTimeRec local = time;
-  const HSDate date = HSExtra::newDate();
-  const bool done = guarded([&] {
-    HSExtra::setDate(date, &time);
-    HSExtra::convertDateToLocal(date);
-    HSExtra::dateRecord(date, &local);
-  });
-  HSExtra::destroyDate(date);
-  return done ? local : time;
 }
 
 std::string miTimeRecToString(const HSTimeRec& time, HSTimeForm form) {

@@ -1,8 +1,9 @@
-// Dates of comments: the present time, PDF date strings both ways, and texts for a person.
+// Dates of comments: the present time, which of two is the later one, PDF date strings both ways, and texts for a
+// person.
 //
-// Zones are counted in half hours east of Greenwich (HSTimeRec::gmtOffset). A date without a zone
-// is local time. The day of week is 0 for Sunday in a time from the clock and 0 for Monday in a
-// parsed one; both have their users.
+// Zones are counted in half hours east of Greenwich (HSTimeRec::gmtOffset). A moment in one of the few zones in between
+// is told on the clock of the half hour next to it. A date without a zone is local time. The day of week is 0 for
+// Sunday in a time from the clock and 0 for Monday in a parsed one; both have their users.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +24,13 @@ enum class HSTimeForm : int16_t {
 };
 
 HSTimeRec miTimeGetTime(std::time_t seconds = 0);  // that moment in local time; 0 means now
-HSTimeRec miTimeInLocalZone(const HSTimeRec& time);
+
+// Since 1970 began in Greenwich, by the date's own zone. Dates of comments and of versions are compared by nothing
+// else: their fields have an order only within one zone, and not even there in the hour that autumn repeats. A record
+// without a date comes before all that have one.
+int64_t miTimeSeconds(const HSTimeRec& time);
+
+HSTimeRec miTimeOnLocalClock(const HSTimeRec& time);  // what a clock here showed then: to be read by a person
 
 // The format is made of runs of one letter; all else stands for itself, a letter behind a backslash too.
 //   yy yyyy  m mm  d dd  H HH (24 hours)  h hh (12 hours)  M MM (minutes)  s ss  t tt (a, am)

@@ -17,7 +17,6 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/platform/unix/Clock.h"
 
 namespace {
 
@@ -130,7 +129,7 @@ bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incomin
   HSTimeRec date;
   if (!present || !miTimeMoxDictGetDate(PDModel::annotationObject(incoming), M_K, date)) return false;
   const HSTimeRec presentDate = present->getParam(modDate_K).toHSTimeRec();
-  return presentDate.year >= 0 && mdDiffTime(date, presentDate) < 0;
+  return presentDate.year >= 0 && miTimeSeconds(date) < miTimeSeconds(presentDate);
 }
 
 bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation) {

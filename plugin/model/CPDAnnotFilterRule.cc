@@ -11,7 +11,6 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/platform/unix/Clock.h"
 
 bool CPDAnnotFilterRuleOr::should(const CPDAnnot* annot) const {
   return std::ranges::any_of(rules_, [annot](const CPDAnnotFilterRule& rule) { return rule.should(annot); });
@@ -150,7 +149,7 @@ bool CPDAnnotFilterMegaRule::should(const CPDAnnot* annot) const {
       constexpr std::time_t kLongAgo = 86'400;
       if (date.year < 0) date = isModDate || annot->wasAdded() ? miTimeGetTime() : miTimeGetTime(kLongAgo);
       return anyOperand([&](const CAgg& operand) {
-        return compare(mdDiffTime(date, operand.toHSTimeRec()), hasTolerance ? kWeek : 0);
+        return compare(miTimeSeconds(date) - miTimeSeconds(operand.toHSTimeRec()), hasTolerance ? kWeek : 0);
       });
     }
     case kAuthor: {

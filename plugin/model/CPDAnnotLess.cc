@@ -7,6 +7,7 @@
 #include <string>
 
 #include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnot.h"
 #include "resources/strings/sorting.h"
 
@@ -29,7 +30,7 @@ class CPDAnnotLess::Subject {
   }
   const std::u16string& author() { return common().author; }
   const std::u16string& type() { return common().type; }
-  const HSTimeRec& modDate() { return common().modDate; }
+  int64_t modified() { return common().modified; }  // seconds
   // As it lies on the page that is shown.
   const HSFixedRect& rect() {
     return known(rect_, [this] { return HFFixedRectRotate(common().rect, -pageRotation()); });
@@ -40,10 +41,10 @@ class CPDAnnotLess::Subject {
   // are UTF-16, since the bytes of different encodings have no order.
   struct Common {
     std::u16string author, type;
-    HSTimeRec modDate;
+    int64_t modified;
     HSFixedRect rect;
   };
-  static constexpr HSTimeRec kNewest{std::numeric_limits<int16_t>::max(), 12, 31, 23, 59, 59, 999, 0, 0};
+  static constexpr int64_t kNewest = std::numeric_limits<int64_t>::max();
 
   template <class Value, class Read>
   static const Value& known(std::optional<Value>& value, Read read) {
@@ -58,7 +59,8 @@ class CPDAnnotLess::Subject {
       const CAgg& params = annot_ ? own : *record_;
       const CAgg& date = params[modDate_K];
       return Common{params[author_K].toEStr().utf16(), params[type_K].toEStr().utf16(),
-                    date.getType() != CAgg::kVoid ? date.toHSTimeRec() : kNewest, params[rect_K].toFixedRect()};
+                    date.getType() != CAgg::kVoid ? miTimeSeconds(date.toHSTimeRec()) : kNewest,
+                    params[rect_K].toFixedRect()};
     });
   }
 
@@ -93,7 +95,7 @@ std::strong_ordering CPDAnnotLess::compareByKey(Subject& a, Subject& b) const {
     case kSortByAuthor:
       return a.author() <=> b.author();
     case kSortByModDate:
-      return HSTimeRecCmp(b.modDate(), a.modDate()) <=> 0;
+      return b.modified() <=> a.modified();
     case kSortByType:
       return a.type() <=> b.type();
     default:
@@ -112,7 +114,7 @@ bool CPDAnnotLess::isLess(Subject& a, Subject& b) const {
     if (order == 0) order = a.rect().left <=> b.rect().left;
   }
   if (order == 0) order = a.author() <=> b.author();
-  if (order == 0) order = HSTimeRecCmp(b.modDate(), a.modDate()) <=> 0;
+  if (order == 0) order = b.modified() <=> a.modified();
   if (order == 0) order = a.type() <=> b.type();
   return order < 0;
 }

@@ -21,8 +21,14 @@ std::string NameOfContents(PDAnnot annotation) {
 void NameAfterContents(int32_t page, PDAnnot annotation) {
   const PDDoc document = CPDDoc(annotation);
   const std::string first = NameOfContents(annotation);
-  std::string name = first;
-  for (int number = 2; CPDAnnotMgr::nameExists(document, page, name); number++)
-    name = first + "-" + std::to_string(number);
-  CPDAnnotMgr::setName(page, annotation, name);
+  const auto nameOf = [&first](int number) { return number == 1 ? first : first + "-" + std::to_string(number); };
+  const auto isTaken = [&](int number) { return CPDAnnotMgr::nameExists(document, page, nameOf(number)); };
+  // There may be thousands of equal ones: not each number is tried.
+  int taken = 0, free = 1;
+  for (; isTaken(free); free *= 2) taken = free;
+  while (free - taken > 1) {
+    const int middle = taken + (free - taken) / 2;
+    (isTaken(middle) ? taken : free) = middle;
+  }
+  CPDAnnotMgr::setName(page, annotation, nameOf(free));
 }

@@ -24,19 +24,12 @@
 #include "plugin/script/CommentProps.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/script/ScriptRights.h"
 #include "plugin/script/ViewerHooks.h"
 
 namespace {
 
 PDDoc documentBehind(QSObject object) { return QSHFT::privateHandle<PDDoc>(object, "PDDoc"); }
-
-// Scripts that the person runs or that belong to the viewer speak for that person; others cannot sign with the name.
-bool mayUseIdentity() {
-  const auto atom = [](const char* word) { return Core::atomFromText(word); };
-  static const HSAtom events[] = {atom("Batch"), atom("Exec"), atom("Console"),   atom("Exec"), atom("App"),
-                                  atom("Init"),  atom("App"),  atom("Calculate"), kNoAtom,      kNoAtom};
-  return QSHFT::currentEventIsOneOf(events, 1);
-}
 
 // Of one page, or of all for a negative number. Comments that nobody has looked at yet come too.
 std::vector<CPDAnnot*> annotsOf(PDDoc document, int32_t page, CPDSortBy sortBy, bool isReversed,

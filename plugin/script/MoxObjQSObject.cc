@@ -6,7 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "plugin/appearance/objects/ObjectFile.h"
-#include "plugin/core/files/CHSFile.h"
+#include "plugin/core/files/CScratchFile.h"
 #include "plugin/core/values/CMoxObjShadow.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HSStmQSObject.h"
@@ -16,29 +16,7 @@ namespace {
 
 constexpr const char* kFile = "HSFile";
 
-// Gone from the disk at the end.
-class TemporaryFile {
- public:
-  TemporaryFile() {
-    if (!path_.makeTemp()) raiseHostError(kErrorGeneric);
-    file_.open(path_, kFileRead | kFileWrite | kFileCreate);
-  }
-  ~TemporaryFile() {
-    file_ = {};
-    path_.rmFile();
-  }
-  TemporaryFile(const TemporaryFile&) = delete;
-  TemporaryFile& operator=(const TemporaryFile&) = delete;
-
-  CHSFile& file() { return file_; }
-  const CHSPathName& path() const { return path_; }
-
- private:
-  CHSPathName path_;
-  CHSFile file_;
-};
-
-TemporaryFile* fileBehind(QSObject object) { return static_cast<TemporaryFile*>(QSHFT::getPrivateData(object, kFile)); }
+CScratchFile* fileBehind(QSObject object) { return static_cast<CScratchFile*>(QSHFT::getPrivateData(object, kFile)); }
 
 // The last bytes go into the file here: false when they did not.
 bool closeStream(QSObject object) {
@@ -47,13 +25,13 @@ bool closeStream(QSObject object) {
   return !stream || guarded([stream] { HavrSupport::closeStream(stream); });
 }
 
-std::unique_ptr<TemporaryFile> takeFile(QSObject object) {
-  std::unique_ptr<TemporaryFile> file(fileBehind(object));
+std::unique_ptr<CScratchFile> takeFile(QSObject object) {
+  std::unique_ptr<CScratchFile> file(fileBehind(object));
   QSHFT::setPrivateData(object, kFile, nullptr);
   return file;
 }
 
-QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<TemporaryFile> file, HSStream stream) {
+QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<CScratchFile> file, HSStream stream) {
   QSObject object = HSStmToQSObject(context, keep, stream, false);
   QSHFT::setPrivateData(object, kFile, file.release());
   QSHFT::setFinalizer(object, [](QSObject object) {
@@ -67,11 +45,11 @@ QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<Tempora
 // What is no such file gives undefined.
 bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const bool isWritten = closeStream(object);
-  const std::unique_ptr<TemporaryFile> file = takeFile(object);
+  const std::unique_ptr<CScratchFile> file = takeFile(object);
   if (!file) return true;
   if (!isWritten) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
   guarded([&] {
-    file->file().close();
+    file->close();
     const ObjectFile document(file->path());
     CAggToQSVal(result, CAgg(CMoxObjShadow(document.object())));
   });
@@ -81,26 +59,26 @@ bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue
 }  // namespace
 
 QSObject MoxObjToStreamQSObject(QSContext context, QSKeep keep, MoxObj object) {
-  auto file = std::make_unique<TemporaryFile>();
-  ObjectFile::write(object, file->file());
-  file->file().flush();
-  file->file().setPos(0);
-  HSStream stream = file->file().streamReadOpen();
+  auto file = std::make_unique<CScratchFile>();
+  ObjectFile::write(object, *file);
+  file->flush();
+  file->setPos(0);
+  HSStream stream = file->streamReadOpen();
   return newStreamObject(context, keep, std::move(file), stream);
 }
 
 QSObject WrStreamToMoxObjQSObjectCreate(QSContext context, QSKeep keep) {
-  auto file = std::make_unique<TemporaryFile>();
-  HSStream stream = HavrSupport::openFileWriteStream(file->file().get(), 0);
+  auto file = std::make_unique<CScratchFile>();
+  HSStream stream = HavrSupport::openFileWriteStream(file->get(), 0);
   QSObject object = newStreamObject(context, keep, std::move(file), stream);
   QSHFT::addMethod(object, "getMoxObj", &getMoxObj);
   return object;
 }
 
 MoxObj StreamQSObjectToMoxObj(QSObject object, MoxDoc target) {
-  TemporaryFile file;
-  QSObjectCopyToFile(object, file.file());
-  file.file().close();
+  CScratchFile file;
+  QSObjectCopyToFile(object, file);
+  file.close();
   const ObjectFile document(file.path());
   const MoxObj held = document.object();
   return held ? Mox::copyObject(held, target, true) : MoxObj();

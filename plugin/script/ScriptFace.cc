@@ -57,12 +57,6 @@ void printLastHostError() {
   QSHFT::printConsoleLine(reason);
 }
 
-bool isScriptOfUser() {
-  const auto atom = [](const char* word) { return Core::atomFromText(word); };
-  static const HSAtom events[] = {atom("App"), atom("Init"), atom("Console"), atom("Exec"), kNoAtom, kNoAtom};
-  return QSHFT::currentEventIsOneOf(events, 1);
-}
-
 HVDoc documentOfScript() {
   QSObject event = QSHFT::currentEvent();
   const PDDoc document = event ? QSHFT::privateHandle<PDDoc>(event, "PDDoc") : PDDoc();

@@ -66,7 +66,5 @@ CAgg wholeScriptValue(QSValue value);
 CEStr shownText(const CAgg& value);  // a number as scripts write it: 3, not 3.00
 void printLastHostError();           // to the console
 
-// The person started the running script: from the console, or as one of the start-up scripts.
-bool isScriptOfUser();
 // On whose behalf the script runs; null for none.
 HVDoc documentOfScript();

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "host/api/HavrSupport.h"
+#include "host/core/Clock.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/net/InternetDates.h"
@@ -82,20 +83,9 @@ bool concernsAllMethods(const RequestOutcome& outcome) {
          (outcome.status >= 502 && outcome.status <= 504);
 }
 
-int64_t secondsOf(const HSTimeRec& time) {
-  std::tm fields{};
-  fields.tm_year = time.year - 1900;
-  fields.tm_mon = time.month - 1;
-  fields.tm_mday = time.date;
-  fields.tm_hour = time.hour;
-  fields.tm_min = time.minute - 30 * time.gmtOffset;
-  fields.tm_sec = time.second;
-  return timegm(&fields);
-}
-
 int64_t secondsOf(const RequestOutcome& outcome) {
   HSTimeRec time;
-  return parseInternetDate(outcome.lastModified.c_str(), &time) ? secondsOf(time) : kUnknown;
+  return parseInternetDate(outcome.lastModified.c_str(), &time) ? momentOf(time) : kUnknown;
 }
 
 bool perform(HSPath path, const char* operation) {
@@ -135,7 +125,7 @@ std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
   if (error && concernsAllMethods(outcome)) raiseFor(outcome, kErrorFileInput);
   if (outcome.status == 404) return std::nullopt;
   if (item.kind == kItemFolder) raise(kErrorFileAccess, kIsAFolder);
-  if (item.modificationDateKnown) return FileVersion{0, 0, item.length, secondsOf(item.modificationDate), 0};
+  if (item.modificationDateKnown) return FileVersion{0, 0, item.length, momentOf(item.modificationDate), 0};
   // A server without WebDAV was asked with HEAD.
   return FileVersion{0, 0, item.length > 0 ? item.length : kUnknown,
                      outcome.status == 200 ? secondsOf(outcome) : kUnknown, 0};

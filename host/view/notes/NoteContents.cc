@@ -42,18 +42,31 @@ std::string entryText(PDAnnot comment, const char* key) {
   return entry.isString() ? entry.getUTF8Value() : "";
 }
 
-// As people here write it; the time of a PDF date stands in its own zone.
+// As a clock here showed it, and as people here write it. A date without a zone is local time.
 std::string shownDate(const std::string& date) {
-  int year = 0, month = 1, day = 1, hour = -1, minute = -1, second = 0;
-  if (std::sscanf(date.c_str(), "D:%4d%2d%2d%2d%2d%2d", &year, &month, &day, &hour, &minute, &second) < 3) return "";
-  HSTimeRec time{};
-  time.year = int16_t(year);
-  time.month = int16_t(month);
-  time.date = int16_t(day);
-  time.hour = int16_t(hour);
-  time.minute = int16_t(minute);
-  time.second = int16_t(second);
-  const HeapString text(HavrView::dateText(&time));
+  std::tm time{};
+  time.tm_hour = time.tm_min = -1;
+  char sign = 0;
+  int hours = 0, minutes = 0;
+  if (std::sscanf(date.c_str(), "D:%4d%2d%2d%2d%2d%2d%c%2d'%2d", &time.tm_year, &time.tm_mon, &time.tm_mday,
+                  &time.tm_hour, &time.tm_min, &time.tm_sec, &sign, &hours, &minutes) < 3)
+    return "";
+  time.tm_year -= 1900, time.tm_mon -= 1;
+  if (sign == 'Z' || sign == '+' || sign == '-') {
+    const int secondsAhead = (hours * 60 + minutes) * 60;
+    const std::time_t moment = timegm(&time) + (sign == '-' ? secondsAhead : -secondsAhead);
+    localtime_r(&moment, &time);
+  }
+  const HSTimeRec record{int16_t(time.tm_year + 1900),
+                         int16_t(time.tm_mon + 1),
+                         int16_t(time.tm_mday),
+                         int16_t(time.tm_hour),
+                         int16_t(time.tm_min),
+                         int16_t(time.tm_sec),
+                         0,
+                         0,
+                         0};
+  const HeapString text(HavrView::dateText(&record));
   return text.get();
 }
 

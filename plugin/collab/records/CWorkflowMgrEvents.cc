@@ -11,7 +11,6 @@
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/platform/unix/Clock.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
 #include "plugin/sync/CResourceManager.h"
@@ -82,7 +81,7 @@ class RecordedApprovals : public ApprovalReviews {
   bool isOfEarlierRound(PDDoc document, const HSTimeRec& date) const override {
     const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
     const CWorkflowInfo::Date began = info ? info->getSentDate() : std::nullopt;
-    return began && mdDiffTime(miTimeInLocalZone(date), miTimeInLocalZone(*began)) < 0;
+    return began && miTimeSeconds(date) < miTimeSeconds(*began);
   }
   void end(PDDoc document) override { CWorkflowMgr::get().removeInfo(document); }
 } gRecordedApprovals;

@@ -20,6 +20,7 @@
 #include "plugin/review/commands/CollabMenus.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
+#include "plugin/script/ScriptRights.h"
 #include "plugin/xml/CAgg2XML.h"
 #include "plugin/xml/CXML2CAgg.h"
 #include "resources/strings/buttons.h"
@@ -73,10 +74,7 @@ void docID(const MemberCall& call) { call.answer(documentOf(call) ? CollabGetDoc
 void isOutlook(const MemberCall& call) { call.answer(CollabIsOutlook()); }
 
 bool mayKnowUserName(HVDoc view) {
-  const auto atom = Core::atomFromText;
-  static const HSAtom events[] = {atom("Batch"), atom("Exec"), atom("Console"),   atom("Exec"), atom("App"),
-                                  atom("Init"),  atom("App"),  atom("Calculate"), kNoAtom,      kNoAtom};
-  return (view && gCHVCollabMgr->shouldAllowCollabUserPropAccess(view)) || QSHFT::currentEventIsOneOf(events, 0);
+  return (view && gCHVCollabMgr->shouldAllowCollabUserPropAccess(view)) || mayUseIdentity();
 }
 
 void user(const MemberCall& call) {

@@ -1,9 +1,7 @@
 #include "plugin/collab/shared/Deletions.h"
 
-#include <ctime>
 #include <sstream>
 
-#include "plugin/collab/stores/Merge.h"
 #include "plugin/core/miTime.h"
 #include "plugin/script/HexText.h"
 
@@ -29,14 +27,6 @@ Deletions DeletionsOfText(const CEStr& text) {
 
 HSTimeRec DateAfter(const HSTimeRec& date) {
   const HSTimeRec now = miTimeGetTime();
-  if (SecondsOfDate(now) > SecondsOfDate(date)) return now;
-  std::tm fields{};
-  fields.tm_year = date.year - 1900, fields.tm_mon = date.month - 1, fields.tm_mday = date.date;
-  fields.tm_hour = date.hour, fields.tm_min = date.minute, fields.tm_sec = date.second + 1;
-  timegm(&fields);  // carries
-  HSTimeRec next = date;
-  next.year = int16_t(fields.tm_year + 1900), next.month = int16_t(fields.tm_mon + 1);
-  next.date = int16_t(fields.tm_mday), next.hour = int16_t(fields.tm_hour);
-  next.minute = int16_t(fields.tm_min), next.second = int16_t(fields.tm_sec);
-  return next;
+  const int64_t seconds = miTimeSeconds(date);
+  return miTimeSeconds(now) > seconds ? now : miTimeGetTime(seconds + 1);
 }

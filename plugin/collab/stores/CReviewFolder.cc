@@ -12,18 +12,16 @@
 #include "plugin/collab/stores/CAggregatePM.h"
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/core/files/CHSFile.h"
+#include "plugin/core/files/FolderLock.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
-#include "plugin/platform/unix/Clock.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/collab-manager.h"
-#include "synchronizer/shared/PRException.h"
-#include "synchronizer/shared/files/FileDescriptor.h"
 
 namespace {
 
@@ -73,7 +71,7 @@ MergeStep stepOfOwn(PDDoc document, MoxObj incoming, bool wasThereBefore) {
 
 bool isSameFile(const HSItemProperties& one, const HSItemProperties& other) {
   return one.modificationDateKnown && other.modificationDateKnown && one.length == other.length &&
-         mdDiffTime(one.modificationDate, other.modificationDate) == 0;
+         miTimeSeconds(one.modificationDate) == miTimeSeconds(other.modificationDate);
 }
 
 // Half a file has lost comments that nobody has deleted.
@@ -92,16 +90,6 @@ bool isWhole(const CHSPathName& path) {
 
 ExchangeOptions reportingTo(CAggregatePM& progress) {
   return {.monitor = &CAggregatePM::sm_progressMonitor, .monitorData = &progress, .waitsForWriter = false};
-}
-
-// While the answer lives, other viewers of the same person wait before they look at the file and write it. Where
-// nothing can be locked, and when somebody holds a lock for long, it is none.
-FileDescriptor lockLocalFolder(const CHSPathName& folder) {
-  try {
-    return liesOnServer(folder) ? FileDescriptor() : FileDescriptor::lockFolder(folder.platformPath());
-  } catch (const PRException&) {
-    return {};
-  }
 }
 
 }  // namespace
@@ -159,7 +147,8 @@ std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const
 
 bool CReviewFolder::isNewer(const File& file) const {
   const auto known = dates_.find(file.key);
-  return !file.date || known == dates_.end() || !known->second || mdDiffTime(*file.date, *known->second) > 0;
+  return !file.date || known == dates_.end() || !known->second ||
+         miTimeSeconds(*file.date) > miTimeSeconds(*known->second);
 }
 
 bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
@@ -295,7 +284,7 @@ void CReviewFolder::writeFolderInfo() const {
 
 CReviewFolder::Outcome CReviewFolder::send() {
   if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
-  const FileDescriptor lock = lockLocalFolder(folder_);
+  const FolderLock lock(folder_);
   guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
   // A server takes the file only in place of the one that was read. Another viewer of the same person may be quicker.
   constexpr int kMostTries = 3;

@@ -2,7 +2,6 @@
 
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/CAgg.h"
-#include "plugin/platform/unix/Clock.h"
 
 namespace {
 
@@ -26,7 +25,4 @@ MergeStep MergeStepOf(const MergeCase& comment) {
   return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;
 }
 
-int64_t SecondsOfDate(const CAgg& date) {
-  constexpr HSTimeRec kOrigin{2000, 1, 1, 0, 0, 0, 0, 0, 0};
-  return mdDiffTime(miTimeInLocalZone(date.toHSTimeRec()), kOrigin);
-}
+int64_t SecondsOfDate(const CAgg& date) { return miTimeSeconds(date.toHSTimeRec()); }

@@ -9,6 +9,8 @@ class CScratchFile : public CHSFile {
   CScratchFile(CScratchFile&&) = default;
   ~CScratchFile();
 
+  const CHSPathName& path() const { return path_; }
+
  private:
   CHSPathName path_;
 };

@@ -102,11 +102,12 @@ CAgg CAggConverter::convertdouble(double number) const {
   return convertvoid();
 }
 
+// With its zone: whoever reads the text may be somewhere else by then.
 CAgg CAggConverter::convertHSTimeRec(const HSTimeRec& time) const {
-  if (allows(CAgg::kCHSText)) return HSTextFromTimeRec(time, HSTimeForm::pdfDate);
+  if (allows(CAgg::kCHSText)) return HSTextFromTimeRec(time, HSTimeForm::pdfDateWithZone);
   const bool asText = allows(CAgg::kEStr) || allowsObject();
   if (!asText) return convertvoid();
-  CEStr text = EStrNewFromTimeRec(time, HSTimeForm::pdfDate);
+  CEStr text = EStrNewFromTimeRec(time, HSTimeForm::pdfDateWithZone);
   return allows(CAgg::kEStr) ? CAgg(std::move(text)) : convertEStr(text);
 }
 

@@ -4,6 +4,7 @@
 #include "host/api/CoreTool.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVActionHandler.h"
@@ -34,12 +35,9 @@ PlaceInThread placeInThread(const CPDAnnot& annot) {
 }
 
 CHSText shortAuthor(const CPDAnnot& annot) {
-  constexpr std::size_t kLongest = 50;
-  const CHSText author = annot.getParamAsText(author_K);
-  if (author.charLen() <= kLongest) return author;
-  const bool endsInsideCharacter = (author[kLongest] & 0xFC00) == 0xDC00;
-  return CHSText(author.units().substr(0, kLongest - endsInsideCharacter)) +
-         miGetZString(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP);
+  constexpr int32_t kLongest = 50;
+  return cutAfter<CHSText>(annot.getParamAsText(author_K), kLongest,
+                           miGetZString(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP));
 }
 
 // "Review Status: Accepted"

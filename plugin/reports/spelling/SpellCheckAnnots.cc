@@ -14,6 +14,7 @@
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/ReadInPart.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/richtext/fonts/FontStore.h"
 #include "plugin/richtext/runs/CRichTextRunVector.h"
@@ -33,7 +34,8 @@ bool isEditable(HVDoc document) {
 bool isCheckable(HVDoc document, CPDAnnot* annot) {
   return annot && annot->hasMarqelSubtype() &&
          !(PDModel::annotationFlags(annot->getAnnot()) & (kAnnotHidden | kAnnotReadOnly | kAnnotLockedContents)) &&
-         gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot);
+         gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot) &&
+         !isReadInPart(annot->getParam(richContents_K));
 }
 
 // The one comment that is selected, or the master of the one group.

@@ -285,12 +285,6 @@ void doSetRunningText(const Call& call) {
 
 // --- Handing the document on -----------------------------------------------------------------------
 
-bool isPrivilegedEvent() {
-  const auto atom = [](const char* word) { return Core::atomFromText(word); };
-  static const HSAtom events[] = {atom("Batch"), atom("Exec"), atom("Console"), atom("Exec"), kNoAtom, kNoAtom};
-  return QSHFT::currentEventIsOneOf(events, 0);
-}
-
 // Uses the report up, also when the work fails. The work gets the document, which is closed afterwards.
 template <class Work>
 void handOn(const Call& call, Work work) {
@@ -329,7 +323,7 @@ void doPrint(const Call& call) {
   bool showsDialog = true;
   HSText title = nullptr;
   call.parse({{"bUI", &showsDialog, kOptional}, {"cTitle", &title, kOptional}});
-  showsDialog = showsDialog || !isPrivilegedEvent();
+  showsDialog = showsDialog || !QSHFT::isPrivileged(QSHFT::currentContext());
   handOn(call, [&](CPDDoc document) {
     HVDoc hidden = show(document, CHSText(title), false);
     const std::unique_ptr<HVDoc, decltype([](HVDoc* shown) { HavrView::closeDocument(*shown, true); })> closer(&hidden);
@@ -339,7 +333,8 @@ void doPrint(const Call& call) {
 
 void doSave(const Call& call) {
   call.requireWriter();
-  if (!isPrivilegedEvent()) throw Refusal{kQSNotAllowed, "only the console and batch runs may save"};
+  if (!QSHFT::isPrivileged(QSHFT::currentContext()))
+    throw Refusal{kQSNotAllowed, "only the console and batch runs may save"};
   HSText given = nullptr;
   const char* systemName = nullptr;
   call.parse({{"cDIPath", &given}, {"cFS", &systemName, kOptional}});
@@ -371,7 +366,7 @@ void doMail(const Call& call) {
   if (!to) to = "";
   for (const char* header : {to, cc, bcc, subject})
     if (std::strpbrk(header, "\r\n")) throw Refusal{kQSBadArguments, "addresses and the subject are one line each"};
-  showsDialog = showsDialog || !isPrivilegedEvent();
+  showsDialog = showsDialog || !QSHFT::isPrivileged(QSHFT::currentContext());
   handOn(call, [&](CPDDoc document) {
     const CHSPathName file = GetTempPathNameForPDForFDF('p');
     const std::unique_ptr<const CHSPathName, decltype([](const CHSPathName* path) { path->rmFile(); })> remover(&file);

@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "host/api/HSExtra.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptFace.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int16_t kLabelPriority = 1000;
 constexpr int32_t kButtonFlags = 3;
-constexpr std::size_t kLongestLabel = 40, kLongestTooltip = 400;
+constexpr int32_t kLongestLabel = 40, kLongestTooltip = 400;
 
 std::chrono::nanoseconds processorTime() {
   timespec time = {};
@@ -20,13 +21,9 @@ std::chrono::nanoseconds processorTime() {
   return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-CHSText cut(const CHSText& text, std::size_t length) {
-  return text.charLen() <= length ? text : CHSText(text.units().substr(0, length)) + "\u2026";
-}
-
 // One that ends in "|k" would take that key from the viewer.
 std::string helpTextOf(const CHSText& tooltip) {
-  const std::string text = cut(tooltip, kLongestTooltip).utf8();
+  const std::string text = cutAfter(tooltip, kLongestTooltip).utf8();
   return text.size() >= 2 && text[text.size() - 2] == '|' ? text + " " : text;
 }
 
@@ -49,7 +46,7 @@ CJSToolButton::CJSToolButton(Parts parts, std::shared_ptr<MarkingAllowance> allo
   if (parts_.document) HavrView::setButtonVisible(button_, &doVisible, this);
   HavrView::setButtonHelpText(button_, helpTextOf(parts_.tooltip).c_str());
   const CHSText& label = parts_.label.isEmpty() && !icon ? parts_.tooltip : parts_.label;
-  if (!label.isEmpty()) HavrView::setButtonLabel(button_, cut(label, kLongestLabel).get(), kLabelPriority);
+  if (!label.isEmpty()) HavrView::setButtonLabel(button_, cutAfter(label, kLongestLabel).get(), kLabelPriority);
 }
 
 CJSToolButton::~CJSToolButton() {

@@ -8,6 +8,7 @@
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/MethodChecks.h"
 #include "plugin/script/ScriptFace.h"
+#include "plugin/script/ScriptRights.h"
 #include "plugin/script/buttons/CJSToolBar.h"
 #include "resources/strings/scripts.h"
 

@@ -8,6 +8,7 @@
 #include "plugin/platform/unix/StTDMResourceContext.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/MethodChecks.h"
+#include "plugin/script/ScriptRights.h"
 #include "plugin/script/dialogs/CJSTDMDialog.h"
 #include "plugin/script/dialogs/CJSTDMPrefsPanel.h"
 #include "plugin/script/dialogs/ElementIds.h"

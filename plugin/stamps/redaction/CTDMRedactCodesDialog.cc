@@ -96,8 +96,10 @@ bool CTDMRedactCodesDialog::ValidateAndSave() {
   const RedactCodesSaved saved = SaveRedactCodeSets(sets_);
   for (const std::string& file : saved.damagedFiles)
     CAlert::Message(document_, filled(IDS_REDACT_DAMAGED_FILE, "%s", file), nullptr, kAlertCaution);
-  if (!saved.isDone) tellFailure(IDS_REDACT_SET_NOT_SAVED, saved.failedSet, saved.reason);
-  return saved.isDone;
+  if (saved.isDone) return true;
+  showSets(-1);  // another viewer may have changed some
+  tellFailure(IDS_REDACT_SET_NOT_SAVED, saved.failedSet, saved.reason);
+  return false;
 }
 
 void CTDMRedactCodesDialog::tellFailure(StrIDS what, const CHSText& setName, const CHSText& reason) const {

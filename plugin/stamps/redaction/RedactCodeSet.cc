@@ -8,10 +8,17 @@
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/files/CHSFile.h"
+#include "plugin/core/files/FolderLock.h"
 #include "plugin/platform/unix/FolderListing.h"
 #include "plugin/xml/CXMLParser.h"
 
 namespace {
+
+void noteAsWritten(RedactCodeSet& set) {
+  set.nameInFile = set.name;
+  set.codesInFile = set.codes;
+  set.isDirty = false;
+}
 
 // --- Reading -------------------------------------------------------------------------------------
 
@@ -28,7 +35,10 @@ class CodeFileReader : public CXMLParser {
         if (!parse(block, false)) return;
       isWhole = parse("", true);
     });
-    for (RedactCodeSet& set : sets_) set.fileIsDamaged = !isWhole;
+    for (RedactCodeSet& set : sets_) {
+      noteAsWritten(set);
+      set.fileIsDamaged = !isWhole;
+    }
     return std::move(sets_);
   }
 
@@ -149,14 +159,42 @@ CHSPathName nextFreeFile(const RedactCodeSets& sets) {
 
 // --- Saving --------------------------------------------------------------------------------------
 
-void leaveDamagedFiles(RedactCodeSets& sets, std::vector<std::string>& names) {
-  for (RedactCodeSet& set : sets) {
-    if (!set.fileIsDamaged || !set.isDirty) continue;
-    if (!std::ranges::count(names, set.file.platformPath())) names.push_back(set.file.platformPath());
-    set.file = {};
-    set.fileIsDamaged = false;
+bool has(const std::vector<RedactCode>& codes, const RedactCode& code) { return std::ranges::count(codes, code) > 0; }
+
+// The change that the person has made to one set, made to the same set as its file has it now.
+void change(RedactCodeSet& present, const RedactCodeSet& edited) {
+  std::vector<RedactCode> codes = edited.isRemoved ? std::vector<RedactCode>() : edited.codes;
+  std::erase_if(codes, [&](const RedactCode& code) {  // another viewer has removed it
+    return has(edited.codesInFile, code) && !has(present.codes, code);
+  });
+  for (const RedactCode& code : present.codes)  // another viewer has added it
+    if (!has(edited.codesInFile, code) && !has(codes, code)) codes.push_back(code);
+  present.isRemoved = edited.isRemoved && codes.empty();
+  if (edited.name != edited.nameInFile) present.name = edited.name;
+  present.codes = std::move(codes);
+  present.isDirty = true;
+}
+
+// All sets as they are to be written. One that cannot go back to its file becomes a new one.
+RedactCodeSets withChanges(RedactCodeSets present, const RedactCodeSets& edited,
+                           std::vector<std::string>& damagedFiles) {
+  RedactCodeSets added;
+  for (const RedactCodeSet& set : edited) {
+    if (!set.isDirty) continue;
+    const auto same = std::ranges::find_if(present, [&](const RedactCodeSet& one) {
+      return set.file && one.file == set.file && one.nameInFile == set.nameInFile && !one.isDirty;
+    });
+    if (same != present.end() && !same->fileIsDamaged) {
+      change(*same, set);
+      continue;
+    }
+    if (same != present.end() && !std::ranges::count(damagedFiles, set.file.platformPath()))
+      damagedFiles.push_back(set.file.platformPath());
+    if (!set.isRemoved)
+      added.push_back({.name = set.name, .codes = set.codes, .attributes = set.attributes, .isDirty = true});
   }
-  std::erase_if(sets, [](const RedactCodeSet& set) { return set.isRemoved && !set.file; });
+  std::ranges::move(added, std::back_inserter(present));
+  return present;
 }
 
 // The sets of one file stand side by side.
@@ -168,7 +206,7 @@ void saveGroup(std::span<RedactCodeSet> group, const RedactCodeSets& all) {
     raiseHostError(kErrorFileAccess);
   for (RedactCodeSet& set : group) {
     set.file = file;
-    set.isDirty = false;
+    noteAsWritten(set);
   }
 }
 
@@ -197,7 +235,8 @@ void ExportRedactCodeSet(const RedactCodeSet& set, const CHSPathName& file) {
 
 RedactCodesSaved SaveRedactCodeSets(RedactCodeSets& sets) {
   RedactCodesSaved saved;
-  leaveDamagedFiles(sets, saved.damagedFiles);
+  const FolderLock lock(userFolder());
+  sets = withChanges(LoadRedactCodeSets(), sets, saved.damagedFiles);
   for (auto first = sets.begin(); first != sets.end() && saved.isDone;) {
     const auto end =
         std::find_if(first + 1, sets.end(), [&](auto& set) { return !set.file || set.file != first->file; });

@@ -18,6 +18,7 @@ using RedactAttributes = std::map<CHSText, CHSText>;  // all but "Name"; they ar
 struct RedactCode {
   CHSText name;
   RedactAttributes attributes = {};
+  friend bool operator==(const RedactCode&, const RedactCode&) = default;
 };
 
 struct RedactCodeSet {
@@ -28,6 +29,10 @@ struct RedactCodeSet {
   bool isDirty = false;
   bool isRemoved = false;      // it keeps its place until its file has been written without it
   bool fileIsDamaged = false;  // which therefore is never written: what follows the damage would be lost
+
+  // What the file had when it was last read or written: the rest is the person's change.
+  CHSText nameInFile = {};
+  std::vector<RedactCode> codesInFile = {};
 };
 
 using RedactCodeSets = std::vector<RedactCodeSet>;
@@ -42,8 +47,9 @@ struct RedactCodesSaved {
   CHSText failedSet, reason;              // where it has stopped, and why
   std::vector<std::string> damagedFiles;  // that still hold sets which were changed or removed
 };
-// Writes the files of the sets that have changed, each wholly or not at all, and brings the list in line with what is
-// written. After a failure it can be called again for the rest.
+// Makes the changes to what the files hold by now: what another viewer has added meanwhile stays, and comes into the
+// list. Writes the files of the sets that have changed, each wholly or not at all. After a failure it can be called
+// again for the rest.
 RedactCodesSaved SaveRedactCodeSets(RedactCodeSets& sets);
 
 void CHSTextReplaceXMLChars(CHSText& text);  // the five that have entities

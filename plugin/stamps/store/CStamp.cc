@@ -9,6 +9,7 @@
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/GetScratchPDDoc.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/stamps/store/CStamps.h"
 
@@ -105,9 +106,4 @@ bool CStampPageLess::operator()(const CStamp* a, const CStamp* b) const {
   return rank(a) < rank(b);
 }
 
-CHSText shortenedName(const CHSText& name) {
-  constexpr std::size_t kLongest = 60;
-  if (name.charLen() <= kLongest) return name;
-  const bool endsInsidePair = (name[kLongest - 1] & 0xFC00) == 0xD800;
-  return CHSText(name.units().substr(0, kLongest - endsInsidePair)) + "…";
-}
+CHSText shortenedName(const CHSText& name) { return cutAfter(name, 60); }

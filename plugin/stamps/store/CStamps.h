@@ -92,6 +92,7 @@ class CStampsImpl : private CHVPrefMgr::CHVPrefMgrObserver {
 
   bool edit(StrIDS failure, const std::function<void()>& work);
   std::unique_ptr<StampFile> openCategoryDoc(const CHSText& category) const;
+  std::vector<StampEntry> removeKnownStamps(const CHSPathName& path) const;
   bool rewriteFiles(const CHSText& category, StrIDS failure, const std::function<void(StampFile&)>& change);
   void noteFile(const CHSText& category, const CHSPathName& file, const std::vector<StampEntry>& entries);
   void forgetStamp(CStamp* stamp);

@@ -5,6 +5,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "plugin/core/CollabHashString.h"
+#include "plugin/core/files/FolderLock.h"
 #include "plugin/stamps/store/CStamps.h"
 #include "plugin/stamps/store/CStampsObserver.h"
 #include "plugin/ui/comments/CAlert.h"
@@ -51,7 +52,7 @@ void restoringOnFailure(const std::vector<StampFile*>& saved, const std::functio
 // must not be saved.
 bool CStampsImpl::edit(StrIDS failure, const std::function<void()>& work) {
   openFile_.reset();
-  if (guarded(work)) return true;
+  if (const FolderLock lock(userFolder_); guarded(work)) return true;
   char reason[1024];
   HavrSupport::errorText(Core::errorCode(), reason, sizeof reason);
   CAlert::Message({}, miGetZString(failure) + "\n\n" + reason, nullptr, kAlertWrong, true);
@@ -206,21 +207,45 @@ bool CStampsImpl::deleteStamp(CStamp* stamp) {
 
 // --- A category --------------------------------------------------------------------------------------------
 
+// Answers what is left: the stamps that another viewer has put there since the file was read.
+std::vector<StampEntry> CStampsImpl::removeKnownStamps(const CHSPathName& path) const {
+  const auto isKnown = [this](const StampEntry& entry) { return getStamp(entry.name()) != nullptr; };
+  std::optional<StampFile> file;
+  std::vector<StampEntry> all;
+  guarded([&] {  // one that cannot be read any more has nothing to keep
+    file.emplace(path);
+    all = file->entries();
+  });
+  if (!std::ranges::all_of(all, isKnown)) {
+    for (const StampEntry& entry : all)
+      if (isKnown(entry)) file->removeKey(entry.key);
+    all = file->entries();
+    file->save();
+    return all;
+  }
+  file.reset();
+  const int32_t error = HavrSupport::removeFile(path.getFileSystem(), path.get());
+  if (error != 0 && error != kErrorFileNotFound) raiseHostError(error);
+  return {};
+}
+
 bool CStampsImpl::deleteCategory(CHSText category) {
   if (!isUserCategory(category)) return false;
-  std::vector<CHSPathName> gone;
-  const bool areAllGone = edit(IDS_MANAGESTAMPS_CANNOT_DELETE_STAMP, [&] {
-    for (const CHSPathName& file : categoryNamed(category).files) {
-      const int32_t error = HavrSupport::removeFile(file.getFileSystem(), file.get());
-      if (error != 0 && error != kErrorFileNotFound) raiseHostError(error);
-      gone.push_back(file);
-    }
+  std::vector<std::pair<CHSPathName, std::vector<StampEntry>>> done;
+  const bool isDone = edit(IDS_MANAGESTAMPS_CANNOT_DELETE_STAMP, [&] {
+    for (const CHSPathName& file : categoryNamed(category).files) done.emplace_back(file, removeKnownStamps(file));
   });
-  if (areAllGone)
+  if (isDone && std::ranges::all_of(done, [](const auto& file) { return file.second.empty(); })) {
     forgetCategory(category);
-  else
-    for (const CHSPathName& file : gone) forgetFile(category, file);
-  return areAllGone;
+    return true;
+  }
+  for (const auto& [file, left] : done) {
+    forgetFile(category, file);
+    if (left.empty()) continue;
+    noteFile(category, file, left);
+    for (const StampEntry& entry : left) Notifier::send(&Observer::StampAdded, *EnsureCStampExists(entry, category));
+  }
+  return isDone;
 }
 
 // All of the category's files, or none.

@@ -13,6 +13,7 @@
 #include "plugin/script/ScriptFace.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptObjectsInit.h"
+#include "plugin/script/ScriptRights.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
 #include "synchronizer/shared/FeedNames.h"

@@ -10,6 +10,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -324,10 +325,7 @@ void removeAllButFirstItem(HVMenu menu) {
 
 std::string titleOfReviewer(CEStr name) {
   constexpr int32_t kLongest = 60;
-  if (name.charLen() > kLongest) {
-    const bool splitsPair = (name[kLongest - 1] & 0xFC00) == 0xD800;
-    name.truncate(kLongest - splitsPair) += "\u2026";
-  }
+  name = cutAfter(name, kLongest);
   name.replace("\r", " ").replace("\n", " ").replace("&", "&&");
   return name == "-" ? "- " : name.utf8();
 }

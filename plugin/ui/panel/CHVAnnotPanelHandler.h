@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -211,7 +212,8 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void addReviewItems(HVMenu menu);
   void closeEditor(Writing writing);
   void keepTypedText(std::optional<CAgg> runs, const CPDAnnot* annot, bool isUndone = false);
-  void writeTypedTexts();
+  void writeTypedTexts();  // tells the person of those that cannot be written
+  void writeTypedTexts(std::set<int32_t>& failures);
   static void EditCommitDoIt(void* handler);
   void writeTextsSoFar();
 

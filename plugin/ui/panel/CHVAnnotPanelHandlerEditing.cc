@@ -1,4 +1,5 @@
 // Editing the text of a comment in its row. However an edit ends, what was typed is written, unless the comment died.
+#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/files/CFileModeScope.h"
@@ -72,6 +73,13 @@ void CHVAnnotPanelHandler::EditCommitDoIt(void* handler) {
 }
 
 void CHVAnnotPanelHandler::writeTypedTexts() {
+  std::set<int32_t> failures;
+  writeTypedTexts(failures);
+  const HVDoc document = getHVDoc();  // this may go while an alert is shown
+  for (const int32_t code : failures) HVAlertError(document, code);
+}
+
+void CHVAnnotPanelHandler::writeTypedTexts(std::set<int32_t>& failures) {
   const Temporarily writing(isWritingText_, true);
   while (!typedTexts_.empty()) {
     TypedText typed = std::move(typedTexts_.front());
@@ -82,12 +90,12 @@ void CHVAnnotPanelHandler::writeTypedTexts() {
     changedComments_.add(annot);  // after a failure too, the row shows what the comment holds
     const CFileModeScope mode(PDModel::documentFile(pdDoc_), kWritingText);
     const CAgg::Vector& runs = typed.runs.toVector();
-    if (!typed.isUndone) {
-      WriteTypedText(*annot, runs);
-    } else {
+    const bool isDone = guarded([&] {
+      if (!typed.isUndone) return WriteTypedText(*annot, runs);
       LeaveToRedo(*annot, [comment = typed.comment, runs] {
         if (CPDAnnot* const annot = comment.getCPDAnnot()) WriteTypedText(*annot, runs);
       });
-    }
+    });
+    if (!isDone) failures.insert(Core::errorCode());
   }
 }

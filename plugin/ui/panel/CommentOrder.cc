@@ -1,7 +1,6 @@
 #include "plugin/ui/panel/CommentOrder.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstring>
 
 #include "plugin/core/CLazyAtom.h"
@@ -28,7 +27,7 @@ bool isDate(const HSTimeRec& time) { return time.year > 0; }
 // The later the day, the smaller the number: -20240229. 0 for no date, which so comes last.
 int32_t dayKey(const HSTimeRec& time) {
   if (!isDate(time)) return 0;
-  const HSTimeRec local = miTimeInLocalZone(time);
+  const HSTimeRec local = miTimeOnLocalClock(time);
   return -(local.year * 10000 + local.month * 100 + local.date);
 }
 
@@ -38,14 +37,6 @@ CEStr dayTitle(int32_t key) {
   CHSText text;
   HavrView::writeDateText(&day, text.get());
   return CEStr(text.get());
-}
-
-int64_t secondsOf(const HSTimeRec& time) {
-  using namespace std::chrono;
-  if (!isDate(time)) return 0;
-  const sys_days day(year(time.year) / time.month / time.date);
-  return (day.time_since_epoch() + hours(time.hour) + minutes(time.minute - 30 * time.gmtOffset) + seconds(time.second))
-      .count();
 }
 
 CEStr kindName(HSAtom subtype) {
@@ -154,10 +145,10 @@ CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
   CAgg params = isByDate ? annot.getParams({modDate_K, creationDate_K, seqNum_K})
                          : annot.getParams({rect_K, points_K, vertices_K, creationDate_K, seqNum_K});
   CommentPlace place{.page = annot.getPage(),
-                     .created = secondsOf(params[creationDate_K].toHSTimeRec()),
+                     .created = miTimeSeconds(params[creationDate_K].toHSTimeRec()),
                      .index = params[seqNum_K].toHSInt32()};
   if (isByDate) {
-    place.first = -secondsOf(params[modDate_K].toHSTimeRec());
+    place.first = -miTimeSeconds(params[modDate_K].toHSTimeRec());
   } else {
     const HSFixedPoint corner = cornerOf(params, annot.getSubtype());
     place.first = -int64_t(corner.v);

@@ -4,6 +4,7 @@
 
 #include "host/api/viewer/Mnemonics.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "resources/strings/comments-on-page.h"
 #include "resources/strings/dates.h"
@@ -16,14 +17,8 @@ CEStr withoutMnemonic(const CEStr& title) {
   return CEStr(text.get());
 }
 
-CEStr cutAfter(const CEStr& text, int32_t length) {
-  if (text.charLen() <= length) return text;
-  const bool splitsPair = (text[length] & 0xFC00) == 0xDC00;
-  return text.substr(0, length - splitsPair) + localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP);
-}
-
 CEStr shortened(const CEStr& text, int32_t length) {
-  std::u16string units = cutAfter(text, length).utf16();
+  std::u16string units = cutAfter(text, length, localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP)).utf16();
   std::ranges::replace_if(
       units, [](char16_t unit) { return unit < u' '; }, u' ');
   return CEStr(units);

@@ -9,8 +9,7 @@ class CHVActionHandler;
 
 CEStr localized(StrIDS id);
 CEStr withoutMnemonic(const CEStr& title);
-CEStr cutAfter(const CEStr& text, int32_t length);   // with dots in place of all that follows so many characters
-CEStr shortened(const CEStr& text, int32_t length);  // the same, on one line
+CEStr shortened(const CEStr& text, int32_t length);  // on one line, with dots in place of what follows
 CEStr dateText(const HSTimeRec& time);
 
 const CHVActionHandler* findStateModel(HSAtom model);  // null for one that nobody has entered

@@ -1,5 +1,6 @@
 #include "plugin/ui/propbar/CAuthorWidget.h"
 
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/propbar/CMarqelPropsToolbar.h"
@@ -7,14 +8,7 @@
 
 namespace {
 
-constexpr std::size_t kLongestName = 12;  // UTF-16 units
-
-CHSText shortened(const CHSText& name) {
-  std::u16string_view units = name.units();
-  if (units.size() <= kLongestName + 1) return name;  // the sign for what is left out would take as much room
-  const bool endsInHalfAPair = (units[kLongestName - 1] & 0xFC00) == 0xD800;
-  return CHSText(units.substr(0, kLongestName - endsInHalfAPair)) + "\u2026";
-}
+constexpr int32_t kLongestName = 12;
 
 }  // namespace
 
@@ -38,8 +32,9 @@ CHSText CAuthorWidget::getAuthor() const {
 void CAuthorWidget::resetAux(bool) {
   CHSText author = getAuthor();
   author.normalizeEndOfLineFast();
-  author.replace("\n", " ");  // the toolbar has one line
-  CHSText shown = shortened(author);
+  author.replace("\n", " ");                                  // the toolbar has one line
+  const bool isShort = author.charLen() <= kLongestName + 1;  // the sign for what is left out takes room, too
+  CHSText shown = isShort ? author : cutAfter(author, kLongestName);
   view_.SetText(shown.ensure());
   view_.SetHelpText(shown == author ? "" : author.utf8().c_str());
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "host/api/HSExtra.h"
+#include "tests/support/TimeZone.h"
 
 namespace {
 
@@ -16,7 +17,6 @@ std::string described(const HSTimeRec& time) {
 }
 
 TEST(Dates, keepTheirMomentWhenTheyBecomeLocal) {
-  const std::string before = std::getenv("TZ") ? std::getenv("TZ") : "";
   const HSTimeRec newYear{2023, 12, 31, 23, 45, 10, 7, 0, 0}, noZone{2023, 12, 31, 23, 45, 10, 7, 0, -1};
   const struct {
     const char* zone;
@@ -28,8 +28,7 @@ TEST(Dates, keepTheirMomentWhenTheyBecomeLocal) {
                {"Brazil3", newYear, "2023-12-31 20:45:10.7 day 0 offset -6"},
                {"Brazil3", noZone, "2023-12-31 23:45:10.7 day 0 offset -1"}};
   for (const auto& [zone, time, local] : cases) {
-    setenv("TZ", zone, 1);
-    tzset();
+    const TimeZone here(zone);
     const HSDate date = HSExtra::newDate();
     HSExtra::setDate(date, &time);
     HSExtra::convertDateToLocal(date);
@@ -38,8 +37,6 @@ TEST(Dates, keepTheirMomentWhenTheyBecomeLocal) {
     EXPECT_EQ(described(converted), local) << zone;
     HSExtra::destroyDate(date);
   }
-  before.empty() ? unsetenv("TZ") : setenv("TZ", before.c_str(), 1);
-  tzset();
 }
 
 }  // namespace

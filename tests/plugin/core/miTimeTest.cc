@@ -1,31 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "host/api/Mox.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
+#include "tests/support/TimeZone.h"
 #include "tests/support/WithPlugin.h"
-
-namespace {
-
-// Runs a test in a time zone of its own.
-class TimeZone {
- public:
-  explicit TimeZone(const char* zone) {
-    setenv("TZ", zone, 1);
-    tzset();
-  }
-  ~TimeZone() {
-    unsetenv("TZ");
-    tzset();
-  }
-};
-
-constexpr char kBerlin[] = "CET-1CEST,M3.5.0,M10.5.0/3";
-
-}  // namespace
 
 TEST(miTime, ReadsPDFDates) {
   const TimeZone berlin(kBerlin);
@@ -44,6 +24,8 @@ TEST(miTime, ReadsPDFDates) {
       {"D:20050301123456+05'30", "2005-03-01 12:34:56", 11},
       {"D:20050301123456+05'", "2005-03-01 12:34:56", 10},
       {"D:20050301123456+05", "2005-03-01 12:34:56", 2},
+      {"D:20050301001056+05'45'", "2005-02-28 23:55:56", 11},
+      {"D:20050301123456-03'15'", "2005-03-01 12:49:56", -6},
   };
   for (const Case& c : cases) {
     HSTimeRec time;
@@ -102,6 +84,55 @@ TEST(miTime, KeepsDatesInDictionaries) {
   EXPECT_FALSE(miTimeMoxDictGetDate(dictionary, M_K, read));
   document.close();
   EXPECT_FALSE(miTimeMoxDictGetDate(dictionary, M_K, read));  // of a closed document
+}
+
+TEST(miTime, TellsWhichDateIsTheLaterOneWhereverTheReaderIs) {
+  const struct {
+    const char *earlier, *later;
+    int seconds;
+  } cases[] = {{"D:20240701120000+09'00'", "D:20240701060000Z", 3 * 3600},
+               {"D:20240701120000+05'45'", "D:20240701120000+05'30'", 900},
+               {"D:20240101003000+05'45'", "D:20231231190000Z", 900},
+               {"D:20241027024500+02'00'", "D:20241027020000+01'00'", 900},  // the hour that autumn repeats
+               {"D:20240310013000-05'00'", "D:20240310033000-04'00'", 3600}};
+  for (const char* zone : {"UTC0", kBerlin, kKathmandu, "EST5EDT,M3.2.0,M11.1.0"}) {
+    const TimeZone reader(zone);
+    for (const auto& [earlier, later, seconds] : cases) {
+      HSTimeRec first, second;
+      ASSERT_TRUE(miTimeStringToTimeRec(earlier, first) && miTimeStringToTimeRec(later, second));
+      EXPECT_EQ(miTimeSeconds(second) - miTimeSeconds(first), seconds) << zone << " " << earlier;
+      EXPECT_LT(miTimeSeconds(HSTimeRec{-1, -1, -1, -1, -1, -1, -1, -1, -1}), miTimeSeconds(first));
+    }
+  }
+}
+
+TEST(miTime, KeepsTheMomentOfEachClock) {
+  constexpr std::time_t kSummer = 1'719'814'500, kFirstOfTwoHours = 1'729'989'000, kSecond = kFirstOfTwoHours + 3600;
+  for (const char* zone : {"UTC0", kBerlin, kKathmandu, "NST3:30", "CHAST-12:45"})
+    for (const std::time_t moment : {kSummer, kFirstOfTwoHours, kSecond}) {
+      std::string local, everywhere;
+      {
+        const TimeZone writer(zone);
+        EXPECT_EQ(miTimeSeconds(miTimeGetTime(moment)), moment) << zone;
+        local = miTimeRecToString(miTimeGetTime(moment), HSTimeForm::pdfDate);
+        everywhere = miTimeRecToString(miTimeGetTime(moment), HSTimeForm::pdfDateWithZone);
+        HSTimeRec read;
+        ASSERT_TRUE(miTimeStringToTimeRec(local, read));
+        if (moment == kSummer) {
+          EXPECT_EQ(miTimeSeconds(read), moment) << zone << " " << local;
+        }
+      }
+      HSTimeRec read;
+      ASSERT_TRUE(miTimeStringToTimeRec(everywhere, read));
+      EXPECT_EQ(miTimeSeconds(read), moment) << zone << " " << everywhere;
+    }
+}
+
+TEST(miTime, ShowsWhatTheClockOnTheWallSaid) {
+  const TimeZone nepal(kKathmandu);
+  HSTimeRec utc;
+  ASSERT_TRUE(miTimeStringToTimeRec("D:20240701061500Z", utc));
+  EXPECT_EQ(miTimePrintf(miTimeOnLocalClock(utc), "dd HH:MM"), "01 12:00");
 }
 
 TEST(miTime, ShowsLocalTime) {

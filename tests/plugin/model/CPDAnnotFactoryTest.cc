@@ -117,6 +117,19 @@ TEST_F(CPDAnnotFactoryTest, anImportIsOneStepAndBringsBackWhatItReplaced) {
   EXPECT_FALSE(document.history().canRedo());
 }
 
+TEST_F(CPDAnnotFactoryTest, anImportTakesTheLaterTextOfPeopleInTwoZones) {
+  const std::string comment = "/Subtype /Text /NM (x) /Subj ";
+  const ShownComments boston{{comment + "(Boston) /M (D:20260101080000-05'00')"}};
+  const ShownComments berlin{{comment + "(Berlin) /M (D:20260101120000+01'00')"}};
+  const ShownComments copy{{comment + "(Berlin) /M (D:20260101120000+01'00')"}};
+  for (const ShownComments* document : {&boston, &copy}) {
+    gCPDAnnotFactory->internPDDoc(*document);
+    PDModel::importAnnotationsFromDocument(*document, document == &boston ? berlin : boston, nullptr, nullptr, nullptr,
+                                           nullptr, nullptr);
+    EXPECT_EQ(document->subjects(0), "Boston ");
+  }
+}
+
 TEST_F(CPDAnnotFactoryTest, aChangeWithinAChangeAndAFailedOneLeaveTheObserversListening) {
   struct Counter : CPDAnnotObserver {
     void paramsWillChange(CPDAnnot*, const CAgg&) override { open++; }

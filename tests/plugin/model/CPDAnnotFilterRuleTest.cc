@@ -12,7 +12,7 @@ using Rule = CPDAnnotFilterMegaRule;
 
 TEST_F(CPDAnnotFilterRuleTest, everythingAboutACommentCanBeCompared) {
   const ShownComments document{
-      {"/Subtype /Square /T (John) /C [0.5 0 0] /CreationDate (D:20240110120000) /Rect [0 0 9 9]"}};
+      {"/Subtype /Square /T (John) /C [0.5 0 0] /CreationDate (D:20240110140000+02'00') /Rect [0 0 9 9]"}};
   const CPDAnnot* const annot = document.comment(0, 0);
   const auto time = [](int16_t day, int16_t second) { return HSTimeRec{2024, 1, day, 12, 0, second, 0, 0, 0}; };
   const PDColorValue red{kColorRGB, {kFixedOne, 0, 0, 0}}, green{kColorRGB, {0, kFixedOne, 0, 0}};

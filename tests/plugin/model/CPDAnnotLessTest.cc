@@ -49,6 +49,16 @@ TEST_F(CPDAnnotLessTest, commentsAreListedInEachOrder) {
   EXPECT_EQ(ofPage(true), "cba");
 }
 
+TEST_F(CPDAnnotLessTest, peopleInSeveralZonesAreSortedByTheMoment) {
+  const ShownComments document{{"/Subtype /Text /Subj (Berlin) /M (D:20240105120000+01'00')",
+                                "/Subtype /Text /Subj (Boston) /M (D:20240105080000-05'00')",
+                                "/Subtype /Text /Subj (Beijing) /M (D:20240105180000+08'00')"}};
+  gCPDAnnotFactory->internPDDoc(document);
+  EXPECT_EQ(subjectsOf(gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByModDate, false,
+                                                        CPDFilterCategory::kFilterAll)),
+            "BostonBerlinBeijing");
+}
+
 TEST_F(CPDAnnotLessTest, recordsMixWithComments) {
   const ShownComments document{{"/Subtype /Text /NM (m) /T (Ann) /M (D:20240105)"}};
   const CPDAnnot* const annot = document.comment(0, 0);

@@ -4,6 +4,7 @@
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
+#include "tests/support/TimeZone.h"
 #include "tests/support/WithPlugin.h"
 
 namespace {
@@ -78,15 +79,12 @@ TEST_F(QSValToCAggTest, datesKeepTheirMoment) {
   ASSERT_TRUE(QSValGetTime(value, read));
   EXPECT_EQ(read.date + read.hour * 100 + read.millisecond * 10000, 13 + 1000 + 400000);
 
-  setenv("TZ", "Asia/Kathmandu", 1);  // 5:45 hours ahead
-  tzset();
+  const TimeZone nepal(kKathmandu);
   QSValue noon = evaluate("new Date(2024, 6, 1, 12, 0, 0)"), back = QSHFT::newValue(context_, kEngineOwns);
   ASSERT_TRUE(QSValGetTime(noon, read));
   QSValSetTime(back, read);
   EXPECT_EQ(QSHFT::valueToNumber(back), QSHFT::valueToNumber(noon));
   EXPECT_EQ(read.hour * 100 + read.minute, 615);
-  unsetenv("TZ");
-  tzset();
 
   CAgg noDate = HSTimeRec{};
   CAggToQSVal(value, noDate);

@@ -208,6 +208,20 @@ TEST_F(CStampsTest, noEditLosesOrMixesUpAnotherStamp) {
   EXPECT_TRUE(folder.files().empty());
 }
 
+TEST_F(CStampsTest, aCategoryGoesWithoutTheStampsThatAnotherViewerHasAddedMeanwhile) {
+  folder.put("a.pdf", stampFileOf("Both", {{"A"}, {"B"}}));
+  folder.put("b.pdf", stampFileOf("Both", {{"C"}}));
+  restart();
+  ASSERT_EQ(listed(), Texts{"Both: A B C"});
+  folder.put("a.pdf", stampFileOf("Both", {{"A"}, {"B"}, {"New", "0 1 0 rg 0 0 100 50 re f"}}));
+  EXPECT_TRUE(CStamps()->deleteCategory("Both"));
+  EXPECT_EQ(folder.files().size(), 1u);
+  expectListedAndOnDisk({"Both: New"});
+  EXPECT_EQ(colourOf("New"), "00 ff 00");
+  EXPECT_TRUE(CStamps()->deleteCategory("Both"));
+  EXPECT_TRUE(folder.files().empty());
+}
+
 TEST_F(CStampsTest, onAFullDiskEveryEditSaysSoAndChangesNothing) {
   folder.put("a.pdf", stampFileOf("Both", {{"A"}, {"B"}}));
   folder.put("b.pdf", stampFileOf("Both", {{"C"}}));

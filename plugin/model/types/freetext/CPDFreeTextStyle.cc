@@ -6,10 +6,10 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "host/api/viewer/LongComments.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/objects/TextAppearance.h"
 #include "plugin/core/HostExceptions.h"
+#include "plugin/model/ReadInPart.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/CFontManager.h"
@@ -56,10 +56,8 @@ bool isAllIn(const CAgg& style, CAgg runs) {
   return runs[0] == style;
 }
 
-// The host has read only the beginning of a text that is too long: nobody may write that back.
 void requireWhole(const CAgg& runs) {
-  const CAgg::Vector* const all = runs.getIf<CAgg::kVector>();
-  if (all && !all->empty() && all->back().has("goesOn")) raiseHostError(kErrorReadInPart);
+  if (isReadInPart(runs)) raiseHostError(kErrorReadInPart);
 }
 
 // Whether the style is what a comment with that text answers for its "richDefaults".

@@ -4,10 +4,12 @@
 #include "host/api/viewer/TypedComments.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/text/CutAfter.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/ReadInPart.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/TypedTexts.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
@@ -15,6 +17,7 @@
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/RowViews.h"
 #include "resources/strings/comments-list.h"
+#include "resources/strings/comments-on-page.h"
 
 namespace {
 
@@ -50,7 +53,7 @@ void keepBeginning(CAgg::Vector& runs, int32_t characters) {
   for (std::size_t i = 0; i < runs.size(); i++) {
     CEStr& text = runs[i]["text"].toEStr();
     if (text.charLen() > characters) {
-      text = cutAfter(text, characters);
+      text = cutAfter(text, characters, localized(IDS_ANNOT_NOTE_CONTENTS_TOO_LONG_TOOLTIP));
       return runs.resize(i + 1);
     }
     characters -= text.charLen();
@@ -262,7 +265,8 @@ void CHVPanelAnnotItem::colorizeReplies() {
 
 bool CHVPanelAnnotItem::mayEdit() const {
   return !(PDModel::annotationFlags(annot_->getAnnot()) & (kAnnotReadOnly | kAnnotLockedContents)) &&
-         gCHVReviewRules->should(handler_.getHVDoc(), CPDFilterCategory::kFilterModify, annot_);
+         gCHVReviewRules->should(handler_.getHVDoc(), CPDFilterCategory::kFilterModify, annot_) &&
+         !isReadInPart(annot_->getParam(richContents_K));
 }
 
 const CHVTextEditView* CHVPanelAnnotItem::editor() const {

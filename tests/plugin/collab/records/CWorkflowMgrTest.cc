@@ -7,6 +7,7 @@
 #include "tests/plugin/collab/records/ReviewFolder.h"
 #include "tests/support/MailProgram.h"
 #include "tests/support/SideBySide.h"
+#include "tests/support/TimeZone.h"
 
 namespace {
 
@@ -90,6 +91,18 @@ TEST_F(CWorkflowMgrTest, theRecordFollowsSaveAsButNotACopyNorAFailure) {
   EXPECT_EQ(Info(stored).getLocalPath().platformPath(), folder.path("b.pdf"));
   EXPECT_EQ(Info(stored).getInvitees().utf8(), "Zoë <z@example.org>");
   EXPECT_EQ(getHTTPDateString(Info(stored).getDeadDate().value()), getHTTPDateString(deadline));
+}
+
+// Else the drafts of who has travelled count as comments from before the review, and are published unasked.
+TEST_F(CWorkflowMgrTest, datesKeepTheirMomentOnAJourney) {
+  Info* const review = folder.begin(folder.open("a.pdf"));
+  constexpr std::time_t kSent = 1'719'814'500;
+  {
+    const TimeZone home(kBerlin);
+    review->setSentDate(miTimeGetTime(kSent));
+  }
+  const TimeZone abroad(kKathmandu);
+  EXPECT_EQ(miTimeSeconds(review->getSentDate().value()), kSent);
 }
 
 TEST_F(CWorkflowMgrTest, aFileThatHasNotJoinedNeitherMovesNorEndsASharedReview) {

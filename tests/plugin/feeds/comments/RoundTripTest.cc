@@ -12,6 +12,7 @@
 #include "tests/plugin/feeds/comments/CommentFeeds.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/Review.h"
+#include "tests/support/TimeZone.h"
 #include "tests/support/sync/SynchronizerHome.h"
 
 namespace {
@@ -92,18 +93,6 @@ CAgg allChanged(CAgg properties, int variant) {
 
 // --- The two people ----------------------------------------------------------------------------------------
 
-class Zone {
- public:
-  explicit Zone(const char* name) {
-    setenv("TZ", name, 1);
-    tzset();
-  }
-  ~Zone() {
-    unsetenv("TZ");
-    tzset();
-  }
-};
-
 // Lives in Newfoundland, writes 0,5 and has made other defaults of everything.
 class Receiver {
  public:
@@ -127,7 +116,7 @@ class Receiver {
   }
 
  private:
-  const Zone zone_{"NST3:30"};
+  const TimeZone zone_{"NST3:30"};
   const std::string locales_ = viewer::temporaryPlatformPath("");
 };
 
@@ -213,7 +202,7 @@ class RoundTripTest : public WithPlugin {
     return records;
   }
 
-  const Zone zone_{"CET-1"};
+  const TimeZone zone_{"CET-1"};
   const Review sender_;
 };
 

@@ -105,6 +105,33 @@ TEST_F(RedactCodeSetTest, onlyChangedFilesAreWrittenAndNewSetsTakeTheNextFreeNum
   EXPECT_EQ(sets.size(), 5u);
 }
 
+// Two viewers of one person have read the same files.
+TEST_F(RedactCodeSetTest, whatAnotherViewerHasWrittenMeanwhileStays) {
+  const std::string codes = "<RedactionCode Name='a'/><RedactionCode Name='b'/>";
+  write("1.xml", "<r><RedactionSet Name='One'>" + codes + "</RedactionSet><RedactionSet Name='Two'>" + codes +
+                     "</RedactionSet><RedactionSet Name='Three'/></r>");
+  write("2.xml", "<RedactionSet Name='Gone'/>");
+  RedactCodeSets here = LoadRedactCodeSets(), there = here;
+  const auto edit = [](RedactCodeSet& set, std::vector<RedactCode> codes) {
+    set.codes = std::move(codes);
+    set.isDirty = true;
+  };
+  edit(there[0], {{"a"}, {"b"}, {"there"}});
+  edit(there[1], {{"a"}, {"b"}, {"there"}});
+  edit(there[2], {{"there"}});
+  there[3].isRemoved = there[3].isDirty = true;
+  ASSERT_TRUE(SaveRedactCodeSets(there).isDone);
+
+  edit(here[0], {{"a"}, {"here"}});
+  here[0].name = "First";
+  here[1].isRemoved = here[1].isDirty = true;
+  edit(here[3], {{"here"}});
+  ASSERT_TRUE(SaveRedactCodeSets(here).isDone);
+  const std::string expected = "First(a;here;there;)Two(there;)Three(there;)Gone(here;)";
+  EXPECT_EQ(outlineOf(here), expected);
+  EXPECT_EQ(outlineOf(LoadRedactCodeSets()), expected);
+}
+
 TEST_F(RedactCodeSetTest, aDamagedFileIsLeftAsItIs) {
   const std::string damaged = "<r><RedactionSet Name='A'/><RedactionSet Name='B'/> & <RedactionSet Name='C'/></r>";
   write("mine.xml", damaged);

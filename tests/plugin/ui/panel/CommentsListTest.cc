@@ -1,9 +1,14 @@
 // The comments list in its window, used with mouse and keyboard.
+#include "host/api/HavrSupport.h"
+#include "host/api/HavrTextServices.h"
 #include "host/api/Notifications.h"
+#include "host/api/viewer/LongComments.h"
+#include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -141,6 +146,39 @@ TEST_F(CommentsListTest, typingThatWasTakenBackIsLeftToRedoAndAnUntouchedEditorT
   press("F2");
   press("ctrl+z");
   EXPECT_TRUE(shows("In the document: Undo Sticky Note Change")) << testing::PrintToString(texts());
+}
+
+// The host reads only a part of texts that are too long together, and refuses to write them.
+TEST_F(CommentsListTest, aTextThatCannotBeWrittenIsNotEditedAndAtLeastToldOf) {
+  show(paper(1), 1);
+  constexpr auto refuse = [](PDAnnot, HSCabinet) { viewer::raise(kErrorReadInPart); };
+  HavrSupport::replace<HavrTextServices::setAnnotationRichContents>(gHavrTextServicesHFT, refuse, nullptr);
+  press("F6");
+  press("Down", 2);
+  const std::string before = textOf(0, 0);
+  press("F2");
+  type(" two");
+  viewer::answerNextAlert(1);
+  press("Escape");
+  const auto told = viewer::takeAlertLog();
+  ASSERT_EQ(told.size(), 1u);
+  EXPECT_TRUE(told[0].starts_with("This comment cannot be changed")) << told[0];
+  EXPECT_EQ(textOf(0, 0), before);
+  HavrSupport::withdraw<HavrTextServices::setAnnotationRichContents>(gHavrTextServicesHFT, refuse);
+
+  const auto isEditing = [&] {
+    press("F2");
+    const bool isOpen = CHVPanelAnnotItem::of(comment(0, 0))->editor();
+    press("Escape");
+    return isOpen;
+  };
+  EXPECT_TRUE(isEditing());
+  constexpr auto readInPart = [](PDAnnot) {
+    return CAgg2HSCab(CAgg::Vector{CAgg::Map{{"text", "The beginning"}, {"goesOn", true}}}).release();
+  };
+  HavrSupport::replace<HavrTextServices::annotationRichContents>(gHavrTextServicesHFT, readInPart, nullptr);
+  EXPECT_FALSE(isEditing());
+  HavrSupport::withdraw<HavrTextServices::annotationRichContents>(gHavrTextServicesHFT, readInPart);
 }
 
 TEST_F(CommentsListTest, aReplyAStatusAndACheckmarkByKeyboardAlone) {
