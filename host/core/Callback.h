@@ -13,11 +13,16 @@ struct Callback {
   explicit operator bool() const { return procedure != nullptr; }
   friend bool operator==(const Callback&, const Callback&) = default;
 
-  // The client data comes last. A failure ends here.
+  // The client data comes last. A failure goes on to the caller.
+  template <class... Arguments>
+  void call(Arguments... arguments) const {
+    const Callback copy = *this;  // the call may replace or destroy its owner
+    if (copy) copy.procedure(arguments..., copy.clientData);
+  }
+  // A failure ends here. For what a person has started see startedByPerson() in widgets/Alerts.h.
   template <class... Arguments>
   void run(Arguments... arguments) const {
-    const Callback copy = *this;  // the call may replace or destroy its owner
-    if (copy) shielded([&] { copy.procedure(arguments..., copy.clientData); });
+    shielded([&] { call(arguments...); });
   }
 };
 

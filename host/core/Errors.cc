@@ -27,16 +27,19 @@ State& state() { return gLasting.state; }
 
 void throwHostError() { throw HostError{state().code}; }
 
+void note(int32_t code, std::string message) {
+  state().code = code;
+  state().message = std::move(message);
+}
+
 }  // namespace
 
 void raise(int32_t code) { raise(code, ""); }
 
 void raise(int32_t code, const char* message) {
-  State& current = state();
-  current.code = code;
-  current.message = message;
-  if (current.frames.empty()) throw HostError{code};
-  current.frames.back()();  // throws; the frame is popped by whoever pushed it
+  note(code, message);
+  if (state().frames.empty()) throw HostError{code};
+  state().frames.back()();  // throws; the frame is popped by whoever pushed it
   std::fputs("marqel-viewer: a restore procedure returned\n", stderr);
   std::abort();
 }
@@ -49,19 +52,21 @@ void popFrame() {
   if (!state().frames.empty()) state().frames.pop_back();
 }
 
+void noteLibraryException() {
+  try {
+    throw;
+  } catch (const std::bad_alloc&) {
+    note(kErrorNoMemory, "");
+  } catch (const std::exception& error) {
+    note(kErrorGeneric, error.what());
+  }
+}
+
 Frame::Frame() { pushFrame(&throwHostError); }
 
 }  // namespace viewer
 
 void raiseCurrentException() {
-  int32_t code = kErrorGeneric;
-  std::string message;
-  try {
-    throw;
-  } catch (const std::bad_alloc&) {
-    code = kErrorNoMemory;
-  } catch (const std::exception& error) {
-    message = error.what();
-  }
-  viewer::raise(code, message.c_str());
+  viewer::noteLibraryException();
+  viewer::raise(viewer::lastErrorCode(), viewer::lastErrorMessage());
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <string>
 #include <utility>
 
@@ -16,6 +17,9 @@ struct HostError {
   int32_t code;
 };
 
+// For what the person has cancelled, or has been told already.
+inline constexpr int32_t kErrorNeedsNoMessage = 0x400A0020;
+
 [[noreturn]] void raise(int32_t code);
 int32_t lastErrorCode();
 // Raises with a line for the person in front of the screen; errorMessage(code) gives it back.
@@ -23,6 +27,8 @@ int32_t lastErrorCode();
 const char* lastErrorMessage();
 // What the code says to a person: the line that came with it, or a general one.
 std::string textOfError(int32_t code);
+// From inside a catch of std::exception: makes that one of a library the last error.
+void noteLibraryException();
 
 void pushFrame(Core::Restore* restore);
 void popFrame();
@@ -45,6 +51,9 @@ bool shielded(Call&& call) {
     Frame frame;
     std::forward<Call>(call)();
     return true;
+  } catch (const std::exception&) {
+    noteLibraryException();
+    return false;
   } catch (...) {
     return false;
   }

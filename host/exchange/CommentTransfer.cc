@@ -135,8 +135,7 @@ void importWithDialog(HVDoc document) {
   for (const std::string& path : askCommentFilesToImport(document, shownOf(document).path())) {
     const int cancelledBefore = cancelledPasswordQuestions();
     const bool isDone = shielded([&] {
-      CommentFile::isNameOfOne(path) ? importFrom(CommentFile(path), path, document)
-                                     : importFromDocument(path, document);
+      CommentFile::isOne(path) ? importFrom(CommentFile(path), path, document) : importFromDocument(path, document);
     });
     if (!isDone && lastErrorCode() != kErrorNeedsNoMessage && cancelledPasswordQuestions() == cancelledBefore)
       showError(document, lastErrorCode(), "The comments of " + quotedName(path) + " could not be imported.");
@@ -147,7 +146,7 @@ void importWithDialog(HVDoc document) {
 
 bool isDocumentFile(const fs::path& path) {
   std::error_code isNone;
-  return fs::is_regular_file(path, isNone) && !CommentFile::isNameOfOne(path);
+  return fs::is_regular_file(path, isNone) && !CommentFile::isOne(path);
 }
 
 // The name comes from a stranger: without a question it leads nowhere but into the folder of the comments.

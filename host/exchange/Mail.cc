@@ -41,6 +41,7 @@ struct Message {
 };
 
 bool isControl(char byte) { return uint8_t(byte) < ' ' || byte == 0x7F; }
+bool isSyntax(char byte) { return std::string_view("'\",\\").find(byte) != std::string_view::npos || isControl(byte); }
 
 // --- The link ------------------------------------------------------------------------------------
 
@@ -63,7 +64,7 @@ std::string bareAddress(std::string entry) {
   entry.erase(entry.find_last_not_of(' ') + 1).erase(0, entry.find_first_not_of(' '));
   if (const size_t opening = entry.rfind('<'); opening != entry.npos && entry.ends_with('>'))
     entry = entry.substr(opening + 1, entry.size() - opening - 2);
-  if (entry.find_first_of("'\"\\, ") != entry.npos || std::ranges::any_of(entry, &isControl))
+  if (entry.find(' ') != entry.npos || std::ranges::any_of(entry, &isSyntax))
     raise(kErrorBadParameter, ("\"" + entry + "\" cannot be used as an e-mail address.").c_str());
   return entry;
 }
@@ -99,11 +100,20 @@ std::string linkOf(Message message) {
 
 // --- The attachment ------------------------------------------------------------------------------
 
-void removeOldFolders(const fs::path& outbox) {
+// What the path of each folder with a copy begins with.
+std::string outbox() {
+  const std::string own = userCacheFolder() + "/mail/";
+  if (std::ranges::any_of(own, &isSyntax)) return "/var/tmp/marqel-mail-";
+  makeFolder(own);
+  return own;
+}
+
+void removeOldFolders(const std::string& outbox) {
   const auto weekAgo = fs::file_time_type::clock::now() - 7 * 24h;
   std::error_code ignored;
-  for (const fs::directory_entry& folder : fs::directory_iterator(outbox, ignored))
-    if (folder.last_write_time(ignored) < weekAgo) fs::remove_all(folder, ignored);
+  for (const fs::directory_entry& folder : fs::directory_iterator(fs::path(outbox).parent_path(), ignored))
+    if (folder.path().string().starts_with(outbox) && folder.last_write_time(ignored) < weekAgo)
+      fs::remove_all(folder, ignored);
 }
 
 struct Attachment {
@@ -112,14 +122,12 @@ struct Attachment {
 };
 
 Attachment keepCopy(HSFileSystem fileSystem, HSPath path) {
-  const std::string bytes = readWholeFile(fileSystem, path), outbox = userCacheFolder() + "/mail";
-  makeFolder(outbox);
-  removeOldFolders(outbox);
-  std::string folder = outbox + "/XXXXXX", name = fileName(fileSystem, path);
+  const std::string bytes = readWholeFile(fileSystem, path), place = outbox();
+  removeOldFolders(place);
+  std::string folder = place + "XXXXXX", name = fileName(fileSystem, path);
   if (!g_mkdtemp(folder.data())) raise(kErrorFileOutput);
   std::ranges::replace_if(
-      name, [](char byte) { return isControl(byte) || std::string_view("'\",\\/").find(byte) != std::string::npos; },
-      '_');
+      name, [](char byte) { return isSyntax(byte) || byte == '/'; }, '_');
   writeWholeFile(folder + "/" + name, bytes, false);
   const std::string original = platformPath(fileSystem, path);
   return {folder + "/" + name, original.starts_with(temporaryFolder()) ? "" : original};

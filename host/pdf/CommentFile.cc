@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
@@ -12,18 +13,24 @@
 namespace viewer {
 namespace {
 
+constexpr std::string_view kHeader = "%FDF-1";
+
 QPDFObjectHandle entryOf(QPDFObjectHandle dictionary, const char* key) {
   return dictionary.isDictionary() ? dictionary.getKey(key) : QPDFObjectHandle::newNull();
 }
 
 }  // namespace
 
-bool CommentFile::isNameOfOne(const std::string& path) {
-  return g_ascii_strcasecmp(std::filesystem::path(path).extension().c_str(), ".fdf") == 0;
+bool CommentFile::isOne(const std::string& path) {
+  if (g_ascii_strcasecmp(std::filesystem::path(path).extension().c_str(), ".fdf") == 0) return true;
+  std::error_code isNone;
+  if (!std::filesystem::is_regular_file(path, isNone)) return false;  // a pipe would wait for its writer
+  char start[kHeader.size()] = {};
+  std::ifstream(path, std::ios::binary).read(start, sizeof start);
+  return std::string_view(start, sizeof start) == kHeader;
 }
 
 CommentFile::CommentFile(const std::string& path) {
-  constexpr std::string_view kHeader = "%FDF-1";
   std::string bytes = readWholeFile(path);
   if (!bytes.starts_with(kHeader)) raise(kErrorBadParameter, "It is no file of comments (FDF).");
   if (!shielded([&] { objects_ = objectDocumentFrom(std::move(bytes), kHeader); }))

@@ -10,7 +10,7 @@ namespace viewer {
 
 class CommentFile {
  public:
-  static bool isNameOfOne(const std::string& path);
+  static bool isOne(const std::string& path);  // by its name or its first bytes
 
   explicit CommentFile(const std::string& path);  // raises, with words for the person
   ~CommentFile();

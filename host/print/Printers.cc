@@ -4,19 +4,24 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/files/Files.h"
+#include "host/net/requests/WaitWindow.h"
 #include "host/script/ScriptHeap.h"
 #include "host/view/input/Input.h"
+#include "host/widgets/Screen.h"
 
 namespace viewer {
 namespace {
 
 using Settings = Owned<GtkPrintSettings, &g_object_unref>;
 
-constexpr guint kLongestWait = 5'000;  // milliseconds. Without a print server GTK would wait for ever
+// In milliseconds.
+constexpr guint kLongestSearch = 5'000;  // without a print server GTK would search for ever
+constexpr guint kSendingUnseen = 1'000;  // then a window shows that the printer has not taken the job yet
 
 // GTK holds on to it for as long as it searches.
 struct Search {
@@ -35,6 +40,36 @@ gboolean add(GtkPrinter* printer, gpointer search) {
 void finish(gpointer search) {
   const std::unique_ptr<std::shared_ptr<Search>> held(static_cast<std::shared_ptr<Search>*>(search));
   (*held)->isOver = true;
+}
+
+// Runs the main loop until `isOver`, with mouse and keyboard paused. False when that takes too long.
+bool comesIn(guint milliseconds, const bool& isOver) {
+  const InputPause pause;
+  bool isLate = false;
+  const auto giveUp = [](gpointer isLate) -> gboolean {
+    *static_cast<bool*>(isLate) = true;
+    return G_SOURCE_CONTINUE;
+  };
+  const guint timer = g_timeout_add(milliseconds, giveUp, &isLate);
+  while (!isOver && !isLate) g_main_context_iteration(nullptr, TRUE);
+  g_source_remove(timer);
+  return isOver;
+}
+
+// A job under way. GTK holds on to it until the printer has taken it, which may be never.
+struct Sending {
+  bool isOver = false;
+  std::string failure;
+};
+
+// False when the person does not want to wait any longer.
+bool waitForPrinter(const Sending& sending) {
+  if (comesIn(kSendingUnseen, sending.isOver)) return true;
+  const IdleHold hold;
+  std::optional<WaitWindow> window;
+  if (hasScreen()) window.emplace("the printer");
+  while (!sending.isOver && !(window && window->isCancelled())) g_main_context_iteration(nullptr, TRUE);
+  return sending.isOver;
 }
 
 // What the viewer does itself is not asked of the printer once more.
@@ -70,18 +105,10 @@ GtkPageSetup* usualPaper() { return gtk_page_setup_new(); }
 }  // namespace
 
 std::vector<Printer> printers() {
-  const InputPause pause;
   const ScriptHeap::Waiting waiting;
   const auto search = std::make_shared<Search>();
   gtk_enumerate_printers(&add, new std::shared_ptr<Search>(search), &finish, FALSE);
-  const auto giveUp = [](gpointer isLate) -> gboolean {
-    *static_cast<bool*>(isLate) = true;
-    return TRUE;
-  };
-  bool isLate = false;
-  const guint timer = g_timeout_add(kLongestWait, giveUp, &isLate);
-  while (!search->isOver && !isLate) g_main_context_iteration(nullptr, TRUE);
-  g_source_remove(timer);
+  comesIn(kLongestSearch, search->isOver);
   std::ranges::sort(search->found, {}, &Printer::name);
   return std::move(search->found);
 }
@@ -175,27 +202,24 @@ bool sendToPrinter(const std::string& title, const PrintChoice& choice, const Jo
   const Owned<const char, &unlink> remover(file.c_str());
   if (!write(file, how, gtk_printer_is_virtual(choice.printer.get()))) return false;
 
-  const InputPause pause;
   const ScriptHeap::Waiting waiting;
   GError* reported = nullptr;
-  struct Sending {
-    bool isOver = false;
-    std::string failure;
-  } sending;
-  if (gtk_print_job_set_source_file(job.get(), file.c_str(), &reported)) {
-    gtk_print_job_send(
-        job.get(),
-        [](GtkPrintJob*, gpointer data, GError* error) {
-          auto& sending = *static_cast<Sending*>(data);
-          sending.isOver = true;
-          if (error) sending.failure = error->message;
-        },
-        &sending, nullptr);
-    while (!sending.isOver) g_main_context_iteration(nullptr, TRUE);
+  if (!gtk_print_job_set_source_file(job.get(), file.c_str(), &reported)) {
+    const Owned<GError, &g_error_free> error(reported);
+    raise(kErrorGeneric, error->message);
   }
-  const Owned<GError, &g_error_free> error(reported);
-  if (error) sending.failure = error->message;
-  if (!sending.failure.empty()) raise(kErrorGeneric, sending.failure.c_str());
+  using Held = std::shared_ptr<Sending>;
+  const Held sending = std::make_shared<Sending>();
+  gtk_print_job_send(
+      job.get(),
+      [](GtkPrintJob*, gpointer held, GError* error) {
+        Sending& sending = **static_cast<Held*>(held);
+        sending.isOver = true;
+        if (error) sending.failure = error->message;
+      },
+      new Held(sending), [](gpointer held) { delete static_cast<Held*>(held); });
+  if (!waitForPrinter(*sending)) return false;
+  if (!sending->failure.empty()) raise(kErrorGeneric, sending->failure.c_str());
   return true;
 }
 

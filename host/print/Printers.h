@@ -40,7 +40,8 @@ struct PrintChoice {
 // Begins with a choice of an earlier time, and replaces it. False when the person cancels.
 bool askForPrinter(GtkWindow* parent, int32_t presentPage, PrintChoice& choice);
 
-// Writes a job with `write(path, arrangement, isFile)`, which answers false when it is given up, and sends it.
+// Writes a job with `write(path, arrangement, isFile)`, which answers false when it is given up, and sends it. False,
+// too, when the person does not wait until the printer has taken it: it may print all the same.
 using JobWriter = std::function<bool(const std::string& path, const PaperAndOrder& how, bool isForReader)>;
 bool sendToPrinter(const std::string& title, const PrintChoice& choice, const JobWriter& write);
 

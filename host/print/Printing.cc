@@ -129,10 +129,13 @@ class PrintRun {
   }
 
   bool send(const PrintChoice& choice, const std::vector<int32_t>& pages) {
-    return sendToPrinter(shownOf(shown_).title(), choice,
-                         [&](const std::string& path, const PaperAndOrder& how, bool isForReader) {
-                           return write(path, how, pages, isForReader);
-                         });
+    bool isWritten = false;
+    const bool isSent = sendToPrinter(shownOf(shown_).title(), choice,
+                                      [&](const std::string& path, const PaperAndOrder& how, bool isForReader) {
+                                        return isWritten = write(path, how, pages, isForReader);
+                                      });
+    if (isWritten && !isSent) showInWindow(seen(), "The printer has not answered. It may still print the pages.", true);
+    return isSent;
   }
 
   // The preview is the job as a document of its own: GTK would start a viewer that few people have.

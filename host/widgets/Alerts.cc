@@ -4,6 +4,7 @@
 
 #include <cstdio>
 
+#include "host/api/FileSystemRecord.h"
 #include "host/api/HavrSupport.h"
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
@@ -144,6 +145,12 @@ void showError(HVDoc document, int32_t code, const std::string& what) {
     showMessage(document, kAlertWrong, text);
   else
     showMessage(document, kAlertWrong, what, text);
+}
+
+void startedByPerson(const std::function<void()>& work) {
+  if (shielded(work)) return;
+  const int32_t code = lastErrorCode();
+  if (code != kErrorSaveCancelled && code != kErrorNeedsNoMessage) shielded([code] { showError({}, code); });
 }
 
 void provideAlerts() {

@@ -1,6 +1,7 @@
 // Questions and messages to the person in front of the screen.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -44,5 +45,9 @@ bool canAsk();
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");
 // The text of the error, below what could not be done.
 void showError(HVDoc document, int32_t code, const std::string& what = "");
+
+// Runs what a person has started with a menu, a button or a key, and shows why it fails. All of that comes by here, so
+// that no command has to do it. Nothing shows when the person has cancelled it, or knows already.
+void startedByPerson(const std::function<void()>& work);
 
 }  // namespace viewer

@@ -3,6 +3,7 @@
 #include <gdk/gdkkeysyms.h>
 #include <gtk/gtk.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "host/api/PDModel.h"
@@ -79,11 +80,19 @@ void propose(GtkFileChooser* chooser, const FileQuestion& question) {
   if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
-// A name typed without an extension gets that of the first filter. False when that would replace a
-// file that the person did not name.
+// Not so "notes v1.2".
+bool hasExtensionOf(const std::vector<Filter>& filters, const std::filesystem::path& path) {
+  const std::string extension = path.extension();
+  return !extension.empty() && std::ranges::any_of(filters, [&](const Filter& filter) {
+    return g_ascii_strcasecmp(extension.c_str() + 1, filter.extension.c_str()) == 0;
+  });
+}
+
+// A name typed without the extension of a filter gets that of the first. False when that would replace a file that the
+// person did not name.
 bool completeName(std::string& path, const FileQuestion& question, GtkWindow* dialog) {
   if (!question.isSaving || question.filters.empty() || question.filters[0].extension.empty() ||
-      std::filesystem::path(path).has_extension())
+      hasExtensionOf(question.filters, path))
     return true;
   path += "." + question.filters[0].extension;
   std::error_code isHidden;  // a folder that nobody may look into: saving will tell

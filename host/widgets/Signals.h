@@ -2,10 +2,15 @@
 //
 //   connect<&PageArea::resized>(widget, "size-allocate", this);
 //
-// The member gets the signal's arguments after the widget.
+// The member gets the signal's arguments after the widget. When it raises, the signal goes on as if nobody had used it:
+// GTK cannot pass an error on.
 #pragma once
 
 #include <glib-object.h>
+
+#include <type_traits>
+
+#include "host/core/Errors.h"
 
 namespace viewer {
 
@@ -15,7 +20,14 @@ struct Handler;
 template <class Object, class Result, class... Arguments, Result (Object::*Member)(Arguments...)>
 struct Handler<Member> {
   static Result call(gpointer, Arguments... arguments, gpointer object) {
-    return (static_cast<Object*>(object)->*Member)(arguments...);
+    const auto tell = [&] { return (static_cast<Object*>(object)->*Member)(arguments...); };
+    if constexpr (std::is_void_v<Result>) {
+      shielded(tell);
+    } else {
+      Result answer{};
+      shielded([&] { answer = tell(); });
+      return answer;
+    }
   }
 };
 }  // namespace detail

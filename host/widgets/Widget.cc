@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/widgets/Alerts.h"
 #include "host/widgets/FittingRoom.h"
 #include "host/widgets/HandleTable.h"
 #include "host/widgets/Screen.h"
@@ -22,6 +23,13 @@ GQuark ownerKey() {
 
 bool reachesAncestors(WidgetEvent event) {
   return event == WidgetEvent::Changed || event == WidgetEvent::Editing || event == WidgetEvent::Activated;
+}
+
+// What a person does once, and expects something of.
+bool isCommand(WidgetEvent event) {
+  constexpr WidgetEvent kCommands[] = {WidgetEvent::Changed, WidgetEvent::Activated, WidgetEvent::Click,
+                                       WidgetEvent::DoubleClick, WidgetEvent::RightClick};
+  return std::ranges::find(kCommands, event) != std::end(kCommands);
 }
 
 std::string madeValid(std::string text) {
@@ -270,7 +278,8 @@ void Widget::tell(WidgetEvent event, Widget& source) {
         listeners_, [&](const Registration& one) { return one.number > told && one.event == event; });
     if (next == listeners_.end() || next->number > newest) return;
     told = next->number;
-    shielded([listener = next->listener, &source] { listener(source); });
+    const auto call = [listener = next->listener, &source] { listener(source); };
+    isCommand(event) ? startedByPerson(call) : void(shielded(call));
   }
 }
 

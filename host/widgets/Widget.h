@@ -23,7 +23,7 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
-#include "host/core/Errors.h"
+#include "host/widgets/Signals.h"
 
 namespace viewer {
 
@@ -252,7 +252,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
       Widget* widget = find(*handle);
       if (!widget || widget->quiet_ || widget->isDying_) return Result();
       const std::shared_ptr<Widget> alive = widget->shared_from_this();
-      return (static_cast<Class*>(widget)->*Member)(arguments...);
+      return detail::Handler<Member>::call(nullptr, arguments..., static_cast<Class*>(widget));
     }
   };
   struct Registration {

@@ -89,8 +89,11 @@ TestServer::TestServer(std::vector<std::string> command, int port) : port_(port)
   }
 }
 
+void TestServer::freeze() const { kill(process_, SIGSTOP); }
+
 TestServer::~TestServer() {
   kill(process_, SIGTERM);
+  kill(process_, SIGCONT);
   // Apache waits ten seconds for a worker that holds an idle tunnel open.
   for (int round = 0; waitpid(process_, nullptr, WNOHANG) == 0; ++round) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));

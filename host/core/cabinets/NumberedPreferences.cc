@@ -19,7 +19,8 @@ constexpr int32_t kFixedNumbers[] = {7, 21, 25, 31, 118, 119, 122, 123, 133};
 constexpr int32_t kColors[] = {19, 23, 46, 114, 115, 121, 124};
 
 bool isOneOf(auto& numbers, int32_t number) { return std::ranges::binary_search(numbers, number); }
-static_assert(std::ranges::is_sorted(kIntegers) && std::ranges::is_sorted(kStrings));
+static_assert(std::ranges::is_sorted(kIntegers) && std::ranges::is_sorted(kStrings) &&
+              std::ranges::is_sorted(kFixedNumbers) && std::ranges::is_sorted(kColors));
 
 void check(int32_t number) {
   if (number < 0 || number >= kCount) raise(kErrorBadParameter, "there is no preference of this number");

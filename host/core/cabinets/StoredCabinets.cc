@@ -13,10 +13,19 @@
 #include "host/core/files/SpecialFolders.h"
 
 namespace viewer {
+namespace {
+
+// The file stays where it is, too: until another takes its place, nobody finds none.
+void keepUnder(const std::string& name, const std::string& path) {
+  std::remove(name.c_str());
+  if (link(path.c_str(), name.c_str()) != 0) shielded([&] { writeWholeFile(name, readWholeFile(path)); });
+}
+
+}  // namespace
 
 StoredCabinet::StoredCabinet(std::string path)
     : path_(std::move(path)), contents_(newCabinet()), removed_(newCabinet()), known_(newCabinet()) {
-  refresh();
+  shielded([this] { read(); });
 }
 
 void StoredCabinet::refresh() {
@@ -26,7 +35,7 @@ void StoredCabinet::refresh() {
 OwnedCabinet StoredCabinet::takeRemoved() { return std::exchange(removed_, newCabinet()); }
 
 // A file that is gone, or damaged, does not say what somebody has changed: all that is known here stays, and is written
-// with the next change.
+// with the next change. What was there before counts only where nothing is known yet.
 void StoredCabinet::read() {
   const std::optional<FileVersion> version = versionOfFile(path_);  // whoever writes meanwhile is noticed the next time
   const std::string bytes = version ? readWholeFile(path_) : "";
@@ -34,27 +43,24 @@ void StoredCabinet::read() {
   OwnedCabinet found = cabinetFromBytes(bytes);
   isDamaged_ = version && !found;
   if (found) takeChanges(*contents_, *known_, *found, removed_.get());
-  if (isDamaged_ && contents_->size() == 0) contents_->swap(*contentsBefore());
+  if (!found && contents_->size() == 0 && known_->size() == 0) contents_->swap(*contentsBefore());
   if (found || isDamaged_) known_ = found ? std::move(found) : newCabinet();
 }
 
 OwnedCabinet StoredCabinet::contentsBefore() const {
-  std::fprintf(stderr, "marqel-viewer: %s is damaged; taking what was there before\n", path_.c_str());
+  const std::string oldPath = path_ + ".old";
+  if (!isDamaged_ && !versionOfFile(oldPath)) return newCabinet();  // it is new
+  std::fprintf(stderr, "marqel-viewer: %s is %s; taking what was there before\n", path_.c_str(),
+               isDamaged_ ? "damaged" : "missing");
   std::string old;
-  shielded([&] { old = readWholeFile(path_ + ".old"); });
+  shielded([&] { old = readWholeFile(oldPath); });
   OwnedCabinet found = cabinetFromBytes(old);
   return found ? std::move(found) : newCabinet();
 }
 
 void StoredCabinet::keepOldContents() {
-  if (isDamaged_) {  // a person may still find something in it
-    std::rename(path_.c_str(), (path_ + ".damaged").c_str());
-    version_ = versionOfFile(path_);
-  }
-  if (std::exchange(oldContentsKept_, true) || !version_) return;
-  const std::string old = path_ + ".old";
-  std::remove(old.c_str());
-  if (link(path_.c_str(), old.c_str()) != 0) writeWholeFile(old, toBytes(*known_));
+  if (isDamaged_) keepUnder(path_ + ".damaged", path_);  // a person may still find something in it
+  if (!std::exchange(oldContentsKept_, true) && version_ && !isDamaged_) keepUnder(path_ + ".old", path_);
 }
 
 void StoredCabinet::write(bool waitForDisk) {

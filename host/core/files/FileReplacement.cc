@@ -15,7 +15,9 @@
 
 #include "host/core/Errors.h"
 #include "host/core/files/FileInPieces.h"
+#include "host/core/files/Files.h"
 #include "host/core/files/LocalFileSystem.h"
+#include "host/core/files/SpecialFolders.h"
 
 namespace viewer {
 namespace {
@@ -38,48 +40,113 @@ class SizeLimitIsAnError {
   const sighandler_t before_;
 };
 
+// Closed at the end of a scope.
+class Descriptor {
+ public:
+  explicit Descriptor(int number) : number_(number) {}
+  ~Descriptor() {
+    if (number_ >= 0) close(number_);
+  }
+  Descriptor(const Descriptor&) = delete;
+  Descriptor& operator=(const Descriptor&) = delete;
+  operator int() const { return number_; }
+
+ private:
+  const int number_;
+};
+
+void writeTo(int file, std::string_view bytes) {
+  const SizeLimitIsAnError limit;
+  while (!bytes.empty()) {
+    const ssize_t written = write(file, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    require(written > 0);
+    bytes.remove_prefix(size_t(written));
+  }
+}
+
+// Both have the same contents then, also on the disk.
+void copyContents(int from, int to) {
+  std::string piece(1 << 20, '\0');
+  off_t place = lseek(to, 0, SEEK_SET);
+  require(place == 0);
+  for (;;) {
+    const ssize_t size = pread(from, piece.data(), piece.size(), place);
+    if (size < 0 && errno == EINTR) continue;
+    require(size >= 0);
+    if (size == 0) break;
+    writeTo(to, {piece.data(), size_t(size)});
+    place += size;
+  }
+  require(ftruncate(to, place) == 0 && fsync(to) == 0);
+}
+
+// Whether the last call has failed because the files of a folder may not be exchanged: it belongs to somebody else,
+// only owners may remove there, or a single file is mounted. The file itself may still be open to everybody.
+bool isFolderClosed() { return errno == EACCES || errno == EPERM || errno == EROFS || errno == EBUSY; }
+
 // The new file until it takes the place of the old one. Where the file system can, it has no name meanwhile: then
 // nothing is left when the program is killed.
 class Draft {
  public:
   Draft(const fs::path& folder, mode_t mode) : name_(folder / (".marqel-" + std::to_string(std::random_device()()))) {
-    if (access("/proc/self/fd", X_OK) == 0) file_ = open(folder.c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, mode);
+    if (access("/proc/self/fd", X_OK) == 0) file_ = open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, mode);
     if (file_ >= 0) return;
-    file_ = open(name_.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
+    file_ = open(name_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, mode);
     if (file_ < 0 && errno == ENOENT) raise(kErrorFileNotFound, "The folder does not exist.");
-    require(hasName_ = file_ >= 0);
+    hasName_ = file_ >= 0;
+    if (!hasName_) require(isFolderClosed());
   }
   ~Draft() {
-    close(file_);
+    if (isOpen()) close(file_);
     if (hasName_) unlink(name_.c_str());
   }
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
+  bool isOpen() const { return file_ >= 0; }  // false where the folder is closed
   int descriptor() const { return file_; }
 
-  void write(std::string_view bytes) const {
-    const SizeLimitIsAnError limit;
-    while (!bytes.empty()) {
-      const ssize_t written = ::write(file_, bytes.data(), bytes.size());
-      if (written < 0 && errno == EINTR) continue;
-      require(written > 0);
-      bytes.remove_prefix(size_t(written));
-    }
-  }
-
-  void becomes(const std::string& path) {
+  // False where the folder is closed.
+  bool becomes(const std::string& path) {
     const std::string self = "/proc/self/fd/" + std::to_string(file_);
-    if (!hasName_) require(hasName_ = linkat(AT_FDCWD, self.c_str(), AT_FDCWD, name_.c_str(), AT_SYMLINK_FOLLOW) == 0);
-    flock(file_, LOCK_EX | LOCK_NB);  // nobody else has it yet
-    require(rename(name_.c_str(), path.c_str()) == 0);
-    hasName_ = false;
+    if (!hasName_) hasName_ = linkat(AT_FDCWD, self.c_str(), AT_FDCWD, name_.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    if (hasName_) flock(file_, LOCK_EX | LOCK_NB);  // nobody else has it yet
+    const bool isDone = hasName_ && rename(name_.c_str(), path.c_str()) == 0;
+    require(isDone || isFolderClosed());
+    if (isDone) hasName_ = false;
+    return isDone;
   }
 
  private:
   const fs::path name_;
   int file_ = -1;
   bool hasName_ = false;
+};
+
+// What is in a file while it is written in its place, where a person can find it if that comes to a bad end.
+class KeptContents {
+ public:
+  KeptContents(int file, const std::string& name) {
+    std::string folder = userFolder(0) + "/saving";
+    makeFolder(folder);
+    folder += "/XXXXXX";
+    require(mkdtemp(folder.data()) != nullptr);
+    folder_ = folder;
+    if (shielded([&] { copyContents(file, Descriptor(open(path(name).c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600))); }))
+      return;
+    forget();
+    raise(lastErrorCode(), lastErrorMessage());
+  }
+
+  std::string path(const std::string& name) const { return folder_ / name; }
+  void forget() const {
+    std::error_code ignored;
+    fs::remove_all(folder_, ignored);
+  }
+
+ private:
+  fs::path folder_;
 };
 
 // Access control lists are among them.
@@ -117,21 +184,30 @@ class FileInPieces::Work {
     if (existed_ && faccessat(AT_FDCWD, path_.c_str(), W_OK, AT_EACCESS) != 0)
       raise(kErrorFileAccess, "The file is write-protected.");
     draft_.emplace(folder(), existed_ ? 0600 : 0666);
+    if (draft_->isOpen()) return;
+    if (!existed_) raise(kErrorFileAccess);
+    draft_.emplace(temporaryFolder(), 0600);
+    if (!draft_->isOpen()) raise(kErrorFileAccess);
+    isElsewhere_ = true;
   }
 
-  void write(std::string_view bytes) { draft_->write(bytes); }
+  void write(std::string_view bytes) { writeTo(draft_->descriptor(), bytes); }
 
   bool finish(bool waitForDisk, const std::function<bool()>& mayReplace) {
     const int file = draft_->descriptor();
     require(close(dup(file)) == 0);  // file systems on a network tell of failures only at a close
-    if (existed_) {
+    if (existed_ && !isElsewhere_) {
       copyAttributes(path_, file);
       copyOwnerAndMode(old_, file);
     }
     if (waitForDisk) require(fsync(file) == 0);
     if (mayReplace && !mayReplace()) return false;
-    draft_->becomes(path_);
-    if (waitForDisk) syncFolder(folder());
+    if (isElsewhere_ || !draft_->becomes(path_)) {
+      if (!existed_) raise(kErrorFileAccess);
+      writeInPlace();
+    } else if (waitForDisk) {
+      syncFolder(folder());
+    }
     return true;
   }
 
@@ -145,10 +221,28 @@ class FileInPieces::Work {
   }
   fs::path folder() const { return fs::absolute(path_).parent_path(); }
 
+  void writeInPlace() const {
+    const std::string name = fs::path(path_).filename();
+    const Descriptor file(open(path_.c_str(), O_RDWR | O_CLOEXEC));
+    require(file >= 0);
+    const KeptContents old(file, name);
+    if (!shielded([&] { copyContents(draft_->descriptor(), file); })) {
+      const int32_t error = lastErrorCode();
+      const std::string reason = textOfError(error);
+      const Descriptor kept(open(old.path(name).c_str(), O_RDONLY | O_CLOEXEC));
+      if (!shielded([&] { copyContents(kept, file); }))
+        raise(error, (reason + " The file is damaged now. What was in it lies in " + old.path(name)).c_str());
+      old.forget();
+      raise(error, reason.c_str());
+    }
+    old.forget();
+  }
+
   const std::string path_;
   struct stat old_;
   const bool existed_;
   std::optional<Draft> draft_;
+  bool isElsewhere_ = false;  // since the folder is closed
 };
 
 FileInPieces::FileInPieces(const std::string& path) : work_(std::make_unique<Work>(path)) {}

@@ -37,7 +37,7 @@ void registerEvent(HVView view, int32_t kind, HVViewEventProcedure* procedure, v
                                                    : WidgetEvent::Changed;
   const Callback<HVViewEventProcedure> callback{procedure, clientData};
   Widget& widget = widgetOf(view);
-  const int registration = widget.on(event, [=](Widget& source) { callback.run(kind, viewOf(source)); });
+  const int registration = widget.on(event, [=](Widget& source) { callback.call(kind, viewOf(source)); });
   widget.attached<EventProcedures>().all.push_back({kind, callback, registration});
 }
 

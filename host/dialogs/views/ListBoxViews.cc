@@ -95,7 +95,7 @@ void listenTo(ListBox& list, Rows& rows) {
     changeSelection(list, selected);
   });
   list.on(WidgetEvent::Activated, [&](Widget&) {
-    if (!rows.selected.empty()) rows.doubleClick.run(viewOf(list), *rows.selected.begin());
+    if (!rows.selected.empty()) rows.doubleClick.call(viewOf(list), *rows.selected.begin());
   });
   list.whenHeadingIsClicked = [&](size_t column) {
     sortBy(list, int32_t(column), rows.sortColumn == int32_t(column) && !rows.isDescending);

@@ -11,6 +11,7 @@
 #include "host/view/page/PageArea.h"
 #include "host/view/window/FocusRound.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Box.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Views.h"
@@ -79,14 +80,14 @@ class NotifyView : public Box, public OwnViewClass {
  private:
   bool takeClick(Click& taken) override {
     const uint32_t modifiers = taken.event ? modifiersOf(taken.event->state) : 0;
-    (taken.isRight ? rightClick : click).run(viewOf(*this), taken.count, modifiers);
+    startedByPerson([&] { (taken.isRight ? rightClick : click).call(viewOf(*this), taken.count, modifiers); });
     return true;
   }
 
   gboolean keyPressed(GdkEventKey* event) {
     if (!gtk_widget_is_focus(window_) || (keyCodeOf(*event) != kReturnKey && event->keyval != GDK_KEY_space))
       return FALSE;
-    click.run(viewOf(*this), 1, 0u);
+    startedByPerson([&] { click.call(viewOf(*this), 1, 0u); });
     return TRUE;
   }
 

@@ -11,9 +11,6 @@
 
 namespace viewer {
 
-// The person has cancelled a log-in or a wait.
-inline constexpr int32_t kErrorNeedsNoMessage = 0x400A0020;
-
 bool isRemote(HSFileSystem fileSystem);
 // Of what a person wrote: an http or https address, else a path of this machine. A log-in in an address is kept for
 // its site, and is no part of the path. Raises for an address that is no use.

@@ -127,6 +127,7 @@ class Documents {
   static PDDoc open(HSPath path, HSFileSystem fileSystem, PDModel::AuthenticateProcedure* authenticate, bool repair) {
     if (!path) raise(kErrorBadParameter);
     if (Document* open = findOpenFile(path, fileSystem)) {
+      if (open->isOpening_) tellOfQuestion(*open, authenticate);
       ++open->references_;
       return open->handle();
     }
@@ -137,7 +138,7 @@ class Documents {
     else if (const int32_t error = openFile(fileSystem, path, kFileRead, &file))
       raise(error, whatIsNoFile(platformPath(fileSystem, path)));
     Document& document = add(std::make_unique<ObjectStore>());
-    const PDDoc handle = document.handle();
+    document.isOpening_ = true;
     document.setFile(file);
     if (remoteVersion) document.fileVersion_ = remoteVersion;
     try {
@@ -147,15 +148,14 @@ class Documents {
       if (auto pdf = readPDF(bytes, "", repair)) {
         takeContents(document, std::move(pdf));
       } else {
-        document.isLocked_ = true;
-        if (!authenticate || !authenticate(handle) || document.isLocked_) raise(kErrorFileAccess, kLocked);
+        if (!authenticate || !authenticate(document.handle()) || document.isOpening_) raise(kErrorFileAccess, kLocked);
       }
     } catch (...) {
-      all().erase(handle.index);
+      release(document);
       throw;
     }
     for (DocumentObserver* observer : observers()) observer->documentDidOpen(document);
-    return handle;
+    return document.handle();
   }
 
   static PDDoc make(std::string contents) {
@@ -163,24 +163,23 @@ class Documents {
     auto pdf = readPDF(bytes, "", false);
     if (!pdf) raise(kErrorFileAccess, kLocked);
     Document& document = add(std::make_unique<ObjectStore>());
-    const PDDoc handle = document.handle();
+    document.isOpening_ = true;
     try {
       document.setBaseFile({bytes, 1});
       takeContents(document, std::move(pdf));
     } catch (...) {
-      all().erase(handle.index);
+      release(document);
       throw;
     }
     document.setFlags(kDocNeedsFullSave);
-    return handle;
+    return document.handle();
   }
 
   static bool unlock(Document& document, const std::string& password) {
-    if (!document.isLocked_) return true;
+    if (!document.isOpening_) return true;
     auto pdf = readPDF(document.baseFile().bytes(document.file()), password.c_str(), true);
     if (!pdf) return false;
     takeContents(document, std::move(pdf));
-    document.isLocked_ = false;
     return true;
   }
 
@@ -189,8 +188,10 @@ class Documents {
   static void release(Document& document) {
     if (--document.references_ > 0 || document.isClosing_) return;
     document.isClosing_ = true;
-    for (DocumentObserver* observer : observers()) observer->documentWillClose(document);
-    for (DocumentObserver* observer : observers()) observer->documentCloses(document);
+    if (!document.isOpening_) {  // else nobody has heard of it
+      for (DocumentObserver* observer : observers()) observer->documentWillClose(document);
+      for (DocumentObserver* observer : observers()) observer->documentCloses(document);
+    }
     if (document.flags() & kDocTemporary) removeFileOf(document);
     // Parts still find their document while they go.
     const PDDoc handle = document.handle();
@@ -213,12 +214,20 @@ class Documents {
     return nullptr;
   }
 
+  // Who asks for the password brings the question that is open to the front.
+  [[noreturn]] static void tellOfQuestion(const Document& document, PDModel::AuthenticateProcedure* authenticate) {
+    if (!authenticate) raise(kErrorFileAccess, kLocked);
+    authenticate(document.handle());
+    raise(kErrorNeedsNoMessage);
+  }
+
   static void takeContents(Document& document, std::shared_ptr<QPDF> pdf) {
     const PageTreeState pages = mendPageTree(*pdf);
     if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
     if (pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
     document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*pdf)});
     document.store_->takeContents(std::move(pdf));
+    document.isOpening_ = false;
   }
 };
 

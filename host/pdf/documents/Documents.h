@@ -88,7 +88,7 @@ class Document {
   uint32_t flags_ = 0;
   UnsavedChanges unsaved_;
   int32_t references_ = 1;
-  bool isLocked_ = false;
+  bool isOpening_ = false;  // has no contents yet: its password may be asked for
   bool isClosing_ = false;
 };
 

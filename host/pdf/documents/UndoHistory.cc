@@ -129,14 +129,21 @@ void UndoHistory::runForwards(Steps& steps) {
   if (UnsavedChanges* const changes = isComplete ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
-bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&)) {
+// False when the document has closed meanwhile: then this history has gone.
+bool UndoHistory::runSteps(Steps& steps, void (UndoHistory::*how)(Steps&)) {
+  (this->*how)(steps);
+  if (!isDropped_) return true;
+  histories().erase(document_);
+  return false;
+}
+
+bool UndoHistory::run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*how)(Steps&)) {
   if (isRunning_ || from.empty()) return false;
   Entry entry = std::move(from.back());
   from.pop_back();
-  (this->*runSteps)(entry.steps);
+  if (!runSteps(entry.steps, how)) return true;
   if (!entry.steps.empty()) to.push_back(std::move(entry));
   tellStep();
-  if (isDropped_) histories().erase(document_);  // and with it this history
   return true;
 }
 
@@ -146,7 +153,7 @@ bool UndoHistory::redo() {
   if (isRunning_ || undone_.empty() || !undone_.back().change) return run(undone_, done_, &UndoHistory::runForwards);
   const Entry entry = std::move(undone_.back());
   undone_.pop_back();
-  shielded(entry.change);  // which records a step of its own
+  shielded(entry.change);  // which records a step of its own, or closes the document
   return true;
 }
 
@@ -237,7 +244,7 @@ void UndoHistory::endRun(bool keep) {
 
 void UndoHistory::takeBackRun() {
   Entry run = std::exchange(run_, {});
-  if (!run.steps.empty()) runBackwards(run.steps);
+  if (!run.steps.empty()) runSteps(run.steps, &UndoHistory::runBackwards);
 }
 
 void UndoHistory::leaveToRedo(std::string title, std::function<void()> change) {

@@ -82,7 +82,8 @@ class UndoHistory {
   void record(Entry entry);
   UnsavedChanges* unsavedChanges() const;
   void tellStep() const;
-  bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*runSteps)(Steps&));
+  bool run(std::vector<Entry>& from, std::vector<Entry>& to, void (UndoHistory::*how)(Steps&));
+  bool runSteps(Steps& steps, void (UndoHistory::*how)(Steps&));
   void runBackwards(Steps& steps);
   void runForwards(Steps& steps);
 

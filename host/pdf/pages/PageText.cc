@@ -102,16 +102,23 @@ class PageTexts : public PageObserver {
         wanted.push_back(pages.at(next));
     std::vector<std::vector<ShownCharacter>> read;
     if (!shielded([&] { read = readPages(document_, wanted); }) && wanted.size() > 1)
-      read = readPages(document_, {page});  // one of the others is damaged
+      shielded([&] { read = readPages(document_, {page}); });  // one of the others may be the damaged one
     if (read.empty()) read.emplace_back();
     for (size_t i = 0; i < read.size(); ++i)
-      texts_[wanted[i].getObjectID()] =
-          recent_.emplace_back(std::make_shared<const PageText>(document_, wanted[i], std::move(read[i])));
+      texts_[wanted[i].getObjectID()] = recent_.emplace_back(textOf(wanted[i], std::move(read[i])));
     last_ = number + step * int32_t(read.size() - 1);
     return texts_[page.getObjectID()].lock();
   }
 
  private:
+  // A page that cannot be read has none.
+  std::shared_ptr<const PageText> textOf(const QPDFObjectHandle& page, std::vector<ShownCharacter> characters) {
+    std::shared_ptr<const PageText> text;
+    if (!shielded([&] { text = std::make_shared<const PageText>(document_, page, std::move(characters)); }))
+      text = std::make_shared<const PageText>(document_, page, std::vector<ShownCharacter>());
+    return text;
+  }
+
   void pageContentsChanged(Document& document, int32_t page) override {
     if (&document == &document_) texts_.erase(document.part<PageList>().at(page).getObjectID());
   }

@@ -153,7 +153,7 @@ gboolean EditControl::focusLeft(GdkEventFocus*) {
       [](gpointer data) -> gboolean {
         auto* const control = static_cast<EditControl*>(data);
         control->focusCheck_ = 0;
-        if (!gtk_widget_is_focus(control->canvas_)) endEdit(control->session_.document());
+        if (!gtk_widget_is_focus(control->canvas_)) shielded([control] { endEdit(control->session_.document()); });
         return G_SOURCE_REMOVE;
       },
       this);

@@ -335,9 +335,13 @@ bool extendSelectedText(PageView& view, uint16_t key, uint16_t modifiers) {
 
 bool hasSelectedText(HVDoc document) { return selectedText(document) != nullptr; }
 
+bool canCopySelectedText(HVDoc document) {
+  return hasSelectedText(document) && HavrView::documentPermits(document, kPermDocument, kPermCopy);
+}
+
 void copySelectedText(HVDoc document) {
   const PDTextSelect selection = selectedText(document);
-  if (!selection || !hasScreen()) return;
+  if (!canCopySelectedText(document) || !hasScreen()) return;
   std::u16string text;
   for (const auto& part : selection->parts)
     for (const PDTextSelectRange& range : part.ranges) {

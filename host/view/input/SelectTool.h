@@ -22,6 +22,7 @@ bool extendSelectedText(PageView& view, uint16_t key, uint16_t modifiers);
 
 // The selected text to the clipboard; all text of the document as selection.
 bool hasSelectedText(HVDoc document);
+bool canCopySelectedText(HVDoc document);  // not where the document forbids it
 void copySelectedText(HVDoc document);
 void selectAllText(HVDoc document);
 

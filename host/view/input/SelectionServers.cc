@@ -30,7 +30,7 @@ bool copyText(HVDoc document, void*) {
 void startWithOwnServers(void*) {
   textServer = {.getType = [] { return atom("Text"); },
                 .afterCut = [](HVDoc document, void*, bool) { clearSelection(document); },
-                .canCopy = [](HVDoc document, void*) { return hasSelectedText(document); },
+                .canCopy = [](HVDoc document, void*) { return canCopySelectedText(document); },
                 .copy = &copyText};
   bitmapServer = {.getType = [] { return atom("Bitmap"); }};
   servers() = {authoringServer(), &textServer, &bitmapServer};

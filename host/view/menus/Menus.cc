@@ -7,6 +7,7 @@
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Labels.h"
 
 HVMenuRec::~HVMenuRec() {
@@ -139,7 +140,7 @@ bool isEnabled(const HVMenuItemRec& item) { return item.enabled.holds(true); }
 void chooseMenuItem(HVMenuItem item) {
   const ItemReference kept(item);
   if (!isEnabled(*item)) return;
-  item->execute.run();
+  startedByPerson([&] { item->execute.call(); });
   interfaceChanged();
 }
 
@@ -216,7 +217,7 @@ void provideMenus() {
   view.provide<HavrView::setMenuItemTitle, &setTitle>();
   view.provide<HavrView::executeMenuItem, [](HVMenuItem item) {
     const ItemReference kept(item);
-    item->execute.run();
+    item->execute.call();
   }>();
   view.provide<HavrView::menuItemIsEnabled, [](HVMenuItem item) { return isEnabled(*item); }>();
   view.provide<HavrView::registerContextMenuProcedure,

@@ -11,6 +11,7 @@
 #include "host/core/Texts.h"
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/page/FloatingEffects.h"
+#include "host/widgets/Alerts.h"
 
 namespace viewer {
 namespace {
@@ -244,7 +245,7 @@ bool isButton(HVToolButton button) { return buttons().contains(button); }
 
 void pressButton(HVToolButton button) {
   if (!isButton(button) || !button->enabled.holds(true) || !isButton(button)) return;
-  button->execute.run();
+  startedByPerson([&] { button->execute.call(); });
   interfaceChanged();
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "host/core/Errors.h"
 #include "host/core/InterfaceState.h"
 #include "host/view/comments/CommentKeys.h"
 #include "host/view/comments/CommentPointer.h"
@@ -308,8 +309,10 @@ void PageArea::updatePicturesSoon() {
       [](gpointer data) -> gboolean {
         auto* area = static_cast<PageArea*>(data);
         area->pictureUpdate_ = 0;
-        area->notes_.update();
-        area->updatePictures();
+        shielded([area] {
+          area->notes_.update();
+          area->updatePictures();
+        });
         return G_SOURCE_REMOVE;
       },
       this, nullptr);

@@ -1,5 +1,7 @@
 #include "host/view/page/ShownDocuments.h"
 
+#include <gtk/gtk.h>
+
 #include <algorithm>
 #include <filesystem>
 
@@ -19,6 +21,7 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/CommentFile.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/NewDocument.h"
 #include "host/pdf/documents/Saving.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/PasswordDialog.h"
@@ -61,8 +64,7 @@ uint32_t nextSerial() {
 bool mayOpenWindow() { return !beginWait(WaitFor::Dialog)->isRefused(); }
 
 HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, const HVOpenParameters* parameters) {
-  if (const std::string name = platformPath(fileSystem, path); CommentFile::isNameOfOne(name))
-    return gOpenCommentFile(name);
+  if (const std::string name = platformPath(fileSystem, path); CommentFile::isOne(name)) return gOpenCommentFile(name);
   const PDDoc document = PDModel::openDocument(path, fileSystem, &askForPassword, true);
   if (HVDoc shown = HavrView::documentShowing(document)) {  // a file has one window
     PDModel::releaseDocument(document);
@@ -71,6 +73,58 @@ HVDoc openPath(HSPath path, HSFileSystem fileSystem, HSText temporaryTitle, cons
   }
   return showDocument(document, utf8Of(temporaryTitle), !parameters || parameters->visible);
 }
+
+// --- Opening what another program has written anew -------------------------------------------------
+
+bool isOutdated(HVDoc handle) {
+  const Document& document = documentOf(shownOf(handle).document());
+  bool isChanged = false;
+  shielded([&] { isChanged = document.fileWasChanged(); });  // a server may be away
+  return isChanged && !(document.flags() & kDocTemporary);   // whose file goes with it
+}
+
+// Raises for a file that cannot take the place of the document, such as one that is still being written.
+bool mayReadAnew(HVDoc handle) {
+  if (gtk_grab_get_current()) return false;  // a dialog may be about the document
+  const ShownDocument& shown = shownOf(handle);
+  const PDDoc document = shown.document();
+  const OwnedPath path(documentOf(document).file());
+  const std::string bytes = readWholeFile(path.fileSystem(), path.get());
+  const bool isWhole = shielded([&] { PDModel::closeDocument(newDocumentOf(bytes)); });
+  if (!isWhole && lastErrorCode() != kErrorFileAccess)
+    raise(lastErrorCode(), lastErrorMessage());  // that is a password
+  const bool isModified = shown.isModified();
+  if (isModified) {
+    constexpr int kReadAnew = 1, kKeep = 2;
+    Alert alert{handle,
+                "",
+                kAlertCaution,
+                "Another program has changed \"" + shown.title() + "\" since it was opened, and so have you.",
+                "If you open the file anew, your changes are lost.",
+                {{kKeep, "&Keep My Changes"}, {kReadAnew, "Open &Anew"}}};
+    if (!canAsk() || showAlert(alert) != kReadAnew || !findShown(handle)) return false;
+    PDModel::clearDocumentFlags(document, kDocNeedsSave);
+  }
+  const bool closes = mayClose(handle);
+  if (!closes && isModified) PDModel::setDocumentFlags(document, kDocNeedsSave);
+  return closes;
+}
+
+// How a person has left the pages.
+class PlaceInPages {
+ public:
+  explicit PlaceInPages(const PageView& view)
+      : fit_(view.fit()), zoom_(view.zoom()), x_(view.scrollX()), y_(view.scrollY()) {}
+  void restore(PageView& view) const {
+    fit_ == ZoomFit::kNone ? view.setZoom(zoom_) : view.setFit(fit_);
+    view.scrollTo(x_, y_);
+  }
+
+ private:
+  ZoomFit fit_;
+  double zoom_;
+  int x_, y_;
+};
 
 // --- Closing -------------------------------------------------------------------------------------
 
@@ -284,7 +338,17 @@ HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
 
 HVDoc openShown(const std::string& pathOrAddress) {
   const OwnedPath path = pathOfName(pathOrAddress);
-  return HavrView::openFileWithParameters(path.get(), path.fileSystem(), nullptr, nullptr);
+  const auto open = [&path] {
+    return HavrView::openFileWithParameters(path.get(), path.fileSystem(), nullptr, nullptr);
+  };
+  const HVDoc present = HavrView::documentOfFile(path.fileSystem(), path.get());
+  if (!present || !isOutdated(present) || !mayReadAnew(present)) return open();
+  const PlaceInPages place(shownOf(present).view());
+  const WindowReuse sameWindow;
+  closeShown(present);
+  const HVDoc opened = open();
+  place.restore(shownOf(opened).view());
+  return opened;
 }
 
 void openCommentFilesBy(CommentFileOpener* opener) { gOpenCommentFile = opener; }

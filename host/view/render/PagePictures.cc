@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "host/core/Errors.h"
 #include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/window/Windows.h"
@@ -156,7 +157,7 @@ void PagePictures::updateLater() {
   later_ = g_idle_add(
       [](gpointer self) -> gboolean {
         static_cast<PagePictures*>(self)->later_ = 0;
-        static_cast<PagePictures*>(self)->update();
+        shielded([self] { static_cast<PagePictures*>(self)->update(); });
         return G_SOURCE_REMOVE;
       },
       this);

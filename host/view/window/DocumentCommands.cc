@@ -25,7 +25,8 @@ void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
     if (shielded([&] { open(path); })) continue;
     const std::string reason = textOfError(lastErrorCode());
     const bool isKnown = cancelledPasswordQuestions() != cancelledBefore || lastErrorCode() == kErrorNeedsNoMessage;
-    if (shownDocuments().empty()) openEmptyWindow();
+    // Below a question an outer call is under way, which sees to a window when it ends.
+    if (shownDocuments().empty() && !gtk_grab_get_current()) openEmptyWindow();
     if (isKnown) continue;
     const std::string name =
         looksLikeAddress(path) ? withoutLogIn(path) : std::filesystem::path(path).filename().string();

@@ -42,7 +42,8 @@ constexpr int kZoomChoices[] = {25, 50, 75, 100, 125, 150, 200, 400, 800};
 GtkWidget* newOpenButton() {
   GtkWidget* const button = gtk_button_new_with_mnemonic("_Open...");
   gtk_widget_set_size_request(button, scaled(140), scaled(36));
-  g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { openWithDialog(); }), nullptr);
+  g_signal_connect(button, "clicked", G_CALLBACK(+[](GtkWidget*, gpointer) { startedByPerson(&openWithDialog); }),
+                   nullptr);
   return button;
 }
 
@@ -317,6 +318,7 @@ void DocumentWindow::setFullScreen(bool on) {
 void DocumentWindow::refresh() {
   if (isRefreshing_) return;
   isRefreshing_ = true;
+  const std::unique_ptr<bool, void (*)(bool*)> end(&isRefreshing_, [](bool* flag) { *flag = false; });
   const DocumentContext context(document_);  // what is asked means the active document
   refreshTitle();
   refreshMenuBar();
@@ -326,7 +328,6 @@ void DocumentWindow::refresh() {
   panel_->refresh();
   pages_->describeSelection();
   howTo_.refresh(document_);
-  isRefreshing_ = false;
 }
 
 void DocumentWindow::refreshTitle() {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "host/core/Errors.h"
 #include "host/core/InterfaceState.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/DocumentWindow.h"
@@ -55,7 +56,7 @@ DocumentWindow& newWindow() {
       return window ? window->widget() : nullptr;
     });
     whenInterfaceChanges([] {
-      for (size_t i = 0; i < windows().size(); ++i) windows()[i]->refresh();
+      for (size_t i = 0; i < windows().size(); ++i) shielded([i] { windows()[i]->refresh(); });
     });
     whenShownPanelChanges([](HVDoc document) {
       if (DocumentWindow* window = findWindow(document)) window->showPanel();
@@ -85,7 +86,7 @@ void openEmptyWindow() {
 void closeWindow(HVDoc document) {
   DocumentWindow* window = findWindow(document);
   if (!window) return;
-  if (windows().size() == 1) return window->show(nullptr);
+  if (windows().size() == 1 || WindowReuse::count > 0) return window->show(nullptr);
   std::erase_if(windows(), [&](auto& one) { return one.get() == window; });
 }
 

@@ -17,6 +17,15 @@ void openEmptyWindow();
 // The window goes; the last one stays, empty.
 void closeWindow(HVDoc document);
 void closeAllWindows();
+// While one lives, a closed document leaves its window to the next one that opens.
+class WindowReuse {
+ public:
+  WindowReuse() { ++count; }
+  ~WindowReuse() { --count; }
+  WindowReuse(const WindowReuse&) = delete;
+  WindowReuse& operator=(const WindowReuse&) = delete;
+  static inline int count = 0;
+};
 // A line below the pages. Errors stay until the next one comes.
 void showInWindow(HVDoc document, const std::string& message, bool isError = false);
 

@@ -86,6 +86,18 @@ TEST_F(MailTest, withoutAMailProgramThePersonLearnsWhereTheFileIs) {
   }
 }
 
+TEST_F(MailTest, noFolderMaySayMoreThanItsName) {
+  const MailProgram program;
+  setenv("XDG_CACHE_HOME", (temporaryPlatformPath("") + "/Jo's, \"cache\"").c_str(), 1);
+  EXPECT_EQ(send("a@x.org"), "");
+  unsetenv("XDG_CACHE_HOME");
+  const MailProgram::Call call = program.call();
+  const fs::path kept = call.arguments.at(2);
+  EXPECT_EQ(kept.string().find_first_of("'\",\\"), std::string::npos) << kept;
+  EXPECT_EQ(call.attachment, "%PDF whole");
+  fs::remove_all(kept.parent_path());
+}
+
 TEST_F(MailTest, attachmentsOfMoreThanAWeekAgoGo) {
   const MailProgram program;
   const fs::path old = userCacheFolder() + "/mail/old", recent = userCacheFolder() + "/mail/recent";

@@ -77,6 +77,25 @@ TEST_F(WidgetTest, aListenerMayEndAnything) {
   EXPECT_FALSE(shielded([&] { widgetOf(handle); }));
 }
 
+TEST_F(WidgetTest, aSignalWhoseHandlerFailsGoesOnUnused) {
+  ASSERT_TRUE(startTestScreen());
+  struct Failing {
+    gboolean pressed(GdkEventKey*) { viewer::raise(kErrorGeneric); }
+    void shown() { viewer::raise(kErrorGeneric); }
+  } failing;
+  GtkWidget* const label = GTK_WIDGET(g_object_ref_sink(gtk_label_new("")));
+  connect<&Failing::pressed>(label, "key-press-event", &failing);
+  connect<&Failing::shown>(label, "show", &failing);
+  gtk_widget_show(label);
+  GdkEvent* const event = gdk_event_new(GDK_KEY_PRESS);
+  gboolean isUsed = TRUE;
+  g_signal_emit_by_name(label, "key-press-event", event, &isUsed);
+  EXPECT_FALSE(isUsed);
+  EXPECT_TRUE(gtk_widget_get_visible(label));
+  gdk_event_free(event);
+  g_object_unref(label);
+}
+
 TEST_F(WidgetTest, whatTheUserEntersIntoANumberField) {
   using enum TextField::Kind;
   const struct {

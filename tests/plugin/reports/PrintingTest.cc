@@ -45,6 +45,7 @@ class PrintServer {
     std::filesystem::remove_all(folder_);
   }
 
+  void freeze() const { server_->freeze(); }
   std::string job(int number) const { return folder_ + "/spool/d0000" + std::to_string(number) + "-001"; }
   bool has(int number) const { return std::filesystem::exists(job(number)); }
 
@@ -89,6 +90,20 @@ TEST_F(PrintWindowTest, openNotesPrintInsideTheirPage) {
   EXPECT_FALSE(isModified());
   if (const char* folder = std::getenv("MARQEL_PICTURES"))
     shell("pdftoppm -r 60 -png " + server.job(1) + " " + folder + "/job");
+}
+
+TEST_F(PrintWindowTest, nobodyHasToWaitForAPrinterThatTakesNoJob) {
+  open(pagesOfText({{{"onetext"}}}));
+  choose({"File", "Print..."});
+  GtkWidget* const button = gtk_dialog_get_widget_for_response(GTK_DIALOG(window("Print")), GTK_RESPONSE_OK);
+  ASSERT_TRUE(waitFor([&] { return gtk_widget_is_sensitive(button); }));
+  server.freeze();
+  click(button);
+  ASSERT_TRUE(waitFor([&] { return shows("Waiting for the printer..."); }));
+  takePicture("print-waits");
+  click("Cancel");
+  EXPECT_TRUE(waitFor([&] { return shows("The printer has not answered. It may still print the pages."); }));
+  choose({"View", "Zoom In"});  // the window works
 }
 
 TEST_F(PrintWindowTest, thePreviewIsADocumentThatGoesWhenItCloses) {

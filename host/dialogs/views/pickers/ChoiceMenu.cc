@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Views.h"
 
 namespace viewer {
@@ -54,8 +55,8 @@ void ChoiceMenu::prepare(GtkWidget* item, const std::string& name, bool isCurren
   gtk_widget_show_all(item);
   if (isCurrent) current_ = item;
   g_signal_connect_data(
-      item, "activate", G_CALLBACK(+[](GtkWidget*, Work* work) { shielded(Work(*work)); }), new Work(std::move(chosen)),
-      [](gpointer work, GClosure*) { delete static_cast<Work*>(work); }, GConnectFlags(0));
+      item, "activate", G_CALLBACK(+[](GtkWidget*, Work* work) { startedByPerson(Work(*work)); }),
+      new Work(std::move(chosen)), [](gpointer work, GClosure*) { delete static_cast<Work*>(work); }, GConnectFlags(0));
 }
 
 void ChoiceMenu::popUp(Widget& button) {

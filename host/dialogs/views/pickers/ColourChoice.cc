@@ -103,7 +103,7 @@ void choose(const WidgetPtr<>& button, const PDColorValue& colour) {
   ColourChoice& choice = button->attached<ColourChoice>();
   choice.colour = colour;
   choice.showAgain();
-  choice.execute.run(&colour);
+  choice.execute.call(&colour);
 }
 
 void chooseOther(const WidgetPtr<>& button) {

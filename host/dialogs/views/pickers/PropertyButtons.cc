@@ -5,6 +5,7 @@
 #include "host/dialogs/views/pickers/ChoiceMenu.h"
 #include "host/dialogs/views/pickers/IconButton.h"
 #include "host/view/menus/MenuWidgets.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Labels.h"
 
 namespace viewer {
@@ -22,7 +23,7 @@ class PropertyButton : public IconButton {
     if (menu_ && (!execute || isPointerOnArrow())) return openList();
     const auto alive = shared_from_this();
     send(WidgetEvent::Changed);
-    if (!isDying()) execute.run(viewOf(*this));
+    if (!isDying()) startedByPerson([&] { execute.call(viewOf(*this)); });
   }
 
   void askAgain() override {

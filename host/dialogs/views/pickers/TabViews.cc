@@ -4,6 +4,7 @@
 #include "host/api/views/Containers.h"
 #include "host/dialogs/views/ViewsStart.h"
 #include "host/dialogs/views/pickers/IconButton.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Box.h"
 
 namespace viewer {
@@ -30,7 +31,7 @@ class Tab : public IconButton {
   void press() override {
     if (!canBePressed()) return;
     const WidgetPtr<> strip = parent();
-    execute.run();
+    startedByPerson([&] { execute.call(); });
     for (size_t i = 0; strip && i < strip->children().size(); ++i)
       if (auto* const tab = dynamic_cast<Tab*>(strip->children()[i])) tab->askAgain();
   }

@@ -174,7 +174,7 @@ class LineStylePicker : public ValuePicker<LineStyle> {
     cairo_stroke(cairo);
   }
 
-  void execute(const LineStyle& style) override { procedure.run(style.record ? &*style.record : nullptr); }
+  void execute(const LineStyle& style) override { procedure.call(style.record ? &*style.record : nullptr); }
 };
 
 template <class Picker, class Procedure>
@@ -237,7 +237,7 @@ class LineWeightPicker : public ValuePicker<HSFixed> {
     cairo_fill(cairo);
   }
 
-  void execute(const HSFixed& weight) override { procedure.run(weight); }
+  void execute(const HSFixed& weight) override { procedure.call(weight); }
 };
 
 void provideLineWeights(HostTable& table) {
@@ -293,7 +293,7 @@ class OpacityPicker : public ValuePicker<Opacity> {
     cairo_fill(cairo);
   }
 
-  void execute(const Opacity& opacity) override { procedure.run(float(opacity.share)); }
+  void execute(const Opacity& opacity) override { procedure.call(float(opacity.share)); }
 };
 
 void provideOpacities(HostTable& table) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/file.h>
+#include <sys/resource.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -10,9 +11,11 @@
 #include <vector>
 
 #include "host/core/Encodings.h"
+#include "host/core/Errors.h"
 #include "host/core/cabinets/CabinetChanges.h"
 #include "host/core/cabinets/StoredCabinets.h"
 #include "host/core/files/FileLock.h"
+#include "host/core/files/Files.h"
 #include "tests/support/SideBySide.h"
 
 namespace {
@@ -164,6 +167,36 @@ TEST_F(StoredCabinets, outliveTheirFileAndItsFolder) {
   stored.contents().put("b", 2);
   stored.write();
   EXPECT_EQ(Notation::write(StoredCabinet(path_).contents()), "a=1 b=2");
+}
+
+TEST_F(StoredCabinets, whatWasThereBeforeComesBackForAFileThatIsDamagedOrGone) {
+  for (const int run : {1, 2}) {  // each begins with the contents that it keeps
+    StoredCabinet stored(path_);
+    stored.contents().put("run", run);
+    stored.write();
+  }
+  writeWholeFile(path_, "no cabinet");
+  {
+    StoredCabinet stored(path_);
+    EXPECT_EQ(Notation::write(stored.contents()), "run=1");
+    stored.contents().put("new", 1);
+    const rlimit before = [] {
+      rlimit limit;
+      getrlimit(RLIMIT_FSIZE, &limit);
+      return limit;
+    }();
+    const rlimit full{1, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(shielded([&] { stored.write(); }));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(readWholeFile(path_), "no cabinet");
+  }
+  std::filesystem::remove(path_);
+  StoredCabinet stored(path_);
+  EXPECT_EQ(Notation::write(stored.contents()), "run=1");
+  stored.contents().put("new", 1);
+  stored.write();
+  EXPECT_EQ(Notation::write(StoredCabinet(path_).contents()), "run=1 new=1");
 }
 
 TEST_F(StoredCabinets, waitNeitherForTheDeadNorForEver) {

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "host/core/Errors.h"
@@ -74,6 +76,37 @@ TEST_F(FileReplacement, refusesWhatIsProtectedOrNoFile) {
   EXPECT_TRUE(replace(folder_ + "/other"));
   ASSERT_EQ(seteuid(user), 0);
   EXPECT_EQ(viewer::readWholeFile(file_), "old");
+}
+
+// A shared file in a folder where only others may make files.
+TEST_F(FileReplacement, whatMayBeWrittenIsWrittenInAClosedFolder) {
+  if (geteuid() != 0) GTEST_SKIP() << "root alone can make files of others";
+  const std::string home = folder_ + "/home";
+  fs::create_directory(home);
+  ASSERT_EQ(chown(home.c_str(), kNobody, kNobody), 0);
+  chmod(file_.c_str(), 0666);
+  const std::string usualHome = std::getenv("HOME");
+  setenv("HOME", home.c_str(), 1);
+  for (const mode_t mode : {0755, 01777}) {  // not the person's, and one where each keeps to their own
+    viewer::writeWholeFile(file_, "old");
+    chmod(folder_.c_str(), mode);
+    ASSERT_EQ(seteuid(kNobody), 0);
+    EXPECT_TRUE(replace(file_)) << viewer::lastErrorMessage();
+    EXPECT_EQ(viewer::readWholeFile(file_), "new");
+
+    viewer::FileInPieces file(file_);
+    file.write("too long");
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{5, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_FALSE(viewer::shielded([&] { file.finish(true); }));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(viewer::readWholeFile(file_), "new") << "a failure in the middle loses nothing";
+    ASSERT_EQ(seteuid(0), 0);
+  }
+  setenv("HOME", usualHome.c_str(), 1);
+  for (const auto& entry : fs::recursive_directory_iterator(home)) EXPECT_TRUE(entry.is_directory()) << entry.path();
 }
 
 }  // namespace

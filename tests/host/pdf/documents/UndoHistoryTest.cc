@@ -31,6 +31,7 @@ const HVUndoHandler& handler() {
       EXPECT_TRUE(HavrView::isUndoing(document));
       EXPECT_EQ(HavrView::addUndoStep(document, step->handler, reinterpret_cast<void*>(99)), nullptr);
       if (numberOf(step) == 5) viewer::raise(kErrorBadState);
+      if (numberOf(step) == 8) viewer::UndoHistory::drop(document);
       return true;
     };
     made.redo = [](HVUndoStep step) {
@@ -118,4 +119,17 @@ TEST_F(UndoHistory, everyStepIsReleasedOnceWhateverBecomesOfIt) {
   EXPECT_EQ(history_.undoTitle(), "Undo 2");
   viewer::UndoHistory::drop(document_);
   EXPECT_EQ(take(), "x1 x2 ");
+}
+
+TEST_F(UndoHistory, goesWithADocumentThatCloses) {
+  for (const bool isRun : {false, true}) {
+    viewer::UndoHistory& history = viewer::UndoHistory::of(document_);
+    add(1);
+    history.beginRun();
+    add(8);
+    history.endRun(!isRun);
+    isRun ? history.takeBackRun() : void(history.undo());
+    EXPECT_EQ(take(), "[ ?8 u8 x99 ] x1 x8 ");
+    EXPECT_FALSE(viewer::UndoHistory::of(document_).canUndo());
+  }
 }

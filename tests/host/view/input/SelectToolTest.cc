@@ -1,9 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFWriter.hh>
+
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
+#include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
+#include "host/view/menus/CommentCommands.h"
+#include "host/view/page/ShownDocuments.h"
 #include "tests/support/TextDocument.h"
 
 namespace {
@@ -61,6 +67,23 @@ TEST(SelectTool, clicksSelectWordAndLine) {
   EXPECT_EQ(selected(document), "line");
   HavrView::closeDocument(document, true);
   EXPECT_FALSE(HavrViewUserInterface::insertionPoint(view));
+}
+
+TEST(SelectTool, textIsCopiedOnlyWhereTheDocumentAllowsIt) {
+  for (const bool isAllowed : {true, false}) {
+    const std::string path = viewer::temporaryPlatformPath("pdf");
+    QPDF pdf;
+    const std::string bytes = twoLines().file(1);
+    pdf.processMemoryFile("two lines", bytes.data(), bytes.size());
+    QPDFWriter writer(pdf, path.c_str());
+    writer.setR6EncryptionParameters("", "owner", true, isAllowed, true, true, true, true, qpdf_r3p_full, true);
+    writer.write();
+    const HVDoc document = viewer::openShown(path);
+    viewer::selectAllText(document);
+    EXPECT_FALSE(selected(document).empty());
+    EXPECT_EQ(viewer::canCopySelected(document), isAllowed);
+    viewer::closeShown(document);
+  }
 }
 
 TEST(SelectTool, aWordThatIsDividedAtTheEndOfItsLineIsTakenWhole) {

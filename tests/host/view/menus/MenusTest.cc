@@ -1,11 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <stdexcept>
 #include <string>
+#include <vector>
 
+#include "host/api/FileSystemRecord.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/menus/Toolbars.h"
+#include "host/widgets/Alerts.h"
 #include "tests/support/QueuedAnswers.h"
 
 namespace {
@@ -92,6 +97,36 @@ TEST(Menus, aMenuIsRefilledBeforeAChoiceAndAsksWhetherItIsAllowed) {
   HavrView::removeMenuItem(title);
   HavrView::releaseMenuItem(title);
   HavrView::releaseMenu(menu);
+}
+
+int32_t failure = 0;
+
+TEST(Menus, whyACommandFailsShowsOnceUnlessThePersonKnows) {
+  const auto fail = [](void*) { viewer::raise(failure, "No such luck."); };
+  const auto throwOther = [](void*) { throw std::runtime_error("No library."); };
+  const auto runOther = [](void* item) { HavrView::executeMenuItem(static_cast<HVMenuItem>(item)); };
+  const HVMenuItem inner = newItem("Marqel:Inner"), outer = newItem("Marqel:Outer");
+  HavrView::setMenuItemExecute(outer, runOther, inner);
+  const struct {
+    int32_t code;
+    HavrView::ExecuteProcedure* procedure;
+    std::vector<std::string> alerts;
+  } cases[] = {{kErrorGeneric, fail, {"No such luck."}},
+               {kErrorSaveCancelled, fail, {}},
+               {viewer::kErrorNeedsNoMessage, fail, {}},
+               {0, throwOther, {"No library."}}};
+  for (const auto& [code, procedure, alerts] : cases) {
+    failure = code;
+    HavrView::setMenuItemExecute(inner, procedure, nullptr);
+    for (const HVMenuItem item : {inner, outer}) {
+      viewer::takeAlertLog();
+      viewer::answerNextAlert(1);
+      viewer::chooseMenuItem(item);
+      EXPECT_EQ(viewer::takeAlertLog(), alerts);
+      if (alerts.empty()) viewer::showMessage({}, kAlertNote, "takes the answer");
+    }
+  }
+  for (const HVMenuItem item : {inner, outer}) HavrView::releaseMenuItem(item);
 }
 
 TEST(Toolbars, aButtonMayDestroyItselfWhenPressed) {

@@ -9,6 +9,7 @@
 #include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/DocumentCommands.h"
+#include "host/widgets/Answerer.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/QueuedAnswers.h"
 
@@ -117,13 +118,19 @@ TEST(ShownDocuments, closingIsAnnouncedWhileTheDocumentIsThere) {
   Notifications::documentDidClose.stopListening(nullptr, didClose, nullptr);
 }
 
-TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
-  const SavedFile plain, locked;
+// The password is "secret".
+void protect(const SavedFile& locked) {
+  const SavedFile plain;
   QPDF pdf;
   pdf.processFile(plain.path().c_str());
   QPDFWriter writer(pdf, locked.path().c_str());
   writer.setR6EncryptionParameters("secret", "owner", true, true, true, true, true, true, qpdf_r3p_full, true);
   writer.write();
+}
+
+TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
+  const SavedFile locked;
+  protect(locked);
   const size_t before = viewer::shownDocuments().size();
   viewer::takeAlertLog();
   for (const char* password : {"wrong", ""}) viewer::answerNextPassword(password);
@@ -137,6 +144,77 @@ TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
   viewer::answerNextAlert(1);
   viewer::openFiles({"/no/such/file.pdf"});
   EXPECT_EQ(viewer::takeAlertLog().size(), 1u) << "other failures are told";
+}
+
+TEST(ShownDocuments, aFileWhosePasswordIsBeingAskedForOpensOnce) {
+  const SavedFile locked;
+  protect(locked);
+  // As two clicks in the file manager do.
+  struct Person : viewer::Answerer {
+    std::optional<std::string> givePassword() override {
+      ++questions;
+      viewer::openFiles({path});
+      EXPECT_EQ(viewer::shownDocuments().size(), before);
+      return answer;
+    }
+    std::string path, answer;
+    size_t before = viewer::shownDocuments().size();
+    int questions = 0;
+  } person;
+  person.path = locked.path();
+  viewer::takeAlertLog();
+  viewer::Answerer* const usual = std::exchange(viewer::gAnswerer, &person);
+  viewer::openFiles({locked.path()});
+  EXPECT_EQ(viewer::shownDocuments().size(), person.before) << "cancelled";
+  person.answer = "secret";
+  viewer::openFiles({locked.path()});
+  viewer::gAnswerer = usual;
+  EXPECT_EQ(person.questions, 2);
+  EXPECT_TRUE(viewer::takeAlertLog().empty());
+  ASSERT_EQ(viewer::shownDocuments().size(), person.before + 1);
+  const HVDoc shown = viewer::shownDocuments().back();
+  EXPECT_EQ(PDModel::countPages(viewer::shownOf(shown).document()), 1);
+  viewer::closeShown(shown);
+}
+
+TEST(ShownDocuments, aFileThatAnotherProgramHasWrittenIsReadAnew) {
+  constexpr int kReadAnew = 1, kKeep = 2;
+  const struct {
+    const char* what;
+    bool isChangedHere;
+    int answer;  // 0: must not ask
+    const char* title;
+  } cases[] = {{"unchanged here", false, 0, "Theirs"},
+               {"changed here, and kept", true, kKeep, "Changed"},
+               {"changed here, and given up", true, kReadAnew, "Theirs"}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.what);
+    const SavedFile file, theirs;
+    const HVDoc first = viewer::openShown(theirs.path());
+    PDModel::setDocumentInfo(HavrView::modelDocumentOf(first), "Title", "Theirs", 6);
+    viewer::saveShown(first);
+    viewer::closeShown(first);
+
+    const HVDoc before = viewer::openShown(file.path());
+    viewer::shownOf(before).view().setZoom(16);
+    viewer::shownOf(before).view().scrollTo(20, 30);
+    if (one.isChangedHere) change(before);
+    viewer::writeWholeFile(file.path(), "%PDF-1.4 and the rest will come");
+    EXPECT_FALSE(viewer::shielded([&] { viewer::openShown(file.path()); }));
+    EXPECT_TRUE(viewer::findShown(before)) << "what is not whole takes nobody's place";
+    viewer::writeWholeFile(file.path(), viewer::readWholeFile(theirs.path()));
+    viewer::takeAlertLog();
+    if (one.answer) viewer::answerNextAlert(one.answer);
+    const HVDoc after = viewer::openShown(file.path());
+    EXPECT_EQ(viewer::takeAlertLog().size(), one.answer ? 1u : 0u);
+    char title[100] = "";
+    PDModel::documentInfo(HavrView::modelDocumentOf(after), "Title", title, sizeof title);
+    EXPECT_STREQ(title, one.title);
+    EXPECT_EQ(viewer::shownOf(after).isModified(), one.answer == kKeep);
+    const viewer::PageView& view = viewer::shownOf(after).view();
+    EXPECT_EQ(std::tuple(view.zoom(), view.scrollX(), view.scrollY()), std::tuple(16., 20, 30));
+    viewer::closeShown(after);
+  }
 }
 
 TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {

@@ -198,6 +198,18 @@ TEST_F(WindowTest, aTypedPathTakesThePlaceOfTheNameThatTheOpenDialogProposes) {
   EXPECT_TRUE(waitFor([] { return viewer::shownDocuments().size() == 3; }));
 }
 
+TEST_F(WindowTest, aNameWithADotGetsItsExtension) {
+  const std::filesystem::path folder = std::string(getenv("HOME")) + "/named";
+  std::filesystem::create_directory(folder);
+  for (const auto& [typed, saved] : {std::pair("notes v1.2", "notes v1.2.pdf"), {"Report.PDF", "Report.PDF"}}) {
+    choose({"File", "Save As*"});
+    press("ctrl+a");  // the dialog proposes to keep the extension
+    type((folder / typed).string() + "\n");
+    EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder / saved) && !isModified(); })) << typed;
+    settle();
+  }
+}
+
 TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {
   const HSFixedRect onPage{toFixed(200), toFixed(350), toFixed(300), toFixed(250)};
   HVRect rect;
