@@ -5,7 +5,9 @@
 #include <unordered_map>
 
 #include "host/api/Core.h"
+#include "host/api/viewer/ForeignNames.h"
 #include "host/core/Errors.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
 
@@ -27,6 +29,11 @@ class Atoms {
     numbers_.emplace(kept, atom);
     return atom;
   }
+  HSAtom internOfStranger(std::string_view text) {
+    constexpr size_t kMost = 0xE000, kLongest = 1000;
+    const bool hasRoom = texts_.size() < kMost && text.size() <= kLongest;
+    return hasRoom ? intern(text) : find(text);
+  }
   HSAtom find(std::string_view text) const {
     auto found = numbers_.find(text);
     return found == numbers_.end() ? kNoAtom : found->second;
@@ -41,6 +48,7 @@ class Atoms {
 }  // namespace
 
 HSAtom atom(std::string_view text) { return Atoms::instance().intern(text); }
+HSAtom atomOfStranger(std::string_view name) { return Atoms::instance().internOfStranger(name); }
 const char* atomText(HSAtom atom) { return Atoms::instance().text(atom); }
 
 void provideCoreTable() {
@@ -51,6 +59,7 @@ void provideCoreTable() {
   table.provide<Core::popExceptionFrame, &popFrame>();
   table.provide<Core::errorCode, &lastErrorCode>();
   table.provide<Core::atomFromText, [](const char* text) { return atom(text); }>();
+  table.provide<Core::atomOfStranger, [](const char* name) { return atomOfStranger(name); }>();
   table.provide<Core::existingAtom, [](const char* text, HSAtom* found) {
     const HSAtom known = Atoms::instance().find(text);
     if (known == kNoAtom) return false;

@@ -10,6 +10,8 @@
 #include <new>
 #include <utility>
 
+#include "host/core/MemoryLimit.h"
+
 // What the allocator asks for more, as its library declares it.
 class SysAllocator {
  public:
@@ -23,11 +25,15 @@ namespace {
 constexpr std::size_t kPage = std::size_t(2) << 20;
 constexpr std::size_t kRegion = 32 * kPage;  // of addresses: memory is used up page by page
 
+constinit thread_local std::size_t gLeft = SIZE_MAX;  // of a MemoryLimit
+
 class HugePages : public SysAllocator {
  public:
   explicit HugePages(SysAllocator* usual) : usual_(usual) {}
 
   void* Alloc(std::size_t size, std::size_t* actualSize, std::size_t alignment) override {
+    if (size > gLeft) return nullptr;
+    if (gLeft != SIZE_MAX) gLeft -= size;
     const std::size_t whole = (size + kPage - 1) / kPage * kPage;
     if (alignment > kPage || whole < size || !hasRoomFor(whole)) return usual_->Alloc(size, actualSize, alignment);
     if (actualSize) *actualSize = whole;
@@ -58,3 +64,10 @@ SysAllocator* tc_get_sysalloc_override(SysAllocator* usual) {
   alignas(HugePages) static char place[sizeof(HugePages)];
   return new (place) HugePages(usual);
 }
+
+namespace viewer {
+
+MemoryLimit::MemoryLimit(std::size_t most) { gLeft = most; }
+MemoryLimit::~MemoryLimit() { gLeft = SIZE_MAX; }
+
+}  // namespace viewer

@@ -4,6 +4,7 @@
 
 #include "host/api/PDSRead.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/exchange/MarkedContent.h"
@@ -130,7 +131,7 @@ void provideStructure() {
   HostTable& table = *gPDSReadHFT;
   table.provide<PDSRead::structureType, [](MoxObj element) {
     Object type = entry(objectOf(element), "/S");
-    return atom(type.isName() ? type.getName().substr(1) : "");
+    return atomOfStranger(type.isName() ? type.getName().substr(1) : "");
   }>();
   table.provide<PDSRead::elementAtPoint, &elementAtPoint>();
   table.provide<PDSRead::countKids, [](MoxObj element) { return int32_t(kidsOf(objectOf(element)).size()); }>();

@@ -13,6 +13,7 @@
 #include "host/api/PDModel.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/core/Texts.h"
 #include "host/pdf/objects/Numbers.h"
@@ -330,10 +331,10 @@ void tellAttributes(PDEFont handle, PDSysFontAttributes* result, int32_t size) {
   PDSysFontAttributes attributes = known && known->face() ? attributesOf(*known) : PDSysFontAttributes();
   if (!font.font) {
     QPDFObjectHandle dictionary = objectOf(font.dictionary);
-    attributes.name = attributes.psName = atom(withoutMark(nameOf(dictionary, "/BaseFont")));
-    attributes.type = atom(nameOf(dictionary, "/Subtype"));
+    attributes.name = attributes.psName = atomOfStranger(withoutMark(nameOf(dictionary, "/BaseFont")));
+    attributes.type = atomOfStranger(nameOf(dictionary, "/Subtype"));
     const std::string ordering = orderingOf(dictionary);
-    attributes.ordering = ordering.empty() ? kNoAtom : atom(ordering);
+    attributes.ordering = ordering.empty() ? kNoAtom : atomOfStranger(ordering);
     if (QPDFObjectHandle flags = descriptorOf(dictionary).getKey("/Flags"); flags.isInteger())
       attributes.flags = uint32_t(flags.getIntValue());
   }
@@ -362,13 +363,14 @@ void tellProperties(PDEFont handle, OSFontProperties* properties, int32_t) {
     properties->italic = says("Italic") || says("Oblique");
     properties->script = scriptOfCollection(orderingOf(dictionary));
     properties->stretch = atom("Normal");
-    properties->family = atom(name.substr(0, name.find_first_of("-,")));
+    properties->family = atomOfStranger(name.substr(0, name.find_first_of("-,")));
   }
   if (QPDFObjectHandle weight = descriptor.getKey("/FontWeight"); weight.isNumber())
     properties->weight = int32_t(std::clamp(numberOf(weight), 100.0, 900.0));
   if (const std::string stretch = nameOf(descriptor, "/FontStretch"); !stretch.empty())
-    properties->stretch = atom(stretch);
-  if (const std::string family = nameOf(descriptor, "/FontFamily"); !family.empty()) properties->family = atom(family);
+    properties->stretch = atomOfStranger(stretch);
+  if (const std::string family = nameOf(descriptor, "/FontFamily"); !family.empty())
+    properties->family = atomOfStranger(family);
 }
 
 PDEFont fontFromObject(MoxObj dictionary) {

@@ -28,8 +28,9 @@ void fillFrom(RichText& text, const RunStyle& style) {
 }
 
 RunStyle styleOfDeclarations(std::u16string_view declarations) {
+  constexpr size_t kLongest = 10'000;  // a look has some twenty properties
   RunStyle style;
-  readDeclarations(toUTF8(declarations), style);
+  readDeclarations(toUTF8(declarations.substr(0, kLongest)), style);
   return style;
 }
 

@@ -6,6 +6,7 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
@@ -154,7 +155,10 @@ constexpr int32_t kErrorNotPermitted = 0x40030028;
 
 bool canCopy(PDAnnotHandler* self, PDPage, PDAnnot annotation) {
   bool can = false;  // also when the document cannot be asked
-  guarded([&] { can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation); });
+  guarded([&] {
+    can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation) &&
+          PDModel::hasRoomForDrawing(annotation);
+  });
   return can;
 }
 

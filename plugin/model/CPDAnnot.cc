@@ -106,6 +106,7 @@ void CPDAnnot::setParams(CAgg params, uint32_t trace) {
     if (trace & kUndoable) gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kChanged, this, &params);
     if (CAgg* subtype = CPDAnnotImpl::given(params, type_K)) setSubtype(subtype->toHSAtom());
     impl_->setParams(params);
+    if (trace != kNoTrace && impl_->isAppearanceDirty()) PDModel::makeRoomForDrawing(getAnnot());
   }
   if (!dying_) generateAppearance(false);
 }
@@ -176,7 +177,7 @@ MoxObj CPDAnnot::getFace(HSAtom face) {
     const CKeepPDDocFlags keepFlags(getDoc());
     const auto find = [&] { return Mox::entryValue(Mox::entryValue(impl_->getDictionary(), AP_K), face); };
     MoxObj found = find();
-    if (!found && PDModel::hasRoomForDrawing(getAnnot())) {
+    if (!found) {
       generateAppearance(true);
       found = find();
     }

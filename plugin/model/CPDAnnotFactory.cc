@@ -6,6 +6,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
@@ -253,7 +254,8 @@ CPDAnnot* CPDAnnotFactory::newAnnot(PDDoc document, CAgg params, uint32_t trace)
   if (!impl) return nullptr;
   CPDAnnot* const annot = adopt(std::move(impl));
   const CPDAnnot::Use use(*annot);
-  if (trace & kUndoable) didPerformUndoable(CPDAnnotFactoryObserver::kCreated, annot, &all);
+  if (trace != kNoTrace) PDModel::makeRoomForDrawing(annot->getAnnot());
+  if (trace & kUndoable) didPerformUndoable(CPDAnnotFactoryObserver::kCreated, annot);
   return announce(annot);
 }
 

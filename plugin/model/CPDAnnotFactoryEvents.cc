@@ -127,8 +127,7 @@ void CPDAnnotFactory::doPDPageDidAddAnnot(PDPage page, PDAnnot annotation, int32
   if (!annot) return;
   const CPDAnnot::Use use(*annot);
   annot->setWasAdded(true);
-  const CAgg params = annot->getParams();
-  didPerformUndoable(Observer::kCreated, annot, &params);
+  didPerformUndoable(Observer::kCreated, annot);
   annot->notifyReplyee();
 }
 

@@ -26,9 +26,9 @@ class CPDAnnotFactoryObserver {
   virtual void willClearPDDocAnnotCache(PDDoc document) {}
   virtual void didClearPDDocAnnotCache(PDDoc document) {}
 
-  // Before a change or deletion is carried out, after a creation. `params` has what is written, or all properties
-  // of a new comment; null for a deletion. `previous` has the former properties when the host made the change
-  // already; else null, and the comment still has them.
+  // Before a change or deletion is carried out, after a creation. `params` has what a change writes, and is null else.
+  // `previous` has the former properties when the host made the change already; else null, and the comment still has
+  // them.
   virtual void didPerformUndoable(UndoType type, CPDAnnot* annot, const CAgg* params, const CAgg* previous) {}
   // What lies between is one entry of the Edit menu. Blocks nest. `leavesNoRecord`: its deletions are not undoable.
   virtual void beginUndoableBlock(PDDoc document) {}

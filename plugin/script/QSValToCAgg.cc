@@ -4,6 +4,7 @@
 #include <set>
 #include <string_view>
 
+#include "host/api/viewer/ForeignNames.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"
@@ -169,12 +170,4 @@ CAgg QSValToCAgg(QSValue value) {
   return out;
 }
 
-HSAtom atomForScript(const char* word) {
-  constexpr HSAtom kMostWords = 0xE000;  // the rest is for the viewer itself
-  static HSAtom newest = 0;
-  HSAtom atom = kNoAtom;
-  if (Core::existingAtom(word, &atom)) return atom;
-  if (newest >= kMostWords) return kNoAtom;
-  newest = Core::atomFromText(word);
-  return newest;
-}
+HSAtom atomForScript(const char* word) { return Core::atomOfStranger(word); }

@@ -13,6 +13,7 @@
 
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/annotations/AnnotationHandlers.h"
@@ -133,11 +134,16 @@ const std::set<std::string> kNoComments = {"/Popup",       "/Link",    "/Widget"
 // The numbers that tell where a comment lies: its points, or else its box. An appearance that is made anew gives it
 // another rectangle.
 std::vector<double> placeOf(QPDFObjectHandle comment) {
+  constexpr size_t kEnough = 200;  // no two drawings begin like that
   std::vector<double> place;
   const auto add = [&](QPDFObjectHandle value) {
-    for (QPDFObjectHandle& part : value.wrapInArray().getArrayAsVector())
-      for (QPDFObjectHandle& number : part.wrapInArray().getArrayAsVector())
-        if (number.isNumber()) place.push_back(number.getNumericValue());
+    QPDFObjectHandle parts = value.wrapInArray();
+    for (int i = 0; i < parts.getArrayNItems() && place.size() < kEnough; ++i) {
+      QPDFObjectHandle numbers = parts.getArrayItem(i).wrapInArray();
+      for (int j = 0; j < numbers.getArrayNItems() && place.size() < kEnough; ++j)
+        if (QPDFObjectHandle number = numbers.getArrayItem(j); number.isNumber())
+          place.push_back(number.getNumericValue());
+    }
   };
   for (const char* key : {"/L", "/Vertices", "/InkList", "/QuadPoints"}) add(comment.getKey(key));
   const std::optional<HSFixedRect> rect = rectOf(comment.getKey("/Rect"));
@@ -218,11 +224,13 @@ class Import {
     QPDFObjectHandle subtype = dictionary.getKey("/Subtype");
     if (!subtype.isName() || kNoComments.contains(subtype.getName())) return;
     if (subtypes) {
-      const HSAtom type = atom(subtype.getName().substr(1));
+      const HSAtom type = atomOfStranger(subtype.getName().substr(1));
       while (*subtypes != kNoAtom && *subtypes != type) ++subtypes;
       if (*subtypes == kNoAtom) return;
     }
-    if (!filter || filter(source_.handleOf(dictionary), filterData)) comments_.push_back({page, dictionary, {}, {}});
+    const MoxObj source = source_.handleOf(dictionary);
+    if (!chosen_.insert(source).second) return;  // a damaged list has it several times
+    if (!filter || filter(source, filterData)) comments_.push_back({page, dictionary, {}, {}});
   }
 
   int32_t run(const HSProgressMonitor* monitor, void* monitorData) {
@@ -333,6 +341,7 @@ class Import {
 
   Document& document_;
   ObjectStore& source_;
+  std::unordered_set<MoxObj> chosen_;
   std::vector<Incoming> comments_;
   std::map<int32_t, CommentsByLook> byLook_;
   std::unordered_map<MoxObj, PDAnnot> copies_;                // by their sources

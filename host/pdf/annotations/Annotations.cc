@@ -6,6 +6,7 @@
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Errors.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/objects/NumberArrays.h"
@@ -129,7 +130,7 @@ QPDFObjectHandle annotationDictionary(PDAnnot annotation) {
 
 HSAtom subtypeOf(PDAnnot annotation) {
   QPDFObjectHandle subtype = entryOf(annotation, "/Subtype");
-  return subtype.isName() ? atom(std::string_view(subtype.getName()).substr(1)) : kNoAtom;
+  return subtype.isName() ? atomOfStranger(std::string_view(subtype.getName()).substr(1)) : kNoAtom;
 }
 
 HSFixedRect annotationRectOf(PDAnnot annotation) {

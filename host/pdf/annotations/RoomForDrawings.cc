@@ -10,7 +10,7 @@ namespace {
 constexpr size_t kOrdinary = 1'000;     // numbers, for which there is always room
 constexpr size_t kMostOfOne = 200'000;  // it is drawn in one go, while the window waits
 constexpr size_t kAlwaysThere = 2'000'000;
-constexpr size_t kBytesOfNumber = 4;  // in a file that is not compressed
+constexpr size_t kBytesOfNumber = 2;  // in a compressed file; in others it takes more
 
 size_t lengthOf(QPDFObjectHandle value) { return value.isArray() ? size_t(value.getArrayNItems()) : 0; }
 
@@ -41,10 +41,18 @@ bool RoomForDrawings::has(PDAnnot annotation) {
   return true;
 }
 
+void RoomForDrawings::make(PDAnnot annotation) {
+  if (countNumbers(annotationDictionary(annotation)) > kOrdinary) drawn_.insert(annotation);
+}
+
 void provideRoomForDrawings() {
   gPDModelHFT->provide<PDModel::hasRoomForDrawing, [](PDAnnot annotation) {
     Document* const document = ObjectStore::of(dictionaryOf(annotation)).document();
     return !document || document->part<RoomForDrawings>().has(annotation);
+  }>();
+  gPDModelHFT->provide<PDModel::makeRoomForDrawing, [](PDAnnot annotation) {
+    if (Document* const document = ObjectStore::of(dictionaryOf(annotation)).document())
+      document->part<RoomForDrawings>().make(annotation);
   }>();
 }
 

@@ -1,4 +1,5 @@
-// How many points the comments of a document may be drawn from, when it has no appearances for them.
+// How many points the comments of a document may be drawn from, when they come from strangers: in the document, from a
+// file of comments or in a review.
 //
 // Thousands of comments can share one list of a million points, and each would be drawn from all of them. So there is
 // room for as many as a file may have in earnest. What finds none is not drawn, and keeps its points. With an
@@ -17,6 +18,7 @@ class RoomForDrawings {
   explicit RoomForDrawings(Document& document);
 
   bool has(PDAnnot annotation);
+  void make(PDAnnot annotation);  // from now on it has some
   // Once, after the first comment that does not show.
   bool isNewlyFull() { return std::exchange(isNewlyFull_, false); }
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "host/core/HostStart.h"
+#include "host/core/ForeignNames.h"
 
 namespace viewer {
 namespace {
@@ -43,7 +43,7 @@ std::vector<QPDFObjectHandle> signedFieldsOf(Document& document) {
 HSAtom securityHandlerOf(Document& document) {
   QPDFObjectHandle encryption = document.pdf().getTrailer().getKey("/Encrypt");
   if (!encryption.isDictionary() || !encryption.getKey("/Filter").isName()) return kNoAtom;
-  return atom(encryption.getKey("/Filter").getName().substr(1));
+  return atomOfStranger(encryption.getKey("/Filter").getName().substr(1));
 }
 
 bool isCertified(Document& document) { return certificationOf(document).isDictionary(); }

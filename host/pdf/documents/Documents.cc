@@ -16,6 +16,7 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/NewDocument.h"
+#include "host/pdf/objects/PackedObjects.h"
 #include "host/pdf/pages/PageTree.h"
 
 namespace viewer {
@@ -41,15 +42,18 @@ constexpr char kLocked[] = "This document is protected by a password.";
 std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, const char* password, bool repair) {
   auto pdf = newPDF();
   pdf->setAttemptRecovery(repair);
+  const char* fault = nullptr;
   try {
-    pdf->processInputSource(std::make_shared<SharedBytes>(bytes), password);
+    if (!readObjects(*pdf, std::make_shared<SharedBytes>(bytes), bytes->size(), password)) fault = kPackedTooTightly;
     pdf->setAttemptRecovery(true);
-    return pdf;
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;
+    fault = kDamaged;
   } catch (const std::exception&) {
+    fault = kDamaged;
   }
-  raise(kErrorFileNotOpened, kDamaged);
+  if (fault) raise(kErrorFileNotOpened, fault);
+  return pdf;
 }
 
 std::vector<DocumentObserver*>& observers() {

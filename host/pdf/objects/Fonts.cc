@@ -9,7 +9,7 @@
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
-#include "host/core/HostStart.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/Texts.h"
 #include "host/pdf/objects/FontPrograms.h"
 #include "host/pdf/objects/Numbers.h"
@@ -265,7 +265,7 @@ class CompositeFont : public Font {
     }
     return units;
   }
-  HSAtom collection() const override { return ordering_.empty() ? kNoAtom : atom(ordering_); }
+  HSAtom collection() const override { return ordering_.empty() ? kNoAtom : atomOfStranger(ordering_); }
   int32_t script() const override {
     if (isUnicode_) return 32;
     const std::pair<const char*, int32_t> scripts[] = {{"Japan1", 1}, {"CNS1", 2}, {"Korea1", 3}, {"GB1", 25}};
@@ -434,7 +434,7 @@ void provideFonts() {
     buffer[name.copy(buffer, size_t(size) - 1)] = 0;
   }>();
   model.provide<PDModel::fontSubtype,
-                [](PDFont font) { return atom(nameEntry(objectOf(dictionaryOf(font)), "/Subtype")); }>();
+                [](PDFont font) { return atomOfStranger(nameEntry(objectOf(dictionaryOf(font)), "/Subtype")); }>();
   model.provide<PDModel::fontMetrics, [](PDFont font, PDFontMetrics* metrics, int32_t size) {
     std::memcpy(metrics, &fontOf(font).metrics(), std::min(size_t(std::max(size, 0)), sizeof *metrics));
   }>();

@@ -8,6 +8,7 @@
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/pdf/objects/FileSyntax.h"
+#include "host/pdf/objects/PackedObjects.h"
 
 namespace viewer {
 namespace {
@@ -60,7 +61,8 @@ MoxDoc objectDocumentFrom(std::string bytes, std::string_view header) {
   bytes.replace(0, kUsualHeader.size(), kUsualHeader);  // the only difference
 
   auto pdf = newPDF();
-  pdf->processInputSource(std::make_shared<BufferInputSource>("objects", bytes));
+  if (!readObjects(*pdf, std::make_shared<BufferInputSource>("objects", bytes), bytes.size()))
+    raise(kErrorGeneric, kPackedTooTightly);
   if (!pdf->getTrailer().getKey("/Root").isDictionary()) raise(kErrorGeneric, "The file holds no objects.");
   reserveNumbers(*pdf);
   return keep(std::make_unique<ObjectStore>(std::move(pdf)));

@@ -13,6 +13,7 @@
 #include "host/api/Pictures.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
+#include "host/core/ForeignNames.h"
 #include "host/core/Heap.h"
 #include "host/core/HostStart.h"
 #include "host/core/files/Streams.h"
@@ -361,7 +362,7 @@ void provideValues(HostTable& table) {
   table.provide<Mox::nameValue, [](MoxObj handle) {
     QPDFObjectHandle object = objectOf(handle);
     if (!object.isName()) raiseWrongType();
-    return atom(object.getName().substr(1));
+    return atomOfStranger(std::string_view(object.getName()).substr(1));
   }>();
   static constexpr auto textOf = [](MoxObj handle, int32_t* length) -> const std::string& {
     if (!objectOf(handle).isString()) raiseWrongType();

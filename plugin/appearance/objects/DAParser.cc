@@ -8,10 +8,10 @@
 #include <utility>
 #include <vector>
 
-#include "host/api/Core.h"
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/ForeignNames.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -39,7 +39,7 @@ class Operands {
   std::size_t count() const { return operands_.size(); }
 
   HSFixed takeNumber() { return take(Operand::kNumber).number; }
-  HSAtom takeName() { return Core::atomFromText(take(Operand::kName).name.c_str()); }
+  HSAtom takeName() { return Core::atomOfStranger(take(Operand::kName).name.c_str()); }
   void dropOther() { take(Operand::kOther); }
 
  private:
@@ -210,6 +210,8 @@ std::string stringOf(MoxObj da) {
 DAParser::DAParser(MoxObj da) : DAParser(stringOf(da)) {}
 
 DAParser::DAParser(std::string text, Reading reading) : text_(std::move(text)), reading_(reading) {
+  constexpr std::size_t kLongest = 10'000;  // it says a font and two colours
+  if (text_.size() > kLongest) text_.resize(kLongest);
   // Some programs write colours as arrays: "[0 0 1] rg".
   std::ranges::replace_if(
       text_, [](char c) { return c == '[' || c == ']'; }, ' ');

@@ -6,6 +6,7 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/Notifications.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
@@ -81,8 +82,10 @@ uint32_t CMarqelAuthoringHandler::GetEditOps(HVDoc document, PDAnnot annotation,
   const Handler* const handler = Handler::fromAnnot(annotation);
   CPDAnnot* const annot = Handler::commentOf(annotation);
   if (!handler || !annot) return 0;
-  const bool mayChange = gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot);
-  return handler->getHVAuthoringEditOps() & (mayChange ? ~0u : ~uint32_t{kEditOpsThatChange});
+  uint32_t operations = handler->getHVAuthoringEditOps();
+  if (!gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annot)) operations &= ~kEditOpsThatChange;
+  if (!PDModel::hasRoomForDrawing(annotation)) operations &= ~(kEditOpMove | kEditOpResize);
+  return operations;
 }
 
 // True means, too, that the annotation has a handler and a model.
@@ -129,7 +132,7 @@ bool CMarqelAuthoringHandler::SetRect(PDAnnot annot, const HSFixedRect* rect, do
 
 bool CMarqelAuthoringHandler::CanCopy(HVPageView, PDPage page, PDAnnot annotation) {
   const CPDAnnot* const annot = Handler::commentOf(annotation);
-  return annot && annot->canCopy() &&
+  return annot && annot->canCopy() && PDModel::hasRoomForDrawing(annotation) &&
          PDModel::requestPermission(PDModel::pageDocument(page), kPermAnnotations, kPermCopy, nullptr) == kPermGranted;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/CoreTool.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/core/CLazyAtom.h"
@@ -36,6 +37,10 @@ CPDAnnot* CHVAnnotAnnotHandler::commentOf(PDAnnot annot) {
 
 bool CHVAnnotAnnotHandler::mayChange(CPDAnnot& annot) {
   return gCHVReviewRules->should(HavrView::documentShowing(annot.getDoc()), CPDFilterCategory::kFilterModify, &annot);
+}
+
+bool CHVAnnotAnnotHandler::mayReshape(CPDAnnot& annot) {
+  return mayChange(annot) && PDModel::hasRoomForDrawing(annot.getAnnot());
 }
 
 CPDAnnot* CHVAnnotAnnotHandler::selectionToCPDAnnotVector(HVDoc document, std::vector<CPDAnnot*>& annots) {

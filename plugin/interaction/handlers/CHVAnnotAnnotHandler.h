@@ -58,6 +58,7 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   static CHVAnnotAnnotHandler* fromAnnot(PDAnnot annot);
   static CPDAnnot* commentOf(PDAnnot annot);  // null for a subtype without a model, and for one that is gone
   static bool mayChange(CPDAnnot& annot);     // by its lock, its document and its review
+  static bool mayReshape(CPDAnnot& annot);    // or move it: not when it has too many points
 
   // --- What a kind of comment can do -------------------------------------------------------------
   uint32_t getFlags(PDAnnot annot) override;

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "host/api/CoreTool.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/CHVMgr.h"
 #include "plugin/interaction/dragging/AnnotDragger.h"
@@ -47,7 +48,8 @@ std::vector<CPDAnnot*> draggableSelection(HVPageView pageView) {
   std::vector<CPDAnnot*> annots = hvDocSelectionToCPDAnnotVector(document);
   const bool canMove = std::ranges::all_of(annots, [page](const CPDAnnot* annot) {
     const CHVAnnotAnnotHandler* const handler = CHVAnnotAnnotHandler::fromSubtype(annot->getSubtype());
-    return annot->getPage() == page && handler && handler->getHVAuthoringEditOps() & kEditOpMove;
+    return annot->getPage() == page && handler && handler->getHVAuthoringEditOps() & kEditOpMove &&
+           PDModel::hasRoomForDrawing(annot->getAnnot());
   });
   if (!canMove || !gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, annots)) annots.clear();
   return annots;
@@ -168,7 +170,7 @@ void CHVAnnotAnnotHandler::multiSelectDoClick(PDAnnot annot, HVPageView pageView
 
 void CHVAnnotAnnotHandler::manipulateAnnot(CPDAnnot& annot, const HVClickParams& click, HVPageView pageView) {
   const CHVPoint press(click.x, click.y);
-  const std::optional<Hit> hit = mayChange(annot) ? hitTestNew(annot, pageView, press) : std::nullopt;
+  const std::optional<Hit> hit = mayReshape(annot) ? hitTestNew(annot, pageView, press) : std::nullopt;
   if (!hit || hit->type == kHVDragNone) return;
   if (hit->type == kHVDragBody && !hit->inQuad) {
     AnnotDragger(pageView, press, &annot).run();
@@ -206,7 +208,7 @@ bool CHVAnnotAnnotHandler::adjustCursorEx(PDAnnot annotation, HVPageView pageVie
   if (!annot) return false;
   // Close beside its shape a click still selects the comment.
   const std::optional<Hit> hit = hitTestNew(*annot, pageView, {cursor.x, cursor.y});
-  HavrView::setCursor(hit && mayChange(*annot) ? hit->cursor : HavrView::standardCursor(kCursorPointAtComment));
+  HavrView::setCursor(hit && mayReshape(*annot) ? hit->cursor : HavrView::standardCursor(kCursorPointAtComment));
   return true;
 }
 

@@ -64,7 +64,7 @@ void CHVAnnotAnnotHandler::makeSelectionVisual(CPDAnnot& annot) {
   clearSelectionVisual(annot);
   auto info = std::make_unique<SelectionVisualInfo>(this, annot.getAnnot());
   setUpSelectionVisual(annot, info->handles, info->visual);
-  if (!info->handles.empty() && !mayChange(annot))
+  if (!info->handles.empty() && !mayReshape(annot))
     for (const CHVDragHandle& handle : info->handles)
       HavrViewUserInterface::showVisualHandle(info->visual.get(), handle.id, false);
   gSelectionVisuals[&annot] = std::move(info);

@@ -4,11 +4,12 @@
 
 #include "host/api/MoxMemory.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/GivenLook.h"
 
 MoxObj CPDDrawnAnnot::generateAppearance(bool force) {
-  if (getPage() < 0 || (!force && !isAppearanceDirty())) return {};
+  if (getPage() < 0 || (!force && !isAppearanceDirty()) || !PDModel::hasRoomForDrawing(getAnnot())) return {};
   const MoxObj form = createAppearance();
   const MoxObj faces = storeAppearance(form);
   if (form && form != drawn_ && drawsItsForm()) {

@@ -88,8 +88,7 @@ class CFreeTextCTTHavrTextEditMgr : public CFreeTextHavrTextEditMgr {
     if (!isNew_ || annot.getParamAsText(contents_K).isEmpty()) return;
     isNew_ = false;
     hadText_ = true;
-    const CAgg params = annot.getParams();
-    gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kCreated, &annot, &params);
+    gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kCreated, &annot);
   }
 
   void end(CPDAnnot& annot) override {

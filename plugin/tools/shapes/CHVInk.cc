@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "host/api/PDModel.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/viewer/HVRect.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/interaction/dragging/DragTracking.h"
@@ -113,7 +114,7 @@ class CHVInkToolBase : public CHVDrawingTool {
     std::vector<CPDAnnot*> inks;
     for (int32_t i = 0, count = PDModel::countAnnotations(page); i < count; ++i) {
       const PDAnnot annot = PDModel::annotationAt(page, i);
-      if (PDModel::annotationSubtype(annot) != Ink_K) continue;
+      if (PDModel::annotationSubtype(annot) != Ink_K || !PDModel::hasRoomForDrawing(annot)) continue;
       CPDAnnot* const ink = gCPDAnnotFactory->fromPDAnnot(PDModel::pageNumber(page), annot);
       if (ink && gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, ink) &&
           gCHVReviewRules->should(document, CPDFilterCategory::kFilterModify, ink))

@@ -1,5 +1,6 @@
 #include "plugin/tools/shapes/CHVPolyBase.h"
 
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/tools/AnnotCreators.h"
 #include "plugin/model/types/shapes/CPDPolyLine.h"
@@ -17,6 +18,7 @@ constinit const CLazyAtom PolygonDimension_K{"PolygonDimension"};
 constinit const CLazyAtom PolyLineDimension_K{"PolyLineDimension"};
 
 constexpr size_t kFewestVertices = 3;
+constexpr size_t kMostHandles = 1000;  // nobody could tell them apart, and each costs at every move of the pointer
 constexpr char kCloudIcon[] = "A_CloudDyn_Lg_N.bundle";
 
 class CHVPolyBase : public CHVDrawnAnnotHandler, public CHVDrawingTool {
@@ -27,7 +29,10 @@ class CHVPolyBase : public CHVDrawnAnnotHandler, public CHVDrawingTool {
   }
 
   void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) override {
-    const CFPPoints vertices = shownVertices(annot);
+    const bool isReadable = PDModel::hasRoomForDrawing(annot.getAnnot());
+    const CFPPoints vertices = isReadable ? shownVertices(annot) : CFPPoints();
+    if (!isReadable || vertices.size() > kMostHandles)
+      return CHVDrawnAnnotHandler::setUpSelectionVisual(annot, handles, visual);
     for (const CFPPoint& vertex : vertices) handles.emplace_back(mdGetCursor(kVertexMoveCursor), kHVDragVertex, vertex);
     addHandlesAndPointsToSelectionVisual(visual, handles, vertices);
   }

@@ -331,6 +331,7 @@ std::string titleOfReviewer(CEStr name) {
 }
 
 void CHVFilterMenu::UpdateReviewersMenu(HVMenu submenu) {
+  constexpr std::size_t kMostReviewers = 500;  // a long menu takes seconds to open, and nobody finds a name in it
   removeAllButFirstItem(submenu);
   reviewers_.clear();
   if (!activeModel()) return;
@@ -340,6 +341,11 @@ void CHVFilterMenu::UpdateReviewersMenu(HVMenu submenu) {
   for (const CEStr& author : distinct)
     if (!CEStr(author).strip().isEmpty()) authors.insert(author.utf8());
   for (const CEStr& author : authors) {
+    if (reviewers_.size() == kMostReviewers) {
+      constexpr auto kNever = [](void*) { return false; };
+      append(submenu, {.name = "Marqel:MoreReviewers", .title = IDS_FILTER_MORE_REVIEWERS, .enabled = kNever});
+      break;
+    }
     const std::string name = "Marqel:Reviewer:" + std::to_string(reviewers_.size());
     CHVMenuItemState* const record = &reviewers_.emplace_back(Author_K, author);
     const HVMenuItem item = HavrView::newMenuItem(titleOfReviewer(author).c_str(), name.c_str(), nullptr, false, 0, 0,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HFPDColorValue.h"
@@ -142,8 +143,9 @@ bool HSAtomStateLess::operator()(HSAtom a, HSAtom b) const {
 
 CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
   const bool isByDate = type == kSortByDate;
+  const HSAtom vertices = PDModel::hasRoomForDrawing(annot.getAnnot()) ? HSAtom(vertices_K) : kNoAtom;
   CAgg params = isByDate ? annot.getParams({modDate_K, creationDate_K, seqNum_K})
-                         : annot.getParams({rect_K, points_K, vertices_K, creationDate_K, seqNum_K});
+                         : annot.getParams({rect_K, points_K, vertices, creationDate_K, seqNum_K});
   CommentPlace place{.page = annot.getPage(),
                      .created = miTimeSeconds(params[creationDate_K].toHSTimeRec()),
                      .index = params[seqNum_K].toHSInt32()};

@@ -424,6 +424,14 @@ TEST_F(CPDAnnotTest, anotherKindOfMarkKeepsItsPlaceAndTakesItsOwnIntent) {
   EXPECT_EQ(document.comment(0, 0)->getIntent(), Underline_K);
 }
 
+TEST_F(CPDAnnotTest, equalCommentsWithoutNamesAreNumbered) {
+  constexpr int kEqual = 20;
+  const ShownComments document{ShownComments::Page(kEqual, "/Subtype /Text /Rect [9 9 29 29] /Contents (equal)")};
+  const std::string first = document.comment(0, 0)->getParam(name_K).toEStr().utf8();
+  for (int i = 1; i < kEqual; ++i)
+    EXPECT_EQ(document.comment(0, i)->getParam(name_K).toEStr().utf8(), first + "-" + std::to_string(i + 1));
+}
+
 TEST_F(CPDAnnotTest, whatHasTooManyPointsIsOnlyDrawnWhenAPersonChangesIt) {
   const auto listOf = [](int count) {
     std::string list = "[";
@@ -440,6 +448,12 @@ TEST_F(CPDAnnotTest, whatHasTooManyPointsIsOnlyDrawnWhenAPersonChangesIt) {
   EXPECT_TRUE(document.comment(0, 3)->getFace(N_K));
   document.comment(0, 0)->setParam(strokeColor_K, kBlue, kUserEdit);
   EXPECT_TRUE(document.comment(0, 0)->getFace(N_K));
+
+  CAgg params = newSquare(0);
+  params[type_K] = Ink_K;
+  params[gestures_K] = CAgg::Vector{CAgg::Vector(100'001, HSFixedPoint{kFixedOne, kFixedOne})};
+  EXPECT_FALSE(gCPDAnnotFactory->newAnnot(document, params, kNoTrace)->getFace(N_K));  // as from a review
+  EXPECT_TRUE(gCPDAnnotFactory->newAnnot(document, params, kUserEdit)->getFace(N_K));
 }
 
 TEST_F(CPDAnnotTest, oneListOfPointsCannotBeDrawnForAnyNumberOfComments) {

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "host/api/Mox.h"
-#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -63,7 +62,7 @@ bool CPDHighlight::hidesText() const {
 }
 
 void CPDHighlight::maybeUpgradeOldNote() {
-  if (!transparencyOK() || !hidesText() || getQuads(1).empty() || !PDModel::hasRoomForDrawing(getAnnot())) return;
+  if (!transparencyOK() || !hidesText() || getQuads(1).empty()) return;
   const CKeepPDDocFlags keepFlags(getDoc());
   generateAppearance(true);
 }

@@ -6,6 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -218,7 +219,8 @@ PropEditPrivileges getPropEditPrivileges(PropbarMode mode, HVDoc document, const
   if (mode == kPropbarGeneric || !document) return {};
   const CHVReviewRules& rules = *gCHVReviewRules;
   const bool isInReview = rules.isOpenForCollab(document);
-  const bool mayEdit = rules.should(document, CPDFilterCategory::kFilterModify, selection);
+  const bool mayEdit = rules.should(document, CPDFilterCategory::kFilterModify, selection) &&
+                       std::ranges::all_of(selection, PDModel::hasRoomForDrawing, &CPDAnnot::getAnnot);
   const bool isOwn = !isInReview || (rules.ownAnnots(document, selection) && rules.collabAnnots(document, selection));
   return {
       .mayEdit = mayEdit,

@@ -45,6 +45,34 @@ TEST_F(HostileCommentsTest, oddCommentsAreWalkedPointedAtAndChanged) {
   EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>());
 }
 
+// To move, copy or draw it anew would hold the window for seconds.
+TEST_F(HostileCommentsTest, whatHasTooManyPointsCanBeDeletedAndNothingElse) {
+  std::string points;
+  for (int i = 0; i <= 100'000; ++i) points += std::to_string(100 + i % 100) + " " + std::to_string(500 + i % 97) + " ";
+  open({{"/Subtype /Ink /NM (ink) /Rect [100 500 200 600] /C [1 0 0] /InkList [[" + points + "]]",
+         "/Subtype /Polygon /NM (polygon) /Rect [300 500 400 600] /C [1 0 0] /Vertices [" + points + "]"}});
+  const auto drawings = [this] {
+    return std::ranges::count_if(gCPDAnnotFactory->getAnnotVector(model), [](const CPDAnnot* comment) {
+      return comment->getSubtype() == Ink_K || comment->getSubtype() == Polygon_K;
+    });
+  };
+  for (const char* name : {"ink", "polygon"}) {
+    const CFPRect place = rectOf(name);
+    select(name);
+    drag(at(place.left, place.bottom), at(place.left + 50, place.bottom - 50));
+    select(name);
+    for (const char* keys : {"Right", "shift+Down"}) press(keys);
+    EXPECT_EQ(rectOf(name), place) << name;
+    for (const char* keys : {"ctrl+c", "ctrl+v"}) press(keys);  // that may bring what was copied before
+    EXPECT_EQ(drawings(), 2) << name;
+    select(name);
+    press("Delete");
+    EXPECT_FALSE(named(name));
+    EXPECT_TRUE(viewer::UndoHistory::of(document).undo());
+    EXPECT_TRUE(named(name));
+  }
+}
+
 // MARQEL_SEED chooses another run. Undo afterwards gives the comments back as they were.
 TEST_F(HostileCommentsTest, randomEventsLeaveNothingThatUndoCannotTakeBack) {
   const char* const seed = std::getenv("MARQEL_SEED");
