@@ -25,6 +25,12 @@ constexpr char16_t kReplacement = 0xFFFD;
 constexpr bool isHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 constexpr bool isLowSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xDC00; }
 
+// Up to the first character that is not the same in ASCII: mostly that is all.
+std::string plainBeginning(std::u16string_view units) {
+  const auto end = std::find_if(units.begin(), units.end(), [](char16_t unit) { return unit < 0x20 || unit > 0x7E; });
+  return std::string(units.begin(), end);
+}
+
 // --- PDFDocEncoding ---
 
 struct Special {
@@ -69,10 +75,10 @@ std::u16string fromPDFDoc(std::string_view bytes) {
 }
 
 Encoded toPDFDoc(std::u16string_view units) {
-  Encoded result;
+  Encoded result{plainBeginning(units), true};
   result.bytes.reserve(units.size());
   char16_t last = 0;
-  for (char16_t unit : units) {
+  for (char16_t unit : units.substr(result.bytes.size())) {
     if (isLowSurrogate(unit) && isHighSurrogate(std::exchange(last, unit))) continue;  // one "?" for the pair
     last = unit;
     const std::optional<char> byte = pdfDocByte(unit);
@@ -325,9 +331,8 @@ std::u16string fromUTF8(std::string_view bytes) {
 }
 
 std::string toUTF8(std::u16string_view units) {
-  std::string bytes;
-  bytes.reserve(units.size() + units.size() / 8);
-  for (size_t index = 0; index < units.size(); ++index) {
+  std::string bytes = plainBeginning(units);
+  for (size_t index = bytes.size(); index < units.size(); ++index) {
     char32_t character = units[index];
     if (character < 0x80) {
       bytes += char(character);

@@ -17,10 +17,15 @@ constexpr const char* kSection = "Identity";
 using Changes = std::map<HVIdentityField, std::u16string>;
 std::optional<Changes> gChangesOfRun;  // null while they are kept
 
-std::string loginName() {
-  if (const char* name = std::getenv("USER"); name && *name) return name;
+std::string nameOfAccount() {
   const passwd* const user = getpwuid(getuid());
   return user && user->pw_name ? user->pw_name : "";
+}
+
+std::string loginName() {
+  if (const char* name = std::getenv("USER"); name && *name) return name;
+  static const std::string kOfAccount = nameOfAccount();  // the system reads a file for it, and each comment asks
+  return kOfAccount;
 }
 
 // Comments bear the log-in name unless the person prefers another: a job that names somebody means that, too.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "host/api/viewer/ScriptNumbers.h"
 #include "host/core/Errors.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptText.h"
@@ -75,6 +76,9 @@ std::string classNameOf(QSObject object) {
     duk_push_global_object(ctx);
     duk_get_prop_string(ctx, -1, "Object");
     duk_get_prop_string(ctx, -1, "prototype");
+    duk_get_prototype(ctx, -4);
+    if (duk_strict_equals(ctx, -1, -2)) return;  // as of most
+    duk_pop(ctx);
     duk_push_string(ctx, "toString");
     duk_push_heapptr(ctx, object->object);
     duk_get_prop_string(ctx, -3, "toString");
@@ -87,6 +91,23 @@ std::string classNameOf(QSObject object) {
     if (std::ranges::find(kKnown, name) == kKnown.end()) name = "Object";
   }
   return name.empty() ? "Object" : name;
+}
+
+int32_t readNumbers(QSObject object, double* numbers, int32_t most) {
+  int32_t count = -1;
+  engine().attempt(object->context, [&](duk_context* ctx) {
+    engine().push(ctx, object);
+    const auto length = duk_is_array(ctx, -1) ? duk_get_length(ctx, -1) : duk_size_t(most) + 1;
+    if (length > duk_size_t(most)) return;
+    for (duk_uarridx_t i = 0; i < length; ++i) {
+      duk_get_prop_index(ctx, -1, i);
+      if (!duk_is_number(ctx, -1)) return;
+      numbers[i] = duk_get_number(ctx, -1);
+      duk_pop(ctx);
+    }
+    count = int32_t(length);
+  });
+  return count;
 }
 
 ObjectReference newFromPrototype(QSContext context, QSObject prototype) {
@@ -234,6 +255,7 @@ void provideObjects(HostTable& table) {
     });
     return is;
   }>();
+  table.provide<QSHFT::readNumbers, &readNumbers>();
   table.provide<QSHFT::arrayLength, [](QSObject object) {
     uint32_t length = 0;
     engine().attempt(object->context, [&](duk_context* ctx) {

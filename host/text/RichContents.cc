@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrTextServices.h"
@@ -27,11 +28,16 @@ void fillFrom(RichText& text, const RunStyle& style) {
   for (RichRun& run : text) run.style.fillFrom(style);
 }
 
-RunStyle styleOfDeclarations(std::u16string_view declarations) {
-  constexpr size_t kLongest = 10'000;  // a look has some twenty properties
-  RunStyle style;
-  readDeclarations(toUTF8(declarations.substr(0, kLongest)), style);
-  return style;
+const RunStyle& styleOfDeclarations(std::u16string_view declarations) {
+  constexpr size_t kLongest = 10'000;               // a look has some twenty properties
+  static std::pair<std::u16string, RunStyle> last;  // most text boxes have the same
+  declarations = declarations.substr(0, kLongest);
+  if (declarations != last.first) {
+    RunStyle style;
+    readDeclarations(toUTF8(declarations), style);
+    last = {std::u16string(declarations), std::move(style)};
+  }
+  return last.second;
 }
 
 HSCabinet newStyleCabinet(std::u16string_view declarations) {
@@ -96,7 +102,9 @@ RoomForTexts* roomFor(PDAnnot annotation) {
 
 // A string, or a stream when the text is long.
 std::string textEntry(PDAnnot annotation, const char* key) {
-  QPDFObjectHandle entry = annotationDictionary(annotation).getKey(key);
+  QPDFObjectHandle dictionary = annotationDictionary(annotation);
+  if (!dictionary.hasKey(key)) return "";
+  QPDFObjectHandle entry = dictionary.getKey(key);
   if (entry.isStream()) return textData(entry);
   return entry.isString() ? entry.getStringValue().substr(0, kLargestText) : "";
 }

@@ -105,7 +105,7 @@ class Reader {
       get(self).text({text, size_t(length)});
     });
     // With a document type of ours unknown entities are no error.
-    XML_UseForeignDTD(parser, XML_TRUE);
+    XML_UseForeignDTD(parser, markup.find('&') != markup.npos);
     XML_SetParamEntityParsing(parser, XML_PARAM_ENTITY_PARSING_ALWAYS);
     XML_SetExternalEntityRefHandler(parser, &readDocumentType);
     XML_SetSkippedEntityHandler(parser, [](void* self, const char* name, int isParameter) {

@@ -1,5 +1,6 @@
 // What new comments start with. The stack holds whole sets of layers; the front one is current, the last one lasts.
 #include <array>
+#include <utility>
 
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -110,8 +111,11 @@ CAgg CPDAnnotFactory::getDefaults(HSAtom subtype, HSAtom intent) {
   maybeLoadDefaults();
   const CAgg& layers = defaultsStack_.front();
   CAgg::HSAtomMap defaults;
-  for (HSAtom layer : {existingLayer(subtype, intent), subtype, HSAtom(Annot_K)})  // what is more particular stays
+  HSAtom last = kNoAtom;
+  for (HSAtom layer : {existingLayer(subtype, intent), subtype, HSAtom(Annot_K)}) {  // what is more particular stays
+    if (layer == std::exchange(last, layer)) continue;
     if (const auto* values = layers[layer].getIf<CAgg::kHSAtomMap>()) defaults.insert(values->begin(), values->end());
+  }
   return defaults;
 }
 

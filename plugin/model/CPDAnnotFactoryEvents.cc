@@ -160,10 +160,10 @@ void CPDAnnotFactory::doPDAnnotDidChange(PDAnnot annotation, HSAtom key, int32_t
   const auto open = std::ranges::find_if(
       hostChanges_, [&](const HostChange& change) { return change.annot == annotation && change.key == key; });
   if (open == hostChanges_.end() && (error != 0 || !attribMightChangeAppearance(key))) return;
-  CPDAnnot* const annot = fromPDAnnot(kOnlyKnown, annotation);
+  const bool isOfComment = open != hostChanges_.end() || find(annotation);  // else of its pop-up, which is not drawn
+  CPDAnnot* const annot = isOfComment ? fromPDAnnot(kOnlyKnown, annotation) : nullptr;
   if (open == hostChanges_.end()) {
-    const bool isPopup = annot && annotation != annot->getAnnot();
-    if (annot && !annot->inSetParams() && !isPopup) annot->generateAppearance(true);
+    if (annot && !annot->inSetParams()) annot->generateAppearance(true);
     return;
   }
   const CAgg before = std::move(open->before);

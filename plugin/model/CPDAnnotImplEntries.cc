@@ -166,10 +166,11 @@ bool CPDAnnotImpl::setDate(HSAtom key, const HSTimeRec* time) {
 
 // /Rect has left, bottom, right, top; the margins of /RD come in the order left, top, right, bottom.
 std::optional<CFPRect> CPDAnnotImpl::getRect(HSAtom key) const {
-  const MoxObj array = entryOfType(getDictionary(), key, kMoxArray);
-  if (!array) return {};
   HSFixed side[4];
-  if (Mox::readNumbers(array, side, 4) < 4) {
+  const int32_t count = Mox::entryNumbers(getDictionary(), key, side, 4);
+  if (count < 0) return {};
+  if (count < 4) {
+    const MoxObj array = Mox::entryValue(getDictionary(), key);
     if (Mox::arrayLength(array) < 4) return {};
     for (int32_t i = 0; i < 4; i++) side[i] = numberOr(Mox::elementValue(array, i), 0);
   }

@@ -1,10 +1,12 @@
 #include "plugin/script/QSValToCAgg.h"
 
 #include <functional>
+#include <iterator>
 #include <set>
 #include <string_view>
 
 #include "host/api/viewer/ForeignNames.h"
+#include "host/api/viewer/ScriptNumbers.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"
@@ -40,10 +42,8 @@ class Conversion {
         wasTooDeep_ = wasTooDeep_ || isTooDeep;
         if (isTooDeep || !take(kForAnObject))
           out = CAgg();
-        else if (QSHFT::isArray(*object))
-          convertArray(out, *object);
-        else if (!convertNative(out, *object, value))
-          convertPlain(out, *object, stringKeys);
+        else
+          convertObject(out, *object, value, stringKeys);
         if (isNew) open_.erase(object);
         break;
       }
@@ -67,6 +67,12 @@ class Conversion {
     isFull_ = isFull_ || memory > left_;
     if (!isFull_) left_ -= memory;
     return !isFull_;
+  }
+
+  void convertObject(CAgg& out, QSObject object, QSValue value, bool stringKeys) {
+    if (convertNumbers(out, object)) return;
+    if (QSHFT::isArray(object)) return convertArray(out, object);
+    if (!convertNative(out, object, value)) convertPlain(out, object, stringKeys);
   }
 
   void convertText(CAgg& out, std::u16string_view units) {
@@ -116,6 +122,15 @@ class Conversion {
       out.toHSAtomMap();
       QSHFT::enumerateProperties(object, &addAtomKeyed, &entries);
     }
+  }
+
+  // Most arrays in the properties of comments are short and hold numbers.
+  bool convertNumbers(CAgg& out, QSObject array) {
+    double numbers[16];
+    const int32_t count = QSHFT::readNumbers(array, numbers, int32_t(std::size(numbers)));
+    if (count < 0) return false;
+    out = take(std::size_t(count) * sizeof(CAgg)) ? CAgg(CAgg::Vector(numbers, numbers + count)) : CAgg();
+    return true;
   }
 
   void convertArray(CAgg& out, QSObject array) {

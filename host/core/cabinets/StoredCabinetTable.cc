@@ -1,4 +1,5 @@
 // The stored cabinets of plug-ins, by section and name.
+#include <chrono>
 #include <map>
 #include <string>
 #include <utility>
@@ -11,6 +12,7 @@
 namespace viewer {
 namespace {
 
+using Clock = std::chrono::steady_clock;
 using Name = std::pair<std::string, std::string>;  // section and name
 
 Name nameOf(const char* section, const char* name) { return {section ? section : "", name ? name : ""}; }
@@ -19,20 +21,31 @@ std::string pathOf(const Name& name) {
   return userFolder(kCabinetFolder) + "/" + escapedName(name.first) + "/" + escapedName(name.second);
 }
 
-std::map<Name, StoredCabinet>& cabinets() {
-  static auto& instance = *new std::map<Name, StoredCabinet>;
+struct SharedCabinet : StoredCabinet {
+  using StoredCabinet::StoredCabinet;
+  Clock::time_point refreshed;
+};
+
+std::map<Name, SharedCabinet>& cabinets() {
+  static auto& instance = *new std::map<Name, SharedCabinet>;
   return instance;
 }
 
-StoredCabinet& cabinetOf(const char* section, const char* name) {
+SharedCabinet& cabinetOf(const char* section, const char* name) {
   const Name wanted = nameOf(section, name);
   const auto known = cabinets().find(wanted);
   return known != cabinets().end() ? known->second : cabinets().try_emplace(wanted, pathOf(wanted)).first->second;
 }
 
+// A script makes thousands of comments in a second, and for the author of each some cabinets are asked several times:
+// the disk need not be, again and again in the same moment.
 HSCabinet storedCabinet(const char* section, const char* name) {
-  StoredCabinet& stored = cabinetOf(section, name);
-  stored.refresh();
+  constexpr std::chrono::milliseconds kMoment(1);
+  SharedCabinet& stored = cabinetOf(section, name);
+  if (const Clock::time_point now = Clock::now(); now - stored.refreshed >= kMoment) {
+    stored.refresh();
+    stored.refreshed = now;
+  }
   return &stored.contents();
 }
 

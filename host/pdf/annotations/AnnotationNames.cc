@@ -28,8 +28,9 @@ void AnnotationNames::added(PDAnnot annotation) {
   if (!isRead_) return;
   const std::optional<std::string> name = nameOf(annotation);
   if (!name) return;
-  byName_[*name].insert(list_, annotation);
-  names_.emplace(annotation, *name);
+  const auto known = byName_.try_emplace(*name).first;
+  known->second.insert(list_, annotation);
+  names_.emplace(annotation, known->first);
 }
 
 void AnnotationNames::willBeRemoved(PDAnnot annotation) {

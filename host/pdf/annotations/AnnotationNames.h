@@ -28,7 +28,7 @@ class AnnotationNames {
   };
   const AnnotationList& list_;
   std::unordered_map<std::string, OrderedAnnotations, Hash, std::equal_to<>> byName_;
-  std::unordered_map<PDAnnot, std::string> names_;
+  std::unordered_map<PDAnnot, std::string_view> names_;  // the keys there
   bool isRead_ = false;
 };
 

@@ -4,12 +4,13 @@
 // the document's file begins with it, and it is read from there when a save needs it.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <qpdf/QPDFObjGen.hh>
 #include <string>
-#include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "host/api/HostTypes.h"
 #include "host/core/files/FileReplacement.h"
@@ -22,8 +23,8 @@ class BaseFile {
   // As it was read; objects have the same numbers in it as in memory.
   BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber)
       : bytes_(std::move(bytes)), size_(bytes_->size()), firstFree_(firstFreeNumber) {}
-  // As it was written: its numbers by those in memory. No bytes: they are on the disk.
-  using Numbers = std::unordered_map<int, int>;
+  // As it was written: pairs of the number in memory, ascending, and that in the file. No bytes: they are on the disk.
+  using Numbers = std::vector<std::pair<int, int>>;
   BaseFile(std::shared_ptr<const std::string> bytes, size_t size, int firstFreeNumber, Numbers numbers)
       : bytes_(std::move(bytes)),
         size_(size),
@@ -43,8 +44,8 @@ class BaseFile {
   // 0 for an object that it does not hold.
   int numberOf(QPDFObjGen object) const {
     if (!isOurs_) return object.getObj() < firstFree_ ? object.getObj() : 0;
-    const auto found = numbers_.find(object.getObj());
-    return found == numbers_.end() ? 0 : found->second;
+    const auto found = std::ranges::lower_bound(numbers_, object.getObj(), {}, &Numbers::value_type::first);
+    return found == numbers_.end() || found->first != object.getObj() ? 0 : found->second;
   }
 
  private:

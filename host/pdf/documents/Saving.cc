@@ -263,6 +263,11 @@ size_t expectedSizeOf(Document& document) {
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
+std::vector<QPDFObjectHandle> allObjectsOf(QPDF& pdf) {
+  for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
+  return pdf.getAllObjects();
+}
+
 // As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer of
 // the library wants them, and without links to deleted comments.
 class WritableObjects {
@@ -273,8 +278,7 @@ class WritableObjects {
       : WritableObjects() {  // a failure takes changes back
     names_ = names;
     isDeleted_ = std::move(isDeleted);
-    for (const auto& [number, entry] : pdf.getXRefTable()) pdf.getObject(number);  // or not all are in the list
-    for (const QPDFObjectHandle& object : pdf.getAllObjects()) change(current_ = object);
+    for (const QPDFObjectHandle& object : allObjectsOf(pdf)) change(current_ = object);
   }
   ~WritableObjects() {
     for (auto change = changes_.rbegin(); change != changes_.rend(); ++change) (*change)();
@@ -354,6 +358,22 @@ class WritableObjects {
   std::vector<std::function<void()>> changes_;
 };
 
+// Mostly nothing is, and then no value has to be looked through for links to it.
+bool mayHaveToLeaveOut(Document& document) {
+  return document.part<RedactionHistory>().isRedacted() ||
+         std::ranges::any_of(allObjectsOf(document.pdf()),
+                             [&](const QPDFObjectHandle& object) { return isDeletedComment(document, object); });
+}
+
+// By their numbers in memory; `numberOf` answers that in the file, or 0.
+template <class NumberOf>
+BaseFile::Numbers numbersInFile(QPDF& pdf, NumberOf numberOf) {
+  BaseFile::Numbers numbers;
+  for (const QPDFObjectHandle& object : pdf.getAllObjects())
+    if (const int number = numberOf(object)) numbers.emplace_back(object.getObjectID(), number);
+  return numbers;
+}
+
 // Files that need nothing of what only the library can write.
 bool isPlain(QPDF& pdf) {
   return !pdf.isEncrypted() && std::ranges::all_of(pdf.getXRefTable(), [](const auto& place) {
@@ -366,8 +386,9 @@ bool isPlain(QPDF& pdf) {
 NewFile writePlain(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   Progress progress(parameters);
   QPDF& pdf = document.pdf();
-  const WritableObjects writable(pdf, WritableObjects::Names::kAsTheyAre,
-                                 std::bind_front(&isLeftOut, std::ref(document)));
+  std::optional<WritableObjects> writable;
+  if (mayHaveToLeaveOut(document))
+    writable.emplace(pdf, WritableObjects::Names::kAsTheyAre, std::bind_front(&isLeftOut, std::ref(document)));
   const size_t expectedSize = std::max<size_t>(1, expectedSizeOf(document));
   destination.begin();
   const std::string head = "%PDF-" + pdf.getPDFVersion() + "\n%\xE2\xE3\xCF\xD3\n";
@@ -383,10 +404,9 @@ NewFile writePlain(Document& document, const PDSaveParameters& parameters, Desti
   const int size = objects.lastNumber() + 1;
   file.finish(trailer + "/Size " + std::to_string(size));
 
-  BaseFile::Numbers numbers;
-  for (const QPDFObjectHandle& object : pdf.getAllObjects())
-    if (const int number = objects.find(object)) numbers[object.getObjectID()] = number;
-  return {identifiers, destination.baseFile(size, std::move(numbers)), writable.unlinked()};
+  BaseFile::Numbers numbers = numbersInFile(pdf, [&](const QPDFObjectHandle& object) { return objects.find(object); });
+  return {identifiers, destination.baseFile(size, std::move(numbers)),
+          writable ? writable->unlinked() : std::vector<QPDFObjectHandle>()};
 }
 
 NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters, Destination& destination) {
@@ -399,10 +419,8 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
   writer.setPreserveEncryption(!isLinearized);
   auto bytes = write(writer, pdf.isEncrypted(), expectedSizeOf(document));
   int firstFreeNumber = firstFreeNumberOf(writer);
-  BaseFile::Numbers numbers;
-  for (const QPDFObjectHandle& object : pdf.getAllObjects())
-    if (const int number = writer.getRenumberedObjGen(object.getObjGen()).getObj())
-      numbers[object.getObjectID()] = number;
+  BaseFile::Numbers numbers = numbersInFile(
+      pdf, [&](const QPDFObjectHandle& object) { return writer.getRenumberedObjGen(object.getObjGen()).getObj(); });
 
   if (isLinearized) {
     // qpdf does this only once with one set of objects, and moves what pages inherit: not with ours.

@@ -116,7 +116,7 @@ void UndoHistory::runBackwards(Steps& steps) {
       isComplete &= runStep(*step, (*step)->handler->verifyUndo, (*step)->handler->undo);
   }
   std::erase(steps, nullptr);
-  if (UnsavedChanges* const changes = isComplete ? nullptr : unsavedChanges()) changes->keepOthers();
+  if (UnsavedChanges* const changes = isComplete || isDropped_ ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
 void UndoHistory::runForwards(Steps& steps) {
@@ -126,7 +126,7 @@ void UndoHistory::runForwards(Steps& steps) {
     for (auto& step : steps) isComplete &= runStep(step, step->handler->verifyRedo, step->handler->redo);
   }
   std::erase(steps, nullptr);
-  if (UnsavedChanges* const changes = isComplete ? nullptr : unsavedChanges()) changes->keepOthers();
+  if (UnsavedChanges* const changes = isComplete || isDropped_ ? nullptr : unsavedChanges()) changes->keepOthers();
 }
 
 // False when the document has closed meanwhile: then this history has gone.

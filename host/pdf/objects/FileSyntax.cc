@@ -10,6 +10,8 @@
 namespace viewer {
 namespace {
 
+constexpr size_t kMuch = 1 << 18;  // bytes to hand over at once
+
 void appendName(std::string& out, const std::string& name) {
   const auto isPlain = [](char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
@@ -95,7 +97,6 @@ void FileText::addStream(FileReference place, QPDFObjectHandle dictionary, const
 }
 
 void FileText::addObject(FileReference place, std::string_view value) {
-  constexpr size_t kMuch = 1 << 18;
   rows_.push_back({place.number, place.generation, position()});
   text_ += std::to_string(place.number) + ' ' + std::to_string(place.generation) + " obj\n";
   text_ += value;
@@ -132,6 +133,7 @@ void FileText::finish(const std::string& trailerEntries) {
       text_ += ' ';
       appendPadded(text_, uint64_t(generation), 5);
       text_ += " n \n";
+      handOver(kMuch);
     }
   });
   text_ += "trailer\n<<" + trailerEntries + ">>\nstartxref\n" + std::to_string(start) + "\n%%EOF\n";
@@ -157,9 +159,16 @@ void FileText::finishWithStream(int number, const std::string& trailerEntries) {
 }
 
 int FileObjects::add(const QPDFObjectHandle& object) {
-  auto [found, isNew] = numbers_.try_emplace(object.getObjectPtr(), lastNumber() + 1);
-  if (isNew) objects_.push_back(object);
-  return found->second;
+  if (const int known = find(object)) return known;
+  objects_.push_back(object);
+  const auto add = [this](size_t place) { places_.add(uint32_t(place), objects_[place - 1].getObjectPtr()); };
+  if (places_.isFull()) {
+    places_.clear(objects_.size());
+    for (size_t place = 1; place < objects_.size(); ++place)
+      if (objects_[place - 1].isInitialized()) add(place);
+  }
+  add(objects_.size());
+  return lastNumber();
 }
 
 int FileObjects::reserve() {
@@ -168,8 +177,9 @@ int FileObjects::reserve() {
 }
 
 int FileObjects::find(const QPDFObjectHandle& object) const {
-  const auto known = numbers_.find(object.getObjectPtr());
-  return known == numbers_.end() ? 0 : known->second;
+  const uint32_t place =
+      places_.find(object.getObjectPtr(), [this](uint32_t place) { return objects_[place - 1].getObjectPtr(); });
+  return place ? numbersBefore_ + int(place) : 0;
 }
 
 int FileObjects::numberOf(const QPDFObjectHandle& object) {

@@ -9,9 +9,10 @@
 #include <qpdf/QPDFObjectHandle.hh>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
+
+#include "host/pdf/objects/AddressTable.h"
 
 namespace viewer {
 
@@ -97,7 +98,7 @@ class FileObjects {
   const int numbersBefore_;
   const ReferenceNumber references_ = [this](const QPDFObjectHandle& object) { return numberOf(object); };
   std::vector<QPDFObjectHandle> objects_;
-  std::unordered_map<const QPDFObject*, int> numbers_;
+  AddressTable places_;  // there, from 1
   size_t written_ = 0;
 };
 

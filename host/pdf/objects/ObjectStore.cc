@@ -78,10 +78,6 @@ void noteIn(std::set<QPDFObjGen>& objects, QPDFObjGen object) {
   objects.insert(place, object);
 }
 
-size_t hashOf(const QPDFObjectHandle& object) {
-  return (reinterpret_cast<uintptr_t>(object.getObjectPtr()) >> 4) * 0x9E3779B97F4A7C15u >> 20;
-}
-
 std::shared_ptr<QPDF> emptyPDF() {
   auto pdf = newPDF();
   pdf->emptyPDF();
@@ -153,11 +149,7 @@ const QPDFObjectHandle& ObjectStore::object(MoxObj handle) const {
 }
 
 uint32_t ObjectStore::placeOf(const QPDFObjectHandle& object) const {
-  if (index_.empty()) return 0;
-  for (size_t i = hashOf(object);; ++i) {
-    const uint32_t place = index_[i & (index_.size() - 1)];
-    if (!place || places_[place].object.getObjectPtr() == object.getObjectPtr()) return place;
-  }
+  return index_.find(object.getObjectPtr(), [this](uint32_t place) { return places_[place].object.getObjectPtr(); });
 }
 
 uint32_t ObjectStore::Places::add(Place place) {
@@ -183,23 +175,13 @@ void ObjectStore::Places::forEachUsed(Visit visit) const {
 }
 
 uint32_t ObjectStore::addPlace(const QPDFObjectHandle& object, QPDFObjGen owner) {
-  if ((indexed_ + 1) * 4 > index_.size() * 3) rebuildIndex();
+  if (index_.isFull()) {
+    index_.clear(places_.used());
+    places_.forEachUsed([this](uint32_t place) { index_.add(place, places_[place].object.getObjectPtr()); });
+  }
   const uint32_t place = places_.add({object, owner});
-  addToIndex(place);
+  index_.add(place, object.getObjectPtr());
   return place;
-}
-
-void ObjectStore::addToIndex(uint32_t place) {
-  size_t i = hashOf(places_[place].object);
-  while (index_[i & (index_.size() - 1)]) ++i;
-  index_[i & (index_.size() - 1)] = place;
-  ++indexed_;
-}
-
-void ObjectStore::rebuildIndex() {
-  index_.assign(std::bit_ceil(std::max<size_t>(64, size_t{places_.used()} * 2)), 0);
-  indexed_ = 0;
-  places_.forEachUsed([this](uint32_t place) { addToIndex(place); });
 }
 
 void ObjectStore::removePlace(uint32_t place) {
@@ -330,7 +312,8 @@ void ObjectStore::noteChange(QPDFObjGen owner) {
 // --- From handles to objects ---------------------------------------------------------------------
 
 QPDFObjectHandle objectIfAny(MoxObj handle) {
-  if (!handle) return QPDFObjectHandle::newNull();
+  static const auto& null = *new QPDFObjectHandle(QPDFObjectHandle::newNull());
+  if (!handle) return null;
   ObjectStore* store = ObjectStore::find(handle);
   return store ? store->object(handle) : QPDFObjectHandle();
 }

@@ -24,6 +24,7 @@
 #include <vector>
 
 #include "host/api/HostTypes.h"
+#include "host/pdf/objects/AddressTable.h"
 #include "host/pdf/objects/SharedValues.h"
 
 namespace viewer {
@@ -133,8 +134,6 @@ class ObjectStore {
   };
   uint32_t placeOf(const QPDFObjectHandle& object) const;  // 0: none yet
   uint32_t addPlace(const QPDFObjectHandle& object, QPDFObjGen owner);
-  void addToIndex(uint32_t place);
-  void rebuildIndex();
   void removePlace(uint32_t place);
   void release(QPDFObjectHandle& value, int depth = 0);
   QPDFObjGen ownerOf(MoxObj handle) const;
@@ -143,9 +142,8 @@ class ObjectStore {
   void noteChange(QPDFObjGen owner);
 
   std::shared_ptr<QPDF> pdf_;
-  Places places_;                // of handle.index
-  std::vector<uint32_t> index_;  // open hash table of places, by the address of the value
-  size_t indexed_ = 0;           // its entries, those of removed places too
+  Places places_;       // of handle.index
+  AddressTable index_;  // of places, those that were removed too
   SharedValues values_{[this](QPDFObjectHandle& value) { release(value); }};
   std::deque<QPDFObjectHandle> discarded_;
   std::vector<QPDFObjectHandle> spareStreams_;

@@ -305,22 +305,41 @@ int32_t readNumbers(MoxObj array, HSFixed* numbers, int32_t most) {
   return copyNumbers(objectOf(array), numbers, most);
 }
 
+// Uninitialised when there is none.
+QPDFObjectHandle entryOf(MoxObj dictionary, HSAtom key) {
+  QPDFObjectHandle entries = dictionaryOf(dictionary);
+  const std::string& name = keyOf(key);
+  return entries.hasKey(name) ? entries.getKey(name) : QPDFObjectHandle();
+}
+
+int32_t entryNumbers(MoxObj dictionary, HSAtom key, HSFixed* numbers, int32_t most) {
+  QPDFObjectHandle entry = entryOf(dictionary, key);
+  return entry.isInitialized() && entry.isArray() ? copyNumbers(entry, numbers, most) : -1;
+}
+
+bool entryString(MoxObj dictionary, HSAtom key, Mox::TakeString* take, void* clientData) {
+  QPDFObjectHandle entry = entryOf(dictionary, key);
+  if (!entry.isInitialized() || !entry.isString()) return false;
+  const std::string bytes = entry.getStringValue();
+  take(bytes.data(), int32_t(bytes.size()), clientData);
+  return true;
+}
+
 void describeForm(MoxObj handle, const HSFixedMatrix* matrix, const HSFixedRect* box) {
   ObjectStore& store = ObjectStore::of(handle);
   SharedValues& values = store.values();
   QPDFObjectHandle entries = streamOf(handle).getDict();
-  const bool hasMatrix = entries.hasKey("/Matrix");
-  HSFixedMatrix product = matrix ? *matrix : HSFixedMatrix();
-  if (QPDFObjectHandle own = hasMatrix && matrix ? entries.getKey("/Matrix") : QPDFObjectHandle(); own.isArray()) {
-    HSFixed m[6];
-    if (copyNumbers(own, m, 6) == 6) product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
-  }
-
   entries.replaceKey("/Type", values.name("/XObject"));
   entries.replaceKey("/Subtype", values.name("/Form"));
   entries.replaceKey("/FormType", values.integer(1));
   if (box) entries.replaceKey("/BBox", newNumbers(store, *box));
-  if (matrix || !hasMatrix) entries.replaceKey("/Matrix", newNumbers(store, product));
+  if (matrix) {
+    HSFixedMatrix product = *matrix;
+    HSFixed m[6];
+    if (entries.hasKey("/Matrix") && copyNumbers(entries.getKey("/Matrix"), m, 6) == 6)
+      product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
+    entries.replaceKey("/Matrix", newNumbers(store, product));
+  }
   store.changed(handle);
 }
 
@@ -352,6 +371,8 @@ void provideValues(HostTable& table) {
 
   table.provide<Mox::integerValue, &integerOf>();
   table.provide<Mox::readNumbers, &readNumbers>();
+  table.provide<Mox::entryNumbers, &entryNumbers>();
+  table.provide<Mox::entryString, &entryString>();
   table.provide<Mox::fixedValue, [](MoxObj object) { return toFixed(realOf(object)); }>();
   table.provide<Mox::realValue, [](MoxObj object) { return float(realOf(object)); }>();
   table.provide<Mox::booleanValue, [](MoxObj handle) {

@@ -1,5 +1,6 @@
 #include "plugin/appearance/objects/TextAppearance.h"
 
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -39,21 +40,25 @@ void appendColor(std::string& text, const PDColorValue& color, bool stroke) {
 }  // namespace
 
 bool DAFromString(const CEStr& text, TextAppearance_t& appearance) {
-  // A comment is asked for its font, size and colours one after another, and each of them lies in this text.
-  static struct {
-    std::string bytes;
+  // A comment is asked for its font, size and colours one after another, and each of them lies in this text. That of
+  // the next comment mostly says the same.
+  struct Read {
     TextAppearance_t appearance;
-    bool isSound = true;  // as an empty text is
-  } last;
+    bool isSound = true;
+  };
+  constexpr std::size_t kMostKnown = 100;
+  static std::map<std::string, Read> known;
   CEStr copy = text;
   std::string bytes(copy.setEncoding(EStrEncoding::pdfDoc).bytes());
-  if (bytes != last.bytes) {
-    last = {bytes, {}, true};
+  auto read = known.find(bytes);
+  if (read == known.end()) {
+    if (known.size() == kMostKnown) known.clear();
+    read = known.emplace(bytes, Read()).first;
     DAParser parser(std::move(bytes), DAParser::kLenient);
-    last.isSound = guarded([&] { parser.parseString(last.appearance); });
+    read->second.isSound = guarded([&] { parser.parseString(read->second.appearance); });
   }
-  appearance = last.appearance;
-  return last.isSound;
+  appearance = read->second.appearance;
+  return read->second.isSound;
 }
 
 std::string DAGetString(const TextAppearance_t& appearance, bool omitDefaults) {

@@ -65,8 +65,9 @@ HSCabinet CDocDataStore::findDoc(const DocIdentity& identity, int32_t* quality) 
 
 HSCabinet CDocDataStore::findDoc(PDDoc document, int32_t* quality) const {
   takeWhatOthersWrote();
+  if (quality) *quality = 0;
   // Most people have no records, and working out an ID is the dear part.
-  return findDoc(HSExtra::isEmptyCabinet(table_) ? DocIdentity() : DocIdentity::of(document), quality);
+  return HSExtra::isEmptyCabinet(table_) ? nullptr : findDoc(DocIdentity::of(document), quality);
 }
 
 HSCabinet CDocDataStore::addDoc(const DocIdentity& identity) {

@@ -118,10 +118,12 @@ void EStrMoxDictPut(MoxObj dictionary, HSAtom key, ConstEStr text) {
 }
 
 EStr EStrMoxDictGet(MoxObj dictionary, HSAtom key) {
-  EStr text = nullptr;
-  guarded([&] {
-    const MoxObj value = Mox::entryValue(dictionary, key);
-    if (Mox::objectType(value) == kMoxString) text = EStrNewFromMoxObjImpl(value);
-  });
-  return text;
+  std::unique_ptr<_EStrRec> text;
+  const auto take = [](const char* bytes, int32_t length, void* text) {
+    auto& result = *static_cast<std::unique_ptr<_EStrRec>*>(text);
+    result = std::make_unique<_EStrRec>();
+    setPDFText(result.get(), {bytes, std::size_t(length)});
+  };
+  const bool isRead = dictionary && guarded([&] { Mox::entryString(dictionary, key, take, &text); });
+  return isRead ? text.release() : nullptr;
 }

@@ -44,7 +44,10 @@ CEStr take(HSText text) { return CEStr(CHSText::adopt(text).get()); }
 CEStr textOfMarkup(const CEStr& markup) {
   const HSCabinetOwner runs(HSExtra::newCabinet());
   CoreTool::parseMarkup(CHSText(markup.utf16()).get(), runs.get(), 0);
-  return CPDFreeText::textOfRuns(HSCab2CAgg(runs.get()));
+  CEStr text = "";
+  for (int32_t i = 0; i < HSExtra::countEntries(runs.get()); i++)
+    text += CEStr(HSExtra::textEntry(HSExtra::cabinetEntry(runs.get(), std::to_string(i).c_str()), "text"));
+  return text;
 }
 
 CEStr descriptorOf(const CSSStyleData& style) { return CEStr(style.createCSSStyleDescriptor(-1).get()); }

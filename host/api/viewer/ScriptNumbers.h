@@ -1,0 +1,12 @@
+// More of the table "QSHFT": arrays of numbers, such as rectangles and points, in one call.
+#pragma once
+
+#include "host/api/QSHFT.h"
+
+namespace QSHFT {
+
+// Copies the elements, and answers how many there are; -1 for anything but an array of at most so many numbers.
+inline constexpr HostOperation<&gQSHFT, 1403, int32_t(QSObject array, double* numbers, int32_t most)> readNumbers{
+    "readNumbers"};
+
+}  // namespace QSHFT
