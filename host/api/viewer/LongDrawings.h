@@ -10,6 +10,6 @@ namespace PDModel {
 inline constexpr HostOperation<&gPDModelHFT, 1936, bool(PDAnnot annotation)> hasRoomForDrawing{"hasRoomForDrawing"};
 
 // For what a person or a script here has made or changed: that is drawn in any case.
-inline constexpr HostOperation<&gPDModelHFT, 1937, void(PDAnnot annotation)> makeRoomForDrawing{"makeRoomForDrawing"};
+inline constexpr HostOperation<&gPDModelHFT, 1939, void(PDAnnot annotation)> makeRoomForDrawing{"makeRoomForDrawing"};
 
 }  // namespace PDModel

@@ -35,7 +35,7 @@ void StoredCabinet::refresh() {
 OwnedCabinet StoredCabinet::takeRemoved() { return std::exchange(removed_, newCabinet()); }
 
 // A file that is gone, or damaged, does not say what somebody has changed: all that is known here stays, and is written
-// with the next change. What was there before counts only where nothing is known yet.
+// with the next change.
 void StoredCabinet::read() {
   const std::optional<FileVersion> version = versionOfFile(path_);  // whoever writes meanwhile is noticed the next time
   const std::string bytes = version ? readWholeFile(path_) : "";
@@ -43,17 +43,14 @@ void StoredCabinet::read() {
   OwnedCabinet found = cabinetFromBytes(bytes);
   isDamaged_ = version && !found;
   if (found) takeChanges(*contents_, *known_, *found, removed_.get());
-  if (!found && contents_->size() == 0 && known_->size() == 0) contents_->swap(*contentsBefore());
+  if (isDamaged_ && contents_->size() == 0) contents_->swap(*contentsBefore());
   if (found || isDamaged_) known_ = found ? std::move(found) : newCabinet();
 }
 
 OwnedCabinet StoredCabinet::contentsBefore() const {
-  const std::string oldPath = path_ + ".old";
-  if (!isDamaged_ && !versionOfFile(oldPath)) return newCabinet();  // it is new
-  std::fprintf(stderr, "marqel-viewer: %s is %s; taking what was there before\n", path_.c_str(),
-               isDamaged_ ? "damaged" : "missing");
+  std::fprintf(stderr, "marqel-viewer: %s is damaged; taking what was there before\n", path_.c_str());
   std::string old;
-  shielded([&] { old = readWholeFile(oldPath); });
+  shielded([&] { old = readWholeFile(path_ + ".old"); });
   OwnedCabinet found = cabinetFromBytes(old);
   return found ? std::move(found) : newCabinet();
 }

@@ -169,7 +169,7 @@ TEST_F(StoredCabinets, outliveTheirFileAndItsFolder) {
   EXPECT_EQ(Notation::write(StoredCabinet(path_).contents()), "a=1 b=2");
 }
 
-TEST_F(StoredCabinets, whatWasThereBeforeComesBackForAFileThatIsDamagedOrGone) {
+TEST_F(StoredCabinets, whatWasThereBeforeComesBackForADamagedFileButNotForOneThatAPersonRemoved) {
   for (const int run : {1, 2}) {  // each begins with the contents that it keeps
     StoredCabinet stored(path_);
     stored.contents().put("run", run);
@@ -192,11 +192,7 @@ TEST_F(StoredCabinets, whatWasThereBeforeComesBackForAFileThatIsDamagedOrGone) {
     EXPECT_EQ(readWholeFile(path_), "no cabinet");
   }
   std::filesystem::remove(path_);
-  StoredCabinet stored(path_);
-  EXPECT_EQ(Notation::write(stored.contents()), "run=1");
-  stored.contents().put("new", 1);
-  stored.write();
-  EXPECT_EQ(Notation::write(StoredCabinet(path_).contents()), "run=1 new=1");
+  EXPECT_EQ(Notation::write(StoredCabinet(path_).contents()), "");
 }
 
 TEST_F(StoredCabinets, waitNeitherForTheDeadNorForEver) {
