@@ -18,12 +18,16 @@ namespace {
 constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC, kBetweenWords = 60 * G_USEC_PER_SEC;
 constexpr gint64 kToSeeAWindow = G_USEC_PER_SEC;
 
-gint64 gLastKey = -kBetweenWords, gLastClick = -kBetweenWords;
+gint64 gLastKey = -kBetweenWords, gLastClick = -kBetweenWords;  // that were no answers
+gint64 gLastOpening = -kBetweenWords;                           // of a document
+gint64 gClickInWindow = -kBetweenWords;
 const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have gone
 
 // What goes to a dialog is an answer.
+bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
+
 gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
-  if (event->type == GDK_KEY_PRESS && !Window::frontModal()) gLastKey = g_get_monotonic_time();
+  if (event->type == GDK_KEY_PRESS && !isQuestionOpen()) gLastKey = g_get_monotonic_time();
   return FALSE;
 }
 
@@ -33,7 +37,8 @@ gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer
   gpointer clicked = nullptr;
   gdk_window_get_user_data(click.window, &clicked);
   gClickedWindow = GTK_IS_WIDGET(clicked) ? gtk_widget_get_toplevel(GTK_WIDGET(clicked)) : nullptr;
-  gLastClick = g_get_monotonic_time();
+  gClickInWindow = g_get_monotonic_time();
+  if (!isQuestionOpen()) gLastClick = gClickInWindow;
   return TRUE;
 }
 
@@ -51,11 +56,14 @@ bool hasTextTheKeyboard() {
   return isFound;
 }
 
-// With `true`, who has stopped in a text to think, or has only clicked into it, is typing, too.
+// With `true`, who has stopped in a text to think, or has only clicked into it, is typing, too; and who has just opened
+// a document may be about to work on it.
 bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
   const bool mayThink = QSHFT::valueToBoolean(QSHFT::getArgument(arguments, 0));
-  const gint64 pause = g_get_monotonic_time() - (mayThink ? std::max(gLastKey, gLastClick) : gLastKey);
-  result->content = pause < kBetweenKeys || (mayThink && pause < kBetweenWords && hasTextTheKeyboard());
+  const gint64 now = g_get_monotonic_time(), pause = now - (mayThink ? std::max(gLastKey, gLastClick) : gLastKey);
+  result->content =
+      pause < kBetweenKeys ||
+      (mayThink && (now - gLastOpening < kBetweenKeys || (pause < kBetweenWords && hasTextTheKeyboard())));
   return true;
 }
 
@@ -88,7 +96,7 @@ class KeysOfAnother {
   static gint take(GtkWidget*, GdkEventKey* event, gpointer data) {
     auto& self = *static_cast<KeysOfAnother*>(data);
     const bool isMeant = g_get_monotonic_time() - self.opened_ > kToSeeAWindow ||
-                         (gLastClick > self.opened_ && gClickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
+                         (gClickInWindow > self.opened_ && gClickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
     if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
     self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
     self.window_.endModal(kTDMCancelItem);
@@ -116,9 +124,8 @@ void provideTyping() {
   gtk_key_snooper_install(&noteKey, nullptr);
   g_type_class_unref(g_type_class_ref(GTK_TYPE_WIDGET));  // else it has no signals yet
   g_signal_add_emission_hook(g_signal_lookup("button-press-event", GTK_TYPE_WIDGET), 0, &noteClick, nullptr, nullptr);
-  // Who has just opened a document may be about to work on it.
   Notifications::documentDidOpen.listen(
-      nullptr, [](HVDoc, int32_t, void*) { gLastClick = g_get_monotonic_time(); }, nullptr);
+      nullptr, [](HVDoc, int32_t, void*) { gLastOpening = g_get_monotonic_time(); }, nullptr);
   addLibraryHelper("isTyping", &isTyping);
 }
 

@@ -231,6 +231,9 @@ TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsAndOneIsFound) {
 
 TEST_F(ReviewScriptsTest, eachButtonGivesItsAnswer) {
   openPlan(documentWith(""));
+  using Clock = std::chrono::steady_clock;
+  const auto opened = Clock::now();  // what nobody has asked for waits until one has looked at the document
+  ASSERT_TRUE(waitFor([&] { return Clock::now() - opened > std::chrono::seconds(2); }));
   const struct {
     const char *call, *button, *answer;
   } cases[] = {{"CBSharedReviewCloseDialog(this, 1, false)", "Publish", "3"},

@@ -98,6 +98,7 @@ class SharedReviewRoad : public Reviewers {
     offStage(comeBack);
     as("Bob", [&] {
       openFile(home() / "Mail/Plan_Review.pdf");
+      click("Reconnect to Server");
       publish();
     });
   }
