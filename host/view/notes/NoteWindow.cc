@@ -219,11 +219,12 @@ gboolean NoteWindow::windowLeft(GdkEventFocus*) {
 }
 
 void NoteWindow::keepChanges() {
-  if (!isEdited_) return;
+  if (!isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return setEdited(false);
+  const bool wasEdited = isEdited_;
   setEdited(false);
-  if (!isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return;
   const RichText text = editor_->buffer().runs();
-  if (text == kept_ || !mayChangeContents(document_, comment_)) return refresh();  // it may have another text by now
+  // It may have got another text while somebody typed and took that back.
+  if (!wasEdited || text == kept_ || !mayChangeContents(document_, comment_)) return refresh();
   const WidgetPtr<TextEditor> stillThere = editor_;
   writeContents(document_, comment_, text);
   if (!stillThere || !isAnnotation(comment_)) return;
