@@ -42,6 +42,8 @@ bool CHVReviewRules::mayModify(HVDoc document, const std::vector<CPDAnnot*>& ann
   if (!document || isInFullScreen(document)) return false;
   if (isOpenForCollab(document)) {
     if (!ownAnnots(document, annots) || !collabAnnots(document, annots)) return false;
+  } else if (!getReviewerName(document).isEmpty() && !isOpenForEMailCollab(document)) {
+    if (!ownAnnots(document, annots)) return false;  // a copy offline, which sends only one's own back
   } else if (HavrView::isInBrowser(document)) {
     const bool isTyped = !annots.empty() && annots.front()->getIntent() == FreeTextTypewriter_K;
     if (!isTyped && !getShowAnnotToolsWhenNoCollab(document)) return false;

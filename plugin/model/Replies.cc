@@ -22,10 +22,18 @@ bool isMemberOfGroup(PDAnnot annot) {
   return Mox::objectType(kind) == kMoxName && Mox::nameValue(kind) == Group_K;
 }
 
-void addReplies(PDPage page, PDAnnot comment, std::vector<PDAnnot>& replies) {
-  for (int32_t i = 0, count = CoreTool::replyCount(page, comment); i < count; i++)
-    if (const PDAnnot reply = CoreTool::replyAtIndex(page, comment, i); !isMemberOfGroup(reply))
-      replies.push_back(reply);
+// Parents first. A reply that does not follow keeps those below it.
+std::vector<PDAnnot> repliesThatFollow(PDAnnot comment, const auto& follows) {
+  const int32_t number = PDModel::annotationPageNumber(comment);
+  if (number < 0) return {};
+  const CSmartPDPage page(CPDDoc(comment), number);
+  std::vector<PDAnnot> thread{comment};
+  for (size_t i = 0; i < thread.size(); i++)
+    for (int32_t k = 0, count = CoreTool::replyCount(page, thread[i]); k < count; k++)
+      if (const PDAnnot reply = CoreTool::replyAtIndex(page, thread[i], k); !isMemberOfGroup(reply) && follows(reply))
+        thread.push_back(reply);
+  thread.erase(thread.begin());
+  return thread;
 }
 
 bool mayLeavePage(const CPDAnnot& reply) {
@@ -37,13 +45,7 @@ bool mayLeavePage(const CPDAnnot& reply) {
 }  // namespace
 
 std::vector<PDAnnot> RepliesBelow(PDAnnot comment) {
-  std::vector<PDAnnot> replies;
-  const int32_t number = PDModel::annotationPageNumber(comment);
-  if (number < 0) return replies;
-  const CSmartPDPage page(CPDDoc(comment), number);
-  addReplies(page, comment, replies);
-  for (size_t i = 0; i < replies.size(); i++) addReplies(page, replies[i], replies);
-  return replies;
+  return repliesThatFollow(comment, [](PDAnnot) { return true; });
 }
 
 void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before) {
@@ -63,11 +65,15 @@ void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before) {
 std::unique_ptr<CPDUndoableBlock> MoveRepliesToPage(const CPDAnnot& comment, int32_t page, uint32_t trace) {
   const int32_t from = comment.getPage();
   if (from < 0 || page < 0 || page == from || page >= PDModel::countPages(comment.getDoc())) return nullptr;
+  const auto follows = [from](PDAnnot annotation) {
+    const CPDAnnot* const reply = gCPDAnnotFactory->fromPDAnnot(from, annotation);
+    return reply && mayLeavePage(*reply);
+  };
   std::unique_ptr<CPDUndoableBlock> step;
   // The last of the thread first: so each has none that would follow it.
-  for (PDAnnot annotation : RepliesBelow(comment.getAnnot()) | std::views::reverse) {
+  for (PDAnnot annotation : repliesThatFollow(comment.getAnnot(), follows) | std::views::reverse) {
     CPDAnnot* const reply = gCPDAnnotFactory->fromPDAnnot(from, annotation);
-    if (!reply || !mayLeavePage(*reply)) continue;
+    if (!reply) continue;
     if (trace & kUndoable && !step)
       step = std::make_unique<CPDUndoableBlock>(comment.getDoc(), IDS_UNDO_ANNOT_BLOCKMOVE, IDS_REDO_ANNOT_BLOCKMOVE);
     reply->setParam(page_K, page, trace & kUndoable);

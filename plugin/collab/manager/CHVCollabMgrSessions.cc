@@ -93,9 +93,7 @@ void selectTarget(HVDoc document, const BrowserCookies& cookies) {
 bool importFromOfflineCopy(HVDoc document, int32_t warningState) {
   const bool wentBackOnline = warningState & kOfflineWentBackOnline;
   if (!wentBackOnline && warningState & kOfflineSkipImport) return false;
-  if (!gCPDOfflineMgr->getAnnotsFromOfflineCopy(HavrView::modelDocumentOf(document), wentBackOnline)) return false;
-  CAlert::Message(document, IDS_OFFLINE_DID_IMPORT, "Marqel:ImportFromOffline");
-  return true;
+  return gCPDOfflineMgr->getAnnotsFromOfflineCopy(HavrView::modelDocumentOf(document), wentBackOnline);
 }
 
 // The reviewer sees all that is sent.
@@ -164,6 +162,8 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
   observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didBeginCollab(document); });
   HavrViewUserInterface::collaborationDidBegin(document);
+  // Last: while it shows, others may ask the document to begin.
+  if (hasImported) CAlert::Message(document, IDS_OFFLINE_DID_IMPORT, "Marqel:ImportFromOffline");
 }
 
 bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {
