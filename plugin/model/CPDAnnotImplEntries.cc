@@ -33,6 +33,14 @@ bool isNumber(MoxObj value) {
 
 HSFixed numberOr(MoxObj value, HSFixed absent) { return isNumber(value) ? Mox::fixedValue(value) : absent; }
 
+// Colour spaces by the count of their numbers.
+constexpr PDColorSpace kSpaces[] = {kColorNone, kColorGray, kColorNone, kColorRGB, kColorCMYK};
+
+int32_t countNumbers(const PDColorValue& color) {
+  const auto space = std::ranges::find(kSpaces, color.space);
+  return space == std::end(kSpaces) ? 0 : int32_t(space - kSpaces);
+}
+
 // Readers draw nothing at all with lengths that are negative or all zero.
 bool isPattern(const _DashRec& dash) {
   const auto [shortest, longest] = std::ranges::minmax(dash.lengths);  // the unused ones are zero
@@ -138,13 +146,20 @@ bool CPDAnnotImpl::setString(HSAtom key, const CEStr& value, const CEStr& absent
 }
 
 PDColorValue CPDAnnotImpl::getColor(HSAtom key, const PDColorValue& absent) const {
-  return HFPDColorValueFromMoxObj(Mox::entryValue(getDictionary(), key)).value_or(absent);
+  HSFixed numbers[std::size(kSpaces)];
+  const int32_t count = Mox::entryNumbers(getDictionary(), key, numbers, int32_t(std::size(numbers)));
+  if (count < 0) return absent;
+  PDColorValue color = HFPDColorValueSet(std::size_t(count) < std::size(kSpaces) ? kSpaces[count] : kColorNone);
+  if (color.space != kColorNone) std::copy_n(numbers, count, color.value);
+  return color;
 }
 
 bool CPDAnnotImpl::setColor(HSAtom key, const PDColorValue& value, const PDColorValue& absent) {
-  return !HFPDColorValueEqual(getColor(key, absent), value) &&
-         writeEntry(*this, key, !HFPDColorValueEqual(value, absent),
-                    [&](MoxDoc store) { return HFPDColorValueGetMoxObj(store, value); });
+  if (HFPDColorValueEqual(getColor(key, absent), value)) return false;
+  if (HFPDColorValueEqual(value, absent)) return writeEntry(*this, key, false, [](MoxDoc) { return MoxObj(); });
+  const CPDEntryChange change(annot_, key);
+  Mox::putNumbers(getDictionary(), key, value.value, countNumbers(value));
+  return true;
 }
 
 HSTimeRec CPDAnnotImpl::getDate(HSAtom key) const {
@@ -262,7 +277,6 @@ _BorderRec CPDAnnotImpl::getBorder() {
 }
 
 void CPDAnnotImpl::setBorder(const _BorderRec& border) {
-  if (border == getBorder()) return;
   appearanceDirty_ = true;
   if (Mox::hasEntry(getDictionary(), Border_K)) Mox::removeEntry(getDictionary(), Border_K);
   writeEntry(*this, BS_K, border.width != kFixedOne || border.style != Solid_K, [&](MoxDoc store) {
@@ -285,7 +299,6 @@ _s_BorderEffectRec CPDAnnotImpl::getBorderEffect() const {
 }
 
 void CPDAnnotImpl::setBorderEffect(const _s_BorderEffectRec& effect) {
-  if (effect == getBorderEffect()) return;
   appearanceDirty_ = true;
   const _s_BorderEffectRec none;
   writeEntry(*this, BE_K, effect != none, [&](MoxDoc store) {

@@ -107,7 +107,8 @@ void CPDAnnotImpl::setParams(CAgg& params) {
   CAgg* const width = given(params, width_K);
   CAgg* const dash = given(params, dash_K);
   if (style || width || dash) {
-    _BorderRec border = getBorder();
+    const _BorderRec present = getBorder();
+    _BorderRec border = present;
     if (style) border.style = style->toHSAtom();
     if (width) border.width = toFixed(width->todouble());
     if (dash) {
@@ -115,7 +116,7 @@ void CPDAnnotImpl::setParams(CAgg& params) {
     } else if (border.style == Dashed_K && border.dash.count == 0) {
       border.dash = kUsualDash;
     }
-    setBorder(border);
+    if (border != present) setBorder(border);
   }
 
   if (CAgg* value = given(params, richContents_K)) {
@@ -142,10 +143,11 @@ void CPDAnnotImpl::setParams(CAgg& params) {
   CAgg* const effectStyle = given(params, borderEffectStyle_K);
   CAgg* const intensity = given(params, borderEffectIntensity_K);
   if (effectStyle || intensity) {
-    _s_BorderEffectRec effect = getBorderEffect();
+    const _s_BorderEffectRec present = getBorderEffect();
+    _s_BorderEffectRec effect = present;
     if (effectStyle) effect.style = effectStyle->toHSAtom();
     if (intensity) effect.intensity = toFixed(intensity->todouble());
-    setBorderEffect(effect);
+    if (effect != present) setBorderEffect(effect);
   }
 
   if (popup) {

@@ -49,11 +49,13 @@ std::vector<PDAnnot> RepliesBelow(PDAnnot comment) {
 }
 
 void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before) {
+  const std::vector<PDAnnot> replies = RepliesBelow(comment);
+  if (replies.empty()) return;
   HSFixedRect now;
   PDModel::annotationRect(comment, &now);
   const HSFixed dx = now.left - before.left, dy = now.top - before.top;
   if (dx == 0 && dy == 0) return;
-  for (PDAnnot reply : RepliesBelow(comment)) {
+  for (PDAnnot reply : replies) {
     if (PDModel::annotationSubtype(reply) != Text_K) continue;
     HSFixedRect rect;
     PDModel::annotationRect(reply, &rect);

@@ -170,10 +170,10 @@ void unreadByte(HSStream stream) {
 }
 
 std::string readBytes(HSStream stream, size_t count) {
-  constexpr size_t kStep = 1 << 16;  // what a file says of its size may be a lie
+  constexpr size_t kFirstStep = 1 << 12, kLastStep = 1 << 16;  // what a file says of its size may be a lie
   std::string bytes;
   while (bytes.size() < count) {
-    const size_t old = bytes.size(), step = std::min(count - old, kStep);
+    const size_t old = bytes.size(), step = std::min(count - old, std::clamp(old, kFirstStep, kLastStep));
     bytes.resize(old + step);
     const int32_t got = readStream(stream, bytes.data() + old, int32_t(step));
     bytes.resize(old + size_t(std::max(got, 0)));

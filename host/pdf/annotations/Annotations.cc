@@ -48,8 +48,10 @@ bool isPopupOpen(PDAnnot annotation) {
 template <class Find>
 void tellView(Document& document, PDAnnot annotation, Find findPage) {
   shielded([&] {
+    std::optional<int32_t> page;
     tellPageObservers([&](PageObserver& observer) {
-      if (const int32_t page = findPage(); page >= 0) observer.annotationChanged(document, page, annotation);
+      if (!page) page = findPage();
+      if (*page >= 0) observer.annotationChanged(document, *page, annotation);
     });
   });
 }
@@ -193,7 +195,7 @@ PDAnnot Annotations::make(HSAtom subtype, const HSFixedRect& rect) {
   SharedValues& values = document_.store().values();
   dictionary.replaceKey("/Type", values.name("/Annot"));
   dictionary.replaceKey("/Subtype", values.name(name));
-  dictionary.replaceKey("/Rect", newNumbers(document_.store(), normalised(rect)));
+  dictionary.replaceKey("/Rect", sharedNumbers(document_.store(), normalised(rect)));
   if (name == "/Popup") {
     dictionary.replaceKey("/F", values.integer(kAnnotPrint | kAnnotNoZoom | kAnnotNoRotate));
     dictionary.replaceKey("/Open", values.boolean(false));
@@ -284,7 +286,7 @@ void provideAnnotations() {
   model.provide<PDModel::annotationRect,
                 [](PDAnnot annotation, HSFixedRect* rect) { *rect = annotationRectOf(annotation); }>();
   model.provide<PDModel::setAnnotationRect, [](PDAnnot annotation, const HSFixedRect* rect) {
-    writeEntry(annotation, "Rect", newNumbers(ObjectStore::of(dictionaryOf(annotation)), normalised(*rect)));
+    writeEntry(annotation, "Rect", sharedNumbers(ObjectStore::of(dictionaryOf(annotation)), normalised(*rect)));
   }>();
   model.provide<PDModel::isSameAnnotation, [](PDAnnot a, PDAnnot b) { return a == b; }>();
   model.provide<PDModel::annotationObject, &dictionaryOf>();

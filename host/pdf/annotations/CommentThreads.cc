@@ -40,6 +40,7 @@ void CommentThreads::read() {
 
 void CommentThreads::readLink(PDAnnot annotation) {
   QPDFObjectHandle dictionary = objectOf(dictionaryOf(annotation));
+  if (!dictionary.hasKey("/IRT")) return;
   QPDFObjectHandle target = dictionary.getKey("/IRT");
   if (!target.isDictionary()) return;
   const PDAnnot answered = annotationOf(list_.store().handleOf(target));

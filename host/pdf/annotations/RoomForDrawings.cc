@@ -14,11 +14,18 @@ constexpr size_t kBytesOfNumber = 2;  // in a compressed file; in others it take
 
 size_t lengthOf(QPDFObjectHandle value) { return value.isArray() ? size_t(value.getArrayNItems()) : 0; }
 
+// Most annotations have none of these entries, and qpdf makes an object for each that it does not find.
+size_t lengthOf(QPDFObjectHandle dictionary, const std::string& key) {
+  return dictionary.hasKey(key) ? lengthOf(dictionary.getKey(key)) : 0;
+}
+
 // Stops beyond the most that one may have.
 size_t countNumbers(QPDFObjectHandle annotation) {
-  size_t count = lengthOf(annotation.getKey("/QuadPoints")) + lengthOf(annotation.getKey("/Vertices"));
-  QPDFObjectHandle strokes = annotation.getKey("/InkList");
-  const size_t strokeCount = lengthOf(strokes);
+  static const std::string kQuads = "/QuadPoints", kVertices = "/Vertices", kStrokes = "/InkList";
+  size_t count = lengthOf(annotation, kQuads) + lengthOf(annotation, kVertices);
+  const size_t strokeCount = lengthOf(annotation, kStrokes);
+  if (strokeCount == 0) return count;
+  QPDFObjectHandle strokes = annotation.getKey(kStrokes);
   for (size_t i = 0; i < strokeCount && count <= kMostOfOne; ++i) count += 1 + lengthOf(strokes.getArrayItem(int(i)));
   return count;
 }

@@ -1,6 +1,8 @@
 #include "host/pdf/objects/NumberArrays.h"
 
+#include <algorithm>
 #include <array>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -10,38 +12,73 @@
 namespace viewer {
 namespace {
 
-struct KnownNumber {
-  HSFixed number = 0;
-  QPDFObjectHandle object;
-
-  bool is(HSFixed other) const { return number == other && object.isInitialized(); }
-};
-
 QPDFObjectHandle newNumber(HSFixed number) {
   constexpr int kExactDigits = 5;
   return QPDFObjectHandle::newReal(fixedText(number, kExactDigits));
 }
 
-// The numbers that a document was asked for last, as objects.
-class RecentNumbers {
+// What a document was asked for last, as objects.
+template <class Key, int kPlaceBits>
+class Recent {
  public:
-  explicit RecentNumbers(Document& document) : document_(document) {}
-
-  const QPDFObjectHandle& object(HSFixed number) {
-    auto& [latest, older] = places_[uint32_t(number) * 0x9E3779B9u >> (32 - kPlaceBits)];
-    if (latest.is(number)) return latest.object;
+  template <class Make, class Drop>
+  const QPDFObjectHandle& find(const Key& key, uint32_t hash, Make make, Drop drop) {
+    auto& [latest, older] = places_[hash * 0x9E3779B9u >> (32 - kPlaceBits)];
+    if (latest.is(key)) return latest.object;
     std::swap(latest, older);
-    if (latest.is(number)) return latest.object;
-    if (latest.object.isInitialized()) document_.store().discard(latest.object);
-    latest = {number, newNumber(number)};
+    if (latest.is(key)) return latest.object;
+    if (latest.object.isInitialized()) drop(latest.object);
+    latest = {key, make()};
     return latest.object;
   }
 
  private:
-  // Each number has one place for itself and many others. Two of them are remembered there, the latest first.
-  static constexpr int kPlaceBits = 12;
-  std::array<std::pair<KnownNumber, KnownNumber>, 1 << kPlaceBits> places_;
-  Document& document_;
+  struct Known {
+    Key key{};
+    QPDFObjectHandle object;
+
+    bool is(const Key& other) const { return key == other && object.isInitialized(); }
+  };
+  // Each key has one place for itself and many others. Two of them are remembered there, the latest first.
+  std::array<std::pair<Known, Known>, 1 << kPlaceBits> places_;
+};
+
+// Rectangles, colours and matrices; no longer arrays.
+struct FewNumbers {
+  static constexpr size_t kMost = 6;
+
+  explicit FewNumbers(std::span<const HSFixed> all = {}) : count(all.size()) {
+    std::ranges::copy(all, numbers.begin());
+  }
+  bool operator==(const FewNumbers&) const = default;
+  uint32_t hash() const {
+    return std::accumulate(numbers.begin(), numbers.end(), uint32_t(count),
+                           [](uint32_t hash, HSFixed number) { return hash * 31 + uint32_t(number); });
+  }
+
+  size_t count;
+  std::array<HSFixed, kMost> numbers{};
+};
+
+class RecentNumbers {
+ public:
+  explicit RecentNumbers(Document& document) : store_(document.store()) {}
+
+  const QPDFObjectHandle& number(HSFixed number) {
+    return numbers_.find(
+        number, uint32_t(number), [&] { return newNumber(number); },
+        [&](const QPDFObjectHandle& old) { store_.discard(old); });
+  }
+  const QPDFObjectHandle& array(std::span<const HSFixed> numbers) {
+    const FewNumbers few(numbers);
+    return arrays_.find(
+        few, few.hash(), [&] { return newNumbers(store_, numbers); }, [](const QPDFObjectHandle&) {});
+  }
+
+ private:
+  ObjectStore& store_;
+  Recent<HSFixed, 12> numbers_;
+  Recent<FewNumbers, 10> arrays_;
 };
 
 }  // namespace
@@ -50,16 +87,22 @@ QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers
   RecentNumbers* const recent = store.document() ? &store.document()->part<RecentNumbers>() : nullptr;
   std::vector<QPDFObjectHandle> elements;
   elements.reserve(numbers.size());
-  for (const HSFixed number : numbers) elements.push_back(recent ? recent->object(number) : newNumber(number));
+  for (const HSFixed number : numbers) elements.push_back(recent ? recent->number(number) : newNumber(number));
   return QPDFObjectHandle::newArray(elements);
 }
 
-QPDFObjectHandle newNumbers(ObjectStore& store, const HSFixedRect& rect) {
-  return newNumbers(store, std::array{rect.left, rect.bottom, rect.right, rect.top});
+QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers) {
+  const bool areFew = !numbers.empty() && numbers.size() <= FewNumbers::kMost;
+  return areFew && store.document() ? store.document()->part<RecentNumbers>().array(numbers)
+                                    : newNumbers(store, numbers);
 }
 
-QPDFObjectHandle newNumbers(ObjectStore& store, const HSFixedMatrix& m) {
-  return newNumbers(store, std::array{m.a, m.b, m.c, m.d, m.h, m.v});
+QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedRect& rect) {
+  return sharedNumbers(store, std::array{rect.left, rect.bottom, rect.right, rect.top});
+}
+
+QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedMatrix& m) {
+  return sharedNumbers(store, std::array{m.a, m.b, m.c, m.d, m.h, m.v});
 }
 
 }  // namespace viewer

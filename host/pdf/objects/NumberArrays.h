@@ -15,7 +15,11 @@ class ObjectStore;
 
 // A direct array. Reads back with the same numbers.
 QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers);
-QPDFObjectHandle newNumbers(ObjectStore& store, const HSFixedRect& rect);
-QPDFObjectHandle newNumbers(ObjectStore& store, const HSFixedMatrix& matrix);
+
+// For an entry of a dictionary. Equal ones may be the same array, such as the /Rect of a comment and the /BBox of its
+// drawing. Nobody may write into it: whoever asks for its handle gets that of a copy (ObjectStore::handleOf).
+QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers);
+QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedRect& rect);
+QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedMatrix& matrix);
 
 }  // namespace viewer

@@ -6,8 +6,9 @@
 namespace viewer {
 
 double numberOf(QPDFObjectHandle object) {
-  if (object.isInteger()) return double(object.getIntValue());
-  if (!object.isReal()) return 0;
+  const auto type = object.getTypeCode();
+  if (type == ::ot_integer) return double(object.getIntValue());
+  if (type != ::ot_real) return 0;
   const std::string text = object.getRealValue();  // not getNumericValue(): that reads "0.5" as 0 in German
   double value = 0;
   std::from_chars(text.data() + (text.starts_with('+') ? 1 : 0), text.data() + text.size(), value);

@@ -66,6 +66,14 @@ bool isPlain(QPDFObjectHandle value, int depth = 0) {
   return std::ranges::all_of(value.getArrayAsVector(), [&](const auto& one) { return isPlain(one, depth + 1); });
 }
 
+// An entry with numbers that may stand in other dictionaries, too (sharedNumbers).
+bool isShared(QPDFObjectHandle value, QPDFObjectHandle container) {
+  constexpr long kAlone = 4;  // the dictionary, who asks, the variable here, and what counts
+  if (!value.isArray() || value.isIndirect() || value.getObj().use_count() <= kAlone) return false;
+  if (!container.isInitialized() || container.isArray() || value.getArrayNItems() == 0) return false;
+  return std::ranges::all_of(value.getArrayAsVector(), [](QPDFObjectHandle one) { return one.isNumber(); });
+}
+
 // Mostly one of the newest objects changes, and these are at the end.
 void noteIn(std::set<QPDFObjGen>& objects, QPDFObjGen object) {
   constexpr int kNewest = 8;
@@ -128,7 +136,9 @@ MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object, MoxObj container) {
   const QPDFObjGen owner = container ? ownerOf(container) : QPDFObjGen();
   uint32_t place = placeOf(object);
   if (!place) {
-    place = addPlace(object, owner);
+    // Whoever has the handle of an array may write into it.
+    const bool isCopied = isShared(object, this->object(container));
+    place = addPlace(isCopied ? QPDFObjectHandle(object).shallowCopy() : object, owner);
   } else if (places_[place].owner == QPDFObjGen()) {
     places_[place].owner = owner;
   }

@@ -193,7 +193,7 @@ void putNumbers(MoxObj handle, HSAtom name, const HSFixed* numbers, int32_t coun
   const std::string& key = keyOf(name);
   ObjectStore& store = ObjectStore::of(handle);
   if (dictionary.hasKey(key)) store.replaced(dictionary, dictionary.getKey(key));
-  dictionary.replaceKey(key, newNumbers(store, {numbers, size_t(std::max(count, 0))}));
+  dictionary.replaceKey(key, sharedNumbers(store, {numbers, size_t(std::max(count, 0))}));
   store.changed(handle);
 }
 
@@ -248,6 +248,14 @@ void removeElement(MoxObj handle, int32_t index) {
 
 // --- Looking -----------------------------------------------------------------------------------------
 
+// What has a handle stands in this dictionary alone. So the store may have made a copy of the value.
+MoxObj handleOfEntry(ObjectStore& store, MoxObj container, QPDFObjectHandle dictionary, const std::string& key) {
+  const QPDFObjectHandle value = dictionary.getKey(key);
+  const MoxObj handle = store.handleOf(value, container);
+  if (handle && !store.object(handle).isSameObjectAs(value)) dictionary.replaceKey(key, store.object(handle));
+  return handle;
+}
+
 void enumerateEntries(MoxObj container, Mox::EntryVisitor* visit, void* clientData) {
   ObjectStore& store = ObjectStore::of(container);
   const QPDFObjectHandle object = objectOf(container);
@@ -255,8 +263,9 @@ void enumerateEntries(MoxObj container, Mox::EntryVisitor* visit, void* clientDa
     for (const QPDFObjectHandle& element : QPDFObjectHandle(object).getArrayAsVector())
       if (!visit({}, store.handleOf(element, container), clientData)) return;
   } else {
-    for (const auto& [key, value] : dictionaryOf(container).getDictAsMap()) {
-      const MoxObj entry = store.handleOf(value, container);
+    QPDFObjectHandle dictionary = dictionaryOf(container);
+    for (const std::string& key : dictionary.getKeys()) {
+      const MoxObj entry = handleOfEntry(store, container, dictionary, key);
       if (entry && !visit(store.handleOfName(key), entry, clientData)) return;
     }
   }
@@ -267,7 +276,7 @@ MoxObj entryValue(MoxObj dictionary, HSAtom key) {
   QPDFObjectHandle entries = dictionaryOf(dictionary);
   const std::string& name = keyOf(key);
   if (!entries.hasKey(name)) return {};  // qpdf would make a null object
-  return ObjectStore::of(dictionary).handleOf(entries.getKey(name), dictionary);
+  return handleOfEntry(ObjectStore::of(dictionary), dictionary, entries, name);
 }
 
 MoxObj elementValue(MoxObj handle, int32_t index) {
@@ -332,13 +341,13 @@ void describeForm(MoxObj handle, const HSFixedMatrix* matrix, const HSFixedRect*
   entries.replaceKey("/Type", values.name("/XObject"));
   entries.replaceKey("/Subtype", values.name("/Form"));
   entries.replaceKey("/FormType", values.integer(1));
-  if (box) entries.replaceKey("/BBox", newNumbers(store, *box));
+  if (box) entries.replaceKey("/BBox", sharedNumbers(store, *box));
   if (matrix) {
     HSFixedMatrix product = *matrix;
     HSFixed m[6];
     if (entries.hasKey("/Matrix") && copyNumbers(entries.getKey("/Matrix"), m, 6) == 6)
       product = concatenated(*matrix, {m[0], m[1], m[2], m[3], m[4], m[5]});
-    entries.replaceKey("/Matrix", newNumbers(store, product));
+    entries.replaceKey("/Matrix", sharedNumbers(store, product));
   }
   store.changed(handle);
 }

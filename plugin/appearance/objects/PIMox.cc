@@ -27,6 +27,15 @@ void putNumbers(MoxObj dictionary, HSAtom key, std::initializer_list<HSFixed> nu
   Mox::putNumbers(dictionary, key, numbers.begin(), int32_t(numbers.size()));
 }
 
+// Empty when there are no four numbers.
+HSFixedRect readRect(const auto& read) {
+  HSFixed sides[4];
+  int32_t count = 0;
+  guarded([&] { count = read(sides); });
+  return count == 4 ? HSFixedRect{.left = sides[0], .top = sides[3], .right = sides[2], .bottom = sides[1]}
+                    : HSFixedRect();
+}
+
 }  // namespace
 
 void PIMoxPutName(MoxObj dictionary, HSAtom key, HSAtom name) {
@@ -52,11 +61,8 @@ MoxObj PIMoxDictEnsureEx(MoxObj dictionary, HSAtom key, bool indirect) {
 MoxObj PIMoxDictEnsure(MoxObj dictionary, HSAtom key) { return PIMoxDictEnsureEx(dictionary, key, false); }
 
 HSFixedMatrix PIMoxGetMatrix(MoxObj dictionary, HSAtom key) {
-  HSFixedMatrix matrix;
-  const MoxObj array = Mox::entryValue(dictionary, key);
-  if (Mox::objectType(array) != kMoxArray) return matrix;
   HSFixed numbers[6];
-  if (Mox::readNumbers(array, numbers, 6) < 6) return matrix;
+  if (!dictionary || Mox::entryNumbers(dictionary, key, numbers, 6) < 6) return {};
   return {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
 }
 
@@ -65,17 +71,11 @@ void PIMoxPutMatrix(MoxObj dictionary, HSAtom key, const HSFixedMatrix& m) {
 }
 
 HSFixedRect PIMoxMakeRect(MoxObj array) {
-  HSFixed sides[4];
-  int32_t count = 0;
-  guarded([&] { count = array ? Mox::readNumbers(array, sides, 4) : 0; });
-  return count == 4 ? HSFixedRect{.left = sides[0], .top = sides[3], .right = sides[2], .bottom = sides[1]}
-                    : HSFixedRect();
+  return readRect([array](HSFixed* sides) { return array ? Mox::readNumbers(array, sides, 4) : 0; });
 }
 
 HSFixedRect PIMoxGetRect(MoxObj dictionary, HSAtom key) {
-  HSFixedRect rect;
-  guarded([&] { rect = PIMoxMakeRect(Mox::entryValue(dictionary, key)); });
-  return rect;
+  return readRect([=](HSFixed* sides) { return Mox::entryNumbers(dictionary, key, sides, 4); });
 }
 
 void PIMoxPutRect(MoxObj dictionary, HSAtom key, const HSFixedRect& rect) {

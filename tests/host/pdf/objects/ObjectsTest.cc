@@ -3,6 +3,7 @@
 #include <cstring>
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/MoxNumbers.h"
@@ -116,6 +117,32 @@ TEST(Objects, numbersAreSharedButNeverMixedUp) {
     ASSERT_TRUE(isThere(annotation, first)) << first;
   }
   EXPECT_TRUE(isThere(kept, 12345)) << "what nobody asks for any more is still where it was put";
+  PDModel::closeDocument(document);
+}
+
+TEST(Objects, whoeverWritesIntoAnArrayChangesOneEntryOnly) {
+  const PDDoc document = PDModel::newDocument();
+  const MoxDoc store = PDModel::objectStore(document);
+  const MoxObj comment = dictionary(store, true), twin = dictionary(store, true);
+  const HSFixed red[] = {kFixedOne, 0, 0};
+  for (const MoxObj container : {comment, twin})
+    for (const char* key : {"C", "IC"}) Mox::putNumbers(container, atom(key), red, 3);
+
+  const MoxObj colour = get(comment, "C");
+  Mox::putElement(colour, 1, integer(store, 1));
+  std::vector<MoxObj> listed;
+  Mox::enumerateEntries(
+      twin,
+      [](MoxObj, MoxObj value, void* all) { return static_cast<std::vector<MoxObj>*>(all)->push_back(value), true; },
+      &listed);
+  ASSERT_EQ(listed.size(), 2u);
+  Mox::putElement(listed[1], 2, integer(store, 1));
+  EXPECT_EQ(syntax(comment), "<< /C [ 1 1 0 ] /IC [ 1 0 0 ] >>");
+  EXPECT_EQ(syntax(twin), "<< /C [ 1 0 0 ] /IC [ 1 0 1 ] >>");
+
+  EXPECT_EQ(get(comment, "C"), colour);
+  Mox::putNumbers(comment, atom("IC"), red, 3);
+  EXPECT_EQ(syntax(comment), "<< /C [ 1 1 0 ] /IC [ 1 0 0 ] >>");
   PDModel::closeDocument(document);
 }
 
