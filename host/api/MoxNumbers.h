@@ -14,7 +14,8 @@ inline constexpr HostOperation<&gMoxHFT, 1122, MoxObj(MoxDoc document, const HSF
 inline constexpr HostOperation<&gMoxHFT, 1123, int32_t(MoxObj array, HSFixed* numbers, int32_t most)> readNumbers{
     "readNumbers"};
 
-// The same of an entry that is an array; -1 when it is none. The array gets no handle, which would last as long as it.
+// The same of an entry that is an array; -1 when it is none, 0 when something else stands among the numbers. The array
+// gets no handle, which would last as long as it.
 inline constexpr HostOperation<&gMoxHFT, 1126, int32_t(MoxObj dictionary, HSAtom key, HSFixed* numbers, int32_t most)>
     entryNumbers{"entryNumbers"};
 

@@ -43,10 +43,7 @@ class Recent {
   std::array<std::pair<Known, Known>, 1 << kPlaceBits> places_;
 };
 
-// Rectangles, colours and matrices; no longer arrays.
 struct FewNumbers {
-  static constexpr size_t kMost = 6;
-
   explicit FewNumbers(std::span<const HSFixed> all = {}) : count(all.size()) {
     std::ranges::copy(all, numbers.begin());
   }
@@ -57,7 +54,7 @@ struct FewNumbers {
   }
 
   size_t count;
-  std::array<HSFixed, kMost> numbers{};
+  std::array<HSFixed, kMostSharedNumbers> numbers{};
 };
 
 class RecentNumbers {
@@ -92,7 +89,7 @@ QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers
 }
 
 QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers) {
-  const bool areFew = !numbers.empty() && numbers.size() <= FewNumbers::kMost;
+  const bool areFew = !numbers.empty() && numbers.size() <= size_t{kMostSharedNumbers};
   return areFew && store.document() ? store.document()->part<RecentNumbers>().array(numbers)
                                     : newNumbers(store, numbers);
 }

@@ -16,6 +16,7 @@ class ObjectStore;
 // A direct array. Reads back with the same numbers.
 QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers);
 
+inline constexpr int kMostSharedNumbers = 6;  // of a rectangle, a colour or a matrix
 // For an entry of a dictionary. Equal ones may be the same array, such as the /Rect of a comment and the /BBox of its
 // drawing. Nobody may write into it: whoever asks for its handle gets that of a copy (ObjectStore::handleOf).
 QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers);

@@ -8,6 +8,7 @@
 #include "host/core/Errors.h"
 #include "host/pdf/documents/DocumentStart.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/pdf/objects/NumberArrays.h"
 
 namespace viewer {
 namespace {
@@ -66,12 +67,12 @@ bool isPlain(QPDFObjectHandle value, int depth = 0) {
   return std::ranges::all_of(value.getArrayAsVector(), [&](const auto& one) { return isPlain(one, depth + 1); });
 }
 
-// An entry with numbers that may stand in other dictionaries, too (sharedNumbers).
-bool isShared(QPDFObjectHandle value, QPDFObjectHandle container) {
-  constexpr long kAlone = 4;  // the dictionary, who asks, the variable here, and what counts
-  if (!value.isArray() || value.isIndirect() || value.getObj().use_count() <= kAlone) return false;
-  if (!container.isInitialized() || container.isArray() || value.getArrayNItems() == 0) return false;
-  return std::ranges::all_of(value.getArrayAsVector(), [](QPDFObjectHandle one) { return one.isNumber(); });
+// An entry with numbers that may stand in other dictionaries, too.
+bool mayBeShared(QPDFObjectHandle value, QPDFObjectHandle container) {
+  if (!value.isArray() || value.isIndirect() || !container.isInitialized() || container.isArray()) return false;
+  const int count = value.getArrayNItems();
+  return count > 0 && count <= kMostSharedNumbers &&
+         std::ranges::all_of(value.getArrayAsVector(), [](QPDFObjectHandle one) { return one.isNumber(); });
 }
 
 // Mostly one of the newest objects changes, and these are at the end.
@@ -137,7 +138,7 @@ MoxObj ObjectStore::handleOf(const QPDFObjectHandle& object, MoxObj container) {
   uint32_t place = placeOf(object);
   if (!place) {
     // Whoever has the handle of an array may write into it.
-    const bool isCopied = isShared(object, this->object(container));
+    const bool isCopied = mayBeShared(object, this->object(container));
     place = addPlace(isCopied ? QPDFObjectHandle(object).shallowCopy() : object, owner);
   } else if (places_[place].owner == QPDFObjGen()) {
     places_[place].owner = owner;

@@ -323,7 +323,9 @@ QPDFObjectHandle entryOf(MoxObj dictionary, HSAtom key) {
 
 int32_t entryNumbers(MoxObj dictionary, HSAtom key, HSFixed* numbers, int32_t most) {
   QPDFObjectHandle entry = entryOf(dictionary, key);
-  return entry.isInitialized() && entry.isArray() ? copyNumbers(entry, numbers, most) : -1;
+  if (!entry.isInitialized() || !entry.isArray()) return -1;
+  const int32_t count = copyNumbers(entry, numbers, most);
+  return count == std::min(entry.getArrayNItems(), most) ? count : 0;
 }
 
 bool entryString(MoxObj dictionary, HSAtom key, Mox::TakeString* take, void* clientData) {
