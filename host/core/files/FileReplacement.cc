@@ -232,6 +232,8 @@ class FileInPieces::Work {
       const Descriptor kept(open(old.path(name).c_str(), O_RDONLY | O_CLOEXEC));
       if (!shielded([&] { copyContents(kept, file); }))
         raise(error, (reason + " The file is damaged now. What was in it lies in " + old.path(name)).c_str());
+      const timespec times[] = {{0, UTIME_OMIT}, old_.st_mtim};
+      futimens(file, times);  // it is as it was: nobody has changed it
       old.forget();
       raise(error, reason.c_str());
     }

@@ -1,5 +1,6 @@
 #include "host/pdf/documents/Documents.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <qpdf/BufferInputSource.hh>
 #include <qpdf/QPDFExc.hh>
@@ -25,15 +26,23 @@ namespace {
 // Keeps the bytes as long as qpdf may read from them.
 class SharedBytes : public BufferInputSource {
  public:
-  explicit SharedBytes(std::shared_ptr<const std::string> bytes)
+  SharedBytes(std::shared_ptr<const std::string> bytes, size_t size)
       : BufferInputSource("document",
-                          new Buffer(reinterpret_cast<unsigned char*>(const_cast<char*>(bytes->data())), bytes->size()),
-                          true),
+                          new Buffer(reinterpret_cast<unsigned char*>(const_cast<char*>(bytes->data())), size), true),
         bytes_(std::move(bytes)) {}
 
  private:
   std::shared_ptr<const std::string> bytes_;
 };
+
+// Without what some programs and servers leave behind the end: qpdf looks for the way into the file in its last
+// kilobyte.
+size_t sizeOfPDF(const std::string& bytes) {
+  constexpr std::string_view kEnd = "%%EOF";
+  constexpr size_t kMostBehind = 500;
+  const size_t end = bytes.rfind(kEnd);
+  return end == bytes.npos ? bytes.size() : std::min(bytes.size(), end + kEnd.size() + kMostBehind);
+}
 
 constexpr char kDamaged[] = "This file is no PDF document, or it is too damaged to be opened.";
 constexpr char kLocked[] = "This document is protected by a password.";
@@ -44,7 +53,8 @@ std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, c
   pdf->setAttemptRecovery(repair);
   const char* fault = nullptr;
   try {
-    if (!readObjects(*pdf, std::make_shared<SharedBytes>(bytes), bytes->size(), password)) fault = kPackedTooTightly;
+    const size_t size = sizeOfPDF(*bytes);
+    if (!readObjects(*pdf, std::make_shared<SharedBytes>(bytes, size), size, password)) fault = kPackedTooTightly;
     pdf->setAttemptRecovery(true);
   } catch (const QPDFExc& error) {
     if (error.getErrorCode() == qpdf_e_password) return nullptr;

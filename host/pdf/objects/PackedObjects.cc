@@ -1,5 +1,8 @@
 #include "host/pdf/objects/PackedObjects.h"
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <new>
 #include <qpdf/Pipeline.hh>
 #include <qpdf/QPDFObjectHandle.hh>
@@ -16,6 +19,9 @@ namespace {
 constexpr size_t kBytesOfObject = 200;  // in memory
 constexpr size_t kAlwaysThere = size_t(400) << 20;
 constexpr size_t kForEachPackedByte = 1000;  // real files need less than half of that
+
+// Nor is anybody's computer to stand still for one file.
+size_t halfOfTheMemory() { return size_t(sysconf(_SC_PHYS_PAGES)) * size_t(sysconf(_SC_PAGESIZE)) / 2; }
 
 // Adds up about what the objects of a text will take, and stops at the most.
 class Estimate : public Pipeline {
@@ -56,11 +62,12 @@ class RoughEstimate : public Estimate {
 
 template <class Kind>
 bool fitIntoMemory(QPDF& pdf, const std::set<int>& packs) {
-  size_t bytes = 0, most = kAlwaysThere;
+  const size_t largest = halfOfTheMemory();
+  size_t bytes = 0, most = std::min(kAlwaysThere, largest);
   for (const int number : packs) {
     QPDFObjectHandle pack = pdf.getObject(number, 0);
     if (!pack.isStream()) continue;
-    most += size_t(storedLength(pack)) * kForEachPackedByte;
+    most = std::min(most + size_t(storedLength(pack)) * kForEachPackedByte, largest);
     Kind estimate(bytes, most);
     pack.pipeStreamData(&estimate, nullptr, 0, qpdf_dl_all, true, false);
     if (bytes > most) return false;

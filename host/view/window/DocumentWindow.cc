@@ -13,6 +13,7 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
+#include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
@@ -139,6 +140,7 @@ DocumentWindow::DocumentWindow()
   connect<&DocumentWindow::closed>(record_.widget, "delete-event", this);
   connect<&DocumentWindow::typed>(record_.widget, "key-press-event", this);
   connect<&DocumentWindow::focused>(record_.widget, "focus-in-event", this);
+  connect<&DocumentWindow::pagesTouched>(pages_->canvas(), "event", this);
   gtk_drag_dest_set(record_.widget, GTK_DEST_DEFAULT_ALL, nullptr, 0, GDK_ACTION_COPY);
   gtk_drag_dest_add_uri_targets(record_.widget);
   connect<&DocumentWindow::dropped>(record_.widget, "drag-data-received", this);
@@ -485,13 +487,21 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
   return isUsed;
 }
 
+// Whoever double clicks a comment may want to write into its note, which that has closed if it was open.
+gboolean DocumentWindow::pagesTouched(GdkEvent* event) {
+  constexpr guint32 kPauseBeforeWord = 1500;  // milliseconds
+  if (event->type == GDK_2BUTTON_PRESS) lostLetter_ = {0, event->button.time + kPauseBeforeWord};
+  return FALSE;
+}
+
 // A letter alone may choose a tool, and again the next one with that key. Others that follow as fast as people type are
 // the rest of a word that was meant for some text: they shall choose no tool, nor get into the page with one that
 // corrects its text.
 bool DocumentWindow::isRestOfWord(const GdkEventKey& event) {
-  constexpr guint32 kPauseInWord = 250;  // milliseconds
-  const auto [time, letter] = std::exchange(lostLetter_, {event.time, event.keyval});
-  const bool isRest = time && event.time - time < kPauseInWord && event.keyval != letter;
+  constexpr guint32 kPauseInWord = 500;  // milliseconds
+  const auto [letter, until] = std::exchange(lostLetter_, {event.keyval, event.time + kPauseInWord});
+  const bool isSoon = until && int32_t(until - event.time) > 0, isForSelection = !letter && hasSelectedText(document_);
+  const bool isRest = isSoon && event.keyval != letter && !isForSelection;
   if (isRest) lostLetter_.keyval = 0;
   return isRest;
 }

@@ -70,6 +70,7 @@ class DocumentWindow {
   gboolean closed(GdkEventAny* event);
   gboolean typed(GdkEventKey* event);
   void useKey(GdkEventKey* event);
+  gboolean pagesTouched(GdkEvent* event);
   bool isRestOfWord(const GdkEventKey& event);
   EditControl* edit() const;      // on the page, or null
   bool isTypingInWidget() const;  // a note or a field
@@ -101,9 +102,9 @@ class DocumentWindow {
   uint64_t activityOrder_ = 0;
   guint messageTimer_ = 0;
   struct {
-    guint32 time = 0;
     guint keyval = 0;
-  } lostLetter_;  // the last one that no text has taken
+    guint32 until = 0;  // then the next letter begins something new
+  } lostLetter_;        // the last one that no text has taken, or a double click
   bool isRefreshing_ = false;
 };
 

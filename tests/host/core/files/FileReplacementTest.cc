@@ -90,10 +90,13 @@ TEST_F(FileReplacement, whatMayBeWrittenIsWrittenInAClosedFolder) {
   for (const mode_t mode : {0755, 01777}) {  // not the person's, and one where each keeps to their own
     viewer::writeWholeFile(file_, "old");
     chmod(folder_.c_str(), mode);
+    const bool isOwn = mode == 0755;
+    ASSERT_EQ(chown(file_.c_str(), isOwn ? kNobody : 0, 0), 0);
     ASSERT_EQ(seteuid(kNobody), 0);
     EXPECT_TRUE(replace(file_)) << viewer::lastErrorMessage();
     EXPECT_EQ(viewer::readWholeFile(file_), "new");
 
+    const auto version = viewer::versionOfFile(file_);
     viewer::FileInPieces file(file_);
     file.write("too long");
     rlimit usual;
@@ -103,6 +106,7 @@ TEST_F(FileReplacement, whatMayBeWrittenIsWrittenInAClosedFolder) {
     EXPECT_FALSE(viewer::shielded([&] { file.finish(true); }));
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_EQ(viewer::readWholeFile(file_), "new") << "a failure in the middle loses nothing";
+    EXPECT_TRUE(!isOwn || viewer::versionOfFile(file_) == version) << "nobody has changed it";
     ASSERT_EQ(seteuid(0), 0);
   }
   setenv("HOME", usualHome.c_str(), 1);

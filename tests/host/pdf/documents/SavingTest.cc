@@ -355,6 +355,19 @@ TEST(Saving, manyChangesReachEachKindOfFileWhole) {
   }
 }
 
+TEST(Saving, whatServersLeaveBehindTheEndDoesNoHarm) {
+  const auto packed = [](QPDFWriter& writer) { writer.setObjectStreamMode(qpdf_o_generate); };
+  const TestFile file(rewritten(twoNotes(), packed) + std::string(5000, '\0'));
+  PDDoc document = file.open();
+  put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "new"));
+  save(document);
+  PDModel::closeDocument(document);
+  EXPECT_EQ(faultsOf(file), "");
+  document = file.open();
+  EXPECT_EQ(contentsOf(annotation(document, 0)), "new");
+  PDModel::closeDocument(document);
+}
+
 TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   const TestFile file(twoNotes()), copy, elsewhere;
   const PDDoc document = file.open();
