@@ -501,7 +501,7 @@ bool DocumentWindow::isRestOfWord(const GdkEventKey& event) {
   constexpr guint32 kPauseInWord = 500;  // milliseconds
   const auto [letter, until] = std::exchange(lostLetter_, {event.keyval, event.time + kPauseInWord});
   const bool isSoon = until && int32_t(until - event.time) > 0, isForSelection = !letter && hasSelectedText(document_);
-  const bool isRest = isSoon && event.keyval != letter && !isForSelection;
+  const bool isRest = isSoon && pages_->hasFocus() && event.keyval != letter && !isForSelection;
   if (isRest) lostLetter_.keyval = 0;
   return isRest;
 }
