@@ -26,6 +26,7 @@ int main(int argc, char** argv) {
   viewer::announceQuit();
   viewer::endPlugins();
   endSynchronizer();
-  if (!givenHome) std::filesystem::remove_all(home);
+  std::error_code ignored;  // a program that was started there may still write its last
+  if (!givenHome) std::filesystem::remove_all(home, ignored);
   return result;
 }

@@ -55,7 +55,8 @@ void HttpTransfer::handleChange(int32_t status) {
   if (status == kConflict && isUpload && folderTries_ == 0) return makeFolderOf(url_);
   if (status == kPreconditionFailed && !order_.precondition.empty() && ++lookTries_ < kMostLooks) {
     stage_ = kLooking;
-    return send();
+    if (lookTries_ == 1) return send();
+    return pause_.start(1s);  // some servers take what was written this very second for changed, whatever one asks
   }
   // Whoever answers everything with 200 and a page has not taken it.
   if (isSuccess(status) && status != kCreated && status != kNoContent) {
