@@ -122,15 +122,17 @@ shared.mayComment = function (doc) {
 };
 
 // The active document, saved, once the person has a name and an address. It may be in reviews of the kinds that are
-// named, if they were started here. Null when the review cannot start.
-shared.documentToSend = function (kinds, saving) {
+// named, if they were started here. Null when the review cannot start. Where only a copy goes into the review, a
+// document that has a file stays as it is.
+shared.documentToSend = function (kinds, saving, onlyCopy) {
   var doc = viewer.hasWindow && viewer.activeDocument();
   if (!doc || !shared.mayComment(doc)) return null;
   var other = Object.keys(KINDS).filter(function (kind) {
     return Collab[kind](doc) && (kinds.indexOf(kind) < 0 || shared.wasReceived(doc));
   })[0];
   if (other) shared.tell(doc, "This document is part of " + KINDS[other] + " already.", "A document can be in one review at a time.");
-  return !other && shared.hasIdentity() && viewer.save(doc, saving) ? doc : null;
+  if (other || !shared.hasIdentity()) return null;
+  return onlyCopy && viewer.pathOf(doc) || viewer.save(doc, saving) ? doc : null;
 };
 
 // --- Copies -----------------------------------------------------------------------------------------

@@ -179,10 +179,12 @@ TEST_F(SharedReviewRoad, inAFolder) {
 TEST_F(SharedReviewRoad, commentsFromBeforeItsStartStay) {
   as("Ann", [&] {
     openPlan();
+    const std::string original = contentsOfFile(home() / "Plan.pdf");
     addNote(40, 740, "From the first draft.");
     startSharedReview(commonFolder().string() + "\n");
     post(send("bob@example.org"));
     closeWelcome();
+    EXPECT_EQ(contentsOfFile(home() / "Plan.pdf"), original);  // nobody has asked for a save
     turnToNewest();
     addNote(40, 690, "From the review.");
     click("Publish Comments");
