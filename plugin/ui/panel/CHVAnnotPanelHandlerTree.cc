@@ -369,8 +369,9 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
     selection_ = {};  // the members of its group may be others now
     return;
   }
-  if (annot->getPage() < 0)
-    for (const auto& [place, reply] : row.commentRows()) changedComments_.add(reply->getData());
+  // Replies on its page are listed with it. Others stay where they are when it goes, and lose their row, too.
+  for (const auto& [place, reply] : row.commentRows())
+    if (reply->getData()->getPage() != annot->getPage()) changedComments_.add(reply->getData());
   removeItem(row);
 }
 

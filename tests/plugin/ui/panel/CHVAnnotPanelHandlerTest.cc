@@ -4,6 +4,7 @@
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
@@ -94,6 +95,26 @@ TEST_F(CHVAnnotPanelHandlerTest, listsThreadsAndStatesByPageAndPlace) {
   const CHVAnnotPanelHandler::Counts below = list->classifyChildren(&row("left"));
   EXPECT_EQ(std::tuple(below.comments, below.replies, below.states), std::tuple(0, 3, 1));
   EXPECT_FALSE(document->isModified());
+}
+
+// In a review the replies of others stay where they are when a comment goes to another page.
+TEST_F(CHVAnnotPanelHandlerTest, whatAnswersACommentOnAnotherPageIsListed) {
+  struct Review : CHVReviewRules {
+    bool isOpenForCollab(HVDoc) const override { return true; }
+    bool ownAnnots(HVDoc, const std::vector<CPDAnnot*>& annots) const override {
+      return std::ranges::all_of(annots, [](CPDAnnot* annot) { return annot->getParam(author_K).toEStr() == "Ann"; });
+    }
+  } rules;
+  ReviewText review(2);
+  review.reply(review.reply(review.note(0, 700, "Ann", "note"), "Bob", "answer"), "Ann", "thanks");
+  open(review);
+  EXPECT_EQ(rows(), "Page 1(note(answer(thanks)))");
+  CHVReviewRules* const usual = gCHVReviewRules;
+  CHVReviewRulesReplace(&rules);
+  comment("note")->setParam(page_K, 1, kUserEdit);
+  finishIdleWork();
+  EXPECT_EQ(rows(), "Page 1(answer(thanks)) Page 2(note)");
+  CHVReviewRulesReplace(usual);
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, aScreenReaderHearsWhatTheIconsShow) {
