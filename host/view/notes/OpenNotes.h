@@ -36,6 +36,7 @@ class OpenNotes {
   // The line from the comment under the pointer to its note.
   void paintConnector(cairo_t* cairo) const;
 
+  size_t count() const { return notes_.size(); }
   NoteWindow* find(PDAnnot comment) const;
   NoteWindow* active() const { return find(active_); }
   void activate(PDAnnot comment);  // its note gets the keyboard, also when notes are hidden

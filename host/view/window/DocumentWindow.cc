@@ -13,7 +13,6 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/input/EditControl.h"
 #include "host/view/input/Input.h"
-#include "host/view/input/SelectTool.h"
 #include "host/view/input/Tools.h"
 #include "host/view/menus/MenuWidgets.h"
 #include "host/view/page/ShownDocuments.h"
@@ -490,7 +489,8 @@ bool DocumentWindow::typeIntoText(char key, uint16_t modifiers) {
 // Whoever double clicks a comment may want to write into its note, which that has closed if it was open.
 gboolean DocumentWindow::pagesTouched(GdkEvent* event) {
   constexpr guint32 kPauseBeforeWord = 1500;  // milliseconds
-  if (event->type == GDK_2BUTTON_PRESS) lostLetter_ = {0, event->button.time + kPauseBeforeWord};
+  if (event->type == GDK_BUTTON_PRESS) notesAtPress_ = pages_->notes().count();
+  if (event->type == GDK_2BUTTON_PRESS) lostLetter_ = {0, event->button.time + kPauseBeforeWord, notesAtPress_};
   return FALSE;
 }
 
@@ -499,9 +499,9 @@ gboolean DocumentWindow::pagesTouched(GdkEvent* event) {
 // corrects its text.
 bool DocumentWindow::isRestOfWord(const GdkEventKey& event) {
   constexpr guint32 kPauseInWord = 500;  // milliseconds
-  const auto [letter, until] = std::exchange(lostLetter_, {event.keyval, event.time + kPauseInWord});
-  const bool isSoon = until && int32_t(until - event.time) > 0, isForSelection = !letter && hasSelectedText(document_);
-  const bool isRest = isSoon && pages_->hasFocus() && event.keyval != letter && !isForSelection;
+  const auto [letter, until, notes] = std::exchange(lostLetter_, {event.keyval, event.time + kPauseInWord});
+  const bool isSoon = until && int32_t(until - event.time) > 0, isOfNote = pages_->notes().count() < notes;
+  const bool isRest = isSoon && isOfNote && pages_->hasFocus() && event.keyval != letter;
   if (isRest) lostLetter_.keyval = 0;
   return isRest;
 }

@@ -104,7 +104,9 @@ class DocumentWindow {
   struct {
     guint keyval = 0;
     guint32 until = 0;  // then the next letter begins something new
-  } lostLetter_;        // the last one that no text has taken, or a double click
+    size_t notes = SIZE_MAX;
+  } lostLetter_;             // the last one that no text has taken, or a double click with so many notes open
+  size_t notesAtPress_ = 0;  // of a mouse button
   bool isRefreshing_ = false;
 };
 

@@ -71,6 +71,14 @@ TEST_F(NoteWindowTest, whoeverTypesIntoANoteSeesIt) {
   EXPECT_EQ(pages.currentPage(), 0);
 }
 
+TEST_F(NoteWindowTest, whatIsTypedAfterADoubleClickHasClosedANoteTakesNoTool) {
+  openNote();
+  doubleClick(at(110, 710));
+  EXPECT_FALSE(note());
+  type("see");
+  EXPECT_EQ(std::string(Core::atomText(HavrView::toolType(HavrView::activeTool()))), "Hand");
+}
+
 TEST_F(NoteWindowTest, aCommentThatOnlyItsPageHoldsOpensAndIsAnObjectOnceItChanges) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");

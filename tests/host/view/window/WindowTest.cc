@@ -273,10 +273,6 @@ TEST_F(WindowTest, keysWithAltAreForTheMenusAndLettersForToolsThatOneSees) {
   EXPECT_EQ(activeTool(), "Hand");
   type("sued");  // as when the click that opens a note has missed
   EXPECT_EQ(activeTool(), "Text");
-  press("Escape");
-  doubleClick(at(300, 300));  // as when it has closed the note
-  type("see");
-  EXPECT_EQ(activeTool(), "Hand");
 }
 
 }  // namespace

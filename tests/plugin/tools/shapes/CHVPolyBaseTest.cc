@@ -23,6 +23,17 @@ TEST_F(Polygons, needThreeCornersAndCloseAtTheFirst) {
   EXPECT_TRUE(saved(0, "/PolyLine").empty());
 }
 
+TEST_F(Polygons, endWithADoubleClickAndTheNextKeyTakesItsTool) {
+  open({{}});
+  chooseTool("Polygon Tool");
+  click(at(100, 600));
+  click(at(200, 600));
+  doubleClick(at(200, 500));
+  EXPECT_EQ(saved(0, "/Polygon").size(), 1u);
+  press("s");
+  EXPECT_EQ(std::string(Core::atomText(HavrView::toolType(HavrView::activeTool()))), "Text");
+}
+
 TEST_F(Polygons, moveOneCornerByItsHandle) {
   for (const std::string subtype : {"/Polygon", "/PolyLine"}) {
     open({{"/Subtype " + subtype + " /C [1 0 0] /Rect [99 499 201 601] /Vertices [100 600 200 600 200 500]"}});
