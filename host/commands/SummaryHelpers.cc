@@ -5,6 +5,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrSupport.h"
+#include "host/core/Clock.h"
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -73,18 +74,7 @@ void placeOf(const HelperCall& call) {
 // viewer.dateText(milliseconds): local time, as people here write it.
 bool dateText(QSObject, const char*, QSArguments arguments, QSValue result) {
   const auto seconds = std::time_t(QSHFT::valueToNumber(QSHFT::getArgument(arguments, 0)) / 1000);
-  std::tm local{};
-  localtime_r(&seconds, &local);
-  const auto field = [](long value) { return int16_t(value); };
-  const HSTimeRec time{field(local.tm_year + 1900),
-                       field(local.tm_mon + 1),
-                       field(local.tm_mday),
-                       field(local.tm_hour),
-                       field(local.tm_min),
-                       field(local.tm_sec),
-                       0,
-                       field(local.tm_wday),
-                       field(local.tm_gmtoff / 1800)};
+  const HSTimeRec time = localClock(seconds);
   HSTextRec text;
   HavrView::writeDateText(&time, &text);
   QSHFT::setValueText(result, &text);

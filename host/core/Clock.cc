@@ -23,6 +23,12 @@ void convertToLocal(HSTimeRec& record) {
   record = localTime(momentOf(record), milliseconds);
 }
 
+HSTimeRec recordOf(const std::tm& fields, long offset, int milliseconds) {
+  return {int16_t(fields.tm_year + 1900), int16_t(fields.tm_mon + 1), int16_t(fields.tm_mday),
+          int16_t(fields.tm_hour),        int16_t(fields.tm_min),     int16_t(fields.tm_sec),
+          int16_t(milliseconds),          int16_t(fields.tm_wday),    int16_t(offset)};
+}
+
 }  // namespace
 
 std::time_t momentOf(const HSTimeRec& record) {
@@ -47,9 +53,13 @@ HSTimeRec timeInZone(std::time_t seconds, long secondsAhead, int milliseconds) {
   const long offset = secondsAhead / kHalfHour;
   const std::time_t shifted = seconds + offset * kHalfHour;
   gmtime_r(&shifted, &fields);
-  return {int16_t(fields.tm_year + 1900), int16_t(fields.tm_mon + 1), int16_t(fields.tm_mday),
-          int16_t(fields.tm_hour),        int16_t(fields.tm_min),     int16_t(fields.tm_sec),
-          int16_t(milliseconds),          int16_t(fields.tm_wday),    int16_t(offset)};
+  return recordOf(fields, offset, milliseconds);
+}
+
+HSTimeRec localClock(std::time_t seconds) {
+  std::tm fields{};
+  localtime_r(&seconds, &fields);
+  return recordOf(fields, fields.tm_gmtoff / kHalfHour, 0);
 }
 
 HSTimeRec currentTime() {

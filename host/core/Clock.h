@@ -12,6 +12,8 @@ namespace viewer {
 HSTimeRec localTime(std::time_t seconds, int milliseconds = 0);
 // The same on a clock that is so many seconds ahead of Greenwich.
 HSTimeRec timeInZone(std::time_t seconds, long secondsAhead, int milliseconds = 0);
+// For a person to read: what the clocks here show then, also in those zones.
+HSTimeRec localClock(std::time_t seconds);
 HSTimeRec currentTime();
 // Seconds since 1970 began in Greenwich, by the record's own zone. What is not known counts as the first of its kind.
 std::time_t momentOf(const HSTimeRec& record);

@@ -9,6 +9,7 @@
 #include "host/api/HavrTextServices.h"
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
+#include "host/core/Clock.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/HostStart.h"
@@ -44,29 +45,18 @@ std::string entryText(PDAnnot comment, const char* key) {
 
 // As a clock here showed it, and as people here write it. A date without a zone is local time.
 std::string shownDate(const std::string& date) {
-  std::tm time{};
-  time.tm_hour = time.tm_min = -1;
+  HSTimeRec time{};
+  time.hour = time.minute = -1;
   char sign = 0;
   int hours = 0, minutes = 0;
-  if (std::sscanf(date.c_str(), "D:%4d%2d%2d%2d%2d%2d%c%2d'%2d", &time.tm_year, &time.tm_mon, &time.tm_mday,
-                  &time.tm_hour, &time.tm_min, &time.tm_sec, &sign, &hours, &minutes) < 3)
+  if (std::sscanf(date.c_str(), "D:%4hd%2hd%2hd%2hd%2hd%2hd%c%2d'%2d", &time.year, &time.month, &time.date, &time.hour,
+                  &time.minute, &time.second, &sign, &hours, &minutes) < 3)
     return "";
-  time.tm_year -= 1900, time.tm_mon -= 1;
   if (sign == 'Z' || sign == '+' || sign == '-') {
     const int secondsAhead = (hours * 60 + minutes) * 60;
-    const std::time_t moment = timegm(&time) + (sign == '-' ? secondsAhead : -secondsAhead);
-    localtime_r(&moment, &time);
+    time = localClock(momentOf(time) + (sign == '-' ? secondsAhead : -secondsAhead));
   }
-  const HSTimeRec record{int16_t(time.tm_year + 1900),
-                         int16_t(time.tm_mon + 1),
-                         int16_t(time.tm_mday),
-                         int16_t(time.tm_hour),
-                         int16_t(time.tm_min),
-                         int16_t(time.tm_sec),
-                         0,
-                         0,
-                         0};
-  const HeapString text(HavrView::dateText(&record));
+  const HeapString text(HavrView::dateText(&time));
   return text.get();
 }
 
