@@ -6,6 +6,7 @@
 #include "host/api/Core.h"
 #include "host/core/Encodings.h"
 #include "host/core/FixedNumbers.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/text/StandardFonts.h"
 #include "host/text/TextLayout.h"
 #include "host/text/TextOperators.h"
@@ -77,7 +78,7 @@ void drawWidget(Document& document, Object widget, const std::u16string& text) {
   widget.removeKey("/AP");  // whatever happens, the value of the time before is gone
   document.store().changed(widget);
   if (text.empty() || !widget.getKey("/Rect").isRectangle()) return;
-  const Object::Rectangle rect = widget.getKey("/Rect").getArrayAsRectangle();
+  const Object::Rectangle rect = boxIn(widget.getKey("/Rect"));
   const double width = rect.urx - rect.llx, height = rect.ury - rect.lly;
   if (!(width > 0 && height > 0)) return;
 

@@ -2,7 +2,6 @@
 
 #include <cairo-pdf.h>
 
-#include <qpdf/QPDFAnnotationObjectHelper.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 #include <qpdf/QPDFPageObjectHelper.hh>
 
@@ -10,6 +9,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/core/SeparateProcess.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/objects/StreamData.h"
 #include "host/pdf/pages/OpenPageFile.h"
@@ -38,7 +38,7 @@ std::string placed(const PrintedAnnotation& printed, const std::string& name, in
   const Object stamp = Object::newDictionary({{"/Rect", arrayOf(printed.rect)},
                                               {"/F", Object::newInteger(flags)},
                                               {"/AP", Object::newDictionary({{"/N", objectOf(printed.appearance)}})}});
-  return QPDFAnnotationObjectHelper(stamp).getPageContentForAppearance(name, rotation);
+  return contentOfAppearance(stamp, name, rotation);
 }
 
 // Annotations without an appearance that can be drawn together.
@@ -129,8 +129,8 @@ int PrintFile::addContents(Object page) {
     data = availableData(contents);
     for (const char* key : {"/Filter", "/DecodeParms"}) entries[key] = contents.getDict().getKey(key);
   } else {
-    for (const Object& part : contents.wrapInArray().getArrayAsVector())
-      shielded([&] { data += Object(part).isStream() ? decodedData(part) + '\n' : ""; });
+    for (Object& part : contents.wrapInArray().getArrayAsVector())
+      if (part.isStream()) data += textData(part, kLargestStream) + '\n';
     entries["/Filter"] = Object::newName("/FlateDecode");
     data = encodedData(std::move(data), Object::newDictionary(entries));
   }

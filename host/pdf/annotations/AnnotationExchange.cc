@@ -19,6 +19,7 @@
 #include "host/pdf/annotations/AnnotationHandlers.h"
 #include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Permissions.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 #include "host/pdf/objects/Rectangles.h"
@@ -141,8 +142,7 @@ std::vector<double> placeOf(QPDFObjectHandle comment) {
     for (int i = 0; i < parts.getArrayNItems() && place.size() < kEnough; ++i) {
       QPDFObjectHandle numbers = parts.getArrayItem(i).wrapInArray();
       for (int j = 0; j < numbers.getArrayNItems() && place.size() < kEnough; ++j)
-        if (QPDFObjectHandle number = numbers.getArrayItem(j); number.isNumber())
-          place.push_back(number.getNumericValue());
+        if (QPDFObjectHandle number = numbers.getArrayItem(j); number.isNumber()) place.push_back(numberOf(number));
     }
   };
   for (const char* key : {"/L", "/Vertices", "/InkList", "/QuadPoints"}) add(comment.getKey(key));
@@ -287,6 +287,7 @@ class Import {
       answered = copy->second;
     if (!answered) {
       const std::string name = parent.isString() ? parent.getStringValue() : nameOf(parent);
+      if (name.empty()) return;
       auto copy = named_.find(std::pair(comment.page, name));
       answered = copy != named_.end() ? copy->second : onPage(comment.page).names.find(name);
     }

@@ -8,6 +8,7 @@
 #include "host/api/DigSigPrivHFT.h"
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectStore.h"
 #include "host/pdf/objects/SharedResources.h"
@@ -32,7 +33,7 @@ std::string contentOf(std::span<const PDAnnot> annotations, int rotation, Object
     QPDFObjectHandle appearance = annotation.getAppearanceStream("/N");
     if (!appearance.isStream()) continue;
     const std::string name = resources.getUniqueResourceName("/Annot", number);
-    const std::string drawing = annotation.getPageContentForAppearance(name, rotation);
+    const std::string drawing = contentOfAppearance(annotation.getObjectHandle(), name, rotation);
     if (drawing.empty()) continue;  // hidden
     forms.replaceKey(name, copier.copy(appearance));
     content += drawing;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <qpdf/BufferInputSource.hh>
 #include <qpdf/QPDFExc.hh>
+#include <qpdf/QUtil.hh>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -17,53 +17,39 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/NewDocument.h"
-#include "host/pdf/objects/PackedObjects.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/pages/PageTree.h"
 
 namespace viewer {
 namespace {
 
-// Keeps the bytes as long as qpdf may read from them.
-class SharedBytes : public BufferInputSource {
- public:
-  SharedBytes(std::shared_ptr<const std::string> bytes, size_t size)
-      : BufferInputSource("document",
-                          new Buffer(reinterpret_cast<unsigned char*>(const_cast<char*>(bytes->data())), size), true),
-        bytes_(std::move(bytes)) {}
-
- private:
-  std::shared_ptr<const std::string> bytes_;
-};
-
 // Without what some programs and servers leave behind the end: qpdf looks for the way into the file in its last
-// kilobyte.
+// kilobyte. Objects there are no such thing, but a newer version of the document that has lost its end.
 size_t sizeOfPDF(const std::string& bytes) {
   constexpr std::string_view kEnd = "%%EOF";
   constexpr size_t kMostBehind = 500;
   const size_t end = bytes.rfind(kEnd);
-  return end == bytes.npos ? bytes.size() : std::min(bytes.size(), end + kEnd.size() + kMostBehind);
+  if (end == bytes.npos || bytes.find(" obj", end) != bytes.npos) return bytes.size();
+  return std::min(bytes.size(), end + kEnd.size() + kMostBehind);
 }
 
 constexpr char kDamaged[] = "This file is no PDF document, or it is too damaged to be opened.";
 constexpr char kLocked[] = "This document is protected by a password.";
+constexpr char kOtherProtection[] = "This document is protected in a way that this viewer does not know.";
 
-// Null when the password is wrong. Raises for files that cannot be read.
-std::shared_ptr<QPDF> readPDF(const std::shared_ptr<const std::string>& bytes, const char* password, bool repair) {
-  auto pdf = newPDF();
-  pdf->setAttemptRecovery(repair);
-  const char* fault = nullptr;
+// Without objects when the password is wrong. Raises for files that cannot be read.
+FileContents readPDF(const std::shared_ptr<const std::string>& bytes, const char* password, bool repair) {
+  const char* fault = kTooMuchForMemory;
   try {
-    const size_t size = sizeOfPDF(*bytes);
-    if (!readObjects(*pdf, std::make_shared<SharedBytes>(bytes, size), size, password)) fault = kPackedTooTightly;
-    pdf->setAttemptRecovery(true);
+    FileContents contents = readObjects(bytes, sizeOfPDF(*bytes), password, repair);
+    if (contents.pdf) return contents;
   } catch (const QPDFExc& error) {
-    if (error.getErrorCode() == qpdf_e_password) return nullptr;
-    fault = kDamaged;
+    if (error.getErrorCode() == qpdf_e_password) return {};
+    fault = error.getErrorCode() == qpdf_e_unsupported ? kOtherProtection : kDamaged;
   } catch (const std::exception&) {
     fault = kDamaged;
   }
-  if (fault) raise(kErrorFileNotOpened, fault);
-  return pdf;
+  raise(kErrorFileNotOpened, fault);
 }
 
 std::vector<DocumentObserver*>& observers() {
@@ -159,8 +145,8 @@ class Documents {
       auto bytes = std::make_shared<const std::string>(readWholeFile(file));
       if (isRemote(fileSystem)) refuseWebPage(*bytes);
       document.setBaseFile({bytes, 1});
-      if (auto pdf = readPDF(bytes, "", repair)) {
-        takeContents(document, std::move(pdf));
+      if (FileContents contents = readPDF(bytes, "", repair); contents.pdf) {
+        takeContents(document, std::move(contents));
       } else {
         if (!authenticate || !authenticate(document.handle()) || document.isOpening_) raise(kErrorFileAccess, kLocked);
       }
@@ -174,13 +160,13 @@ class Documents {
 
   static PDDoc make(std::string contents) {
     auto bytes = std::make_shared<const std::string>(std::move(contents));
-    auto pdf = readPDF(bytes, "", false);
-    if (!pdf) raise(kErrorFileAccess, kLocked);
+    FileContents objects = readPDF(bytes, "", false);
+    if (!objects.pdf) raise(kErrorFileAccess, kLocked);
     Document& document = add(std::make_unique<ObjectStore>());
     document.isOpening_ = true;
     try {
       document.setBaseFile({bytes, 1});
-      takeContents(document, std::move(pdf));
+      takeContents(document, std::move(objects));
     } catch (...) {
       release(document);
       throw;
@@ -191,10 +177,14 @@ class Documents {
 
   static bool unlock(Document& document, const std::string& password) {
     if (!document.isOpening_) return true;
-    auto pdf = readPDF(document.baseFile().bytes(document.file()), password.c_str(), true);
-    if (!pdf) return false;
-    takeContents(document, std::move(pdf));
-    return true;
+    // Older protections take a password in the letters of their time.
+    for (const std::string& spelling : QUtil::possible_repaired_encodings(password)) {
+      FileContents contents = readPDF(document.baseFile().bytes(document.file()), spelling.c_str(), true);
+      if (!contents.pdf) continue;
+      takeContents(document, std::move(contents));
+      return true;
+    }
+    return false;
   }
 
   static void retain(Document& document) { ++document.references_; }
@@ -235,12 +225,13 @@ class Documents {
     raise(kErrorNeedsNoMessage);
   }
 
-  static void takeContents(Document& document, std::shared_ptr<QPDF> pdf) {
-    const PageTreeState pages = mendPageTree(*pdf);
+  static void takeContents(Document& document, FileContents contents) {
+    const PageTreeState pages = mendPageTree(*contents.pdf);
     if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
-    if (pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
-    document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*pdf)});
-    document.store_->takeContents(std::move(pdf));
+    if (contents.isMended || pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
+    document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*contents.pdf)});
+    document.unpackedObjects_ = std::move(contents.unpacked);
+    document.store_->takeContents(std::move(contents.pdf));
     document.isOpening_ = false;
   }
 };

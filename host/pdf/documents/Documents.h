@@ -61,6 +61,9 @@ class Document {
   BaseFile& baseFile() { return baseFile_; }
   void setBaseFile(BaseFile file) { baseFile_ = std::move(file); }
 
+  // The text of the objects that lay packed in the file; null when none did.
+  const std::string* unpackedObjects() const { return unpackedObjects_.get(); }
+
   template <class Part>
   Part& part() {
     if (void* found = findPart(typeid(Part))) return *static_cast<Part*>(found);
@@ -83,6 +86,7 @@ class Document {
   std::unique_ptr<ObjectStore> store_;
   std::vector<AnyPart> parts_;
   BaseFile baseFile_;
+  std::shared_ptr<const std::string> unpackedObjects_;
   HSFile file_ = nullptr;
   std::optional<FileVersion> fileVersion_;
   uint32_t flags_ = 0;

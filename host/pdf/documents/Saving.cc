@@ -30,6 +30,7 @@
 #include "host/pdf/documents/Encryption.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/objects/FileSyntax.h"
+#include "host/pdf/objects/ObjectFiles.h"
 
 namespace viewer {
 namespace {
@@ -156,13 +157,11 @@ bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle valu
 // Without << and >>. What describes the old table is left out.
 std::string trailerEntries(Document& document, const DocumentIdentifiers& identifiers,
                            const ReferenceNumber& reference) {
-  QPDFObjectHandle trailer = QPDFObjectHandle::newDictionary(document.pdf().getTrailer().getDictAsMap());
-  for (const char* key : {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
-    trailer.removeKey(key);
-  trailer.replaceKey("/ID", QPDFObjectHandle::newArray({QPDFObjectHandle::newString(identifiers.permanent),
-                                                        QPDFObjectHandle::newString(identifiers.instance)}));
+  DictionaryEntries trailer = withoutTable(document.pdf().getTrailer());
+  trailer["/ID"] = QPDFObjectHandle::newArray(
+      {QPDFObjectHandle::newString(identifiers.permanent), QPDFObjectHandle::newString(identifiers.instance)});
   std::string text;
-  appendValue(text, trailer, reference);
+  appendDictionary(text, trailer, reference);
   return text.substr(2, text.size() - 4);
 }
 
@@ -375,11 +374,10 @@ BaseFile::Numbers numbersInFile(QPDF& pdf, NumberOf numberOf) {
 }
 
 // Files that need nothing of what only the library can write.
-bool isPlain(QPDF& pdf) {
-  return !pdf.isEncrypted() && std::ranges::all_of(pdf.getXRefTable(), [](const auto& place) {
-    constexpr int kInObjectStream = 2;
-    return place.first.getGen() == 0 && place.second.getType() != kInObjectStream;
-  });
+bool isPlain(Document& document) {
+  QPDF& pdf = document.pdf();
+  return !pdf.isEncrypted() && !document.unpackedObjects() &&
+         std::ranges::all_of(pdf.getXRefTable(), [](const auto& place) { return place.first.getGen() == 0; });
 }
 
 // Takes half the time of the library.
@@ -417,6 +415,7 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
   QPDFWriter writer(pdf);
   writer.registerProgressReporter(std::make_shared<Progress>(parameters));
   writer.setPreserveEncryption(!isLinearized);
+  if (document.unpackedObjects()) writer.setObjectStreamMode(qpdf_o_generate);
   auto bytes = write(writer, pdf.isEncrypted(), expectedSizeOf(document));
   int firstFreeNumber = firstFreeNumberOf(writer);
   BaseFile::Numbers numbers = numbersInFile(
@@ -444,8 +443,11 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
 
 NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   const bool isLinearized = parameters.flags & kSaveLinearized;
-  return isLinearized || !isPlain(document.pdf()) ? writeWithLibrary(document, parameters, destination)
-                                                  : writePlain(document, parameters, destination);
+  if (document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
+    raise(kErrorNoMemory,
+          "There is not enough memory to write this document anew. Save adds your changes to its file.");
+  return isLinearized || !isPlain(document) ? writeWithLibrary(document, parameters, destination)
+                                            : writePlain(document, parameters, destination);
 }
 
 // --- Old contents and changes ------------------------------------------------------------------------

@@ -37,6 +37,8 @@ void appendEntry(std::string& out, const QPDFObjectHandle& entry, const Referenc
 
 }  // namespace
 
+FileReference numberAsItIs(const QPDFObjectHandle& object) { return {object.getObjectID(), object.getGeneration()}; }
+
 QPDFObjectHandle writableName(const std::string& name) {
   std::string escaped;
   for (const char c : name) {
@@ -78,6 +80,19 @@ void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumbe
     default:
       out += object.unparseResolved();
   }
+}
+
+DictionaryEntries withoutTable(QPDFObjectHandle trailer) {
+  DictionaryEntries entries = trailer.getDictAsMap();
+  for (const char* key : {"/Size", "/Prev", "/XRefStm", "/Type", "/W", "/Index", "/Length", "/Filter", "/DecodeParms"})
+    entries.erase(key);
+  return entries;
+}
+
+std::string trailerText(const DictionaryEntries& entries) {
+  std::string text;
+  appendDictionary(text, entries, numberAsItIs);
+  return text.substr(2, text.size() - 4);
 }
 
 void FileText::addObject(FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf) {

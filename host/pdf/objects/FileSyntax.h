@@ -23,6 +23,7 @@ struct FileReference {
 };
 // Where a referred object stands there; number 0 writes null instead.
 using ReferenceNumber = std::function<FileReference(const QPDFObjectHandle& object)>;
+FileReference numberAsItIs(const QPDFObjectHandle& object);
 
 // qpdf writes a # in a name as it is, and the next reader takes "/#ab" for one character. This one comes out right.
 QPDFObjectHandle writableName(const std::string& name);
@@ -31,6 +32,11 @@ QPDFObjectHandle writableName(const std::string& name);
 void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf);
 using DictionaryEntries = std::map<std::string, QPDFObjectHandle>;
 void appendDictionary(std::string& out, const DictionaryEntries& entries, const ReferenceNumber& numberOf);
+
+// A trailer's entries but for those that describe the table before it.
+DictionaryEntries withoutTable(QPDFObjectHandle trailer);
+// The entries as finish() below wants them, with the numbers that the objects have.
+std::string trailerText(const DictionaryEntries& entries);
 
 // A file, or the part behind an older one, while it is put together.
 class FileText {
@@ -48,6 +54,8 @@ class FileText {
   void addObject(FileReference place, std::string_view value);
   void addStream(FileReference place, QPDFObjectHandle dictionary, const std::string& data,
                  const ReferenceNumber& numberOf);
+  // One that stands in the file already.
+  void keepObject(FileReference place, uint64_t offset) { rows_.push_back({place.number, place.generation, offset}); }
 
   // The table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
   void finish(const std::string& trailerEntries);

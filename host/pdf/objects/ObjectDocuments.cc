@@ -1,14 +1,13 @@
 #include "host/pdf/objects/ObjectDocuments.h"
 
 #include <algorithm>
-#include <qpdf/BufferInputSource.hh>
 #include <unordered_map>
 
 #include "host/api/Mox.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/pdf/objects/FileSyntax.h"
-#include "host/pdf/objects/PackedObjects.h"
+#include "host/pdf/objects/ObjectFiles.h"
 
 namespace viewer {
 namespace {
@@ -60,9 +59,9 @@ MoxDoc objectDocumentFrom(std::string bytes, std::string_view header) {
   if (!isComplete(bytes)) raise(kErrorBadState, "The file is not complete.");
   bytes.replace(0, kUsualHeader.size(), kUsualHeader);  // the only difference
 
-  auto pdf = newPDF();
-  if (!readObjects(*pdf, std::make_shared<BufferInputSource>("objects", bytes), bytes.size()))
-    raise(kErrorGeneric, kPackedTooTightly);
+  const size_t size = bytes.size();
+  std::shared_ptr<QPDF> pdf = readObjects(std::make_shared<const std::string>(std::move(bytes)), size).pdf;
+  if (!pdf) raise(kErrorGeneric, kTooMuchForMemory);
   if (!pdf->getTrailer().getKey("/Root").isDictionary()) raise(kErrorGeneric, "The file holds no objects.");
   reserveNumbers(*pdf);
   return keep(std::make_unique<ObjectStore>(std::move(pdf)));

@@ -87,10 +87,10 @@ std::string inHexadecimal(const std::string& data) {
 std::string storedData(QPDFObjectHandle stream) { return dataOf(stream, qpdf_dl_none); }
 std::string decodedData(QPDFObjectHandle stream, size_t most) { return dataOf(stream, qpdf_dl_all, most); }
 
-std::string textData(QPDFObjectHandle stream) {
+std::string textData(QPDFObjectHandle stream, size_t most) {
   if (!stream.pipeStreamData(nullptr, nullptr, 0, qpdf_dl_all, true, false)) return "";  // a filter is not known
   std::string data;
-  LimitedText text(data, kLargestText);
+  LimitedText text(data, most);
   stream.pipeStreamData(&text, nullptr, 0, qpdf_dl_all, true, false);
   return data;
 }

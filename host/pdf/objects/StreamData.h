@@ -15,7 +15,7 @@ std::string storedData(QPDFObjectHandle stream);
 // With all filters undone. Raises for filters that are not known, and for data that grow beyond reason.
 std::string decodedData(QPDFObjectHandle stream, size_t most = kLargestStream);
 // The same for a text: as much as there is, and no more than it may have.
-std::string textData(QPDFObjectHandle stream);
+std::string textData(QPDFObjectHandle stream, size_t most = kLargestText);
 // As stored, as much as there is.
 std::string availableData(QPDFObjectHandle stream);
 int64_t storedLength(QPDFObjectHandle stream);

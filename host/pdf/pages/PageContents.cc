@@ -74,8 +74,7 @@ class ImageWalk : public QPDFObjectHandle::ParserCallbacks {
       --formsLeft_;
       ImageWalk inside(*this);
       if (entries.getKey("/Resources").isDictionary()) inside.resources_ = entries.getKey("/Resources");
-      if (entries.getKey("/Matrix").isMatrix())
-        inside.matrix_.concat(QPDFMatrix(entries.getKey("/Matrix").getArrayAsMatrix()));
+      inside.matrix_.concat(matrixIn(entries.getKey("/Matrix")));
       inside.forms_.push_back(drawn);
       inside.operands_.clear();
       drawn.parseAsContents(&inside);

@@ -5,6 +5,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/text/EditSessions.h"
@@ -109,16 +110,13 @@ FormFile formFile(MoxObj handle) {
   return result;
 }
 
-QPDFMatrix matrixOfForm(QPDFObjectHandle form) {
-  QPDFObjectHandle matrix = form.getDict().getKey("/Matrix");
-  return matrix.isMatrix() ? QPDFMatrix(matrix.getArrayAsMatrix()) : QPDFMatrix();
-}
+QPDFMatrix matrixOfForm(QPDFObjectHandle form) { return matrixIn(form.getDict().getKey("/Matrix")); }
 
 QPDFObjectHandle::Rectangle shownBox(QPDFObjectHandle form) {
   if (!form.isStream()) raise(kErrorBadParameter, "the object is no form");
   QPDFObjectHandle box = form.getDict().getKey("/BBox");
   if (!box.isRectangle()) raise(kErrorBadParameter, "the form has no box");
-  const QPDFObjectHandle::Rectangle shown = matrixOfForm(form).transformRectangle(box.getArrayAsRectangle());
+  const QPDFObjectHandle::Rectangle shown = matrixOfForm(form).transformRectangle(boxIn(box));
   if (!(shown.llx < shown.urx) || !(shown.lly < shown.ury)) raise(kErrorBadParameter, "the form has no size");
   return shown;
 }

@@ -7,13 +7,15 @@
 #include "host/api/Mox.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "tests/support/GermanNumbers.h"
 #include "tests/support/TextDocument.h"
 
 using viewer::atom;
 
 // Drawn onto an empty page of another document, the stamp lies where it was; what is hidden stays away.
 TEST(FlattenedAnnotations, areDrawnInTheirPlaceInAnotherDocument) {
-  const std::string form = "/Type /XObject /Subtype /Form /BBox [0 0 10 10]";
+  const GermanNumbers numbers;  // those in the file are not read by them
+  const std::string form = "/Type /XObject /Subtype /Form /BBox [0 0 10 10] /Matrix [0.5 0 0 0.5 0 0]";
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
@@ -34,7 +36,7 @@ TEST(FlattenedAnnotations, areDrawnInTheirPlaceInAnotherDocument) {
   QPDFObjectHandle stream = viewer::objectOf(content);
   const auto data = stream.getStreamData();
   const std::string drawing(reinterpret_cast<const char*>(data->getBuffer()), data->getSize());
-  EXPECT_EQ(drawing, "q\n2 0 0 4 100 50 cm\n/Annot0 Do\nQ\n");
+  EXPECT_EQ(drawing, "q\n4 0 0 8 100 50 cm\n/Annot0 Do\nQ\n");
   EXPECT_EQ(viewer::objectOf(resources).getKey("/XObject").getKeys(), std::set<std::string>{"/Annot0"});
 
   EXPECT_FALSE(DigSigPrivHFT::flattenAnnotations(target, page, &annotations[2], 1, resources));

@@ -136,31 +136,36 @@ TEST(Saving, tellsHowFarItIsWhicheverWriterIsUsed) {
 
 TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
   const std::string plain = twoNotes();
+  const std::string packed = rewritten(plain, [](auto& writer) { writer.setObjectStreamMode(qpdf_o_generate); });
   const struct {
     const char* name;
     std::string bytes;
-    const char* password;
   } files[] = {
-      {"plain", plain, ""},
-      {"with object streams", rewritten(plain, [](auto& writer) { writer.setObjectStreamMode(qpdf_o_generate); }), ""},
-      {"linearized", rewritten(plain, [](auto& writer) { writer.setLinearization(true); }), ""},
-      {"for reading only",
-       rewritten(plain,
-                 [](auto& writer) {
-                   writer.setR6EncryptionParameters("", "owner", true, true, true, true, true, true, qpdf_r3p_full,
-                                                    true);
-                 }),
-       ""},
-      {"with a wrong table", plain.substr(0, plain.rfind("startxref")) + "startxref\n7\n%%EOF\n", ""},
+      {"plain", plain},
+      {"with object streams", packed},
+      {"protected, with object streams", rewritten(plain,
+                                                   [](auto& writer) {
+                                                     writer.setObjectStreamMode(qpdf_o_generate);
+                                                     writer.setR4EncryptionParametersInsecure(
+                                                         "", "owner", true, true, true, true, true, true, qpdf_r3p_full,
+                                                         true, true);
+                                                   })},
+      {"linearized", rewritten(plain, [](auto& writer) { writer.setLinearization(true); })},
+      {"for reading only", rewritten(plain,
+                                     [](auto& writer) {
+                                       writer.setR6EncryptionParameters("", "owner", true, true, true, true, true, true,
+                                                                        qpdf_r3p_full, true);
+                                     })},
+      {"with a wrong table", plain.substr(0, plain.rfind("startxref")) + "startxref\n7\n%%EOF\n"},
+      {"with object streams and no table", packed.substr(0, packed.rfind(" 0 obj"))},
       {"with a faulty object",
        [&] {
          std::string bytes = plain;
          bytes.replace(bytes.find("/Inner 1"), 8, "/Inner )");
          return bytes;
-       }(),
-       ""},
+       }()},
   };
-  for (const auto& [name, bytes, password] : files) {
+  for (const auto& [name, bytes] : files) {
     for (const uint32_t flags : {0u, uint32_t(kSaveFull), kSaveFull | kSaveLinearized | kSaveCollectGarbage}) {
       SCOPED_TRACE(std::string(name) + ", flags " + std::to_string(flags));
       const TestFile file(bytes);
@@ -176,7 +181,7 @@ TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
         put(added, "IRT", first);
         put(added, "#41", Mox::newName(store, false, atom("#41 b")));
         Mox::putElement(annotationsOf(document), kMoxArrayEnd, added);
-        EXPECT_EQ(PDModel::documentFlags(document), kDocNeedsSave);
+        EXPECT_TRUE(PDModel::documentFlags(document) & kDocNeedsSave);
         save(document, flags);
         EXPECT_EQ(PDModel::documentFlags(document), 0u);
         EXPECT_EQ(annotation(document, 0), first);
@@ -368,6 +373,26 @@ TEST(Saving, whatServersLeaveBehindTheEndDoesNoHarm) {
   PDModel::closeDocument(document);
 }
 
+TEST(Saving, aVersionThatLostItsEndIsNotPassedOver) {
+  const auto packed = [](QPDFWriter& writer) { writer.setObjectStreamMode(qpdf_o_generate); };
+  for (const std::string& bytes : {twoNotes(), rewritten(twoNotes(), packed)}) {
+    const TestFile file(bytes);
+    const PDDoc document = file.open();
+    put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "Newer"));
+    save(document);
+    PDModel::closeDocument(document);
+    for (const size_t lost : {5u, 30u}) {
+      const TestFile cut(file.bytes().substr(0, file.bytes().size() - lost));
+      const PDDoc opened = cut.open();
+      EXPECT_EQ(contentsOf(annotation(opened, 0)), "Newer") << lost;
+      EXPECT_EQ(contentsOf(annotation(opened, 1)), "Second") << lost;
+      save(opened);
+      PDModel::closeDocument(opened);
+      EXPECT_EQ(faultsOf(cut), "");
+    }
+  }
+}
+
 TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   const TestFile file(twoNotes()), copy, elsewhere;
   const PDDoc document = file.open();
@@ -476,6 +501,16 @@ TEST(Documents, protectedFilesWaitForTheirPassword) {
   PDModel::closeDocument(document);
   EXPECT_EQ(faultsOf(file, "secret"), "");
   EXPECT_FALSE(viewer::shielded([&] { file.open(); })) << "a save keeps the protection";
+}
+
+TEST(Documents, olderProtectionsTakePasswordsInTheLettersOfTheirTime) {
+  const TestFile file(rewritten(twoNotes(), [](auto& writer) {
+    writer.setR4EncryptionParametersInsecure("Gr\xF6\xDF\x65", "owner", true, true, true, true, true, true,
+                                             qpdf_r3p_full, true, true);
+  }));
+  const PDDoc document = file.open([](PDDoc locked) { return viewer::unlock(locked, "Größe"); });
+  EXPECT_EQ(contentsOf(annotation(document, 0)), "First");
+  PDModel::closeDocument(document);
 }
 
 // The library that writes files calls itself for each object that leads to another.

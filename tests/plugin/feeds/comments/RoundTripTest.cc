@@ -1,6 +1,4 @@
 // A review with every kind of comment goes through a feed to somebody whose settings are all different.
-#include <clocale>
-#include <filesystem>
 #include <set>
 
 #include "host/api/Mox.h"
@@ -11,6 +9,7 @@
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/feeds/comments/CommentFeeds.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/GermanNumbers.h"
 #include "tests/support/Review.h"
 #include "tests/support/TimeZone.h"
 #include "tests/support/sync/SynchronizerHome.h"
@@ -97,10 +96,6 @@ CAgg allChanged(CAgg properties, int variant) {
 class Receiver {
  public:
   explicit Receiver(const CAgg::Vector& records) {
-    std::filesystem::create_directory(locales_);
-    printedBy("localedef -f ISO-8859-1 -i de_DE " + locales_ + "/de_DE");
-    setenv("LOCPATH", locales_.c_str(), 1);
-    EXPECT_TRUE(std::setlocale(LC_NUMERIC, "de_DE"));
     gCPDAnnotFactory->pushDefaults();
     for (const CAgg& record : records) {
       CAgg defaults = allChanged(record, 2);
@@ -108,16 +103,11 @@ class Receiver {
       gCPDAnnotFactory->setDefaults(record[type_K].toHSAtom(), record[intent_K].toHSAtom(), defaults);
     }
   }
-  ~Receiver() {
-    gCPDAnnotFactory->popDefaults();
-    std::setlocale(LC_NUMERIC, "C");
-    unsetenv("LOCPATH");
-    std::filesystem::remove_all(locales_);
-  }
+  ~Receiver() { gCPDAnnotFactory->popDefaults(); }
 
  private:
   const TimeZone zone_{"NST3:30"};
-  const std::string locales_ = viewer::temporaryPlatformPath("");
+  const GermanNumbers numbers_;
 };
 
 const CAgg& recordNamed(const CAgg::Vector& records, const CAgg& like) {

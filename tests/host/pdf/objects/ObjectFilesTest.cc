@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <qpdf/BufferInputSource.hh>
-
-#include "host/pdf/objects/ObjectStore.h"
-#include "host/pdf/objects/PackedObjects.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/objects/StreamData.h"
 
 namespace {
@@ -30,12 +27,11 @@ std::string packedFile(int zeros) {
 
 }  // namespace
 
-TEST(PackedObjects, whatWouldFillTheMemoryIsNotRead) {
+TEST(ObjectFiles, whatWouldFillTheMemoryIsNotRead) {
   for (const auto& [zeros, isRead] : {std::pair(1000, true), std::pair(2'500'000, false)}) {
-    const std::string file = packedFile(zeros);
-    const auto pdf = viewer::newPDF();
-    const auto source = std::make_shared<BufferInputSource>("file", file);
-    EXPECT_EQ(viewer::readObjects(*pdf, source, file.size()), isRead) << zeros;
+    const auto file = std::make_shared<const std::string>(packedFile(zeros));
+    const auto pdf = viewer::readObjects(file, file->size()).pdf;
+    EXPECT_EQ(pdf != nullptr, isRead) << zeros;
     EXPECT_EQ(isRead ? pdf->getObject(2, 0).getArrayNItems() : zeros, zeros);
   }
 }

@@ -1,0 +1,94 @@
+#include "host/pdf/objects/LostTables.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <qpdf/BufferInputSource.hh>
+#include <qpdf/QPDFTokenizer.hh>
+#include <string>
+
+#include "host/pdf/objects/ObjectStore.h"
+
+namespace viewer {
+namespace {
+
+constexpr std::string_view kObject = " obj";
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// The number that ends before `end`, which moves to its start.
+std::optional<int> numberBefore(std::string_view file, size_t& end) {
+  constexpr size_t kMostDigits = 9;
+  size_t start = end;
+  while (start > 0 && end - start <= kMostDigits && isDigit(file[start - 1])) --start;
+  int number = 0;
+  if (start == end || std::from_chars(file.data() + start, file.data() + end, number).ec != std::errc()) return {};
+  end = start;
+  return number;
+}
+
+// What stands before the data of a stream, or at the beginning of a long value.
+std::string_view headOf(std::string_view value) {
+  constexpr size_t kLongest = 2000;
+  value = value.substr(0, kLongest);
+  return value.substr(0, std::min(value.find("stream"), value.find("endobj")));
+}
+
+QPDFObjectHandle parsed(QPDF& owner, std::string_view text) {
+  QPDFTokenizer tokenizer;
+  bool isEmpty = false;
+  const auto source = std::make_shared<BufferInputSource>("trailer", std::string(text));
+  return QPDFObjectHandle::parse(source, "", tokenizer, isEmpty, nullptr, &owner);
+}
+
+}  // namespace
+
+FoundObjects findObjects(std::string_view file) {
+  constexpr std::string_view kTrailer = "trailer";
+  constexpr size_t kLongestTrailer = 10'000;
+  FoundObjects found;
+  found.owner = newPDF();
+  found.owner->emptyPDF();
+  size_t newestTrailer = file.npos;
+  for (size_t at = 0; (at = file.find(kObject, at)) != file.npos; at += kObject.size()) {
+    size_t start = at;
+    const auto generation = numberBefore(file, start);
+    if (!generation || start == 0 || file[start - 1] != ' ') continue;
+    const auto number = numberBefore(file, --start);
+    if (!number || *number == 0) continue;
+    const std::string_view head = headOf(file.substr(at + kObject.size()));
+    found.places[*number] = {start, *generation};
+    if (head.find("/ObjStm") != head.npos) found.packs.push_back(*number);
+    if (head.find("/Catalog") != head.npos) found.catalogs.push_back(*number);
+    if (head.find("/XRef") != head.npos && head.find("/Root") != head.npos) newestTrailer = at + kObject.size();
+  }
+  const size_t plain = file.rfind(kTrailer);
+  if (plain != file.npos && (newestTrailer == file.npos || plain > newestTrailer))
+    newestTrailer = plain + kTrailer.size();
+  if (newestTrailer != file.npos) {
+    QPDFObjectHandle trailer = parsed(*found.owner, file.substr(newestTrailer, kLongestTrailer));
+    if (trailer.isDictionary() && trailer.hasKey("/Root")) found.trailer = withoutTable(trailer);
+  }
+  return found;
+}
+
+std::string provisionalTable(const FoundObjects& found, size_t fileSize) {
+  std::string text;
+  FileText file(fileSize, [&](std::string_view part) { text += part; });
+  for (const auto& [number, place] : found.places) file.keepObject({number, place.generation}, place.offset);
+  const int catalog = found.places.empty() ? 1 : found.places.rbegin()->first + 1;
+  const auto reference = [](int number) { return std::to_string(number) + " 0 R"; };
+  file.addObject(catalog, "<</Type/Catalog/Pages " + reference(catalog + 1) + ">>");
+  file.addObject(catalog + 1, "<</Type/Pages/Kids[]/Count 0>>");
+  DictionaryEntries entries = found.trailer;
+  entries.erase("/Root");
+  file.finish(trailerText(entries) + "/Root " + reference(catalog) + "/Size " + std::to_string(catalog + 2));
+  return text;
+}
+
+bool hasLostItsTable(std::string_view file) {
+  const size_t end = file.rfind("startxref");
+  return file.find(kObject, end == file.npos ? 0 : end) != file.npos;
+}
+
+}  // namespace viewer
