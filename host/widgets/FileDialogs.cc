@@ -166,7 +166,7 @@ std::vector<std::string> ask(const FileQuestion& question) {
 
   const std::vector<std::string> paths = chosenFiles(dialog, question);
   gtk_widget_destroy(dialog);
-  if (!paths.empty()) lastFolder() = std::filesystem::path(paths[0]).parent_path().string();
+  if (!paths.empty()) noteFolderOf(paths[0]);
   return paths;
 }
 
@@ -229,6 +229,11 @@ std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neigh
 std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
                                          const std::function<void(GtkFileChooser*)>& prepare) {
   return askForOne({parentOfQuestion(document), title, {}, "", false, false, prepare});
+}
+
+void noteFolderOf(const std::string& path) {
+  if (path.find('/') != path.npos && !isInTemporaryFolder(path))
+    lastFolder() = std::filesystem::path(path).parent_path().string();
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {

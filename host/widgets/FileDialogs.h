@@ -17,6 +17,8 @@ std::vector<std::string> askFilesToOpen(HVDoc document, const std::string& neigh
 // One file of any type. The caller gives the chooser its filters and a preview.
 std::optional<std::string> askFileToOpen(HVDoc document, const std::string& title,
                                          const std::function<void(GtkFileChooser*)>& prepare);
+// What has no place of its own is proposed there, too.
+void noteFolderOf(const std::string& path);
 // Where to save a PDF; asks before it replaces a file.
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath);
 std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour);

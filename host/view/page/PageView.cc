@@ -91,11 +91,16 @@ PDPage PageView::currentPageReference() {
   return reference;
 }
 
-void PageView::layOut() {
-  if (layout_.count() && fit_ == ZoomFit::kWidth) zoom_ = layout_.scaleForWidth(width_) / screenScale();
+double PageView::fittingZoom() const {
+  double zoom = zoom_;
+  if (layout_.count() && fit_ == ZoomFit::kWidth) zoom = layout_.scaleForWidth(width_) / screenScale();
   if (layout_.count() && fit_ == ZoomFit::kPage)
-    zoom_ = layout_.scaleForPage(std::clamp(currentPage_, 0, layout_.count() - 1), width_, height_) / screenScale();
-  zoom_ = std::clamp(zoom_, kSmallestZoom, kLargestZoom);
+    zoom = layout_.scaleForPage(std::clamp(currentPage_, 0, layout_.count() - 1), width_, height_) / screenScale();
+  return std::clamp(zoom, kSmallestZoom, kLargestZoom);
+}
+
+void PageView::layOut() {
+  zoom_ = fittingZoom();
   layout_.place(zoom_ * screenScale(), width_);
 }
 
@@ -192,9 +197,9 @@ void PageView::scrollTo(int x, int y) {
 void PageView::goToPage(int page) {
   if (!layout_.count()) return;
   page = std::clamp(page, 0, layout_.count() - 1);
-  const HVRect rect = layout_.pageRect(page);
   setCurrentPage(page);  // also where the sheet ends before the page reaches the top
-  moveTo(scrollX_, rect.top - PageLayout::kMargin);
+  if (fit_ == ZoomFit::kPage && fittingZoom() != zoom_) return setFit(fit_);  // it has another size
+  moveTo(scrollX_, layout_.pageRect(page).top - PageLayout::kMargin);
   if (screen_) screen_->scrolled(0, 0);
 }
 

@@ -116,6 +116,7 @@ class PageView : public PageObserver {
  private:
   void readShapes();
   void releaseReferences();
+  double fittingZoom() const;
   void layOut();
   void keepScrollInside();
   void moveTo(int x, int y);

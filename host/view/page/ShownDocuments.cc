@@ -329,6 +329,7 @@ bool ShownDocument::isModified() const { return documentOf(document_).flags() & 
 HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
   ShownDocument& shown = *all().emplace_back(std::make_unique<ShownDocument>(document, std::move(temporaryTitle)));
   const HVDoc handle = shown.handle();
+  noteFolderOf(shown.path());
   if (visible) openWindow(shown);
   notify(Notifications::documentDidOpen, handle, 0);
   restorePanel(handle);

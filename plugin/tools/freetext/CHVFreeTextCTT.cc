@@ -58,8 +58,12 @@ CHSText CHVFreeTextCTT::getSubject() {
 
 bool CHVFreeTextCTT::doClick(HVPageView pageView, int32_t x, int32_t y, int16_t modifiers, int16_t clicks) {
   if (HavrView::subtypeIsAtPoint(pageView, x, y, Widget_K)) {
-    HavrView::setToolOfDocument(HavrView::documentOfPageView(pageView), HavrView::defaultTool(), true);
-    return HavrViewUserInterface::commentTakesClick(pageView, Core::atomFromText("HavrForm"), x, y, modifiers, clicks);
+    const HVDoc document = HavrView::documentOfPageView(pageView);
+    HavrView::setToolOfDocument(document, HavrView::defaultTool(), true);
+    if (HavrViewUserInterface::commentTakesClick(pageView, Core::atomFromText("HavrForm"), x, y, modifiers, clicks))
+      return true;
+    // In a viewer that fills no forms one writes on them.
+    HavrView::setToolOfDocument(document, HavrView::toolOfType(FreeTextTypewriter_K), true);
   }
   if (doClickCommonA(pageView, x, y, modifiers, clicks)) return true;
   if (!isPointOnPage(pageView, x, y)) return false;

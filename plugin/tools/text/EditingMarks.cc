@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <string>
+#include <utility>
 
 #include "host/api/CoreTool.h"
 #include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
@@ -28,16 +30,29 @@ bool mayCreateInActiveDocument(uint32_t conditions) {
          Interface::permitsQuietly(HavrView::activeDocument(), kPermAnnotations, kPermCreate);
 }
 
+// By its last letter of Hebrew, Arabic and the scripts beside them, or of any other.
+bool endsLeftwards(const std::u16string& text) {
+  const auto isIn = [](char16_t c, char16_t first, char16_t last) { return c >= first && c <= last; };
+  for (auto c = text.rbegin(); c != text.rend(); ++c) {
+    if (isIn(*c, 0x5D0, 0x8FF) || isIn(*c, 0xFB1D, 0xFDFF) || isIn(*c, 0xFE70, 0xFEFC)) return true;
+    if (*c > 0x7F || isIn(*c | 0x20, 'a', 'z')) return false;
+  }
+  return false;
+}
+
 std::optional<CaretPlace> placeBehind(PDTextSelect selection) {
-  std::optional<CaretPlace> last;
+  std::optional<std::pair<int32_t, HSFixedQuad>> last;
   PDModel::enumerateSelectionQuads(
       selection,
       [](int32_t page, const HSFixedQuad* quad, void* found) {
-        *static_cast<std::optional<CaretPlace>*>(found) = {page, quad->topRight, quad->bottomRight};
+        *static_cast<decltype(last)*>(found) = {page, *quad};
         return true;
       },
       &last);
-  return last;
+  if (!last) return std::nullopt;
+  const auto& [page, quad] = *last;
+  return endsLeftwards(PDTextSelectToEStr(selection).utf16()) ? CaretPlace{page, quad.topLeft, quad.bottomLeft}
+                                                              : CaretPlace{page, quad.topRight, quad.bottomRight};
 }
 
 void continueWithTextEdits() {

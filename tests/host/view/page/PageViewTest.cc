@@ -129,7 +129,12 @@ TEST_F(PageViewTest, whetherAWiderPageNeedsAScrollBarDoesNotHangOnTheRoomThatThe
   constexpr int kHeight = 300, kBar = 15;
   viewer::PageView& shown = viewer::pageViewOf(view);
   shown.setFit(viewer::ZoomFit::kPage);
-  shown.goToPage(1);  // upright, between broad ones
+  for (const int page : {0, 1}) {
+    shown.goToPage(page);  // the second one is upright, between broad ones
+    const HVRect rect = shown.pageRect(page);
+    EXPECT_LE(rect.bottom - rect.top, shown.height()) << page;
+    EXPECT_LE(rect.right - rect.left, shown.width()) << page;
+  }
   int needed = 0;
   for (int width = 200; width < 700; ++width) {
     shown.resize(width, kHeight);

@@ -149,7 +149,7 @@ TEST_F(FreeTexts, everyWindowHasItsStepButtons) {
   EXPECT_NEAR(boxOf(text()).width(), 3 * 14.4, 1);
 }
 
-TEST_F(FreeTexts, theTypewriterGoesFromPlaceToPlaceButLeavesFormFieldsAlone) {
+TEST_F(FreeTexts, theTypewriterGoesFromPlaceToPlaceAndWritesOnForms) {
   open({{"/Subtype /Widget /FT /Tx /T (field) /Rect [100 490 200 510]"}});
   chooseTool("Typewriter");
   click(at(100, 700));
@@ -157,10 +157,11 @@ TEST_F(FreeTexts, theTypewriterGoesFromPlaceToPlaceButLeavesFormFieldsAlone) {
   click(at(100, 600));
   type("second");
   click(at(150, 500));
-  EXPECT_EQ(activeTool(), "Hand");
+  type("third");
+  clickElsewhere();
   const std::vector<QPDFObjectHandle> texts = saved(0, "/FreeText");
-  ASSERT_EQ(texts.size(), 2u);
-  EXPECT_EQ(textIn(texts[0]) + " " + textIn(texts[1]), "first second");
+  ASSERT_EQ(texts.size(), 3u);
+  EXPECT_EQ(textIn(texts[0]) + " " + textIn(texts[1]) + " " + textIn(texts[2]), "first second third");
 }
 
 TEST_F(FreeTexts, aBoxGrowsDownwardsAndNeverShrinks) {

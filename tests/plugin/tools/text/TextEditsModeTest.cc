@@ -103,6 +103,17 @@ TEST_F(TextEditsModeTest, theCaretStandsAtTheCursorAlsoOnATurnedPage) {
   }
 }
 
+TEST_F(TextEditsModeTest, theCaretStandsWhereTheWordEndsForItsReader) {
+  start({{{"one $#% two"}}});  // in the middle is a word in Hebrew
+  for (const auto& [letter, end] : {std::pair(1, 3), std::pair(5, 4)}) {
+    doubleClick(before(letter));
+    type("x");
+    press("Escape");
+    const QPDFObjectHandle::Rectangle box = saved(0, "/Caret").back().getKey("/Rect").getArrayAsRectangle();
+    EXPECT_NEAR((box.llx + box.urx) / 2, xOfLetter(end), 3) << letter;
+  }
+}
+
 TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
   start();
   click(before(3));
