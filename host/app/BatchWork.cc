@@ -17,8 +17,8 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/net/requests/RequestFiles.h"
 #include "host/pdf/annotations/RoomForDrawings.h"
-#include "host/pdf/documents/Saving.h"
 #include "host/pdf/pages/OpenPageFile.h"
+#include "host/pdf/saving/Saving.h"
 #include "host/redaction/document/CoveredAnnotations.h"
 #include "host/script/ScriptFiles.h"
 #include "host/script/ScriptRunner.h"
@@ -68,8 +68,7 @@ void writePicture(const Pixels& picture, const std::string& path) {
 bool hasRedactionMarks(Document& document) {
   PageList& pages = document.part<PageList>();
   for (int32_t number = 0; number < pages.count(); ++number)
-    if (std::ranges::any_of(removal::itemsOf(pages.at(number).getKey("/Annots")), &removal::isRedactionMark))
-      return true;
+    if (std::ranges::any_of(itemsOf(pages.at(number).getKey("/Annots")), &content::isRedactionMark)) return true;
   return false;
 }
 

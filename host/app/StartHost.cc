@@ -33,6 +33,7 @@
 #include "host/api/libFendrix.h"
 #include "host/app/HostCommands.h"
 #include "host/commands/Commands.h"
+#include "host/content/PageImages.h"
 #include "host/core/HostStart.h"
 #include "host/core/Tables.h"
 #include "host/core/cabinets/Preferences.h"
@@ -115,6 +116,7 @@ void startHost() {
   observePreferences(
       [](const char* section, const char* key) { notify(Notifications::preferenceDidChange, section, key); });
   provideTextServices();
+  providePageImages();
   providePluginServices();
   provideViews();
   provideHTML();

@@ -137,7 +137,7 @@ void importWithDialog(HVDoc document) {
     const bool isDone = shielded([&] {
       CommentFile::isOne(path) ? importFrom(CommentFile(path), path, document) : importFromDocument(path, document);
     });
-    if (!isDone && lastErrorCode() != kErrorNeedsNoMessage && cancelledPasswordQuestions() == cancelledBefore)
+    if (!isDone && cancelledPasswordQuestions() == cancelledBefore)
       showError(document, lastErrorCode(), "The comments of " + quotedName(path) + " could not be imported.");
   }
 }
@@ -227,8 +227,7 @@ void provideCommentFiles() {
   gHavrFormHFT->provide<Forms::setFDFExportHook, [](FDFHook* hook) { gExportHook = hook; }>();
   gHavrViewHFT->provide<HavrView::importComments, &importWithDialog>();
   gHavrViewHFT->provide<HavrView::exportComments, [](HVDoc document) {
-    if (!shielded([&] { exportWithDialog(document); }))
-      showError(document, lastErrorCode(), "The comments could not be exported.");
+    startedByPerson([&] { exportWithDialog(document); }, document, "The comments could not be exported.");
   }>();
   addHelper<saveComments>("saveComments");
 }

@@ -9,13 +9,13 @@
 #include <span>
 
 #include "host/api/DigSigPrivHFT.h"
+#include "host/core/Effort.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
+#include "host/core/Refusal.h"
 #include "host/core/Texts.h"
 #include "host/exchange/ExchangeStart.h"
 #include "host/pdf/pages/PageText.h"
-#include "host/redaction/Effort.h"
-#include "host/redaction/Refusal.h"
 
 namespace viewer {
 namespace {
@@ -117,7 +117,7 @@ class Version {
 
   PDDoc document() const { return document_; }
 
-  Words read(removal::Effort& effort) {
+  Words read(Effort& effort) {
     Words words;
     pageStarts_ = {0};
     wordOfPart_.clear();
@@ -196,9 +196,8 @@ Numbers compare(DSComparisonRec& comparison) {
   progress.monitor =
       HavrView::progressMonitor(HavrView::documentShowing(comparison.after.document()), &progress.monitorData);
   progress.cancel = HavrView::cancelProcedure(&progress.cancelData);
-  removal::Effort effort(
-      &progress, comparison.message.get(),
-      PDModel::countPages(comparison.before.document()) + PDModel::countPages(comparison.after.document()));
+  Effort effort(&progress, comparison.message.get(),
+                PDModel::countPages(comparison.before.document()) + PDModel::countPages(comparison.after.document()));
   const Words before = comparison.before.read(effort), after = comparison.after.read(effort);
   const std::optional<std::string> answer = effort.separately([&] {
     const Numbers matches = matchesOf(before, after);
@@ -217,7 +216,7 @@ bool runComparison(DSComparison comparison) {
   try {
     comparison->matches = compare(*comparison);
     return true;
-  } catch (const removal::Cancelled&) {
+  } catch (const Cancelled&) {
     HavrView::cancelRequested(kAndForget);
     return false;
   }

@@ -3,17 +3,17 @@
 #include <unordered_set>
 
 #include "host/api/PDSRead.h"
+#include "host/content/MarkedContent.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/exchange/ExchangeStart.h"
-#include "host/exchange/MarkedContent.h"
 #include "host/pdf/pages/Pages.h"
 
 namespace viewer {
 namespace {
 
-using namespace removal;
+using namespace content;
 
 std::vector<Object> kidsOf(const Object& element) { return itemsOf(entry(element, "/K")); }
 

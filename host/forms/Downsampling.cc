@@ -3,10 +3,10 @@
 #include <qpdf/Pl_String.hh>
 
 #include "host/api/Pictures.h"
+#include "host/content/PageImages.h"
 #include "host/core/Errors.h"
 #include "host/forms/FormsStart.h"
 #include "host/pdf/objects/StreamData.h"
-#include "host/pdf/pages/PageContents.h"
 
 namespace viewer {
 namespace {

@@ -193,15 +193,10 @@ bool chooseImageAsForm(MoxDoc objects, MoxObj* form, HVDoc document, HSText titl
   if (!path) return false;
   ObjectStore& store = ObjectStore::of(objects);
   std::optional<QPDFObjectHandle> made;
-  if (!shielded([&] {
-        try {
-          made = isPDF(*path) ? formOfPDF(*path, document, store) : formOfPictureFile(*path, store.pdf());
-        } catch (const std::exception&) {
-          raiseCurrentException();
-        }
-      }))
-    showMessage(document, kAlertWrong, "“" + std::filesystem::path(*path).filename().string() + "” cannot be used.",
-                textOfError(lastErrorCode()));
+  const auto make = [&] {
+    made = isPDF(*path) ? formOfPDF(*path, document, store) : formOfPictureFile(*path, store.pdf());
+  };
+  startedByPerson(make, document, "“" + std::filesystem::path(*path).filename().string() + "” cannot be used.");
   if (!made) return false;
   *form = store.handleOf(*made);
   store.changed(*form);

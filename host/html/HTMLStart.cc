@@ -12,6 +12,7 @@
 #include "host/html/HTMLView.h"
 #include "host/html/MailLinks.h"
 #include "host/pdf/documents/NewDocument.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/Icons.h"
 
 namespace viewer {
@@ -45,10 +46,9 @@ void followOutside(const std::string& url) {
 }
 
 void followLink(HVView view, const std::string& url) {
-  if (!shielded([&] {
-        if (!isTakenByOwner(view, url)) followOutside(url);
-      }))
-    shielded([code = lastErrorCode()] { HavrView::showErrorAlert({}, code); });
+  startedByPerson([&] {
+    if (!isTakenByOwner(view, url)) followOutside(url);
+  });
 }
 
 // Before the layout begins: its process can ask neither plug-in nor theme.

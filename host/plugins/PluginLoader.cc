@@ -49,18 +49,6 @@ std::string withReason(const std::string& trouble) {
   return trouble + ": " + reason;
 }
 
-// False when the call failed; the reason is then known to withReason.
-template <class Call>
-bool survives(Call&& call) {
-  return shielded([&] {
-    try {
-      call();
-    } catch (const std::exception&) {
-      raiseCurrentException();
-    }
-  });
-}
-
 // The entry point answers its set-up procedure, that one the handshake, and that the call-backs.
 bool meet(HSExtensionRec& extension, PluginMainProcedure* entryPoint) {
   uint32_t version = 0;
@@ -72,7 +60,7 @@ bool meet(HSExtensionRec& extension, PluginMainProcedure* entryPoint) {
 
 bool admit(std::unique_ptr<HSExtensionRec> extension, PluginMainProcedure* entryPoint) {
   bool accepted = false;
-  if (!survives([&] { accepted = meet(*extension, entryPoint); })) {
+  if (!shielded([&] { accepted = meet(*extension, entryPoint); })) {
     complain(extension->path, withReason("failed in the handshake"));
   } else if (!accepted) {
     complain(extension->path, "does not work with this viewer");
@@ -85,7 +73,7 @@ bool answersTrue(HSExtensionRec& extension, Callback callback, const char* step)
   bool (*procedure)() = extension.callbacks.*callback;
   if (!procedure) return true;
   bool answer = false;
-  if (!survives([&] { answer = procedure(); })) {
+  if (!shielded([&] { answer = procedure(); })) {
     complain(atomText(extension.callbacks.extensionName), withReason(std::string("failed to ") + step));
   } else if (!answer) {
     complain(atomText(extension.callbacks.extensionName), std::string("could not ") + step);

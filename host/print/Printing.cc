@@ -230,8 +230,7 @@ bool mayPrint(HVDoc document) {
 }
 
 void printFromMenu(HVDoc document) {
-  if (!shielded([&] { HavrView::printWithDialog(document); }))
-    showError(document, lastErrorCode(), "The document was not printed.");
+  startedByPerson([&] { HavrView::printWithDialog(document); }, document, "The document was not printed.");
 }
 
 void providePrinting() {

@@ -8,7 +8,7 @@
 #include "host/pdf/pages/Pages.h"
 #include "host/text/TextOperators.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 constexpr int kDecimals = 4;
@@ -119,4 +119,4 @@ Overlay overlayOf(Document& document, const MarkedPage& page, std::span<const PD
   return painter.finish();
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -6,9 +6,9 @@
 
 #include "host/api/viewer/Redaction.h"
 #include "host/pdf/documents/Documents.h"
-#include "host/redaction/content/ContentWalker.h"
+#include "host/redaction/cutting/ContentWalker.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 // The form that a region is to show; a null object when it has none, or something else in its place.
 Object overlayFormOf(Document& document, const PDRedactionRegion& region);
@@ -20,4 +20,4 @@ struct Overlay {
 // The page's regions bear the numbers of their records.
 Overlay overlayOf(Document& document, const MarkedPage& page, std::span<const PDRedactionRegion> records);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -6,11 +6,11 @@
 
 #include "host/api/viewer/Redaction.h"
 #include "host/core/Errors.h"
+#include "host/core/Refusal.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/pages/PageContents.h"
 #include "host/redaction/Overlay.h"
-#include "host/redaction/Refusal.h"
 #include "host/redaction/RemovalCheck.h"
 #include "host/redaction/document/Leftovers.h"
 #include "host/redaction/document/PageCopies.h"
@@ -21,7 +21,7 @@
 #include "host/view/window/Windows.h"
 
 namespace viewer {
-namespace removal {
+namespace content {
 namespace {
 
 using Records = std::span<const PDRedactionRegion>;
@@ -195,13 +195,13 @@ void updateDocumentView(HVDoc handle) {
 }
 
 }  // namespace
-}  // namespace removal
+}  // namespace content
 
 void provideRemoval() {
-  gPDModelHFT->provide<PDModel::applyRedactions, &removal::applyRedactions>();
-  gPDModelHFT->provide<PDModel::findRedactionLosses, &removal::findLosses>();
-  gPDModelHFT->provide<PDModel::cropForm, &removal::cropFormToItsBox>();
-  gHavrViewHFT->provide<HavrView::updateDocumentView, &removal::updateDocumentView>();
+  gPDModelHFT->provide<PDModel::applyRedactions, &content::applyRedactions>();
+  gPDModelHFT->provide<PDModel::findRedactionLosses, &content::findLosses>();
+  gPDModelHFT->provide<PDModel::cropForm, &content::cropFormToItsBox>();
+  gHavrViewHFT->provide<HavrView::updateDocumentView, &content::updateDocumentView>();
   gHavrViewHFT->provide<HavrView::recordAppliedRedactions, [](HVDoc handle, const PDRedactions*) {
     noteRedaction(documentOf(shownOf(handle).document()));
   }>();

@@ -5,13 +5,13 @@
 #include <map>
 
 #include "host/core/Errors.h"
+#include "host/core/Refusal.h"
 #include "host/pdf/pages/OpenPageFile.h"
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/pdf/pages/ShownCharacters.h"
-#include "host/redaction/Refusal.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 enum Verdict : char { kClean, kTextLeft, kTextMoved, kInkLeft, kUnreadable };
@@ -231,4 +231,4 @@ void checkRemoval(std::span<const MarkedPage> pages, Effort& effort) {
   }
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -3,12 +3,12 @@
 
 #include <span>
 
-#include "host/redaction/content/ContentWalker.h"
+#include "host/redaction/cutting/ContentWalker.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 // Refuses unless, on each page as it is to be, no character has its middle in a region, the characters away from the
 // regions stand where they stood, and no ink lies in a region but at its very edge or of a glyph that stays.
 void checkRemoval(std::span<const MarkedPage> pages, Effort& effort);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

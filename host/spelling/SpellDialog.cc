@@ -102,7 +102,7 @@ class SpellDialog {
 
   void onStep(const char* id, std::function<void()> step) {
     item(id).on(WidgetEvent::Changed, [this, step](Widget&) {
-      if (!shielded(step)) showError(document_, lastErrorCode(), "That could not be done.");
+      startedByPerson(step, document_, "That could not be done.");
       showDoubt();
     });
   }
@@ -144,8 +144,8 @@ void runSpellDialog(SpellCheckParam& client, HVDoc document) {
   if (languages.empty())
     return showMessage(document, kAlertNote, "No dictionary is installed.",
                        "Install one for your language, such as the package hunspell-en-us.");
-  if (!shielded([&] { SpellDialog(client, document, languages).run(); }))
-    showError(document, lastErrorCode(), "The spelling could not be checked.");
+  startedByPerson([&] { SpellDialog(client, document, languages).run(); }, document,
+                  "The spelling could not be checked.");
 }
 
 }  // namespace viewer

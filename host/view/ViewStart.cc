@@ -31,6 +31,9 @@ void provideView() {
   provideProgress();
   providePanels();
   provideShownDocuments();
+  provideOpenShown();
+  provideSaveShown();
+  provideMayClose();
   provideCollaboration();
   providePageViews();
   providePageInput();

@@ -140,6 +140,7 @@ void showMessage(HVDoc document, int32_t icon, const std::string& message, const
 }
 
 void showError(HVDoc document, int32_t code, const std::string& what) {
+  if (code == kErrorSaveCancelled || code == kErrorNeedsNoMessage) return;
   const std::string text = textOfError(code);
   if (what.empty())
     showMessage(document, kAlertWrong, text);
@@ -147,10 +148,10 @@ void showError(HVDoc document, int32_t code, const std::string& what) {
     showMessage(document, kAlertWrong, what, text);
 }
 
-void startedByPerson(const std::function<void()>& work) {
-  if (shielded(work)) return;
-  const int32_t code = lastErrorCode();
-  if (code != kErrorSaveCancelled && code != kErrorNeedsNoMessage) shielded([code] { showError({}, code); });
+bool startedByPerson(const std::function<void()>& work, HVDoc document, const std::string& what) {
+  if (shielded(work)) return true;
+  shielded([&] { showError(document, lastErrorCode(), what); });
+  return false;
 }
 
 void provideAlerts() {

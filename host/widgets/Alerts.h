@@ -1,4 +1,11 @@
 // Questions and messages to the person in front of the screen.
+//
+//   startedByPerson   runs work, and shows why it fails
+//   showError         for a failure that was caught elsewhere
+//   showMessage       for all else that a person has to see before going on
+//   showAlert         asks
+//
+// That something went well is a line in the window: showInWindow, in view/window/Windows.h.
 #pragma once
 
 #include <functional>
@@ -43,11 +50,11 @@ class QuietAlerts {
 // False when there is neither a screen nor an Answerer.
 bool canAsk();
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");
-// The text of the error, below what could not be done.
+// The text of the error, below what could not be done. Nothing when the person has cancelled it, or knows already.
 void showError(HVDoc document, int32_t code, const std::string& what = "");
 
-// Runs what a person has started with a menu, a button or a key, and shows why it fails. All of that comes by here, so
-// that no command has to do it. Nothing shows when the person has cancelled it, or knows already.
-void startedByPerson(const std::function<void()>& work);
+// Menus, buttons and keys run everything by here, so that a command may simply raise. It calls this itself only to say
+// what could not be done. False when the work failed.
+bool startedByPerson(const std::function<void()>& work, HVDoc document = {}, const std::string& what = "");
 
 }  // namespace viewer

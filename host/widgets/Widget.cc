@@ -279,7 +279,7 @@ void Widget::tell(WidgetEvent event, Widget& source) {
     if (next == listeners_.end() || next->number > newest) return;
     told = next->number;
     const auto call = [listener = next->listener, &source] { listener(source); };
-    isCommand(event) ? startedByPerson(call) : void(shielded(call));
+    isCommand(event) ? startedByPerson(call) : shielded(call);
   }
 }
 

@@ -2,8 +2,8 @@
 
 #include "host/core/Errors.h"
 #include "host/pdf/documents/DocumentInfo.h"
-#include "host/pdf/documents/Saving.h"
 #include "host/pdf/objects/NameTrees.h"
+#include "host/pdf/saving/Saving.h"
 
 namespace viewer {
 namespace {

@@ -12,7 +12,7 @@
 #include <string_view>
 #include <vector>
 
-#include "host/pdf/documents/Encryption.h"
+#include "host/pdf/objects/Encryption.h"
 #include "host/pdf/objects/FileSyntax.h"
 #include "host/pdf/objects/LostTables.h"
 

@@ -9,7 +9,7 @@
 #include "host/pdf/pages/PageExtract.h"
 #include "host/pdf/pages/Pages.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 bool isPopup(const Object& annotation) { return hasName(annotation, "/Subtype", "/Popup"); }
@@ -345,4 +345,4 @@ void removeFiles(Document& document, const std::unordered_map<Identity, Object>&
   for (const auto& [identity, file] : files) document.pdf().replaceObject(file.getObjGen(), Object::newNull());
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -7,9 +7,9 @@
 
 #include "host/api/viewer/Redaction.h"
 #include "host/pdf/documents/Documents.h"
-#include "host/redaction/content/ContentWalker.h"
+#include "host/redaction/cutting/ContentWalker.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 bool isRedactionMark(const Object& annotation);
 std::vector<Object> appearancesOf(const Object& annotation);  // for all its states
@@ -46,4 +46,4 @@ class CoveredAnnotations {
 // Streams of embedded files, wherever the document lists them.
 void removeFiles(Document& document, const std::unordered_map<Identity, Object>& files);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <string_view>
 
+#include "host/core/Refusal.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/pages/Pages.h"
-#include "host/redaction/Refusal.h"
-#include "host/redaction/content/ImageSamples.h"
+#include "host/redaction/cutting/ImageSamples.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 bool isContainer(Object object) { return object.isDictionary() || object.isArray() || object.isStream(); }
@@ -178,4 +178,4 @@ void Leftovers::remove() {
       document_.pdf().replaceObject(original.object.getObjGen(), Object::newNull());
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -9,7 +9,7 @@
 
 #include "host/redaction/document/CoveredAnnotations.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 class Leftovers {
  public:
@@ -46,4 +46,4 @@ class Leftovers {
   std::set<int> showing_;
 };
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

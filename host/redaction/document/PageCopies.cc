@@ -1,9 +1,9 @@
 #include "host/redaction/document/PageCopies.h"
 
+#include "host/content/Content.h"
 #include "host/pdf/pages/Pages.h"
-#include "host/redaction/content/Content.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 // With any prefix. True when there was one.
@@ -47,4 +47,4 @@ void removeCopiesOfPages(Document& document) {
   if (hadCopies) metadata.replaceStreamData(xml, Object::newNull(), Object::newNull());
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

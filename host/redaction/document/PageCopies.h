@@ -2,13 +2,13 @@
 #pragma once
 
 #include "host/pdf/documents/Documents.h"
-#include "host/redaction/Entries.h"
+#include "host/pdf/objects/Entries.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 void removeCopiesOfPage(Object page);
 // Those that the document keeps for all its pages: an index of their words, pictures and texts in its metadata, the
 // file from which it was made.
 void removeCopiesOfPages(Document& document);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

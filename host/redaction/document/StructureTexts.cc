@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 void removeTexts(Object element) {
@@ -138,4 +138,4 @@ std::vector<Object> removeStructureTexts(Object catalog, std::span<const MarkedP
   return root.isDictionary() ? Structure(pages, originals, annotations).clean(root) : std::vector<Object>();
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

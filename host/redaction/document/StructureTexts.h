@@ -5,7 +5,7 @@
 
 #include "host/redaction/document/CoveredAnnotations.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 // Takes the replacement texts and titles from the elements whose content lost anything, and from those above them.
 // References to annotations that go are taken out; those to forms and images lead to their copies.
@@ -13,4 +13,4 @@ namespace viewer::removal {
 std::vector<Object> removeStructureTexts(Object catalog, std::span<const MarkedPage> pages, const Originals& originals,
                                          const CoveredAnnotations& annotations);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -6,16 +6,12 @@
 
 #include "host/api/HavrView.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/objects/Entries.h"
 #include "host/pdf/objects/NameTrees.h"
 #include "host/pdf/pages/Pages.h"
-#include "host/redaction/Entries.h"
 
 namespace viewer {
 namespace {
-
-using removal::entry;
-using removal::hasName;
-using removal::Object;
 
 bool has(const Object& holder, const std::string& key) { return !entry(holder, key).isNull(); }
 
@@ -68,12 +64,11 @@ std::vector<std::pair<std::string, Object>> unusedAppearances(Document& document
   std::vector<Object> shown;
   PageList& pages = document.part<PageList>();
   for (int32_t page = 0; page < pages.count(); ++page)
-    for (const Object& annotation : removal::itemsOf(entry(pages.at(page), "/Annots")))
+    for (const Object& annotation : itemsOf(entry(pages.at(page), "/Annots")))
       for (const char* key : {"/AP", "/MK"}) shown.push_back(entry(annotation, key));
-  std::set<removal::Identity> used;
-  for (const Object& one : dictionariesBelow(Object::newArray(shown))) used.insert(removal::identityOf(one));
-  std::erase_if(found,
-                [&](const auto& one) { return used.contains(removal::identityOf(removal::entriesOf(one.second))); });
+  std::set<Identity> used;
+  for (const Object& one : dictionariesBelow(Object::newArray(shown))) used.insert(identityOf(one));
+  std::erase_if(found, [&](const auto& one) { return used.contains(identityOf(entriesOf(one.second))); });
   return found;
 }
 
@@ -275,10 +270,10 @@ std::map<HiddenKind, std::vector<std::string>> findHiddenInformation(Document& d
 }
 
 void removeUnusedAppearances(Document& document) {
-  std::set<removal::Identity> unused;
-  for (const auto& [name, picture] : unusedAppearances(document)) unused.insert(removal::identityOf(picture));
+  std::set<Identity> unused;
+  for (const auto& [name, picture] : unusedAppearances(document)) unused.insert(identityOf(picture));
   if (unused.empty()) return;
-  removeNames(document, "AP", [&](const Object& one) { return unused.contains(removal::identityOf(one)); });
+  removeNames(document, "AP", [&](const Object& one) { return unused.contains(identityOf(one)); });
 }
 
 void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kinds) {

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <polyclipping/clipper.hpp>
 
-#include "host/redaction/Refusal.h"
+#include "host/core/Refusal.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 namespace clipper = ClipperLib;
@@ -89,4 +89,4 @@ bool isFlat(const Polygon& polygon) {
   });
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -5,7 +5,7 @@
 
 #include "host/redaction/geometry/Regions.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 // Cuts are made so far outside a region that no rounding brings a point back into it.
 inline constexpr double kOverreach = 0.005;
@@ -21,4 +21,4 @@ int windingOf(const Polygon& polygon, Point point);
 // True when all its points lie on one line.
 bool isFlat(const Polygon& polygon);
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -6,7 +6,7 @@
 #include "host/core/FixedNumbers.h"
 #include "host/redaction/geometry/Polygons.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 namespace {
 
 // Marks come in 16.16 numbers: what was meant to touch one may reach so far into it.
@@ -162,4 +162,4 @@ bool Regions::cover(const Quad& convex) {
   return std::ranges::all_of(convex, isUnder) && outside({convex.begin(), convex.end()}, met).empty();
 }
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

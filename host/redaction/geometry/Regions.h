@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "host/redaction/geometry/Plane.h"
+#include "host/content/Plane.h"
 
-namespace viewer::removal {
+namespace viewer::content {
 
 // A convex area. What only touches its outline does not meet it. A margin makes it larger, a negative one smaller.
 class Region {
@@ -74,4 +74,4 @@ class Regions {
   std::optional<Region> spared_;
 };
 
-}  // namespace viewer::removal
+}  // namespace viewer::content

@@ -82,8 +82,7 @@ void openForReviewLater(const HelperCall& call) {
   callDeferred(
       [](void* data) {
         const std::unique_ptr<std::string> url(static_cast<std::string*>(data));
-        if (!shielded([&] { openForReview(*url); }) && lastErrorCode() != kErrorNeedsNoMessage)
-          showError({}, lastErrorCode(), "The document could not be opened for review.");
+        startedByPerson([&] { openForReview(*url); }, {}, "The document could not be opened for review.");
       },
       new std::string(call.text(0)));
 }

@@ -44,15 +44,15 @@ struct AttachedFile {
 // Nothing, after an alert, when the document does not hold the file.
 std::optional<AttachedFile> readOrAlert(HVDoc document, QPDFObjectHandle specification) {
   AttachedFile file{harmlessFileName(pathOfEmbedded(specification)), {}};
-  if (shielded([&] { file.contents = embeddedData(specification); })) return file;
-  showError(document, lastErrorCode(), "The attached file could not be read.");
-  return std::nullopt;
+  const auto read = [&] { file.contents = embeddedData(specification); };
+  return startedByPerson(read, document, "The attached file could not be read.") ? std::optional(file) : std::nullopt;
 }
 
 void save(HVDoc document, const AttachedFile& file) {
   const std::optional<std::string> path = askAnyFileToSave(document, "Save Attached File", file.name);
-  if (path && !shielded([&] { writeWholeFile(*path, file.contents); }))
-    showError(document, lastErrorCode(), quoted(file.name) + " could not be saved.");
+  if (path)
+    startedByPerson([&] { writeWholeFile(*path, file.contents); }, document,
+                    quoted(file.name) + " could not be saved.");
 }
 
 // --- Opening ------------------------------------------------------------------------------------------
@@ -100,11 +100,11 @@ void open(HVDoc document, const AttachedFile& file) {
   const int answer = showAlert(alert);
   if (answer == kSave) return save(document, file);
   if (answer != kOpen || opening == Opening::kNever) return;
-  const bool isOpened = shielded([&] {
+  const auto show = [&] {
     const std::string path = writeReadOnlyCopy(file);
     opening == Opening::kInViewer ? showInViewer(path) : showOnDesktop(path);
-  });
-  if (!isOpened) showError(document, lastErrorCode(), quoted(file.name) + " could not be opened.");
+  };
+  startedByPerson(show, document, quoted(file.name) + " could not be opened.");
 }
 
 void openAttachment(HVDoc document, const HVAttachmentPlace* place) {

@@ -22,7 +22,7 @@ bool agrees(bool (*question)(Arguments...), Arguments... arguments) {
 
 template <class Procedure, class... Arguments>
 void runOrAlert(const char* failure, Procedure procedure, HVDoc document, Arguments... arguments) {
-  if (procedure && !shielded([&] { procedure(document, arguments...); })) showError(document, lastErrorCode(), failure);
+  if (procedure) startedByPerson([&] { procedure(document, arguments...); }, document, failure);
 }
 
 bool serverAgrees(HVDoc document, decltype(Server::canCopy) Server::*question) {

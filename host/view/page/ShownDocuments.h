@@ -1,6 +1,7 @@
 // Documents on screen: the records behind HVDoc, from opening to closing.
 //
-// They exist with or without a window, so that the command line and tests go the same roads.
+// They exist with or without a window, so that the command line and tests go the same roads. Their opening, saving and
+// closing are in OpenShown.cc, SaveShown.cc and MayClose.cc.
 #pragma once
 
 #include <memory>

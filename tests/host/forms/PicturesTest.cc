@@ -3,8 +3,8 @@
 
 #include "host/api/FormsPrivateHFT.h"
 #include "host/api/Pictures.h"
+#include "host/content/PageImages.h"
 #include "host/pdf/objects/StreamData.h"
-#include "host/pdf/pages/PageContents.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Answerer.h"
 #include "plugin/appearance/layout/CLayout.h"

@@ -1,6 +1,6 @@
 // What the removal refuses, what it tells, what it paints, and what saving does afterwards.
 #include "host/api/CoreTool.h"
-#include "host/redaction/Refusal.h"
+#include "host/core/Refusal.h"
 #include "host/redaction/RemovalCheck.h"
 #include "tests/host/redaction/SampleFile.h"
 
@@ -27,6 +27,10 @@ TEST_F(Removal, refusesWhatIsNotCertainAndChangesNothing) {
     multiplying.push_back(kForm + "/Resources << /XObject << /I " + std::to_string(12 + i) +
                           " 0 R >> >>|/I Do /I Do /I Do");
   multiplying.push_back(kForm + "|");
+  const std::string letter = "BT /X 90 Tf 60 80 Td (W) Tj ET";
+  const std::string drawnFont =
+      "<< /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 9 9] /FirstChar 87 /LastChar 87 "
+      "/Widths [9] /Encoding << /Differences [87 /W] >> /CharProcs << /W 11 0 R >> >>";
   const struct {
     const char* reason;
     Sample sample;
@@ -72,15 +76,9 @@ TEST_F(Removal, refusesWhatIsNotCertainAndChangesNothing) {
          "/ShadingType 4 /ColorSpace /DeviceGray /BitsPerCoordinate 8 /BitsPerComponent 8 /BitsPerFlag 8 /Decode [0 "
          "255 0 255 0 1]|"}}},
       {"XFA", {kLine, "", {}, "", "/AcroForm << /Fields [] /XFA [] >>"}},
-      // Only the check can see this: a letter that is drawn with a pen of surprising width.
-      {"The check found something",
-       {"BT /X 90 Tf 60 80 Td (W) Tj ET",
-        "",
-        {"<< /Type /Font /Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 9 9] /FirstChar 87 /LastChar 87 "
-         "/Widths [9] "
-         "/Encoding << /Differences [87 /W] >> /CharProcs << /W 11 0 R >> /Resources << /ExtGState << /G << /LW 200 >> "
-         ">> >> >>",
-         "|9 0 d0 /G gs 0 0 m 0 40 l S"}}},
+      // Only the check can see this: a letter with a corner that is very sharp.
+      {"The check found something", {letter, "", {drawnFont, "|9 0 d0 40 M 10 w 0 24.5 m 9 25 l 0 25.5 l S"}}},
+      {"fill the whole page", {letter, "", {drawnFont, "|9 0 d0 /S sh"}}},
   };
   for (const auto& [reason, sample] : cases) {
     SCOPED_TRACE(sample.content);
@@ -102,7 +100,8 @@ TEST_F(Removal, aRefusalOnALaterPageLeavesTheEarlierOnes) {
 
 // The check is given results that the removal would never make.
 TEST_F(Removal, theCheckFindsWhatWasLeftOrMoved) {
-  using namespace viewer::removal;
+  using namespace viewer;
+  using namespace content;
   const std::string before = "BT /F 12 Tf 60 100 Td [(before) -7000 (and after it)] TJ ET ";
   const std::pair<std::string, const char*> cases[] = {
       {before, "passed"},

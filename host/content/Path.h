@@ -1,0 +1,46 @@
+// A path as content builds it, in user space.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/content/Content.h"
+#include "host/content/Plane.h"
+
+namespace viewer::content {
+
+struct Segment {
+  Point end;
+  bool isCurve = false;
+  Point first = {}, second = {};  // the control points of a curve
+
+  // The points behind the start that stand for it when it is drawn so large.
+  Polygon flattened(Point start, double scale) const;
+};
+
+struct Subpath {
+  Point start;
+  std::vector<Segment> segments = {};
+  bool isClosed = false;
+
+  Point end() const { return segments.empty() ? start : segments.back().end; }
+  Polygon flattened(const Matrix& matrix) const;
+  std::string text(int decimals) const;
+};
+
+class Path {
+ public:
+  // False for an operation that builds no path.
+  bool add(const Operation& operation);
+
+  const std::vector<Subpath>& subpaths() const { return subpaths_; }
+  Box boxUnder(const Matrix& matrix) const;
+  std::string text(int decimals) const;
+
+ private:
+  void addSegment(const Segment& segment);
+
+  std::vector<Subpath> subpaths_;
+};
+
+}  // namespace viewer::content

@@ -1,0 +1,33 @@
+// How work on pages ends that cannot be sure of them: they may be damaged, or cost too much. It changes nothing until
+// then.
+#pragma once
+
+#include <exception>
+#include <string>
+#include <utility>
+
+namespace viewer {
+
+struct Refusal {
+  std::string reason;  // a sentence for the person
+  int page = -1;       // from 0; filled in by whoever knows it
+};
+
+[[noreturn]] inline void refuse(std::string reason) { throw Refusal{std::move(reason)}; }
+
+// Does the work, and names the page in a refusal. A library that gives up is one too.
+template <class Work>
+void onPage(int page, Work work) {
+  try {
+    work();
+  } catch (Refusal& refusal) {
+    refusal.page = page;
+    throw;
+  } catch (const std::exception&) {
+    throw Refusal{"It is damaged, or too large for the memory.", page};
+  }
+}
+
+struct Cancelled {};
+
+}  // namespace viewer

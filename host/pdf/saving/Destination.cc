@@ -1,0 +1,72 @@
+#include "host/pdf/saving/Destination.h"
+
+#include "host/api/HavrSupport.h"
+#include "host/core/Errors.h"
+#include "host/core/files/FileLock.h"
+#include "host/core/files/Files.h"
+
+namespace viewer {
+
+Destination::Destination(Document& document, const PDSaveParameters& parameters)
+    : path_(parameters.newPath ? copyPath(parameters.fileSystem, parameters.newPath) : pathOf(document.file()),
+            parameters.newPath ? parameters.fileSystem : fileSystemOf(document.file())) {}
+
+void Destination::begin() {
+  bytes_ = std::make_shared<std::string>();
+  size_ = 0;
+  local_.reset();
+  if (const std::string path = platformPath(path_.fileSystem(), path_.get()); !path.empty()) local_.emplace(path);
+}
+
+void Destination::write(std::string_view bytes) {
+  size_ += bytes.size();
+  if (local_)
+    local_->write(bytes);
+  else
+    *bytes_ += bytes;
+}
+
+BaseFile Destination::baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const {
+  return {local_ ? nullptr : bytes_, size_, firstFreeNumber, std::move(numbers)};
+}
+
+void Destination::reserve() {
+  if (isRemote(path_.fileSystem())) remote_.emplace(path_.get());
+}
+
+void Destination::finish(Document& document) {
+  const auto mayReplace = [&] { return !isFileOf(document) || !document.fileWasChanged(); };
+  if (local_) {
+    std::optional<FileLock> lock;
+    const auto mayReplaceLocked = [&] {
+      lock.emplace(platformPath(path_.fileSystem(), path_.get()));
+      return mayReplace();
+    };
+    if (!local_->finish(true, mayReplaceLocked)) raise(kErrorFileChanged);
+    return;
+  }
+  if (!mayReplace()) raise(kErrorFileChanged);
+  if (remote_)
+    remote_->write(*bytes_);
+  else
+    writeWholeFile(path_.fileSystem(), path_.get(), *bytes_);
+}
+
+std::string Destination::contents() const { return readWholeFile(path_.fileSystem(), path_.get()); }
+
+bool Destination::isFileOf(Document& document) const {
+  if (!document.file()) return false;
+  const OwnedPath own(document.file());
+  return own.fileSystem() == path_.fileSystem() && HavrSupport::isSamePath(own.fileSystem(), own.get(), path_.get());
+}
+
+void Destination::giveTo(Document& document) {
+  const bool wasItsOwn = isFileOf(document);
+  HSFile file = remote_ ? remote_->takeFile() : nullptr;
+  if (const int32_t error = file ? 0 : openFile(path_.fileSystem(), path_.get(), kFileRead, &file)) raise(error);
+  document.setFile(file);
+  document.baseFile().liesIn(file);
+  if (remote_ && !wasItsOwn) document.acceptFileAsItIs();
+}
+
+}  // namespace viewer

@@ -1,0 +1,45 @@
+// Where a save puts the file: on this machine, on a server, or through a file system of a plug-in.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "host/core/files/FileInPieces.h"
+#include "host/core/files/OwnedPath.h"
+#include "host/net/documents/RemoteFiles.h"
+#include "host/pdf/documents/Documents.h"
+
+namespace viewer {
+
+class Destination {
+ public:
+  Destination(Document& document, const PDSaveParameters& parameters);
+
+  // Forgets what was written so far.
+  void begin();
+  void write(std::string_view bytes);
+  size_t size() const { return size_; }
+  // What was written, as a file to add changes to.
+  BaseFile baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const;
+  // A file on a server is locked from now on, until this goes.
+  void reserve();
+  // Raises when the document has this file and another program has written it. Of two programs that save at the same
+  // time the second finds what the first has written: nobody comes between the question and the new file.
+  void finish(Document& document);
+
+  std::string contents() const;
+  bool isFileOf(Document& document) const;
+  // What was written becomes the document's file.
+  void giveTo(Document& document);
+
+ private:
+  OwnedPath path_;
+  std::optional<FileInPieces> local_;
+  std::optional<RemoteSave> remote_;
+  std::shared_ptr<std::string> bytes_;  // for all others
+  size_t size_ = 0;
+};
+
+}  // namespace viewer

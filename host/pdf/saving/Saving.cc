@@ -1,0 +1,81 @@
+#include "host/pdf/saving/Saving.h"
+
+#include <optional>
+
+#include "host/core/Errors.h"
+#include "host/net/documents/ReviewDocuments.h"
+#include "host/pdf/documents/DocumentSecurity.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/saving/AddedChanges.h"
+#include "host/pdf/saving/LeftOut.h"
+#include "host/pdf/saving/WholeFile.h"
+
+namespace viewer {
+namespace {
+
+SignatureQuestion* gSignatureQuestion = nullptr;
+
+void confirmBreakingSignatures(Document& document) {
+  const std::optional<bool> goesOn = gSignatureQuestion ? gSignatureQuestion(document) : std::nullopt;
+  if (!goesOn) raise(kErrorBadState, "The file would have to be written anew, and that would break its signatures.");
+  if (!*goesOn) raise(kErrorSaveCancelled);
+}
+
+void writeFile(Document& document, const PDSaveParameters& parameters) {
+  Destination destination(document, parameters);
+  noteSave(document);
+  std::optional<NewFile> changes;
+  if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
+      !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
+    changes = writeChanges(document, destination);
+  const bool isWhole = !changes;
+  if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
+  NewFile file = isWhole ? writeWhole(document, parameters, destination) : *std::move(changes);
+  destination.reserve();
+  destination.finish(document);
+
+  setIdentifiers(document, file.identifiers);
+  if (destination.isFileOf(document)) document.acceptFileAsItIs();
+  if (parameters.flags & kSaveCopy) return;
+  if (isWhole) {
+    document.setBaseFile(std::move(file.base));
+    document.store().forgetChanges();
+    // Undo may bring the deleted comment back: then the next save writes the link.
+    for (const QPDFObjectHandle& object : file.incomplete) document.store().changed(object);
+  }
+  if (parameters.newPath) {
+    if (document.flags() & kDocTemporary && !destination.isFileOf(document)) removeFileOf(document);
+    document.clearFlags(kDocTemporary);
+  } else {
+    updateEmbeddedFile(document, [&] { return destination.contents(); });
+  }
+  destination.giveTo(document);
+  document.clearFlags(kDocNeedsSave | kDocNeedsFullSave | kDocRedacted);
+  document.store().setModified(false);
+}
+
+void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
+  Document& document = documentOf(handle);
+  if (!parameters) raise(kErrorBadParameter);
+  if (!parameters->newPath && !document.file()) raise(kErrorBadState, "This document has no file yet.");
+  if (!parameters->newPath && isUnderReview(document.file()))
+    raise(kErrorFileAccess, "A document under review is not written back to its address.");
+
+  const DocumentReference open(document);  // whoever hears of the save may close it
+  for (DocumentObserver* observer : documentObservers()) observer->documentWillBeSaved(document, *parameters);
+  const bool done = shielded([&] { writeFile(document, *parameters); });
+  const int32_t error = done ? 0 : lastErrorCode();
+  const std::string message = done ? "" : lastErrorMessage();
+  for (DocumentObserver* observer : documentObservers()) observer->documentWasSaved(document, error);
+  if (!done) raise(error, message.c_str());
+}
+
+}  // namespace
+
+uint32_t flagsForSaveAs(Document& document) { return isSigned(document) ? 0 : kSaveFull | kSaveCollectGarbage; }
+
+void askBeforeBreakingSignatures(SignatureQuestion* question) { gSignatureQuestion = question; }
+
+void provideSaving() { gPDModelHFT->provide<PDModel::saveDocumentWithParameters, &saveDocument>(); }
+
+}  // namespace viewer

@@ -1,0 +1,60 @@
+// Takes glyphs out of the text of one content stream, so that the others stay where they are and nothing tells how many
+// there were, or how wide each was.
+//
+// Within a string one number stands for a whole run. A run may also go over many operations, each glyph with a move of
+// its own: those moves go, and the next glyph that stays is put in its place by a matrix.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/content/TextPen.h"
+#include "host/redaction/cutting/Rewriting.h"
+#include "host/redaction/geometry/Regions.h"
+
+namespace viewer::content {
+
+// What became of something that is painted. Both are true when it was cut.
+struct Fate {
+  bool isLost = false, isKept = false;
+};
+
+// One that stays, and may reach into a region with its edge.
+struct KeptGlyph {
+  Quad ink, reach;  // where its ink is as a rule, and at most
+  Box baseline;     // round the pen's way along it; a point for one without a width
+  bool isAskew;     // turned, mirrored or drawn: readers of text only guess at its box
+};
+
+class TextCutter {
+ public:
+  TextCutter(Rewriting& rewriting, Regions& regions, std::vector<KeptGlyph>& kept)
+      : rewriting_(rewriting), regions_(regions), kept_(kept) {}
+
+  void begin();
+  void move(size_t place, GraphicsState& state);
+  Fate show(size_t place, GraphicsState& state, FontMeasures& font);
+  // Those since the last glyph.
+  void eraseMoves();
+
+ private:
+  class ShownText;
+  bool takes(std::string_view code, const GraphicsState& state, FontMeasures& font);
+  bool isOnlyGrazed(const Box& core, std::string_view code, const Matrix& toPage, FontMeasures& font);
+  std::string placing(const GraphicsState& state) const;
+
+  Rewriting& rewriting_;
+  Regions& regions_;
+  std::vector<KeptGlyph>& kept_;
+  TextPen pen_;
+  // Whether a reader of what is written would have another pen, or another beginning of the line.
+  bool isPenAstray_ = false, isLineAstray_ = false;
+
+  struct Move {
+    size_t place;
+    std::string sideEffect;
+  };
+  std::vector<Move> moves_;  // since the last glyph
+};
+
+}  // namespace viewer::content

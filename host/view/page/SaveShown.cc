@@ -1,0 +1,146 @@
+// Saving documents from their windows, with all questions about that.
+#include <filesystem>
+
+#include "host/core/Errors.h"
+#include "host/core/InterfaceState.h"
+#include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
+#include "host/pdf/saving/Saving.h"
+#include "host/view/ViewStart.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/AddressCommands.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/FileDialogs.h"
+
+namespace viewer {
+namespace {
+
+std::optional<bool> askAboutSignatures(Document& document) {
+  constexpr int kSaveAnyway = 1, kCancel = 2;
+  if (!canAsk()) return std::nullopt;
+  Alert alert{HavrView::documentShowing(document.handle()),
+              "",
+              kAlertCaution,
+              "Saving would make the signatures of this document invalid.",
+              "The changes cannot be added to the file as it is, so it would have to be written anew.",
+              {{kCancel, "&Cancel"}, {kSaveAnyway, "Save &Anyway"}}};
+  return showAlert(alert) == kSaveAnyway;
+}
+
+// What to do about a file that another program has changed: nothing when the save may go on, else its result.
+std::optional<bool> settleChangedFile(ShownDocument& shown) {
+  constexpr int kSaveAs = 1, kCancel = 2, kOverwrite = 3;
+  if (!documentOf(shown.document()).fileWasChanged() || !canAsk()) return std::nullopt;
+  const HVDoc handle = shown.handle();
+  Alert alert{handle,
+              "",
+              kAlertCaution,
+              std::string(shown.path().empty() ? "Somebody else" : "Another program") + " has changed \"" +
+                  shown.title() + "\" since it was read.",
+              "If you overwrite the file, those changes are lost.",
+              {{kSaveAs, "Save &As..."}, {kCancel, "&Cancel"}, {kOverwrite, "&Overwrite"}}};
+  const int answer = showAlert(alert);
+  if (answer != kOverwrite) return answer == kSaveAs && HavrView::saveDocumentAs(handle);
+  documentOf(shownOf(handle).document()).acceptFileAsItIs();
+  return std::nullopt;
+}
+
+bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
+  const bool isMoving = parameters->newPath && !(parameters->flags & kSaveCopy);
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), parameters);
+  if (ShownDocument* const shown = isMoving ? findShown(handle) : nullptr) shown->endTemporaryTitle();
+  interfaceChanged();
+  return true;
+}
+
+bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, PDSaveParameters*)) {
+  // Each of the two would overwrite what the other has saved.
+  const HVDoc holder = HavrView::documentOfFile(target.fileSystem(), target.get());
+  if (holder && holder != shown.handle())
+    raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
+  if (const std::optional<bool> result = holder ? settleChangedFile(shown) : std::nullopt) return *result;
+  PDSaveParameters parameters;
+  parameters.flags = flagsForSaveAs(documentOf(shown.document()));
+  parameters.newPath = target.get();
+  parameters.fileSystem = target.fileSystem();
+  if (!shown.isUnderReview()) return save(shown.handle(), &parameters);
+  // The window stays with the review.
+  parameters.flags |= kSaveCopy;
+  const PDDoc document = shown.document();
+  if (!save(shown.handle(), &parameters)) return false;
+  PDModel::clearDocumentFlags(document, kDocNeedsSave);
+  return true;
+}
+
+// After a redaction another one, so that the original is not overwritten by habit.
+std::string proposedPath(ShownDocument& shown) {
+  std::filesystem::path path = shown.proposedPath();
+  const std::string stem = path.stem();
+  if (documentOf(shown.document()).flags() & kDocRedacted && !stem.ends_with("-redacted"))
+    path.replace_filename(stem + "-redacted.pdf");
+  return path;
+}
+
+bool saveAs(HVDoc handle) {
+  ShownDocument& shown = shownOf(handle);
+  const std::optional<std::string> path = askFileToSave(handle, proposedPath(shown));
+  return path && saveTo(shown, OwnedPath(newLocalPath(*path), localFileSystem()), &saveWithParameters);
+}
+
+void saveInPlace(HVDoc handle) {
+  PDSaveParameters parameters;
+  PDModel::saveDocumentWithParameters(shownOf(handle).document(), &parameters);
+  interfaceChanged();
+}
+
+bool save(HVDoc handle) {
+  ShownDocument& shown = shownOf(handle);
+  const uint32_t flags = documentOf(shown.document()).flags();
+  if (!shown.hasFile() || shown.isUnderReview() || (flags & (kDocTemporary | kDocRedacted)))
+    return HavrView::saveDocumentAs(handle);
+  if (const std::optional<bool> result = settleChangedFile(shown)) return *result;
+  saveInPlace(handle);
+  return true;
+}
+
+// A failure becomes an alert.
+bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
+  bool saved = false;
+  if (shielded([&] { saved = save(handle); })) return saved;
+  constexpr const char* kFailed = "The document could not be saved.";
+  const int32_t code = lastErrorCode();
+  if (code == kErrorFileNotFound)
+    showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
+  else if (code == kErrorFileAccess && !*lastErrorMessage())
+    showMessage(handle, kAlertWrong, kFailed, "You may not write there. Save As lets you choose another folder.");
+  else
+    showError(handle, code, kFailed);
+  return false;
+}
+
+}  // namespace
+
+bool saveShown(HVDoc handle) {
+  return savedBy([](HVDoc one) { return HavrView::saveDocument(one); }, handle);
+}
+bool saveShownAs(HVDoc handle) {
+  return savedBy([](HVDoc one) { return HavrView::saveDocumentAs(one); }, handle);
+}
+
+bool saveShownToAddress(HVDoc handle) { return savedBy(&saveToAddressWithDialog, handle); }
+bool saveShownTo(HVDoc handle, const OwnedPath& target) {
+  return saveTo(shownOf(handle), target, [](HVDoc one, PDSaveParameters* parameters) {
+    return HavrView::saveDocumentWithParameters(one, parameters);
+  });
+}
+
+void provideSaveShown() {
+  askBeforeBreakingSignatures(&askAboutSignatures);
+  HostTable& view = *gHavrViewHFT;
+  view.provide<HavrView::saveDocument, &save>();
+  view.provide<HavrView::saveDocumentAs, &saveAs>();
+  view.provide<HavrView::saveDocumentWithParameters, &saveWithParameters>();
+  view.provide<HavrView::saveDocumentIncrementally, &saveInPlace>();
+}
+
+}  // namespace viewer
