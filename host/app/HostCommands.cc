@@ -84,8 +84,18 @@ void saveActive(void*) {
 template <bool (*Save)(HVDoc)>
 void saveActiveAs(void*) {
   const HVDoc document = activeDocument();
-  if (document && Save(document)) showInWindow(document, "Saved as " + shownOf(document).title() + ".");
+  if (!document || !Save(document)) return;
+  const ShownDocument& shown = shownOf(document);
+  showInWindow(document, shown.isUnderReview() ? "A copy is saved. This window stays with the review."
+                                               : "Saved as " + shown.title() + ".");
 }
+
+// An empty window, too, when there are others.
+void closeActive(void*) {
+  const HVDoc document = activeDocument();
+  document ? void(askAndClose(document)) : closeWindow({});
+}
+bool canClose(void*) { return activeView() || (!activeDocument() && countWindows() > 1); }
 
 template <void (*Command)(HVDoc)>
 void forActive(void*) {
@@ -126,7 +136,7 @@ void addFileMenu() {
   addSeparator(menu, "endSaveGroup");
   addMenuItem(menu, {"&Print...", "Print", &forActive<&printFromMenu>, &isPossible<&mayPrint>, nullptr, 'P'});
   addSeparator(menu);
-  addMenuItem(menu, {"&Close", "Close", [](void*) { askAndClose(activeDocument()); }, &hasDocument, nullptr, 'W'});
+  addMenuItem(menu, {"&Close", "Close", &closeActive, &canClose, nullptr, 'W'});
   addMenuItem(menu, {"&Quit", "Quit", [](void*) { quitViewer(); }, nullptr, nullptr, 'Q'});
 }
 

@@ -15,7 +15,6 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/view/OtherViewers.h"
 #include "host/view/window/DocumentCommands.h"
-#include "host/view/window/Windows.h"
 #include "host/widgets/Screen.h"
 
 // Last: its macros have the names of other people's classes.
@@ -114,28 +113,7 @@ Answer askToOpen(const std::string& name, const std::vector<std::string>& files,
 
 // --- Taking over -------------------------------------------------------------------------------------------
 
-// The person has asked another program for what opens next, and the desktop has given that start an id, or none. A
-// window may come to the front when the person has done nothing elsewhere since the time that is known of this program.
-void noteAskedOutside(const std::string& startupId) {
-  constexpr const char* kTime = "_TIME";
-  GtkWidget* const widget = topLevelWidget();
-  gtk_widget_add_events(widget, GDK_PROPERTY_CHANGE_MASK);  // with such an event comes the time of the display
-  gtk_widget_realize(widget);
-  GdkWindow* const window = gtk_widget_get_window(widget);
-  const size_t place = startupId.rfind(kTime);
-  const guint32 time = place == startupId.npos
-                           ? gdk_x11_get_server_time(window)
-                           : guint32(std::strtoul(startupId.c_str() + place + std::strlen(kTime), nullptr, 10));
-  gdk_x11_window_set_user_time(window, time);
-  if (!startupId.empty()) gdk_notify_startup_complete_with_id(startupId.c_str());
-}
-
-void open(const Wish& wish) {
-  if (wish.file.empty())
-    openEmptyWindow();
-  else
-    openFiles({wish.file}, wish.isReview ? &openForReview : &openShown);
-}
+void open(const Wish& wish) { openFiles({wish.file}, wish.isReview ? &openForReview : &openShown); }
 
 // One at a time: in between, later starts get their answer. The next one does not wait for a question about this one.
 void openNext(void*) {
@@ -185,6 +163,20 @@ void listen() {
 
 }  // namespace
 
+void noteAskedOutside(const std::string& startupId) {
+  constexpr const char* kTime = "_TIME";
+  GtkWidget* const widget = topLevelWidget();
+  gtk_widget_add_events(widget, GDK_PROPERTY_CHANGE_MASK);  // with such an event comes the time of the display
+  gtk_widget_realize(widget);
+  GdkWindow* const window = gtk_widget_get_window(widget);
+  const size_t place = startupId.rfind(kTime);
+  const guint32 time = place == startupId.npos
+                           ? gdk_x11_get_server_time(window)
+                           : guint32(std::strtoul(startupId.c_str() + place + std::strlen(kTime), nullptr, 10));
+  gdk_x11_window_set_user_time(window, time);
+  if (!startupId.empty()) gdk_notify_startup_complete_with_id(startupId.c_str());
+}
+
 bool isTakenByRunningViewer(const CommandLine& line) {
   const char* const display = std::getenv("DISPLAY");
   gBus = display && *display ? sessionBus() : nullptr;
@@ -214,6 +206,7 @@ void openForStarts(const CommandLine& line) {
 }
 
 void leaveRestToNextViewer() {
+  for (const FileToOpen& file : takeFilesThatWait()) wishes().push_back({file.path, file.open == &openForReview});
   for (const Wish& wish : wishes()) {
     std::vector<std::string> arguments;
     if (wish.isReview) arguments.push_back("--review");

@@ -5,6 +5,8 @@
 // configuration folder or another screen.
 #pragma once
 
+#include <string>
+
 #include "host/app/CommandLine.h"
 
 namespace viewer {
@@ -15,6 +17,10 @@ bool isTakenByRunningViewer(const CommandLine& line);
 
 // Opens what the command line names, and from now on what later starts hand over.
 void openForStarts(const CommandLine& line);
+
+// The person has asked another program for what opens next, and the desktop has given that start an id, or none. A
+// window may come to the front when the person has done nothing elsewhere since the time that is known of this program.
+void noteAskedOutside(const std::string& startupId);
 
 // What came while the last window closed opens in a new viewer. For the end of the program.
 void leaveRestToNextViewer();

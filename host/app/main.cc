@@ -7,6 +7,7 @@
 
 #include "host/app/BatchWork.h"
 #include "host/app/CommandLine.h"
+#include "host/app/DesktopSession.h"
 #include "host/app/OneViewer.h"
 #include "host/app/StartHost.h"
 #include "host/core/IdleCalls.h"
@@ -34,7 +35,9 @@ void runWindows(const viewer::CommandLine& line) {
   viewer::runStartUpScripts();
   viewer::runScriptsOfOpenedDocuments();
   viewer::openForStarts(line);
+  viewer::joinDesktopSession();
   gtk_main();
+  viewer::leaveDesktopSession();
 }
 
 void endViewer() {

@@ -9,6 +9,7 @@
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
+#include "host/view/input/Input.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 #include "host/widgets/controls/TextField.h"
@@ -55,6 +56,7 @@ bool response(QSObject object, const char* name, QSArguments arguments, QSValue 
 
 bool proposedURL(HSText text) {
   if (!hasScreen()) return false;
+  const InputPause pause;
   const std::unique_ptr<char, void (*)(void*)> copied(
       gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD)), &g_free);
   const std::string line = copied ? g_strstrip(copied.get()) : "";

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "host/api/HavrTextServices.h"
+#include "host/api/viewer/InputPauses.h"
 #include "host/core/Encodings.h"
 #include "host/text/RichMarkup.h"
 #include "host/text/TextStart.h"
@@ -34,6 +35,7 @@ RichText copiedText(GtkClipboard* source) {
 HSCabinet copiedRuns() {
   GtkClipboard* const source = clipboard();
   if (!source) return newCabinet().release();
+  const HavrViewUserInterface::InputWaits wait;
   const RichText rich = copiedMarkup(source);
   return cabinetOf(rich.empty() ? copiedText(source) : rich).release();
 }
@@ -44,7 +46,9 @@ void provideClipboardText() {
   HostTable& table = *gHavrTextServicesHFT;
   table.provide<HavrTextServices::hasClipboardText, [] {
     GtkClipboard* const source = clipboard();
-    return source && gtk_clipboard_wait_is_text_available(source) != FALSE;
+    if (!source) return false;
+    const HavrViewUserInterface::InputWaits wait;
+    return gtk_clipboard_wait_is_text_available(source) != FALSE;
   }>();
   table.provide<HavrTextServices::clipboardRichText, &copiedRuns>();
 }

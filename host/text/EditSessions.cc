@@ -244,6 +244,15 @@ bool EditSession::fitBox(const EditableText::Extent& extent) {
   return std::exchange(box_, box) != box;
 }
 
+namespace {
+
+bool isOpen(HVDoc document, uint64_t serial) {
+  const EditSession* const session = activeEdit(document);
+  return session && session->serial() == serial;
+}
+
+}  // namespace
+
 // Runs a call of the plug-in. False: the edit has ended in it, and the session is gone.
 template <class Call>
 bool EditSession::tell(Call&& call) {
@@ -254,8 +263,7 @@ bool EditSession::tell(Call&& call) {
     const HavrTextEditCallbacks callbacks = callbacks_;
     call(callbacks, clientData_);
   });
-  const EditSession* session = activeEdit(document);
-  return session && session->serial_ == serial;
+  return isOpen(document, serial);
 }
 
 // --- Selection ----------------------------------------------------------------------------------------
@@ -286,7 +294,7 @@ void EditSession::moveCaretByLines(int lines, bool extends) {
   const uint64_t serial = serial_;
   const HVDoc document = document_;
   moveCaret(position, extends);
-  if (const EditSession* session = activeEdit(document); session && session->serial_ == serial) column_ = column;
+  if (isOpen(document, serial)) column_ = column;
 }
 
 RunStyle EditSession::selectedStyle() const {
@@ -461,7 +469,7 @@ void EditSession::showUnfinished(const std::u16string& text, size_t caret) {
   if (text.empty() && !hadSome) return;
   if (!text.empty()) {
     if (hasSelection() && !erase(selectionStart(), selectionEnd())) return;
-    RunStyle style = styleAtCaret();
+    RunStyle style = unfinishedStyle_ = styleAtCaret();
     style.underline = true;
     unfinishedStart_ = caret_;
     unfinishedLength_ = text.size();
@@ -472,9 +480,21 @@ void EditSession::showUnfinished(const std::u16string& text, size_t caret) {
   if (screen_) screen_->textChanged(extent.changedTop, extent.changedBottom);
 }
 
+bool EditSession::finishCharacter() {
+  const uint64_t serial = serial_;
+  const HVDoc document = document_;
+  if (screen_) screen_->finishCharacter();
+  if (!isOpen(document, serial)) return false;
+  dropUnfinished();
+  return true;
+}
+
 void EditSession::dropUnfinished() {
   if (!unfinishedLength_) return;
-  text_.replace(unfinishedStart_, unfinishedStart_ + std::exchange(unfinishedLength_, 0), {});
+  const size_t end = unfinishedStart_ + std::exchange(unfinishedLength_, 0);
+  text_.restyle(unfinishedStart_, end,
+                [this](RunStyle& style) { style = unfinishedStyle_; });  // an empty text keeps it
+  text_.replace(unfinishedStart_, end, {});
   anchor_ = caret_ = unfinishedStart_;
   const EditableText::Extent extent = text_.layOut();
   if (screen_) screen_->textChanged(extent.changedTop, extent.changedBottom);
@@ -520,10 +540,10 @@ void freeSession(ATSEditSession session) {
 }
 
 void selectionWasCleared(HVDoc document, void*) {
-  if (ATSEditSession session = static_cast<ATSEditSession>(activeEdit(document))) {
-    std::erase(sessions().open, session);
-    session->end();
-  }
+  const auto session = static_cast<ATSEditSession>(activeEdit(document));
+  if (!session || !session->finishCharacter()) return;
+  std::erase(sessions().open, session);
+  session->end();
 }
 
 void endAllEdits() {
@@ -614,8 +634,7 @@ void provideEditSessions() {
   Notifications::modelDocumentWillBeSaved.listen(
       nullptr,
       [](PDDoc document, const PDSaveParameters*, void*) {
-        if (EditSession* const session = activeEdit(HavrView::documentShowing(document)))
-          session->showUnfinished({}, 0);
+        if (EditSession* const session = activeEdit(HavrView::documentShowing(document))) session->finishCharacter();
       },
       nullptr, std::numeric_limits<int32_t>::min());
   Notifications::modelDocumentWillBeSaved.listen(

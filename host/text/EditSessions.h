@@ -26,7 +26,8 @@ class EditScreen {
   virtual void textChanged(double top, double bottom) = 0;
   virtual void boxChanged(const HSFixedRect& before) = 0;
   virtual void caretMoved() = 0;
-  virtual void editEnds() = 0;  // the session is not to be used any more
+  virtual void finishCharacter() = 0;  // that an input method has begun
+  virtual void editEnds() = 0;         // the session is not to be used any more
 };
 // Makes one for each session; null for a page view without a window.
 using EditScreenMaker = std::unique_ptr<EditScreen>(EditSession& session);
@@ -45,6 +46,7 @@ class EditSession {
   HVDoc document() const { return document_; }
   int32_t page() const { return page_; }
   const std::string& title() const { return title_; }  // of its properties
+  uint64_t serial() const { return serial_; }          // no other session has it
 
   const EditableText& text() const { return text_; }
   bool isChanged() const;                                         // since it was stored
@@ -76,6 +78,8 @@ class EditSession {
   void restyleSelection(const std::function<void(RunStyle&)>& change);
   // What an input method has not finished yet: it shows, but is no part of the text.
   void showUnfinished(const std::u16string& text, size_t caret);
+  // It becomes text now, or is lost. False: the edit has ended with it.
+  bool finishCharacter();
 
   // --- For the operations of the table ---
   void beginChange() { ++changes_; }
@@ -136,6 +140,7 @@ class EditSession {
   std::optional<double> column_;  // where the caret goes from line to line
   std::optional<RunStyle> typingStyle_;
   size_t unfinishedStart_ = 0, unfinishedLength_ = 0;
+  RunStyle unfinishedStyle_;  // without its underline
   std::vector<Step> done_, undone_;
   RichText stored_;
   bool isTyped_ = false;  // something else than that

@@ -14,6 +14,7 @@
 #include "host/core/files/Files.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/widgets/Answerer.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
@@ -136,7 +137,7 @@ gboolean typeOverProposedName(GtkWidget* dialog, GdkEventKey* key, gpointer type
   }
   typed.key = key->keyval;
   const bool isCommand = key->state & (GDK_CONTROL_MASK | GDK_MOD1_MASK);
-  const bool isText = isCommand ? key->keyval == GDK_KEY_v : gdk_keyval_to_unicode(key->keyval) >= ' ';
+  const bool isText = isCommand ? isControlKey(*key, 'v') : gdk_keyval_to_unicode(key->keyval) >= ' ';
   if (isText && text != typed.text && gtk_editable_get_position(GTK_EDITABLE(line)) == 0)
     gtk_editable_select_region(GTK_EDITABLE(line), 0, -1);
   return FALSE;

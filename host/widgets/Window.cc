@@ -8,6 +8,7 @@
 #include "host/core/IdleCalls.h"
 #include "host/core/Waits.h"
 #include "host/widgets/Answerer.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/controls/Buttons.h"
@@ -473,8 +474,7 @@ gboolean Window::keyPressed(GdkEventKey* event) {
 
 // A top-level window also closes as those of documents do.
 gboolean Window::keyWasNotUsed(GdkEventKey* event) {
-  const bool isControlW = event->keyval == GDK_KEY_w && event->state & GDK_CONTROL_MASK;
-  if (event->keyval != GDK_KEY_Escape && !(kind_ == Kind::TopLevel && isControlW)) return FALSE;
+  if (event->keyval != GDK_KEY_Escape && !(kind_ == Kind::TopLevel && isControlKey(*event, 'w'))) return FALSE;
   if (!pressButton(cancelButton)) askToClose();
   return TRUE;
 }

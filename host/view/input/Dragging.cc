@@ -25,6 +25,7 @@ constexpr int kWheelStep = 110;
 
 HVPageView measuredView;  // between lock and unlock of its info panel
 HVPageView scrolledView;
+HVPageView ownDrag;
 gint64 lastScroll = 0;
 
 PageView* draggedViewIn(GdkWindow* window) {
@@ -32,7 +33,8 @@ PageView* draggedViewIn(GdkWindow* window) {
   PageArea::forEach([&](PageArea& area) {
     if (area.window() == window) found = area.view();
   });
-  return found && (found->handle() == measuredView || hasFloatingEffect(found->handle())) ? found : nullptr;
+  const HVPageView view = found ? found->handle() : HVPageView();
+  return view && (view == measuredView || view == ownDrag || hasFloatingEffect(view)) ? found : nullptr;
 }
 
 void scroll(PageView& view, int dx, int dy) {
@@ -125,6 +127,9 @@ bool scrollDragByWheel(const GdkEventScroll& event) {
 void endDrag() {
   if (PageView* const view = findPageView(std::exchange(scrolledView, {}))) view->setConversionPage(-1);
 }
+
+ScrollingDrag::ScrollingDrag(HVPageView view) { ownDrag = view; }
+ScrollingDrag::~ScrollingDrag() { ownDrag = {}; }
 
 void provideDragging() {
   gHavrViewHFT->provide<HavrView::updateInfoPanel, &updateInfoPanel>();

@@ -1,8 +1,10 @@
-// What the viewer does round a drag that a plug-in shows, with a floating effect or with place and size below the
-// pages: the pages scroll when the pointer reaches their edge, or the wheel turns.
+// What the viewer does round a drag that selects text, or that a plug-in shows, with a floating effect or with place
+// and size below the pages: the pages scroll when the pointer reaches their edge, or the wheel turns.
 #pragma once
 
 #include <gdk/gdk.h>
+
+#include "host/api/HavrView.h"
 
 namespace viewer {
 
@@ -15,5 +17,14 @@ void scrollDragAtEdge(GdkWindow* window, int x, int y);  // as far as is due sin
 bool scrollDragByWheel(const GdkEventScroll& event);     // false: this is no such drag
 // Scrolling leaves the page of the drag current for the plug-in; after its click, the one in view is again.
 void endDrag();
+
+// Round a drag of the viewer's own.
+class ScrollingDrag {
+ public:
+  explicit ScrollingDrag(HVPageView view);
+  ~ScrollingDrag();
+  ScrollingDrag(const ScrollingDrag&) = delete;
+  ScrollingDrag& operator=(const ScrollingDrag&) = delete;
+};
 
 }  // namespace viewer

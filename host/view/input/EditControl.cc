@@ -17,6 +17,8 @@
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/render/TextPainter.h"
+#include "host/widgets/InputMethods.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -115,7 +117,8 @@ EditControl::EditControl(EditSession& session, PageArea& area)
   controls().push_back(this);
   area.takeFocus();
   gtk_im_context_focus_in(inputMethod_);
-  connect<&EditControl::focusLeft>(canvas_, "focus-out-event", this);
+  connect<&EditControl::focusChanged>(canvas_, "focus-in-event", this);
+  connect<&EditControl::focusChanged>(canvas_, "focus-out-event", this);
   area.view()->commentsChanged(page_);  // without the annotation
   showCaret();
 }
@@ -146,9 +149,14 @@ EditControl* EditControl::of(HVPageView view) {
   return nullptr;
 }
 
-// Another part of the window has the keyboard now. Another window may have it for a while.
-gboolean EditControl::focusLeft(GdkEventFocus*) {
-  if (focusCheck_) return FALSE;
+// Another part of the window may have the keyboard now, and that ends the edit. Another window may have it for a while.
+gboolean EditControl::focusChanged(GdkEventFocus* event) {
+  const HVPageView view = view_;
+  if (event->in)
+    gtk_im_context_focus_in(inputMethod_);
+  else
+    finishCharacter();
+  if (event->in || of(view) != this || focusCheck_) return FALSE;
   focusCheck_ = g_idle_add(
       [](gpointer data) -> gboolean {
         auto* const control = static_cast<EditControl*>(data);
@@ -330,12 +338,13 @@ void EditControl::showCaret() {
 // --- The mouse ----------------------------------------------------------------------------------------
 
 void EditControl::press(int x, int y, int clicks, bool extends) {
-  gtk_im_context_reset(inputMethod_);
+  const HVPageView view = view_;
+  finishCharacter();
+  if (of(view) != this) return;
   const EditableText& text = session_.text();
   const Point first = toText(x, y);
   const size_t start = text.positionAt(first.x, first.y);
   const Unit unit = clicks > 2 ? Unit::kParagraph : clicks > 1 ? Unit::kWord : Unit::kCharacter;
-  const HVPageView view = view_;
   if (unit != Unit::kCharacter) {
     const size_t end = text.after(start, unit);
     return session_.select(text.before(std::min(start + 1, end), unit), end);
@@ -352,7 +361,10 @@ void EditControl::press(int x, int y, int clicks, bool extends) {
 
 gboolean EditControl::released(GdkEventKey* event) { return gtk_im_context_filter_keypress(inputMethod_, event); }
 
+void EditControl::finishCharacter() { viewer::finishCharacter(inputMethod_, canvas_); }
+
 void EditControl::committed(gchar* utf8) {
+  if (isEnding_) return;
   std::u16string text = fromUTF8(utf8);
   if (!session_.isKeyUsed(text, 0)) session_.insert(std::move(text));
 }
@@ -374,7 +386,7 @@ bool EditControl::type(GdkEventKey* event) {
   const uint16_t code = keyCodeOf(*event), modifiers = modifiersOf(event->state);
   if (code == 0 || modifiers & kAltKey) return false;
   const bool isCommand = modifiers & kControlKey && code >= ' ' && code != kDeleteKey;
-  if (isCommand) return doCommand(gdk_keyval_to_lower(event->keyval), modifiers & kShiftKey);
+  if (isCommand) return doCommand(gdk_keyval_to_lower(shortcutKeyOf(*event)), modifiers & kShiftKey);
 
   const char16_t key = code;
   if (session_.isKeyUsed({&key, 1}, modifiers)) return true;
@@ -383,6 +395,15 @@ bool EditControl::type(GdkEventKey* event) {
     return true;
   }
   return move(code, modifiers) || change(code, modifiers);
+}
+
+// The edit may end while the other program hands the text over.
+void EditControl::paste() {
+  const HVDoc document = session_.document();
+  const uint64_t serial = session_.serial();
+  RichText copied = copiedText();
+  EditSession* const session = activeEdit(document);
+  if (session && session->serial() == serial && !copied.empty()) session->insert(std::move(copied));
 }
 
 // Others are shortcuts of the window.
@@ -405,7 +426,7 @@ bool EditControl::doCommand(guint key, bool shift) {
       session_.erase(start, end);
       return true;
     case GDK_KEY_v:
-      if (RichText copied = copiedText(); !copied.empty()) session_.insert(std::move(copied));
+      paste();
       return true;
     case GDK_KEY_z:
       shift ? session_.redo() : session_.undo();

@@ -28,6 +28,7 @@ class EditControl : public EditScreen {
   void textChanged(double top, double bottom) override;
   void boxChanged(const HSFixedRect& before) override;
   void caretMoved() override;
+  void finishCharacter() override;
   void editEnds() override;
 
  private:
@@ -44,10 +45,11 @@ class EditControl : public EditScreen {
   void paintText(cairo_t* cairo);
   void showCaret();
   gboolean released(GdkEventKey* event);
-  gboolean focusLeft(GdkEventFocus* event);
+  gboolean focusChanged(GdkEventFocus* event);
   void committed(gchar* text);
   void unfinishedChanged();
   bool doCommand(guint key, bool shift);
+  void paste();
   size_t sideOfSelection(bool right) const;
   bool move(uint16_t key, uint16_t modifiers);
   bool change(uint16_t key, uint16_t modifiers);

@@ -10,10 +10,12 @@
 #include <memory>
 #include <optional>
 
+#include "host/api/viewer/InputPauses.h"
 #include "host/api/viewer/Tools.h"
 #include "host/view/input/Dragging.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
@@ -316,6 +318,7 @@ uint16_t modifierKeysNow() {
 }
 
 uint16_t keyCodeOf(const GdkEventKey& event) {
+  const bool isCommand = event.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK);
   switch (event.keyval) {
     case GDK_KEY_BackSpace:
       return kBackspaceKey;
@@ -356,7 +359,7 @@ uint16_t keyCodeOf(const GdkEventKey& event) {
     case GDK_KEY_KP_Delete:
       return kDeleteKey;
     default:
-      return uint16_t(gdk_keyval_to_unicode(event.keyval));
+      return uint16_t(gdk_keyval_to_unicode(isCommand ? shortcutKeyOf(event) : event.keyval));
   }
 }
 
@@ -374,6 +377,10 @@ void provideInput() {
 
   HostTable& interface = *gHavrViewUserInterfaceHFT;
   interface.provide<HavrViewUserInterface::nextMouseEvent, &nextMouseEvent>();
+  interface.provide<HavrViewUserInterface::pauseInput, [](bool begins) {
+    static auto& pauses = *new std::vector<std::unique_ptr<InputPause>>;
+    begins ? void(pauses.emplace_back(std::make_unique<InputPause>())) : pauses.pop_back();
+  }>();
   interface.provide<HavrViewUserInterface::doubleClickLimits, [](int32_t* distance, int32_t* time) {
     gint pixels = 5, milliseconds = 400;
     if (hasScreen())

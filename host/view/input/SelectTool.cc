@@ -16,6 +16,7 @@
 #include "host/view/ViewStart.h"
 #include "host/view/comments/CommentPointer.h"
 #include "host/view/input/Cursors.h"
+#include "host/view/input/Dragging.h"
 #include "host/view/input/Input.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/input/Selections.h"
@@ -62,14 +63,6 @@ bool textIsAtPoint(HVPageView handle, int32_t x, int32_t y) {
   return PageText::of(documentOf(view.document()), page)->hasTextAt(point);
 }
 
-// A mouse that is held beyond the edge moves the pages along.
-void scrollTowards(PageView& view, int x, int y) {
-  constexpr int kStep = 12;
-  const int dx = x < 0 ? -kStep : x >= view.width() ? kStep : 0;
-  const int dy = y < 0 ? -kStep : y >= view.height() ? kStep : 0;
-  if (dx || dy) view.scrollTo(view.scrollX() + dx, view.scrollY() + dy);
-}
-
 // --- The mouse ----------------------------------------------------------------------------------------
 
 // Shows what `select` makes of each point that the mouse reaches. Answers the last one; nothing after Escape.
@@ -79,13 +72,13 @@ std::optional<TextPoint> followDrag(PageView& view, int32_t x, int32_t y,
     ~Ending() { running() = {}; }
   } const ending;
   const HVPageView handle = view.handle();
+  const ScrollingDrag drag(handle);
   running().document = view.shownDocument();
   TextPoint reached = textPointAt(view, x, y);
   bool isCancelled = false;
   while (!isCancelled && isMouseButtonHeld() && findPageView(handle)) {
     isCancelled = HavrView::cancelRequested(1);
     HavrView::pointerPosition(handle, &x, &y);
-    scrollTowards(view, x, y);
     const TextPoint now = textPointAt(view, x, y);
     if (now.page == reached.page && now.point == reached.point) continue;
     running().selection.reset(select(reached = now));

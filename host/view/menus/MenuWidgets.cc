@@ -10,6 +10,7 @@
 #include "host/widgets/Colours.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Icons.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Labels.h"
 #include "host/widgets/Theme.h"
 #include "host/widgets/controls/PictureArea.h"
@@ -29,9 +30,11 @@ GtkAccelGroup* shownAccelerators() {
   return group;
 }
 
-char characterWithoutShift(const GdkEventKey& event) {
+char characterWithoutShift(GdkEventKey event) {
   const GdkKeymapKey key{event.hardware_keycode, event.group, 0};
-  const guint32 character = gdk_keyval_to_unicode(gdk_keymap_lookup_key(nullptr, &key));
+  event.keyval = gdk_keymap_lookup_key(nullptr, &key);
+  event.state &= guint(~GDK_SHIFT_MASK);
+  const guint32 character = gdk_keyval_to_unicode(shortcutKeyOf(event));
   return character <= 0x7F ? char(character) : 0;
 }
 
@@ -213,7 +216,8 @@ HVMenuItem shortcutFor(const GdkEventKey& event) {
   uint16_t modifiers = modifiersOf(event.state);
   if (event.keyval == GDK_KEY_F1 || event.keyval == GDK_KEY_Help) return findShortcut(menuBar(), kHelpKey, modifiers);
   if (event.keyval == GDK_KEY_F7) return findShortcut(menuBar(), kSpellingKey, modifiers);
-  guint32 character = keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(event.keyval);
+  guint32 character =
+      keyCodeOf(event) == kReturnKey ? guint32(kReturnKey) : gdk_keyval_to_unicode(shortcutKeyOf(event));
   if (character == 0 || character > 0x7F || !(modifiers & (kControlKey | kAltKey))) return nullptr;
   if (character == '=') character = '+';
   if (modifiers & kShiftKey)  // a digit with Shift types something else

@@ -13,6 +13,8 @@
 #include "host/view/notes/NoteWindow.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/panels/Panels.h"
+#include "host/widgets/InputMethods.h"
+#include "host/widgets/ParentWindow.h"
 
 namespace viewer {
 namespace {
@@ -65,7 +67,15 @@ void updateAllNotes() {
   PageArea::forEach([](PageArea& area) { area.notes().update(); });
 }
 
+// Also in the comments list, whose texts the plug-in keeps before a save.
+void finishTypedCharacter(PDDoc document, const PDSaveParameters*, void*) {
+  const HVWindow window = HavrView::windowOf(HavrView::documentShowing(document));
+  if (window) finishCharacterIn(gtk_window_get_focus(GTK_WINDOW(window->widget)));
+}
+
 void followEvents() {
+  Notifications::modelDocumentWillBeSaved.listen(nullptr, &finishTypedCharacter, nullptr,
+                                                 std::numeric_limits<int32_t>::min());
   Notifications::modelDocumentWillBeSaved.listen(
       nullptr,
       [](PDDoc document, const PDSaveParameters*, void*) {

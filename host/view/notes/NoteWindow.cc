@@ -10,6 +10,7 @@
 #include "host/view/notes/OpenNotes.h"
 #include "host/widgets/Colours.h"
 #include "host/widgets/Drawings.h"
+#include "host/widgets/InputMethods.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -220,6 +221,7 @@ gboolean NoteWindow::windowLeft(GdkEventFocus*) {
 
 void NoteWindow::keepChanges() {
   if (!isAnnotation(comment_) || !HavrView::documentIsLive(document_)) return setEdited(false);
+  finishCharacterIn(editor_->focusTarget());
   const bool wasEdited = isEdited_;
   setEdited(false);
   const RichText text = editor_->buffer().runs();

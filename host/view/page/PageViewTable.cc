@@ -16,6 +16,7 @@
 #include "host/view/page/PageView.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageFiles.h"
+#include "host/view/window/Windows.h"
 
 namespace viewer {
 namespace {
@@ -135,7 +136,8 @@ void providePageViews() {
   }>();
   table.provide<HavrView::pageOfPageView, [](HVPageView view) { return pageViewOf(view).currentPageReference(); }>();
   table.provide<HavrView::pageViewZoom, [](HVPageView view) { return toFixed(pageViewOf(view).zoom()); }>();
-  table.provide<HavrView::pageViewMode, [](HVPageView view) { return pageViewOf(view).isFullScreen ? 6 : 0; }>();
+  table.provide<HavrView::pageViewMode,
+                [](HVPageView view) { return isFullScreen(pageViewOf(view).shownDocument()) ? 6 : 0; }>();
   table.provide<HavrView::pageNumberOfPageView,
                 [](HVPageView view) { return int32_t(pageViewOf(view).currentPage()); }>();
   table.provide<HavrView::beginPageViewOperation, [](HVPageView view) {

@@ -137,7 +137,7 @@ std::vector<HVDoc> shownDocuments() {
 
 HVDoc activeDocument() {
   if (!contexts().empty()) return contexts().back();
-  if (HVDoc front = frontDocument()) return front;
+  if (countWindows()) return frontDocument();
   return all().empty() ? HVDoc{} : all().back()->handle();
 }
 

@@ -76,7 +76,7 @@ std::string nameOfFile(HSFile file);  // without its folder
 ShownDocument* findShown(HVDoc handle);  // null for a stale one
 ShownDocument& shownOf(HVDoc handle);    // raises
 std::vector<HVDoc> shownDocuments();     // in order of opening
-HVDoc activeDocument();
+HVDoc activeDocument();                  // null while an empty window is in front
 
 // While it lives, the document is the active one, whichever window is in front.
 class DocumentContext {

@@ -9,6 +9,7 @@
 #include "host/view/panels/PanelList.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/FocusRound.h"
+#include "host/widgets/Keys.h"
 
 namespace viewer {
 namespace {
@@ -191,7 +192,7 @@ bool PanelList::useKey(const GdkEventKey& event) {
   } else if (key == GDK_KEY_Menu || (key == GDK_KEY_F10 && event.state & GDK_SHIFT_MASK)) {
     reveal(row);
     showMenuAtCursor();
-  } else if (gdk_keyval_to_lower(key) == GDK_KEY_a && event.state & GDK_CONTROL_MASK) {
+  } else if (isControlKey(event, 'a')) {
     panel_->selectAll();
   } else {
     // Letters that were meant for a text do not choose tools, and arrows do not leave an empty list.

@@ -6,6 +6,7 @@
 #include "host/core/cabinets/Preferences.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Drawings.h"
 #include "host/widgets/Signals.h"
 
@@ -148,9 +149,8 @@ void PropertiesBar::setDocument(HVDoc document) {
 }
 
 void PropertiesBar::update() {
-  ShownDocument* const shown = findShown(document_);
-  const uint32_t components =
-      shown && shown->isLive() && !shown->view().isFullScreen ? propertyComponents(document_) : 0;
+  const ShownDocument* const shown = findShown(document_);
+  const uint32_t components = shown && shown->isLive() && !isFullScreen(document_) ? propertyComponents(document_) : 0;
   const bool isShown = components & kPropertiesShowInToolbar && (isWanted() || components & kPropertiesNeedToolbar);
   if (frame_) gtk_widget_set_visible(frame_, isShown);
   if (!isShown) {

@@ -14,6 +14,7 @@
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/properties/Properties.h"
 #include "host/widgets/DialogItems.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Signals.h"
 
 namespace viewer {
@@ -92,7 +93,7 @@ gboolean PropertiesWindow::keyWasNotUsed(GdkEventKey* event) {
   const HVMenuItem item = isModal() ? nullptr : shortcutFor(*event);
   if (!item) return FALSE;
   window_->commitTyping();
-  event->keyval == GDK_KEY_w ? window_->whenAskedToClose() : chooseMenuItem(item);
+  isControlKey(*event, 'w') ? window_->whenAskedToClose() : chooseMenuItem(item);
   return TRUE;
 }
 

@@ -2,7 +2,10 @@
 
 #include <gtk/gtk.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <set>
+#include <utility>
 
 #include "host/core/Errors.h"
 #include "host/net/Address.h"
@@ -13,6 +16,32 @@
 #include "host/widgets/FileDialogs.h"
 
 namespace viewer {
+namespace {
+
+bool isAskedToQuit = false;
+std::vector<FileToOpen>& waitingFiles() {
+  static auto& all = *new std::vector<FileToOpen>;
+  return all;
+}
+
+void bringQuestionToFront() {
+  if (GtkWidget* const question = gtk_grab_get_current())
+    gtk_window_present(GTK_WINDOW(gtk_widget_get_toplevel(question)));
+}
+
+// Also about those that a script opens meanwhile.
+bool mayCloseAll() {
+  std::set<HVDoc> asked;
+  while (true) {
+    const std::vector<HVDoc> all = shownDocuments();
+    const auto next = std::ranges::find_if(all, [&](HVDoc document) { return !asked.contains(document); });
+    if (next == all.end()) return true;
+    asked.insert(*next);
+    if (!mayClose(*next)) return false;
+  }
+}
+
+}  // namespace
 
 void openWithDialog() {
   const ShownDocument* front = findShown(activeDocument());
@@ -21,6 +50,15 @@ void openWithDialog() {
 
 void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
   for (const std::string& path : paths) {
+    if (isAskedToQuit) {
+      waitingFiles().push_back({path, open});
+      bringQuestionToFront();
+      continue;
+    }
+    if (path.empty()) {
+      openEmptyWindow();
+      continue;
+    }
     const int cancelledBefore = cancelledPasswordQuestions();
     if (shielded([&] { open(path); })) continue;
     const std::string reason = textOfError(lastErrorCode());
@@ -35,14 +73,39 @@ void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
 }
 
 void closeFromWindow(HVDoc document) {
-  if (document && !askAndClose(document)) return;
-  if (shownDocuments().empty()) quitViewer();
+  if (findShown(document) && !mayClose(document)) return;
+  const bool isLast = countWindows() == 1;
+  document ? closeShown(document) : closeWindow({});
+  if (isLast) quitViewer();
 }
 
 void quitViewer() {
-  for (HVDoc document : shownDocuments())
-    if (!mayClose(document)) return;
-  if (gtk_main_level() > 0) gtk_main_quit();
+  if (mayQuit()) endMainLoop();
+}
+
+bool mayQuit() {
+  if (std::exchange(isAskedToQuit, true)) {
+    bringQuestionToFront();
+    return false;
+  }
+  bool mayQuit = false;
+  shielded([&] { mayQuit = mayCloseAll(); });
+  isAskedToQuit = false;
+  if (!mayQuit) openFilesThatWait();
+  return mayQuit;
+}
+
+void endMainLoop() {
+  if (gtk_main_level() == 0) return;
+  // What was copied here can still be pasted: when its main loop ends, GTK leaves it to the desktop.
+  gtk_clipboard_set_can_store(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), nullptr, 0);
+  gtk_main_quit();
+}
+
+std::vector<FileToOpen> takeFilesThatWait() { return std::exchange(waitingFiles(), {}); }
+
+void openFilesThatWait() {
+  for (const FileToOpen& file : takeFilesThatWait()) openFiles({file.path}, file.open);
 }
 
 }  // namespace viewer

@@ -23,6 +23,7 @@
 #include "host/view/window/DocumentCommands.h"
 #include "host/view/window/FocusRound.h"
 #include "host/widgets/Alerts.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Signals.h"
 #include "host/widgets/Theme.h"
 
@@ -97,10 +98,7 @@ bool isMenuBarKey(GtkWidget* window, const GdkEventKey& event) {
   return key != 0 && event.keyval == key && (event.state & gtk_accelerator_get_default_mod_mask()) == modifiers;
 }
 
-bool isUndoKey(const GdkEventKey& event) {
-  const guint key = gdk_keyval_to_lower(event.keyval);
-  return event.state & GDK_CONTROL_MASK && (key == GDK_KEY_z || key == GDK_KEY_y);
-}
+bool isUndoKey(const GdkEventKey& event) { return isControlKey(event, 'z') || isControlKey(event, 'y'); }
 
 }  // namespace
 
@@ -243,6 +241,7 @@ DocumentWindow::~DocumentWindow() {
 
 void DocumentWindow::show(ShownDocument* document) {
   document_ = document ? document->handle() : HVDoc{};
+  if (!document && !WindowReuse::count) setFullScreen(false);
   gtk_widget_set_visible(pages_->widget(), document != nullptr);
   gtk_widget_set_visible(welcome_, document == nullptr);
   gtk_widget_hide(message_);
@@ -263,11 +262,11 @@ void DocumentWindow::show(ShownDocument* document) {
 }
 
 void DocumentWindow::showPanel() {
-  ShownDocument* const document = findShown(document_);
-  panel_->show(document && document->isLive() && !document->view().isFullScreen ? document_ : HVDoc());
+  const ShownDocument* const document = findShown(document_);
+  panel_->show(document && document->isLive() && !isFullScreen_ ? document_ : HVDoc());
 }
 
-void DocumentWindow::showMessage(const std::string& text, bool isError) {
+void DocumentWindow::showInStatusLine(const std::string& text, bool isError) {
   const GdkColor warning = resolved(ThemeColour::Warning);
   gchar* const colour = gdk_color_to_string(&warning);
   gchar* const markup = isError ? g_markup_printf_escaped("<span color='%s'>%s</span>", colour, text.c_str())
@@ -303,9 +302,8 @@ void DocumentWindow::hideMessageLater() {
 }
 
 void DocumentWindow::setFullScreen(bool on) {
-  ShownDocument* document = findShown(document_);
-  if (!document || document->view().isFullScreen == on) return;
-  document->view().isFullScreen = on;
+  if (isFullScreen_ == on || (on && !document_)) return;
+  isFullScreen_ = on;
   gtk_widget_set_visible(menuBox_, !on);
   gtk_widget_set_visible(toolbarBox_, !on);
   propertiesChanged();
@@ -324,7 +322,7 @@ void DocumentWindow::refresh() {
   refreshTitle();
   refreshMenuBar();
   refreshToolbars();
-  messageBar_.refresh(pages_->view() && !pages_->view()->isFullScreen ? document_ : HVDoc());
+  messageBar_.refresh(pages_->view() && !isFullScreen_ ? document_ : HVDoc());
   refreshFields();
   panel_->refresh();
   pages_->describeSelection();
@@ -518,16 +516,14 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   if (isUndoKey(*event) && isEditing && gtk_widget_is_ancestor(gtk_window_get_focus(widget()), findBar_.widget()))
     return gtk_widget_error_bell(record_.widget);  // the words to find are meant, not the document
   if (HVMenuItem item = shortcutFor(*event)) return chooseMenuItem(item);
-  if (event->keyval == GDK_KEY_F11) {
-    ShownDocument* const document = findShown(document_);
-    return setFullScreen(document && !document->view().isFullScreen);
-  }
+  if (event->keyval == GDK_KEY_F11) return setFullScreen(!isFullScreen_);
   if (event->keyval == GDK_KEY_Escape) {
     setFullScreen(false);
     if (document_ && !pages_->hasFocus()) return pages_->takeFocus();  // what is selected stays until the next Escape
   }
+  const gunichar letter = gdk_keyval_to_unicode(shortcutKeyOf(*event));
   const bool isLetter =
-      event->length == 1 && g_ascii_isprint(event->string[0]) && !(modifiersOf(event->state) & (kControlKey | kAltKey));
+      letter < 0x7F && g_ascii_isprint(char(letter)) && !(modifiersOf(event->state) & (kControlKey | kAltKey));
   if (isLetter && (isEditing || isRestOfWord(*event)))  // perhaps in a text that nobody may change
     return gtk_widget_error_bell(record_.widget);
   const bool isTaken = !isEditing && gtk_window_propagate_key_event(widget(), event);
@@ -535,7 +531,7 @@ void DocumentWindow::useKey(GdkEventKey* event) {
   if (isTaken) return;
   const bool isForText = isLetter && correctsTextByTyping(activeTool());
   if (isForText) return gtk_widget_error_bell(record_.widget);  // it has no place
-  if (HVToolButton button = isLetter ? findButtonOfKey(event->string[0]) : nullptr) return pressButton(button);
+  if (HVToolButton button = isLetter ? findButtonOfKey(char(letter)) : nullptr) return pressButton(button);
   if (!gtk_window_activate_key(widget(), event)) gtk_bindings_activate_event(GTK_OBJECT(widget()), event);
 }
 

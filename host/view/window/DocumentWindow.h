@@ -35,12 +35,13 @@ class DocumentWindow {
   void becomeActive();  // the person works in it
   bool wasActiveAfter(const DocumentWindow& other) const { return activityOrder_ > other.activityOrder_; }
 
-  void showMessage(const std::string& text, bool isError);
+  void showInStatusLine(const std::string& text, bool isError);
   void showMeasures(const std::string& text);
   PageArea& pages() { return *pages_; }
   ProgressLine& progress() { return progress_; }
-  void setFullScreen(bool on);
-  void keepSize() const;  // for the windows that open after this one
+  bool isFullScreen() const { return isFullScreen_; }
+  void setFullScreen(bool on);  // only with a document
+  void keepSize() const;        // for the windows that open after this one
   void openFindBar(FindIn where) { findBar_.open(document_, where); }
   void showPanel();  // the one that its document shows now
   void editPageNumber() { gtk_widget_grab_focus(pageEntry_); }
@@ -108,6 +109,7 @@ class DocumentWindow {
   } lostLetter_;             // the last one that no text has taken, or a double click with so many notes open
   size_t notesAtPress_ = 0;  // of a mouse button
   bool isRefreshing_ = false;
+  bool isFullScreen_ = false;
 };
 
 }  // namespace viewer

@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <tuple>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -13,11 +14,13 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/pages/Pages.h"
 #include "host/pdf/pages/TextSelections.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/SelectionObjects.h"
 #include "host/view/input/Selections.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/LongWork.h"
 
 namespace viewer {
 namespace {
@@ -41,6 +44,35 @@ std::u16string searchableText(const PageText& page) {
   }
   return folded(std::move(text));
 }
+
+// The texts of the pages, so that the next search need not read them all again.
+class SearchedPages : public PageObserver {
+ public:
+  explicit SearchedPages(Document& document) : document_(document) { addPageObserver(*this); }
+  ~SearchedPages() override { removePageObserver(*this); }
+
+  const std::u16string& of(int32_t page) {
+    constexpr size_t kMostUnits = 64'000'000;
+    if (const auto known = texts_.find(numberOf(page)); known != texts_.end()) return known->second;
+    std::u16string text = searchableText(*PageText::of(document_, page));
+    if (units_ + text.size() > kMostUnits) {
+      texts_.clear();
+      units_ = 0;
+    }
+    units_ += text.size();
+    return texts_[numberOf(page)] = std::move(text);
+  }
+
+ private:
+  int numberOf(int32_t page) const { return document_.part<PageList>().at(page).getObjectID(); }
+  void pageContentsChanged(Document& document, int32_t page) override {
+    if (&document == &document_) texts_.erase(numberOf(page));
+  }
+
+  Document& document_;
+  std::unordered_map<int, std::u16string> texts_;  // by the number of the page's object
+  size_t units_ = 0;
+};
 
 // The objects that one provider offers in one document.
 class FindClient {
@@ -111,12 +143,13 @@ struct Place {
 
 class Find {
  public:
-  explicit Find(HVDoc document) : document_(document), model_(shownOf(document).document()) {
+  explicit Find(HVDoc document)
+      : document_(document), model_(shownOf(document).document()), pages_(documentOf(model_)) {
     for (const HVFindProvider* provider : providers())
       clients_.push_back(std::make_unique<FindClient>(*provider, model_));
   }
 
-  bool next(const std::u16string& text, FindDirection direction, FindIn where) {
+  bool next(const std::u16string& text, FindDirection direction, FindIn where, bool* isStopped) {
     where_ = where;
     if (text.empty()) return false;
     const std::u16string wanted = folded(text);
@@ -128,8 +161,13 @@ class Find {
     lastWanted_ = wanted;
     int32_t page = last_ ? std::min(last_->page, count - 1) : shownOf(document_).view().currentPage();
     const int32_t step = direction == FindDirection::kForwards ? 1 : count - 1;
+    LongWork work(document_, "Searching", count);
     // The first page comes again in the end, for what lies on the other side of the last place.
     for (int32_t i = 0; i <= count && count > 0; ++i) {
+      if (!work.goesOn(i)) {
+        if (isStopped) *isStopped = true;
+        return false;
+      }
       if (const auto place = findOn(page, wanted, direction, i == 0 ? last_ : std::nullopt)) {
         show(*place, int32_t(wanted.size()));
         return true;
@@ -160,7 +198,7 @@ class Find {
   std::vector<Place> placesOn(int32_t page, const std::u16string& wanted) {
     std::vector<Place> places;
     const bool readsPage = where_ == FindIn::kEverything;
-    const std::u16string text = readsPage ? searchableText(*PageText::of(documentOf(model_), page)) : u"";
+    const std::u16string_view text = readsPage ? pages_.of(page) : std::u16string_view();
     for (size_t at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1))
       places.push_back({page, 0, int32_t(at)});
     for (size_t i = 0; i < clients_.size(); ++i) {
@@ -188,6 +226,7 @@ class Find {
 
   HVDoc document_;
   PDDoc model_;
+  SearchedPages pages_;
   FindIn where_ = FindIn::kEverything;
   std::vector<std::unique_ptr<FindClient>> clients_;
   std::optional<Place> last_;
@@ -215,10 +254,10 @@ void showFoundText(HVDoc shown, int32_t page, int32_t begin, int32_t end) {
   HavrView::scrollToRect(shownOf(shown).view().handle(), PageReference(document, page), &rect);
 }
 
-bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where) {
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where, bool* isStopped) {
   std::unique_ptr<Find>& find = finds()[document];
   if (!find) find = std::make_unique<Find>(document);
-  return find->next(text, direction, where);
+  return find->next(text, direction, where, isStopped);
 }
 
 void forgetFinds(HVDoc document) { finds().erase(document); }

@@ -12,8 +12,9 @@ enum class FindIn { kEverything, kComments };
 
 // Selects the next place behind the one found last, or from the page on that is shown, and scrolls to it. After the
 // last page comes the first. Letters match in either case, a blank matches a line end. False when the document has no
-// such text.
-bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where = FindIn::kEverything);
+// such text, or when the person stops the search, which takes a while in a long one.
+bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where = FindIn::kEverything,
+              bool* isStopped = nullptr);
 
 // Selects the characters between two positions of the page's text, and scrolls to them.
 void showFoundText(HVDoc document, int32_t page, int32_t begin, int32_t end);

@@ -65,8 +65,9 @@ void FindBar::close() {
 
 void FindBar::find(FindDirection direction) {
   const std::u16string text = textOf(entry_);
-  const bool found = text.empty() || findNext(document_, text, direction, where_);
-  gtk_label_set_text(GTK_LABEL(answer_), found ? "" : "Not found");
+  bool isStopped = false;
+  const bool isDone = text.empty() || findNext(document_, text, direction, where_, &isStopped) || isStopped;
+  gtk_label_set_text(GTK_LABEL(answer_), isDone ? "" : "Not found");
 }
 
 gboolean FindBar::typed(GdkEventKey* event) {

@@ -92,6 +92,13 @@ void closeWindow(HVDoc document) {
 
 void closeAllWindows() { windows().clear(); }
 
+size_t countWindows() { return windows().size(); }
+
+bool isFullScreen(HVDoc document) {
+  const DocumentWindow* const window = document ? findWindow(document) : nullptr;
+  return window && window->isFullScreen();
+}
+
 void openFindBar(HVDoc document) {
   if (DocumentWindow* window = findWindow(document)) window->openFindBar(FindIn::kEverything);
 }
@@ -143,7 +150,7 @@ HVDoc frontDocument() {
 }
 
 void showInWindow(HVDoc document, const std::string& message, bool isError) {
-  if (DocumentWindow* window = findWindow(document)) window->showMessage(message, isError);
+  if (DocumentWindow* window = findWindow(document)) window->showInStatusLine(message, isError);
 }
 
 ProgressLine* progressLineOf(HVDoc document) {

@@ -26,6 +26,9 @@ class WindowReuse {
   WindowReuse& operator=(const WindowReuse&) = delete;
   static inline int count = 0;
 };
+size_t countWindows();
+bool isFullScreen(HVDoc document);
+
 // A line below the pages. Errors stay until the next one comes.
 void showInWindow(HVDoc document, const std::string& message, bool isError = false);
 
@@ -51,7 +54,7 @@ PageArea* pagesOfWindow(HVWindow window);  // null unless it shows a document
 void bringToFront(HVDoc document);
 // The same for the front document, down to its pages.
 void giveKeyboardToDocument();
-// The document of the window that had the keyboard last.
+// The document of the window that had the keyboard last. Null for an empty one.
 HVDoc frontDocument();
 
 }  // namespace viewer

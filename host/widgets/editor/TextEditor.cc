@@ -6,6 +6,7 @@
 
 #include "host/core/Encodings.h"
 #include "host/widgets/Drawings.h"
+#include "host/widgets/Keys.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/editor/RichLabel.h"
 
@@ -237,7 +238,7 @@ gboolean TextEditor::keyPressed(GdkEventKey* event) {
 // Without any typing to take back or to bring back here, Undo and Redo are the document's. One key press too many would
 // else end the edit, and what could still be brought back with it.
 bool TextEditor::useControlKey(const GdkEventKey& event) {
-  const guint key = gdk_keyval_to_lower(event.keyval);
+  const guint key = gdk_keyval_to_lower(shortcutKeyOf(event));
   const bool hasShift = event.state & GDK_SHIFT_MASK;
   if (key == GDK_KEY_z || key == GDK_KEY_y) {
     const HVEditOperation operation = key == GDK_KEY_z && !hasShift ? kEditUndo : kEditRedo;

@@ -10,6 +10,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/UnixPrivate.h"
+#include "host/api/viewer/InputPauses.h"
 #include "plugin/core/HostExceptions.h"
 
 namespace {
@@ -23,7 +24,9 @@ GtkClipboard* clipboard() { return gdk_display_get_default() ? gtk_clipboard_get
 
 Image clipboardImage(int32_t& width, int32_t& height) {
   GtkClipboard* source = clipboard();
-  Image image(source ? gtk_clipboard_wait_for_image(source) : nullptr);
+  if (!source) return nullptr;
+  const HavrViewUserInterface::InputWaits wait;
+  Image image(gtk_clipboard_wait_for_image(source));
   if (image) {
     width = gdk_pixbuf_get_width(image.get());
     height = gdk_pixbuf_get_height(image.get());
@@ -104,7 +107,9 @@ void mdWatchClipboard(std::function<void()> changed) {
 
 bool mdBitmapOnClipboard() {
   GtkClipboard* source = clipboard();
-  return source && gtk_clipboard_wait_is_image_available(source);
+  if (!source) return false;
+  const HavrViewUserInterface::InputWaits wait;
+  return gtk_clipboard_wait_is_image_available(source);
 }
 
 bool mdBitmapOnClipboardGetSize(int32_t& width, int32_t& height) { return clipboardImage(width, height) != nullptr; }

@@ -1,4 +1,5 @@
 // Editing a text on the page, as the plug-in and the person at the keyboard see it.
+#include <algorithm>
 #include <functional>
 #include <vector>
 
@@ -34,10 +35,12 @@ struct Caller {
   std::string stored;
   bool usesKey = false, isValid = true;
 
-  std::string text() const {
-    const viewer::OwnedCabinet runs(HavrTextServices::sessionRuns(session));
-    return viewer::toUTF8(viewer::plainText(viewer::runsOf(runs.get())));
+  bool isStoredUnderlined = false;
+
+  viewer::RichText runs() const {
+    return viewer::runsOf(viewer::OwnedCabinet(HavrTextServices::sessionRuns(session)).get());
   }
+  std::string text() const { return viewer::toUTF8(viewer::plainText(runs())); }
   void end() {
     if (session) HavrTextServices::endEditSession(std::exchange(session, nullptr));
   }
@@ -62,6 +65,8 @@ constexpr HavrTextEditCallbacks kCallbacks = {
         [](void* data) {
           caller(data).calls += "end ";
           caller(data).stored = caller(data).text();
+          caller(data).isStoredUnderlined = std::ranges::any_of(
+              caller(data).runs(), [](const viewer::RichRun& run) { return run.style.underline.value_or(false); });
           caller(data).end();
         },
     .selectionDidChange = [](int32_t, int32_t, HSText, void* data) { caller(data).calls += "selection "; },
@@ -70,6 +75,44 @@ constexpr HavrTextEditCallbacks kCallbacks = {
           caller(data).calls += "box ";
           return false;
         },
+};
+
+// Does the work of GTK's own input method while it lives: letters wait until it has to hand them over.
+class PatientInputMethod {
+ public:
+  explicit PatientInputMethod(bool handsOverWhenReset)
+      : methods_(GTK_IM_CONTEXT_CLASS(g_type_class_ref(GTK_TYPE_IM_CONTEXT_SIMPLE))), before_(*methods_) {
+    methods_->filter_keypress = [](GtkIMContext* self, GdkEventKey* event) -> gboolean {
+      const guint32 letter = gdk_keyval_to_unicode(event->keyval);
+      if (event->type != GDK_KEY_PRESS || event->state || letter < 'a' || letter > 'z') return FALSE;
+      waiting += char(letter);
+      g_signal_emit_by_name(self, "preedit-changed");
+      return TRUE;
+    };
+    methods_->get_preedit_string = [](GtkIMContext*, gchar** text, PangoAttrList** looks, gint* caret) {
+      if (text) *text = g_strdup(waiting.c_str());
+      if (looks) *looks = pango_attr_list_new();
+      if (caret) *caret = int(waiting.size());
+    };
+    methods_->reset = methods_->focus_out = [](GtkIMContext*) {};
+    (handsOverWhenReset ? methods_->reset : methods_->focus_out) = [](GtkIMContext* self) {
+      if (waiting.empty()) return;
+      const std::string text = std::exchange(waiting, "");
+      g_signal_emit_by_name(self, "preedit-changed");
+      g_signal_emit_by_name(self, "commit", text.c_str());
+    };
+  }
+  ~PatientInputMethod() {
+    *methods_ = before_;
+    waiting.clear();
+  }
+  PatientInputMethod(const PatientInputMethod&) = delete;
+  PatientInputMethod& operator=(const PatientInputMethod&) = delete;
+
+ private:
+  static inline std::string waiting;
+  GtkIMContextClass* const methods_;
+  const GtkIMContextClass before_;
 };
 
 class EditControlTest : public WindowDriver {
@@ -197,4 +240,39 @@ TEST_F(EditControlTest, aPageOrDocumentThatGoesEndsTheEdit) {
     EXPECT_EQ(plugin.stored, "one twox");
     settle();
   }
+}
+
+TEST_F(EditControlTest, whatAnInputMethodHasBegunIsKept) {
+  for (const bool handsOverWhenReset : {false, true}) {
+    const PatientInputMethod method(handsOverWhenReset);
+    for (const bool isSaved : {false, true}) {
+      Caller plugin;
+      edit(plugin);
+      press("ctrl+a");
+      press("Delete");
+      type("xy");
+      EXPECT_EQ(plugin.text(), "xy");
+      isSaved ? void(savedFile()) : HavrView::clearSelection(document, true);
+      EXPECT_EQ(plugin.stored, "xy");
+      EXPECT_FALSE(plugin.isStoredUnderlined) << "as it was while it waited";
+    }
+  }
+}
+
+// Another program hands it over when it likes.
+TEST_F(EditControlTest, anEditThatEndsWhileTheClipboardIsReadGetsNoText) {
+  static HVDoc edited;
+  edited = document;
+  GtkTargetEntry target{const_cast<char*>("UTF8_STRING"), 0, 0};
+  gtk_clipboard_set_with_data(
+      gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), &target, 1,
+      [](GtkClipboard*, GtkSelectionData* data, guint, gpointer) {
+        HavrView::clearSelection(edited, true);
+        gtk_selection_data_set_text(data, "late", -1);
+      },
+      [](GtkClipboard*, gpointer) {}, nullptr);
+  Caller plugin;
+  edit(plugin);
+  press("ctrl+v");
+  EXPECT_EQ(plugin.stored, "one two");
 }

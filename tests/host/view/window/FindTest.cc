@@ -59,5 +59,10 @@ TEST(Find, goesRoundTheDocumentInBothDirections) {
   HavrView::goToPage(HavrView::pageViewOf(document), 1);
   EXPECT_TRUE(viewer::findNext(document, u"one", kForwards));
   EXPECT_EQ(found(document), "1:1");
+
+  QPDFObjectHandle contents = viewer::documentOf(model).pdf().getObjectByID(6, 0);
+  contents.replaceStreamData("BT /F 20 Tf 50 50 Td (Four now) Tj ET", QPDFObjectHandle(), QPDFObjectHandle());
+  PDModel::notifyPageContentsChanged(TestPage(model, 1));
+  EXPECT_TRUE(viewer::findNext(document, u"four", kForwards)) << "the texts that were read before are not all";
   HavrView::closeDocument(document, true);
 }

@@ -1,0 +1,20 @@
+#include "host/widgets/InputMethods.h"
+
+namespace viewer {
+
+// Some methods hand the text over when they are reset, some only when they lose the keyboard.
+void finishCharacter(GtkIMContext* method, GtkWidget* typedInto) {
+  g_object_ref(method);
+  gtk_im_context_reset(method);
+  gtk_im_context_focus_out(method);
+  const bool isInUse = G_OBJECT(method)->ref_count > 1;
+  if (isInUse && gtk_widget_has_focus(typedInto)) gtk_im_context_focus_in(method);
+  g_object_unref(method);
+}
+
+void finishCharacterIn(GtkWidget* focus) {
+  if (focus && GTK_IS_TEXT_VIEW(focus) && gtk_widget_is_focus(focus))
+    finishCharacter(GTK_TEXT_VIEW(focus)->im_context, focus);
+}
+
+}  // namespace viewer
