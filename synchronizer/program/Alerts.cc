@@ -54,5 +54,5 @@ void Alerts::tell() {
   std::string text = comments ? counted(comments, "or changed comment") + " in your reviews" : "";
   if (items) text += (comments ? ", " : "") + counted(items, "item") + " in your subscriptions";
   telling_.emplace(
-      loop_, [text](const std::atomic<bool>&) { notify(text); }, [] {});
+      loop_, [text](const std::atomic<bool>&) { notify(text); }, [] {}, [] {});
 }

@@ -10,12 +10,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// A copy, since a call-back may destroy its owner.
-void call(EventLoop::Callback callback) {
+// False after a failure. A copy, since a call-back may destroy its owner.
+bool call(EventLoop::Callback callback) {
   try {
     callback();
+    return true;
   } catch (const std::exception& failure) {
     logFailure(failure);
+    return false;
   }
 }
 
@@ -128,11 +130,11 @@ void EventLoop::Timer::stop() {
   if (own != last) loop_.timers_.erase(own);
 }
 
-EventLoop::Background::Background(EventLoop& loop, Work work, Callback done) {
-  loop.pool_.addRunnable(std::make_unique<Job>([&loop, work, done, abandoned = abandoned_] {
-    call([&] { work(*abandoned); });
-    loop.post([done, abandoned] {
-      if (!*abandoned) done();
+EventLoop::Background::Background(EventLoop& loop, Work work, Callback done, Callback failed) {
+  loop.pool_.addRunnable(std::make_unique<Job>([&loop, work, done, failed, abandoned = abandoned_] {
+    const bool isDone = call([&] { work(*abandoned); });
+    loop.post([next = isDone ? done : failed, abandoned] {
+      if (!*abandoned) next();
     });
   }));
 }

@@ -57,12 +57,12 @@ class EventLoop {
     Clock::time_point time_;
   };
 
-  // Work that may block runs on a thread of its own. `done` follows in the loop, unless this has gone by then: the
-  // work is then asked to stop, and must itself hold all that it uses.
+  // Work that may block runs on a thread of its own. `done` follows in the loop, or `failed` when the work has thrown,
+  // unless this has gone by then: the work is then asked to stop, and must itself hold all that it uses.
   class Background {
    public:
     using Work = std::function<void(const std::atomic<bool>& abandoned)>;
-    Background(EventLoop& loop, Work work, Callback done);
+    Background(EventLoop& loop, Work work, Callback done, Callback failed);
     Background(const Background&) = delete;
     ~Background() { *abandoned_ = true; }
 

@@ -6,6 +6,8 @@
 
 class PRException : public std::runtime_error {
  public:
-  using std::runtime_error::runtime_error;
+  explicit PRException(const std::string& message, int error = 0) : runtime_error(message), error(error) {}
   std::string GetErrorMessage() const { return what(); }
+
+  const int error;  // as errno tells it, of a file that cannot be made; else 0
 };

@@ -4,11 +4,13 @@
 // --- The places for comments ------------------------------------------------------------------------
 
 // An invitation names the place of its sender. The person's own place needs no question, unless the script of a document
-// that is not open for review reaches for it. A "No" holds until the document is opened again.
-function mayUse(doc, type, settings) {
-  var isOwn = settings === Collab.getStoreSettings(type);
-  if (isOwn && (!viewer.worksForDocumentScript || viewer.isOpenForReview(doc))) return true;
-  var key = "CommentStore:" + Collab.hashString(encodeURIComponent([doc.Collab.docID, type, settings].join(" ")));
+// that is not open for review reaches for it, or for the folder of another document. A "No" holds until the document is
+// opened again.
+function mayUse(doc, type, settings, folder) {
+  var isOwn = settings === Collab.getStoreSettings(type), id = doc.Collab.docID, isOther = folder !== id;
+  if (isOwn && !isOther && (!viewer.worksForDocumentScript || viewer.isOpenForReview(doc))) return true;
+  var use = [id, type, settings].concat(isOther ? folder : []);
+  var key = "CommentStore:" + Collab.hashString(encodeURIComponent(use.join(" ")));
   if (viewer.hasAgreed(key)) return true;
   var shown = shared.visible(isOwn ? shared.withoutLogIn(settings) : settings);
   if (!viewer.hasWindow || doc.hasRefusedCommentStore || shown.length > 600) return false;
@@ -23,11 +25,13 @@ function mayUse(doc, type, settings) {
   return true;
 }
 
+// All reviewers use the folder that the invitation names: where the server has another address in their network, they
+// know the document by another ID than who has invited them.
 function factoryOf(type, fileSystem, isPlace) {
-  return {create: shared.withRights(function (doc, user, given) {
-    var settings = String(given), id = doc.Collab.docID;
-    if (!id || !isPlace(settings) || !mayUse(doc, type, settings)) return null;
-    return new FSAnnotStore({doc: doc, cUser: user, cDIPath: shared.asFolder(settings) + id + "/", cFS: fileSystem});
+  return {create: shared.withRights(function (doc, user, given, named) {
+    var settings = String(given), folder = /^[\w-]{22}$/.test(named) ? String(named) : doc.Collab.docID;
+    if (!folder || !isPlace(settings) || !mayUse(doc, type, settings, folder)) return null;
+    return new FSAnnotStore({doc: doc, cUser: user, cDIPath: shared.asFolder(settings) + folder + "/", cFS: fileSystem});
   })};
 }
 
@@ -106,7 +110,8 @@ function CBBBRInvite(doc, url) {
       if (!Collab.createAnnotStore({doc: doc})) throw new Error("The place for the comments cannot be used.");
       var type = Collab.defaultStore, settings = shared.withoutLogIn(String(Collab.getStoreSettings(type)));
       Collab.registerReview({doc: doc, initiator: {}, sentDate: new Date(), initScript:
-          "Collab.createAnnotStore({ cName: " + JSON.stringify(type) + ", cSettings: " + JSON.stringify(settings) + " });"});
+          "Collab.createAnnotStore({ cName: " + JSON.stringify(type) + ", cSettings: " + JSON.stringify(settings) +
+          ", cFolder: " + JSON.stringify(doc.Collab.docID) + " });"});
     }
     viewer.runURL("havrela:Review?invite=" + doc.Collab.docID);
     return true;

@@ -49,7 +49,7 @@ function reviewerTable(info) {
     aColumns: [{Name: "who", UI: "Reviewer", width: 0.52}, {Name: "role", UI: "Role", width: 0.18},
                {Name: "said", UI: "Comments", width: 0.3}],
     aRows: Object.keys(reviewers).map(function (address) {
-      var one = reviewers[address], isMe = address === viewer.email, name = one.cName || (isMe && viewer.name);
+      var one = reviewers[address], isMe = address.toLowerCase() === viewer.email.toLowerCase(), name = one.cName || (isMe && viewer.name);
       var hasJoined = one.bHasParticipated || isMe || one.cStatus === "Initiator";
       return {who: name ? name + " (" + address + ")" : address, role: ROLES[one.cStatus] || "",
               said: hasJoined ? String(one.nComments || 0) : "has not joined yet"};

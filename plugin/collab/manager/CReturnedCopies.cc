@@ -11,6 +11,7 @@
 #include "plugin/collab/records/CElevatePDDocPermissions.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/records/SentComments.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/core/Temporarily.h"
@@ -55,9 +56,11 @@ void tellHowToMergeLater() {
   MQFancyAlert(alert);
 }
 
-bool importComments(PDDoc tracked, PDDoc copy) {
+bool importComments(const CEStr& sent, PDDoc tracked, PDDoc copy) {
   const CElevatePDDocPermissions mayRead(copy, kPermAnnotations, kPermExport);
-  return CollabImportNotes(tracked, copy) >= 0;
+  const std::set<MoxObj> unwanted = ReturnedInVain(sent, tracked, copy);
+  return CollabImportNotes(tracked, copy, {.accepts = [&](MoxObj comment) { return !unwanted.contains(comment); }}) >=
+         0;
 }
 
 void concludeApproval(HVDoc copy, CWorkflowInfo& approval) {
@@ -122,6 +125,7 @@ void CReturnedCopies::merge(HVDoc copy, bool closes) {
   CWorkflowInfo* const review =
       CWorkflowMgr::get().findInfoForDoc(HavrView::modelDocumentOf(copy), CWorkflowMgr::kLoose);
   if (!review) return;
+  const CEStr sent = review->getSentComments();
   const HVDoc tracked = [&] {
     const Temporarily opening(isOpeningTracked_, true);
     return review->openForCollab(true);
@@ -129,7 +133,7 @@ void CReturnedCopies::merge(HVDoc copy, bool closes) {
   if (!tracked || tracked == copy || HavrView::documentIsDead(copy)) return;
 
   const bool isAborted = aborted_.erase(copy) > 0;
-  if (!isAborted && !importComments(HavrView::modelDocumentOf(tracked), HavrView::modelDocumentOf(copy)))
+  if (!isAborted && !importComments(sent, HavrView::modelDocumentOf(tracked), HavrView::modelDocumentOf(copy)))
     return CAlert::Message(copy, IDS_MERGE_FAILED, nullptr, kAlertCaution, true);
   if (closes) HavrView::closeDocument(copy, true);
 }

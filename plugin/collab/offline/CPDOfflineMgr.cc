@@ -109,9 +109,8 @@ struct CommonPast {
     };
     MergeCase found{.stored = dateOf(comment.inCopy), .here = dateOf(comment.online), .isOwn = true, .isEdited = false};
     if (const auto former = comments.find(reference); former != comments.end()) {
-      const int64_t date = SecondsOfDate(former->second);
-      if (areSent) found.deletedHere = date;
-      found.deletedThere = date + 1;
+      found.deletedThere = SecondsOfDate(former->second) + 1;
+      if (areSent) found.deletedHere = found.deletedThere;
     }
     return MergeStepOf(found);
   }
@@ -149,13 +148,7 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
 
 // It is what the next merge will start from.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
-  OwnComments comments;
-  findOwnComments(document, reviewer, &OwnComment::inCopy, comments);
-  Deletions dates;
-  for (const auto& [reference, comment] : comments)
-    if (const CAgg date = comment.inCopy->getParam(modDate_K); date.getType() != CAgg::kVoid)
-      dates[reference] = date.toHSTimeRec();
-  HSCabPutString(record, kOwnComments, TextOfDeletions(dates));
+  HSCabPutString(record, kOwnComments, TextOfDeletions(DatesOfComments(document, &reviewer)));
   HSExtra::putBoolean(record, kAreSent, areSent);
 }
 

@@ -1,5 +1,6 @@
 #include "plugin/collab/records/CTDMEmailReview.h"
 
+#include "plugin/collab/records/MailAddresses.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
@@ -96,11 +97,7 @@ class CTDMEmailReview : public CHavrTDMDialog {
     getItem(id).enable(!isReadOnly);
   }
 
-  CHSText addressesIn(const char* id) const {
-    CHSText addresses = getItem(id).getText();
-    addresses.replace(",", ";");
-    return addresses;
-  }
+  CHSText addressesIn(const char* id) const { return AddressListOf(AddressEntriesOf(getItem(id).getText().utf8())); }
 
   EmailReviewTDMDialogInfoRec& info_;
 };

@@ -3,6 +3,7 @@
 
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/MailAddresses.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/core/CLazyAtom.h"
@@ -61,14 +62,14 @@ const CResource* resourceOf(const CWorkflowInfo& info) {
   return id == kNoResource ? nullptr : CResourceManager::sm_instance->findInDependencyCache(id, false);
 }
 
-// An address that the added list repeats is added each time.
-CHSText mergedAddresses(CHSText known, const CHSText& added) {
-  if (!added.get()) return known;
-  if (known.isEmpty()) return added;
-  const std::vector<CEStr> present = split(CEStr(known.get()), ";");
-  for (const CEStr& address : split(CEStr(added.get()), ";"))
-    if (!address.isEmpty() && std::ranges::count(present, address) == 0) known += ";" + address.utf8();
-  return known;
+CHSText bareAddresses(const CHSText& people) { return AddressListOf(BareAddressesOf(people.utf8())); }
+
+CHSText mergedAddresses(const CHSText& known, const CHSText& added) {
+  std::vector<std::string> all = BareAddressesOf(known.utf8());
+  for (std::string& address : BareAddressesOf(added.utf8()))
+    if (std::ranges::none_of(all, [&](const std::string& present) { return IsSameAddress(present, address); }))
+      all.push_back(std::move(address));
+  return AddressListOf(all);
 }
 
 }  // namespace
@@ -192,11 +193,11 @@ void CWorkflowInfo::updateInfo() {
 // --- People and dates --------------------------------------------------------------------------------
 
 CHSText CWorkflowInfo::getInvitees() const { return textOrEmpty(record_, "to"); }
-void CWorkflowInfo::setInvitees(const CHSText& addresses) { changeText("to", addresses); }
+void CWorkflowInfo::setInvitees(const CHSText& addresses) { changeText("to", bareAddresses(addresses)); }
 CHSText CWorkflowInfo::getCCed() const { return textOrEmpty(record_, "cc"); }
-void CWorkflowInfo::setCCed(const CHSText& addresses) { changeText("cc", addresses); }
+void CWorkflowInfo::setCCed(const CHSText& addresses) { changeText("cc", bareAddresses(addresses)); }
 CHSText CWorkflowInfo::getBCCed() const { return textOrEmpty(record_, "bcc"); }
-void CWorkflowInfo::setBCCed(const CHSText& addresses) { changeText("bcc", addresses); }
+void CWorkflowInfo::setBCCed(const CHSText& addresses) { changeText("bcc", bareAddresses(addresses)); }
 
 void CWorkflowInfo::addPeople(const CHSText& invitees, const CHSText& cc, const CHSText& bcc) {
   const CWorkflowMgr::Batch batch;
@@ -217,6 +218,9 @@ void CWorkflowInfo::setInitiatorEmailRequest(bool requested) {
   if (HSExtra::booleanEntry(record_, "initiatorEmailRequest", !requested) != requested)
     changeBoolean("initiatorEmailRequest", requested);
 }
+
+CEStr CWorkflowInfo::getSentComments() const { return stringOf(record_, "sentComments"); }
+void CWorkflowInfo::setSentComments(const CHSText& comments) { changeText("sentComments", comments); }
 
 CWorkflowInfo::Date CWorkflowInfo::getDate(const char* key) const {
   const CAgg stored = treeOf(record_, key);

@@ -78,7 +78,7 @@ class CWorkflowInfo {
   CAgg::Vector getApprovalState() const;
   CAgg getCommentState() const;  // a map from author to the number of comments
 
-  // --- People. A missing list is an empty text -------------------------------------------------------
+  // --- People, as bare addresses, divided by ";". A missing list is an empty text --------------------
   CHSText getInvitees() const;
   void setInvitees(const CHSText& addresses);
   CHSText getCCed() const;
@@ -101,6 +101,10 @@ class CWorkflowInfo {
   void setSentDate(const Date& date) { setDate("sentDate", date); }
   Date getRespondedDate() const { return getDate("respondedDate"); }
   void setRespondedDate(const Date& date) { setDate("respondedDate", date); }
+
+  // --- What an e-mail review was sent with, as TextOfDeletions writes it; see SentComments.h -----------
+  CEStr getSentComments() const;
+  void setSentComments(const CHSText& comments);
 
   // --- Toolbars of an e-mail review; the setters are quiet -------------------------------------------
   bool getAutoShowCommentingToolbar() const;

@@ -89,10 +89,28 @@ HSCabinet CWorkflowMgr::getRealCabWithProxy(HSCabinet proxy) {
   return isProxy(proxy) ? findCabForDocID(HSCabString(proxy, "reviewProxy")) : proxy;
 }
 
+// In another network the name of a server may stand for another address, which gives the document another ID.
+HSCabinet CWorkflowMgr::findCabForSameURL(PDDoc document) {
+  const std::string url = URLWithoutLogin(DocumentURL(document));
+  if (url.empty() || miSameUrlText(url.substr(0, 5), "file:", true)) return nullptr;
+  const std::string permanentID = fileIdentifierOf(document, FileIdentifier::permanent);
+  HSCabinet found = nullptr;
+  store_.visitDocs([&](HSCabinet record, const DocIdentity& identity) {
+    if (HSCabString(record, "remoteURL") == url && identity.permanentID == permanentID) found = record;
+    return !found;
+  });
+  return found;
+}
+
 HSCabinet CWorkflowMgr::findCabForDoc(PDDoc document, bool loose, int32_t* match) {
   constexpr int32_t kThisFile = kMatchDocID | kMatchPermanentID;
   int32_t quality = 0;
-  const HSCabinet record = store_.findDoc(document, &quality);
+  HSCabinet record = store_.findDoc(document, &quality);
+  if (record && !(quality & kMatchDocID))
+    if (const HSCabinet same = findCabForSameURL(document)) {
+      record = same;
+      quality = kThisFile;
+    }
   if (match) *match = quality;
   return record && (loose || isSharedReview(record) || (quality & kThisFile) == kThisFile) ? record : nullptr;
 }
@@ -113,6 +131,12 @@ HSCabinet CWorkflowMgr::findCabForDocID(std::string_view id) {
 }
 
 CWorkflowInfo* CWorkflowMgr::findInfoForDocID(std::string_view id) { return getWorkflowObjForCab(findCabForDocID(id)); }
+
+std::string CWorkflowMgr::getDocID(PDDoc document) {
+  const CWorkflowInfo* const review = findInfoForDoc(document);
+  return review && review->getWorkflowType() == CWorkflowInfo::kBrowserReview ? review->getDocID()
+                                                                              : CollabGetDocID(document);
+}
 
 bool CWorkflowMgr::FDFHasURLFKey(MoxDoc fdf) {
   const std::string file = bytesOfString(entryOfFDF(fdf, F_K));

@@ -47,6 +47,8 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   // --- Finding records. Null for none. `match`: kMatchDocID and its kin -------------------------------
   CWorkflowInfo* findInfoForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
   CWorkflowInfo* findInfoForDocID(std::string_view id);
+  // That of its review, if it is at a web address: there the own ID changes with the network (see DocumentID.h).
+  std::string getDocID(PDDoc document);
   CWorkflowInfo* findInfoForFDF(MoxDoc fdf);
   HSCabinet findCabForDoc(PDDoc document, bool loose = kStrict, int32_t* match = nullptr);
   HSCabinet findCabForDocID(std::string_view id);
@@ -93,6 +95,7 @@ class CWorkflowMgr : private CPDAnnotFactoryObserver {
   friend class CWorkflowInfo;
   CWorkflowMgr();
 
+  HSCabinet findCabForSameURL(PDDoc document);
   void forget(HSCabinet record);  // tells the observers, and no more
   void moveRecord(CWorkflowInfo& info, PDDoc document, bool keepsDocID);
   void visitProxies(std::string_view id, const std::function<void(HSCabinet)>& visit);

@@ -4,6 +4,7 @@
 #include "host/api/viewer/CommentFiles.h"
 #include "plugin/appearance/objects/AttachmentTitle.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/SentComments.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostStream.h"
@@ -49,8 +50,10 @@ void openedHook(FDFHookRecord* record) {
     record->document = openEmbeddedCopy(specification, contents);
     return;
   }
+  const CEStr sent = review->getSentComments();
   record->document = HavrView::modelDocumentOf(review->openForCollab(true));
   record->handled = bool(record->document);
+  if (record->handled) RemoveReturnedInVain(sent, record->document, record->fdf);
   if (!record->handled) miHVAlertCode({}, kAlertWrong, kAlertOK, IDS_IMPORT_FDF_NO_REVIEW_DOC);
 }
 

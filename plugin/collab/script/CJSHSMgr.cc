@@ -2,6 +2,7 @@
 
 #include "host/api/ScriptStartUp.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/stores/CJSAnnotStore.h"
 #include "plugin/script/HQSUtil.h"
@@ -17,10 +18,11 @@ QSValue textValue(QSContext context, const CEStr& text) {
   return QSHFT::newTextValue(context, kEngineOwns, CHSText(text.utf16()).get());
 }
 
-void describeStore(QSObject document, HSAtom type, const CEStr& settings) {
+void describeStore(QSObject document, HSAtom type, const CEStr& settings, const CEStr& folder) {
   QSContext context = QSHFT::contextOfObject(document);
   setScriptProperty(document, "collabStoreType", QSHFT::newStringValue(context, kEngineOwns, Core::atomText(type)));
   setScriptProperty(document, "collabStoreSettings", QSValCreateSafeString(context, settings));
+  setScriptProperty(document, "collabStoreFolder", textValue(context, folder));
 }
 
 }  // namespace
@@ -49,7 +51,8 @@ std::unique_ptr<CAnnotStore> CJSHSMgr::CreateAnnotStore(HSAtom type, PDDoc docum
   return gManager ? gManager->createAnnotStore(type, document, user, nullptr) : nullptr;
 }
 
-std::unique_ptr<CAnnotStore> CJSHSMgr::createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings) const {
+std::unique_ptr<CAnnotStore> CJSHSMgr::createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings,
+                                                        CEStr folder) const {
   const ScriptObject factory = ScriptObject::hold(factoryOf(type));
   if (!factory || !document) return nullptr;
   QSContext context = QSHFT::contextOfObject(factory);
@@ -60,18 +63,19 @@ std::unique_ptr<CAnnotStore> CJSHSMgr::createAnnotStore(HSAtom type, PDDoc docum
   const HVDoc view = collabscript::ViewOf(document);
   if (user.isNull()) user = gCHVCollabMgr->getUserName(view);
   if (const CEStr* own = gCHVCollabMgr->getAnnotStore(type); own && settings.isNull()) settings = *own;
+  if (folder.isNull()) folder = CWorkflowMgr::get().getDocID(document);
   gCHVCollabMgr->setInviter(view, nullptr);
 
   const ScriptArguments arguments(context, {QSHFT::newObjectValue(target, kEngineOwns), textValue(context, user),
-                                            QSValCreateSafeString(context, settings)});
+                                            QSValCreateSafeString(context, settings), textValue(context, folder)});
   const ScriptValue store(context);
   const bool isMade = QSObjectSafeCall(factory, "create", arguments, store) && QSHFT::valueType(store) == kQSObject;
   if (!isMade || !DocumentOfScriptObject(target)) return nullptr;  // the document may have closed meanwhile
 
   setScriptProperty(target, "collabStore", store);
-  describeStore(target, type, settings);
+  describeStore(target, type, settings, folder);
   // Invitations are written among the application's scripts, whoever has made the store.
   if (QSObject other = QSHFT::documentObjectFor(QSHFT::applicationContext(), document); other != target)
-    describeStore(other, type, settings);
+    describeStore(other, type, settings, folder);
   return std::make_unique<CJSAnnotStore>(document, std::move(user), ScriptObject(store));
 }

@@ -23,10 +23,12 @@ class CJSHSMgr {
   // A name that has a living factory keeps it. The settings are for a type that has none yet.
   void addAnnotStore(HSAtom type, const CEStr& uiName, QSObject factory, const CEStr& settings, bool hidden);
 
-  // Leaves the store's object, the type and the settings on the document's object, as "collabStore", "collabStoreType"
-  // and "collabStoreSettings". No text stands for the present reviewer, and for the settings of the type. Null when the
+  // Leaves the store's object, the type, the settings and the folder on the document's object, as "collabStore",
+  // "collabStoreType", "collabStoreSettings" and "collabStoreFolder". No text stands for the present reviewer, for the
+  // settings of the type, and for the document's ID: who has invited others may know it by another. Null when the
   // factory made none.
-  std::unique_ptr<CAnnotStore> createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings) const;
+  std::unique_ptr<CAnnotStore> createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings,
+                                                CEStr folder = {}) const;
   static std::unique_ptr<CAnnotStore> CreateAnnotStore(HSAtom type, PDDoc document, const CEStr& user);
 
  private:

@@ -1,5 +1,6 @@
 #include "plugin/collab/script/CJSReviewInfo.h"
 
+#include "plugin/collab/records/MailAddresses.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CLazyAtom.h"
 #include "synchronizer/shared/FeedNames.h"
@@ -13,9 +14,15 @@ CEStr sourceOf(const CWorkflowInfo& record) {
   return record.getWorkflowType() == CWorkflowInfo::kSharedReview ? record.getCommentSourceURL().utf8() : "";
 }
 
-void markReviewers(CAgg::Map& reviewers, const CEStr& addresses, const char* status) {
-  for (const CEStr& address : split(addresses, ";"))
-    if (!address.isEmpty()) reviewers[address.utf8()]["cStatus"] = status;
+// A new one when there is none of that address, in whatever capitals.
+CAgg& reviewerOf(CAgg::Map& reviewers, const std::string& address) {
+  for (auto& [known, reviewer] : reviewers)
+    if (IsSameAddress(known, address)) return reviewer;
+  return reviewers[address];
+}
+
+void markReviewers(CAgg::Map& reviewers, const CEStr& people, const char* status) {
+  for (const std::string& address : BareAddressesOf(people.utf8())) reviewerOf(reviewers, address)["cStatus"] = status;
 }
 
 }  // namespace
@@ -120,9 +127,9 @@ bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
       account.comments += isFirst;
       account.newComments += isFirst && isNew;
     }
-  if (email == account.initiatorEmail) account.initiatorName = name.utf8();
+  if (IsSameAddress(email, account.initiatorEmail)) account.initiatorName = name.utf8();
 
-  CAgg& entry = account.reviewers[email.utf8()];
+  CAgg& entry = reviewerOf(account.reviewers, email.utf8());
   entry = CAgg::Map{{"nComments", comments},
                     {"nNewComments", newComments},
                     {"cCorporation", childOf(reviewer, "corporation").toEStr().utf8()},
@@ -130,7 +137,7 @@ bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
                     {"cStatus", "Uninvited"},
                     {"bIsAdmin", childOf(reviewer, "isAdmin").toHSBool()},
                     {"cState", childOf(reviewer, "reviewState").toEStr().utf8()},
-                    {"bIsCurrentReviewer", email == IdentityText(kEmail)},
+                    {"bIsCurrentReviewer", IsSameAddress(email, IdentityText(kEmail))},
                     {"bHasParticipated", true}};
   if (!name.isEmpty()) entry["cName"] = name;
   return true;

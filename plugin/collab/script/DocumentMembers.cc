@@ -70,7 +70,9 @@ void animateSyncButton(const MemberCall& call) {
 
 // --- The review and its people -------------------------------------------------------------------
 
-void docID(const MemberCall& call) { call.answer(documentOf(call) ? CollabGetDocID(documentOf(call)) : ""); }
+void docID(const MemberCall& call) {
+  call.answer(documentOf(call) ? CWorkflowMgr::get().getDocID(documentOf(call)) : "");
+}
 void isOutlook(const MemberCall& call) { call.answer(CollabIsOutlook()); }
 
 bool mayKnowUserName(HVDoc view) {

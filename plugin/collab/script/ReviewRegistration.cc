@@ -4,7 +4,9 @@
 #include "host/api/viewer/HowTo.h"
 #include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/MailAddresses.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/records/SentComments.h"
 #include "plugin/collab/script/DeclinedReviews.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CLazyAtom.h"
@@ -41,7 +43,7 @@ void fillRecord(CWorkflowInfo& record, const Invitation& invitation) {
 // The copy of a shared review is the same for everybody, so only the address tells who began it.
 bool isOwnReview(const ReviewInvitation& invitation) {
   return !invitation.initiator.get() ||
-         (invitation.shared && CEStr(invitation.initiator.get()) == IdentityText(kEmail));
+         (invitation.shared && IsSameAddress(CEStr(invitation.initiator.get()), IdentityText(kEmail)));
 }
 
 CWorkflowInfo* addReviewRecord(PDDoc document, CWorkflowInfo::WorkflowType type, const ReviewInvitation& invitation) {
@@ -121,6 +123,11 @@ Registration registerSharedReview(HVDoc view, const ReviewInvitation& invitation
 
 // --- The other kinds -----------------------------------------------------------------------------
 
+void noteIfSent(CWorkflowInfo& record, PDDoc document) {
+  if (record.getWorkflowType() == CWorkflowInfo::kEmailReview && record.getDirection() == CWorkflowInfo::kInitiated)
+    NoteSentComments(record, document);
+}
+
 // To whom has begun the review, any copy may be an answer: a reviewer's program that runs no scripts sends the start
 // script back. They are asked whether to merge it.
 bool isAnswer(const CWorkflowInfo& review, int32_t match) {
@@ -139,9 +146,10 @@ Registration registerNewReview(HVDoc view, const ReviewInvitation& invitation) {
   if (!isInBrowser && invitation.initiator.get()) document.setFlags(kDocNeedsFullSave);
   {
     const CWorkflowMgr::Batch batch;
-    if (!addReviewRecord(document, isInBrowser ? CWorkflowInfo::kBrowserReview : CWorkflowInfo::kEmailReview,
-                         invitation))
-      return Registration::kDeclined;
+    CWorkflowInfo* const record = addReviewRecord(
+        document, isInBrowser ? CWorkflowInfo::kBrowserReview : CWorkflowInfo::kEmailReview, invitation);
+    if (!record) return Registration::kDeclined;
+    noteIfSent(*record, document);
   }
   if (gCHVPrefMgr->getPref("openToolbarsForReviews").toHSBool()) CWorkflowMgr::get().showToolbarsForWorkflow(view);
   return Registration::kDone;
@@ -160,6 +168,7 @@ Registration RegisterReview(HVDoc view, const ReviewInvitation& invitation) {
   CWorkflowMgr& records = CWorkflowMgr::get();
   if (CWorkflowInfo* const own = records.findInfoForDoc(document)) {
     addToRecord(*own, invitation);
+    noteIfSent(*own, document);
     return Registration::kDone;
   }
   int32_t match = 0;

@@ -32,15 +32,16 @@ void addAnnotStore(const MemberCall& call) {
 void createAnnotStore(const MemberCall& call) {
   const char* name = nullptr;
   QSObject document = nullptr;
-  HSText user = nullptr, settings = nullptr;
+  HSText user = nullptr, settings = nullptr, folder = nullptr;
   call.parse({{"cName", &name, kOptional},
               {"doc", &document, kOptional},
               {"cUser", &user, kOptional},
-              {"cSettings", &settings, kOptional}});
+              {"cSettings", &settings, kOptional},
+              {"cFolder", &folder, kOptional}});
   const HSAtom type = name ? AtomOf(call, name) : gCHVCollabMgr->getDefaultAnnotStore();
   if (!document) document = DocumentOfScriptObject(call.object) ? call.object : QSHFT::targetObject(call.context());
-  call.answer(CJSHSMgr::get().createAnnotStore(type, DocumentOfScriptObject(document), CEStr(user), CEStr(settings)) !=
-              nullptr);
+  call.answer(CJSHSMgr::get().createAnnotStore(type, DocumentOfScriptObject(document), CEStr(user), CEStr(settings),
+                                               CEStr(folder)) != nullptr);
 }
 
 void defaultStore(const MemberCall& call) {

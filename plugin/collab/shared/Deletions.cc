@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "plugin/core/miTime.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/script/HexText.h"
 
 std::string TextOfDeletions(const Deletions& deletions) {
@@ -23,6 +24,19 @@ Deletions DeletionsOfText(const CEStr& text) {
     deletions[{fromHex(CEStr(name).utf16()), page}] = time;
   }
   return deletions;
+}
+
+Deletions DatesOfComments(PDDoc document, const CEStr* author) {
+  Deletions dates;
+  gCPDAnnotFactory->internPDDoc(document);
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
+    const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K});
+    const bool counts = !author || params[author_K].toEStr() == *author;
+    if (const CAnnotRef reference = CAnnotRef::of(params);
+        counts && !reference.name.isEmpty() && params[modDate_K].getType() != CAgg::kVoid)
+      dates[reference] = params[modDate_K].toHSTimeRec();
+  }
+  return dates;
 }
 
 HSTimeRec DateAfter(const HSTimeRec& date) {

@@ -12,5 +12,8 @@ using Deletions = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 std::string TextOfDeletions(const Deletions& deletions);
 Deletions DeletionsOfText(const CEStr& text);  // whatever follows a mistake is left out
 
+// Of those that the document has, by which it is known later what was deleted: of all, or of one author's.
+Deletions DatesOfComments(PDDoc document, const CEStr* author = nullptr);
+
 // Now, or the second after that date, which a faster clock may have written.
 HSTimeRec DateAfter(const HSTimeRec& date);

@@ -5,6 +5,7 @@
 #include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/collab/shared/DocumentComments.h"
+#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/files/CScratchFile.h"
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/model/CPDAnnot.h"
@@ -156,7 +157,8 @@ void ReviewAttachments::fill(CAgg& record, const CAgg& enclosure) const {
 void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference, bool isNewFile) {
   const ReviewComments::Comment* comment = comments_.find(reference);
   const DocumentComments::Local* local = local_.find(reference);
-  if (!comment || !local || comment->author != local->author || resourceOf(comment->enclosure) != id) return;
+  if (!comment || !local || !IsSameReviewer(comment->author, local->author) || resourceOf(comment->enclosure) != id)
+    return;
   const HSAtom key = keyOf(comment->record);
   CPDAnnot& annot = *local->annot;
   if (key == kNoAtom || annot.getSubtype() != comment->record[type_K].toHSAtom()) return;

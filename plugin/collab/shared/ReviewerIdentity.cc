@@ -1,6 +1,7 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 
 #include "host/api/HavrView.h"
+#include "plugin/collab/records/MailAddresses.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/MQFancyAlert.h"
 #include "resources/strings/buttons.h"
@@ -46,7 +47,7 @@ CEStr HVDocSharedReviewGetIdentity() { return ReviewerID(IdentityText(kName), Id
 bool IsSameReviewer(const CEStr& one, const CEStr& other) {
   if (one == other) return true;
   const std::u16string address = addressIn(one);
-  return !address.empty() && address == addressIn(other);
+  return !address.empty() && IsSameAddress(CEStr(address), CEStr(addressIn(other)));
 }
 
 bool IsReviewer(const CEStr& author) { return !addressIn(author).empty(); }

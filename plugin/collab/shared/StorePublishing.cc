@@ -161,7 +161,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
       const Comment* former = comments_.find(reference);
-      CAgg enclosure = former && former->author == record[author_K].toEStr() ? former->enclosure : CAgg();
+      CAgg enclosure = former && IsSameReviewer(former->author, record[author_K].toEStr()) ? former->enclosure : CAgg();
       if (const HSAtom key = ReviewAttachments::keyOf(record); key == kNoAtom) {
         enclosure = {};
       } else if (const MoxObj object = record[key].toMoxObj();

@@ -22,6 +22,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "resources/strings/collab-manager.h"
+#include "synchronizer/shared/files/SharedFolder.h"
 
 namespace {
 
@@ -137,21 +138,14 @@ std::optional<std::vector<CReviewFolder::File>> CReviewFolder::listFiles() const
   const bool isListed = guarded([&] {
     for (auto& [path, properties] : folder_.listFiles())
       if (std::string key = keyOf(path); !key.empty())
-        files.push_back({key, decodeName(key), std::move(path),
-                         properties.modificationDateKnown ? Date(properties.modificationDate) : Date()});
+        files.push_back({key, decodeName(key), std::move(path), properties});
   });
   HSItemProperties folder;
-  if (isListed || (dates_.empty() && folder_.getProps(folder) && !folder.exists)) return files;
+  if (isListed || (known_.empty() && folder_.getProps(folder) && !folder.exists)) return files;
   return {};
 }
 
-bool CReviewFolder::isNewer(const File& file) const {
-  const auto known = dates_.find(file.key);
-  return !file.date || known == dates_.end() || !known->second ||
-         miTimeSeconds(*file.date) > miTimeSeconds(*known->second);
-}
-
-bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
+void CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress) {
   ExchangeOptions options = reportingTo(progress);
   options.accepts = [&](MoxObj comment) {
     if (displacesAnother(document_, comment, user_)) return false;
@@ -166,7 +160,8 @@ bool CReviewFolder::read(const File& file, bool replaces, CAggregatePM& progress
     line.replace("%s", file.path.getNewHSText(CHSPathName::kDisplay));
     QSHFT::printConsoleLine(line.utf8().c_str());
   }
-  return count >= 0;
+  HSItemProperties& known = known_[file.key] = file.properties;
+  if (count < 0) known.modificationDateKnown = false;  // it is read again next time
 }
 
 CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
@@ -179,7 +174,7 @@ CReviewFolder::Outcome CReviewFolder::load(bool skipOwn) {
 
   CAggregatePM progress(document_, int32_t(files->size()));
   progress.setText(IDS_PROGRESS_FETCHING);
-  for (const File& file : *files) dates_[file.key] = read(file, false, progress) ? file.date : Date();
+  for (const File& file : *files) read(file, false, progress);
   replyLinks_.restore();
   return Outcome::done;
 }
@@ -192,19 +187,23 @@ CReviewFolder::Outcome CReviewFolder::receive() {
   const CPDUndoableBlock unrecorded(document_, true);
 
   // Those that are gone come first: another file may have their reviewer's name in another spelling.
-  for (const auto& [key, date] : std::map(dates_)) {
+  for (const auto& [key, properties] : std::map(known_)) {
     if (std::ranges::find(*files, key, &File::key) != files->end()) continue;
     replyLinks_.notePresent();
     CollabRemoveNotes(document_, decodeName(key));
-    dates_.erase(key);
+    known_.erase(key);
   }
 
-  std::erase_if(*files, [this](const File& file) { return !isNewer(file); });
+  // A clock that was set back, or a backup, gives a file an older date.
+  std::erase_if(*files, [this](const File& file) {
+    const auto known = known_.find(file.key);
+    return known != known_.end() && isSameFile(file.properties, known->second);
+  });
   if (!files->empty()) {
     CAggregatePM progress(document_, int32_t(files->size()));
     progress.setText(IDS_PROGRESS_FETCHING);
     replyLinks_.notePresent();
-    for (const File& file : *files) dates_[file.key] = read(file, true, progress) ? file.date : Date();
+    for (const File& file : *files) read(file, true, progress);
   }
   replyLinks_.restore();  // what a reply waits for may also have come from an offline copy
   return Outcome::done;
@@ -280,9 +279,15 @@ void CReviewFolder::writeFolderInfo() const {
   CHSFile file(path, kFileWrite | kFileCreate);
   file.write(URLWithoutLogin(DocumentURL(document_)));
   file.close();
+  share(path);
+}
+
+void CReviewFolder::share(const CHSPathName& file) const {
+  if (!liesOnServer(file)) shareWithReaders(folder_.platformPath(), FileDescriptor(file.platformPath(), O_RDONLY));
 }
 
 CReviewFolder::Outcome CReviewFolder::send() {
+  if (!liesOnServer(folder_)) makeFolderLikeParent(folder_.platformPath());
   if (!folder_.isExistingFolder() && !CHSPathName(folder_).createFolder(false)) return Outcome::noFolder;
   const FolderLock lock(folder_);
   guarded([this] { writeFolderInfo(); });  // only for people who look into the folder
@@ -306,6 +311,7 @@ bool CReviewFolder::writeOwnFile() {
   const ExportedNotes notes = CollabExportNotes(document_, options);
   progress.requireDocument();
   if (ExportNotesTo(notes, ownFile()) < 0) return false;
+  share(ownFile());
   noteOwnFile();
   return true;
 }

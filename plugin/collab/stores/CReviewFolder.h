@@ -38,29 +38,28 @@ class CReviewFolder {
   Outcome send();
 
  private:
-  using Date = std::optional<HSTimeRec>;  // none: to be read again
   struct File {
     std::string key;  // its name without ".fdf"
     CEStr reviewer;
     CHSPathName path;
-    Date date;
+    HSItemProperties properties;
   };
 
   std::optional<std::vector<File>> listFiles() const;  // nothing when the folder cannot be read
   bool isOwn(const File& file) const { return file.reviewer == user_; }
-  bool isNewer(const File& file) const;
-  bool read(const File& file, bool replaces, CAggregatePM& progress);
+  void read(const File& file, bool replaces, CAggregatePM& progress);
   bool readOwnFile();
   bool writeOwnFile();
   void removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t, CAnnotRefLess>& comments);
   void noteOwnFile();
   void writeFolderInfo() const;
+  void share(const CHSPathName& file) const;
 
   const PDDoc document_;
   const CEStr user_;
   const CHSPathName folder_;
   CReplyLinks replyLinks_;
-  std::map<std::string, Date> dates_;  // of the others' files, as they were read
+  std::map<std::string, HSItemProperties> known_;  // the others' files, as they were read
 
   // The own file as it was last read or written. When it looks otherwise, it has come from elsewhere.
   std::optional<HSItemProperties> ownFile_;

@@ -16,7 +16,7 @@ MergeStep stepOfLocalOne(const MergeCase& comment) {
 
 MergeStep MergeStepOf(const MergeCase& comment) {
   if (!comment.stored) return comment.here ? stepOfLocalOne(comment) : MergeStep::kNothing;
-  if (!comment.here) return comment.deletedHere >= comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
+  if (!comment.here) return comment.deletedHere > comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
   const bool isClaimed = comment.here == comment.stored && comment.isClaimedHere;
   if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored || isClaimed))
     return MergeStep::kPublishChange;

@@ -1,6 +1,6 @@
 // Extensions, MIME types and the classic four-character codes of files, each found by any of the others.
 //
-// Nothing in Marqel looks anything up here.
+// It is for others who build on the plug-in. Nothing in Marqel looks anything up here.
 #pragma once
 
 #include <memory>

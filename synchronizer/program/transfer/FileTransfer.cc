@@ -5,9 +5,14 @@
 #include <cerrno>
 #include <filesystem>
 
+#include "synchronizer/shared/PRException.h"
+#include "synchronizer/shared/files/SharedFolder.h"
+
 using namespace ResourceStatus;
 
 namespace {
+
+constexpr int kMostLooks = 5;
 
 // Asking for it means setting it, which is safe only before the first thread.
 const mode_t kUserMask = [] {
@@ -56,7 +61,12 @@ struct FileTransfer::Work {
         return list();
       case Order::kPut:
         outcome.sent = order.contents;
-        outcome.status = put(abandoned);
+        try {
+          outcome.status = put(abandoned);
+        } catch (const PRException& failure) {
+          logFailure(failure);
+          outcome.status = statusOfError(failure.error);
+        }
         if (!isSuccess(outcome.status)) outcome.contents = nullptr, outcome.feed.reset();
         return;
       case Order::kRemove:
@@ -100,26 +110,30 @@ struct FileTransfer::Work {
 
   int32_t put(const std::atomic<bool>& abandoned) {
     const std::string folder = path.substr(0, path.rfind('/') + 1);
-    if (order.mayMakeFolder) mkdir(folder.c_str(), 0777);
+    if (order.mayMakeFolder) makeFolderLikeParent(folder);
     if (access(folder.c_str(), W_OK) != 0) return errno == ENOENT ? kConflict : statusOfError(errno);
-    const FileDescriptor old = present();
-    struct stat former;
-    const bool exists = fstat(old.get(), &former) == 0 && S_ISREG(former.st_mode);
-    outcome.status = kOK;
-    outcome.contents = nullptr;
-    outcome.feed.reset();
-    const bool joins = exists && order.mayBeFeed && former.st_size <= kLargestFeed;
-    if (joins && readFeedSummary(*order.contents)) outcome.joinContents(order, old);
-    if (outcome.status != kOK) return outcome.status;
+    for (int looks = 1;; looks++) {
+      const FileDescriptor old = present();
+      const std::string version = old.version();
+      struct stat former;
+      const bool exists = fstat(old.get(), &former) == 0 && S_ISREG(former.st_mode);
+      outcome.contents = nullptr;
+      outcome.feed.reset();
+      const bool joins = exists && order.mayBeFeed && former.st_size <= kLargestFeed;
+      if (joins && readFeedSummary(*order.contents) && outcome.joinContents(order, old) == Outcome::Joined::kFailed)
+        return outcome.status;
 
-    NewFile target(folder + ".upload-");
-    fchmod(target.descriptor().get(), exists ? former.st_mode & 0666 : 0666 & ~kUserMask);  // the others must read it
-    const FileDescriptor& source = outcome.contents ? outcome.contents->descriptor() : *order.contents;
-    soFar = 0;
-    if (const int32_t status = copy(source, target, INT64_MAX, abandoned); status != kOK) return status;
-    if (order.mayBeFeed && present().version() != old.version()) return put(abandoned);  // somebody was quicker
-    if (!target.replace(path)) return statusOfError(errno);
-    return exists ? kNoContent : kCreated;
+      NewFile target(folder + ".upload-");
+      fchmod(target.descriptor().get(), exists ? former.st_mode & 0666 : 0666 & ~kUserMask);
+      shareWithReaders(folder, target.descriptor());
+      const FileDescriptor& source = outcome.contents ? outcome.contents->descriptor() : *order.contents;
+      soFar = 0;
+      if (const int32_t status = copy(source, target, INT64_MAX, abandoned); status != kOK) return status;
+      // Somebody may have been quicker. On some mounted shares a file looks changed each time.
+      if (order.mayBeFeed && looks < kMostLooks && present().version() != version) continue;
+      if (!target.replace(path)) return statusOfError(errno);
+      return exists ? kNoContent : kCreated;
+    }
   }
 
   FileDescriptor present() const { return FileDescriptor(path, O_RDONLY | O_NOFOLLOW | O_NONBLOCK); }
@@ -144,7 +158,7 @@ FileTransfer::FileTransfer(EventLoop& loop, Order order, Done done)
     : work_(std::make_shared<Work>(std::move(order))),
       background_(
           loop, [work = work_](const std::atomic<bool>& abandoned) { work->run(abandoned); },
-          [work = work_, done] { done(std::move(work->outcome)); }) {}
+          [work = work_, done] { done(std::move(work->outcome)); }, [done] { done({kFailed}); }) {}
 
 Transfer::Progress FileTransfer::progress() const {
   return work_->order.verb == Order::kGet ? Progress{work_->soFar, work_->size} : Progress{};

@@ -24,7 +24,7 @@ HttpTransfer::HttpTransfer(EventLoop& loop, Logins& logins, std::string resource
   send();
 }
 
-void HttpTransfer::send() {
+void HttpTransfer::send() try {
   const std::optional<Login> login = isAtOwnServer() ? login_ : std::nullopt;
   const auto trial = login ? logins_.tryOut(resourceUrl_, *login) : Logins::Trial::kMaySend;
   if (trial == Logins::Trial::kWait) return pause_.start(20ms);
@@ -36,6 +36,9 @@ void HttpTransfer::send() {
                                                      : kMethods[order_.verb];
   request_.emplace(loop_, method, makesFolder ? missingFolders_.back() : url_, order_, login,
                    [this] { handleAnswer(); });
+} catch (const std::exception& failure) {
+  logFailure(failure);
+  fail();
 }
 
 void HttpTransfer::handleAnswer() try {
@@ -55,7 +58,7 @@ void HttpTransfer::handleAnswer() try {
   done_({status});
 } catch (const std::exception& failure) {
   logFailure(failure);
-  done_({kFailed});
+  fail();
 }
 
 void HttpTransfer::logIn(const Challenge& challenge) {
@@ -112,5 +115,5 @@ void HttpTransfer::readBody(int32_t status) {
         if (order.verb == Order::kList) return outcome->takeListing(*body, url);
         outcome->takeContents(body, order);
       },
-      [this, outcome] { done_(std::move(*outcome)); });
+      [this, outcome] { done_(std::move(*outcome)); }, [this] { fail(); });
 }

@@ -23,9 +23,10 @@ class HttpTransfer : public Transfer {
   void readBody(int32_t status);
 
   void handleLook(int32_t status);
-  void sendOver(const Validators& present, bool isFeed);
+  void sendOver(const Validators& present, Outcome::Joined joined);
   void handleChange(int32_t status);
   void handleConfirmation(int32_t status);
+  void fail() { done_({ResourceStatus::kFailed}); }
   bool isAtOwnServer() const { return url_.server() == order_.url.server(); }
 
   EventLoop& loop_;

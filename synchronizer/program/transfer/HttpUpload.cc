@@ -17,7 +17,7 @@ void HttpTransfer::handleLook(int32_t status) {
   stage_ = kMain;
   order_.contents = ownContents_;
   order_.precondition.clear();
-  joined_ = std::make_shared<Outcome>(Outcome{kOK});
+  joined_ = std::make_shared<Outcome>();
   if (isMissing(status)) order_.precondition = "If-None-Match: *";
   // In some folders one may only write.
   if (isMissing(status) || status == kForbidden || status == kNotAllowed || status == kNotImplemented) return send();
@@ -25,23 +25,23 @@ void HttpTransfer::handleLook(int32_t status) {
 
   const std::shared_ptr<NewFile> body = request_->body();
   if (!body) return done_({kDiskFull});
-  const auto isFeed = std::make_shared<bool>();
+  const auto result = std::make_shared<Outcome::Joined>();
   reading_.emplace(
       loop_,
-      [joined = joined_, isFeed, body, order = order_](const std::atomic<bool>&) {
-        *isFeed = joined->joinContents(order, body->descriptor());
+      [joined = joined_, result, body, order = order_](const std::atomic<bool>&) {
+        *result = joined->joinContents(order, body->descriptor());
       },
-      [this, isFeed, present = request_->validators()] { sendOver(present, *isFeed); });
+      [this, result, present = request_->validators()] { sendOver(present, *result); }, [this] { fail(); });
 }
 
-void HttpTransfer::sendOver(const Validators& present, bool isFeed) {
-  if (joined_->status != kOK) return done_({joined_->status});
+void HttpTransfer::sendOver(const Validators& present, Outcome::Joined joined) {
+  if (joined == Outcome::Joined::kFailed) return done_({joined_->status});
   if (joined_->contents) order_.contents = {joined_->contents, &joined_->contents->descriptor()};
   if (!present.etag.empty() && !present.etag.starts_with("W/")) {
     order_.precondition = "If-Match: " + present.etag;
   } else if (!present.lastModified.empty()) {
     order_.precondition = "If-Unmodified-Since: " + present.lastModified;
-  } else if (!isFeed) {
+  } else if (joined == Outcome::Joined::kIsNoFeed) {
     return done_({kBadAnswer});            // a page that stands in for the file
   } else if (++lookTries_ < kMostLooks) {  // it has changed this very second, or the server knows no versions
     stage_ = kLooking;
@@ -81,5 +81,5 @@ void HttpTransfer::handleConfirmation(int32_t status) {
       [isSame, body, contents = order_.contents](const std::atomic<bool>&) {
         *isSame = contents->hasSameBytes(body->descriptor());
       },
-      [this, isSame] { handleChange(*isSame ? kNoContent : kBadAnswer); });
+      [this, isSame] { handleChange(*isSame ? kNoContent : kBadAnswer); }, [this] { fail(); });
 }

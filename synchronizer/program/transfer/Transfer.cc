@@ -11,19 +11,20 @@ constexpr const char* kDownloadPrefix = "download-";
 
 }  // namespace
 
-void Outcome::takeContents(std::shared_ptr<NewFile> file, const Order& order) {
+bool Outcome::takeContents(std::shared_ptr<NewFile> file, const Order& order) {
   if (!file || fsync(file->descriptor().get()) != 0) {
     status = ResourceStatus::kDiskFull;
-    return;
+    return false;
   }
   if (order.mayBeFeed) feed = readFeedSummary(file->descriptor());
   // A page that stands in for it, or half a file. A review's folder may have other XML files than feeds.
   if (!feed && order.mayBeFeed &&
       ((order.contents && readFeedSummary(*order.contents)) || (order.isOfReview && !isOtherXml(file->descriptor())))) {
     status = ResourceStatus::kBadAnswer;
-    return;
+    return false;
   }
   contents = std::move(file);
+  return true;
 }
 
 void Outcome::takeListing(const NewFile& file, const ResourceUrl& folder) {
@@ -31,13 +32,13 @@ void Outcome::takeListing(const NewFile& file, const ResourceUrl& folder) {
   if (!fileNames) status = ResourceStatus::kBadAnswer;
 }
 
-bool Outcome::joinContents(const Order& order, const FileDescriptor& theirs) {
+Outcome::Joined Outcome::joinContents(const Order& order, const FileDescriptor& theirs) {
   const std::optional<std::string> merged = mergeFeeds(order.base.get(), *order.contents, theirs);
-  if (!merged || merged == order.contents->readAll()) return merged.has_value();
+  if (!merged) return Joined::kIsNoFeed;
+  if (merged == order.contents->readAll()) return Joined::kDone;
   const std::shared_ptr<NewFile> file = newDownloadFile();
   const bool isWritten = file && file->descriptor().writeAll(*merged);
-  takeContents(isWritten ? file : nullptr, order);
-  return true;
+  return takeContents(isWritten ? file : nullptr, order) ? Joined::kDone : Joined::kFailed;
 }
 
 std::shared_ptr<NewFile> newDownloadFile() {

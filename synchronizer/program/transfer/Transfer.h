@@ -54,10 +54,11 @@ struct Outcome {
   std::shared_ptr<const FileDescriptor> sent = {};  // of an upload: the order's contents
 
   // These block. They leave a failure in the status.
-  void takeContents(std::shared_ptr<NewFile> file, const Order& order);
+  bool takeContents(std::shared_ptr<NewFile> file, const Order& order);
   void takeListing(const NewFile& file, const ResourceUrl& folder);
-  // Before an upload of a feed: takes in what somebody else has written there. False when that is no feed.
-  bool joinContents(const Order& order, const FileDescriptor& theirs);
+  // Before an upload of a feed: takes in what somebody else has written there.
+  enum class Joined { kIsNoFeed, kDone, kFailed };
+  Joined joinContents(const Order& order, const FileDescriptor& theirs);
 };
 
 // In "inprogress"; null when there is no room for it.

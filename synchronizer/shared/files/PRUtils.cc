@@ -31,6 +31,7 @@ std::string CreateTempFile(const std::string& dir, const std::string& prefix) {
   for (int number = 0; number < 255; number++) {
     const std::string path = base + std::to_string(number);
     if (FileDescriptor(path, O_WRONLY | O_CREAT | O_EXCL)) return path;
+    if (const int error = errno; error != EEXIST) throw PRException("cannot make " + path, error);
   }
   throw PRException("unable to create temp file.  max temp files exist");
 }

@@ -1,7 +1,5 @@
-// Would mount the share of a review folder that is given as an "smb" URL.
-//
-// There is no SMB client behind it: every connection fails with 500. A share that the desktop has
-// mounted is reached as a "file" folder.
+// Where a client for "smb" URLs of review folders would go. There is none: every connection fails with 500, and whoever
+// asks for one reports that. A share that the desktop has mounted is reached as a "file" folder.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// An "smb" URL in one spelling: a single "/" before the share, and the share in lower case.
+// An "smb" URL in one spelling: a single "/" before the share, and the share in lower case. It is for others who build
+// on this; nothing here connects to such a share (see CSMBConnector.h).
 #pragma once
 
 #include <string>

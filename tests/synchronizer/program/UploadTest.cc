@@ -209,18 +209,48 @@ TEST_F(ProgramUploadTest, aPageForEveryRequestTakesNothingAndReplacesNothing) {
 }
 
 TEST_F(ProgramUploadTest, othersCanReadWhatGoesIntoASharedFolderAndAMissingOneIsNotMade) {
-  umask(022);
+  using std::filesystem::perms;
   const std::filesystem::path share = home.path() / "share";
+  const mode_t former = umask(077);
   BareViewer& viewer = start();
   const std::string folder = viewer.subscribe("file://" + share.string() + "/");
   const std::string feed = viewer.add(folder, "file:" + share.string() + "/a.xml", "suspend");
+  const std::string attachment = viewer.add(feed, "file:" + share.string() + "/attachments/1.bin", "suspend");
   viewer.write(feed, "mine");
   EXPECT_EQ(viewer.status(feed), "409");
 
   create_directory(share);  // mounted
+  permissions(share, perms(02755));
   while (viewer.sync(feed) != "201") continue;
-  EXPECT_EQ(status(share / "a.xml").permissions(), std::filesystem::perms(0644));
+  EXPECT_EQ(status(share / "a.xml").permissions(), perms(0644));
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(share), {}), 1);
+
+  viewer.write(attachment, "bytes");
+  EXPECT_EQ(viewer.status(attachment), "201");
+  EXPECT_EQ(status(share / "attachments").permissions(), perms(02755));
+  EXPECT_EQ(status(share / "attachments/1.bin").permissions(), perms(0644));
+
+  permissions(share / "a.xml", perms(0600));  // as a former version has left it
+  viewer.write(feed, "mine, too");
+  EXPECT_EQ(viewer.status(feed), "204");
+  EXPECT_EQ(status(share / "a.xml").permissions(), perms(0644));
+  umask(former);
+}
+
+TEST_F(ProgramUploadTest, whatFindsNoPlaceInASharedFolderIsNoSuccess) {
+  constexpr std::size_t kLongestPath = 4095;
+  std::string folder = home.path() / "share";
+  while (folder.size() + 10 < kLongestPath)
+    folder += "/" + std::string(std::min<std::size_t>(kLongestPath - folder.size() - 10, 200), 'x');
+  std::filesystem::create_directories(folder);  // there is room for the feed, but not for the name it has at first
+  std::ofstream(folder + "/a.xml") << feedWithItems({"one"});
+  BareViewer& viewer = start();
+  const std::string feed = viewer.subscribe("file://" + folder + "/a.xml");
+  ASSERT_EQ(viewer.status(feed), "200");
+  viewer.write(feed, feedWithItems({"one", "two"}));
+  EXPECT_EQ(viewer.status(feed), "500");
+  EXPECT_EQ(viewer.info(feed, "state"), "create");
+  EXPECT_EQ(stored(feed), feedWithItems({"one", "two"}));
 }
 
 }  // namespace

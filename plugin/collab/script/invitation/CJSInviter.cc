@@ -120,6 +120,7 @@ InviteResult CJSInviter::invite(HVDoc shown, MoxDoc fdf, EmailReviewTDMDialogInf
   if (type.isEmpty()) return InviteResult::notHandled;
   const StartScript script{.storeType = type,
                            .storeSettings = URLWithoutLogin(textIn(ours, "collabStoreSettings").utf8()),
+                           .storeFolder = textIn(ours, "collabStoreFolder"),
                            .checkExpression = check.isEmpty() ? textIn(ours, "CBCanDoWorkflowCheckExpr") : check};
   const CHSText name(attachmentName(document));
   mail.attachmentName = name;

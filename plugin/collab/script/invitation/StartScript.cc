@@ -23,7 +23,8 @@ std::string toSourceString(const CHSText& text) {
 // The record keeps the store line, and runs it whenever the document is opened again.
 CHSText StartScript::source() const {
   const std::string storeLine = "Collab.createAnnotStore({ cName: " + toSourceString(storeType) +
-                                ", cSettings: " + toSourceString(storeSettings) + " });";
+                                ", cSettings: " + toSourceString(storeSettings) +
+                                ", cFolder: " + toSourceString(storeFolder) + " });";
   const std::string joining = storeLine + " Collab.registerReview(this, " + toSourceString(initiator) + ", " +
                               toSourceString(storeLine) + ", " + toSourceString(to) + ", " + toSourceString(cc) +
                               ", \"\", new Date(" + std::to_string(sentAt) + "));";

@@ -11,7 +11,7 @@
 std::string toSourceString(const CHSText& text);
 
 struct StartScript {
-  CHSText storeType, storeSettings;
+  CHSText storeType, storeSettings, storeFolder = {};
   CHSText initiator = {}, to = {}, cc = {};
   int64_t sentAt = 0;            // milliseconds since 1970
   CHSText checkExpression = {};  // true in viewers that can take part; empty when all can

@@ -1,7 +1,14 @@
 // Reviews and approvals that travel by mail, and the review of a document at a web address.
+#include <pwd.h>
+
+#include <cstring>
+#include <fstream>
+
+#include "host/net/documents/ReviewDocuments.h"
 #include "host/script/ScriptRunner.h"
 #include "plugin/core/text/CHSText.h"
 #include "tests/host/script/library/Reviewers.h"
+#include "tests/support/PrivateNetwork.h"
 #include "tests/support/driver/ViewerLoop.h"
 
 namespace {
@@ -24,7 +31,21 @@ class MailedReviewsRoad : public Reviewers {
   }
 };
 
-using BrowserReviewRoad = Reviewers;
+class BrowserReviewRoad : public Reviewers {
+ protected:
+  void reviewOnlineAndOffline();
+
+ private:
+  // In the private network the server's name stands for another address where the other person is.
+  void asAnn(const std::function<void()>& step) { asAt("127.0.0.1", "Ann", step); }
+  void asBob(const std::function<void()>& step) { asAt("127.0.0.2", "Bob", step); }
+  void asAt(const char* address, const char* person, const std::function<void()>& step) {
+    as(person, [&] {
+      if (isInPrivateNetwork()) std::ofstream("/etc/hosts") << address << " review.test\n";
+      step();
+    });
+  }
+};
 
 }  // namespace
 
@@ -32,15 +53,18 @@ TEST_F(MailedReviewsRoad, commentsComeBackAndAreMerged) {
   as("Ann", [&] {
     openPlan();
     addNote(40, 740, "Please check.");
+    addNote(40, 590, "Is settled soon.");
     choose({"Comments", "Start a Review by Mail..."});
     giveIdentity("Ann Archer", "ann@example.org");
     item("toet");
     takePicture("mail-review-start");
     post(send("bob@example.org"));
     EXPECT_FALSE(shows("Send Comments"));
+    console("this.getAnnots().filter(function (a) { return a.contents == 'Is settled soon.' })[0].destroy()");
   });
   as("Bob", [&] {
     openAttachment();
+    EXPECT_EQ(console("this.getAnnots().length"), "2");
     addNote(40, 690, "A word is missing.");
     replyTo(40, 740, "Done.");
     takePicture("mail-review-received");
@@ -147,18 +171,21 @@ TEST_F(MailedReviewsRoad, aRejectionLeavesTheStampOfSomebodyElseWithTheSameName)
   });
 }
 
-TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
+void BrowserReviewRoad::reviewOnlineAndOffline() {
   const auto sendAndReceive = [&] {
     viewer::bringToFront(document);
     gtk_window_resize(GTK_WINDOW(documentWindow()), 1200, 850);
     click("Send and Receive Comments");
   };
+  constexpr const char* kTexts = "this.getAnnots().map(function (a) { return a.contents }).sort().join(' ')";
   const auto awaitServer = [&] { EXPECT_TRUE(waitFor([] { return !driver::viewerIsInNestedLoop(); })); };
   offStage([&] {
-    note("server", server_.emplace().url());
+    std::string url = server_.emplace(isInPrivateNetwork() ? "Listen 127.0.0.2:${PORT}\n" : "").url();
+    if (isInPrivateNetwork()) url.replace(url.find("127.0.0.1"), std::strlen("127.0.0.1"), "review.test");
+    note("server", url);
     server_->put("comments/readme.txt", "");
   });
-  as("Ann", [&] {
+  asAnn([&] {
     openPlan();
     console("Collab.setStoreSettings('DAVFDF', '" + noted("server") + "comments/'); Collab.defaultStore = 'DAVFDF'");
     choose({"Comments", "Upload for Browser Review..."});
@@ -174,7 +201,7 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     turnToNewest();
     EXPECT_EQ(console("Collab.getReviewInfo(this.Collab.docID).oReviewers['bob@example.org'].cStatus"), "Required");
   });
-  as("Bob", [&] {
+  asBob([&] {
     viewer::openEmptyWindow();
     openAttachment();
     takePicture("browser-review-fetch");
@@ -193,7 +220,7 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     EXPECT_EQ(path, home() / "Offline.pdf");
   });
   quits("Bob");
-  as("Bob", [&] {
+  asBob([&] {
     openFile(home() / "Offline.pdf");
     takePicture("browser-review-offline");
     addNote(40, 690, "Written offline.");
@@ -206,10 +233,25 @@ TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) {
     confirm("You are about to upload your comments", "Send");
     awaitServer();
   });
-  as("Ann", [&] {
+  asAnn([&] {
     sendAndReceive();
     awaitServer();
-    EXPECT_EQ(console("this.getAnnots().map(function (a) { return a.contents }).sort().join(' ')"),
-              "Written offline. Written online.");
+    EXPECT_EQ(console(kTexts), "Written offline. Written online.");
   });
+  quits("Ann");
+  asAt("127.0.0.2", "Ann", [&] {  // she goes on at home
+    viewer::openEmptyWindow();
+    run([&] { viewer::openForReview(noted("server") + "Plan.pdf"); });
+    turnToNewest();
+    EXPECT_EQ(console(kTexts), "Written offline. Written online.");
+    EXPECT_EQ(console("Collab.getReviewInfo(this.Collab.docID).oReviewers['bob@example.org'].cStatus"), "Required");
+  });
+}
+
+TEST_F(BrowserReviewRoad, commentsMadeOnlineAndOfflineReachTheInitiator) { reviewOnlineAndOffline(); }
+
+TEST_F(BrowserReviewRoad, soTheyDoWhereTheServerHasAnotherAddressForEachPerson) {
+  if (!isInPrivateNetwork()) return runInPrivateNetwork();
+  if (getpwnam("nobody")->pw_uid == 0) GTEST_SKIP() << "the server refuses to run in a network that is not root's";
+  reviewOnlineAndOffline();
 }

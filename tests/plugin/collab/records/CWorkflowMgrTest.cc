@@ -89,7 +89,7 @@ TEST_F(CWorkflowMgrTest, theRecordFollowsSaveAsButNotACopyNorAFailure) {
   const HSCabinet stored = nextRun.findDoc(DocIdentity{.docID = CollabDocIDFromPathName(folder.pathName("b.pdf"))});
   ASSERT_TRUE(stored);
   EXPECT_EQ(Info(stored).getLocalPath().platformPath(), folder.path("b.pdf"));
-  EXPECT_EQ(Info(stored).getInvitees().utf8(), "Zoë <z@example.org>");
+  EXPECT_EQ(Info(stored).getInvitees().utf8(), "z@example.org");
   EXPECT_EQ(getHTTPDateString(Info(stored).getDeadDate().value()), getHTTPDateString(deadline));
 }
 

@@ -61,8 +61,9 @@ TEST_F(InvitationTest, aDocumentsOwnFunctionDecidesAndHasNoRights) {
 
 TEST_F(InvitationTest, allThatIsInsertedStaysDataAlsoAfterAFailedMail) {
   const MailProgram program;
-  console(R"(viewer.email = 'a"); evil("{to}'; this.collabStoreType = 'DAVFDF';)"
-          R"(void (this.collabStoreSettings = new String('https://ann:secret@server/\\"\u2028{cc}/')))");
+  console(
+      R"(viewer.email = 'a"); evil("{to}'; this.collabStoreType = 'DAVFDF';)"
+      R"(this.collabStoreFolder = 'it\'s'; void (this.collabStoreSettings = new String('https://ann:secret@server/\\"\u2028{cc}/')))");
   invite();
   type("it's@example.org");
   click("Send");
@@ -80,10 +81,11 @@ TEST_F(InvitationTest, allThatIsInsertedStaysDataAlsoAfterAFailedMail) {
   std::vector<QPDFObjectHandle> scripts = file.scripts().wrapInArray().getArrayAsVector();
   ASSERT_EQ(scripts.size(), 1u);
   const std::string recorder =
-      "var seen = [], Collab = {createAnnotStore: function (store) { seen.push(store.cName, escape(store.cSettings)) },"
+      "var seen = [], Collab = {createAnnotStore: function (store) { seen.push(store.cName, escape(store.cSettings), "
+      "store.cFolder) },"
       "  registerReview: function (doc, from, script, to, cc, bcc, date) {"
       "    eval(script); seen.push(from, to, Math.abs(date - Date.now()) < 1e6) }};";
-  const std::string store = "DAVFDF|https%3A//server/%5C%22%u2028%7Bcc%7D/|";
+  const std::string store = "DAVFDF|https%3A//server/%5C%22%u2028%7Bcc%7D/|it's|";
   EXPECT_EQ(
       viewer::ScriptSandbox().run(recorder + viewer::decodedData(scripts[0], 1 << 20) + ";seen.join('|')", "s").text,
       store + store + R"(a"); evil("{to}|"Bob \\ {date}" <bob@example.org>|true)");

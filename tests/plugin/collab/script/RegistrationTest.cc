@@ -23,7 +23,7 @@ TEST_F(CollabRegistrationTest, aMailedCopyRegistersAndLosesItsStartScript) {
   EXPECT_TRUE(record->getAutoShowCommentingToolbar() && !record->getAutoShowMeasuringToolbar());
   EXPECT_TRUE(PDModel::documentFlags(copy) & kDocNeedsFullSave);
   expectInConsole(copy, {{"this.Collab.initiatorEmail", "a@example.org"},
-                         {"this.Collab.reviewersEmail", "b@x; c@x"},
+                         {"this.Collab.reviewersEmail", "b@x;c@x"},
                          {"[Collab.isEmailReview(this), Collab.isSharedReview(this), Collab.isOnlineReview(this),"
                           " Collab.isApprovalWorkflow(this), Collab.isOfflineReview(this), Collab.isEmailReview({})]",
                           "true,false,false,false,false,false"}});
@@ -76,14 +76,15 @@ TEST_F(CollabRegistrationTest, anAnswerThatStillHasItsStartScriptIsOfferedForMer
 
 TEST_F(CollabRegistrationTest, aSecondCallAddsToTheLists) {
   const ScriptedDocument original;
-  original.console("Collab.registerReview({doc: this, initiator: {}, invitees: 'a; b', toolbars: {Measuring: true}})");
+  original.console(
+      "Collab.registerReview({doc: this, initiator: {}, invitees: 'a, \"B; Bo\" <b>', toolbars: {Measuring: true}})");
   const CWorkflowInfo* const record = original.record();
   ASSERT_TRUE(record);
   EXPECT_EQ(record->getDirection(), CWorkflowInfo::kInitiated);
   EXPECT_TRUE(record->getAutoShowMeasuringToolbar());
   EXPECT_FALSE(PDModel::documentFlags(original) & kDocNeedsFullSave);
-  expectInConsole(original, {{"Collab.registerReview(this, 'x@y', 'script', 'b;c ;c', 'd', '')", "true"},
-                             {"this.Collab.reviewersEmail", "a; b;c;c"},
+  expectInConsole(original, {{"Collab.registerReview(this, 'x@y', 'script', 'B;c ;c', 'd', '')", "true"},
+                             {"this.Collab.reviewersEmail", "a;b;c"},
                              {"Collab.getCCaddr(this)", "d"},
                              {"typeof this.Collab.initiatorEmail", "undefined"}});
   EXPECT_EQ(record->getInitJS().utf8(), "script");

@@ -86,7 +86,8 @@ TEST_F(CollabSharedReviewTest, aDocumentComesBackToItsReviewAtEachOpening) {
 TEST_F(CollabSharedReviewTest, theAccountFollowsTheFeeds) {
   writeFeed("bo@example.org", "Bo", 2);
   writeFeed("", "Nobody", 5);
-  document_.console(joining("ui: false, invitees: 'cy@example.org; di@example.org', deadDate: new Date(2030, 0, 2)"));
+  document_.console(joining(
+      "ui: false, invitees: 'Cy Low <Cy@Example.org>, \"Hi, Di\" <di@example.org>', deadDate: new Date(2030, 0, 2)"));
   // Nothing but the object has the handler, which must see the new numbers.
   document_.console("var info = Collab.getReviewInfo('" + id_ + R"('), seen;
     info.setHandler({oHandler: {didUpdateReview: function () {

@@ -135,6 +135,7 @@ TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   ASSERT_TRUE(ann.publish());
   ann.open();
   HavrView::setIdentityText(kName, CHSText("Anna Lee").get());
+  HavrView::setIdentityText(kEmail, CHSText("ann@Example.org").get());
   ann.join();
   ASSERT_TRUE(ann.check());
   EXPECT_FALSE(ann.store().hasSomethingToPublish());

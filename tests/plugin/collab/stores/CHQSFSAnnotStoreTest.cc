@@ -138,6 +138,12 @@ TEST_P(FolderStoreTest, twoPeopleGetEachOthersComments) {
   backOnline.run("sync({bUpdateStore: false})");
   EXPECT_EQ(noteNamed(backOnline, "z")->getInReplyTo(), fromCopy) << "although no file has changed";
 
+  noteNamed(ann, "a")->setParam(contents_K, "3", kUserEdit);
+  send(ann, "Ann.fdf");
+  fs::last_write_time(folder / "Ann.fdf", fs::file_time_type::clock::now() - std::chrono::hours(3));
+  zoe.run("sync()");
+  EXPECT_EQ(notesOf(zoe), "a:Ann:3 z:Zoë:1") << "although the date is older";
+
   fs::remove(folder / "Ann.fdf");
   EXPECT_EQ(zoe.run("sync()"), "true");
   EXPECT_EQ(notesOf(zoe), "z:Zoë:1");

@@ -225,7 +225,7 @@ TEST_F(ReviewsInWindowTest, theMailDialogWantsARecipientAndGivesBackWhatWasTyped
   click("Send");
   EXPECT_TRUE(says("The email message could not be sent"));
   click("OK");
-  type("a@example.org, b@example.org\n");
+  type("\"Lee, Ann\" <a@example.org>, b@example.org\n");
   EXPECT_FALSE(isConfirmed);
   click(item("ccet"));
   press("ctrl+a");
@@ -233,8 +233,9 @@ TEST_F(ReviewsInWindowTest, theMailDialogWantsARecipientAndGivesBackWhatWasTyped
   click("Reply To All");
   click("Send");
   EXPECT_EQ(isConfirmed, true);
-  EXPECT_EQ((Texts{mail.to.utf8(), mail.cc.utf8(), mail.bcc.utf8(), mail.subject.utf8(), mail.message.utf8()}),
-            (Texts{"a@example.org; b@example.org", "", "kept@example.org", "Please review", "Dear all,"}));
+  EXPECT_EQ(
+      (Texts{mail.to.utf8(), mail.cc.utf8(), mail.bcc.utf8(), mail.subject.utf8(), mail.message.utf8()}),
+      (Texts{"\"Lee, Ann\" <a@example.org>;b@example.org", "", "kept@example.org", "Please review", "Dear all,"}));
   EXPECT_TRUE(mail.replyAll);
 }
 
