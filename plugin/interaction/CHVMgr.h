@@ -1,7 +1,6 @@
 // Leads from the records that the host calls back with to the tools and annotation handlers behind them.
 //
-// It also keeps page views in step with the model: comments that come into view get an appearance if they lack one, and
-// a view is drawn anew when the filter changes what it shows.
+// It also draws a page view anew when the filter changes what it shows.
 #pragma once
 
 #include <map>

@@ -109,6 +109,11 @@ bool CHVActionHandler::isOurs(const CAgg& note) const {
 
 bool CHVActionHandler::isPrivate(const CAgg& note) { return note[stateModel_K].toHSAtom() == Marked_K; }
 
+const CPDAnnot* CHVActionHandler::publicOne(const CPDAnnot* annot) {
+  while (annot && isPrivate(annot->getParams({stateModel_K}))) annot = annot->getInReplyTo();
+  return annot;
+}
+
 // --- What was said ------------------------------------------------------------------------------------------
 
 CAgg::Map CHVActionHandler::currentStateInternal(const StateNotes& notes) const {
@@ -196,7 +201,7 @@ void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
     note->setParams(params, kUserEdit);
     return;
   }
-  const CPDAnnot* const replyee = history_ && !notes.empty() ? notes.back() : annot;
+  const CPDAnnot* const replyee = history_ && !notes.empty() ? publicOne(notes.back()) : annot;
   params[page_K] = annot->getPage();
   params[hidden_K] = true;
   params[inReplyTo_K] = replyee->getParam(name_K);

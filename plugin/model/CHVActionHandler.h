@@ -37,6 +37,9 @@ class CHVActionHandler {
 
   // A check mark is for the person who has set it: reviews leave out the notes that record them.
   static bool isPrivate(const CAgg& note);
+  // The comment itself, or the next one above that the others have, too: what answers a private note would be lost to
+  // them. May be null.
+  static const CPDAnnot* publicOne(const CPDAnnot* annot);
 
   // By author: {stateModel, author, state, modDate, Annot}, the last being the note.
   CAgg::Map getCurrentState(const CPDAnnot* annot) const;

@@ -6,18 +6,16 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "host/api/viewer/LongDrawings.h"
-#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/files/CHSPathName.h"
-#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/AnnotDrivers.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotFilter.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/CopiedComment.h"
 
 namespace {
 
@@ -27,7 +25,6 @@ constinit const CLazyAtom AS_K("AS");
 struct CPDMqAnnotHandler {
   HSAtom subtype;
   HSFixed layer;      // where it lies among the others
-  bool copyable;      // text markups belong to the text below them
   bool isStickyNote;  // prints only when people want that
   PDAnnotHandler record;
 };
@@ -41,10 +38,6 @@ CPDMqAnnotHandler& ownerOf(PDAnnotHandler* record) { return *static_cast<CPDMqAn
 
 CPDAnnot* knownHandle(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, annot); }
-
-bool isPermitted(PDDoc document, PDPermissionOperation operation) {
-  return PDModel::requestPermission(document, kPermAnnotations, operation, nullptr) == kPermGranted;
-}
 
 HSAtom getType(PDAnnotHandler* self) { return ownerOf(self).subtype; }
 
@@ -153,50 +146,31 @@ bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation
 
 constexpr int32_t kErrorNotPermitted = 0x40030028;
 
-bool canCopy(PDAnnotHandler* self, PDPage, PDAnnot annotation) {
+bool canCopy(PDAnnotHandler*, PDPage, PDAnnot annotation) {
   bool can = false;  // also when the document cannot be asked
   guarded([&] {
-    can = ownerOf(self).copyable && isPermitted(CPDDoc(annotation), kPermCopy) && handleOf(annotation) &&
-          PDModel::hasRoomForDrawing(annotation);
+    const CPDAnnot* const annot = handleOf(annotation);
+    can = annot && CopiedComment::isPossible(*annot);
   });
   return can;
 }
 
-// The copy outlives the document.
 void* copy(PDAnnotHandler* self, PDPage page, PDAnnot annotation) {
   if (!canCopy(self, page, annotation)) raiseHostError(kErrorNotPermitted);
-  auto params = std::make_unique<CAgg>(handleOf(annotation)->getParams());
-  params->makeIndependent();
-  return params.release();
+  return new CopiedComment(*handleOf(annotation));
 }
 
-void destroyData(PDAnnotHandler*, void* data) { delete static_cast<CAgg*>(data); }
+void destroyData(PDAnnotHandler*, void* data) { delete static_cast<CopiedComment*>(data); }
 
 bool canPaste(PDAnnotHandler*, PDPage page, const HSFixedPoint*, void* data) {
-  return data && isPermitted(PDModel::pageDocument(page), kPermCreate);
-}
-
-HSFixedRect centredOn(const HSFixedPoint& point, const HSFixedRect& rect) {
-  const HSFixedRect upright = HSFixedRectUpright(rect);
-  const HSFixed width = HFFixedDifference(upright.right, upright.left),
-                height = HFFixedDifference(upright.top, upright.bottom);
-  const HSFixed left = HFFixedDifference(point.h, width / 2), bottom = HFFixedDifference(point.v, height / 2);
-  return {.left = left, .top = HFFixedSum(bottom, height), .right = HFFixedSum(left, width), .bottom = bottom};
+  return data && PDModel::requestPermission(PDModel::pageDocument(page), kPermAnnotations, kPermCreate, nullptr) ==
+                     kPermGranted;
 }
 
 PDAnnot paste(PDAnnotHandler* self, PDPage page, const HSFixedPoint* point, void* data) {
   if (!canPaste(self, page, point, data)) raiseHostError(kErrorNotPermitted);
-  const PDDoc document = PDModel::pageDocument(page);
-  CAgg params = *static_cast<const CAgg*>(data);
-  params[page_K] = PDModel::pageNumber(page);
-  params.remove(popupRect_K);  // the note hangs from the new place
-  gCPDAnnotFactory->adjustParamsForPaste(document, params);
-
-  const CPDUndoableBlock oneStep(document);
-  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kUserEdit);
+  const CPDAnnot* const annot = static_cast<const CopiedComment*>(data)->pasteOnto(page, CFPPoint::fromFixed(*point));
   if (!annot) raiseHostError(kErrorGeneric);
-  annot->setParam(rect_K, centredOn(*point, annot->getParam(rect_K).toFixedRect()), kNoTrace);
-  annot->heelPopup();
   return annot->getAnnot();
 }
 
@@ -206,16 +180,15 @@ void CPDAllAnnotHandlerInit() {
   const struct {
     HSAtom subtype;
     HSFixed layer;
-    bool copyable, isStickyNote;
-  } kinds[] = {
-      {Line_K, kOnText, true, false},    {Square_K, kOnText, true, false},     {Circle_K, kOnText, true, false},
-      {Caret_K, kOnText, false, false},  {Highlight_K, kOnText, false, false}, {FileAttachment_K, kOnTop, true, true},
-      {Ink_K, kOnText, true, false},     {Polygon_K, kOnText, true, false},    {PolyLine_K, kOnText, true, false},
-      {Text_K, kOnTop, true, true},      {Stamp_K, kOnText, true, false},      {StrikeOut_K, kOnText, false, false},
-      {Redact_K, kOnText, false, false}, {Underline_K, kOnText, false, false}, {FreeText_K, kOnText, true, false},
-      {Sound_K, kOnTop, true, true},     {Squiggly_K, kOnText, false, false}};
+    bool isStickyNote = false;
+  } kinds[] = {{Line_K, kOnText},       {Square_K, kOnText},    {Circle_K, kOnText},
+               {Caret_K, kOnText},      {Highlight_K, kOnText}, {FileAttachment_K, kOnTop, true},
+               {Ink_K, kOnText},        {Polygon_K, kOnText},   {PolyLine_K, kOnText},
+               {Text_K, kOnTop, true},  {Stamp_K, kOnText},     {StrikeOut_K, kOnText},
+               {Redact_K, kOnText},     {Underline_K, kOnText}, {FreeText_K, kOnText},
+               {Sound_K, kOnTop, true}, {Squiggly_K, kOnText}};
   for (const auto& kind : kinds) {
-    auto handler = std::make_unique<CPDMqAnnotHandler>(kind.subtype, kind.layer, kind.copyable, kind.isStickyNote);
+    auto handler = std::make_unique<CPDMqAnnotHandler>(kind.subtype, kind.layer, kind.isStickyNote);
     handler->record = {.owner = handler.get(),
                        .getType = &getType,
                        .getInfo = &getInfo,

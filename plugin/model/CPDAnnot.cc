@@ -11,6 +11,7 @@
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/MoveComment.h"
 #include "plugin/model/PlaceOnPage.h"
 #include "plugin/model/Replies.h"
 
@@ -105,7 +106,9 @@ void CPDAnnot::setParams(CAgg params, uint32_t trace) {
     if (trace & kStampModDate && !params.has(modDate_K)) params[modDate_K] = miTimeGetTime();
     if (trace & kUndoable) gCPDAnnotFactory->didPerformUndoable(CPDAnnotFactoryObserver::kChanged, this, &params);
     if (CAgg* subtype = CPDAnnotImpl::given(params, type_K)) setSubtype(subtype->toHSAtom());
-    impl_->setParams(params);
+    CAgg others = params;
+    TakeMove(*impl_, others);
+    impl_->setParams(others);
     if (trace != kNoTrace && impl_->isAppearanceDirty()) PDModel::makeRoomForDrawing(getAnnot());
   }
   if (!dying_) generateAppearance(false);

@@ -43,10 +43,11 @@ void removeAll(CAgg& layer, const std::vector<HSAtom>& keys) {
 
 void CPDAnnotFactory::nameBadDefaults() {
   // They belong to one comment, not to the next.
-  badDefaults_ = {type_K,         intent_K,    name_K,    contents_K, richContents_K, popupRect_K, popupOpen_K,
-                  rotate_K,       rect_K,      point_K,   quads_K,    points_K,       vertices_K,  gestures_K,
-                  modDate_K,      print_K,     hidden_K,  noView_K,   readOnly_K,     page_K,      seqNum_K,
-                  creationDate_K, inReplyTo_K, callout_K, exdata_K,   lockContents_K};
+  badDefaults_ = {type_K,      intent_K,       name_K,       contents_K,     richContents_K, popupRect_K,
+                  popupOpen_K, rotate_K,       rect_K,       point_K,        quads_K,        points_K,
+                  vertices_K,  gestures_K,     modDate_K,    print_K,        hidden_K,       noView_K,
+                  readOnly_K,  page_K,         seqNum_K,     creationDate_K, inReplyTo_K,    callout_K,
+                  exdata_K,    lockContents_K, capOffsetH_K, capOffsetV_K,   caretSymbol_K};
   // A colour chosen for one subtype is not meant for all.
   badGenericDefaults_ = {arrowBegin_K,
                          arrowEnd_K,

@@ -9,6 +9,7 @@
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/objects/PIMox.h"
+#include "plugin/appearance/objects/TurnedForm.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
@@ -154,4 +155,14 @@ MoxObj CPDAnnotImpl::storeAppearance(MoxObj form) {
     if (Mox::hasEntry(faces, other)) Mox::removeEntry(faces, other);
   appearanceDirty_ = false;
   return faces;
+}
+
+void CPDAnnotImpl::turnWithLook(int32_t degrees) {
+  setInt(Rotate_K, (getRotate() + degrees) % 360);
+  const MoxObj faces = Mox::entryValue(getDictionary(), AP_K);
+  if (Mox::objectType(faces) != kMoxDictionary) return;
+  const CPDEntryChange change(annot_, AP_K);
+  for (HSAtom key : {HSAtom(N_K), HSAtom(R_K), HSAtom(D_K)})
+    if (const MoxObj form = Mox::entryValue(faces, key); Mox::objectType(form) == kMoxStream)
+      Mox::putEntry(faces, key, TurnedForm(form, degrees));
 }

@@ -140,8 +140,10 @@ class CPDAnnotImpl {
   bool setFlags(uint32_t flags);  // the pop-up's follow
   HSFixed getOpacity() const { return getFixed(CA_K, kFixedOne); }
   bool setOpacity(HSFixed opacity);
-  int16_t getRotate() const { return int16_t(getInt(Rotate_K)); }
+  virtual int16_t getRotate() const { return int16_t(getInt(Rotate_K)); }
   virtual void setRotate(int16_t degrees);
+  // The present appearance turns, too, instead of being drawn anew. In quarters; the rectangle stays.
+  virtual void turnWithLook(int32_t degrees);
   HSAtom getIntent() const { return getName(IT_K, getSubtype()); }
   bool setIntent(HSAtom intent);
   virtual PDColorValue getStrokeColor() { return getColor(C_K); }

@@ -126,8 +126,12 @@ void CPDAnnotImpl::setParams(CAgg& params) {
   }
   if (CAgg* value = given(params, author_K)) setString(T_K, value->toEStr());
 
-  if (CAgg* value = given(params, page_K); value && addToPage(value->toHSInt32())) setRotate(getPageRotation());
-  if (CAgg* value = given(params, rotate_K)) setRotate(int16_t(value->toHSInt32()));
+  const bool wasOnPage = getPage() >= 0;
+  const int32_t ownAngle = wasOnPage ? getRotate() - getPageRotation() + 360 : 0;
+  CAgg* const rotation = given(params, rotate_K);
+  if (CAgg* value = given(params, page_K); value && addToPage(value->toHSInt32()) && !rotation)
+    setRotate(int16_t((ownAngle + getPageRotation()) % 360));
+  if (rotation) setRotate(int16_t(rotation->toHSInt32()));
   if (CAgg* value = given(params, rect_K)) setRect(value->toCFPRect());
   if (CAgg* value = given(params, name_K)) CPDAnnotMgr::setName(getPage(), annot_, value->toEStr());
 

@@ -31,9 +31,8 @@ class CPDAnnotLess::Subject {
   const std::u16string& author() { return common().author; }
   const std::u16string& type() { return common().type; }
   int64_t modified() { return common().modified; }  // seconds
-  // As it lies on the page that is shown.
   const HSFixedRect& rect() {
-    return known(rect_, [this] { return HFFixedRectRotate(common().rect, -pageRotation()); });
+    return known(rect_, [this] { return annot_ ? RectAsRead(*annot_, common().rect) : common().rect; });
   }
 
  private:
@@ -64,12 +63,6 @@ class CPDAnnotLess::Subject {
     });
   }
 
-  int32_t pageRotation() const {
-    int32_t rotation = 0;
-    if (annot_) guarded([&] { rotation = PDModel::pageRotation(annot_->getPDPage()); });
-    return rotation;
-  }
-
   const CPDAnnot* annot_ = nullptr;
   const CAgg* record_ = nullptr;
   std::optional<int32_t> page_, seqNum_;
@@ -77,6 +70,12 @@ class CPDAnnotLess::Subject {
   std::optional<Common> common_;
   std::optional<HSFixedRect> rect_;
 };
+
+HSFixedRect RectAsRead(const CPDAnnot& annot, const HSFixedRect& rect) {
+  int32_t rotation = 0;
+  guarded([&] { rotation = PDModel::pageRotation(annot.getPDPage()); });
+  return HFFixedRectRotate(rect, -rotation);
+}
 
 int32_t HSTimeRecCmp(const HSTimeRec& a, const HSTimeRec& b) {
   for (auto field : {&HSTimeRec::year, &HSTimeRec::month, &HSTimeRec::date, &HSTimeRec::hour, &HSTimeRec::minute,

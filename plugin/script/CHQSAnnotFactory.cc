@@ -213,7 +213,7 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
     guarded([&] {
       const MoxObj form = HFPDFormFromPageEx(PDModel::objectStore(document), CSmartPDPage(source, number), options);
       if (!form && HasPermmissionToBeSourceForMoxAppearance(source)) failure = HVErrorText(Core::errorCode());
-      HFPDFormMakeStampAppearance(form, rotation, matrix);
+      HFPDFormMakeStampAppearance(form, int16_t(-rotation), matrix);
       putCachedAP(document, CEStr(stampName), form, rotation, language);
     });
   }

@@ -6,11 +6,27 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/shared/UnaskedChanges.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/sync/link/CCommands.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace ResourceStatus;
+
+namespace {
+
+// A check mark is not published. What answers one answers for the others what the mark is about.
+void skipPrivateNotes(ReviewComments::Feed& feed, DocumentComments& document) {
+  for (auto& [reference, comment] : feed.comments) {
+    if (std::as_const(comment.record)[inReplyTo_K].toEStr().isEmpty()) continue;
+    const DocumentComments::Local* const local = document.find(reference);
+    const CPDAnnot* const answered = local ? local->annot->getInReplyTo() : nullptr;
+    const CPDAnnot* const seen = CHVActionHandler::publicOne(answered);
+    if (seen != answered) comment.record[inReplyTo_K] = seen ? seen->getParam(name_K) : CAgg("");
+  }
+}
+
+}  // namespace
 
 // --- What the others learn unasked -----------------------------------------------------------------
 
@@ -180,6 +196,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
     }
   });
   if (!areWritten) return status;
+  skipPrivateNotes(own, local_);
 
   const std::size_t reportCount = reports_.size();
   const bool isStored = resources_->setResource(feed, ChannelOfFeed(own, *workflowInfo_, isAdmin()));

@@ -24,8 +24,8 @@ class CMoxObjShadowData {
 
 namespace {
 
-// Knows every shadowed object, and copies it when its document is about to be saved or closed. Made for the
-// first shadow; goes at the first idle time without any.
+// Knows every shadowed object, and copies it when its document is about to close. Made for the first
+// shadow; goes at the first idle time without any.
 //
 // A copy stays in the temporary document until that closes, even when its shadows are gone: another shadow may
 // designate something within it.
@@ -43,26 +43,21 @@ class CMoxObjShadowDataFactory {
 
  private:
   CMoxObjShadowDataFactory() {
-    Notifications::modelDocumentWillBeSaved.listen(gExtensionID, &PDDocWillSaveExHdl, this);
     Notifications::modelDocumentWillClose.listen(gExtensionID, &PDDocWillCloseHdl, this);
     HavrView::registerIdle(&Idle, this, 60);
   }
   ~CMoxObjShadowDataFactory() {
-    Notifications::modelDocumentWillBeSaved.stopListening(gExtensionID, &PDDocWillSaveExHdl, this);
     Notifications::modelDocumentWillClose.stopListening(gExtensionID, &PDDocWillCloseHdl, this);
     HavrView::unregisterIdle(&Idle, this);
     closeTempMoxDoc();
   }
 
-  static void PDDocWillSaveExHdl(PDDoc document, const PDSaveParameters*, void* factory) {
-    static_cast<CMoxObjShadowDataFactory*>(factory)->doPDDocWillChange(document, false);
-  }
   static void PDDocWillCloseHdl(PDDoc document, void* factory) {
-    static_cast<CMoxObjShadowDataFactory*>(factory)->doPDDocWillChange(document, true);
+    static_cast<CMoxObjShadowDataFactory*>(factory)->doPDDocWillClose(document);
   }
   static void Idle(void* factory) { static_cast<CMoxObjShadowDataFactory*>(factory)->doIdle(); }
 
-  void doPDDocWillChange(PDDoc document, bool closes);
+  void doPDDocWillClose(PDDoc document);
   void doIdle();
   void moveToTempMoxDoc(CMoxObjShadowData& data);
   void closeTempMoxDoc();
@@ -100,7 +95,7 @@ void CMoxObjShadowDataFactory::moveToTempMoxDoc(CMoxObjShadowData& data) {
   data.object = Mox::copyObject(data.object, tempMoxDoc_, true);
 }
 
-void CMoxObjShadowDataFactory::doPDDocWillChange(PDDoc document, bool closes) {
+void CMoxObjShadowDataFactory::doPDDocWillClose(PDDoc document) {
   const MoxDoc store = PDModel::objectStore(document);
   std::vector<std::shared_ptr<CMoxObjShadowData>> affected;
   for (const auto& [object, record] : records_) {
@@ -110,11 +105,11 @@ void CMoxObjShadowDataFactory::doPDDocWillChange(PDDoc document, bool closes) {
   }
   for (const std::shared_ptr<CMoxObjShadowData>& data : affected) {
     records_.erase(data->object);
-    const bool moved = guarded([&] { moveToTempMoxDoc(*data); });
-    if (!moved && closes) {
-      data->object = MoxObj();
-    } else {
+    const bool isMoved = guarded([&] { moveToTempMoxDoc(*data); });
+    if (isMoved) {
       records_[data->object] = data;
+    } else {
+      data->object = MoxObj();
     }
   }
 }

@@ -1,6 +1,6 @@
 // A PDF object that outlives its document.
 //
-// A MoxObj handle dies when its document is saved or closed. A shadow goes on designating the same
+// A MoxObj handle dies when its document is closed. A shadow goes on designating the same
 // object: just before that happens, the object is copied into a temporary document of ours, with all
 // that it refers to, and every shadow of it follows. CAgg holds one (kCMoxObjShadow) wherever a value
 // must not depend on an open document.

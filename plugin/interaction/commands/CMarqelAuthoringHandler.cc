@@ -1,7 +1,6 @@
 #include "plugin/interaction/commands/CMarqelAuthoringHandler.h"
 
 #include <cmath>
-#include <memory>
 #include <numbers>
 
 #include "host/api/HSExtra.h"
@@ -10,8 +9,10 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
+#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CHVUndoMgr.h"
-#include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CopiedComment.h"
+#include "plugin/model/MoveComment.h"
 #include "plugin/ui/comments/CommentSelection.h"
 
 namespace {
@@ -52,16 +53,6 @@ void listen(bool start) {
   follow(Notifications::shownPagesDidChange, &OnShownPagesDidChange);
 }
 
-// The handler knows what else has to move with the rectangle, such as the line of a callout.
-void centerOn(CPDAnnot& annot, const CFPPoint& point) {
-  CFPRect rect = annot.getParam(rect_K).toCFPRect();
-  const double dx = point.h - rect.center().h, dy = point.v - rect.center().v;
-  if (const Handler* handler = Handler::fromSubtype(annot.getSubtype()))
-    handler->doMove(annot, annot.getPage(), dx, dy);
-  else
-    annot.setParam(rect_K, rect.offset(dx, dy), kUserEdit);
-}
-
 }  // namespace
 
 void CMarqelAuthoringHandler::init() {
@@ -97,7 +88,9 @@ bool CMarqelAuthoringHandler::allows(PDAnnot annotation, HVEditOps operation) {
 bool CMarqelAuthoringHandler::Move(PDAnnot annot, HVPageView, const HSFixedRect* rect) {
   if (!allows(annot, kEditOpMove)) return false;
   const HVRepeatableChange change({rect_K});  // an arrow key that is held
-  centerOn(*Handler::commentOf(annot), CFPRect::fromFixed(*rect).center());
+  CPDAnnot& comment = *Handler::commentOf(annot);
+  const CFPPoint from = comment.getParam(rect_K).toCFPRect().center(), to = CFPRect::fromFixed(*rect).center();
+  MoveComment(comment, comment.getPage(), from, to);
   return true;
 }
 
@@ -128,22 +121,18 @@ bool CMarqelAuthoringHandler::SetRect(PDAnnot annot, const HSFixedRect* rect, do
   return true;
 }
 
-// --- The clipboard holds the properties of a comment, tied to no document ------------------------
+// --- The clipboard ---------------------------------------------------------------------------------
 
-bool CMarqelAuthoringHandler::CanCopy(HVPageView, PDPage page, PDAnnot annotation) {
+bool CMarqelAuthoringHandler::CanCopy(HVPageView, PDPage, PDAnnot annotation) {
   const CPDAnnot* const annot = Handler::commentOf(annotation);
-  return annot && annot->canCopy() && PDModel::hasRoomForDrawing(annotation) &&
-         PDModel::requestPermission(PDModel::pageDocument(page), kPermAnnotations, kPermCopy, nullptr) == kPermGranted;
+  return annot && CopiedComment::isPossible(*annot);
 }
 
 void* CMarqelAuthoringHandler::Copy(HVPageView pageView, PDPage page, PDAnnot annot) {
-  if (!CanCopy(pageView, page, annot)) return nullptr;
-  auto params = std::make_unique<CAgg>(Handler::commentOf(annot)->getParams());
-  params->makeIndependent();
-  return params.release();
+  return CanCopy(pageView, page, annot) ? new CopiedComment(*Handler::commentOf(annot)) : nullptr;
 }
 
-void CMarqelAuthoringHandler::DestroyCopyPasteData(void* data) { delete static_cast<CAgg*>(data); }
+void CMarqelAuthoringHandler::DestroyCopyPasteData(void* data) { delete static_cast<CopiedComment*>(data); }
 
 bool CMarqelAuthoringHandler::CanPaste(HVPageView pageView, PDPage, const HSFixedPoint*, void* data) {
   return data && gCHVReviewRules->should(HavrView::documentOfPageView(pageView), CPDFilterCategory::kFilterModify);
@@ -152,18 +141,6 @@ bool CMarqelAuthoringHandler::CanPaste(HVPageView pageView, PDPage, const HSFixe
 PDAnnot CMarqelAuthoringHandler::Paste(HVPageView pageView, PDPage page, const HSFixedPoint* point, void* data) {
   if (!CanPaste(pageView, page, point, data)) return {};
   HavrView::clearSelection(HavrView::documentOfPageView(pageView), true);
-  const PDDoc document = PDModel::pageDocument(page);
-  CAgg params = *static_cast<const CAgg*>(data);
-  params[page_K] = PDModel::pageNumber(page);
-  // The copy stands by itself: not in the thread or the group of its original, and with a note at its new place.
-  for (const CLazyAtom* key : {&name_K, &inReplyTo_K, &refType_K, &popupRect_K}) params.remove(*key);
-  gCPDAnnotFactory->adjustParamsForPaste(document, params);
-
-  const CPDUndoableBlock oneStep(document);
-  CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document, std::move(params), kUndoable);
-  if (!annot) return {};
-  const Handler* const handler = Handler::fromSubtype(annot->getSubtype());
-  if (!handler || handler->getHVAuthoringEditOps() & kEditOpMove) centerOn(*annot, CFPPoint::fromFixed(*point));
-  annot->heelPopup();
-  return annot->getAnnot();
+  const CPDAnnot* const annot = static_cast<const CopiedComment*>(data)->pasteOnto(page, CFPPoint::fromFixed(*point));
+  return annot ? annot->getAnnot() : PDAnnot();
 }

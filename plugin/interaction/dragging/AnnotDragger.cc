@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/appearance/viewer/CHVPageViewPageSwitch.h"
 #include "plugin/appearance/viewer/CHVRect.h"
@@ -10,6 +11,7 @@
 #include "plugin/interaction/dragging/DragTracking.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/MoveComment.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/ui/comments/AnnotConstrain.h"
 #include "resources/strings/undo.h"
@@ -65,45 +67,50 @@ CFPPoint firstCornerOf(const CPDAnnot& annot) {
 
 }  // namespace
 
-AnnotDragger::AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDAnnot*> annots)
+AnnotDragger::AnnotDragger(HVPageView pageView, CHVPoint press, const std::vector<CPDAnnot*>& annots)
     : pageView_(pageView),
       page_(HavrView::pageNumberOfPageView(pageView)),
+      pageRotation_(PDModel::pageRotation(HavrView::pageOfPageView(pageView))),
       press_(press),
-      start_(press.toUserSpace(pageView)),
-      annots_(std::move(annots)) {
-  for (const CPDAnnot* annot : annots_) {
+      start_(press.toUserSpace(pageView)) {
+  for (const CPDAnnot* annot : annots) {
     HSFixedRect rect;
     PDModel::annotationRect(annot->getAnnot(), &rect);
-    bounds_ = annot == annots_.front() ? CFPRect::fromFixed(rect) : bounds_.unionWith(CFPRect::fromFixed(rect));
+    bounds_ = annots_.empty() ? CFPRect::fromFixed(rect) : bounds_.unionWith(CFPRect::fromFixed(rect));
+    annots_.push_back(annot->getAnnot());
   }
-  if (!annots_.empty()) corner_ = firstCornerOf(*annots_.front());
+  if (!annots.empty()) corner_ = firstCornerOf(*annots.front());
 }
 
 bool AnnotDragger::run() {
   const std::optional<Target> target = annots_.empty() ? std::nullopt : track();
-  if (!target || !target->isPossible || (target->page == page_ && target->offset == CFPPoint())) return false;
+  if (!target || !target->isPossible || (target->page == page_ && target->place == start_)) return false;
   moveAnnots(*target);
   return true;
 }
 
-// The ghost is laid out once, and shows where the comments would land. Nothing for a click and a cancelled drag.
+CFPRect AnnotDragger::Target::take(CFPRect rect, const CFPPoint& start) const {
+  return rect.offset(-start.h, -start.v).rotate(turn).offset(place.h, place.v);
+}
+
+// The ghost is laid out once for each page, and shows where the comments would land. Nothing for a click and a
+// cancelled drag.
 std::optional<AnnotDragger::Target> AnnotDragger::track() {
   const AtEnd restoreCursor([cursor = HavrView::currentCursor()] { HavrView::setCursor(cursor); });
   const DragInfoPanel info(pageView_);
   info.show(CHVRect(pageView_, bounds_));
   DragGhost ghost(pageView_);
-  CLayout layout;
   std::optional<Target> target;
   const bool isReleased = followDrag(pageView_, press_, [&](CHVPoint pointer) {
-    if (!target) layOutGhost(layout);
     const std::optional<Target> before = std::exchange(target, getTargetPageAndCoords(pointer));
     HavrView::setCursor(HavrView::standardCursor(target->isPossible ? kDropCursor : kNoDropCursor));
+    const bool hasGhost = before && before->page == target->page;
+    CLayout layout;
+    if (!hasGhost) layOutGhost(layout, target->turn);
+    const CFPPoint offset{target->place.h - start_.h, target->place.v - start_.v};
     const CHVPageViewPageSwitch onTarget(pageView_, target->page);
-    if (before && before->page == target->page)
-      ghost.moveTo(target->offset);
-    else
-      ghost.show(layout, target->offset);
-    info.show(CHVRect(pageView_, CFPRect(bounds_).offset(target->offset.h, target->offset.v)));
+    hasGhost ? ghost.moveTo(offset) : ghost.show(layout, offset);
+    info.show(CHVRect(pageView_, target->take(bounds_, start_)));
   });
   return isReleased ? target : std::nullopt;
 }
@@ -112,39 +119,49 @@ std::optional<AnnotDragger::Target> AnnotDragger::track() {
 AnnotDragger::Target AnnotDragger::getTargetPageAndCoords(CHVPoint pointer) const {
   const int32_t page = HavrViewUserInterface::pageUnderPoint(pageView_, &pointer.x, &pointer.y);
   const CHVPageViewPageSwitch onTarget(pageView_, page);
-  if (page == page_ && pointer == CHVPoint(pageView_, start_)) return {page, {}, true};
-  CFPPoint corner = pointer.toUserSpace(pageView_).offset(corner_.h - start_.h, corner_.v - start_.v);
+  const int32_t turn = (PDModel::pageRotation(HavrView::pageOfPageView(pageView_)) - pageRotation_ + 360) % 360;
+  Target target{page, turn, start_, true};
+  if (page == page_ && pointer == CHVPoint(pageView_, start_)) return target;
+  const CFPPoint toCorner = CFPPoint{corner_.h - start_.h, corner_.v - start_.v}.quickRotate(turn);
+  CFPPoint corner = pointer.toUserSpace(pageView_).offset(toCorner.h, toCorner.v);
   corner.maybeSnapToGrid(pageView_);
-  CFPPoint offset{corner.h - corner_.h, corner.v - corner_.v};
-  const CFPRect moved = CFPRect(bounds_).offset(offset.h, offset.v);
+  target.place = corner.offset(-toCorner.h, -toCorner.v);
+  const CFPRect moved = target.take(bounds_, start_);
   CFPRect area = cropBoxOfCurrentPage(pageView_);
-  if (area.contains(moved)) return {page, offset, true};
-  if (!fitsInto(moved, area)) return {page, offset, false};
+  if (area.contains(moved)) return target;
+  target.isPossible = fitsInto(moved, area);
+  if (!target.isPossible) return target;
   if (const CFPRect inner = CFPRect(area).inset(kPageMargin, kPageMargin); fitsInto(moved, inner)) area = inner;
-  offset.offset(correction(moved.left, moved.right, area.left, area.right),
-                correction(moved.bottom, moved.top, area.bottom, area.top));
-  return {page, offset, true};
+  target.place.offset(correction(moved.left, moved.right, area.left, area.right),
+                      correction(moved.bottom, moved.top, area.bottom, area.top));
+  return target;
 }
 
-void AnnotDragger::layOutGhost(CLayout& layout) const {
-  for (const CPDAnnot* annot : annots_)
-    if (const std::optional<double> scale = ghostScale(pageView_, *annot))
+void AnnotDragger::layOutGhost(CLayout& layout, int32_t turn) const {
+  const HSFixedPoint start = start_.toFixedPoint();
+  HSFixedMatrix matrix;
+  HFFixedMatrixTranslate(matrix, -start.h, -start.v);
+  HFFixedMatrixRotate(matrix, turn);
+  HFFixedMatrixTranslate(matrix, start.h, start.v);
+  if (turn != 0) layout.concatMatrix(matrix);
+  for (const PDAnnot annotation : annots_) {
+    const CPDAnnot* const annot = CHVAnnotAnnotHandler::commentOf(annotation);
+    if (const std::optional<double> scale = annot ? ghostScale(pageView_, *annot) : std::nullopt)
       annot->doInMovementLayout(layout, 0, 0, *scale);
+  }
 }
 
 void AnnotDragger::moveAnnots(const Target& target) {
   // Moving one comment can end the handle of another: each is looked up when its turn comes.
   const auto move = [&](PDAnnot annotation) {
-    CPDAnnot* const annot = CHVAnnotAnnotHandler::commentOf(annotation);
-    if (const auto* handler = annot ? CHVAnnotAnnotHandler::fromSubtype(annot->getSubtype()) : nullptr)
-      handler->doMove(*annot, target.page, target.offset.h, target.offset.v);
+    if (CPDAnnot* const annot = CHVAnnotAnnotHandler::commentOf(annotation))
+      MoveComment(*annot, target.page, start_, target.place);
   };
-  if (annots_.size() == 1) return move(annots_.front()->getAnnot());
+  if (annots_.size() == 1) return move(annots_.front());
 
-  std::vector<PDAnnot> annotations;
-  for (const CPDAnnot* annot : annots_) annotations.push_back(annot->getAnnot());
   HavrView::beginPageViewOperation(pageView_);
   const AtEnd drawAgain([this] { HavrView::endPageViewOperation(pageView_); });
-  const CPDUndoableBlock block(annots_.front()->getDoc(), IDS_UNDO_ANNOT_BLOCKMOVE, IDS_REDO_ANNOT_BLOCKMOVE);
-  std::ranges::for_each(annotations, move);
+  const PDDoc document = HavrView::modelDocumentOf(HavrView::documentOfPageView(pageView_));
+  const CPDUndoableBlock block(document, IDS_UNDO_ANNOT_BLOCKMOVE, IDS_REDO_ANNOT_BLOCKMOVE);
+  std::ranges::for_each(annots_, move);
 }

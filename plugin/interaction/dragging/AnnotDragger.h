@@ -13,7 +13,7 @@ class CPDAnnot;
 class AnnotDragger {
  public:
   // The comments lie on the page view's current page, the one of the press.
-  AnnotDragger(HVPageView pageView, CHVPoint press, std::vector<CPDAnnot*> annots);
+  AnnotDragger(HVPageView pageView, CHVPoint press, const std::vector<CPDAnnot*>& annots);
   AnnotDragger(HVPageView pageView, CHVPoint press, CPDAnnot* annot)
       : AnnotDragger(pageView, press, std::vector{annot}) {}
 
@@ -22,20 +22,23 @@ class AnnotDragger {
  private:
   struct Target {
     int32_t page;
-    CFPPoint offset;
+    int32_t turn;    // of the comments, since that page is turned otherwise: in degrees, counterclockwise
+    CFPPoint place;  // where the start comes to lie
     bool isPossible;
+
+    CFPRect take(CFPRect rect, const CFPPoint& start) const;
   };
 
   std::optional<Target> track();
   Target getTargetPageAndCoords(CHVPoint pointer) const;
-  void layOutGhost(CLayout& layout) const;
+  void layOutGhost(CLayout& layout, int32_t turn) const;
   void moveAnnots(const Target& target);
 
   HVPageView pageView_;
-  int32_t page_;
+  int32_t page_, pageRotation_;
   CHVPoint press_;
   CFPPoint start_;
-  std::vector<CPDAnnot*> annots_;
-  CFPRect bounds_;   // of all of them
-  CFPPoint corner_;  // of the first: it comes to lie on the grid
+  std::vector<PDAnnot> annots_;  // a review may take one away meanwhile
+  CFPRect bounds_;               // of all of them
+  CFPPoint corner_;              // of the first: it comes to lie on the grid
 };

@@ -78,13 +78,6 @@ HVIconBundle CHVAnnotAnnotHandler::getIconFromAnnot(PDAnnot annotation, IconType
 
 // --- Changes -------------------------------------------------------------------------------------
 
-void CHVAnnotAnnotHandler::doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const {
-  CAgg::HSAtomMap change;
-  if (page != annot.getPage()) change[page_K] = page;
-  if (dx != 0 || dy != 0) change[rect_K] = annot.getParam(rect_K).toCFPRect().offset(dx, dy);
-  if (!change.empty()) annot.setParams(std::move(change), kUserEdit);
-}
-
 void CHVAnnotAnnotHandler::stretchRect(CPDAnnot& annot, const CFPRect& rect) {
   annot.setParam(rect_K, rect, kUserEdit);
 }

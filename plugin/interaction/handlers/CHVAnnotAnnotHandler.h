@@ -71,7 +71,6 @@ class CHVAnnotAnnotHandler : public CHVAnnotHandler, public CPDAnnotObserver {
   virtual HVIconBundle getIconFromAnnot(PDAnnot annot, IconType type);
 
   // --- Changes, each an undoable step ------------------------------------------------------------
-  virtual void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const;
   virtual void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const {}
   // Draws what doVertexMove would make of the comment.
   virtual void doVertexMovementLayout(CPDAnnot& annot, const CFPPoint& from, CLayout& layout,

@@ -32,8 +32,27 @@ MoxObj CPDDrawnAnnot::createForm(CLayout& layout, const CFPRect* inner) {
   return form;
 }
 
-MoxObj CPDDrawnAnnot::inOpacity(MoxObj form) const {
-  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), Normal_K) : form;
+MoxObj CPDDrawnAnnot::inOpacity(MoxObj form, HSAtom blendMode) const {
+  return form ? CLayout::maybeWrapForOpacity(form, getOpacity(), blendMode) : form;
+}
+
+HSAtom CPDDrawnAnnot::getBlendMode() const {
+  static constinit const CLazyAtom BM_K("BM");
+  HSAtom mode = Normal_K;
+  guarded([&] {
+    const MoxObj form = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K);
+    if (Mox::objectType(form) != kMoxStream) return;
+    const MoxObj resources = Mox::entryValue(Mox::streamDictionary(form), Resources_K);
+    const auto look = [](MoxObj, MoxObj state, void* found) {
+      const MoxObj value = Mox::entryValue(state, BM_K);
+      const bool isMultiplied = Mox::objectType(value) == kMoxName && Mox::nameValue(value) == Multiply_K;
+      if (isMultiplied) *static_cast<HSAtom*>(found) = Multiply_K;
+      return !isMultiplied;
+    };
+    if (const MoxObj states = Mox::entryValue(resources, ExtGState_K); Mox::objectType(states) == kMoxDictionary)
+      Mox::enumerateEntries(states, look, &mode);
+  });
+  return mode;
 }
 
 CAgg CPDDrawnAnnot::getShownParams(std::initializer_list<HSAtom> keys) {

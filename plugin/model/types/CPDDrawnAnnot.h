@@ -5,7 +5,7 @@
 //   MoxObj CPDInk::createAppearance() {
 //     CLayout layout;
 //     ...
-//     return inOpacity(createForm(layout));
+//     return inOpacity(createForm(layout), getBlendMode());
 //   }
 #pragma once
 
@@ -30,7 +30,9 @@ class CPDDrawnAnnot : public CPDAnnotImpl {
   // the properties speak of, and stays when the annotation is drawn again. Without anything drawn the rectangle stays.
   MoxObj createForm(CLayout& layout, const CFPRect* inner = nullptr);
   // Pale as a whole: where parts of it overlap, they are no darker.
-  MoxObj inOpacity(MoxObj form) const;
+  MoxObj inOpacity(MoxObj form, HSAtom blendMode = Normal_K) const;
+  // That of the present appearance: other programs make highlights of any shape.
+  HSAtom getBlendMode() const;
 
   // As the user sees them now: changes that the handle holds back are in them.
   CAgg getShownParams(std::initializer_list<HSAtom> keys);

@@ -90,9 +90,6 @@ class CHVAnnotHandlerMX : public CHVAnnotAnnotHandler {
   CHSText getAccessibilityDefaultAction(const CPDAnnot& annot) const override {
     return lookUpHandler(annot.getAnnot()).getAccessibilityDefaultAction(annot);
   }
-  void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const override {
-    lookUpHandler(annot.getAnnot()).doMove(annot, page, dx, dy);
-  }
   void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const override {
     lookUpHandler(annot.getAnnot()).doVertexMove(annot, pageView, from, to);
   }

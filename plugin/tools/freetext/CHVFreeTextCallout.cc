@@ -69,10 +69,6 @@ void CHVFreeTextCallout::stretchRect(CPDAnnot& annot, const CFPRect& rect) {
   PDFreeTextCalloutSetParams(annot, callout, true, kUserEdit);
 }
 
-void CHVFreeTextCallout::doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const {
-  PDFreeTextCalloutDoMove(annot, page, dx, dy);
-}
-
 void CHVFreeTextCallout::doVertexMove(CPDAnnot& annot, HVPageView, const CFPPoint& from, const CFPPoint& to) const {
   PDFreeTextCalloutDoVertexMove(annot, from, to);
 }

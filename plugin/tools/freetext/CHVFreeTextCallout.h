@@ -18,7 +18,6 @@ class CHVFreeTextCallout : public CHVFreeTextHandlerBase, public CHVTwoPointTool
   void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) override;
   std::optional<SelectionQuad> getSelectionQuad(const CPDAnnot& annot) const override;  // the box, dragged by itself
   void stretchRect(CPDAnnot& annot, const CFPRect& rect) override;
-  void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const override;
   void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const override;
   void doVertexMovementLayout(CPDAnnot& annot, const CFPPoint& from, CLayout& layout,
                               const CFPPoint& to) const override;

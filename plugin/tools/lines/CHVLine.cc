@@ -37,7 +37,6 @@ class CHVLine : public CHVEditableAnnotHandler, public CHVLineToolBase {
   void setUpSelectionVisual(CPDAnnot& annot, Handles& handles, CHVPageViewSelectionVisual& visual) override;
   std::optional<SelectionQuad> getSelectionQuad(const CPDAnnot& annot) const override;
   ShiftKeyConstraintPolicy getHandlerShiftKeyConstraintPolicy(const CPDAnnot& annot) const override;
-  void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const override { PDLineDoMove(annot, page, dx, dy); }
   void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const override {
     PDLineDoVertexMove(annot, pageView, from, to);
   }

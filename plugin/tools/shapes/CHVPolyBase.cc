@@ -83,9 +83,6 @@ class CHVClosedPolygonBase : public CHVPolyBase {
   HVIconBundle getIconFromAnnot(PDAnnot annot, IconType type) override {
     return getIconOfIntent(annot, type, PolygonCloud_K, kCloudIcon);
   }
-  void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const override {
-    PDPolygonDoMove(annot, page, dx, dy);
-  }
   void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const override {
     PDPolygonDoVertexMove(annot, pageView, from, to);
   }
@@ -132,9 +129,6 @@ class CHVPolyLine : public CHVPolyBase {
     init();
   }
 
-  void doMove(CPDAnnot& annot, int32_t page, double dx, double dy) const override {
-    PDPolyLineDoMove(annot, page, dx, dy);
-  }
   void doVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) const override {
     PDPolyLineDoVertexMove(annot, pageView, from, to);
   }

@@ -9,6 +9,7 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotLess.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "resources/strings/comments-list.h"
@@ -56,20 +57,14 @@ CEStr stateTitle(HSAtom model, HSAtom state) {
   return state == None_K ? withoutMnemonic(localized(IDS_STATE_NONE)) : stateName(model, state);
 }
 
-// The top left corner of a comment's own points, where it has some: its rectangle also holds the width of its line.
-HSFixedPoint cornerOf(CAgg& params, HSAtom subtype) {
+// Round a comment's own points, where it has some: its rectangle also holds the width of its line.
+HSFixedRect ownRect(CAgg& params, HSAtom subtype) {
   const bool isLine = subtype == Line_K && params[points_K].toVector().size() == 2;
   const bool hasVertices = (subtype == PolyLine_K || subtype == Polygon_K) && !params[vertices_K].toVector().empty();
-  if (!isLine && !hasVertices) {
-    const HSFixedRect& rect = params[rect_K].toFixedRect();
-    return {rect.left, rect.top};
-  }
-  HSFixedPoint corner{INT32_MAX, INT32_MIN};
-  for (CAgg& each : params[isLine ? points_K : vertices_K].toVector()) {
-    const HSFixedPoint& point = each.toFixedPoint();
-    corner = {std::min(corner.h, point.h), std::max(corner.v, point.v)};
-  }
-  return corner;
+  if (!isLine && !hasVertices) return params[rect_K].toFixedRect();
+  std::vector<HSFixedPoint> points;
+  for (CAgg& each : params[isLine ? points_K : vertices_K].toVector()) points.push_back(each.toFixedPoint());
+  return CPDAnnotImpl::calcBBox(points);
 }
 
 }  // namespace
@@ -152,9 +147,9 @@ CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
   if (isByDate) {
     place.first = -miTimeSeconds(params[modDate_K].toHSTimeRec());
   } else {
-    const HSFixedPoint corner = cornerOf(params, annot.getSubtype());
-    place.first = -int64_t(corner.v);
-    place.second = -int64_t(corner.h);
+    const HSFixedRect rect = RectAsRead(annot, ownRect(params, annot.getSubtype()));
+    place.first = -int64_t(rect.top);
+    place.second = rect.left;
   }
   return place;
 }

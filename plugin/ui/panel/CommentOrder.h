@@ -36,8 +36,8 @@ struct CommentGroup {
   };
 };
 
-// From the top of the page down, and from right to left; sorted by date, the latest first. Comments at one place, as
-// replies are, stand in the order in which they were written.
+// As the page is read, like in a summary (CPDAnnotLess): from the top down, and from left to right. Sorted by date, the
+// latest first. Comments at one place, as replies are, stand in the order in which they were written.
 struct CommentPlace {
   int64_t first = 0, second = 0;
   int32_t page = 0;

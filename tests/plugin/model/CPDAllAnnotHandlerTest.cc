@@ -3,7 +3,9 @@
 #include "host/api/Mox.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/menus/Menus.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
+#include "plugin/model/CPDAnnotFilter.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/ShownComments.h"
 
@@ -32,8 +34,10 @@ int32_t importInto(const ShownComments& document, PDDoc source) {
 TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
   const ShownComments document{{}, {}};
   {
-    const ShownComments source{{"/Subtype /Square /Subj (copied) /Rect [100 100 200 150] /NM (n)",
-                                "/Subtype /Highlight /Subj (marked)", "/Subtype /Square /Subj (locked) /F 128"}};
+    const ShownComments source{
+        {"/Subtype /Square /Subj (copied) /Rect [100 100 200 150] /NM (n) /T (Somebody) "
+         "/CreationDate (D:20200101)",
+         "/Subtype /Highlight /Subj (marked)", "/Subtype /Square /Subj (locked) /F 128"}};
     gCPDAnnotFactory->internPDDoc(source);
     viewer::selectComment(source.shown(), source.annotation(0, 1));
     EXPECT_FALSE(viewer::pressMenuItem("Copy"));
@@ -45,8 +49,13 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
     EXPECT_TRUE(viewer::pressMenuItem("Undo"));
     EXPECT_EQ(source.subjects(0), "copied marked locked ");
   }
-  // The document that it comes from is closed.
+  // The document that it comes from is closed. Under a filter, what is made now is shown.
+  const HSTimeRec now = miTimeGetTime();
+  gCPDAnnotFilter->filterAll(document, &now);
   EXPECT_TRUE(viewer::pressMenuItem("Paste"));
+  EXPECT_TRUE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, document.comment(0, 0)));
+  EXPECT_NE(document.comment(0, 0)->getParam(author_K).toEStr().utf8(), "Somebody");
+  gCPDAnnotFilter->clearRules(document);
   EXPECT_TRUE(viewer::pressMenuItem("Paste"));
   EXPECT_EQ(document.subjects(0), "copied copied ");
   const HSFixedRect first = document.comment(0, 0)->getParam(rect_K).toFixedRect();

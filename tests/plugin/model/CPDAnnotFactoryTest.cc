@@ -210,6 +210,7 @@ TEST_F(CPDAnnotFactoryTest, defaultsGoWhereTheyAreMeantFor) {
   chosen[strokeColor_K] = PDColorValue{kColorGray, {kFixedOne / 2}};
   chosen[author_K] = "Ann";
   chosen[contents_K] = "never again";
+  chosen[capOffsetV_K] = 20;  // where somebody has dragged that text
   gCPDAnnotFactory->pushDefaults();
   gCPDAnnotFactory->setDefaults(Line_K, LineArrow_K, chosen);
   EXPECT_TRUE(gCPDAnnotFactory->getAllDefaults()[Annot_K].hasSameValue(strokeColor_K, chosen[strokeColor_K]));
@@ -221,7 +222,7 @@ TEST_F(CPDAnnotFactoryTest, defaultsGoWhereTheyAreMeantFor) {
   EXPECT_TRUE(arrow.hasSameValue(strokeColor_K, chosen[strokeColor_K]));
   EXPECT_FALSE(line.hasSameValue(strokeColor_K, chosen[strokeColor_K]));
   EXPECT_TRUE(line.hasSameValue(author_K, "Ann"));
-  EXPECT_FALSE(arrow.has(contents_K));
+  EXPECT_FALSE(arrow.has(contents_K) || arrow.has(capOffsetV_K));
 
   const ShownComments document{{}};
   CAgg params;

@@ -146,7 +146,7 @@ TEST_F(CPDAnnotImplTest, aTurnedCommentHasTheRectangleThatItWasTurnedFrom) {
   EXPECT_EQ(annot->getParam(rect_K).toFixedRect(), (HSFixedRect{fixed(100), fixed(200), fixed(300), fixed(100)}));
 
   EXPECT_EQ(annot->hitTest({fixed(100), fixed(200)}), 0);
-  EXPECT_EQ(annot->hitTest({fixed(90), fixed(150)}), fixed(10));
+  EXPECT_EQ(annot->hitTest({fixed(90), fixed(150)}), fixed(8));  // from the border
 
   CLayout ghost;
   annot->doInRotateLayout(ghost, 90, nullptr);

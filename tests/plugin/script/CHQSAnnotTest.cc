@@ -171,6 +171,11 @@ TEST_F(CHQSAnnotTest, aPageBecomesAStamp) {
   document_.run("this.addAnnot({type: 'Stamp', page: 1, AP: 'Mine', rect: [100, 100, 200, 150]})");
   EXPECT_EQ(colorAt(document_, 1, 150, 125), 0xFF0000u);
   EXPECT_EQ(colorAt(document_, 1, 150, 160), 0xFFFFFFu);
+  document_.run(  // the red half lies on the left, and below when the stamp has turned
+      "this.stampAPFromPage({cName: 'Half', rect: [300, 300, 500, 350], bIncludeAnnots: true});"
+      "this.addAnnot({type: 'Stamp', page: 1, AP: 'Half', rotate: 90, rect: [300, 300, 350, 500]})");
+  EXPECT_EQ(colorAt(document_, 1, 325, 350), 0xFF0000u);
+  EXPECT_EQ(colorAt(document_, 1, 325, 450), 0xFFFFFFu);
   EXPECT_EQ(document_.run("try { a = this.getAnnots()[0]; this.stampAPFromPage.call(a, {cName: 'Mine'}) }"
                           "catch (e) { e.errorCode }"),
             "14");

@@ -5,9 +5,11 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/PointLists.h"
+#include "plugin/model/types/freetext/TurnOfText.h"
 
 namespace {
 
@@ -56,6 +58,22 @@ void CPDFreeText::setStrokeColor(const PDColorValue& color) {
   // It is the usual colour of text, too. A text that is there keeps its own.
   if (Mox::hasEntry(getDictionary(), Contents_K)) getDefaultMarkupFont();
   setTextColors(&color, nullptr);
+}
+
+// Most pages are not turned, and then only few programs turn the text by itself.
+int16_t CPDFreeText::getRotate() const {
+  if (Mox::hasEntry(getDictionary(), Rotate_K)) return CPDDrawnAnnot::getRotate();
+  const MoxObj form = Mox::entryValue(Mox::entryValue(getDictionary(), AP_K), N_K);
+  if (Mox::objectType(form) != kMoxStream) return 0;
+  const bool mayBeTurned = PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K).b != 0 || getPageRotation() != 0;
+  return mayBeTurned ? TurnOfText(form) : int16_t(0);
+}
+
+void CPDFreeText::setRotate(int16_t degrees) {
+  constexpr int32_t kUnknown = -1;
+  if (degrees == getRotate()) return;
+  setInt(Rotate_K, degrees, kUnknown);
+  setAppearanceDirty();
 }
 
 // --- Callouts ------------------------------------------------------------------------------------------------

@@ -36,6 +36,9 @@ class CPDFreeText : public CPDDrawnAnnot {
   PDColorValue getStrokeColor() override { return getTextColors().fill; }
   void setStrokeColor(const PDColorValue& color) override;
   void setLineEnding(HSAtom style);
+  // Without an entry, that of the text as it shows.
+  int16_t getRotate() const override;
+  void setRotate(int16_t degrees) override;
   bool isCallout() const { return getIntent() == FreeTextCallout_K; }
 
   CAgg getRichContents() override;
@@ -76,6 +79,7 @@ class CPDFreeText : public CPDDrawnAnnot {
   void flowRichText(CLayout& layout, const HSFixedRect& room);
 
   MoxObj selectedShape_;  // in the scratch document; null until somebody asks for it
+  CFPRect selectedBox_;   // where that lies
 };
 
 void PDFreeTextInit();

@@ -122,6 +122,7 @@ MoxObj CPDFreeText::createAppearance() {
   const CFPRect box = getRect();
   layOutShape(layout, params, box);
   layOutRichText(layout, params.border.width, box);
+  setInt(Rotate_K, getRotate());  // the old form may have been the only one to tell
   const MoxObj form = inOpacity(layout.createStream(PDModel::objectStore(getDoc())));
   if (!form) return form;
 
@@ -146,11 +147,13 @@ MoxObj CPDFreeText::generateBackground(const HSFixedRect* editor, HSFixedRect* b
 }
 
 MoxObj CPDFreeText::getSelectedShapeAppearance() {
-  if (!selectedShape_) {
+  const CFPRect box = getRect();
+  if (!selectedShape_ || box != selectedBox_) {
     CLayout layout;
     AppearanceParams params = getAppearanceParams();
     params.fill = HFPDColorValueSet(kColorRGB);
-    layOutShape(layout, params, getRect());
+    selectedBox_ = box;
+    layOutShape(layout, params, box);
     selectedShape_ = layout.createStream(PDModel::objectStore(GetScratchPDDoc(true)));
   }
   return selectedShape_;

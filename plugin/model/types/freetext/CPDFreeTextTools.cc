@@ -84,13 +84,6 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) 
   return box;
 }
 
-void write(CPDAnnot& annot, CAgg params, int32_t page, PDFreeTextCallout callout, bool bump, uint32_t trace) {
-  if (bump) bumpCalloutTextBox(callout, CSmartPDPage(annot.getDoc(), page));
-  params[callout_K] = CPDFreeText::calloutToAgg(callout.line);
-  params[rect_K] = callout.box;
-  annot.setParams(std::move(params), trace);
-}
-
 }  // namespace
 
 // --- Text boxes and typewriter ---------------------------------------------------------------------------------
@@ -147,7 +140,12 @@ PDFreeTextCallout PDFreeTextCalloutGetParams(const CPDAnnot& annot) {
 }
 
 void PDFreeTextCalloutSetParams(CPDAnnot& annot, const PDFreeTextCallout& callout, bool bump, uint32_t trace) {
-  write(annot, {}, annot.getPage(), callout, bump, trace);
+  PDFreeTextCallout wanted = callout;
+  if (bump) bumpCalloutTextBox(wanted, annot.getPDPage());
+  CAgg params;
+  params[callout_K] = CPDFreeText::calloutToAgg(wanted.line);
+  params[rect_K] = wanted.box;
+  annot.setParams(std::move(params), trace);
 }
 
 bool PDFreeTextCalloutRouteCalloutLine(CalloutLine& line, const CFPRect& box, bool reroute) {
@@ -180,18 +178,6 @@ void PDFreeTextCalloutFollowBox(PDFreeTextCallout& callout, const CFPRect& box) 
       return;
   }
   line.knee.offset(line.end.h - end.h, line.end.v - end.v);
-}
-
-void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
-  CAgg params;
-  if (page != annot.getPage()) params[page_K] = page;  // its text turns as that page does
-  if (std::optional<PDFreeTextCallout> callout = readCallout(annot)) {
-    callout->line.offset(dx, dy);
-    callout->box.offset(dx, dy);
-    return write(annot, std::move(params), page, *callout, true, kUserEdit);
-  }
-  params[rect_K] = annot.getParam(rect_K).toCFPRect().offset(dx, dy);
-  annot.setParams(std::move(params), kUserEdit);
 }
 
 void PDFreeTextCalloutDoVertexMove(CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to) {

@@ -25,7 +25,6 @@ PDFreeTextCalloutLineAttachmentType PDFreeTextCalloutGetAttachmentType(const CPD
 
 // Its box changes: the line stays on its side, and the knee as far from it as it was.
 void PDFreeTextCalloutFollowBox(PDFreeTextCallout& callout, const CFPRect& box);
-void PDFreeTextCalloutDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
 // Handles are the start, the knee and the middle of the box: `from` is one of these points as it was read.
 void PDFreeTextCalloutDoVertexMove(CPDAnnot& annot, const CFPPoint& from, const CFPPoint& to);
 void PDFreeTextCalloutDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoint& from, CLayout& layout,

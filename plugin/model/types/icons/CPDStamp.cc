@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
@@ -11,6 +12,7 @@
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/appearance/objects/PIMox.h"
+#include "plugin/appearance/objects/TurnedForm.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/marks/DistanceToQuad.h"
@@ -42,15 +44,6 @@ CFPRect fitted(const CFPRect& rect, const CFPRect& box) {
   return aroundCentre(rect.center(), scale * box.width(), scale * box.height());
 }
 
-// Other stamps may show the same form: a copy is turned.
-MoxObj turned(MoxObj form, int degrees) {
-  const MoxObj copy = Mox::copyObject(form, Mox::documentOfObject(form), false);
-  HSFixedMatrix matrix = PIMoxGetMatrix(Mox::streamDictionary(copy), Matrix_K);
-  HFFixedMatrixRotate(matrix, degrees);
-  PIMoxPutMatrix(Mox::streamDictionary(copy), Matrix_K, matrix);
-  return copy;
-}
-
 CAgg* givenForm(CAgg& params) {
   CAgg* const form = CPDAnnotImpl::given(params, APMoxObj_K);
   return form && (form->getType() == CAgg::kMoxObj || form->getType() == CAgg::kCMoxObjShadow) ? form : nullptr;
@@ -75,7 +68,7 @@ MoxObj CPDStamp::getForm() const {
 
 void CPDStamp::install(MoxObj form) {
   newForm_ = form;
-  installsNewForm_ = true;
+  installsNewForm_ = fitsRect_ = true;
   setAppearanceDirty();
 }
 
@@ -109,12 +102,17 @@ MoxObj CPDStamp::createAppearance() {
   MoxObj form = getForm();
   // One that has lost its name and date must not get those of whoever reads it.
   const bool isDynamic = Core::atomText(getStampName())[0] == '#';
-  if (!isStream(form) && !isDynamic) form = getAndCacheStampByName(getRotate());
+  if (!isStream(form) && !isDynamic) {
+    form = getAndCacheStampByName(getRotate());
+    fitsRect_ = true;
+  }
   newForm_ = {};
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();
-  const CFPRect rect = fitted(getRect(), turnedBoxOf(form));
-  CPDAnnotImpl::setRect(rect);
+  const CFPRect rect = getRect();
+  // Another program may have stretched it. It stays so until somebody gives it another size or picture.
+  if (std::exchange(fitsRect_, false) || rect.width() == 0 || rect.height() == 0)
+    CPDAnnotImpl::setRect(fitted(rect, turnedBoxOf(form)));
   return inOpacity(form);
 }
 
@@ -157,11 +155,17 @@ void CPDStamp::setRotate(int16_t degrees) {
     const CEStr name = CAgg(getStampName()).toEStr();
     const bool isShared = form == getCachedAP(getDoc(), name, getRotate());
     MoxObj next = isShared ? getCachedAP(getDoc(), name, degrees) : MoxObj();
-    if (!next) next = turned(form, turn);
+    if (!next) next = TurnedForm(form, turn);
     if (isShared && degrees % 90 == 0) putCachedAP(getDoc(), name, next, degrees);
     install(next);
   }
   CPDDrawnAnnot::setRotate(degrees);
+}
+
+void CPDStamp::turnWithLook(int32_t degrees) {
+  const bool fitsRect = fitsRect_;
+  setRotate(int16_t((getRotate() + degrees) % 360));
+  fitsRect_ = fitsRect;
 }
 
 CPDRectRotatePair CPDStamp::getRectRotatePair() {

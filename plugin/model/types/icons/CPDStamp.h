@@ -16,6 +16,7 @@ class CPDStamp : public CPDDrawnAnnot {
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
   bool setRect(CFPRect inner, const CFPRect* outer = nullptr) override;  // fits the form into the rectangle
   void setRotate(int16_t degrees) override;
+  void turnWithLook(int32_t degrees) override;
   void setStrokeColor(const PDColorValue& color) override { setColor(C_K, color); }  // the form has colours of its own
 
   HSAtom getStampName() const { return getName(Name_K, Draft_K); }
@@ -33,6 +34,7 @@ class CPDStamp : public CPDDrawnAnnot {
 
   MoxObj newForm_;                // handed over and not drawn yet
   bool installsNewForm_ = false;  // else it only serves to find the proportions
+  bool fitsRect_ = false;         // with it the rectangle gets them
 };
 
 // The form of a stamp that the document has not used yet, or the null object. The stamp store fills this.

@@ -162,7 +162,7 @@ MoxObj CPDLine::createAppearance() {
   if (getLine().empty()) return {};
   CLayout layout;
   layOut(layout, true);
-  return inOpacity(createForm(layout));
+  return inOpacity(createForm(layout), getBlendMode());
 }
 
 MoxObj CPDLine::generateBackground(const HSFixedRect* box, HSFixedRect* bounds) {

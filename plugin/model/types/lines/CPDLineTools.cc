@@ -91,15 +91,6 @@ void PDLineDoLayOutCreationGhost(CLayout& layout, const CommentLineProperties& p
   CPDLine::layOutCreationGhost(layout, properties, start, confinedEnd(page, start, end));
 }
 
-void PDLineDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
-  CFPPoints line = toPoints(annot.getParam(points_K));
-  offsetPoints(line, dx, dy);
-  CAgg params;
-  if (page != annot.getPage()) params[page_K] = page;
-  setUpLine(CSmartPDPage(annot.getDoc(), page), line, params);
-  annot.setParams(params, kUserEdit);
-}
-
 LineHandles PDLineGetKeyPoints(const CPDAnnot& annot) { return handlesOf(annot, propertiesOf(annot)); }
 
 CFPPoint PDLineGetCaptionMiddle(const CPDAnnot& annot) {

@@ -14,9 +14,6 @@ void PDLineSetUpNewParams(PDPage page, const CFPPoint& start, const CFPPoint& en
 void PDLineDoLayOutCreationGhost(CLayout& layout, const CommentLineProperties& properties, PDPage page,
                                  const CFPPoint& start, const CFPPoint& end);
 
-// The whole line, to another page if need be.
-void PDLineDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
-
 // The handles: both ends; with leaders also the ends of the line as it is drawn; with a caption the middle of its
 // frame.
 struct LineHandles {

@@ -36,7 +36,7 @@ MoxObj CPDBoxShape::createAppearance() {
   CLayout layout;
   const CFPRect rect = getRect();
   layOut(layout, outline_, params, rect, HavrSupport::fixedToDouble(params.border.width / 2));
-  return inOpacity(createForm(layout, &rect));
+  return inOpacity(createForm(layout, &rect), getBlendMode());
 }
 
 HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {

@@ -12,6 +12,8 @@
 
 namespace {
 
+constinit const CLazyAtom InkHighlight_K("InkHighlight");  // a marker pen, of other programs
+
 constexpr std::size_t kMostFittedPoints = 500;  // fitting longer strokes takes too long
 constexpr double kFitTolerance = 1;
 
@@ -83,7 +85,7 @@ MoxObj CPDInk::createAppearance() {
   layout.setLineWidth(border.width);
   layout.setDash(border.dash);
   for (const CFPPoints& stroke : getStrokes()) layOutStroke(layout, stroke);
-  return inOpacity(createForm(layout));
+  return inOpacity(createForm(layout), getIntent() == InkHighlight_K ? HSAtom(Multiply_K) : getBlendMode());
 }
 
 bool CPDInk::setRect(CFPRect inner, const CFPRect* outer) {

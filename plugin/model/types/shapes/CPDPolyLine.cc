@@ -42,7 +42,7 @@ MoxObj CPDPolyLine::createAppearance() {
   CLayout layout;
   params.apply(layout);
   layOutChain(layout, readVertices(*this), params.endings);
-  return inOpacity(createForm(layout));
+  return inOpacity(createForm(layout), getBlendMode());
 }
 
 void CPDPolyLine::layOutCreationGhost(CLayout& layout, const CFPPoints& points) {
@@ -93,10 +93,6 @@ void setUp(const CPDAnnot&, CAgg& params, PDPage page, const CFPPoints& vertices
 }
 
 }  // namespace
-
-void PDPolyLineDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
-  moveAllVertices(annot, page, dx, dy, setUp);
-}
 
 void PDPolyLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) {
   moveVertex(annot, pageView, from, to, setUp);

@@ -27,10 +27,8 @@ class CPDPolyLine : public CPDLineBase {
 void PDPolyLineInit();
 void PDPolyLineTerm();
 
-// For the tools: the properties of a new polyline, and its picture meanwhile; moving all of it, to another page if need
-// be, or one point.
+// For the tools: the properties of a new polyline, and its picture meanwhile; dragging one point.
 void PDPolyLineSetUpNewParams(CAgg& params, PDPage page, const CFPPoints& points);
 void PDPolyLineDoLayOutCreationGhost(CLayout& layout, const CFPPoints& points);
-void PDPolyLineDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
 void PDPolyLineDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to);
 void PDPolyLineDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoint& from, CLayout& layout, const CFPPoint& to);

@@ -89,7 +89,7 @@ MoxObj CPDPolygon::createAppearance() {
     layout.closePath();
     params.paintArea(layout);
   }
-  return inOpacity(createForm(layout));
+  return inOpacity(createForm(layout), getBlendMode());
 }
 
 void CPDPolygon::layOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points) {
@@ -132,10 +132,6 @@ void setUp(const CPDAnnot& annot, CAgg& params, PDPage page, const CFPPoints& ve
 }
 
 }  // namespace
-
-void PDPolygonDoMove(CPDAnnot& annot, int32_t page, double dx, double dy) {
-  moveAllVertices(annot, page, dx, dy, setUp);
-}
 
 void PDPolygonDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to) {
   moveVertex(annot, pageView, from, to, setUp);

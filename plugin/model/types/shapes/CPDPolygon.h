@@ -29,10 +29,8 @@ class CPDPolygon : public CPDFilledAnnot {
 void PDPolygonInit();
 void PDPolygonTerm();
 
-// For the tools: the properties of a new polygon, and its picture meanwhile; moving all of it, to another page if need
-// be, or one corner.
+// For the tools: the properties of a new polygon, and its picture meanwhile; dragging one corner.
 void PDPolygonSetUpNewParams(HSAtom intent, CAgg& params, PDPage page, const CFPPoints& points);
 void PDPolygonDoLayOutCreationGhost(CLayout& layout, HSAtom intent, const CFPPoints& points);
-void PDPolygonDoMove(CPDAnnot& annot, int32_t page, double dx, double dy);
 void PDPolygonDoVertexMove(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to);
 void PDPolygonDoVertexMovementLayout(const CPDAnnot& annot, const CFPPoint& from, CLayout& layout, const CFPPoint& to);

@@ -33,15 +33,6 @@ CFPPoints verticesAfterDrag(const CPDAnnot& annot, const CFPPoint& from, const C
   return vertices;
 }
 
-void moveAllVertices(CPDAnnot& annot, int32_t page, double dx, double dy, SetUpVertices& setUp) {
-  CFPPoints vertices = shownVertices(annot);
-  offsetPoints(vertices, dx, dy);
-  CAgg params;
-  if (page != annot.getPage()) params[page_K] = page;
-  setUp(annot, params, CSmartPDPage(annot.getDoc(), page), vertices);
-  annot.setParams(params, kUserEdit);
-}
-
 void moveVertex(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to, SetUpVertices& setUp) {
   CAgg params;
   setUp(annot, params, HavrView::pageOfPageView(pageView), verticesAfterDrag(annot, from, to));

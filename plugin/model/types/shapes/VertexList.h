@@ -15,5 +15,4 @@ CFPPoints verticesAfterDrag(const CPDAnnot& annot, const CFPPoint& from, const C
 
 // Writes new vertices as one step that can be undone. `setUp` gives the properties that go with them on that page.
 using SetUpVertices = void(const CPDAnnot& annot, CAgg& params, PDPage page, const CFPPoints& vertices);
-void moveAllVertices(CPDAnnot& annot, int32_t page, double dx, double dy, SetUpVertices& setUp);
 void moveVertex(CPDAnnot& annot, HVPageView pageView, const CFPPoint& from, const CFPPoint& to, SetUpVertices& setUp);

@@ -395,6 +395,30 @@ TEST_F(SharedStoreTest, checkMarksArePrivate) {
   EXPECT_EQ(bo.store().getWaitingChanges(), Changes());
 }
 
+TEST_F(SharedStoreTest, aStatusBehindACheckMarkReachesTheOthers) {
+  Reviewer cy("Cy", source);
+  const CHVActionHandler& review = gCHVActionHandlers.at(Review_K);
+  ann.sitDown();
+  ann.addNote("a");
+  gCHVActionHandlers.at(Marked_K).setState(ann.comment("a"), Marked_K);
+  review.setState(ann.comment("a"), Accepted_K);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(review.getCurrentState(bo.comment("a"), ann.author()), Accepted_K);
+
+  // In files of earlier versions it answers the mark.
+  ann.sitDown();
+  const std::vector<CPDAnnot*> notes = CHVActionHandler::getStates(ann.comment("a"));
+  ASSERT_EQ(notes.size(), 2u);
+  notes[1]->setParam(inReplyTo_K, notes[0]->getParam(name_K), kUserEdit);
+  ASSERT_EQ(notes[1]->getInReplyTo(), notes[0]);
+  ASSERT_TRUE(ann.publish());
+  cy.sitDown();
+  cy.receive();
+  EXPECT_EQ(review.getCurrentState(cy.comment("a"), ann.author()), Accepted_K);
+}
+
 TEST_F(SharedStoreTest, aSavedCopyIsNoSavedDocument) {
   ann.sitDown();
   for (const char* name : {"deleted", "marked"}) ann.addNote(name);

@@ -142,7 +142,7 @@ TEST_F(CAggObjects, AreKeptBeyondTheirDocument) {
   ASSERT_TRUE(file.makeTemp());
   PDSaveParameters parameters{.flags = kSaveFull, .newPath = file.get(), .fileSystem = file.getFileSystem()};
   PDModel::saveDocumentWithParameters(document_, &parameters);
-  EXPECT_NE(Mox::documentOfObject(same.getMoxObj()), objects_);  // saving may renumber the objects
+  EXPECT_EQ(same.getMoxObj(), dictionary);
   close();
   file.rmFile();
   viewer::runIdleWork();

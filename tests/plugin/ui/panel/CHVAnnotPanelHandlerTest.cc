@@ -91,7 +91,7 @@ TEST_F(CHVAnnotPanelHandlerTest, listsThreadsAndStatesByPageAndPlace) {
   review.state(low, "Ann", "Odd", "Unknown");
   open(review);
   EXPECT_EQ(rows(),
-            "Page 1(right left(Accepted first(deeper) second) line low(Status(Completed Cancelled))) Page 3(last)");
+            "Page 1(left(Accepted first(deeper) second) right line low(Status(Completed Cancelled))) Page 3(last)");
   const CHVAnnotPanelHandler::Counts below = list->classifyChildren(&row("left"));
   EXPECT_EQ(std::tuple(below.comments, below.replies, below.states), std::tuple(0, 3, 1));
   EXPECT_FALSE(document->isModified());

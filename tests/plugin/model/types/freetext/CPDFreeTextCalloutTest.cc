@@ -1,4 +1,5 @@
 // How box and line of a callout find together, and what the tools do with them.
+#include "plugin/model/MoveComment.h"
 #include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "tests/support/DrawnComments.h"
 
@@ -111,7 +112,7 @@ TEST_F(CPDFreeTextCalloutTest, oneStepTakesItToAnotherPageAndBack) {
     const ShownComments document{{callout(line)}, {small}};
     CPDAnnot* const annot = document.comment(0, 0);
     const std::string before = calloutOf(annot);
-    PDFreeTextCalloutDoMove(*annot, 1, 10, -30);
+    MoveComment(*annot, 1, {50, 125}, {60, 95});
     EXPECT_EQ(annot->getPage(), 1);
     EXPECT_EQ(annot->getParam(rotate_K), CAgg(90));
     EXPECT_EQ(PDFreeTextCalloutGetParams(*annot).line.start, (CFPPoint{60, 95}));
@@ -123,7 +124,7 @@ TEST_F(CPDFreeTextCalloutTest, oneStepTakesItToAnotherPageAndBack) {
     EXPECT_FALSE(document.history().canUndo());
   }
   const ShownComments document{{callout("[1 2 3]")}};
-  PDFreeTextCalloutDoMove(*document.comment(0, 0), 0, 10, 0);
+  MoveComment(*document.comment(0, 0), 0, {}, {10, 0});
   EXPECT_EQ(document.comment(0, 0)->getParam(rect_K).toCFPRect(), CFPRect(kBox).offset(10, 0));
 }
 

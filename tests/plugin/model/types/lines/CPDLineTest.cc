@@ -1,3 +1,4 @@
+#include "plugin/model/MoveComment.h"
 #include "plugin/model/types/lines/CPDLine.h"
 #include "plugin/model/types/lines/CPDLineTools.h"
 #include "tests/support/DrawnComments.h"
@@ -106,7 +107,7 @@ TEST_F(CPDLineTest, aMovedLineStaysStraightAndADraggedEndStaysOnThePage) {
   const ShownComments document{{"page /CropBox [50 50 400 400] /Rotate 90", "/Subtype /Line /L [100 100 300 100]"}};
   CPDAnnot* const annot = document.comment(0, 0);
   const HVPageView pageView = HavrView::pageViewOf(document.shown());
-  PDLineDoMove(*annot, 0, 150, -80);
+  MoveComment(*annot, 0, {}, {150, -80});
   EXPECT_EQ(lineOf(annot), (CFPPoints{{250, 20}, {450, 20}}));
   PDLineDoVertexMove(*annot, pageView, {450, 20}, {300, 70});
   EXPECT_EQ(lineOf(annot), (CFPPoints{{250, 20}, {300, 70}})) << "the end that lies outside stays there";

@@ -106,28 +106,15 @@ TEST_F(CPDPolygonTest, whatIsDrawnIsHit) {
 }
 
 TEST_F(CPDPolygonTest, cornersAreDraggedOnTurnedPages) {
-  const ShownComments document{{"page /Rotate 270 /CropBox [50 50 500 500]"}, {"page"}};
+  const ShownComments document{{"page /Rotate 270 /CropBox [50 50 500 500]"}};
   const HVPageView pageView = HavrView::pageViewOf(document.shown());
-  const auto make = [&](CAgg params, HSAtom type) {
-    params[type_K] = type;
-    params[page_K] = 0;
-    return gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
-  };
   const CFPPoints triangle{{100, 100}, {200, 100}, {200, 150}};
-  CAgg params;
+  CAgg params = CAgg::HSAtomMap{{type_K, Polygon_K}, {page_K, 0}};
   PDPolygonSetUpNewParams(PolygonCloud_K, params, CSmartPDPage(document, 0), triangle);
-  CPDAnnot* const polygon = make(params, Polygon_K);
+  CPDAnnot* const polygon = gCPDAnnotFactory->newAnnot(document, params, kNoTrace);
   PDPolygonDoVertexMove(*polygon, pageView, {100, 100}, {90, 80});
   EXPECT_EQ(pointsOf(polygon), (CFPPoints{{90, 80}, {200, 100}, {200, 150}, {90, 80}}));
   EXPECT_EQ(polygon->getParam(rotate_K), CAgg(270));
-
-  params = {};
-  PDPolyLineSetUpNewParams(params, CSmartPDPage(document, 0), triangle);
-  CPDAnnot* const polyLine = make(params, PolyLine_K);
-  PDPolyLineDoMove(*polyLine, 1, 5, 5);
-  EXPECT_EQ(pointsOf(polyLine), (CFPPoints{{105, 105}, {205, 105}, {205, 155}}));
-  EXPECT_EQ(polyLine->getPage(), 1);
-  EXPECT_EQ(polyLine->getParam(rotate_K), CAgg(0));
 }
 
 // Files from strangers: run with the sanitizers, this finds overflows and endless loops.
