@@ -1,10 +1,10 @@
 #include "plugin/shell/CppInit.h"
 
 #include "plugin/appearance/icons/CPDIconMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/instances/BrowserInvitations.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
-#include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/OpenedCommentFiles.h"
 #include "plugin/collab/script/HQSCollab.h"

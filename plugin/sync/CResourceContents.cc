@@ -136,6 +136,10 @@ bool CResource::pushContents() {
   const auto held = shared_from_this();
   return guarded([&] {
     const std::string text = HostStream(CAgg2XML::openStream(CRSSWriter(contents_).writeMessage())).readToEnd();
+    if (std::ssize(text) > kLargestFeed) {
+      status_ = ResourceStatus::kTooLarge;
+      raiseHostError(kErrorFileFull);
+    }
     CHSFile file(ResourcePath(id_), kFileWrite | kFileCreate);
     file.write(text);
     file.close();

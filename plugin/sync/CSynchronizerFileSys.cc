@@ -1,5 +1,7 @@
 #include "plugin/sync/CSynchronizerFileSys.h"
 
+#include <exception>
+
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/net/filesys/CHSFileSys.h"
 #include "plugin/sync/CResourceManager.h"
@@ -45,6 +47,7 @@ class CSyncFile {
   // The state changes in the transaction of the new contents: no download can come between them, and an upload
   // follows also when this viewer dies the next moment.
   void commit() {
+    if (std::uncaught_exceptions() > exceptions_) throw PRException("an error has ended the writing");
     if (!isWhole_ || fsync(file().get()) != 0) throw PRException("a write has failed");
     ResourceLock lock(id);
     if (lock.path().empty()) throw PRException("no such resource");
@@ -72,6 +75,7 @@ class CSyncFile {
   FileDescriptor stored_;
   std::optional<NewFile> new_;
   bool isWhole_ = true;
+  const int exceptions_ = std::uncaught_exceptions();
 };
 
 class CSynchronizerFileSysImpl : public CHSFileSysImpl {

@@ -4,8 +4,9 @@
 //   file.write(bytes);
 //   file.close();   // now they are the contents, and their upload is ordered; or it raises, and nothing has changed
 //
-// Contents are only ever replaced as a whole, under the database's lock. So a file that is open for reading keeps what
-// it held when it was opened, and no open file holds anybody up. A resource without contents reads as empty.
+// Nor has anything changed when an exception closes the file. Contents are only ever replaced as a whole, under the
+// database's lock. So a file that is open for reading keeps what it held when it was opened, and no open file holds
+// anybody up. A resource without contents reads as empty.
 #pragma once
 
 #include "plugin/core/files/CHSFile.h"

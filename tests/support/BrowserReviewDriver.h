@@ -6,7 +6,7 @@
 
 #include "host/core/files/Files.h"
 #include "host/net/documents/ReviewDocuments.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnotFactory.h"

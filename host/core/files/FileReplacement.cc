@@ -83,6 +83,7 @@ void copyContents(int from, int to) {
 
 // Whether the last call has failed because the files of a folder may not be exchanged: it belongs to somebody else,
 // only owners may remove there, or a single file is mounted. The file itself may still be open to everybody.
+constexpr const char* kClosed = "You may not write in this folder. Choose another one.";
 bool isFolderClosed() { return errno == EACCES || errno == EPERM || errno == EROFS || errno == EBUSY; }
 
 // The new file until it takes the place of the old one. Where the file system can, it has no name meanwhile: then
@@ -185,7 +186,7 @@ class FileInPieces::Work {
       raise(kErrorFileAccess, "The file is write-protected.");
     draft_.emplace(folder(), existed_ ? 0600 : 0666);
     if (draft_->isOpen()) return;
-    if (!existed_) raise(kErrorFileAccess);
+    if (!existed_) raise(kErrorFileAccess, kClosed);
     draft_.emplace(temporaryFolder(), 0600);
     if (!draft_->isOpen()) raise(kErrorFileAccess);
     isElsewhere_ = true;
@@ -203,7 +204,7 @@ class FileInPieces::Work {
     if (waitForDisk) require(fsync(file) == 0);
     if (mayReplace && !mayReplace()) return false;
     if (isElsewhere_ || !draft_->becomes(path_)) {
-      if (!existed_) raise(kErrorFileAccess);
+      if (!existed_) raise(kErrorFileAccess, kClosed);
       writeInPlace();
     } else if (waitForDisk) {
       syncFolder(folder());

@@ -50,7 +50,9 @@ bool askLogIn(QSObject, const char*, QSArguments arguments, QSValue result) {
   for (const int32_t id : {kTDMOKItem, kTDMCancelItem})
     root.withId(uint32_t(id))->on(WidgetEvent::Changed, [&, id](Widget&) { window.get()->endModal(id); });
   const IdleHold hold;  // no window of other work may come to lie on it, least of all one that waits for this answer
-  const std::optional<int> end = flag(7) ? runUnlessTyping(*window.get()) : window.get()->runModal();
+  const int32_t patience = QSHFT::valueToInteger(QSHFT::getArgument(arguments, 7));
+  const std::optional<int> end =
+      patience ? runUnlessTyping(*window.get(), patience == 1) : std::optional(window.get()->runModal());
   const bool isConfirmed = end == kTDMOKItem && window.get();
 
   const QSContext context = QSHFT::contextOfValue(result);

@@ -16,7 +16,7 @@ namespace viewer {
 namespace {
 
 constexpr gint64 kBetweenKeys = 2 * G_USEC_PER_SEC, kBetweenWords = 60 * G_USEC_PER_SEC;
-constexpr gint64 kToSeeAWindow = G_USEC_PER_SEC;
+constexpr gint64 kToSeeAWindow = G_USEC_PER_SEC, kToSeeWhatIsExpected = G_USEC_PER_SEC / 2;
 
 gint64 gLastKey = -kBetweenWords, gLastClick = -kBetweenWords;  // that were no answers
 gint64 gLastOpening = -kBetweenWords;                           // of a document
@@ -70,8 +70,11 @@ bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
 // What a window gets that the person cannot have seen yet.
 class KeysOfAnother {
  public:
-  explicit KeysOfAnother(Window& window)
-      : window_(window), owner_(parentWindow({})), snooper_(gtk_key_snooper_install(&take, this)) {
+  KeysOfAnother(Window& window, gint64 toSeeIt)
+      : window_(window),
+        isSeen_(opened_ + toSeeIt),
+        owner_(parentWindow({})),
+        snooper_(gtk_key_snooper_install(&take, this)) {
     if (owner_) g_object_add_weak_pointer(G_OBJECT(owner_), reinterpret_cast<gpointer*>(&owner_));
   }
   ~KeysOfAnother() {
@@ -95,7 +98,7 @@ class KeysOfAnother {
  private:
   static gint take(GtkWidget*, GdkEventKey* event, gpointer data) {
     auto& self = *static_cast<KeysOfAnother*>(data);
-    const bool isMeant = g_get_monotonic_time() - self.opened_ > kToSeeAWindow ||
+    const bool isMeant = g_get_monotonic_time() > self.isSeen_ ||
                          (gClickInWindow > self.opened_ && gClickedWindow == GTK_WIDGET(self.window_.gtkWindow()));
     if (self.keys_.empty() && (isMeant || event->type != GDK_KEY_PRESS || event->is_modifier)) return FALSE;
     self.keys_.emplace_back(gdk_event_copy(reinterpret_cast<GdkEvent*>(event)), &gdk_event_free);
@@ -104,16 +107,17 @@ class KeysOfAnother {
   }
 
   Window& window_;
+  const gint64 opened_ = g_get_monotonic_time(), isSeen_;
   GtkWindow* owner_;
   guint snooper_;
-  const gint64 opened_ = g_get_monotonic_time();
   std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>> keys_;
 };
 
 }  // namespace
 
-std::optional<int> runUnlessTyping(Window& window) {
-  KeysOfAnother keys(window);
+std::optional<int> runUnlessTyping(Window& window, bool isExpected) {
+  const gint64 toSeeIt = !isExpected ? kToSeeAWindow : hasTextTheKeyboard() ? kToSeeWhatIsExpected : 0;
+  KeysOfAnother keys(window, toSeeIt);
   const int result = window.runModal();
   if (!keys.areThere()) return result;
   keys.giveBack();

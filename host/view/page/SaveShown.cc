@@ -111,8 +111,6 @@ bool savedBy(bool (*save)(HVDoc), HVDoc handle) {
   const int32_t code = lastErrorCode();
   if (code == kErrorFileNotFound)
     showMessage(handle, kAlertWrong, kFailed, "The folder does not exist. Save As lets you choose another one.");
-  else if (code == kErrorFileAccess && !*lastErrorMessage())
-    showMessage(handle, kAlertWrong, kFailed, "You may not write there. Save As lets you choose another folder.");
   else
     showError(handle, code, kFailed);
   return false;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "resources/strings/collab-manager.h"

@@ -1,4 +1,4 @@
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 
 #include <algorithm>
 
@@ -93,7 +93,7 @@ void CHVCollabMgr::State::listen(bool starts) {
 void CHVCollabMgr::State::didOpen(HVDoc document) {
   if (!document || returnedCopies.isOpeningTracked()) return;
   if (!HavrView::isInBrowser(document)) return returnedCopies.didOpen(document);
-  manager.beginOnIdle(document, true, false);
+  manager.beginOnIdle(document);
 }
 
 void CHVCollabMgr::State::willClose(HVDoc document) {

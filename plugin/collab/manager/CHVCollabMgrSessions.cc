@@ -119,14 +119,14 @@ bool CHVCollabMgr::isCollabDupe(HVDoc document) const {
   });
 }
 
-void CHVCollabMgr::beginOnIdle(HVDoc document, bool runInit, bool skipOwn) {
-  state_->idleTasks.add(document, [=, this] { begin(document, runInit, skipOwn); });
+void CHVCollabMgr::beginOnIdle(HVDoc document, bool runInit) {
+  state_->idleTasks.add(document, [=, this] { begin(document, runInit); });
 }
 
-void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
+void CHVCollabMgr::begin(HVDoc document, bool runInit) {
   if (!isAlive(document) || HavrViewUserInterface::refusesCollaboration(document)) return;
   if (!state_->storesAtWork.empty() || (HVDocIsCertified(document) && HavrView::defersCollaboration(document)))
-    return beginOnIdle(document, runInit, skipOwn);
+    return beginOnIdle(document, runInit);
 
   const PDDoc model = HavrView::modelDocumentOf(document);
   const BrowserCookies cookies = processCookies(model);
@@ -145,7 +145,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
     const CHVCursor busy;
     const PageViewOperation operation(document);
     const State::StoreAtWork atWork(*state_, document);
-    isLoaded = store->init(skipOwn);
+    isLoaded = store->init(false);
   }
   if (!isAlive(document)) return;
   HavrView::afterCollaborationChange(document);
@@ -156,7 +156,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
   if (!isAlive(document)) return;
   State::Document& known = state_->documents[document];
   known.isBegun = true;
-  known.isLoaded = isLoaded && (!skipOwn || hasImported);
+  known.isLoaded = isLoaded;
   known.isDirty = hadLocal || hasImported;
 
   CWorkflowMgr::get().showToolbarsForWorkflow(document, CWorkflowMgr::get().findInfoForDoc(model));
@@ -169,7 +169,7 @@ void CHVCollabMgr::begin(HVDoc document, bool runInit, bool skipOwn) {
 bool CHVCollabMgr::sync(HVDoc document, bool send, bool receive, bool tellUpload) {
   if (!State::isOpen(document)) return false;
   const CHVCursor busy;
-  if (!isOpenForCollab(document)) begin(document, false, false);
+  if (!isOpenForCollab(document)) begin(document, false);
   const PDDoc model = HavrView::modelDocumentOf(document);
   if (!model) return false;
 

@@ -1,5 +1,5 @@
 // The models of states that scripts define, and the states that reviewers have given a whole document.
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CHVActionHandler.h"

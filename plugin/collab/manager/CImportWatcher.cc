@@ -2,8 +2,8 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/viewer/Panels.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CCollisionWarning.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/manager/CIdleTasks.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/PluginIdentity.h"

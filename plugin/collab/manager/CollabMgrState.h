@@ -6,8 +6,8 @@
 #include <memory>
 #include <optional>
 
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/manager/CCollisionWarning.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/manager/CIdleTasks.h"
 #include "plugin/collab/manager/CImportWatcher.h"
 #include "plugin/collab/manager/CReturnedCopies.h"

@@ -5,9 +5,9 @@
 #include "host/api/HavrView.h"
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/StatusItems.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/bar/OfferRow.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/status/OfferRow.h"
 #include "resources/strings/collab-manager.h"
 
 namespace {
@@ -22,7 +22,7 @@ bool lacksPlace(HVDoc document) {
 
 void choosePlace(HVDoc document) {
   HavrViewUserInterface::runURLCommand("havrela:Review?preference=Collaboration");
-  gCHVCollabMgr->begin(document, true, false);
+  gCHVCollabMgr->begin(document);
 }
 
 constexpr OfferRow kRow{.name = "ReviewingPlaceStatus",

@@ -1,19 +1,30 @@
 #include "plugin/collab/manager/ReviewRemoval.h"
 
+#include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"
 
 namespace {
 
 CWorkflowInfo* reviewWith(const std::string& docID) { return CWorkflowMgr::get().findInfoForDocID(docID); }
 
+// Followed as a link, an address would open the document for reading only.
+HVDoc openToSave(CWorkflowInfo& review) {
+  const std::string url = review.getRemoteURL();
+  if (url.empty()) return review.openForCollab(false);
+  const CHSPathName path = CHSPathName::fromPlatformPath(url, HavrSupport::fileSystemOfName(CHTTP_K));
+  return HavrView::openFile(path.getFileSystem(), path.get(), nullptr);
+}
+
 // The script in the document makes it join its review, unless scripts are switched off.
 void openWithComments(const std::string& docID) {
-  const HVDoc view = reviewWith(docID)->openForCollab(false);
+  const HVDoc view = openToSave(*reviewWith(docID));
+  if (!view) raiseHostError(kErrorFileNotOpened);
   CWorkflowInfo* const review = reviewWith(docID);
-  if (!view || !review) return;
+  if (!review) return;
   if (!gCHVCollabMgr->isSharedReview(view)) {
     review->setPDDoc(HavrView::modelDocumentOf(view));
     gCHVCollabMgr->setDocumentIsSharedReview(view, review, false, false);
@@ -25,13 +36,13 @@ void openWithComments(const std::string& docID) {
 
 bool OpensForRemoval(const CWorkflowInfo& review) {
   return review.getWorkflowType() == CWorkflowInfo::kSharedReview && review.lacksComments() && !review.getPDDoc() &&
-         review.getRemoteURL().empty() && review.getLocalPath().isExistingFile();
+         (!review.getRemoteURL().empty() || review.getLocalPath().isExistingFile());
 }
 
-void RemoveReview(CWorkflowInfo* review) {
+void RemoveReview(CWorkflowInfo* review, bool keepsComments) {
   const std::string id = review->getDocID();
   if (review->getWorkflowType() == CWorkflowInfo::kSharedReview) CResourceManager::sm_instance->startup();
-  if (OpensForRemoval(*review)) {
+  if (keepsComments && OpensForRemoval(*review)) {
     openWithComments(id);
     review = reviewWith(id);
   }

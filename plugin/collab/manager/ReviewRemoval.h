@@ -6,4 +6,5 @@ class CWorkflowInfo;
 // The comments of a shared review may lie in its feeds only, which nobody fetches any more after the removal: then the
 // document opens, gets them, and asks on closing whether to save them.
 bool OpensForRemoval(const CWorkflowInfo& review);
-void RemoveReview(CWorkflowInfo* review);
+// Raises, and removes nothing, when that document cannot be opened.
+void RemoveReview(CWorkflowInfo* review, bool keepsComments = true);

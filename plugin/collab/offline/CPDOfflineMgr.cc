@@ -8,13 +8,13 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/viewer/StatusItems.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
-#include "plugin/collab/offline/PDFFileDialogs.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CElevatePDDocPermissions.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/PDFFileDialogs.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/shared/Deletions.h"
 #include "plugin/collab/stores/CReplyLinks.h"
 #include "plugin/collab/stores/Merge.h"
 #include "plugin/core/CPDDoc.h"
@@ -100,8 +100,8 @@ void findOwnComments(PDDoc document, const CEStr& reviewer, CPDAnnot* OwnComment
 
 // What both sides had when they parted tells what one has deleted since from what the other has added.
 struct CommonPast {
-  Deletions comments;   // with their dates
-  bool areSent = true;  // else the online document may lack some that never reached it
+  CommentDates comments;  // with their dates
+  bool areSent = true;    // else the online document may lack some that never reached it
 
   MergeStep stepOf(const CAnnotRef& reference, const OwnComment& comment) const {
     const auto dateOf = [](const CPDAnnot* annot) {
@@ -148,7 +148,7 @@ bool mergeOwnComments(PDDoc document, PDDoc copy, const CEStr& reviewer, const C
 
 // It is what the next merge will start from.
 void noteOwnComments(HSCabinet record, PDDoc document, const CEStr& reviewer, bool areSent) {
-  HSCabPutString(record, kOwnComments, TextOfDeletions(DatesOfComments(document, &reviewer)));
+  HSCabPutString(record, kOwnComments, TextOfDates(DatesOfComments(document, &reviewer)));
   HSExtra::putBoolean(record, kAreSent, areSent);
 }
 
@@ -362,7 +362,7 @@ bool CPDOfflineMgr::getAnnotsFromOfflineCopy(PDDoc onlineDocument, bool force) {
   const HVDoc shown = HavrView::documentShowing(onlineDocument);
   const CEStr reviewer = shown ? gCHVReviewRules->getUserName(shown) : CEStr();
   const HSCabinet known = findOfflineInfo(onlineDocument, true);
-  const CommonPast past{DeletionsOfText(std::string(HSCabString(known, kOwnComments))),
+  const CommonPast past{DatesOfText(std::string(HSCabString(known, kOwnComments))),
                         HSExtra::booleanEntry(known, kAreSent, false)};
   const bool isImported = isWanted && mergeOwnComments(onlineDocument, copy.get(), reviewer, past);
   // A copy that was refused is not offered again; one that failed is.

@@ -12,7 +12,7 @@
 #include <string>
 
 #include "host/api/PDModel.h"
-#include "plugin/collab/offline/CDocDataStore.h"
+#include "plugin/collab/records/CDocDataStore.h"
 #include "plugin/core/ObserverList.h"
 #include "plugin/core/files/CHSPathName.h"
 

@@ -1,7 +1,7 @@
 // The entries of a record. What has to do with its document is in CWorkflowInfoDocument.cc.
 #include "plugin/collab/records/CWorkflowInfo.h"
 
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/MailAddresses.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
@@ -321,6 +321,10 @@ void CWorkflowInfo::setDraftCommentCount(int32_t count) {
 CEStr CWorkflowInfo::getUnsentDeletions() const { return stringOf(record_, "unsentDeletions"); }
 void CWorkflowInfo::setUnsentDeletions(const CHSText& deletions) {
   if (deletions != textOrEmpty(record_, "unsentDeletions")) changeText("unsentDeletions", deletions);
+}
+CEStr CWorkflowInfo::getDrafts() const { return stringOf(record_, "drafts"); }
+void CWorkflowInfo::setDrafts(const CHSText& comments) {
+  if (comments != textOrEmpty(record_, "drafts")) changeText("drafts", comments);
 }
 CEStr CWorkflowInfo::getNotAdopted() const { return stringOf(record_, "notAdopted"); }
 void CWorkflowInfo::setNotAdopted(const CHSText& comments) { changeText("notAdopted", comments); }

@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-#include "plugin/collab/offline/DocIdentity.h"
+#include "plugin/collab/records/DocIdentity.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "plugin/core/values/CAgg.h"
 
@@ -102,7 +102,7 @@ class CWorkflowInfo {
   Date getRespondedDate() const { return getDate("respondedDate"); }
   void setRespondedDate(const Date& date) { setDate("respondedDate", date); }
 
-  // --- What an e-mail review was sent with, as TextOfDeletions writes it; see SentComments.h -----------
+  // --- What an e-mail review was sent with, as TextOfDates writes it; see SentComments.h -----------
   CEStr getSentComments() const;
   void setSentComments(const CHSText& comments);
 
@@ -131,10 +131,13 @@ class CWorkflowInfo {
   // --- A shared review -------------------------------------------------------------------------------
   int32_t getDraftCommentCount() const;
   void setDraftCommentCount(int32_t count);
-  // Comments that the saved document has lost and the review still has, and those by others that the person does not
-  // want to publish: as TextOfDeletions writes them.
+  // As TextOfDates writes them: comments that the saved document has lost and the review still has; those that were
+  // changed there and not published yet, with the dates of the published versions; and those by others that the person
+  // does not want to publish.
   CEStr getUnsentDeletions() const;
   void setUnsentDeletions(const CHSText& deletions);
+  CEStr getDrafts() const;
+  void setDrafts(const CHSText& comments);
   CEStr getNotAdopted() const;
   void setNotAdopted(const CHSText& comments);
   // The saved document may lack comments that the review has: nobody is asked about them on closing.

@@ -12,7 +12,7 @@
 #include <string_view>
 #include <vector>
 
-#include "plugin/collab/offline/CDocDataStore.h"
+#include "plugin/collab/records/CDocDataStore.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/core/ObserverList.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"

@@ -3,7 +3,7 @@
 #include "host/api/Mox.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
-#include "plugin/collab/shared/Deletions.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -14,7 +14,7 @@ namespace {
 
 class RemovedSince {
  public:
-  RemovedSince(const CEStr& sent, PDDoc document) : sent_(DeletionsOfText(sent)), document_(document) {}
+  RemovedSince(const CEStr& sent, PDDoc document) : sent_(DatesOfText(sent)), document_(document) {}
 
   bool has(const CAnnotRef& reference, const HSTimeRec& date) const {
     const auto sent = sent_.find(reference);
@@ -23,7 +23,7 @@ class RemovedSince {
   }
 
  private:
-  const Deletions sent_;
+  const CommentDates sent_;
   const PDDoc document_;
 };
 
@@ -48,9 +48,9 @@ void nameAll(PDDoc document) {
 // What was sent with an earlier invitation may still come back.
 void NoteSentComments(CWorkflowInfo& review, PDDoc document) {
   nameAll(document);
-  Deletions sent = DeletionsOfText(review.getSentComments());
+  CommentDates sent = DatesOfText(review.getSentComments());
   for (const auto& [reference, date] : DatesOfComments(document)) sent[reference] = date;
-  review.setSentComments(TextOfDeletions(sent));
+  review.setSentComments(TextOfDates(sent));
 }
 
 std::set<MoxObj> ReturnedInVain(const CEStr& sent, PDDoc document, PDDoc answer) {

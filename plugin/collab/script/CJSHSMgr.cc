@@ -1,7 +1,7 @@
 #include "plugin/collab/script/CJSHSMgr.h"
 
 #include "host/api/ScriptStartUp.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/stores/CJSAnnotStore.h"

@@ -1,7 +1,7 @@
 // Documents and PDF objects as streams and back, the forms of a path, and the pieces of a document's ID.
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
-#include "plugin/collab/offline/DocIdentity.h"
+#include "plugin/collab/records/DocIdentity.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/core/CPDDoc.h"

@@ -3,8 +3,8 @@
 #include <map>
 
 #include "host/api/HavrView.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
-#include "plugin/collab/status/OfferRow.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/bar/OfferRow.h"
 #include "resources/strings/collab-script.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // The members of a document's own "Collab": its store, its reviewer, and what its review prescribes.
 #include "host/api/FeatHFT.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/script/MemberArguments.h"

@@ -1,6 +1,6 @@
 #include "plugin/collab/script/HQSCollab.h"
 
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/script/CJSHSMgr.h"
 #include "plugin/collab/script/DeclinedReviews.h"
 #include "plugin/collab/script/MemberFamilies.h"

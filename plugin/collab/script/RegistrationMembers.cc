@@ -4,7 +4,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/viewer/Collaboration.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
 #include "plugin/collab/records/ReviewEnvironment.h"

@@ -2,7 +2,7 @@
 
 #include "host/api/viewer/Collaboration.h"
 #include "host/api/viewer/HowTo.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/MailAddresses.h"
 #include "plugin/collab/records/ReviewEnvironment.h"

@@ -2,7 +2,7 @@
 //
 //   Collab.addStateModel({cName: "Risk", cUIName: "Risk", cDefault: "Low",
 //                         oStates: {Low: "Low", High: {cUIName: "High", cIconName: "C_StateRejected_Sm_N.png"}}});
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/core/CLazyAtom.h"

@@ -1,5 +1,5 @@
 // The types of comment store: defining one, giving a document its store, and the person's settings for each.
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/script/CJSHSMgr.h"
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"

@@ -8,7 +8,7 @@
 #include "host/api/Notifications.h"
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
@@ -21,6 +21,7 @@
 #include "plugin/sync/link/CCommands.h"
 #include "resources/strings/collab-manager.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace ResourceStatus;
@@ -30,7 +31,7 @@ namespace {
 std::string keyOf(const CResource& resource) { return ResourceUrl::keyOf(resource.getURL().utf8()); }
 
 // It is too large, nobody else may read it, or it is no feed: a web page, or half a file.
-constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == 413 || status == 502; }
+constexpr bool isOfOneFile(int32_t status) { return status == 403 || status == kTooLarge || status == 502; }
 
 }  // namespace
 
@@ -54,8 +55,9 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     } else if (const std::string initiator = workflowInfo->getInitiator().utf8(); !initiator.empty()) {
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
-    local_.setDeletions(DeletionsOfText(workflowInfo->getUnsentDeletions()));
-    notAdopted_ = DeletionsOfText(workflowInfo->getNotAdopted());
+    local_.setDeletions(DatesOfText(workflowInfo->getUnsentDeletions()));
+    local_.setDrafts(DatesOfText(workflowInfo->getDrafts()));
+    notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     listen(true);
     if (const HVDoc view = CPDDoc(document).getHVDoc()) {
       gCHVCollabMgr->setUserName(view, userName_);

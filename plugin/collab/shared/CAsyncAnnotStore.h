@@ -35,7 +35,7 @@ class CAsyncAnnotStore : public CAnnotStore,
 
   // Besides those of HTTP: why a publish did not even begin. The last one also means a check: see getFeedsNotRead.
   static constexpr int32_t kStatusNoIdentity = -1, kStatusNotWritten = -2, kStatusTooLarge = -4,
-                           kStatusFeedsNotRead = -3;
+                           kStatusFeedTooLarge = -5, kStatusFeedsNotRead = -3;
 
   struct Changes {
     int32_t added = 0, changed = 0, deleted = 0;
@@ -201,7 +201,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   ReviewComments comments_;
   DocumentComments local_;
   ReviewAttachments attachments_;
-  Deletions notAdopted_;
+  CommentDates notAdopted_;
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
 

@@ -43,6 +43,7 @@ void DocumentComments::didPublish() {
   refresh();
   for (auto& [reference, local] : all_) local.isEdited = false;
   deletions_.clear();
+  drafts_.clear();
   deletedAsPublished_.clear();
   version_++;
 }
@@ -117,10 +118,15 @@ void DocumentComments::read(CPDAnnot* annot) {
     const auto& [formerReference, former] = *place.mapped();
     local.saved = former.saved;
     local.isSaved &= former.isSaved;
+    local.base = former.isEdited ? former.base : former.modDate;
     local.isEdited |= former.isEdited;
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
       deletions_[formerReference] = DateAfter(former.modDate);
     all_.erase(place.mapped());
+  } else if (const auto draft = drafts_.find(reference);
+             draft != drafts_.end() && SecondsOfDate(draft->second) < local.modified) {
+    local.base = draft->second;
+    local.isEdited = true;
   }
   if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isEdited = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));

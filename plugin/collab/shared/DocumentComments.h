@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "plugin/collab/shared/Deletions.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/model/CPDAnnotFactoryObserver.h"
 #include "plugin/model/CPDAnnotObserver.h"
@@ -22,6 +22,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     HSTimeRec modDate;
     int64_t modified;
     bool isEdited = false;
+    std::optional<HSTimeRec> base = {};   // of the version that was edited
     std::optional<HSTimeRec> saved = {};  // of the version in the document's file
     bool isSaved = false;                 // that is this one
   };
@@ -36,9 +37,11 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   const Local* find(const CAnnotRef& reference);
   uint64_t getVersion();  // another one after every change
 
-  const Deletions& deletions() const { return deletions_; }
-  void setDeletions(Deletions deletions) { deletions_ = std::move(deletions); }  // of earlier runs
+  const CommentDates& deletions() const { return deletions_; }
+  void setDeletions(CommentDates deletions) { deletions_ = std::move(deletions); }  // of earlier runs
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference) const;
+  // Edited ones in the file, with the dates of what was edited. To be told before the first question.
+  void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
   void didPublish();
   void didSave();
   // Such as check marks, which are only in the file.
@@ -66,7 +69,8 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
-  Deletions deletions_;
+  CommentDates deletions_;
+  CommentDates drafts_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;
   bool isReceiving_ = false;

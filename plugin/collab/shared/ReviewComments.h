@@ -12,7 +12,7 @@
 #include <set>
 #include <string>
 
-#include "plugin/collab/shared/Deletions.h"
+#include "plugin/collab/records/CommentDates.h"
 
 class ReviewComments {
  public:
@@ -30,8 +30,8 @@ class ReviewComments {
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
-    Deletions deletions = {};  // of comments that it has had
-    CEStr reviewer = {};       // who has written it, as ReviewerID makes it; no text when it does not say
+    CommentDates deletions = {};  // of comments that it has had
+    CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
     int64_t published = 0;
   };
   using All = std::map<CAnnotRef, Comment*, CAnnotRefLess>;

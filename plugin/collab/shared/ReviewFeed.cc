@@ -33,7 +33,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
                                                         {element("isAdmin"), isAdmin}}}};
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
-  if (!feed.deletions.empty()) info[element("deletions")] = TextOfDeletions(feed.deletions);
+  if (!feed.deletions.empty()) info[element("deletions")] = TextOfDates(feed.deletions);
   return info;
 }
 
@@ -76,7 +76,7 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   for (const CAgg& item : items) collection.addArticle(item);
   const ResourceUrl url(feedURL);
   const CAgg& info = channel[Extension_K][element("reviewInfo")];
-  ReviewComments::Feed feed{.deletions = DeletionsOfText(info[element("deletions")].toEStr()),
+  ReviewComments::Feed feed{.deletions = DatesOfText(info[element("deletions")].toEStr()),
                             .reviewer = reviewerOf(info),
                             .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {

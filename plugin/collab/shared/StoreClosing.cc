@@ -3,7 +3,6 @@
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
-#include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/CQSProxy.h"
 
@@ -44,7 +43,7 @@ bool CAsyncAnnotStore::showCloseReviewDialog(bool forceSync, bool* closes) {
   const int32_t pending = differences().outgoing;  // an upload that has failed goes on without the viewer
   if (!view || pending == 0) return false;
   const bool hasOwnWindow = !HavrView::isInBrowser(view);
-  if (hasOwnWindow && !HVDocSharedReviewIsConnected(view)) return false;
+  if (hasOwnWindow && (!workflowInfo_ || workflowInfo_->isWorkingOffline())) return false;
 
   switch (askBeforeClosing(document_, forceSync)) {
     case kDiscard:

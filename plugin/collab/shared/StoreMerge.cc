@@ -1,7 +1,7 @@
 // What differs between the review and the document, and the store's side of the merge.
 #include <algorithm>
 
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/shared/UnaskedChanges.h"
@@ -214,7 +214,7 @@ void CAsyncAnnotStore::declineToAdopt() {
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment*, const Local*) {
     if (step == MergeStep::kOfferToAdopt) notAdopted_[reference] = miTimeGetTime();
   });
-  if (workflowInfo_) workflowInfo_->setNotAdopted(TextOfDeletions(notAdopted_));
+  if (workflowInfo_) workflowInfo_->setNotAdopted(TextOfDates(notAdopted_));
   differences_.reset();
 }
 

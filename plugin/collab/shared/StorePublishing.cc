@@ -1,6 +1,6 @@
 // From the changes that the merge has found to a new own feed, and what becomes of its upload.
 #include "host/api/HavrView.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
@@ -8,7 +8,10 @@
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/sync/link/CCommands.h"
+#include "synchronizer/shared/LostTexts.h"
+#include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 using namespace ResourceStatus;
@@ -125,7 +128,13 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
   self.local_.didSave();
   self.hasOtherChanges_ = false;
-  if (self.workflowInfo_) self.workflowInfo_->setUnsentDeletions(TextOfDeletions(self.local_.deletions()));
+  if (!self.workflowInfo_) return;
+  self.workflowInfo_->setUnsentDeletions(TextOfDates(self.local_.deletions()));
+  CommentDates drafts;
+  for (const auto& [reference, local] : self.local_.all())
+    if (local.isEdited && local.base && self.isOwn(local.author, self.comments_.find(reference)))
+      drafts[reference] = *local.base;
+  self.workflowInfo_->setDrafts(TextOfDates(drafts));
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -145,6 +154,7 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
                 unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
   local_.didPublish();
+  workflowInfo_->setDrafts("");
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);
   if (!hasMoreToSave) {
@@ -161,6 +171,32 @@ ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {
              ? feed
              : resources_->addResource(sourceResourceID_, addresses_.destination, CResource::kSuspend, 0);
 }
+
+namespace {
+
+// What this person has changed on another computer and never seen here, where another change takes its place: a reply
+// keeps its words, for all to see. Nothing when none are lost.
+std::optional<CAgg> replyWithLostText(const ReviewComments::Comment& published, const DocumentComments::Local* local,
+                                      const CAgg& record) {
+  if (!local || !local->isEdited || !local->base || SecondsOfDate(*local->base) >= published.modified) return {};
+  const CAgg& former = published.record;
+  const CEStr text = CPDAnnotImpl::textOfRuns(former[richContents_K]);
+  if (CPDAnnotImpl::textOfRuns(record[richContents_K]).utf16().find(text.utf16()) != std::u16string::npos) return {};
+  return CAgg::HSAtomMap{{type_K, Text_K},
+                         {name_K, nameForLostText(former[name_K].toEStr().utf8(), published.modified)},
+                         {page_K, former[page_K]},
+                         {rect_K, former[rect_K]},
+                         {print_K, true},
+                         {author_K, record[author_K]},
+                         {subject_K, kSubjectOfLostText},
+                         {richContents_K, former[richContents_K]},
+                         {creationDate_K, former[modDate_K]},
+                         {modDate_K, former[modDate_K]},
+                         {inReplyTo_K, former[name_K]},
+                         {refType_K, R_K}};
+}
+
+}  // namespace
 
 // All or nothing: a comment that went without its file would never be sent again.
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
@@ -191,6 +227,11 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
         enclosure = std::move(pushed->enclosure);
       }
       for (const HSAtom key : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(key);
+      if (const auto published = own.comments.find(reference); published != own.comments.end())
+        if (std::optional<CAgg> reply = replyWithLostText(published->second, local_.find(reference), record)) {
+          const CAnnotRef name = CAnnotRef::of(*reply);
+          own.comments.insert_or_assign(name, Comment(*std::move(reply), {}));
+        }
       own.comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
       own.deletions.erase(reference);
     }
@@ -203,6 +244,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
   reports_.resize(reportCount);  // that was no word from the server
   CResource* const resource = resources_->findInDependencyCache(feed, false);
   if (!resource) return kStatusNotWritten;
+  const bool isTooLarge = !isStored && resource->getStatus() == kTooLarge;
   if (!isStored) {
     const std::string known = resource->getStoredVersion();
     resource->setContents({});
@@ -212,7 +254,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
       return writeOwnFeed(feed, deleted, records);
   }
   feedVersions_[feed] = resource->getVersion();
-  if (!isStored) return kStatusNotWritten;
+  if (!isStored) return isTooLarge ? kStatusFeedTooLarge : kStatusNotWritten;
 
   comments_.setFeed(comments_.getOwnFeedKey(), std::move(own));
   uploads_.awaitFailedAgain();

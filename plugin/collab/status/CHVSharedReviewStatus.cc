@@ -3,10 +3,10 @@
 
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/viewer/IconBundles.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/collab/status/CSharedDoc.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
-#include "plugin/collab/status/StatusCommand.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/platform/unix/ZStrings.h"

@@ -6,7 +6,7 @@
 #include "host/api/viewer/StatusItems.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/appearance/viewer/IconBundles.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/PluginIdentity.h"

@@ -27,6 +27,8 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
       return IDS_SHARED_REVIEWER_STATUS_DISK_ERROR;
     case CAsyncAnnotStore::kStatusTooLarge:
       return IDS_SHARED_REVIEWER_STATUS_TOO_LARGE_FOR_ALL;
+    case CAsyncAnnotStore::kStatusFeedTooLarge:
+      return IDS_SHARED_REVIEWER_STATUS_FEED_TOO_LARGE;
     case CAsyncAnnotStore::kStatusFeedsNotRead:
       return whilePublishing ? IDS_SHARED_REVIEWER_STATUS_OWN_FILE_ERROR : IDS_SHARED_REVIEWER_STATUS_FILES_ERROR;
     case 401:

@@ -6,7 +6,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/ScriptStartUp.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/stores/CJSAnnotStore.h"

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "host/api/HavrSupport.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/MethodChecks.h"

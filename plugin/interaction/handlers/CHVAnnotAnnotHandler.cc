@@ -105,8 +105,9 @@ bool CHVAnnotAnnotHandler::newProc(PDAnnot annotation, HVPageView pageView) {
   params[rect_K] = annot->getParam(rect_K);
   params[creationDate_K] = miTimeGetTime();
   if (const CPDAnnot* parent = commentOf(CoreTool::repliedTo(annot->getPDPage(), annotation))) {
-    CHSText subject = miGetZString(IDS_REPLY_SUBJECT_TEMPLATE);
-    subject.replace("%oldSubj%", parent->getParamAsText(subject_K));
+    const CHSText answered = parent->getParamAsText(subject_K);
+    CHSText subject = answered.isEmpty() ? "" : miGetZString(IDS_REPLY_SUBJECT_TEMPLATE);
+    subject.replace("%oldSubj%", answered);
     params[subject_K] = std::move(subject);
   }
   prepNewAnnotParams(HavrView::documentOfPageView(pageView), params);

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "plugin/appearance/viewer/IconBundles.h"
+#include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
-#include "plugin/collab/status/StatusCommand.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/commands/ReviewCommands.h"

@@ -1,6 +1,6 @@
 #include "plugin/review/commands/CHVURLCommands.h"
 
-#include "plugin/collab/status/PlainCommand.h"
+#include "plugin/collab/bar/PlainCommand.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 

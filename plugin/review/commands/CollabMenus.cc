@@ -7,7 +7,7 @@
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/appearance/viewer/HFHVSelection.h"
 #include "plugin/appearance/viewer/IconBundles.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/status/SharedReviewCommands.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAnnotFactory.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "plugin/appearance/viewer/IconBundles.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"

@@ -5,11 +5,11 @@
 
 #include "host/api/Pathlet.h"
 #include "host/api/viewer/Collaboration.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/instances/BrowserInvitations.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/offline/ShowDiscussTDMDialog.h"
-#include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewMail.h"

@@ -3,10 +3,10 @@
 
 #include "host/api/SendMail.h"
 #include "host/api/dialogs/DialogWindows.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/instances/BrowserInvitations.h"
 #include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
-#include "plugin/collab/records/BrowserInvitations.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewMail.h"
 #include "plugin/collab/records/ReviewScripts.h"
@@ -45,8 +45,13 @@ void removeReview(const std::string& id, bool isCopy) {
     const std::string name = review->getDocName().utf8();
     const StrIDS question =
         OpensForRemoval(*review) ? IDS_REVIEW_PANEL_CONFIRM_REMOVE_UNSAVED : IDS_REVIEW_PANEL_CONFIRM_REMOVE;
-    if (!confirmsRemoval(question, name.empty() ? review->getLocalPath().getFilename() : name)) return;
-    if (CWorkflowInfo* const left = reviewWith(id)) RemoveReview(left);
+    const std::string title = name.empty() ? review->getLocalPath().getFilename() : name;
+    if (!confirmsRemoval(question, title)) return;
+    const auto remove = [&](bool keepsComments) {
+      if (CWorkflowInfo* const left = reviewWith(id)) RemoveReview(left, keepsComments);
+    };
+    if (!guarded([&] { remove(true); }) && confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE_UNOPENED, title))
+      remove(false);
   } else if (const HSCabinet copy = offlineCopyWith(id)) {
     const CHSPathName path = CPDOfflineMgr::localPathOf(copy);
     if (path && confirmsRemoval(IDS_REVIEW_PANEL_CONFIRM_REMOVE_COPY, path.getFilename()) && offlineCopyWith(id))
@@ -77,7 +82,7 @@ void inviteToBrowserReview(CWorkflowInfo& review) {
   if (!review.getPDDoc()) RegisterDocForBBRInvite(review.getRemoteURL());
   const HVDoc view = review.openForCollab(false);
   if (!view) return;
-  gCHVCollabMgr->begin(view, true, false);
+  gCHVCollabMgr->begin(view);
   ShowInvitationDialog(view);
 }
 

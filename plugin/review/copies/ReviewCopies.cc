@@ -10,9 +10,9 @@
 #include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
-#include "plugin/collab/offline/PDFFileDialogs.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/PDFFileDialogs.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/url/URLEncoding.h"
@@ -60,6 +60,15 @@ void saveCopyShowingProgress(PDDoc document, const CHSPathName& path, HVDoc wind
   saveCopy(document, path, 0, monitor, data);
 }
 
+struct Draft {
+  ~Draft() {
+    guarded([this] { document.close(); });
+    path.rmFile();
+  }
+  const CHSPathName path = GetTempPathNameForPDForFDF('p');
+  CPDDoc document;
+};
+
 // While it lives, what is saved is the offline copy.
 struct GoingOffline {
   GoingOffline() {
@@ -106,19 +115,14 @@ void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;
 
-  const CHSPathName draftPath = GetTempPathNameForPDForFDF('p');
-  CPDDoc draft;
-  const bool isSaved = guarded([&] {
-    saveCopyShowingProgress(document, draftPath, view);
-    draft.open(draftPath, true, HavrView::authenticationProcedure());
-    if (CollabDocIsProxyable(document)) giveNewIdentifiers(draft);
-    RemoveSharedReviewData(draft);
-    saveCopyShowingProgress(draft, path, view);
-  });
-  const int32_t error = Core::errorCode();
-  draft.close();
-  draftPath.rmFile();
-  if (!isSaved) raiseHostError(error);
+  {
+    Draft draft;
+    saveCopyShowingProgress(document, draft.path, view);
+    draft.document.open(draft.path, true, HavrView::authenticationProcedure());
+    if (CollabDocIsProxyable(document)) giveNewIdentifiers(draft.document);
+    RemoveSharedReviewData(draft.document);
+    saveCopyShowingProgress(draft.document, path, view);
+  }
 
   CHSText product;
   HavrView::productName(product.get());

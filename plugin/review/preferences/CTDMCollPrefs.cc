@@ -6,7 +6,7 @@
 #include "host/api/ScriptStartUp.h"
 #include "host/api/viewer/FolderDialog.h"
 #include "host/api/viewer/HowTo.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewServers.h"
 #include "plugin/core/CLazyAtom.h"

@@ -9,12 +9,15 @@
 
 #include "synchronizer/program/reading/XmlFile.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 
 struct Item {
   std::string key = {}, text = {};
-  int64_t modified = 0;  // 0 when it does not say
+  std::string author = {}, words = {};                      // the elements as they stand in the text
+  std::string name = {}, page = {}, place = {}, date = {};  // of a comment
+  int64_t modified = 0;                                     // 0 when it does not say
   int64_t begin = 0, end = 0;
 
   bool isSameVersionAs(const Item& other) const {
@@ -107,7 +110,12 @@ class Feed {
     item.key = item.text;
     for (const XmlNode& child : element.children) {
       if (child.is("", "guid")) item.key = child.value();
-      if (child.space == MARQEL_XFDF_NAMESPACE) item.modified = secondsOf(child.attribute("date"));
+      if (child.is("", "author")) item.author = textBetween(child.begin, child.end);
+      if (child.is("", "description")) item.words = textBetween(child.begin, child.end);
+      if (child.space != MARQEL_XFDF_NAMESPACE) continue;
+      item.name = child.attribute("name"), item.page = child.attribute("page"), item.place = child.attribute("rect");
+      item.date = child.attribute("date");
+      item.modified = secondsOf(item.date);
     }
     byKey_.emplace(item.key, items_.size());
     items_.push_back(std::move(item));
@@ -130,6 +138,32 @@ class Feed {
   int64_t endOfItems_ = 0;
   bool isRSS_ = false;
 };
+
+std::string escaped(const std::string& text) {
+  std::string result;
+  for (const char c : text) result += c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '"' ? "&quot;" : std::string(1, c);
+  return result;
+}
+
+Item replyWithWordsOf(const Item& lost) {
+  const std::string name = nameForLostText(lost.name, lost.modified);
+  Item reply{.key = lost.page + "-" + name, .modified = lost.modified};
+  reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
+               "</guid>\n" + lost.author + "\n" + lost.words + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
+  for (const auto& [attribute, value] :
+       std::initializer_list<std::pair<const char*, std::string>>{{"name", name},
+                                                                  {"page", lost.page},
+                                                                  {"rect", lost.place},
+                                                                  {"date", lost.date},
+                                                                  {"creationdate", lost.date},
+                                                                  {"inreplyto", lost.name},
+                                                                  {"reftype", "R"},
+                                                                  {"flags", "print"},
+                                                                  {"subject", kSubjectOfLostText}})
+    reply.text += std::string(" ") + attribute + "=\"" + escaped(value) + "\"";
+  reply.text += "/></item>\n";
+  return reply;
+}
 
 }  // namespace
 
@@ -158,14 +192,22 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
   };
 
   std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
+  std::string added;
+  const auto keepWords = [&](const Item& lost, const Item& winner) {
+    const Item* const before = former.find(lost.key);
+    const bool areNew = before && lost.words != before->words && lost.words != winner.words;
+    if (!areNew || lost.words.empty() || lost.name.empty()) return;
+    const Item reply = replyWithWordsOf(lost);
+    if (!own.find(reply.key) && !other.find(reply.key) && survives(reply)) added += reply.text;
+  };
   for (const Item& item : own.items()) {
     const Item* const twin = other.find(item.key);
     const bool yields = isUnchanged(item) || (twin && twin->modified > item.modified);
     const Item* const winner = !yields || (twin && twin->isSameVersionAs(item)) ? &item : twin;
     const bool stays = winner && survives(*winner);
     if (!stays || winner != &item) changes[{item.begin, item.end}] = stays ? winner->text : "";
+    if (stays && twin) keepWords(winner == &item ? *twin : item, *winner);
   }
-  std::string added;
   for (const Item& item : other.items())
     if (!own.find(item.key) && !isUnchanged(item) && survives(item)) added += item.text;
   if (!added.empty()) changes[{own.endOfItems(), own.endOfItems()}] = added;

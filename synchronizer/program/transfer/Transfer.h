@@ -17,7 +17,7 @@
 
 namespace ResourceStatus {
 inline constexpr int32_t kCreated = 201, kNoContent = 204, kListed = 207, kForbidden = 403, kConflict = 409;
-inline constexpr int32_t kTooLarge = 413, kFailed = 500, kBadAnswer = 502, kDiskFull = 507;
+inline constexpr int32_t kFailed = 500, kBadAnswer = 502, kDiskFull = 507;
 constexpr bool isSuccess(int32_t status) { return status >= 200 && status < 300; }
 }  // namespace ResourceStatus
 

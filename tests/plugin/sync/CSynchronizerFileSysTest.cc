@@ -44,6 +44,11 @@ TEST_F(CSynchronizerFileSysTest, whatCannotBeWrittenWhollyChangesNothing) {
   const bool isWritten = write(kFileWrite | kFileCreate, std::string(2 << 20, 'x'));
   setrlimit(RLIMIT_FSIZE, &room);
   EXPECT_FALSE(isWritten);
+  EXPECT_FALSE(guarded([&] {
+    CHSFile file(ResourcePath(id), kFileWrite | kFileCreate);
+    file.write("half of");
+    raiseHostError(kErrorGeneric);
+  }));
   {
     const ResourceLock somebodyElses(id);
     EXPECT_FALSE(write(kFileWrite | kFileCreate, "text"));  // after five seconds

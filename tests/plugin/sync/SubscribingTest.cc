@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/widgets/Window.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/sync/FeedCode.h"
 #include "plugin/sync/link/CCommands.h"
@@ -122,6 +123,20 @@ TEST_F(SubscribingTest, aLoginThatNobodyWaitsForLetsThePersonFinishTheirNote) {
   click("Cancel");
   EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).front()->getParam(contents_K).toEStr().utf8(),
             "One sentence without a gap");
+}
+
+TEST_F(SubscribingTest, whoAsksForNewsAndWritesOnKeepsTheirWords) {
+  server.put("basic/a.xml", feedWithItems({"secret"}));
+  click("Sticky Note");
+  click(at(100, 700));
+  subscribe(server.url("basic/a.xml"));
+  ASSERT_TRUE(waitFor([] { return viewer::Window::frontModal() != nullptr; }));
+  type("A sentence");
+  EXPECT_FALSE(showsWindow("Log In"));
+  press("Escape", 2);
+  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).front()->getParam(contents_K).toEStr().utf8(), "A sentence");
+  window("Log In");
+  click("Cancel");
 }
 
 TEST_F(SubscribingTest, oneAnswerServesAllFeedsOfARealmWhenTheStoredLoginIsOld) {

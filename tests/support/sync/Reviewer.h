@@ -16,7 +16,7 @@
 #include "host/core/files/Files.h"
 #include "host/script/ScriptRunner.h"
 #include "host/view/page/ShownDocuments.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -63,6 +63,7 @@ class Reviewer {
       record->setDirection(name_ + "@example.org" == kInitiator ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
       record->setUnsentDeletions(unsentDeletions_);
       record->setNotAdopted(notAdopted_);
+      record->setDrafts(drafts_);
     }
     const std::string answer = run("Collab.registerReview({doc: this, ui: false, id: '" + std::string(kReviewID) +
                                    "', initiator: '" + kInitiator + "', source: '" + source_ + "'})");
@@ -77,6 +78,7 @@ class Reviewer {
     if (const CWorkflowInfo* record = recordOfReview()) {
       unsentDeletions_ = record->getUnsentDeletions().utf8();
       notAdopted_ = record->getNotAdopted().utf8();
+      drafts_ = record->getDrafts().utf8();
     }
     seated_ = nullptr;
     restartViewer();
@@ -161,6 +163,6 @@ class Reviewer {
   const std::string name_, source_;
   const SynchronizerHome home_;
   const std::string file_;
-  std::string unsentDeletions_, notAdopted_;
+  std::string unsentDeletions_, notAdopted_, drafts_;
   HVDoc shown_;
 };

@@ -70,6 +70,31 @@ TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
   EXPECT_EQ(itemsOf(merge("no feed", feed("a1"), feed("b1")).value()), "a1 b1");
 }
 
+TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
+  const auto note = [](const std::string& name, const std::string& words, int day) {
+    return "<item><guid>0-" + name + "</guid><author>A &amp; B</author><description>" + words +
+           "</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' name='" + name + "' page='0' rect='1,2,3,4' " +
+           "date='D:2026010" + std::to_string(day) + "120000Z'/></item>";
+  };
+  const auto with = [](const std::string& items) { return "<rss><channel>" + items + "</channel></rss>"; };
+  const std::string base = with(note("a&amp;", "old", 1) + note("b", "old", 1)),
+                    ours = with(note("a&amp;", "ours", 2) + note("b", "old", 2)),
+                    theirs = with(note("a&amp;", "theirs", 3) + note("b", "new", 3));
+  for (const bool isSwapped : {false, true}) {
+    const std::string merged = merge(base, isSwapped ? theirs : ours, isSwapped ? ours : theirs).value();
+    EXPECT_TRUE(merged.ends_with(
+        "<item><title>Written on another computer</title>\n<guid>0-a&amp;-1767355200</guid>\n<author>A &amp; "
+        "B</author>\n<description>ours</description>\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE
+        "\" name=\"a&amp;-1767355200\" page=\"0\" rect=\"1,2,3,4\" date=\"D:20260102120000Z\" "
+        "creationdate=\"D:20260102120000Z\" inreplyto=\"a&amp;\" reftype=\"R\" flags=\"print\" subject=\"Written on "
+        "another "
+        "computer\"/></item>\n</channel></rss>"))
+        << merged;
+    EXPECT_NE(merged.find("theirs"), merged.npos);
+    EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
+  }
+}
+
 TEST(FeedMergeTest, onlyFeedsAreJoined) {
   for (const std::string other : {"", "<html/>", "<rss><channel><item>", "<feed><channel/></feed>"}) {
     EXPECT_FALSE(merge("", feed("a1"), other)) << other;

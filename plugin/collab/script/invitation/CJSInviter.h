@@ -2,7 +2,7 @@
 // "Collab" is asked first; else the invitation goes out as a file of comments with a script that joins the review.
 #pragma once
 
-#include "plugin/collab/manager/CHVInviter.h"
+#include "plugin/collab/CHVInviter.h"
 
 class CJSInviter : public CHVInviter {
  public:

@@ -4,7 +4,7 @@
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
 #include "host/net/documents/ReviewDocuments.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/stores/CAnnotStore.h"
@@ -181,7 +181,7 @@ TEST_F(CHVCollabMgrTest, aReviewerChangesOnlyOwnCommentsOfTheReview) {
 TEST_F(CHVCollabMgrTest, aLocalFileAndADocumentThatClosesFirstGetNoReview) {
   const ShownComments local{{}, {}};
   console(local, kStore + "this.collabStore = store");
-  manager().begin(local.shown(), true, false);
+  manager().begin(local.shown());
   open();
   HavrView::closeDocument(document, true);
   viewer::runIdleWork();

@@ -3,7 +3,7 @@
 
 #include "host/api/viewer/Panels.h"
 #include "host/core/IdleCalls.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/model/CHVActionHandler.h"

@@ -1,6 +1,6 @@
 // Invitations that no inviter sends.
 #include "host/net/documents/ReviewDocuments.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "tests/plugin/collab/stores/Notes.h"

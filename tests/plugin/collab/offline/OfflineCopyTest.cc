@@ -48,7 +48,7 @@ TEST_F(OfflineCopyTest, commentsMadeOfflineComeBackWithTheReviewer) {
   mean(viewer::openForReview(address));
   at(offer);
   gCHVCollabMgr->setDefaultAnnotStore(Core::atomFromText("FSFDF"));
-  gCHVCollabMgr->begin(document, true, false);
+  gCHVCollabMgr->begin(document);
   EXPECT_TRUE(waitFor([&] { return !shows(offer); }));
   addOwnComment("mine");
   const DocIdentity before = DocIdentity::of(model);

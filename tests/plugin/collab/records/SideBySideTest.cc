@@ -1,6 +1,6 @@
 // Whatever a person sets, starts or joins in one viewer is there next time, whatever other viewers have done meanwhile.
 #include "host/api/HavrView.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewServers.h"
 #include "plugin/core/values/HSCabEntries.h"

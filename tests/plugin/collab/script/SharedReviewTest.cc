@@ -1,5 +1,5 @@
 // Scripts join a shared review in a folder, through the real Synchronizer, and read who takes part.
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/link/CCommands.h"

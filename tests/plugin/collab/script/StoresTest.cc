@@ -1,6 +1,6 @@
 // Types of comment store that scripts define, and the guard before the person's settings.
 #include "host/api/HavrViewUserInterface.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/stores/CAnnotStore.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"

@@ -1,5 +1,5 @@
 // A document from a stranger does its worst with "Collab".
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/MailProgram.h"

@@ -10,6 +10,7 @@
 #include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
+#include "plugin/core/values/HSCabEntries.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "synchronizer/shared/db/ResourceLock.h"
 #include "synchronizer/shared/files/ApplicationPaths.h"
@@ -201,12 +202,15 @@ TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) 
   fs::rename(folder, away);
   atHome.sitDown();
   atHome.comment("home")->destroy(true);
+  atHome.comment("kept")->setParam(contents_K, "while the folder was away", kUserEdit);
   EXPECT_FALSE(atHome.publish());
   endSynchronizer();
   atHome.leave();
   fs::rename(away, folder);
   ann.sitDown();
   ann.comment("here")->destroy(true);
+  ann.comment("kept")->setParam(contents_K, "later", kUserEdit);
+  ann.comment("kept")->setParam(modDate_K, CAgg(DateAfter(DateAfter(DateAfter(miTimeGetTime())))), kUserEdit);
   ASSERT_TRUE(ann.publish());
 
   atHome.sitDown();
@@ -214,9 +218,56 @@ TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) 
   for (Reviewer* computer : {&onTheRoad, &atHome, &ann}) {
     computer->sitDown();
     computer->receive();
-    EXPECT_EQ(computer->comments(), Strings{"kept: text"});
+    ASSERT_EQ(computer->comments().size(), 2u);
+    EXPECT_EQ(replaced(computer->comments()[0], "-[0-9]+", "'s reply"), "kept's reply: while the folder was away");
+    EXPECT_EQ(computer->comments()[1], "kept: later");
     EXPECT_FALSE(computer->store().hasSomethingToPublish());
   }
+}
+
+TEST_F(SharedStoreTest, noWordIsLostWhenTwoComputersChangeTheSameNote) {
+  Reviewer atHome("Ann", source);
+  const auto seenBy = [](const Reviewer& computer) {
+    std::string all;
+    for (const std::string& comment : computer.comments()) all += replaced(comment, "a-[0-9]+", "reply") + "; ";
+    return all;
+  };
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.receive();
+  atHome.comment("a")->setParam(contents_K, "draft", kUserEdit);
+  ann.sitDown();
+  ann.comment("a")->setParam(contents_K, "from work", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+
+  atHome.sitDown();
+  atHome.receive();
+  EXPECT_EQ(seenBy(atHome), "a: draft; ");
+  EXPECT_EQ(atHome.store().countPendingToPublishComments(), 1);
+  ASSERT_TRUE(atHome.publish());
+  EXPECT_TRUE(atHome.store().hasOwnNews());
+  atHome.leave(false);
+  for (Reviewer* computer : {&atHome, &ann, &bo}) {
+    computer->sitDown();
+    computer->receive();
+    EXPECT_EQ(seenBy(*computer), "reply: from work; a: draft; ");
+    for (const CPDAnnot* comment : gCPDAnnotFactory->getAnnotVector(computer->document()))
+      EXPECT_EQ(comment->getInReplyTo(), comment == computer->comment("a") ? nullptr : computer->comment("a"));
+    EXPECT_FALSE(computer->store().hasSomethingToPublish());
+  }
+
+  ann.sitDown();
+  write("ann.at.example.org.xml", replaced(replaced(feedOf("ann"), "draft", "by phone"), "date=\"D:20", "date=\"D:21"));
+  ann.check();
+  ann.comment("a")->setParam(contents_K, "typed meanwhile", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  ann.receive();
+  EXPECT_EQ(seenBy(ann), "reply: from work; reply: by phone; a: typed meanwhile; ");
+  ann.comment("a")->setParam(contents_K, "typed later", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  EXPECT_FALSE(ann.store().hasOwnNews()) << "that was known here";
 }
 
 TEST_F(SharedStoreTest, twoViewersThatPublishAtOnceKeepEachOthersComments) {
@@ -460,6 +511,29 @@ TEST_F(SharedStoreTest, theDocumentOfARemovedReviewGetsWhatItsFileLacks) {
   CWorkflowInfo* const again = ann.store().getWorkflowInfo();
   viewer::closeShown(ann.shown());
   EXPECT_FALSE(OpensForRemoval(*again)) << "the file has all of it";
+}
+
+TEST_F(SharedStoreTest, aReviewStaysUntilItsDocumentOnAServerHasTheComments) {
+  DAVServer server;
+  server.put("Plan.pdf", contentsOfFile(ann.file()));
+  ann.sitDown();
+  ann.addNote("a");
+  ASSERT_TRUE(ann.publish());
+  CWorkflowInfo* const review = ann.store().getWorkflowInfo();
+  const std::string id = review->getDocID();
+  viewer::closeShown(ann.shown());
+  HSCabPutString(review->getCab(), "remoteURL", server.url("Plan.pdf"));
+  server.stop();
+  EXPECT_FALSE(guarded([&] { RemoveReview(review); }));
+  ASSERT_EQ(CWorkflowMgr::get().findInfoForDocID(id), review);
+
+  server.start();
+  RemoveReview(review);
+  const HVDoc opened = viewer::shownDocuments().back();
+  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(HavrView::modelDocumentOf(opened)).size(), 1u);
+  viewer::saveShown(opened);
+  EXPECT_NE(server.get("Plan.pdf").find("/Text"), std::string::npos);
+  viewer::closeShown(opened);
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {

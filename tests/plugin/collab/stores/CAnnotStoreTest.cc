@@ -1,5 +1,5 @@
 // The first load and the merge, with a store in memory and with one that a script defines.
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/stores/CAnnotStore.h"
 #include "tests/plugin/collab/stores/Notes.h"
 #include "tests/support/QueuedAnswers.h"

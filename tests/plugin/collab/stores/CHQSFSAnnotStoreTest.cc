@@ -4,8 +4,8 @@
 #include <thread>
 
 #include "host/script/DocumentObjects.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
-#include "plugin/collab/shared/Deletions.h"
+#include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/records/CommentDates.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/PrepNewAnnotParams.h"

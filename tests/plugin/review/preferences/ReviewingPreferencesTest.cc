@@ -1,7 +1,7 @@
 #include <filesystem>
 
 #include "host/api/viewer/HowTo.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewServers.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/sync/CResourceManager.h"

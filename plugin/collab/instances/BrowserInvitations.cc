@@ -1,12 +1,12 @@
-#include "plugin/collab/records/BrowserInvitations.h"
+#include "plugin/collab/instances/BrowserInvitations.h"
 
 #include <algorithm>
 #include <vector>
 
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Notifications.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
-#include "plugin/collab/manager/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/collab/records/ReviewScripts.h"
 #include "plugin/core/PluginIdentity.h"
@@ -31,7 +31,7 @@ void inviteIfPending(HVDoc view) {
   const std::string url = std::move(*found);
   gPending.erase(found);
   if (gPending.empty()) stopListening();
-  gCHVCollabMgr->begin(view, true, false);
+  gCHVCollabMgr->begin(view);
   CSharedCollabObserverDidOpenUploadedBBR(url);
   if (HavrView::documentIsLive(view))
     CallReviewScript(HavrView::modelDocumentOf(view), "CBBBRInvite", {PercentDecodeURL(url)});

@@ -21,7 +21,7 @@
 #include <functional>
 #include <string>
 
-#include "plugin/collab/offline/DocIdentity.h"
+#include "plugin/collab/records/DocIdentity.h"
 #include "plugin/core/values/HSCab.h"
 
 // The quality of a match is made of these bits; the higher one is the better.

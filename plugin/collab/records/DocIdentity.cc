@@ -1,4 +1,4 @@
-#include "plugin/collab/offline/DocIdentity.h"
+#include "plugin/collab/records/DocIdentity.h"
 
 #include "host/api/PDModel.h"
 #include "plugin/collab/records/DocumentID.h"

@@ -1,4 +1,4 @@
-#include "plugin/collab/shared/Deletions.h"
+#include "plugin/collab/records/CommentDates.h"
 
 #include <sstream>
 
@@ -6,28 +6,28 @@
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/script/HexText.h"
 
-std::string TextOfDeletions(const Deletions& deletions) {
+std::string TextOfDates(const CommentDates& dates) {
   std::string text;
-  for (const auto& [reference, date] : deletions)
+  for (const auto& [reference, date] : dates)
     text += (text.empty() ? "" : " ") + std::to_string(reference.page) + " " +
             miTimeRecToString(date, HSTimeForm::pdfDateWithZone) + " " + toHex(reference.name.utf8());
   return text;
 }
 
-Deletions DeletionsOfText(const CEStr& text) {
+CommentDates DatesOfText(const CEStr& text) {
   std::istringstream words(text.utf8());
-  Deletions deletions;
+  CommentDates dates;
   int32_t page = 0;
   for (std::string date, name; words >> page >> date >> name;) {
     HSTimeRec time{};
     if (!miTimeStringToTimeRec(date, time)) break;
-    deletions[{fromHex(CEStr(name).utf16()), page}] = time;
+    dates[{fromHex(CEStr(name).utf16()), page}] = time;
   }
-  return deletions;
+  return dates;
 }
 
-Deletions DatesOfComments(PDDoc document, const CEStr* author) {
-  Deletions dates;
+CommentDates DatesOfComments(PDDoc document, const CEStr* author) {
+  CommentDates dates;
   gCPDAnnotFactory->internPDDoc(document);
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
     const CAgg params = annot->getParams({page_K, name_K, author_K, modDate_K});

@@ -11,7 +11,7 @@
 #include <memory>
 #include <vector>
 
-#include "plugin/collab/manager/CHVInviter.h"
+#include "plugin/collab/CHVInviter.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/model/CHVReviewRules.h"
@@ -37,9 +37,8 @@ class CHVCollabMgr : public CHVReviewRules {
   bool isCollabDupe(HVDoc document) const;
 
   // --- Browser-based reviews. What the store raises is raised again. -------------------------------
-  // `runInit`: with the store's first load, which `skipOwn` is for.
-  void begin(HVDoc document, bool runInit, bool skipOwn);
-  void beginOnIdle(HVDoc document, bool runInit, bool skipOwn);
+  void begin(HVDoc document, bool runInit = true);  // `runInit`: with the store's first load
+  void beginOnIdle(HVDoc document, bool runInit = true);
   // Begins the review where that is needed. Also serves a shared review. False when the store could not be reached.
   bool sync(HVDoc document, bool send, bool receive, bool tellUpload);
   void end(HVDoc document, bool sendFirst);

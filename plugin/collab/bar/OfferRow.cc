@@ -1,4 +1,4 @@
-#include "plugin/collab/status/OfferRow.h"
+#include "plugin/collab/bar/OfferRow.h"
 
 #include <map>
 
@@ -8,7 +8,7 @@
 #include "host/api/viewer/StatusItems.h"
 #include "host/api/viewer/Toolbars.h"
 #include "plugin/appearance/viewer/IconBundles.h"
-#include "plugin/collab/status/StatusCommand.h"
+#include "plugin/collab/bar/StatusCommand.h"
 #include "plugin/core/text/CHSText.h"
 #include "plugin/platform/unix/ZStrings.h"
 

@@ -1,4 +1,4 @@
-#include "plugin/collab/offline/CDocDataStore.h"
+#include "plugin/collab/records/CDocDataStore.h"
 
 #include <utility>
 

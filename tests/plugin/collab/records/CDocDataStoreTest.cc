@@ -1,7 +1,7 @@
 #include <filesystem>
 
 #include "host/core/files/SpecialFolders.h"
-#include "plugin/collab/offline/CDocDataStore.h"
+#include "plugin/collab/records/CDocDataStore.h"
 #include "plugin/core/files/CHSPathName.h"
 #include "tests/support/WithPlugin.h"
 

@@ -1,4 +1,4 @@
-#include "plugin/collab/status/PlainCommand.h"
+#include "plugin/collab/bar/PlainCommand.h"
 
 #include "host/api/HSExtra.h"
 

@@ -1,4 +1,4 @@
-#include "plugin/collab/offline/PDFFileDialogs.h"
+#include "plugin/collab/records/PDFFileDialogs.h"
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"

@@ -1,9 +1,9 @@
-#include "plugin/collab/status/StatusCommand.h"
+#include "plugin/collab/bar/StatusCommand.h"
 
 #include <map>
 
 #include "host/api/Core.h"
-#include "plugin/collab/status/PlainCommand.h"
+#include "plugin/collab/bar/PlainCommand.h"
 
 namespace {
 

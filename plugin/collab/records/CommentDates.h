@@ -1,4 +1,5 @@
-// Which comments were deleted, and when: with a date, a deletion competes with changes made on other computers.
+// Comments with a date each: when they were deleted, for one. With it, a deletion competes with changes made on other
+// computers.
 #pragma once
 
 #include <map>
@@ -6,14 +7,14 @@
 
 #include "plugin/feeds/comments/CAnnotRef.h"
 
-using Deletions = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
+using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 
 // "0 D:20240229153000+01'00' 6e616d65": page, date and the name's bytes. Blanks divide all of them.
-std::string TextOfDeletions(const Deletions& deletions);
-Deletions DeletionsOfText(const CEStr& text);  // whatever follows a mistake is left out
+std::string TextOfDates(const CommentDates& dates);
+CommentDates DatesOfText(const CEStr& text);  // whatever follows a mistake is left out
 
 // Of those that the document has, by which it is known later what was deleted: of all, or of one author's.
-Deletions DatesOfComments(PDDoc document, const CEStr* author = nullptr);
+CommentDates DatesOfComments(PDDoc document, const CEStr* author = nullptr);
 
 // Now, or the second after that date, which a faster clock may have written.
 HSTimeRec DateAfter(const HSTimeRec& date);
