@@ -45,7 +45,7 @@ TEST_F(SendAndReceiveTest, commentsOfOthersAreCountedThoughTheirFileComesWhole) 
         file, "%FDF-1.2\n1 0 obj << /FDF << /Annots [" + notes + "] >> >> endobj\ntrailer << /Root 1 0 R >>\n%%EOF\n");
     std::filesystem::last_write_time(file, date += std::chrono::seconds(2));  // they count in whole seconds
     click(kButton);
-    EXPECT_TRUE(shows(news)) << news;
+    EXPECT_TRUE(waitFor([&] { return shows(news); })) << news;
   };
   const auto note = [](const std::string& name) {
     return "<< /Subtype /Text /Rect [9 9 29 29] /Page 0 /T (Bo) /NM (" + name + ") >>";
