@@ -6,10 +6,12 @@
 
 #include "host/api/viewer/Redaction.h"
 #include "host/core/Errors.h"
+#include "host/core/FixedNumbers.h"
 #include "host/core/Refusal.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/pages/PageContents.h"
+#include "host/pdf/pages/PageText.h"
 #include "host/redaction/Overlay.h"
 #include "host/redaction/RemovalCheck.h"
 #include "host/redaction/document/Leftovers.h"
@@ -49,6 +51,19 @@ std::vector<int32_t> emptyRegionsOf(std::span<const MarkedPage> pages, size_t co
   return empty;
 }
 
+bool coversRecognisedText(Document& document, const MarkedPage& page) {
+  const auto text = PageText::of(document, page.number);
+  const auto isCovered = [&](int32_t position) {
+    const HSFixedQuad& quad = text->quad(position);
+    const Point middle{(toDouble(quad.topLeft.h) + toDouble(quad.bottomRight.h)) / 2,
+                       (toDouble(quad.topLeft.v) + toDouble(quad.bottomRight.v)) / 2};
+    return std::ranges::any_of(page.regions.all(), [&](const Region& region) { return region.contains(middle); });
+  };
+  for (int32_t position = 0; position < text->length(); ++position)
+    if (text->isRecognised(position) && isCovered(position)) return true;
+  return false;
+}
+
 class Removal {
  public:
   Removal(Document& document, const PDRedactions& request, Records records, std::vector<MarkedPage> pages)
@@ -76,7 +91,10 @@ class Removal {
     leftovers_.emplace(document_, workshop_, pages_, *annotations_, overlayForms);
     checkRemoval(pages_, effort_);
     effort_.finishStage();
-    for (const MarkedPage& page : pages_) overlays_.push_back(overlayOf(document_, page, records_));
+    for (const MarkedPage& page : pages_) {
+      overlays_.push_back(overlayOf(document_, page, records_));
+      if (coversRecognisedText(document_, page)) recognisedPages_.push_back(page.number);
+    }
   }
 
   void exchange() {
@@ -104,7 +122,8 @@ class Removal {
   PDRedactionOutcome outcome() const {
     return {emptyRegionsOf(pages_, records_.size()),
             {leftovers_->pagesShowingOriginals().begin(), leftovers_->pagesShowingOriginals().end()},
-            losses_};
+            losses_,
+            recognisedPages_};
   }
 
  private:
@@ -129,6 +148,7 @@ class Removal {
   std::optional<CoveredAnnotations> annotations_;
   std::optional<Leftovers> leftovers_;
   std::vector<Overlay> overlays_;
+  std::vector<int32_t> recognisedPages_;
 };
 
 Records recordsOf(const PDRedactions* request) {

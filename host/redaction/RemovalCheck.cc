@@ -48,7 +48,6 @@ void hideReplacementTexts(const Object& streams, Seen& done) {
 struct Character {
   char32_t code;
   Box box;
-  bool runsLeftwards;
 };
 
 // Across its line a character has the box of the first one of its word, which may be another one now.
@@ -66,10 +65,10 @@ class PageCheck {
 
   Verdict verdict() const {
     const std::string after = fileOf(page_.contents, page_.resources);
-    const std::vector<Character> now = charactersOf(allCharactersIn(after));
+    const std::vector<Character> now = charactersOf(charactersIn(after, Heights::kTold).inOrder);
     if (std::ranges::any_of(now, [this](const Character& one) { return isUnderMark(one); })) return kTextLeft;
     const std::string before = fileOf(entry(page_.object, "/Contents"), inheritedEntry(page_.object, "/Resources"));
-    return haveStayed(charactersOf(charactersIn(before, Heights::kTold)), now) ? inkVerdict(after) : kTextMoved;
+    return haveStayed(charactersOf(charactersIn(before, Heights::kTold).inOrder), now) ? inkVerdict(after) : kTextMoved;
   }
 
  private:
@@ -96,8 +95,7 @@ class PageCheck {
     std::vector<Character> characters;
     for (const ShownCharacter& shown : all)
       if (shown.code != ' ' && shown.code != '\n')
-        characters.push_back(
-            {shown.code, Box::around(shiftBy({paper_.left, paper_.bottom}) * Box::of(shown.box)), shown.runsLeftwards});
+        characters.push_back({shown.code, Box::around(shiftBy({paper_.left, paper_.bottom}) * Box::of(shown.box))});
     return characters;
   }
 
@@ -127,9 +125,7 @@ class PageCheck {
                                               standing.upper_bound({character.code, box.left + size}),
                                               [&](const auto& other) { return isSamePlace(box, other.second); });
     };
-    // Of text from right to left poppler drops a character at the corner of a block, and gaps make new blocks.
-    const auto leftwards = std::ranges::count_if(before, &Character::runsLeftwards);
-    return std::ranges::count_if(before, isMissing) <= (leftwards ? 2 + leftwards / 50 : 0);
+    return std::ranges::none_of(before, isMissing);
   }
 
   // Some letters reach far out of their boxes, in Arabic and in formulas. That passes if there is no ink without text.

@@ -31,6 +31,8 @@ struct PDRedactionOutcome {
   std::vector<int32_t> emptyRegions;           // places in the list of regions: nothing lay under these
   std::vector<int32_t> pagesShowingOriginals;  // from 0, ascending: they draw a picture or form that was cut elsewhere
   PDRedactionLosses losses = {};
+  // From 0, ascending: marks lay on text that a program has read in a scan, and may have missed some of the picture.
+  std::vector<int32_t> recognisedPages = {};
 };
 
 struct PDRedactions {

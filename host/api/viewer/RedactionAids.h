@@ -19,6 +19,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 1410, void(HVDoc document)> examin
 
 namespace PDModel {
 
+// What has to be marked so that all of the selection goes: in a scan, where nobody knows which letter stands where,
+// whole words. The caller's, who ends it with destroyTextSelection.
+inline constexpr HostOperation<&gPDModelHFT, 1940, PDTextSelect(PDTextSelect selection)> newSelectionToRedact{
+    "newSelectionToRedact"};
+
 // Comments keep icons and stamps under names in the document. Those that no comment shows go.
 inline constexpr HostOperation<&gPDModelHFT, 1317, void(PDDoc document)> removeUnusedAppearances{
     "removeUnusedAppearances"};

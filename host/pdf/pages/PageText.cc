@@ -19,37 +19,58 @@ namespace viewer {
 
 namespace {
 
+enum class Layers { kShown, kAll };
+
 // Programs that cut a sheet into pages leave the text of the whole sheet in each.
 constexpr double kBeyondPaper = 8000;
 
 bool isSeparator(char32_t character) { return character == ' ' || character == '\n'; }
 
+template <class Value>
+std::string_view bytesOf(const std::vector<Value>& values) {
+  return {reinterpret_cast<const char*>(values.data()), values.size() * sizeof(Value)};
+}
+
+// Takes them off the front. False when they are not all there.
+template <class Value>
+bool take(std::string_view& bytes, std::vector<Value>& values) {
+  size_t count = 0;
+  if (bytes.size() < sizeof count) return false;
+  std::memcpy(&count, bytes.data(), sizeof count);
+  bytes.remove_prefix(sizeof count);
+  if (count > bytes.size() / sizeof(Value)) return false;
+  values.resize(count);
+  if (count) std::memcpy(values.data(), bytes.data(), count * sizeof(Value));
+  bytes.remove_prefix(count * sizeof(Value));
+  return true;
+}
+
 // One process reads them all: to begin it takes longer than to read a page. Ends before a page that takes too long.
-std::vector<std::vector<ShownCharacter>> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages,
-                                                   PageText::Layers layers = PageText::Layers::kShown) {
+std::vector<PageCharacters> readPages(Document& document, const std::vector<QPDFObjectHandle>& pages, Layers layers) {
   std::vector<std::string> files;
   for (const QPDFObjectHandle& page : pages)
-    files.push_back(layers == PageText::Layers::kAll ? pageFileWithAllLayers(page)
-                                                     : pageFile(document, page, PageParts::kContents));
+    files.push_back(layers == Layers::kAll ? pageFileWithAllLayers(page)
+                                           : pageFile(document, page, PageParts::kContents));
   SeparateProcess reading([&](SeparateProcess::Answer answer) {
+    const auto send = [&](const auto& values) {
+      const size_t count = values.size();
+      answer({reinterpret_cast<const char*>(&count), sizeof count});
+      answer(bytesOf(values));
+    };
     for (const std::string& file : files) {
-      const std::vector<ShownCharacter> found = charactersIn(file);
-      const size_t size = found.size() * sizeof(ShownCharacter);
-      answer({reinterpret_cast<const char*>(&size), sizeof size});
-      answer({reinterpret_cast<const char*>(found.data()), size});
+      const PageCharacters found = charactersIn(file);
+      send(found.inOrder);
+      send(found.slantedQuads);
+      send(found.inOtherOrder);
     }
   });
   reading.isOver(true);
 
-  std::vector<std::vector<ShownCharacter>> texts;
+  std::vector<PageCharacters> texts;
   std::string_view rest = reading.answer();
-  for (size_t size = 0; rest.size() >= sizeof size; rest.remove_prefix(size)) {
-    std::memcpy(&size, rest.data(), sizeof size);
-    rest.remove_prefix(sizeof size);
-    if (size > rest.size()) break;
-    std::vector<ShownCharacter>& characters = texts.emplace_back(size / sizeof(ShownCharacter));
-    if (size) std::memcpy(characters.data(), rest.data(), size);
-  }
+  for (PageCharacters found;
+       take(rest, found.inOrder) && take(rest, found.slantedQuads) && take(rest, found.inOtherOrder);)
+    texts.push_back(std::exchange(found, {}));
   return texts;
 }
 
@@ -66,7 +87,7 @@ int mostlyTurnedBy(const std::vector<ShownCharacter>& characters) {
   std::map<int, int> votes;
   for (size_t i = 1; i < characters.size(); ++i)
     if (!isSeparator(characters[i - 1].code) && !isSeparator(characters[i].code) && !characters[i - 1].runsLeftwards &&
-        !characters[i].runsLeftwards)
+        !characters[i].runsLeftwards && !characters[i].isSlanted)
       ++votes[turnOf(characters[i - 1].box, characters[i].box)];
   const auto most = std::ranges::max_element(votes, {}, [](const auto& vote) { return vote.second; });
   return most == votes.end() ? 0 : most->first;
@@ -79,6 +100,34 @@ HSFixedQuad quadOf(const HSFixedRect& box, int turn, const HSFixedMatrix& toUser
   const auto corner = [&](int number) { return transformed(toUserSpace, corners[(number + turn / 90) % 4]); };
   return {corner(0), corner(1), corner(3), corner(2)};
 }
+
+HSFixedQuad quadOf(const HSFixedQuad& shown, const HSFixedMatrix& toUserSpace) {
+  return {transformed(toUserSpace, shown.topLeft), transformed(toUserSpace, shown.topRight),
+          transformed(toUserSpace, shown.bottomLeft), transformed(toUserSpace, shown.bottomRight)};
+}
+
+}  // namespace
+
+class PageTextMaker {
+ public:
+  static std::shared_ptr<const PageText> make(Document& document, QPDFObjectHandle page, PageCharacters characters,
+                                              Layers layers) {
+    QPDFObjectHandle turned = page.shallowCopy();
+    if (const int turn = mostlyTurnedBy(characters.inOrder)) {
+      turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
+      auto read = readPages(document, {turned}, layers);
+      characters = read.empty() ? PageCharacters() : std::move(read.front());
+    }
+    const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));
+    const auto text = std::make_shared<PageText>(characters.inOrder, characters.slantedQuads, toUserSpace);
+    if (!characters.inOtherOrder.empty())
+      text->inOtherOrder_ =
+          std::make_shared<const PageText>(characters.inOtherOrder, std::vector<HSFixedQuad>(), toUserSpace);
+    return text;
+  }
+};
+
+namespace {
 
 // The texts that somebody asked for lately, or still holds.
 class PageTexts : public PageObserver {
@@ -100,9 +149,10 @@ class PageTexts : public PageObserver {
     if (std::abs(step) == 1)
       for (int32_t next = number + step; next >= 0 && next < pages.count() && wanted.size() < kAhead; next += step)
         wanted.push_back(pages.at(next));
-    std::vector<std::vector<ShownCharacter>> read;
-    if (!shielded([&] { read = readPages(document_, wanted); }) && wanted.size() > 1)
-      shielded([&] { read = readPages(document_, {page}); });  // one of the others may be the damaged one
+    std::vector<PageCharacters> read;
+    if (!shielded([&] { read = readPages(document_, wanted, Layers::kShown); }) && wanted.size() > 1)
+      shielded(
+          [&] { read = readPages(document_, {page}, Layers::kShown); });  // one of the others may be the damaged one
     if (read.empty()) read.emplace_back();
     for (size_t i = 0; i < read.size(); ++i)
       texts_[wanted[i].getObjectID()] = recent_.emplace_back(textOf(wanted[i], std::move(read[i])));
@@ -112,10 +162,11 @@ class PageTexts : public PageObserver {
 
  private:
   // A page that cannot be read has none.
-  std::shared_ptr<const PageText> textOf(const QPDFObjectHandle& page, std::vector<ShownCharacter> characters) {
+  std::shared_ptr<const PageText> textOf(const QPDFObjectHandle& page, PageCharacters characters) {
     std::shared_ptr<const PageText> text;
-    if (!shielded([&] { text = std::make_shared<const PageText>(document_, page, std::move(characters)); }))
-      text = std::make_shared<const PageText>(document_, page, std::vector<ShownCharacter>());
+    if (!shielded([&] { text = PageTextMaker::make(document_, page, std::move(characters), Layers::kShown); }))
+      text =
+          std::make_shared<const PageText>(std::vector<ShownCharacter>(), std::vector<HSFixedQuad>(), HSFixedMatrix());
     return text;
   }
 
@@ -178,35 +229,28 @@ std::vector<std::shared_ptr<const PageText>> PageText::withHiddenText(Document& 
     for (const char* key : {"/MediaBox", "/CropBox"}) copy.replaceKey(key, sheet);
   }
   std::vector<std::shared_ptr<const PageText>> texts;
-  for (std::vector<ShownCharacter>& characters : readPages(document, enlarged, Layers::kAll))
-    texts.push_back(
-        std::make_shared<const PageText>(document, enlarged[texts.size()], std::move(characters), Layers::kAll));
+  for (PageCharacters& characters : readPages(document, enlarged, Layers::kAll))
+    texts.push_back(PageTextMaker::make(document, enlarged[texts.size()], std::move(characters), Layers::kAll));
   return texts;
 }
 
-PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters, Layers layers) {
-  QPDFObjectHandle turned = page.shallowCopy();
-  if (const int turn = mostlyTurnedBy(characters)) {
-    turned.replaceKey("/Rotate", QPDFObjectHandle::newInteger((rotationOf(page) + 360 - turn) % 360));
-    auto read = readPages(document, {turned}, layers);
-    characters = read.empty() ? std::vector<ShownCharacter>() : std::move(read.front());
-  }
-
-  const HSFixedMatrix toUserSpace = inverse(shownMatrixOf(turned));
+PageText::PageText(const std::vector<ShownCharacter>& characters, const std::vector<HSFixedQuad>& slantedQuads,
+                   const HSFixedMatrix& toUserSpace) {
   int turn = 0;
+  const auto quadIn = [&](const ShownCharacter& one) {
+    if (!one.isSlanted) return quadOf(one.box, turn, toUserSpace);
+    return quadOf(slantedQuads[slantedQuads.size() - size_t(&characters.back() - &one) - 1], toUserSpace);
+  };
   for (size_t begin = 0; begin < characters.size();) {
     if (isSeparator(characters[begin].code)) {
       // One separator is enough, and none in front of the first word.
-      if (!characters_.empty() && !isSeparator(characters_.back())) {
-        characters_ += characters[begin].code;
-        quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
-        runsLeftwards_.push_back(characters[begin].runsLeftwards);
-      }
+      if (!characters_.empty() && !isSeparator(characters_.back())) add(characters[begin], quadIn(characters[begin]));
       ++begin;
       continue;
     }
     size_t end = begin;
     while (end < characters.size() && !isSeparator(characters[end].code)) ++end;
+    const bool isSlanted = characters[begin].isSlanted;
     if (characters[begin].runsLeftwards || characters[end - 1].runsLeftwards)
       turn = 0;
     else if (end - begin > 1)
@@ -216,15 +260,62 @@ PageText::PageText(Document& document, QPDFObjectHandle page, std::vector<ShownC
     else if (characters_.ends_with('\n'))
       turn = 0;
     // In a line that does not stand upright the box of a blank is no use: it reaches from word to word.
-    if (turn != 0 && characters_.ends_with(' ')) {
-      const HSFixedQuad before = quads_[quads_.size() - 2], next = quadOf(characters[begin].box, turn, toUserSpace);
+    if (turn != 0 && !isSlanted && characters_.ends_with(' ')) {
+      const HSFixedQuad before = quads_[quads_.size() - 2], next = quadIn(characters[begin]);
       quads_.back() = {before.topRight, next.topLeft, before.bottomRight, next.bottomLeft};
     }
     words_.push_back({this, length(), length() + int32_t(end - begin)});
-    for (; begin < end; ++begin) {
-      characters_ += characters[begin].code;
-      quads_.push_back(quadOf(characters[begin].box, turn, toUserSpace));
-      runsLeftwards_.push_back(characters[begin].runsLeftwards);
+    for (; begin < end; ++begin) add(characters[begin], quadIn(characters[begin]));
+    if (!isSlanted) endOfLevelText_ = length();
+  }
+  widenRecognisedWords();
+}
+
+void PageText::add(const ShownCharacter& character, const HSFixedQuad& quad) {
+  characters_ += character.code;
+  quads_.push_back(quad);
+  runsLeftwards_.push_back(character.runsLeftwards);
+  isRecognised_.push_back(character.isRecognised);
+}
+
+// The ink in the picture may be wider than the text: some programs stretch each word with a blank behind it to where
+// the next one begins.
+void PageText::widenRecognisedWords() {
+  constexpr double kMargin = 0.12, kPartOfBlank = 0.85;  // the margin as a part of the height
+  const auto stepBetween = [](const HSFixedPoint& from, const HSFixedPoint& to) {
+    return std::pair(toDouble(to.h) - toDouble(from.h), toDouble(to.v) - toDouble(from.v));
+  };
+  const auto move = [](HSFixedPoint& one, HSFixedPoint& other, double h, double v) {
+    for (HSFixedPoint* corner : {&one, &other}) *corner = {corner->h + toFixed(h), corner->v + toFixed(v)};
+  };
+  for (size_t index = 0; index < words_.size(); ++index) {
+    const PDWordRec& word = words_[index];
+    if (!isRecognised(word.begin)) continue;
+    HSFixedQuad &first = quads_[size_t(word.begin)], &last = quads_[size_t(word.end) - 1];
+    const bool leftwards = runsLeftwards(word.begin);
+    const auto [upH, upV] = stepBetween(first.bottomLeft, first.topLeft);
+    const double height = std::hypot(upH, upV);
+    if (height == 0) continue;
+    const double h = (leftwards ? -1 : 1) * upV / height, v = (leftwards ? 1 : -1) * upH / height;  // of reading
+    const HSFixedPoint end = leftwards ? last.bottomLeft : last.bottomRight;
+    const auto lengthOf = [&, h = h, v = v](const std::pair<double, double>& step) {
+      return step.first * h + step.second * v;
+    };
+    const HSFixedPoint start = leftwards ? first.bottomRight : first.bottomLeft;
+    double behind = lengthOf(stepBetween(start, end)) / (word.end - word.begin);  // as wide as a letter
+    if (index + 1 < words_.size() && hasBlankAt(word.end)) {
+      const HSFixedQuad& next = quad(words_[index + 1].begin);
+      behind =
+          std::min(behind, kPartOfBlank * lengthOf(stepBetween(end, leftwards ? next.bottomRight : next.bottomLeft)));
+    }
+    behind = std::max(behind, kMargin * height);
+    const double before = -kMargin * height;
+    if (leftwards) {
+      move(last.topLeft, last.bottomLeft, behind * h, behind * v);
+      move(first.topRight, first.bottomRight, before * h, before * v);
+    } else {
+      move(last.topRight, last.bottomRight, behind * h, behind * v);
+      move(first.topLeft, first.bottomLeft, before * h, before * v);
     }
   }
 }
@@ -261,10 +352,25 @@ HSFixedQuad PageText::quadAround(int32_t begin, int32_t end) const {
   return {left->topLeft, right->topRight, left->bottomLeft, right->bottomRight};
 }
 
-int32_t PageText::positionNear(const HSFixedPoint& point) const {
-  int32_t nearest = 0;
-  double least = std::numeric_limits<double>::max();
+int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
+  struct Candidate {
+    int32_t position = 0;
+    double distance = std::numeric_limits<double>::max(), height = 0;
+    bool isReached = false;  // the point lies in it, or very near
+
+    // A large letter behind the text, or at the beginning of a paragraph, leaves the lines on it their room.
+    bool outdoes(const Candidate& other) const {
+      constexpr double kMuchLarger = 3;
+      if (isReached && other.height > kMuchLarger * height) return true;
+      if (other.isReached && height > kMuchLarger * other.height) return false;
+      return distance < other.distance;
+    }
+  };
+  Candidate best;
+  const bool isLevelOnly = among == Among::kLevelText && endOfLevelText_ > 0;
   for (const PDWordRec& word : words_) {
+    const bool isSlanted = word.begin >= endOfLevelText_;
+    if (isSlanted && isLevelOnly) break;
     for (int32_t position = word.begin; position < word.end; ++position) {
       // In the directions of the line, with the middle of the character as origin.
       const HSFixedQuad& box = quad(position);
@@ -277,26 +383,24 @@ int32_t PageText::positionNear(const HSFixedPoint& point) const {
       const double x = toDouble(point.h) - toDouble(box.bottomLeft.h) - (alongX + upX) / 2;
       const double y = toDouble(point.v) - toDouble(box.bottomLeft.v) - (alongY + upY) / 2;
       const double along = (x * alongX + y * alongY) / width, up = (x * upX + y * upY) / height;
+      const double beside = std::max(std::abs(along) - width / 2, 0.0),
+                   above = std::max(std::abs(up) - height / 2, 0.0);
+      if (isSlanted && endOfLevelText_ > 0 && beside + above > 0) continue;
       // Another line is farther away than another character of this line.
-      constexpr double kLineWeight = 10;
-      const double distance =
-          std::max(std::abs(along) - width / 2, 0.0) + kLineWeight * std::max(std::abs(up) - height / 2, 0.0);
-      if (distance >= least) continue;
-      least = distance;
-      nearest = position + ((along > 0) != runsLeftwards(position) ? 1 : 0);
+      constexpr double kLineWeight = 10, kNear = 0.5;
+      const Candidate candidate{.position = position + ((along > 0) != runsLeftwards(position) ? 1 : 0),
+                                .distance = beside + kLineWeight * above,
+                                .height = height,
+                                .isReached = std::max(beside, above) < kNear * height};
+      if (candidate.outdoes(best)) best = candidate;
     }
   }
-  return nearest;
+  return best.position;
 }
 
 bool PageText::hasTextAt(const HSFixedPoint& point) const {
-  for (int32_t position = 0; position < length(); ++position) {
-    const HSFixedQuad& box = quad(position);
-    const auto [left, right] = std::minmax(box.topLeft.h, box.bottomRight.h);
-    const auto [bottom, top] = std::minmax(box.topLeft.v, box.bottomRight.v);
-    if (characterAt(position) != '\n' && left <= point.h && point.h <= right && bottom <= point.v && point.v <= top)
-      return true;
-  }
+  for (int32_t position = 0; position < length(); ++position)
+    if (characterAt(position) != '\n' && contains(quad(position), point)) return true;
   return false;
 }
 
@@ -316,6 +420,18 @@ PDTextSelectRange PageText::rangeOf(int32_t begin, int32_t end) const {
   const int32_t first = wordAt(begin);
   const int32_t last = std::max(first, wordAt(end - 1));
   return {first, last, begin - words_[size_t(first)].begin, end - words_[size_t(last)].begin};
+}
+
+bool contains(const HSFixedQuad& quad, const HSFixedPoint& point) {
+  const HSFixedPoint corners[] = {quad.topLeft, quad.topRight, quad.bottomRight, quad.bottomLeft};
+  bool isLeft = false, isRight = false;
+  for (int i = 0; i < 4; ++i) {
+    const HSFixedPoint a = corners[i], b = corners[(i + 1) % 4];
+    const double side = (double(b.h) - a.h) * (double(point.v) - a.v) - (double(b.v) - a.v) * (double(point.h) - a.h);
+    isLeft |= side > 0;
+    isRight |= side < 0;
+  }
+  return !(isLeft && isRight);
 }
 
 void provideWordFinder() {

@@ -25,6 +25,7 @@ struct PDWordRec {
 
 namespace viewer {
 
+struct PageCharacters;
 struct ShownCharacter;
 
 class PageText {
@@ -37,11 +38,13 @@ class PageText {
   static std::vector<std::shared_ptr<const PageText>> withHiddenText(Document& document,
                                                                      std::span<const int32_t> pages);
 
-  enum class Layers { kShown, kAll };
-  PageText(Document& document, QPDFObjectHandle page, std::vector<ShownCharacter> characters,
-           Layers layers = Layers::kShown);
+  PageText(const std::vector<ShownCharacter>& characters, const std::vector<HSFixedQuad>& slantedQuads,
+           const HSFixedMatrix& toUserSpace);
   PageText(const PageText&) = delete;
   PageText& operator=(const PageText&) = delete;
+
+  // The same text in another order, in which a phrase may stand whole that is torn here. Null if there is none.
+  const std::shared_ptr<const PageText>& inOtherOrder() const { return inOtherOrder_; }
 
   const std::vector<PDWordRec>& words() const { return words_; }
   int32_t length() const { return int32_t(characters_.size()); }
@@ -49,6 +52,10 @@ class PageText {
   const std::u32string& characters() const { return characters_; }
   char32_t characterAt(int32_t position) const { return characters_[size_t(position)]; }
   bool runsLeftwards(int32_t position) const { return runsLeftwards_[size_t(position)]; }  // its quad is upright
+  // Invisible text over a scan: where the words stand is certain, but not where each letter does.
+  bool isRecognised(int32_t position) const { return isRecognised_[size_t(position)]; }
+  // Slanted text, such as a watermark, comes last, so that no selection in other text runs into it.
+  int32_t endOfLevelText() const { return endOfLevelText_; }
   bool hasBlankAt(int32_t position) const { return position < length() && characters_[size_t(position)] == ' '; }
 
   // Line ends come as two units, \r\n.
@@ -56,8 +63,10 @@ class PageText {
   // Round the characters, in the direction of their line.
   HSFixedQuad quadAround(int32_t begin, int32_t end) const;
 
-  // Where a click at the point puts the caret; the nearest place for points beside the text.
-  int32_t positionNear(const HSFixedPoint& point) const;
+  // Where a click at the point puts the caret; the nearest place for points beside the text. Slanted text has to be
+  // hit.
+  enum class Among { kAll, kLevelText };
+  int32_t positionNear(const HSFixedPoint& point, Among among = Among::kAll) const;
 
   bool hasTextAt(const HSFixedPoint& point) const;  // a character, or the blank between two words
 
@@ -66,14 +75,21 @@ class PageText {
   PDTextSelectRange rangeOf(int32_t begin, int32_t end) const;
 
  private:
+  friend class PageTextMaker;
+  void add(const ShownCharacter& character, const HSFixedQuad& quad);
+  void widenRecognisedWords();
   int32_t position(int32_t word, int32_t offset) const;
   int32_t wordAt(int32_t position) const;
 
   std::u32string characters_;
   std::vector<HSFixedQuad> quads_;
-  std::vector<bool> runsLeftwards_;
+  std::vector<bool> runsLeftwards_, isRecognised_;
   std::vector<PDWordRec> words_;
+  int32_t endOfLevelText_ = 0;
+  std::shared_ptr<const PageText> inOtherOrder_;
 };
+
+bool contains(const HSFixedQuad& quad, const HSFixedPoint& point);
 
 void provideWordFinder();
 

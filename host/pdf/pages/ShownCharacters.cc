@@ -3,11 +3,10 @@
 #include <hb.h>
 
 #include <algorithm>
-#include <cmath>
 #include <span>
 
 #include "host/core/FixedNumbers.h"
-#include "host/pdf/pages/OpenPageFile.h"
+#include "host/pdf/pages/PageReader.h"
 
 namespace viewer {
 namespace {
@@ -21,93 +20,6 @@ hb_direction_t directionOf(const ShownCharacter& character) {
   return hb_script_get_horizontal_direction(hb_unicode_script(hb_unicode_funcs_get_default(), character.code));
 }
 bool isRightToLeft(const ShownCharacter& character) { return directionOf(character) == HB_DIRECTION_RTL; }
-
-// Poppler turns text from right to left round and puts marks about it, but gives the boxes as they stand, and none for
-// the marks. This has one code for each box.
-std::u32string codesOfBoxes(const char* text) {
-  constexpr gunichar kBeginRightwards = 0x202A, kBeginLeftwards = 0x202B, kEnd = 0x202C;
-  std::u32string codes;
-  std::vector<size_t> begun;
-  for (; text && *text; text = g_utf8_next_char(text)) {
-    const gunichar code = g_utf8_get_char(text);
-    if (code == kBeginRightwards || code == kBeginLeftwards) {
-      begun.push_back(codes.size());
-    } else if (code == kEnd && !begun.empty()) {
-      std::reverse(codes.begin() + ptrdiff_t(begun.back()), codes.end());
-      begun.pop_back();
-    } else {
-      codes += code == '\n' || code == '\r' || code == '\f' ? '\n' : g_unichar_isspace(code) ? ' ' : code;
-    }
-  }
-  return codes;
-}
-
-// What fonts tell of their height may be nothing, that of small letters, or a box that holds the largest sign of all.
-// Marks on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
-void giveSoundHeight(HSFixedRect& box, double size) {
-  constexpr double kLeast = 0.7, kMost = 1.3, kBelowLine = 0.25, kExcessBelow = 0.4;
-  const double bottom = toDouble(box.bottom), top = toDouble(box.top), height = (top - bottom) / size;
-  if (height < kLeast) {
-    box.bottom = toFixed(bottom - kBelowLine * size);
-    box.top = toFixed(bottom + (1 - kBelowLine) * size);
-  } else if (height > kMost) {
-    box.bottom = toFixed(bottom + kExcessBelow * (height - kMost) * size);
-    box.top = toFixed(bottom + (kExcessBelow * (height - kMost) + kMost) * size);
-  }
-}
-
-// Of fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as it.
-double sizeOf(const ShownCharacter& character, double told) {
-  const double width = toDouble(character.box.right) - toDouble(character.box.left);
-  return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
-}
-
-// Only in lines that stand upright: the boxes of others lie on their sides.
-void giveSoundHeights(PopplerPage* page, PopplerRectangle& area, Characters& characters) {
-  std::vector<double> sizes(characters.size());
-  GList* const all = poppler_page_get_text_attributes_for_area(page, &area);
-  for (GList* item = all; item; item = item->next) {
-    const auto& style = *static_cast<const PopplerTextAttributes*>(item->data);
-    for (size_t i = size_t(style.start_index); i < sizes.size() && i <= size_t(style.end_index); ++i)
-      sizes[i] = style.font_size;
-  }
-  poppler_page_free_text_attributes(all);
-  for (auto begin = characters.begin(); begin != characters.end();) {
-    const auto end = std::ranges::find(begin, characters.end(), U'\n', &ShownCharacter::code);
-    if (end - begin > 1) {
-      const HSFixedRect &first = begin->box, &last = end[-1].box;
-      if (std::abs(toDouble(last.left) - toDouble(first.left)) >
-          std::abs(toDouble(last.bottom) - toDouble(first.bottom)))
-        for (auto one = begin; one != end; ++one)
-          if (const double size = sizeOf(*one, sizes[size_t(one - characters.begin())]); size > 0)
-            giveSoundHeight(one->box, size);
-    }
-    begin = end == characters.end() ? end : end + 1;
-  }
-}
-
-// As if a mouse was dragged from above one upper corner of the page to below the opposite lower one. What it comes to
-// last is cut off where the mouse is, so that is far outside, where a line may run out of the paper.
-Characters read(PopplerPage* page, bool fromTheRight, Heights heights) {
-  constexpr double kOutside = 20'000;
-  double width = 0, height = 0;
-  poppler_page_get_size(page, &width, &height);
-  PopplerRectangle area{-kOutside, -kOutside, width + kOutside, height + kOutside};
-  if (fromTheRight) std::swap(area.x1, area.x2);
-  const std::u32string codes = codesOfBoxes(Owned<char, &g_free>(poppler_page_get_text_for_area(page, &area)).get());
-  PopplerRectangle* found = nullptr;
-  guint count = 0;
-  poppler_page_get_text_layout_for_area(page, &area, &found, &count);
-  const Owned<PopplerRectangle, &g_free> boxes(found);
-  Characters characters;
-  for (size_t i = 0; i < std::min<size_t>(count, codes.size()); ++i) {
-    const PopplerRectangle& box = found[i];
-    characters.push_back(
-        {codes[i], {toFixed(box.x1), toFixed(height - box.y1), toFixed(box.x2), toFixed(height - box.y2)}});
-  }
-  if (heights == Heights::kSound) giveSoundHeights(page, area, characters);
-  return characters;
-}
 
 // From left to right, with a blank in every gap. Poppler's own blanks are not to be trusted in such lines.
 Characters asSeen(Characters line) {
@@ -147,35 +59,69 @@ bool isLevel(std::span<const ShownCharacter> line) {
   return line.front().box.bottom < line.back().box.top && line.back().box.bottom < line.front().box.top;
 }
 
-}  // namespace
-
-Characters charactersIn(const std::string& file, Heights heights) {
-  const OpenPageFile opened(file);
-  if (!opened.page()) return {};
-  Characters characters = read(opened.page(), false, heights);
-  if (!characters.empty() && std::ranges::none_of(characters, &isRightToLeft)) return characters;
-
-  // A page that is mostly written from right to left is whole only when it is read from that side.
-  if (Characters mirrored = read(opened.page(), true, heights); mirrored.size() > characters.size())
-    characters = mirrored;
-  Characters ordered;
-  for (auto begin = characters.begin(); begin != characters.end();) {
-    const auto end = std::ranges::find(begin, characters.end(), U'\n', &ShownCharacter::code);
-    Characters line(begin, end);
-    if (std::ranges::any_of(line, &isRightToLeft) && isLevel(line)) line = inReadingOrder(std::move(line));
-    ordered.insert(ordered.end(), line.begin(), line.end());
-    if ((begin = end) != characters.end()) ordered.push_back(*begin++);
-  }
-  return ordered;
+// Where the text goes on, in the next line or in another column, it does so below.
+bool goesOn(const Characters& piece, const Characters& next) {
+  const auto boxOf = [](const Characters& characters) {
+    const HSFixedRect &first = characters.front().box, &last = characters.back().box;
+    return HSFixedRect{std::min(first.left, last.left), std::max(first.top, last.top),
+                       std::max(first.right, last.right), std::min(first.bottom, last.bottom)};
+  };
+  const HSFixedRect above = boxOf(piece), below = boxOf(next);
+  const double height = toDouble(above.top) - toDouble(above.bottom), step = toDouble(above.top) - toDouble(below.top);
+  return std::max(above.left, below.left) < std::min(above.right, below.right) && step > 0 && step < 2.5 * height;
 }
 
-Characters allCharactersIn(const std::string& file) {
-  const OpenPageFile opened(file);
-  if (!opened.page()) return {};
-  Characters characters = read(opened.page(), false, Heights::kTold);
-  if (std::ranges::any_of(characters, &isRightToLeft))
-    std::ranges::copy(read(opened.page(), true, Heights::kTold), std::back_inserter(characters));
-  return characters;
+size_t countOfBreaks(const std::vector<const TextPiece*>& pieces) {
+  size_t count = 0;
+  for (size_t i = 1; i < pieces.size(); ++i) count += !goesOn(pieces[i - 1]->characters, pieces[i]->characters);
+  return count;
+}
+
+void add(Characters& all, const Characters& lines) {
+  if (lines.empty()) return;
+  if (!all.empty()) {
+    const HSFixedRect& last = all.back().box;
+    all.push_back({'\n', {last.right, last.bottom, last.right, last.bottom}});
+  }
+  all.insert(all.end(), lines.begin(), lines.end());
+}
+
+void addLine(Characters& all, const Characters& line) {
+  const bool mayRunLeftwards = std::ranges::any_of(line, &isRightToLeft) && isLevel(line);
+  add(all, mayRunLeftwards ? inReadingOrder(line) : line);
+}
+
+}  // namespace
+
+// Most programs draw the text in the order in which it is read. Only then do columns, cells and line numbers come
+// apart. Some draw it font by font, though, and there the way in which it is laid out tells more.
+PageCharacters charactersIn(const std::string& file, Heights heights) {
+  const ReadPage page = readPage(file, heights);
+  std::vector<const TextPiece*> laidOut;
+  Characters byLines, byDrawing;
+  for (const std::vector<TextPiece>& pieces : page.lines) {
+    Characters line;
+    for (const TextPiece& piece : pieces) {
+      laidOut.push_back(&piece);
+      if (!line.empty()) {
+        const HSFixedRect& last = line.back().box;
+        line.push_back({' ', {last.right, last.top, piece.characters.front().box.left, last.bottom}});
+      }
+      line.insert(line.end(), piece.characters.begin(), piece.characters.end());
+    }
+    addLine(byLines, line);
+  }
+  std::vector<const TextPiece*> drawn = laidOut;
+  std::ranges::stable_sort(drawn, {}, &TextPiece::place);
+  if (drawn == laidOut && laidOut.size() == page.lines.size()) {
+    add(byLines, page.slanted);
+    return {std::move(byLines), page.slantedQuads, {}};
+  }
+  for (const TextPiece* piece : drawn) addLine(byDrawing, piece->characters);
+  const bool isDrawnInOrder = countOfBreaks(drawn) <= countOfBreaks(laidOut) * 6 / 5 + 2;
+  Characters& best = isDrawnInOrder ? byDrawing : byLines;
+  add(best, page.slanted);
+  return {std::move(best), page.slantedQuads, std::move(isDrawnInOrder ? byLines : byDrawing)};
 }
 
 }  // namespace viewer

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "host/api/CoreTool.h"
+#include "host/api/viewer/RedactionAids.h"
 #include "host/core/Errors.h"
 
 namespace viewer {
@@ -66,17 +67,22 @@ PDTextSelect partOnPage(PDTextSelect selection, int32_t page) {
 }
 
 // True when the middle of the second lies in the first.
-bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) {
-  const HSFixedPoint point = centreOf(*quad);
-  const HSFixedPoint corners[] = {mark->topLeft, mark->topRight, mark->bottomRight, mark->bottomLeft};
-  bool isLeft = false, isRight = false;
-  for (int i = 0; i < 4; ++i) {
-    const HSFixedPoint a = corners[i], b = corners[(i + 1) % 4];
-    const double side = (double(b.h) - a.h) * (double(point.v) - a.v) - (double(b.v) - a.v) * (double(point.h) - a.h);
-    isLeft |= side > 0;
-    isRight |= side < 0;
-  }
-  return !(isLeft && isRight);
+bool quadCovers(const HSFixedQuad* mark, const HSFixedQuad* quad) { return contains(*mark, centreOf(*quad)); }
+
+PDTextSelect newSelectionToRedact(PDTextSelect selection) {
+  auto whole = std::make_unique<PDTextSelectRec>(*selection);
+  for (auto& [page, text, ranges] : whole->parts)
+    for (PDTextSelectRange& range : ranges) {
+      int32_t begin = text->beginOf(range), end = text->endOf(range);
+      if (begin >= end) continue;
+      for (const PDWordRec& word : text->words())
+        if (word.begin < end && begin < word.end && text->isRecognised(word.begin)) {
+          begin = std::min(begin, word.begin);
+          end = std::max(end, word.end);
+        }
+      range = text->rangeOf(begin, end);
+    }
+  return whole.release();
 }
 
 }  // namespace
@@ -85,13 +91,20 @@ TextPlace placeNear(Document& document, const TextPoint& at) {
   return {at.page, PageText::of(document, at.page)->positionNear(at.point)};
 }
 
+TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start) {
+  const bool isLevel = start.position <= PageText::of(document, start.page)->endOfLevelText();
+  return {at.page, PageText::of(document, at.page)
+                       ->positionNear(at.point, isLevel ? PageText::Among::kLevelText : PageText::Among::kAll)};
+}
+
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to) {
   const auto [first, last] = std::minmax(from, to);
   auto selection = std::make_unique<PDTextSelectRec>();
   for (int32_t page = first.page; page <= last.page; ++page) {
     auto text = PageText::of(document, page);
     const int32_t begin = page == first.page ? first.position : 0;
-    const int32_t end = page == last.page ? std::min(last.position, text->length()) : text->length();
+    const int32_t endOfPage = begin < text->endOfLevelText() ? text->endOfLevelText() : text->length();
+    const int32_t end = page == last.page ? std::min(last.position, text->length()) : endOfPage;
     if (begin < end) selection->parts.push_back({page, text, {text->rangeOf(begin, end)}});
   }
   return selection.release();
@@ -119,6 +132,7 @@ void provideTextSelections() {
   model.provide<PDModel::enumerateSelectionText, &enumerateText>();
   model.provide<PDModel::countSelectionRanges, &countRanges>();
   model.provide<PDModel::selectionRange, &rangeAt>();
+  model.provide<PDModel::newSelectionToRedact, &newSelectionToRedact>();
 
   HostTable& tool = *gCoreToolHFT;
   tool.provide<CoreTool::batchTextSelection, [](PDTextSelect, int32_t) {}>();

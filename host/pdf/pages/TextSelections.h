@@ -29,13 +29,16 @@ struct TextPlace {
   auto operator<=>(const TextPlace&) const = default;
 };
 TextPlace placeNear(Document& document, const TextPoint& at);
+// Where a selection ends that begins at the start: in slanted text, such as a watermark, only if that does, too.
+TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start);
 
 using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
 
 // The text from one place to the other, in whichever order. Ended with PDModel::destroyTextSelection.
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to);
 inline PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
-  return selectText(document, placeNear(document, from), placeNear(document, to));
+  const TextPlace start = placeNear(document, from);
+  return selectText(document, start, placeNear(document, to, start));
 }
 // The words that lie in the rectangle; null when there are none.
 PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);

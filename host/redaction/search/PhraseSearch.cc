@@ -2,7 +2,10 @@
 
 #include <glib.h>
 
+#include <algorithm>
 #include <span>
+
+#include "host/pdf/pages/ShownCharacters.h"
 
 namespace viewer {
 namespace {
@@ -21,7 +24,8 @@ bool isHyphen(char32_t code) { return code == '-' || code == kSoftHyphen; }
 
 // Chinese and Japanese have no blanks between their words.
 bool joinsWords(char32_t code) {
-  return code == kSign || ((g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code));
+  return code == kSign || code == kUnreadCharacter ||
+         ((g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code));
 }
 
 // What a keyboard has for it.
@@ -62,11 +66,17 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
   return letters;
 }
 
-size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin) const {
+size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matched) const {
   size_t at = begin;
-  for (size_t matched = 0; matched < phrase_.size(); ++at) {
+  for (; matched < phrase_.size(); ++at) {
     if (at == text.size()) return 0;
     const char32_t code = text[at].code, wanted = phrase_[matched];
+    if (code == kUnreadCharacter) {
+      for (const std::u32string_view ligature : {U"ffi", U"ffl", U"ff", U"fi", U"fl"})
+        if (std::u32string_view(phrase_).substr(matched).starts_with(ligature))
+          if (const size_t end = endOfMatch(text, at + 1, matched + ligature.size())) return end;
+      return 0;
+    }
     if (code == wanted || (code == '\n' && wanted == ' ') || (code == kSoftHyphen && wanted == '-')) {
       ++matched;
       continue;
@@ -95,6 +105,12 @@ std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source
     hits.push_back({text[begin].position, text[end - 1].position + 1});
   }
   return hits;
+}
+
+bool PhraseSearch::mayMissIn(const std::u32string& text) {
+  return std::ranges::adjacent_find(text, [](char32_t one, char32_t next) {
+           return (one == kUnreadCharacter && joinsWords(next)) || (next == kUnreadCharacter && joinsWords(one));
+         }) != text.end();
 }
 
 }  // namespace viewer

@@ -22,6 +22,8 @@ class PhraseSearch {
   bool isEmpty() const { return phrase_.empty(); }
   // In such a script a page may be read with words in pieces.
   bool mayMiss() const { return mayMiss_; }
+  // Whether words of the text have letters that nobody could read. Where one may be a ligature, it counts as such.
+  static bool mayMissIn(const std::u32string& text);
 
   // The text has '\n' at the ends of lines. Hits ascend and do not overlap.
   std::vector<Hit> hitsIn(const std::u32string& text) const;
@@ -34,7 +36,8 @@ class PhraseSearch {
   using Letters = std::vector<Letter>;
 
   Letters lettersOf(const std::u32string& text) const;
-  size_t endOfMatch(const Letters& text, size_t begin) const;  // 0: none
+  // Of what begins in the phrase behind so many letters; 0: none.
+  size_t endOfMatch(const Letters& text, size_t begin, size_t matched = 0) const;
 
   Options options_;
   std::u32string phrase_;

@@ -6,6 +6,7 @@
 #include <functional>
 #include <numeric>
 #include <optional>
+#include <span>
 
 #include "host/api/COMMENTS.h"
 #include "host/api/dialogs/TDMTypes.h"
@@ -47,7 +48,7 @@ dialog(name: 'Search and Redact', target_id: 'phra', resizable: true) {
   }
   static_text(item_id: 'warn', font_id: 5, visible: false, horizontal: align_fill);
   static_text(dim: true, horizontal: align_fill,
-              name: 'Not searched: slanted text, pictures, comments, form fields and attached files.');
+              name: 'Not searched: pictures, comments, form fields and attached files.');
   ok_cancel(ok_name: '&Mark for Redaction');
 })";
 
@@ -88,11 +89,14 @@ struct Place {
   int32_t begin, end;
   bool isHidden = false;  // in a layer that is off, or beyond the edge of the page
 
-  bool beginsAs(const Place& other) const {
-    constexpr double kRounding = 1;
-    const HSFixedPoint one = text->quad(begin).bottomLeft, two = other.text->quad(other.begin).bottomLeft;
-    return page == other.page &&
-           std::hypot(toDouble(one.h) - toDouble(two.h), toDouble(one.v) - toDouble(two.v)) < kRounding;
+  // Whatever else stands between, as the texts may have another order.
+  bool beginsAndEndsAs(const Place& other) const {
+    const auto isSame = [&](int32_t position, int32_t otherPosition) {
+      constexpr double kRounding = 1;
+      const HSFixedPoint one = text->quad(position).bottomLeft, two = other.text->quad(otherPosition).bottomLeft;
+      return std::hypot(toDouble(one.h) - toDouble(two.h), toDouble(one.v) - toDouble(two.v)) < kRounding;
+    };
+    return page == other.page && isSame(begin, other.begin) && isSame(end - 1, other.end - 1);
   }
 
   PDTextSelectRec selection() const { return {{{page, text, {text->rangeOf(begin, end)}}}}; }
@@ -121,7 +125,24 @@ struct Search {
   int32_t page = 0;        // that comes next
   int32_t hiddenPage = 0;  // whose hidden text comes next, once all pages are searched
   std::vector<Place> hidden = {};
-  std::vector<int32_t> withoutText = {}, unread = {};  // pages; unread ones may have hidden text
+  // Pages.
+  std::vector<int32_t> withoutText = {}, withUnreadLetters = {}, withUnreadHiddenText = {};
+
+  // Those that are not known yet.
+  std::vector<Place> placesIn(int32_t number, const std::shared_ptr<const PageText>& text, bool isHidden,
+                              std::span<const Place> known) const {
+    std::vector<Place> places;
+    for (const std::shared_ptr<const PageText>& one : {text, text->inOtherOrder()}) {
+      const size_t count = places.size();
+      for (const auto& [begin, end] : one ? phrase.hitsIn(one->characters()) : std::vector<PhraseSearch::Hit>()) {
+        const Place place{number, one, begin, end, isHidden};
+        const auto isSame = [&](const Place& other) { return place.beginsAndEndsAs(other); };
+        if (std::ranges::none_of(known, isSame) && std::ranges::none_of(std::span(places).first(count), isSame))
+          places.push_back(place);
+      }
+    }
+    return places;
+  }
 };
 
 class SearchDialog {
@@ -133,12 +154,12 @@ class SearchDialog {
     });
     window().setOwner(parentOfQuestion(document));
     window().setDefaultButton(uint32_t(itemId("find")));
-    item<Label>("warn").setLines(4);
+    item<Label>("warn").setLines(6);
     item("phra").on(WidgetEvent::Editing, [this](Widget&) { forget(); });
     window().on(WidgetEvent::Changed, [this](Widget& source) { changed(int32_t(source.id)); });
     list().whenRowIsChosen = [this](size_t row) {
       if (const Place& place = places_.at(row); !place.isHidden)
-        showFoundText(document_, place.page, place.begin, place.end);
+        showFoundText(document_, place.page, place.text, place.begin, place.end);
     };
     forget();
   }
@@ -216,8 +237,8 @@ class SearchDialog {
                          "...");
     const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), search.page);
     if (text->words().empty()) search.withoutText.push_back(search.page);
-    for (const auto& [begin, end] : search.phrase.hitsIn(text->characters()))
-      places_.push_back({search.page, text, begin, end});
+    if (PhraseSearch::mayMissIn(text->characters())) search.withUnreadLetters.push_back(search.page);
+    std::ranges::copy(search.placesIn(search.page, text, false, {}), std::back_inserter(places_));
     ++search.page;
   }
 
@@ -228,13 +249,11 @@ class SearchDialog {
     std::iota(pages.begin(), pages.end(), search.hiddenPage);
     std::vector<std::shared_ptr<const PageText>> texts;
     shielded([&] { texts = PageText::withHiddenText(documentOf(model_), pages); });
-    if (texts.empty()) search.unread.push_back(search.hiddenPage);
+    if (texts.empty()) search.withUnreadHiddenText.push_back(search.hiddenPage);
     for (size_t i = 0; i < texts.size(); ++i) {
       const auto shown = std::ranges::equal_range(places_, pages[i], {}, &Place::page);
-      for (const auto& [begin, end] : search.phrase.hitsIn(texts[i]->characters()))
-        if (const Place place{pages[i], texts[i], begin, end, true};
-            std::ranges::none_of(shown, std::bind_front(&Place::beginsAs, &place)))
-          search.hidden.push_back(place);
+      std::ranges::copy(search.placesIn(pages[i], texts[i], true, {shown.begin(), shown.end()}),
+                        std::back_inserter(search.hidden));
     }
     search.hiddenPage += std::max(1, int32_t(texts.size()));
   }
@@ -246,7 +265,7 @@ class SearchDialog {
     places_.insert(places_.end(), search.hidden.begin(), search.hidden.end());
     std::ranges::stable_sort(places_, {}, &Place::page);
     while (search.page == search.count && search.hiddenPage < search.count)
-      search.unread.push_back(search.hiddenPage++);
+      search.withUnreadHiddenText.push_back(search.hiddenPage++);
     showPlaces();
     warn(search);
   }
@@ -274,15 +293,18 @@ class SearchDialog {
 
   void warn(const Search& search) {
     std::string warning;
-    if (search.page < search.count)
-      warning = "The search was stopped before page " + std::to_string(search.page + 1) + ". ";
-    if (!search.unread.empty()) warning += "Hidden text was not searched on " + listOf(search.unread) + ". ";
-    if (!search.withoutText.empty())
-      warning +=
-          "No text to search on " + listOf(search.withoutText) + ". Scans and pictures have to be marked by hand.";
-    if (search.phrase.mayMiss())
-      warning +=
-          (warning.empty() ? "" : " ") + std::string("Words in this script may be missed. Please look for others.");
+    const auto add = [&](bool applies, const std::string& sentence) {
+      if (applies) warning += (warning.empty() ? "" : " ") + sentence;
+    };
+    add(search.page < search.count, "The search was stopped before page " + std::to_string(search.page + 1) + ".");
+    add(!search.withUnreadLetters.empty(), "Some text cannot be read on " + listOf(search.withUnreadLetters) +
+                                               ", because its fonts do not tell their letters. Please look there for "
+                                               "what was missed.");
+    add(!search.withUnreadHiddenText.empty(),
+        "Hidden text was not searched on " + listOf(search.withUnreadHiddenText) + ".");
+    add(!search.withoutText.empty(),
+        "No text to search on " + listOf(search.withoutText) + ". Scans and pictures have to be marked by hand.");
+    add(search.phrase.mayMiss(), "Words in this script may be missed. Please look for others.");
     item("warn").setText(warning);
     item("warn").show(!warning.empty());
   }

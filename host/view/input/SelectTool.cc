@@ -25,6 +25,7 @@
 #include "host/view/text/PageTyping.h"
 #include "host/view/text/TextCursor.h"
 #include "host/view/text/TextMenu.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
@@ -92,14 +93,18 @@ std::optional<TextPoint> followDrag(PageView& view, int32_t x, int32_t y,
 void selectByDrag(PageView& view, int32_t x, int32_t y, bool extends) {
   Document& document = documentOf(view.document());
   const TextCursor* const before = TextCursor::activeIn(view.handle());
-  const TextPlace pressed = placeNear(document, textPointAt(view, x, y));
+  const TextPoint start = textPointAt(view, x, y);
+  const TextPlace pressed = placeNear(document, start);
   const TextPlace anchor = extends && before ? before->anchor() : pressed;
   TextCursor& cursor = TextCursor::of(view.handle());
   cursor.select(anchor, pressed);
   const std::optional<TextPoint> end = followDrag(
-      view, x, y, [&](const TextPoint& to) { return selectText(document, anchor, placeNear(document, to)); });
+      view, x, y, [&](const TextPoint& to) { return selectText(document, anchor, placeNear(document, to, anchor)); });
   if (!end) return;
-  if (const TextPlace released = placeNear(document, *end); released != pressed) cursor.select(anchor, released);
+  if (const TextPlace released = placeNear(document, *end, anchor); released != pressed)
+    cursor.select(anchor, released);
+  if (end->point != start.point && end->page == start.page && PageText::of(document, start.page)->words().empty())
+    showInWindow(view.shownDocument(), "This page has no text that could be selected. It may be a scan.");
 }
 
 // The words in a rectangle, such as one column of a table.

@@ -45,22 +45,29 @@ std::u16string searchableText(const PageText& page) {
   return folded(std::move(text));
 }
 
+struct PageTexts {
+  std::u16string usual, inOtherOrder;  // the second is empty when there is none
+};
+
 // The texts of the pages, so that the next search need not read them all again.
 class SearchedPages : public PageObserver {
  public:
   explicit SearchedPages(Document& document) : document_(document) { addPageObserver(*this); }
   ~SearchedPages() override { removePageObserver(*this); }
 
-  const std::u16string& of(int32_t page) {
+  const PageTexts& of(int32_t page) {
     constexpr size_t kMostUnits = 64'000'000;
     if (const auto known = texts_.find(numberOf(page)); known != texts_.end()) return known->second;
-    std::u16string text = searchableText(*PageText::of(document_, page));
-    if (units_ + text.size() > kMostUnits) {
+    const std::shared_ptr<const PageText> text = PageText::of(document_, page);
+    const std::shared_ptr<const PageText>& other = text->inOtherOrder();
+    PageTexts texts{searchableText(*text), other ? searchableText(*other) : u""};
+    const size_t units = texts.usual.size() + texts.inOtherOrder.size();
+    if (units_ + units > kMostUnits) {
       texts_.clear();
       units_ = 0;
     }
-    units_ += text.size();
-    return texts_[numberOf(page)] = std::move(text);
+    units_ += units;
+    return texts_[numberOf(page)] = std::move(texts);
   }
 
  private:
@@ -70,7 +77,7 @@ class SearchedPages : public PageObserver {
   }
 
   Document& document_;
-  std::unordered_map<int, std::u16string> texts_;  // by the number of the page's object
+  std::unordered_map<int, PageTexts> texts_;  // by the number of the page's object
   size_t units_ = 0;
 };
 
@@ -133,11 +140,13 @@ class FindClient {
   HSAtom type_ = kNoAtom;
 };
 
-// Places are searched page by page: first the text, then the objects of each provider.
+// Places are searched page by page: first the text, then what stands whole only in its other order, then the objects of
+// each provider.
+constexpr int32_t kText = 0, kOtherOrder = 1, kFirstProvider = 2;
 struct Place {
   int32_t page = 0;
-  int32_t source = 0;  // 0: the text of the page; else a provider, counted from 1
-  int32_t index = 0;   // a position, or an object
+  int32_t source = kText;
+  int32_t index = 0;  // a position, or an object
   friend auto operator<=>(const Place&, const Place&) = default;
 };
 
@@ -197,26 +206,47 @@ class Find {
 
   std::vector<Place> placesOn(int32_t page, const std::u16string& wanted) {
     std::vector<Place> places;
-    const bool readsPage = where_ == FindIn::kEverything;
-    const std::u16string_view text = readsPage ? pages_.of(page) : std::u16string_view();
-    for (size_t at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1))
-      places.push_back({page, 0, int32_t(at)});
+    if (where_ == FindIn::kEverything) findInText(page, wanted, places);
     for (size_t i = 0; i < clients_.size(); ++i) {
       const std::vector<std::u16string>& objects = clients_[i]->texts(page);
       for (size_t object = 0; object < objects.size(); ++object)
         if (objects[object].find(wanted) != std::u16string::npos)
-          places.push_back({page, int32_t(i) + 1, int32_t(object)});
+          places.push_back({page, int32_t(i) + kFirstProvider, int32_t(object)});
     }
     return places;
+  }
+
+  void findInText(int32_t page, const std::u16string& wanted, std::vector<Place>& places) {
+    const PageTexts& texts = pages_.of(page);
+    const auto search = [&](const std::u16string& units, int32_t source) {
+      for (size_t at = units.find(wanted); at != units.npos; at = units.find(wanted, at + 1))
+        places.push_back({page, source, int32_t(at)});
+    };
+    search(texts.usual, kText);
+    const size_t count = places.size();
+    search(texts.inOtherOrder, kOtherOrder);
+    if (places.size() == count) return;
+    const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
+    const std::shared_ptr<const PageText>& other = text->inOtherOrder();
+    const int32_t last = int32_t(wanted.size()) - 1;
+    const auto isKnown = [&](const Place& place) {
+      return std::any_of(places.begin(), places.begin() + ptrdiff_t(count), [&](const Place& known) {
+        return text->quad(known.index) == other->quad(place.index) &&
+               text->quad(known.index + last) == other->quad(place.index + last);
+      });
+    };
+    places.erase(std::remove_if(places.begin() + ptrdiff_t(count), places.end(), isKnown), places.end());
   }
 
   void show(const Place& place, int32_t length) {
     for (auto& client : clients_) client->hide(document_);
     clearSelection(document_);
-    if (place.source > 0) {
-      clients_[size_t(place.source) - 1]->show(document_, {place.page, place.index});
+    if (place.source >= kFirstProvider) {
+      clients_[size_t(place.source - kFirstProvider)]->show(document_, {place.page, place.index});
     } else {
-      showFoundText(document_, place.page, place.index, place.index + length);
+      const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), place.page);
+      showFoundText(document_, place.page, place.source == kText ? text : text->inOtherOrder(), place.index,
+                    place.index + length);
     }
     last_ = place;
     const PageView& view = shownOf(document_).view();
@@ -239,13 +269,35 @@ std::map<HVDoc, std::unique_ptr<Find>>& finds() {
   return all;
 }
 
+// In the usual order of the text the same characters may stand apart.
+std::vector<PDTextSelectRange> rangesOf(const PageText& text, const PageText& found, int32_t begin, int32_t end) {
+  if (&text == &found) return {text.rangeOf(begin, end)};
+  std::vector<int32_t> places;
+  for (int32_t position = begin; position < end; ++position)
+    for (int32_t place = 0; place < text.length(); ++place)
+      if (!g_unichar_isspace(text.characterAt(place)) && text.characterAt(place) == found.characterAt(position) &&
+          text.quad(place) == found.quad(position))
+        places.push_back(place);
+  std::ranges::sort(places);
+  std::vector<PDTextSelectRange> ranges;
+  for (auto first = places.begin(); first != places.end();) {
+    auto last = first;
+    while (std::next(last) != places.end() &&
+           (last[1] - last[0] < 2 || (last[1] - last[0] == 2 && text.hasBlankAt(last[0] + 1))))
+      ++last;
+    ranges.push_back(text.rangeOf(*first, *last + 1));
+    first = std::next(last);
+  }
+  return ranges;
+}
+
 }  // namespace
 
-void showFoundText(HVDoc shown, int32_t page, int32_t begin, int32_t end) {
+void showFoundText(HVDoc shown, int32_t page, const std::shared_ptr<const PageText>& text, int32_t begin, int32_t end) {
   Document& document = documentOf(shownOf(shown).document());
-  const auto text = PageText::of(document, page);
+  const auto usual = PageText::of(document, page);
   auto selection = std::make_unique<PDTextSelectRec>();
-  selection->parts.push_back({page, text, {text->rangeOf(begin, end)}});
+  selection->parts.push_back({page, usual, rangesOf(*usual, *text, begin, end)});
   if (setSelection(shown, atom("Text"), selection.get())) selection.release();
   const HSFixedQuad quad = text->quadAround(begin, end);
   const auto [left, right] = std::minmax({quad.topLeft.h, quad.topRight.h, quad.bottomLeft.h, quad.bottomRight.h});

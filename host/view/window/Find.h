@@ -1,9 +1,10 @@
 // Looks for words in the text of the pages, and in what plug-ins offer besides, such as comments.
 #pragma once
 
+#include <memory>
 #include <string>
 
-#include "host/api/HostTypes.h"
+#include "host/pdf/pages/PageText.h"
 
 namespace viewer {
 
@@ -16,8 +17,9 @@ enum class FindIn { kEverything, kComments };
 bool findNext(HVDoc document, const std::u16string& text, FindDirection direction, FindIn where = FindIn::kEverything,
               bool* isStopped = nullptr);
 
-// Selects the characters between two positions of the page's text, and scrolls to them.
-void showFoundText(HVDoc document, int32_t page, int32_t begin, int32_t end);
+// Selects the characters between two positions of the text, which is that of the page, and scrolls to them.
+void showFoundText(HVDoc document, int32_t page, const std::shared_ptr<const PageText>& text, int32_t begin,
+                   int32_t end);
 // What was found last, and the texts that were searched.
 void forgetFinds(HVDoc document);
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <type_traits>
 
 #include "host/api/Mox.h"
 #include "host/api/viewer/RedactionAids.h"
@@ -184,7 +186,9 @@ void CHVRedactTool::createRedactionFromAnnot(HVDoc document, PDAnnot annot) {
 void CHVRedactTool::createRedactionFromTextSelect(HVDoc document, PDTextSelect selection) const {
   const PDDoc model = HavrView::modelDocumentOf(document);
   const CPDUndoableBlock block(model);
-  for (CAgg& record : markupParamsFromPDTextSelect(selection, shouldGrabSelectionText(model), false)) {
+  const std::unique_ptr<std::remove_pointer_t<PDTextSelect>, void (*)(PDTextSelect)> whole(
+      PDModel::newSelectionToRedact(selection), [](PDTextSelect ended) { PDModel::destroyTextSelection(ended); });
+  for (CAgg& record : markupParamsFromPDTextSelect(whole.get(), shouldGrabSelectionText(model), false)) {
     FixedQuadVector quads = ToQuads(record[quads_K]);
     std::ranges::transform(quads, quads.begin(), &withMargin);
     record[quads_K] = quads;

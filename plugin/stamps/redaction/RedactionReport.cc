@@ -49,6 +49,11 @@ void RedactionReport::addPagesShowingOriginals(const std::string& name, const st
   if (!pages.empty()) paragraphs_.push_back(about(name, filled(pattern, listOf(pages))));
 }
 
+void RedactionReport::addRecognisedPages(const std::string& name, const std::set<int32_t>& pages) {
+  const StrIDS pattern = pages.size() == 1 ? IDS_REDACT_SCAN_ON_PAGE : IDS_REDACT_SCAN_ON_PAGES;
+  if (!pages.empty()) paragraphs_.push_back(about(name, filled(pattern, listOf(pages))));
+}
+
 void RedactionReport::addLosses(const std::string& name, const PDRedactionLosses& losses) {
   Texts kinds;
   for (const auto& [count, kind] : {std::pair(losses.comments, IDS_REDACT_LOST_COMMENTS),

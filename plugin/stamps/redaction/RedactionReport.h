@@ -12,6 +12,7 @@ class RedactionReport {
   // The name is that of a file in a package, else empty. Pages count from 0.
   void addEmptyMarks(const std::string& name, const std::set<int32_t>& pages);
   void addPagesShowingOriginals(const std::string& name, const std::set<int32_t>& pages);
+  void addRecognisedPages(const std::string& name, const std::set<int32_t>& pages);
   void addLosses(const std::string& name, const PDRedactionLosses& losses);
   void addFailure(const std::string& name, const std::string& reason);  // stands first
   void addCancel();

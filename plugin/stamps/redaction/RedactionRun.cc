@@ -253,6 +253,7 @@ bool RedactionRun::removeContent(const Entry& entry) {
   report_.addLosses(entry.name, outcome.losses);
   report_.addPagesShowingOriginals(entry.name,
                                    {outcome.pagesShowingOriginals.begin(), outcome.pagesShowingOriginals.end()});
+  report_.addRecognisedPages(entry.name, {outcome.recognisedPages.begin(), outcome.recognisedPages.end()});
   return true;
 }
 

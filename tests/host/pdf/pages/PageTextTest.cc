@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "host/api/CoreTool.h"
+#include "host/api/viewer/RedactionAids.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Texts.h"
 #include "host/pdf/pages/PageText.h"
@@ -55,6 +56,27 @@ std::vector<std::string> quadsOf(PDTextSelect selection) {
 viewer::TextPoint at(int32_t page, int x, int y) { return {page, {x * kFixedOne, y * kFixedOne}}; }
 
 using Quads = std::vector<std::string>;
+
+TextDocument pageWith(const std::string& contents, const std::string& font = "/Subtype /Type1 /BaseFont /Courier") {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /XObject << /Picture 6 0 R >> /Font << /F << "
+      "/Type /Font " +
+      font + " >> >> >> >>");
+  text.addStream("", contents);
+  text.addStream("", "60 0 d0 5 0 50 70 re f");
+  text.addStream("/Subtype /Image /Width 1 /Height 1 /BitsPerComponent 8 /ColorSpace /DeviceGray", "x");
+  return TextDocument(text, 1);
+}
+
+std::string wholeTextOf(const viewer::PageText& text) {
+  const std::u16string units = text.text(0, text.length());
+  std::string letters = viewer::utf8Of(viewer::OwnedText(viewer::newText(units)).get());
+  std::erase(letters, '\r');
+  return letters;
+}
 
 }  // namespace
 
@@ -185,4 +207,103 @@ TEST(PageText, aRangeMayReachIntoTheNextWord) {
   EXPECT_EQ(PDModel::countSelectionRanges(inRect), 2);
   EXPECT_EQ(textOf(inRect), "one twofour five");
   PDModel::destroyTextSelection(inRect);
+}
+
+TEST(PageText, aWatermarkLeavesTheLinesOnItAlone) {
+  // The slanted letters stand in the way of both lines, and are drawn between them.
+  const TextDocument document = pageWith(
+      "BT /F 10 Tf 100 160 Td (one two three four) Tj ET BT /F 90 Tf .7 .7 -.7 .7 110 100 Tm (DR) Tj ET BT /F 10 Tf "
+      "100 "
+      "140 Td (five six seven) Tj ET");
+  viewer::Document& opened = viewer::documentOf(document);
+  const auto text = viewer::PageText::of(opened, 0);
+  EXPECT_EQ(wholeTextOf(*text), "one two three four\nfive six seven\nDR");
+  const struct {
+    viewer::TextPoint from, to;
+    std::string text;
+  } cases[] = {
+      {at(0, 125, 162), at(0, 141, 142), "two three four\r\nfive si"},
+      {at(0, 125, 162), at(0, 141, 151), "two three four\r\nfive si"},  // between the lines, but nearer to the second
+      {at(0, 125, 162), at(0, 137, 215), "tw"},                         // above all lines, on a slanted letter
+      {at(0, 141, 142), at(0, 399, 1), "x seven"},
+      {at(0, 72, 150), at(0, 137, 215), "DR"},
+  };
+  for (const auto& [from, to, selected] : cases) {
+    const PDTextSelect selection = viewer::selectText(opened, from, to);
+    EXPECT_EQ(textOf(selection), selected) << from.point.h / kFixedOne;
+    PDModel::destroyTextSelection(selection);
+  }
+  EXPECT_TRUE(text->hasTextAt(at(0, 110, 130).point));
+  EXPECT_FALSE(text->hasTextAt(at(0, 60, 110).point));  // in the box round the letter
+}
+
+TEST(PageText, whatStandsSideBySideIsReadOneAfterTheOther) {
+  const struct {
+    std::string contents, text;
+  } cases[] = {
+      // Columns with a narrow gap.
+      {"BT /F 10 Tf 12 TL 50 200 Td (Settling in the) Tj (slow channels) ' 100 12 Td (The channel is) Tj (four metres) "
+       "' "
+       "ET",
+       "Settling in the\nslow channels\nThe channel is\nfour metres"},
+      // Cells whose lines stand at different heights.
+      {"BT /F 10 Tf 12 TL 50 200 Td (Ann Josephine) Tj (Hartwell) ' 120 18 Td (Leads the work) Tj (and signs) ' (all "
+       "of "
+       "it) ' ET",
+       "Ann Josephine\nHartwell\nLeads the work\nand signs\nall of it"},
+      // Numbers of lines.
+      {"BT /F 10 Tf 12 TL 50 200 Td (the difference) Tj (between theory) ' (and practice) ' -30 24 Td (1) Tj (2) ' (3) "
+       "' "
+       "ET",
+       "the difference\nbetween theory\nand practice\n1\n2\n3"},
+      // Drawn without any order.
+      {"BT /F 10 Tf 50 80 Td (five) Tj 0 48 Td (one) Tj 0 -36 Td (four) Tj 0 24 Td (two) Tj 0 -12 Td (three) Tj 0 -36 "
+       "Td "
+       "(six) Tj 0 -12 Td (seven) Tj ET",
+       "one\ntwo\nthree\nfour\nfive\nsix\nseven"},
+  };
+  for (const auto& [contents, expected] : cases) {
+    const TextDocument document = pageWith(contents);
+    EXPECT_EQ(wholeTextOf(*viewer::PageText::of(viewer::documentOf(document), 0)), expected);
+  }
+}
+
+TEST(PageText, theOtherOrderIsThereForWhoeverMustNotMissAnything) {
+  // A heading over two lines, each of which is drawn with the column below it.
+  const TextDocument document = pageWith(
+      "BT /F 10 Tf 12 TL 50 200 Td (Ann) Tj (first) ' (second) ' 45 24 Td (Miller) Tj (third) ' (fourth) ' ET");
+  const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+  const std::string one = wholeTextOf(*text);
+  ASSERT_TRUE(text->inOtherOrder()) << one;
+  const std::string both = one + "|" + wholeTextOf(*text->inOtherOrder());
+  EXPECT_NE(both.find("first\nsecond"), both.npos) << both;
+  EXPECT_TRUE(both.find("Ann Miller") != both.npos || both.find("Ann\nMiller") != both.npos) << both;
+}
+
+TEST(PageText, lettersWithoutANameKeepTheirPlace) {
+  const TextDocument document = pageWith(
+      "BT /F 20 Tf 100 200 Td (\\034\\033\\034) Tj ET",
+      "/Subtype /Type3 /FontMatrix [.01 0 0 .01 0 0] /FontBBox [0 0 60 70] /FirstChar 27 /LastChar 28 /Widths [60 60] "
+      "/Encoding << /Differences [27 /a27 /a] >> /CharProcs << /a27 5 0 R /a 5 0 R >> /Resources << >>");
+  EXPECT_EQ(wholeTextOf(*viewer::PageText::of(viewer::documentOf(document), 0)), "a\uFFFDa");
+}
+
+// Where each letter of a scan stands nobody knows.
+TEST(PageText, inAScanWholeWordsAreMarkedForRedaction) {
+  const std::string words = "100 200 Td (to j.doe@mail.org now) Tj ET ",
+                    picture = "q 400 0 0 300 0 0 cm /Picture Do Q ";
+  for (const auto& [contents, expected] : {std::pair(picture + "BT /F 10 Tf 3 Tr " + words, "j.doe@mail.org"),
+                                           {"BT /F 10 Tf " + words + picture, "j.doe@mail.org"},
+                                           {picture + "BT /F 10 Tf " + words, "doe"}}) {
+    const TextDocument document = pageWith(contents);
+    const auto text = viewer::PageText::of(viewer::documentOf(document), 0);
+    PDTextSelectRec name{{{0, text, {text->rangeOf(5, 8)}}}};
+    const PDTextSelect marked = PDModel::newSelectionToRedact(&name);
+    EXPECT_EQ(textOf(marked), expected) << contents;
+    const HSFixedQuad first = text->quad(3), last = text->quad(16);
+    const bool isWide = toDouble(first.bottomLeft.h) < 117.5 && toDouble(last.bottomRight.h) > 205;  // from 118 to 202
+    EXPECT_EQ(isWide, text->isRecognised(3)) << contents;
+    EXPECT_LT(toDouble(last.bottomRight.h), 208);  // where the next word begins
+    PDModel::destroyTextSelection(marked);
+  }
 }

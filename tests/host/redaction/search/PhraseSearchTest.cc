@@ -21,6 +21,8 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"Lee-Smith", kAny, U"[Lee-\nSmith] [Lee\u2011Smith]"},
       {U"Griffin", kWords, U"[Gri\uFB03n]"},
       {U"f", kAny, U"o[\uFB00]"},
+      {U"difficult", kWords, U"[di\uFFFDcult] [di\uFFFDicult] di\uFFFDult"},  // a ligature without a name
+      {U"cult", kWords, U"di\uFFFDcult"},
       {U"O'Neil", kAny, U"[O’Neil]"},
       {U"José", kAny, U"[Jose\u0301] [JOSÉ] Jose"},
       {U"Jose", kAny, U"José [Jose]"},
@@ -42,6 +44,12 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       text.insert(size_t(hit->end), U"]").insert(size_t(hit->begin), U"[");
     EXPECT_EQ(text, expected);
   }
+}
+
+TEST(PhraseSearchTest, tellsWhetherWordsHaveLettersThatNobodyCouldRead) {
+  for (const auto& [text, mayMiss] :
+       {std::pair(U"di\uFFFDcult", true), {U"\uFFFD\uFFFD", true}, {U"\uFFFD one", false}})
+    EXPECT_EQ(PhraseSearch::mayMissIn(text), mayMiss);
 }
 
 }  // namespace

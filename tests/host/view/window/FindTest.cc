@@ -66,3 +66,23 @@ TEST(Find, goesRoundTheDocumentInBothDirections) {
   EXPECT_TRUE(viewer::findNext(document, u"four", kForwards)) << "the texts that were read before are not all";
   HavrView::closeDocument(document, true);
 }
+
+TEST(Find, findsWhatStandsWholeOnlyInTheOtherOrderOfThePage) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Courier >> >> >> >>");
+  text.addStream(
+      "", "BT /F 10 Tf 12 TL 50 200 Td (Ann) Tj (first) ' (second) ' 45 24 Td (Miller) Tj (third) ' (fourth) ' ET");
+  const TextDocument model(text, 1);
+  PDModel::retainDocument(model);
+  const HVOpenParameters invisible{.visible = false};
+  const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
+  for (const auto& [phrase, ranges] : {std::pair(u"first second", 1), {u"ann miller", 2}}) {
+    ASSERT_TRUE(viewer::findNext(document, phrase, kForwards));
+    EXPECT_EQ(PDModel::countSelectionRanges(static_cast<PDTextSelect>(HavrView::selectionData(document))), ranges);
+  }
+  HavrView::closeDocument(document, true);
+}

@@ -210,7 +210,7 @@ TEST_F(RedactionRunTest, aNameIsFoundOnThirtyPagesAndOnlyTheUntickedPlaceStays) 
   widget("54 places on 28 pages, 27 already marked.");
   press("Escape");
 
-  EXPECT_TRUE(says(apply(kYes), "successfully applied"));
+  EXPECT_TRUE(says(apply(kYes), "Page 5 is a scan"));
   takePicture("examine-document");
   click(at("Remove", window("Examine Document")));
   const std::string file = saveUnderNewName(), words = textOfFile(file);

@@ -1,0 +1,330 @@
+#include "host/pdf/pages/PageReader.h"
+
+#include <Gfx.h>
+#include <GlobalParams.h>
+#include <PDFDoc.h>
+#include <Page.h>
+#include <TextOutputDev.h>
+#include <glib.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <span>
+
+#include "host/core/FixedNumbers.h"
+
+namespace viewer {
+namespace {
+
+using Characters = std::vector<ShownCharacter>;
+
+struct Vector {
+  double x = 0, y = 0;
+  double length() const { return std::hypot(x, y); }
+  Vector operator+(Vector other) const { return {x + other.x, y + other.y}; }
+  Vector operator-(Vector other) const { return {x - other.x, y - other.y}; }
+  Vector operator*(double factor) const { return {x * factor, y * factor}; }
+  double along(Vector other) const { return (x * other.x + y * other.y) / other.length(); }
+};
+
+// What fonts tell of their height may be nothing, that of small letters, or a box that holds the largest sign of all.
+// Marks on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
+constexpr double kBelowLine = 0.25;
+void giveSoundHeight(HSFixedRect& box, double size) {
+  constexpr double kLeast = 0.7, kMost = 1.3, kExcessBelow = 0.4;
+  const double bottom = toDouble(box.bottom), top = toDouble(box.top), height = (top - bottom) / size;
+  if (height < kLeast) {
+    box.bottom = toFixed(bottom - kBelowLine * size);
+    box.top = toFixed(bottom + (1 - kBelowLine) * size);
+  } else if (height > kMost) {
+    box.bottom = toFixed(bottom + kExcessBelow * (height - kMost) * size);
+    box.top = toFixed(bottom + (kExcessBelow * (height - kMost) + kMost) * size);
+  }
+}
+
+// Of fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as it.
+double sizeOf(const ShownCharacter& character, double told) {
+  const double width = toDouble(character.box.right) - toDouble(character.box.left);
+  return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
+}
+
+// Then what stands for a letter in the file is its number in the font.
+bool namesNoLetters(const GfxFont& font) {
+  if (font.hasToUnicodeCMap() || !font.isCIDFont()) return false;
+  Ref file;
+  const GooString* const collection = static_cast<const GfxCIDFont&>(font).getCollection();
+  return font.getEmbeddedFontID(&file) && collection && collection->toStr() == "Adobe-Identity";
+}
+
+constexpr int kInvisible = 3;  // of the ways to draw text
+
+class Reader : public TextOutputDev {
+ public:
+  explicit Reader(bool looksAtPictures)
+      : TextOutputDev(nullptr, true, 0, false, false), looksAtPictures_(looksAtPictures) {}
+
+  void startPage(int number, GfxState* state, XRef* xref) override {
+    height_ = state->getPageHeight();
+    TextOutputDev::startPage(number, state, xref);
+  }
+
+  void incCharCount(int count) override {
+    place_ += count;
+    TextOutputDev::incCharCount(count);
+  }
+
+  void drawChar(GfxState* state, double x, double y, double dx, double dy, double originX, double originY,
+                CharCode code, int bytes, const Unicode* letters, int count) override {
+    constexpr Unicode kUnread = kUnreadCharacter;
+    const int place = std::exchange(place_, place_ + bytes);
+    if (isUnread(*state, {dx, dy}, {letters, size_t(std::max(count, 0))})) {
+      letters = &kUnread;
+      count = 1;
+    }
+    if (state->getRender() == kInvisible) {
+      if (invisible_.empty() || invisible_.back().second != place) invisible_.emplace_back(place, place);
+      invisible_.back().second = place_;
+    }
+    const Vector along = shown(*state, 1, 0);
+    constexpr double kLevel = 0.1;  // scans lie a little askew
+    if (std::min(std::abs(along.x), std::abs(along.y)) > kLevel * along.length()) {
+      addSlanted(*state, {x, y}, {dx, dy}, {letters, size_t(std::max(count, 0))});
+      TextOutputDev::incCharCount(bytes);
+    } else {
+      TextOutputDev::drawChar(state, x, y, dx, dy, originX, originY, code, bytes, letters, count);
+    }
+  }
+
+  // Some programs do not make the text of a scan invisible, but paint the picture over it.
+  bool needNonText() override { return looksAtPictures_; }
+  void drawImage(GfxState* state, Object* reference, Stream* stream, int width, int height, GfxImageColorMap* colours,
+                 bool interpolate, const int* maskColours, bool isInline) override {
+    if (isInline)  // to get beyond it
+      TextOutputDev::drawImage(state, reference, stream, width, height, colours, interpolate, maskColours, isInline);
+    if (maskColours || state->getFillOpacity() < 1 || state->getBlendMode() != gfxBlendNormal) return;
+    const double* const matrix = state->getCTM();
+    const auto [left, right] = std::minmax({matrix[4], matrix[4] + matrix[0] + matrix[2]});
+    const auto [top, bottom] = std::minmax({matrix[5], matrix[5] + matrix[1] + matrix[3]});
+    constexpr double kLeast = 0.01;  // of the page; scans may come in strips
+    if ((right - left) * (bottom - top) > kLeast * state->getPageWidth() * state->getPageHeight())
+      pictures_.push_back({place_, left, top, right, bottom});
+  }
+  void drawMaskedImage(GfxState*, Object*, Stream*, int, int, GfxImageColorMap*, bool, Stream*, int, int, bool,
+                       bool) override {}
+  void drawSoftMaskedImage(GfxState*, Object*, Stream*, int, int, GfxImageColorMap*, bool, Stream*, int, int,
+                           GfxImageColorMap*, bool) override {}
+  // What else is no text is passed over, as it may take long.
+  bool useTilingPatternFill() override { return true; }
+  bool tilingPatternFill(GfxState*, Gfx*, Catalog*, GfxTilingPattern*, const double*, int, int, int, int, double,
+                         double) override {
+    return true;
+  }
+  bool useShadedFills(int) override { return true; }
+  bool functionShadedFill(GfxState*, GfxFunctionShading*) override { return true; }
+  bool axialShadedFill(GfxState*, GfxAxialShading*, double, double) override { return true; }
+  bool radialShadedFill(GfxState*, GfxRadialShading*, double, double) override { return true; }
+  bool gouraudTriangleShadedFill(GfxState*, GfxGouraudTriangleShading*) override { return true; }
+  bool patchMeshShadedFill(GfxState*, GfxPatchMeshShading*) override { return true; }
+
+  bool isInvisible(const TextWord& word) const {
+    const int place = word.getCharPos();
+    const auto behind = std::ranges::upper_bound(invisible_, place, {}, &std::pair<int, int>::first);
+    if (behind != invisible_.begin() && place < std::prev(behind)->second) return true;
+    double left, top, right, bottom;
+    word.getBBox(&left, &top, &right, &bottom);
+    const double x = (left + right) / 2, y = (top + bottom) / 2;
+    return std::ranges::any_of(pictures_, [&](const Picture& picture) {
+      return picture.place > place && picture.left < x && x < picture.right && picture.top < y && y < picture.bottom;
+    });
+  }
+  double height() const { return height_; }
+  const Characters& slanted() const { return slanted_; }
+  const std::vector<HSFixedQuad>& slantedQuads() const { return slantedQuads_; }
+
+ private:
+  // What a step in text space is on the page, whose y axis runs upwards here.
+  static Vector shown(const GfxState& state, double x, double y) {
+    Vector user, device;
+    state.textTransformDelta(x, y, &user.x, &user.y);
+    state.transformDelta(user.x, user.y, &device.x, &device.y);
+    return {device.x, -device.y};
+  }
+
+  static bool isUnread(const GfxState& state, Vector pen, std::span<const Unicode> letters) {
+    if (state.getFont() && namesNoLetters(*state.getFont())) return true;
+    // A number in place of a name.
+    if (letters.size() == 1 && letters[0] != 0) return g_unichar_iscntrl(letters[0]) && !g_unichar_isspace(letters[0]);
+    if (letters.size() > 1) return false;
+    // Without a letter. The narrow ones are blanks.
+    constexpr double kWidthOfBlank = 0.4;
+    Vector step;
+    state.transformDelta(pen.x, pen.y, &step.x, &step.y);
+    return step.length() > kWidthOfBlank * shown(state, 0, state.getFontSize()).length();
+  }
+
+  void addSlanted(const GfxState& state, Vector pen, Vector step, std::span<const Unicode> letters) {
+    Vector start, move;
+    state.transform(pen.x, pen.y, &start.x, &start.y);
+    start.y = height_ - start.y;
+    state.transformDelta(step.x, step.y, &move.x, &move.y);
+    move.y = -move.y;
+    const Vector up = shown(state, 0, state.getFontSize());
+    const double size = up.length();
+    if (size == 0 || move.length() == 0) return;
+    const Vector gap = start - end_, across{-move.y, move.x};
+    const bool goesOn = !slanted_.empty() && std::abs(move.along(along_)) > 0.99 * move.length() &&
+                        std::abs(gap.along(across)) < 0.3 * size && std::abs(gap.along(move)) < 1.5 * size;
+    const bool isBlank = letters.size() == 1 && g_unichar_isspace(letters[0]);
+    const bool isDrawnAgain = !slanted_.empty() && !letters.empty() && slanted_.back().code == letters.back() &&
+                              (gap + along_).length() < 0.1 * size;  // for its outline, or to make it bold
+    if (isDrawnAgain) return;
+    if (!slanted_.empty() && slanted_.back().code != '\n' && slanted_.back().code != ' ' &&
+        (!goesOn || isBlank || gap.along(move) > 0.15 * size))
+      add(goesOn ? ' ' : '\n', end_, goesOn ? gap : Vector(), up);
+    along_ = move;
+    end_ = start + move;
+    if (isBlank) return;
+    const Vector part = move * (1.0 / double(std::max<size_t>(letters.size(), 1)));
+    for (const Unicode letter : letters) {
+      add(letter, start, part, up);
+      slanted_.back().isRecognised = state.getRender() == kInvisible;
+      start = start + part;
+    }
+  }
+
+  void add(char32_t code, Vector start, Vector move, Vector up) {
+    const Vector bottom = start - up * kBelowLine;
+    const auto point = [](Vector at) { return HSFixedPoint{toFixed(at.x), toFixed(at.y)}; };
+    const HSFixedQuad quad{point(bottom + up), point(bottom + up + move), point(bottom), point(bottom + move)};
+    const auto [left, right] = std::minmax({quad.topLeft.h, quad.topRight.h, quad.bottomLeft.h, quad.bottomRight.h});
+    const auto [low, high] = std::minmax({quad.topLeft.v, quad.topRight.v, quad.bottomLeft.v, quad.bottomRight.v});
+    slanted_.push_back({.code = code, .box = {left, high, right, low}, .isSlanted = true});
+    slantedQuads_.push_back(quad);
+  }
+
+  const bool looksAtPictures_;
+  double height_ = 0;
+  int place_ = 0;  // of the next character in the order of drawing, counted in bytes, as poppler does
+  std::vector<std::pair<int, int>> invisible_;
+  struct Picture {
+    int place;
+    double left, top, right, bottom;
+  };
+  std::vector<Picture> pictures_;
+  Characters slanted_;
+  std::vector<HSFixedQuad> slantedQuads_;
+  Vector along_, end_;  // of the last slanted character
+};
+
+class Lines {
+ public:
+  Lines(const TextPage& text, const Reader& reader, Heights heights) : reader_(reader), heights_(heights) {
+    std::vector<int> places;
+    forEachLine(text, [&](const TextLine& line) {
+      for (const TextWord* word = line.getWords(); word; word = word->getNext()) places.push_back(word->getCharPos());
+    });
+    std::ranges::sort(places);
+    for (const int place : places) ranks_.emplace(place, int(ranks_.size()));
+    forEachLine(text, [this](const TextLine& line) { add(line); });
+  }
+  std::vector<std::vector<TextPiece>> take() { return std::move(lines_); }
+
+ private:
+  template <class Visit>
+  static void forEachLine(const TextPage& text, const Visit& visit) {
+    for (const TextFlow* flow = text.getFlows(); flow; flow = flow->getNext())
+      for (const TextBlock* block = flow->getBlocks(); block; block = block->getNext())
+        for (const TextLine* line = block->getLines(); line; line = line->getNext()) visit(*line);
+  }
+
+  HSFixedRect boxOf(double left, double top, double right, double bottom) const {
+    return {toFixed(left), toFixed(reader_.height() - top), toFixed(right), toFixed(reader_.height() - bottom)};
+  }
+
+  Characters charactersOf(const TextWord& word) const {
+    Characters characters;
+    const bool isRecognised = reader_.isInvisible(word);
+    for (int i = 0; i < word.getLength(); ++i) {
+      double left, top, right, bottom;
+      word.getCharBBox(i, &left, &top, &right, &bottom);
+      const Unicode code = *word.getChar(i);
+      ShownCharacter& character = characters.emplace_back(ShownCharacter{.code = g_unichar_isspace(code) ? U' ' : code,
+                                                                         .box = boxOf(left, top, right, bottom),
+                                                                         .isRecognised = isRecognised});
+      // Only where the text stands upright: the boxes of other lines lie on their sides.
+      if (const double size = sizeOf(character, word.getFontSize());
+          heights_ == Heights::kSound && word.getRotation() % 2 == 0 && size > 0)
+        giveSoundHeight(character.box, size);
+      // The fonts of recognised text have no shapes, and often nothing below the line.
+      if (isRecognised && heights_ == Heights::kSound && word.getRotation() == 0)
+        character.box.bottom = std::min(
+            character.box.bottom, toFixed(reader_.height() - word.getBaseline() - kBelowLine * word.getFontSize()));
+    }
+    return characters;
+  }
+
+  // Columns may stand so close that poppler takes their lines for one. Each is drawn by itself.
+  void add(const TextLine& line) {
+    std::vector<TextPiece> pieces;
+    std::vector<int> ranks;  // of the piece's words
+    const auto endPiece = [&] {
+      std::ranges::nth_element(ranks, ranks.begin() + std::ssize(ranks) / 2);
+      pieces.back().place = ranks[ranks.size() / 2];  // a word in bold type may be drawn at another time
+      ranks.clear();
+    };
+    const TextWord* before = nullptr;
+    for (const TextWord* word = line.getWords(); word; before = word, word = word->getNext()) {
+      const int rank = ranks_.at(word->getCharPos());
+      double left, top, right, bottom;
+      word->getBBox(&left, &top, &right, &bottom);
+      if (before) {
+        double leftBefore, topBefore, rightBefore, bottomBefore;
+        before->getBBox(&leftBefore, &topBefore, &rightBefore, &bottomBefore);
+        constexpr double kWidestBlank = 0.6;
+        const double gap = std::max(std::max(left - rightBefore, leftBefore - right),
+                                    std::max(top - bottomBefore, topBefore - bottom));
+        if (std::abs(rank - ranks_.at(before->getCharPos())) > 1 && gap > kWidestBlank * before->getFontSize()) {
+          endPiece();
+          pieces.emplace_back();
+        } else if (before->hasSpaceAfter()) {
+          pieces.back().characters.push_back({' ', boxOf(rightBefore, topBefore, left, bottomBefore)});
+        }
+      } else {
+        pieces.emplace_back();
+      }
+      std::ranges::copy(charactersOf(*word), std::back_inserter(pieces.back().characters));
+      ranks.push_back(rank);
+    }
+    if (pieces.empty()) return;
+    endPiece();
+    lines_.push_back(std::move(pieces));
+  }
+
+  const Reader& reader_;
+  const Heights heights_;
+  std::map<int, int> ranks_;  // of words, by their places
+  std::vector<std::vector<TextPiece>> lines_;
+};
+
+void ignoreError(ErrorCategory, Goffset, const char*) {}
+
+}  // namespace
+
+ReadPage readPage(const std::string& file, Heights heights) {
+  static const GlobalParamsIniter library(&ignoreError);
+  PDFDoc document(new MemStream(file.data(), 0, Goffset(file.size()), Object(objNull)));
+  Page* const page = document.isOk() && document.getNumPages() > 0 ? document.getPage(1) : nullptr;
+  if (!page) return {};
+  // Of this kind poppler would decode all before it tells where one stands, which takes seconds.
+  Reader reader(file.find("/JPXDecode") == file.npos);
+  const std::unique_ptr<Gfx> drawing(
+      page->createGfx(&reader, 72, 72, 0, false, true, -1, -1, -1, -1, false, nullptr, nullptr));
+  page->display(drawing.get());
+  reader.endPage();
+  const std::unique_ptr<TextPage, void (*)(TextPage*)> text(reader.takeText(),
+                                                            [](TextPage* taken) { taken->decRefCnt(); });
+  return {Lines(*text, reader, heights).take(), reader.slanted(), reader.slantedQuads()};
+}
+
+}  // namespace viewer
