@@ -1,6 +1,7 @@
 #include "plugin/model/CHVActionHandler.h"
 
 #include <string>
+#include <tuple>
 #include <unordered_set>
 
 #include "host/api/CoreTool.h"
@@ -8,6 +9,7 @@
 #include "host/api/PDModel.h"
 #include "host/api/viewer/Mnemonics.h"
 #include "plugin/appearance/viewer/IconBundles.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -74,31 +76,38 @@ HVIconBundle CHVActionHandler::getIcon(HSAtom state) const {
 
 namespace {
 
-bool isStateNote(const CPDAnnot& note) {
-  if (!(PDModel::annotationFlags(note.getAnnot()) & kAnnotHidden)) return false;
-  const CAgg params = note.getParams({state_K, stateModel_K});
-  return !params[state_K].toEStr().isEmpty() && !params[stateModel_K].toEStr().isEmpty();
+bool isStateNote(const CPDAnnot& note, const CAgg& params) {
+  return PDModel::annotationFlags(note.getAnnot()) & kAnnotHidden && !params[state_K].toEStr().isEmpty() &&
+         !params[stateModel_K].toEStr().isEmpty();
 }
 
 }  // namespace
 
+// Each after the one that it answers, and of those that could come next the earliest. The order of the page's list does
+// not count: it differs between the copies of a document under review.
 std::vector<CPDAnnot*> CHVActionHandler::getStates(const CPDAnnot* annot) {
   std::vector<CPDAnnot*> notes;
   if (annot->getPage() < 0) return notes;
   const CSmartPDPage page = annot->getPDPage();
-  std::vector<PDAnnot> waiting;  // the next one last
-  const auto addReplies = [&](PDAnnot replyee) {
-    for (int32_t i = CoreTool::replyCount(page, replyee); i-- > 0;)
-      waiting.push_back(CoreTool::replyAtIndex(page, replyee, i));
-  };
   std::unordered_set<const CPDAnnot*> seen{annot};
+  std::map<std::tuple<int64_t, std::u16string, std::size_t>, CPDAnnot*> waiting;  // by date, name and place in the list
+  const auto addReplies = [&](PDAnnot replyee) {
+    const int32_t count = CoreTool::replyCount(page, replyee);
+    for (int32_t i = 0; i < count; i++) {
+      CPDAnnot* const note =
+          gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, CoreTool::replyAtIndex(page, replyee, i));
+      if (!note || !seen.insert(note).second) continue;
+      const CAgg params = note->getParams({state_K, stateModel_K, modDate_K, name_K});
+      if (isStateNote(*note, params))
+        waiting.emplace(
+            std::tuple(miTimeSeconds(params[modDate_K].toHSTimeRec()), params[name_K].toEStr().utf16(), seen.size()),
+            note);
+    }
+  };
   addReplies(annot->getAnnot());
   while (!waiting.empty()) {
-    CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kAnyPage, waiting.back());
-    waiting.pop_back();
-    if (!note || !isStateNote(*note) || !seen.insert(note).second) continue;
-    notes.push_back(note);
-    addReplies(note->getAnnot());
+    notes.push_back(waiting.extract(waiting.begin()).mapped());
+    addReplies(notes.back()->getAnnot());
   }
   return notes;
 }

@@ -2,7 +2,7 @@
 // comment.
 //
 // The states lie in the document. Each is a hidden note that answers the comment, with the name of the state, of its
-// model and of the person. Of several by one person the last in the thread counts, whatever their dates.
+// model and of the person. Of several by one person the last that was set counts.
 #pragma once
 
 #include <map>
@@ -32,7 +32,7 @@ class CHVActionHandler {
   bool isValidState(HSAtom state) const { return states_.contains(state); }
   HVIconBundle getIcon(HSAtom state) const;  // null when it has none
 
-  // The notes that record the states of a comment, of all models, in the order of their thread.
+  // The notes that record the states of a comment, of all models, in the order in which they were set.
   static std::vector<CPDAnnot*> getStates(const CPDAnnot* annot);
 
   // A check mark is for the person who has set it: reviews leave out the notes that record them.

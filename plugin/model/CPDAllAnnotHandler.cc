@@ -117,6 +117,8 @@ bool willExport(PDAnnotHandler*, PDAnnot source, PDAnnot copy) {
   return true;
 }
 
+CEStr authorOf(PDAnnot annotation) { return CEStr::adopt(EStrMoxDictGet(PDModel::annotationObject(annotation), T_K)); }
+
 // A comment does not give way to an older state of itself.
 bool isOutdated(PDDoc document, int32_t page, const CEStr& name, PDAnnot incoming) {
   CPDAnnot* const present = handleOf(CPDAnnotMgr::fromName(document, page, name));
@@ -130,6 +132,7 @@ bool willImport(PDAnnotHandler*, PDDoc document, PDPage page, PDAnnot annotation
   const CEStr name = CPDAnnotMgr::getName(annotation);
   const int32_t number = PDModel::pageNumber(page);
   if (!name.isNull()) {
+    if (gIsLeftToAuthor && gIsLeftToAuthor(document, number, name, authorOf(annotation))) return false;
     if (CPDAnnotMgr::nameExists(document, number, name)) {
       if (isOutdated(document, number, name, annotation)) return false;
     } else if (gCHVReviewRules->announcesImports(document)) {

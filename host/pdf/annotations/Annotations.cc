@@ -216,6 +216,8 @@ void Annotations::insert(PageAnnotations& page, int32_t index, PDAnnot annotatio
 
 void Annotations::remove(PageAnnotations& page, int32_t index) {
   const PDAnnot annotation = page.list.at(index);
+  for (const PDAnnot reply : page.threads.repliesTo(annotation))  // they are saved without their link
+    document_.store().changed(annotationDictionary(reply));
   page.names.willBeRemoved(annotation);
   page.threads.willBeRemoved(annotation);
   page.list.remove(index);

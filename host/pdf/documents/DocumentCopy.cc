@@ -3,6 +3,8 @@
 #include "host/core/Errors.h"
 #include "host/pdf/documents/DocumentInfo.h"
 #include "host/pdf/objects/NameTrees.h"
+#include "host/pdf/objects/PdfDates.h"
+#include "host/pdf/pages/Pages.h"
 #include "host/pdf/saving/Saving.h"
 
 namespace viewer {
@@ -36,6 +38,22 @@ bool keyHangsOnIdentifier(Document& document) {
   return document.pdf().isEncrypted(revision, permissions) && revision < 5;
 }
 
+// The dictionaries of comments that were changed later than that, with the date that they have.
+std::vector<std::pair<QPDFObjectHandle, QPDFObjectHandle>> changedAfter(Document& document, std::time_t moment) {
+  std::vector<std::pair<QPDFObjectHandle, QPDFObjectHandle>> later;
+  PageList& pages = document.part<PageList>();
+  for (int32_t number = 0; number < pages.count(); ++number) {
+    QPDFObjectHandle list = pages.at(number).getKey("/Annots");
+    if (!list.isArray()) continue;
+    for (QPDFObjectHandle annotation : list.getArrayAsVector()) {
+      QPDFObjectHandle text = annotation.isDictionary() ? annotation.getKey("/M") : QPDFObjectHandle::newNull();
+      const std::optional<PdfDate> date = text.isString() ? readPdfDate(text.getUTF8Value()) : std::nullopt;
+      if (date && date->moment() > moment) later.emplace_back(annotation, text);
+    }
+  }
+  return later;
+}
+
 // As long as this lives, the document is as the copy shall be. So a copy needs no password, and keeps the signatures.
 class AsTheCopy {
  public:
@@ -52,8 +70,13 @@ class AsTheCopy {
     catalogue_.replaceKey("/Names", names);
     document.store().changed(catalogue_);
     if (changes.hasFreshIdentifiers) setIdentifiers(document, {newIdentifier(), newIdentifier()});
+    if (!changes.latestChange) return;
+    dates_ = changedAfter(document, *changes.latestChange);
+    for (auto& [comment, date] : dates_)
+      comment.replaceKey("/M", QPDFObjectHandle::newString(pdfDateOf(*changes.latestChange)));
   }
   ~AsTheCopy() {
+    for (auto& [comment, date] : dates_) comment.replaceKey("/M", date);
     catalogue_.replaceKey("/Names", names_);
     setIdentifiers(document_, identifiers_);
     document_.store().setModified(wasModified_);
@@ -65,6 +88,7 @@ class AsTheCopy {
   Document& document_;
   QPDFObjectHandle catalogue_, names_;
   const DocumentIdentifiers identifiers_;
+  std::vector<std::pair<QPDFObjectHandle, QPDFObjectHandle>> dates_;
   const bool wasModified_;
   const QuietChange quiet_;
 };

@@ -1,6 +1,7 @@
-// A copy of an open document that differs from it in its scripts and its identifiers.
+// A copy of an open document that differs from it in its scripts, its identifiers and impossible dates.
 #pragma once
 
+#include <ctime>
 #include <map>
 #include <optional>
 #include <string>
@@ -13,6 +14,7 @@ namespace viewer {
 struct CopyChanges {
   std::map<std::string, std::optional<std::string>> scripts;  // by name; one without a text is left out
   bool hasFreshIdentifiers = false;                           // else it keeps the permanent one
+  std::optional<std::time_t> latestChange;                    // of a comment: a fast clock may have dated it later
 };
 
 // The document stays as it is. Raises when it fails.

@@ -70,17 +70,17 @@ class Changes {
   }
 
   void add(FileText& file, QPDFObjGen own, int number) {
-    const QPDFObjectHandle object = withoutLostGroup(document_.pdf().getObject(own));
+    const QPDFObjectHandle object = withoutLostLink(document_.pdf().getObject(own));
     if (!encryption_) return file.addObject(placeOf(own, number), object, reference_);
     isPossible_ = isPossible_ && encryption_->canEncrypt(object);
     if (isPossible_) encryption_->addObject(file, placeOf(own, number), object, reference_);
   }
 
-  // What is no longer written about whom a comment answers leaves nothing to say of how it does.
-  QPDFObjectHandle withoutLostGroup(QPDFObjectHandle object) {
+  // Other programs may hide what answers a comment on no page.
+  QPDFObjectHandle withoutLostLink(QPDFObjectHandle object) {
     const QPDFObjectHandle answered =
-        object.isDictionary() && object.hasKey("/RT") ? object.getKey("/IRT") : QPDFObjectHandle::newNull();
-    if (!answered.isIndirect() || numberOf(answered).number) return object;
+        object.isDictionary() && object.hasKey("/IRT") ? object.getKey("/IRT") : QPDFObjectHandle::newNull();
+    if (!answered.isIndirect() || (!isLeftOut(document_, "/IRT", answered) && numberOf(answered).number)) return object;
     QPDFObjectHandle alone = object.shallowCopy();
     alone.removeKey("/IRT");
     alone.removeKey("/RT");

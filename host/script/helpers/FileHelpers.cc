@@ -64,6 +64,8 @@ void save(const HelperCall& call) {
 void saveCopyOf(const HelperCall& call) {
   CopyChanges changes;
   changes.hasFreshIdentifiers = QSHFT::valueToBoolean(call.member(2, "freshIdentifiers"));
+  if (const QSValue latest = call.member(2, "latestChange"); QSHFT::valueType(latest) == kQSNumber)
+    changes.latestChange = std::time_t(QSHFT::valueToNumber(latest));
   if (QSObject scripts = call.member(2, "scripts")->object())
     QSHFT::enumerateProperties(
         scripts,

@@ -105,12 +105,15 @@ function CBSharedReviewCloseDialog(doc, changed, forced) {
 }
 
 // It comes some time after the document has opened, when the person may have begun to write: then it waits.
-function CBSharedReviewIfOfflineDialog() {
+function CBSharedReviewIfOfflineDialog(source) {
   var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0, ASK_LATER = 2;
   if (!viewer.hasWindow) return KEEP_TRYING;
   if (viewer.isTyping(true)) return ASK_LATER;
-  return [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN][viewer.alert({
+  var question = {
     doc: this, icon: "caution", message: "The comments of this review cannot be reached.",
     detail: "You can work offline: your comments stay in your file, and you publish them when the place is back."
-  }, "&Keep Trying", "Work &Offline", "&Log In Again")];
+  };
+  var hasLogIn = !/^file:/i.test(source), answers = [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN];
+  return answers[hasLogIn ? viewer.alert(question, "&Keep Trying", "Work &Offline", "&Log In Again")
+                          : viewer.alert(question, "&Keep Trying", "Work &Offline")];
 }

@@ -96,12 +96,14 @@ function placeOf(text) {
 
 // --- The first dialog -------------------------------------------------------------------------------
 
-// The end of that day. Null when there is no such day.
+// A moment that clocks show on that day from Hawaii to New Zealand. Null when there is no such day.
 function deadlineOf(text) {
   var parts = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(text);
-  var date = parts && new Date(+parts[1], parts[2] - 1, +parts[3], 23, 59);
-  return date && date.getMonth() === parts[2] - 1 && date.getDate() === +parts[3] && parts[1] < 2199 ? date : null;
+  var date = parts && new Date(Date.UTC(+parts[1], parts[2] - 1, +parts[3], 10, 10));
+  return date && date.getUTCMonth() === parts[2] - 1 && date.getUTCDate() === +parts[3] && parts[1] < 2199 ? date : null;
 }
+
+function isDayOver(date) { return !!date && new Date(date).setHours(24, 0, 0, 0) <= Date.now(); }
 
 function dayInTwoWeeks() { return new Date(Date.now() + 14 * 24 * 3600 * 1000).toISOString().slice(0, 10); }
 
@@ -119,7 +121,7 @@ function readPlan(fields, folder) {
   function mistake(field, text) { return {field: field, mistake: text}; }
   if (!plan.place) return mistake("plac", "Name the place by an address that begins with https://, or by the whole path of a folder.");
   if (plan.deadline === null) return mistake("dead", "Write the deadline as year, month and day: " + dayInTwoWeeks() + ".");
-  if (plan.deadline < new Date()) return mistake("dead", "That day is over.");
+  if (isDayOver(plan.deadline)) return mistake("dead", "That day is over.");
   if (/(^|\/)\.pdf$/i.test(name)) return mistake("copy", "Give the review copy a name.");
   if (plan.copy.charAt(0) !== "/" || !viewer.exists(plan.copy.replace(/[^\/]*$/, "")))
     return mistake("copy", "Choose a folder for the review copy.");
@@ -219,11 +221,13 @@ function invitationFields(plan) {
 }
 
 // With identifiers of its own, or the original would count as the review too. Its script joins at every opening.
+// All comments in it are from before the review, also those of a clock that is fast.
 function sendCopy(doc, plan, mail, onFailure) {
-  var script = shared.callText("registerReview", {
-    initiator: viewer.email, invitees: mail.to, cc: mail.cc, sentDate: new Date(), deadDate: plan.deadline, id: plan.id,
+  var now = new Date(), script = shared.callText("registerReview", {
+    initiator: viewer.email, invitees: mail.to, cc: mail.cc, sentDate: now, deadDate: plan.deadline, id: plan.id,
     source: Collab.uriConvertReviewSource(plan.source), requireSave: true});
-  viewer.saveCopy(doc, plan.copy, {freshIdentifiers: true, scripts: shared.onlyScript(shared.joining.sharedReview, script)});
+  viewer.saveCopy(doc, plan.copy, {freshIdentifiers: true, latestChange: Math.floor(now / 1000),
+                                   scripts: shared.onlyScript(shared.joining.sharedReview, script)});
   onFailure(function () { viewer.remove(plan.copy); });
   viewer.mail(mail, plan.copy);
   return true;

@@ -126,7 +126,7 @@ function reviewPage(item, commands) {
         ["Comments at", html(shared.readable(element(item, "workspace")))],
         ["Server", stateText(element(item, "connectionStatus"))],
         ["Sent", html(item.ModDate)],
-        ["Deadline", dateText(info.oDeadline)],
+        ["Deadline", info.oDeadline && html(shared.dayText(info.oDeadline))],
         ["Last answer", html(element(item, "lastSync"))],
         ["Comments by", method === "EBR" ? authorsOf(info) : ""],
         ["Not published", info.nDraftComments ? counted(info.nDraftComments, "comment") : ""],

@@ -1,7 +1,5 @@
 #include "host/view/notes/NoteContents.h"
 
-#include <cstdio>
-#include <cstring>
 #include <ctime>
 #include <map>
 #include <optional>
@@ -19,6 +17,7 @@
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectStore.h"
+#include "host/pdf/objects/PdfDates.h"
 #include "host/text/RichContents.h"
 #include "host/view/comments/CommentHandlers.h"
 #include "host/widgets/Colours.h"
@@ -44,33 +43,18 @@ std::string entryText(PDAnnot comment, const char* key) {
 }
 
 // As a clock here showed it, and as people here write it. A date without a zone is local time.
-std::string shownDate(const std::string& date) {
-  HSTimeRec time{};
-  time.hour = time.minute = -1;
-  char sign = 0;
-  int hours = 0, minutes = 0;
-  if (std::sscanf(date.c_str(), "D:%4hd%2hd%2hd%2hd%2hd%2hd%c%2d'%2d", &time.year, &time.month, &time.date, &time.hour,
-                  &time.minute, &time.second, &sign, &hours, &minutes) < 3)
-    return "";
-  if (sign == 'Z' || sign == '+' || sign == '-') {
-    const int secondsAhead = (hours * 60 + minutes) * 60;
-    time = localClock(momentOf(time) + (sign == '-' ? secondsAhead : -secondsAhead));
-  }
+std::string shownDate(const std::string& entry) {
+  const std::optional<PdfDate> date = readPdfDate(entry);
+  if (!date) return "";
+  const HSTimeRec time = date->secondsAhead ? localClock(date->moment()) : date->time;
   const HeapString text(HavrView::dateText(&time));
   return text.get();
-}
-
-std::string dateNow() {
-  const std::time_t now = std::time(nullptr);
-  char date[40];
-  std::strftime(date, sizeof date, "D:%Y%m%d%H%M%S%z'", std::localtime(&now));
-  return std::string(date).insert(std::strlen(date) - 3, "'");  // +05'30'
 }
 
 void setDate(PDAnnot comment) {
   const AnnotationChange change(comment, "M");
   QPDFObjectHandle dictionary = annotationDictionary(comment);
-  dictionary.replaceKey("/M", QPDFObjectHandle::newString(dateNow()));
+  dictionary.replaceKey("/M", QPDFObjectHandle::newString(pdfDateOf(std::time(nullptr))));
   ObjectStore::of(dictionaryOf(comment)).changed(dictionary);
 }
 
@@ -166,8 +150,8 @@ void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
   shielded([&] {
     const UndoGroup group(document);
     const TextChange::Entries before = TextChange::entriesOf(comment);
+    setDate(comment);  // first: whoever hears of the new text reads the date, too
     HavrTextServices::setAnnotationRichContents(comment, cabinetOf(text).get());
-    setDate(comment);
     UndoHistory& history = UndoHistory::of(document);
     if (hasOwnHandler(comment) || !history.isGroupEmpty())  // the text of a comment that is just being made has no step
       history.add(&kTextChangeHandler, new TextChange{comment, before, TextChange::entriesOf(comment)});

@@ -7,7 +7,9 @@
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
+#include "plugin/model/CPDAllAnnotHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "resources/strings/collab-manager.h"
 
@@ -48,9 +50,18 @@ std::vector<HVDoc> openDocuments() {
 
 // --- Life ----------------------------------------------------------------------------------------
 
-void CHVCollabMgrInit() { gCHVCollabMgr = std::make_unique<CHVCollabMgr>(); }
+void CHVCollabMgrInit() {
+  gCHVCollabMgr = std::make_unique<CHVCollabMgr>();
+  gIsLeftToAuthor = [](PDDoc document, int32_t page, const CEStr& name, const CEStr& author) {
+    CAsyncAnnotStore* const store = gCHVCollabMgr->getSharedReviewAnnotStore(HavrView::documentShowing(document));
+    return store && store->isLeftToAuthor({name, page}, author);
+  };
+}
 
-void CHVCollabMgrTerm() { gCHVCollabMgr.reset(); }
+void CHVCollabMgrTerm() {
+  gIsLeftToAuthor = nullptr;
+  gCHVCollabMgr.reset();
+}
 
 CHVCollabMgr::CHVCollabMgr() : state_(std::make_unique<State>(*this)) { CHVReviewRulesReplace(this); }
 CHVCollabMgr::~CHVCollabMgr() { CHVReviewRulesReplace(nullptr); }
@@ -100,6 +111,11 @@ void CHVCollabMgr::State::willClose(HVDoc document) {
   const bool hasEnded = guarded([&] { manager.end(document, true); });
   const int32_t error = hasEnded ? 0 : Core::errorCode();
   if (!hasEnded) guarded([&] { manager.end(document, false); });
+  // What the person was offered and has not taken in, the file lacks like any change that was not saved.
+  guarded([&] {
+    if (CAsyncAnnotStore* store = read(document).sharedStore.get(); store && store->getWaitingChanges().total() > 0)
+      CPDDoc(store->getPDDoc()).setFlags(kDocNeedsSave);
+  });
   idleTasks.drop(document);
   returnedCopies.forget(document);
   if (const auto entry = documents.extract(document); entry && entry.mapped().sharedStore)

@@ -5,6 +5,7 @@
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/CPDDoc.h"
 #include "plugin/sync/CResourceManager.h"
 
 namespace {
@@ -34,8 +35,16 @@ void openWithComments(const std::string& docID) {
 
 }  // namespace
 
+bool HasUnreadComments(const CWorkflowInfo& review) {
+  const CEStr url = review.getCommentSourceURL();
+  CResourceManager* const resources = CResourceManager::sm_instance;
+  const CResource* const source = url.isEmpty() || !resources ? nullptr : resources->findInDependencyCache(url);
+  return source && resources->hasUnread(source->getID(), true);
+}
+
 bool OpensForRemoval(const CWorkflowInfo& review) {
-  return review.getWorkflowType() == CWorkflowInfo::kSharedReview && review.lacksComments() && !review.getPDDoc() &&
+  return review.getWorkflowType() == CWorkflowInfo::kSharedReview && !review.getPDDoc() &&
+         (review.lacksComments() || HasUnreadComments(review)) &&
          (!review.getRemoteURL().empty() || review.getLocalPath().isExistingFile());
 }
 
@@ -44,6 +53,9 @@ void RemoveReview(CWorkflowInfo* review, bool keepsComments) {
   if (review->getWorkflowType() == CWorkflowInfo::kSharedReview) CResourceManager::sm_instance->startup();
   if (keepsComments && OpensForRemoval(*review)) {
     openWithComments(id);
+    review = reviewWith(id);
+  } else if (const HVDoc view = CPDDoc(review->getPDDoc()).getHVDoc(); gCHVCollabMgr->isSharedReview(view)) {
+    gCHVCollabMgr->syncSharedReview(view, true, false);  // with what waits to be taken in
     review = reviewWith(id);
   }
   CWorkflowMgr::get().removeInfo(review);

@@ -3,6 +3,8 @@
 
 class CWorkflowInfo;
 
+bool HasUnreadComments(const CWorkflowInfo& review);
+
 // The comments of a shared review may lie in its feeds only, which nobody fetches any more after the removal: then the
 // document opens, gets them, and asks on closing whether to save them.
 bool OpensForRemoval(const CWorkflowInfo& review);

@@ -25,6 +25,37 @@ void markReviewers(CAgg::Map& reviewers, const CEStr& people, const char* status
   for (const std::string& address : BareAddressesOf(people.utf8())) reviewerOf(reviewers, address)["cStatus"] = status;
 }
 
+// A status belongs to the comment that it is about.
+bool isState(const CAgg& item) {
+  return !item[VerboseExtension_K][qualifiedName(MARQEL_XFDF_NAMESPACE, "text")][attr_K]["statemodel"]
+              .toEStr()
+              .isEmpty();
+}
+
+const CAgg& reviewerOf(const CAgg& channel) { return childOf(childOf(channel[Extension_K], "reviewInfo"), "reviewer"); }
+
+// Of the feed's own author, or of all others: what they had written before the review is in the initiator's feed.
+void countComments(const CAgg& channel, bool ofItsAuthor, CJSReviewInfo::Account& account) {
+  const CEStr email = childOf(reviewerOf(channel), "email").toEStr();
+  const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>();
+  if (!items) return;
+  for (const CAgg& item : *items) {
+    const CEStr author = item[Author_K].toEStr();
+    const auto isBy = [&](const CEStr& address) { return IsSameReviewer(author, ReviewerID("", address)); };
+    if ((author.isEmpty() || isBy(email)) != ofItsAuthor || isState(item)) continue;
+    const std::string guid = item[Guid_K].toEStr().utf8();
+    const bool isFirst = guid.empty() || account.guids.insert(guid).second, isNew = !item[IsRead_K].toHSBool();
+    account.comments += isFirst;
+    account.newComments += isFirst && isNew;
+    if (!isFirst && !ofItsAuthor) continue;
+    for (auto& [address, reviewer] : account.reviewers) {
+      if (!(ofItsAuthor ? IsSameAddress(address, email) : isBy(address))) continue;
+      reviewer["nComments"].toHSInt32()++;
+      reviewer["nNewComments"].toHSInt32() += isNew;
+    }
+  }
+}
+
 }  // namespace
 
 CJSReviewInfo::CJSReviewInfo(const CWorkflowInfo& record, std::function<void()> didUpdateReview)
@@ -95,43 +126,31 @@ void CJSReviewInfo::readFeeds(Account& account) {
     account.hasEverConnected = ResourceStatus::isGood(folder->getStatus());
     if (!account.hasEverConnected) account.connectionStatus = folder->getStatus();
   }
-  int32_t feeds = 0;
+  std::vector<ResourceID> feeds;
   for (const ResourceID id : resources.getDirectDependencies(reviewResource_)) {
     if (resources.getResourceType(id) != CResource::kRSS) continue;
-    if (processReview(resources.getContents(id), account)) ++feeds;
+    if (processReview(resources.getContents(id), account)) feeds.push_back(id);
     const CResource* const feed = resources.findInDependencyCache(id, false);
     if (const int32_t status = feed ? feed->getStatus() : 404; status < 200 || status > 399)
       account.connectionStatus = status;
     account.hasEverConnected = true;
   }
-  account.newReviewers = std::max(0, feeds - lastReviewerCount_);
+  for (const bool ofItsAuthor : {true, false})
+    for (const ResourceID id : feeds) countComments(resources.getContents(id), ofItsAuthor, account);
+  account.newReviewers = std::max(0, int32_t(feeds.size()) - lastReviewerCount_);
 }
 
 // False for a feed that names nobody.
 bool CJSReviewInfo::processReview(const CAgg& channel, Account& account) {
-  const CAgg& reviewer = childOf(childOf(channel[Extension_K], "reviewInfo"), "reviewer");
+  const CAgg& reviewer = reviewerOf(channel);
   const CEStr email = childOf(reviewer, "email").toEStr(), name = childOf(reviewer, "displayName").toEStr();
   if (email.isEmpty()) return false;
 
-  // The initiator's feed also has what others had written before the review.
-  int32_t comments = 0, newComments = 0;
-  const CEStr self = ReviewerID(name, email);
-  if (const CAgg::Vector* items = channel[Items_K].getIf<CAgg::kVector>())
-    for (const CAgg& item : *items) {
-      const CEStr author = item[Author_K].toEStr();
-      const std::string guid = item[Guid_K].toEStr().utf8();
-      const bool isOwn = author.isEmpty() || IsSameReviewer(author, self), isNew = !item[IsRead_K].toHSBool();
-      const bool isFirst = guid.empty() || account.guids.insert(guid).second;
-      comments += isOwn;
-      newComments += isOwn && isNew;
-      account.comments += isFirst;
-      account.newComments += isFirst && isNew;
-    }
   if (IsSameAddress(email, account.initiatorEmail)) account.initiatorName = name.utf8();
 
   CAgg& entry = reviewerOf(account.reviewers, email.utf8());
-  entry = CAgg::Map{{"nComments", comments},
-                    {"nNewComments", newComments},
+  entry = CAgg::Map{{"nComments", 0},
+                    {"nNewComments", 0},
                     {"cCorporation", childOf(reviewer, "corporation").toEStr().utf8()},
                     {"cTitle", childOf(reviewer, "title").toEStr().utf8()},
                     {"cStatus", "Uninvited"},

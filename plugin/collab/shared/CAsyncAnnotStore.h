@@ -96,6 +96,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   // once.
   std::vector<CPDAnnot*> commentsToAdopt();
   void declineToAdopt();
+  // Its author publishes the comment, or has deleted it: no file that comes from elsewhere changes that.
+  bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
   bool showCloseReviewDialog(bool forceSync, bool* closes);
@@ -167,6 +169,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
   const Differences& differences();
   void nameAuthors();
+  bool hasLost(const CAnnotRef& reference, const Comment& adopted) const;
+  bool giveWay(Records& answers);
 
   // StorePublishing.cc
   bool isFromBefore(const Comment* comment, const Local& local) const;
@@ -202,6 +206,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   DocumentComments local_;
   ReviewAttachments attachments_;
   CommentDates notAdopted_;
+  std::set<CAnnotRef, CAnnotRefLess> offeredToAdopt_;
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
 

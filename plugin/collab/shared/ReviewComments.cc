@@ -15,7 +15,15 @@ int rankOf(const Comment& comment) {
   return comment.isInitiators ? 2 : comment.isOwnFeeds;
 }
 
+// A comment's own author comes before all who have adopted it.
+bool wasEarlier(const Comment& one, const Comment& other) {
+  const int64_t adopted = one.adopted.value_or(0), othersAdopted = other.adopted.value_or(0);
+  return adopted != othersAdopted ? adopted < othersAdopted : one.author.compare(other.author) < 0;
+}
+
 bool outranks(const Comment& one, const Comment& other) {
+  if (one.isAuthors && other.isAuthors && (one.adopted || other.adopted) && !IsSameReviewer(one.author, other.author))
+    return wasEarlier(one, other);
   const bool isByAdministrator = (one.isInitiators && !one.isAuthors) || (other.isInitiators && !other.isAuthors);
   if (isByAdministrator && one.isAuthors != other.isAuthors)
     return one.modified > other.modified || (one.isAuthors && one.modified == other.modified);
@@ -84,6 +92,8 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
     comment.isOwnFeeds = key == ownKey_;
     comment.isInitiators = key == initiatorsKey_;
     comment.isAuthors = IsSameReviewer(comment.author, present.reviewer);
+    if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
+      comment.adopted = SecondsOfDate(adoption->second);
   }
   for (const auto& [reference, comment] : former.comments) {
     const auto counting = all_.find(reference);

@@ -4,6 +4,8 @@
 //
 // What bears a plain name, from before the review, comes with the initiator's feed. It belongs to whoever claims it:
 // the reviewer whose feed has it under their own name, or has deleted it.
+//
+// Comments by people who take no part may be adopted. Of two who have adopted the same one the earlier keeps it.
 #pragma once
 
 #include <cstdint>
@@ -23,6 +25,7 @@ class ReviewComments {
     CAgg enclosure;  // where that is; void without one
     CEStr author;
     int64_t modified;
+    std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
     bool isOwnFeeds = false;
     bool isAuthors = false;     // its author has written the feed
     bool isInitiators = false;  // it is in the feed of who began the review
@@ -31,6 +34,7 @@ class ReviewComments {
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
     CommentDates deletions = {};  // of comments that it has had
+    CommentDates adoptions = {};  // of comments by others: when
     CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
     int64_t published = 0;
   };

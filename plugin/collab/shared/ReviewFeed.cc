@@ -34,6 +34,7 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
   if (!feed.deletions.empty()) info[element("deletions")] = TextOfDates(feed.deletions);
+  if (!feed.adoptions.empty()) info[element("adoptions")] = TextOfDates(feed.adoptions);
   return info;
 }
 
@@ -77,6 +78,7 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   const ResourceUrl url(feedURL);
   const CAgg& info = channel[Extension_K][element("reviewInfo")];
   ReviewComments::Feed feed{.deletions = DatesOfText(info[element("deletions")].toEStr()),
+                            .adoptions = DatesOfText(info[element("adoptions")].toEStr()),
                             .reviewer = reviewerOf(info),
                             .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {

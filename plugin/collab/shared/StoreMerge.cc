@@ -10,6 +10,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/ReceivedComments.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/Clock.h"
 
 namespace {
@@ -88,6 +89,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
   MergeCase found{.isOwn = isMine || isAdmin,
                   .isEdited = local && local->isEdited,
                   .startedTheReview = knowsAllFeeds_ && hasStartedTheReview(),
+                  .isAuthorsWord = knowsAllFeeds_ && comment && comment->isAuthors,
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   found.isClaimedHere = comment && IsSameReviewer(author, userName_) && !IsReviewer(comment->author);
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
@@ -207,6 +209,8 @@ std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
   });
+  for (const CPDAnnot* comment : comments)
+    offeredToAdopt_.insert({comment->getParam(name_K).toEStr(), comment->getPage()});
   return comments;
 }
 
@@ -216,6 +220,52 @@ void CAsyncAnnotStore::declineToAdopt() {
   });
   if (workflowInfo_) workflowInfo_->setNotAdopted(TextOfDates(notAdopted_));
   differences_.reset();
+}
+
+// An own comment that somebody else had adopted before.
+bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopted) const {
+  const Comment* const counting = comments_.find(reference);
+  return adopted.adopted && counting != &adopted && counting->isAuthors && !IsSameReviewer(counting->author, userName_);
+}
+
+// What the other person says takes the place of such comments. What this one has written into them since becomes an
+// answer; `answers` gets those that are published already. False when there was none.
+bool CAsyncAnnotStore::giveWay(Records& answers) {
+  const HVDoc view = CPDDoc(document_).getHVDoc();
+  bool gaveWay = false;
+  for (const auto& [reference, adopted] : comments_.ownFeed().comments) {
+    if (!hasLost(reference, adopted)) continue;
+    gaveWay = true;
+    const Local* const local = local_.find(reference);
+    if (!local || !IsSameReviewer(local->author, userName_)) continue;
+    CPDAnnot& comment = *local->annot;
+    const bool isPublished = !local->isEdited && local->modified == adopted.modified;
+    const bool isChanged = !isPublished || adopted.modified != adopted.adopted;
+    const CAgg words = comment.getParams({contents_K, richContents_K, modDate_K});
+    Records others{comments_.find(reference)->record};
+    complete(others);
+    const Temporarily receiving = local_.receiving();
+    RefreshReceivedComment(comment, others.front());
+    // Another computer of this person may make the same answer.
+    const CEStr name(reference.name.utf16() + u"-" + email_.utf16());
+    if (!view || !isChanged || local_.find({name, reference.page})) continue;
+    CAgg answer = words;
+    answer.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, reference.page}}, true);
+    prepNewAnnotParams(view, answer);
+    answer[author_K] = userName_;
+    answer[creationDate_K] = words[modDate_K];
+    answer[inReplyTo_K] = reference.name;
+    if (const CPDAnnot* const made = gCPDAnnotFactory->newAnnot(document_, std::move(answer), kNoTrace);
+        made && isPublished)
+      answers.push_back(made->getParams());
+  }
+  return gaveWay;
+}
+
+bool CAsyncAnnotStore::isLeftToAuthor(const CAnnotRef& reference, const CEStr& author) {
+  const Comment* const comment = comments_.find(reference);
+  if (comment) return comment->isAuthors && (!comment->isOwnFeeds || local_.find(reference));
+  return IsReviewer(author) && !IsSameReviewer(author, userName_) && comments_.retractionOf(reference, author);
 }
 
 // Comments from before the review bear plain names. They get that of the reviewer.

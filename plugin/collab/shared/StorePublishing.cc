@@ -65,7 +65,11 @@ void CAsyncAnnotStore::announce() {
     if ((step == MergeStep::kPublish || step == MergeStep::kPublishChange) && isFromBefore(comment, *local))
       records.push_back(local->annot->getParams());
   });
-  if (records.empty() && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
+  const bool gaveWay = [&] {
+    const UnaskedChanges unasked(document_);
+    return giveWay(records);
+  }();
+  if (records.empty() && !gaveWay && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
   const ResourceID feed = findOrAddOwnFeed();
   if (uploads_.getState() == kStateDone) published_ = {};
   if (feed != kNoResource && writeOwnFeed(feed, {}, records) == kOK) setPublishState(kStateInProgress, kOK);
@@ -204,6 +208,9 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
   own.reviewer = userName_;
   const std::set<CAnnotRef, CAnnotRefLess> gone(deleted.begin(), deleted.end());
   for (const CAnnotRef& reference : deleted) own.comments.erase(reference);
+  for (const auto& [reference, comment] : comments_.ownFeed().comments)
+    if (hasLost(reference, comment) && own.comments.erase(reference) > 0)
+      own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
   // Also of what was never published: a saved draft would come back when the document closes without saving.
   for (const auto& [reference, date] : local_.deletions())
     if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
@@ -226,6 +233,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
         if (pushed->id != kNoResource) written.push_back(pushed->id);
         enclosure = std::move(pushed->enclosure);
       }
+      if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom key : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(key);
       if (const auto published = own.comments.find(reference); published != own.comments.end())
         if (std::optional<CAgg> reply = replyWithLostText(published->second, local_.find(reference), record)) {

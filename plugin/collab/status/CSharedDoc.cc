@@ -108,7 +108,11 @@ void CSharedDoc::doCheckIfOffline() {
   constexpr int32_t kWorkOffline = 1, kTryAgain = -1, kAskLater = 2, kTicksToNextQuestion = 60;
   if (isOffline_ || !review() || review()->isWorkingOffline() || store()->getSyncState() == kStateDone) return;
   int32_t answer = 0;
-  guarded([&] { answer = CQS::docObject(store()->getPDDoc())["CBSharedReviewIfOfflineDialog"]().integer(); });
+  guarded([&] {
+    const CQS::Val object = CQS::docObject(store()->getPDDoc());
+    const CQS::Val source(CHSText(review()->getCommentSourceURL().utf8()), object.context());
+    answer = object["CBSharedReviewIfOfflineDialog"](source).integer();
+  });
   if (answer == kAskLater)
     HavrViewUserInterface::callDelayed(&Call<&CSharedDoc::doCheckIfOffline>, this, kTicksToNextQuestion);
   if (answer == kWorkOffline) setIsConnected(false);

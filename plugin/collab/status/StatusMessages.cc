@@ -1,5 +1,7 @@
 #include "plugin/collab/status/StatusMessages.h"
 
+#include <cctype>
+
 #include "host/api/HavrView.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/shared-review.h"
@@ -47,6 +49,9 @@ StrIDS textOfStatus(int32_t status, bool whilePublishing, bool hasConnectedOnce)
     case 413:
       if (whilePublishing) return IDS_SHARED_REVIEWER_STATUS_TOO_LARGE_ERROR;
       break;
+    case 507:
+      if (whilePublishing) return IDS_SHARED_REVIEWER_STATUS_FULL_ERROR;
+      break;
     case ResourceStatus::kBadCertificate:
       return IDS_SHARED_REVIEWER_STATUS_CERTIFICATE_ERROR;
   }
@@ -77,7 +82,9 @@ CHSText MessageOfFailure(int32_t status, bool whilePublishing, const CEStr& serv
   CHSText product;
   HavrView::productName(product.get());
   text.replace("{cProductVariant}", product);
-  text.replace("{cServerName}",
-               server.isEmpty() ? miGetZString(IDS_SHARED_REVIEWER_STATUS_THIS_COMPUTER) : server.utf8());
+  const CHSText place(server.isEmpty() ? miGetZString(IDS_SHARED_REVIEWER_STATUS_THIS_COMPUTER) : server.utf8());
+  const bool beginsSentence = server.isEmpty() && text.find("{cServerName}") == 0;
+  text.replace("{cServerName}", place);
+  if (beginsSentence) text = CHSText(std::string(1, char(std::toupper(place.utf8()[0]))) + text.utf8().substr(1));
   return text;
 }

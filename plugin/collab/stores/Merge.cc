@@ -20,6 +20,7 @@ MergeStep MergeStepOf(const MergeCase& comment) {
   const bool isClaimed = comment.here == comment.stored && comment.isClaimedHere;
   if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored || isClaimed))
     return MergeStep::kPublishChange;
+  if (comment.isAuthorsWord && !comment.isOwn && comment.here != comment.stored) return MergeStep::kRefresh;
   // Where nobody follows edits, an own one may have been typed on a computer whose clock is behind.
   const bool mayBeReplaced = !comment.isOwn || comment.isEdited.has_value();
   return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;

@@ -29,6 +29,7 @@ struct MergeCase {
   std::optional<bool> isEdited = {};         // here, since it was last published. Nothing: the store cannot tell
   bool isClaimedHere = false;                // the store has only the plain name that its author had before the review
   bool startedTheReview = false;             // whose store takes what others had written before
+  bool isAuthorsWord = false;                // what is stored: nobody else can have a later version
   bool isAwaited = false;                    // it may still come with the feed of who did
   bool hasDeclinedToAdopt = false;
 };

@@ -8,6 +8,7 @@
 #include "host/api/viewer/Progress.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
+#include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/instances/CSharedCollabObserver.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -115,6 +116,7 @@ void HVDocSharedReviewDoSaveAnArchiveCopy(HVDoc view) {
   const PDDoc document = HavrView::modelDocumentOf(view);
   if (!path || !document) return;
 
+  gCHVCollabMgr->syncSharedReview(view, true, false);  // with what waits to be taken in
   {
     Draft draft;
     saveCopyShowingProgress(document, draft.path, view);

@@ -1,5 +1,6 @@
 #include "plugin/tracker/sources/CReviewSource.h"
 
+#include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
@@ -24,12 +25,6 @@ void putUnlessEmpty(CAgg& record, const auto& key, CEStr text) {
 
 CEStr dateText(const CWorkflowInfo::Date& date) {
   return date ? EStrNewFromTimeRec(*date, HSTimeForm::localDisplay) : CEStr();
-}
-
-bool hasUnreadComments(const CWorkflowInfo& info) {
-  const CEStr url = info.getCommentSourceURL();
-  const CResource* const source = url.isEmpty() ? nullptr : resources().findInDependencyCache(url);
-  return source && resources().hasUnread(source->getID(), true);
 }
 
 void addMethodAndPlace(CAgg& elements, const CWorkflowInfo& info) {
@@ -109,7 +104,7 @@ bool CReviewSource::shouldFilter(const CWorkflowInfo& info) const {
 
 bool CUpdatedReviewSource::shouldFilter(const CWorkflowInfo& info) const {
   return info.getWorkflowType() != CWorkflowInfo::kSharedReview || !info.hasSharedReviewInfo() ||
-         !hasUnreadComments(info);
+         !HasUnreadComments(info);
 }
 
 CAgg CReviewSource::itemOf(CWorkflowInfo& info) const {
@@ -124,7 +119,9 @@ CAgg CReviewSource::itemOf(CWorkflowInfo& info) const {
   CAgg& elements = item[Extension_K];
   addMethodAndPlace(elements, info);
   elements[review("docID")] = docID;
-  putUnlessEmpty(elements, review("lastSync"), dateText(info.getRespondedDate()));
+  // In a shared review it would be the time of an import.
+  if (info.getWorkflowType() != CWorkflowInfo::kSharedReview)
+    putUnlessEmpty(elements, review("lastSync"), dateText(info.getRespondedDate()));
   putUnlessEmpty(elements, review("to"), textOf(info.getInvitees()));
   putUnlessEmpty(elements, review("cc"), textOf(info.getCCed()));
   putUnlessEmpty(elements, review("bcc"), textOf(info.getBCCed()));
@@ -134,7 +131,7 @@ CAgg CReviewSource::itemOf(CWorkflowInfo& info) const {
   if (info.getDirection() == CWorkflowInfo::kInitiated) elements[review("isInitiated")] = true;
 
   elements[inbox("icon")] = kDocumentIcon;
-  if (!listsOnlyNews() && info.getWorkflowType() == CWorkflowInfo::kSharedReview && hasUnreadComments(info))
+  if (!listsOnlyNews() && info.getWorkflowType() == CWorkflowInfo::kSharedReview && HasUnreadComments(info))
     elements[inbox("highlight")] = true;
   if (const CEStr driver = textOf(info.getTrackerUI()); !driver.isEmpty()) {
     registerResource(docID, driver, CResourceManager::IS_JAVASCRIPT);

@@ -44,8 +44,9 @@ TEST_F(CHVActionHandlerTest, eachPersonHasOneStateThatChangesAndCanBeTakenBack) 
   review.setState(annot, atom("Rejected"));
   be("Bob");
   review.setState(annot, atom("Accepted"));
-  const std::vector<CPDAnnot*> notes = CHVActionHandler::getStates(annot);
-  ASSERT_EQ(notes.size(), 2);
+  std::vector<CPDAnnot*> notes = CHVActionHandler::getStates(annot);
+  ASSERT_EQ(notes.size(), 2);  // of one second, perhaps
+  std::ranges::sort(notes, {}, [](const CPDAnnot* note) { return note->getParam(author_K).toEStr().utf8(); });
   EXPECT_EQ(notes[0]->getInReplyTo(), annot);
   EXPECT_EQ(notes[1]->getInReplyTo(), annot);
   EXPECT_EQ(notes[0]->getParam(contents_K), CAgg("Rejected set by Ann"));
@@ -81,7 +82,7 @@ TEST_F(CHVActionHandlerTest, aHistoryGrowsInOrder) {
   EXPECT_TRUE(CHVActionHandler::getStates(document.comment(0, 0)).empty());
 }
 
-TEST_F(CHVActionHandlerTest, onlyHiddenNotesCountAndTheLastInTheThreadWins) {
+TEST_F(CHVActionHandlerTest, onlyHiddenNotesCount) {
   const std::string rejected = "/Subtype /Text /T <FEFF0041006E006E> /StateModel (Review) /State (Rejected) ";
   const std::string accepted = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Accepted) ";
   const ShownComments document{{"/Subtype /Square", accepted + "/F 2 /IRT A1 /M (D:20250101)",
@@ -89,6 +90,33 @@ TEST_F(CHVActionHandlerTest, onlyHiddenNotesCountAndTheLastInTheThreadWins) {
                                 accepted + "/F 2 /IRT A4", accepted + "/F 2 /IRT A7", accepted + "/F 2 /IRT A6"}};
   const CHVActionHandler review = newModel("Review", atom("None"), false);
   EXPECT_EQ(CHVActionHandler::getStates(document.comment(0, 0)).size(), 2);
-  EXPECT_EQ(review.getCurrentState(document.comment(0, 0), "Ann"), atom("Rejected"));
+  EXPECT_EQ(review.getCurrentState(document.comment(0, 0), "Ann"), atom("Accepted"));
   EXPECT_LE(CHVActionHandler::getStates(document.comment(0, 5)).size(), 1);  // a circle of two
+}
+
+// People review copies of a document, whose lists have the comments in other orders.
+TEST_F(CHVActionHandlerTest, theLatestStateIsTheSameInAllCopies) {
+  const struct {
+    const char *author, *state, *date;
+    int answered;  // one of these, or the comment
+  } notes[] = {{"Ann", "Accepted", "20250102", -1},
+               {"Kai", "Rejected", "20250103", -1},
+               {"Kai", "Accepted", "20250104", 0},
+               {"Kai", "None", "20250101", 2}};  // from a computer whose clock is behind
+  const CHVActionHandler review = newModel("Review", atom("None"), true);
+  std::vector<int> order{0, 1, 2, 3};
+  do {
+    ShownComments::Page page{"/Subtype /Square"};
+    for (const int which : order) {
+      const auto& [author, state, date, answered] = notes[which];
+      const auto place = answered < 0 ? 1 : 2 + std::distance(order.begin(), std::ranges::find(order, answered));
+      page.push_back("/Subtype /Text /F 2 /StateModel (Review) /T (" + std::string(author) + ") /State (" + state +
+                     ") /M (D:" + date + ") /IRT A" + std::to_string(place));
+    }
+    const ShownComments document{page};
+    std::string trail;
+    for (const CAgg& record : review.getAuditTrail(document.comment(0, 0)))
+      trail += record[author_K].toEStr().utf8() + " " + record[state_K].toEStr().utf8() + ", ";
+    EXPECT_EQ(trail, "Ann Accepted, Kai Rejected, Kai Accepted, Kai None, ");
+  } while (std::ranges::next_permutation(order).found);
 }

@@ -280,6 +280,29 @@ TEST(Saving, aDeletedCommentComesBackIntoACleanFileOnlyWithItself) {
   PDModel::closeDocument(again);
 }
 
+TEST(Saving, whatAnswersADeletedCommentIsSavedAsACommentOfItsOwn) {
+  const TestFile file(twoNotes());
+  const PDDoc document = file.open();
+  put(annotation(document, 0), "IRT", annotation(document, 1));
+  save(document);
+  const auto answersInFile = [&] {
+    save(document);
+    const TestFile copy(file.bytes());
+    const PDDoc again = copy.open();
+    const bool answers = bool(get(annotation(again, 0), "IRT"));
+    PDModel::closeDocument(again);
+    return answers;
+  };
+  const PDPage page = PDModel::acquirePage(document, 0);
+  const PDAnnot comment = PDModel::annotationAt(page, 1);
+  PDModel::removeAnnotation(page, 1);
+  EXPECT_FALSE(answersInFile()) << "other programs may hide what answers a comment on no page";
+  PDModel::addAnnotation(page, PDModel::kAtEnd, comment);
+  PDModel::releasePage(page);
+  EXPECT_TRUE(answersInFile());
+  PDModel::closeDocument(document);
+}
+
 TEST(Saving, objectsKeepTheirGeneration) {
   std::string bytes = twoNotes();
   bytes.replace(bytes.find("[4 0 R"), 6, "[4 2 R").replace(bytes.find("4 0 obj"), 7, "4 2 obj");

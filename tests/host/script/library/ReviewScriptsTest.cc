@@ -7,6 +7,7 @@
 #include "host/script/DocumentScripts.h"
 #include "tests/host/script/library/Reviewers.h"
 #include "tests/support/PrivateNetwork.h"
+#include "tests/support/sync/Reviewer.h"
 
 namespace {
 
@@ -181,6 +182,21 @@ TEST_F(ReviewScriptsTest, aProtectedCopyHasFreshIdentifiersOrIsRefused) {
   }
 }
 
+// Or they would count as written after the start of the review.
+TEST_F(ReviewScriptsTest, noCommentInACopyIsFromTheFuture) {
+  openPlan(Reviewer::emptyPages(1,
+                                "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) >>"
+                                "<< /Subtype /Text /Rect [9 9 29 29] /M (D:20010101000000Z) >>"));
+  const std::string copy = folder_ / "copy.pdf";
+  console("viewer.saveCopy(this, '" + copy + "', {latestChange: 1e9})");
+  ReadFile saved(contentsOfFile(copy));
+  std::string years;
+  for (QPDFObjectHandle comment : QPDFObjectHandle(saved.pdf.getAllPages()[0]).getKey("/Annots").getArrayAsVector())
+    years += comment.getKey("/M").getStringValue().substr(2, 6) + " ";
+  EXPECT_EQ(years, "200109 200101 ");
+  EXPECT_EQ(console("this.getAnnots()[0].modDate.getFullYear()"), "2100") << "the document stays as it is";
+}
+
 TEST_F(ReviewScriptsTest, aStrangerGetsOneQuestionAndWithoutAYesNothing) {
   DAVServer server;
   const MailProgram mail;
@@ -243,7 +259,8 @@ TEST_F(ReviewScriptsTest, eachButtonGivesItsAnswer) {
                {"CBSharedReviewCloseDialog(this, 0, true)", "Don't Publish", "1"},
                {"this.CBSharedReviewIfOfflineDialog()", "Work Offline", "1"},
                {"this.CBSharedReviewIfOfflineDialog()", "Log In Again", "-1"},
-               {"this.CBSharedReviewIfOfflineDialog()", "Keep Trying", "0"}};
+               {"this.CBSharedReviewIfOfflineDialog()", "Keep Trying", "0"},
+               {"this.CBSharedReviewIfOfflineDialog('file:///share/')", "Work Offline", "1"}};
   for (const auto& one : cases) {
     std::string answer;
     run([&] { answer = console(one.call); });

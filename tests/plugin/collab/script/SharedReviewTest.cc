@@ -28,7 +28,8 @@ class CollabSharedReviewTest : public CollabScriptTest {
   }
   std::string joining(const std::string& more) const { return joining(more, folder_); }
 
-  void writeFeed(const std::string& email, const std::string& name, int items) const {
+  void writeFeed(const std::string& email, const std::string& name, int items,
+                 const std::string& moreItems = "") const {
     std::string text =
         "<rss version='2.0' xmlns:r='" MARQEL_REVIEWS_NAMESPACE
         "'><channel><title>t</title>"
@@ -36,7 +37,7 @@ class CollabSharedReviewTest : public CollabScriptTest {
         email + "</r:email><r:displayName>" + name +
         "</r:displayName><r:title>Editor</r:title><r:isAdmin>false</r:isAdmin></r:reviewer></r:reviewInfo>";
     for (int item = 0; item < items; ++item) text += "<item><title>" + name + std::to_string(item) + "</title></item>";
-    viewer::writeWholeFile(folder_ + "/" + name + ".xml", text + "</channel></rss>");
+    viewer::writeWholeFile(folder_ + "/" + name + ".xml", text + moreItems + "</channel></rss>");
   }
 
   bool becomes(const std::string& script, const std::string& answer) const {
@@ -115,6 +116,20 @@ TEST_F(CollabSharedReviewTest, theAccountFollowsTheFeeds) {
   EXPECT_TRUE(becomes("seen", "b Initiator 2,c Required 1,d Required undefined")) << document_.console("seen");
   EXPECT_EQ(document_.console("Collab.registerReview({doc: this, initiator: {}, invitees: 'ed@x'}); seen.slice(-20)"),
             "e Required undefined");
+}
+
+TEST_F(CollabSharedReviewTest, commentsCountForWhoWroteThemAndStatusesForNobody) {
+  const std::string old = "<item><author>Cy (cy@example.org)</author><guid>0-old</guid></item>",
+                    status =
+                        "<item><text xmlns='" MARQEL_XFDF_NAMESPACE "' statemodel='Review' state='Accepted'/></item>";
+  writeFeed("bo@example.org", "Bo", 2, old + status);
+  writeFeed("cy@example.org", "Cy", 1, status);
+  document_.console(joining("ui: false"));
+  document_.console("var info = Collab.getReviewInfo('" + id_ + "')");
+  EXPECT_TRUE(
+      becomes("[info.nComments, info.oReviewers['bo@example.org'].nComments, "
+              "(info.oReviewers['cy@example.org'] || {}).nComments]",
+              "4,2,2"));
 }
 
 TEST_F(CollabSharedReviewTest, anAccountOutlivesTheResourceManager) {

@@ -536,6 +536,89 @@ TEST_F(SharedStoreTest, aReviewStaysUntilItsDocumentOnAServerHasTheComments) {
   viewer::closeShown(opened);
 }
 
+TEST_F(SharedStoreTest, aRemovedReviewLeavesTheCommentsThatWereOffered) {
+  bo.sitDown();
+  bo.addNote("b");
+  ASSERT_TRUE(bo.publish());
+  for (const bool isOpen : {true, false}) {
+    ann.sitDown();
+    EXPECT_EQ(ann.store().getWaitingChanges(), (Changes{1, 0, 0}));
+    CWorkflowInfo* const review = ann.store().getWorkflowInfo();
+    if (!isOpen) viewer::closeShown(ann.shown());
+    ASSERT_EQ(OpensForRemoval(*review), !isOpen);
+    RemoveReview(review);
+    const HVDoc left = viewer::shownDocuments().back();
+    EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(HavrView::modelDocumentOf(left)).size(), 1u) << isOpen;
+    viewer::closeShown(left);
+  }
+}
+
+// Eve, who takes no part, has changed it in her copy, and mailed that.
+TEST_F(SharedStoreTest, anImportPutsNoWordsIntoAnAuthorsMouth) {
+  bo.sitDown();
+  for (const char* name : {"changed", "deleted"}) bo.addNote(name, "by Bo");
+  ASSERT_TRUE(bo.publish());
+  bo.comment("deleted")->destroy(true);
+  ASSERT_TRUE(bo.publish());
+  ann.sitDown();
+  ann.receive();
+  const std::string mailed = place.path() / "mailed.pdf";
+  std::string notes;
+  for (const char* name : {"changed", "deleted", "new"})
+    notes += "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) /T (" + bo.author() + ") /NM (" + name +
+             ") /Contents (by Eve) >>";
+  viewer::writeWholeFile(mailed, Reviewer::emptyPages(2, notes));
+  CPDDoc copy;
+  copy.open(CHSPathName::fromPlatformPath(mailed), false);
+  PDModel::importAnnotationsFromDocument(ann.document(), copy, nullptr, nullptr, nullptr, nullptr, nullptr);
+  copy.close();
+  EXPECT_EQ(ann.comments(), (Strings{"changed: by Bo", "new: by Eve"}));
+
+  // Earlier versions have let such words in.
+  ann.comment("changed")->setParams(
+      CAgg::HSAtomMap{{contents_K, "by Eve"}, {modDate_K, miTimeGetTime(std::time(nullptr) + 600)}}, kNoTrace);
+  ann.leave();
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comment("changed")->getParam(contents_K), CAgg("by Bo"));
+}
+
+TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers) {
+  const std::string file =
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) /Contents (no) >>");
+  Reviewer ida("ida", source), cy("Cy", source), first("Ann", source, file), second("Bo", source, file);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  const auto adopt = [&](const Reviewer& person, const CEStr& text) {
+    ASSERT_EQ(person.store().commentsToAdopt().size(), 1u);
+    person.comment("x")->setParam(author_K, person.author(), kUserEdit);
+    ASSERT_TRUE(person.publish());
+    person.comment("x")->setParam(contents_K, text, kUserEdit);
+    ASSERT_TRUE(person.publish());
+  };
+  first.sitDown();
+  adopt(first, "no, says Ann");
+  fs::rename(folder / "ann.at.example.org.xml", place.path() / "late");
+  second.sitDown();
+  adopt(second, "no, says Bo");
+  fs::rename(place.path() / "late", folder / "ann.at.example.org.xml");
+
+  second.check();
+  const Strings all{"x-Bo@example.org: no, says Bo", "x: no, says Ann"};
+  EXPECT_EQ(second.comments(), all);
+  EXPECT_EQ(second.comment("x-Bo@example.org")->getInReplyTo(), second.comment("x"));
+  EXPECT_GT(second.comment("x-Bo@example.org")->getParam(modDate_K).toHSTimeRec().year, 2000);
+  ASSERT_TRUE(second.wait(
+      [&] { return feedOf("bo").find("says Bo") != std::string::npos && !second.store().hasSomethingToPublish(); }));
+  for (Reviewer* person : {&cy, &first, &second}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), all);
+    EXPECT_EQ(person->comment("x")->getParam(author_K).toEStr().utf8(), first.author());
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
   ann.sitDown();
   ann.addNote("published", "genuine");

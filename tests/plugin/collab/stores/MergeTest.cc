@@ -54,6 +54,7 @@ TEST(MergeTest, theLaterVersionWins) {
       {"perhaps here", {.stored = 3, .here = 2, .isOwn = true, .isEdited = unknown}, kNothing},
       {"changed by its author", {.stored = 3, .here = 2, .isEdited = unknown}, kRefresh},
       {"changed here by who may not", {.stored = 2, .here = 3, .isEdited = true}, kNothing},
+      {"whose author has said so since", {.stored = 2, .here = 3, .isEdited = true, .isAuthorsWord = true}, kRefresh},
       {"on neither side", {.stored = none, .here = none}, kNothing},
   };
   for (const auto& each : cases) EXPECT_EQ(MergeStepOf(each.comment), each.step) << each.what;
