@@ -150,6 +150,7 @@ void PrintFile::addPage(int32_t number, const std::vector<PrintedAnnotation>& an
   std::vector<Object> drawings;
   shielded([&] {
     if (file.empty()) return;
+    const PlainNumbers plain;
     drawn->processMemoryFile("annotations", file.data(), file.size());
     for (QPDFPageObjectHelper& part : QPDFPageDocumentHelper(*drawn).getAllPages())
       drawings.push_back(drawn->makeIndirectObject(part.getFormXObjectForPage()));

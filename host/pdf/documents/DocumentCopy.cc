@@ -72,8 +72,10 @@ class AsTheCopy {
     if (changes.hasFreshIdentifiers) setIdentifiers(document, {newIdentifier(), newIdentifier()});
     if (!changes.latestChange) return;
     dates_ = changedAfter(document, *changes.latestChange);
-    for (auto& [comment, date] : dates_)
+    for (auto& [comment, date] : dates_) {
       comment.replaceKey("/M", QPDFObjectHandle::newString(pdfDateOf(*changes.latestChange)));
+      document.store().changed(comment);
+    }
   }
   ~AsTheCopy() {
     for (auto& [comment, date] : dates_) comment.replaceKey("/M", date);

@@ -17,6 +17,7 @@
 #include "host/core/files/OwnedPath.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/pdf/documents/NewDocument.h"
+#include "host/pdf/objects/LostTables.h"
 #include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/pages/PageTree.h"
 
@@ -29,7 +30,7 @@ size_t sizeOfPDF(const std::string& bytes) {
   constexpr std::string_view kEnd = "%%EOF";
   constexpr size_t kMostBehind = 500;
   const size_t end = bytes.rfind(kEnd);
-  if (end == bytes.npos || bytes.find(" obj", end) != bytes.npos) return bytes.size();
+  if (end == bytes.npos || hasObjects(std::string_view(bytes).substr(end))) return bytes.size();
   return std::min(bytes.size(), end + kEnd.size() + kMostBehind);
 }
 

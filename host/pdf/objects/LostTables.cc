@@ -12,8 +12,6 @@
 namespace viewer {
 namespace {
 
-constexpr std::string_view kObject = " obj";
-
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 // The number that ends before `end`, which moves to its start.
@@ -25,6 +23,25 @@ std::optional<int> numberBefore(std::string_view file, size_t& end) {
   if (start == end || std::from_chars(file.data() + start, file.data() + end, number).ec != std::errc()) return {};
   end = start;
   return number;
+}
+
+struct ObjectStart {
+  int number;
+  FoundObjects::Place place;
+  size_t value;  // where it begins
+};
+
+// The next one from there on.
+std::optional<ObjectStart> nextObject(std::string_view file, size_t from) {
+  constexpr std::string_view kObject = " obj";
+  for (size_t at = from; (at = file.find(kObject, at)) != file.npos; at += kObject.size()) {
+    size_t start = at;
+    const auto generation = numberBefore(file, start);
+    if (!generation || start == 0 || file[start - 1] != ' ') continue;
+    if (const auto number = numberBefore(file, --start); number && *number > 0)
+      return ObjectStart{*number, {start, *generation}, at + kObject.size()};
+  }
+  return {};
 }
 
 // What stands before the data of a stream, or at the beginning of a long value.
@@ -50,24 +67,20 @@ FoundObjects findObjects(std::string_view file) {
   found.owner = newPDF();
   found.owner->emptyPDF();
   size_t newestTrailer = file.npos;
-  for (size_t at = 0; (at = file.find(kObject, at)) != file.npos; at += kObject.size()) {
-    size_t start = at;
-    const auto generation = numberBefore(file, start);
-    if (!generation || start == 0 || file[start - 1] != ' ') continue;
-    const auto number = numberBefore(file, --start);
-    if (!number || *number == 0) continue;
-    const std::string_view head = headOf(file.substr(at + kObject.size()));
-    found.places[*number] = {start, *generation};
-    if (head.find("/ObjStm") != head.npos) found.packs.push_back(*number);
-    if (head.find("/Catalog") != head.npos) found.catalogs.push_back(*number);
-    if (head.find("/XRef") != head.npos && head.find("/Root") != head.npos) newestTrailer = at + kObject.size();
+  for (auto object = nextObject(file, 0); object; object = nextObject(file, object->value)) {
+    const std::string_view head = headOf(file.substr(object->value));
+    found.places[object->number] = object->place;
+    if (head.find("/ObjStm") != head.npos) found.packs.push_back(object->number);
+    if (head.find("/Catalog") != head.npos) found.catalogs.push_back(object->number);
+    if (head.find("/XRef") != head.npos && head.find("/Root") != head.npos) newestTrailer = object->value;
   }
   const size_t plain = file.rfind(kTrailer);
   if (plain != file.npos && (newestTrailer == file.npos || plain > newestTrailer))
     newestTrailer = plain + kTrailer.size();
   if (newestTrailer != file.npos) {
     QPDFObjectHandle trailer = parsed(*found.owner, file.substr(newestTrailer, kLongestTrailer));
-    if (trailer.isDictionary() && trailer.hasKey("/Root")) found.trailer = withoutTable(trailer);
+    // Not hasKey(): the owner has none of the objects.
+    if (trailer.isDictionary() && trailer.getDictAsMap().contains("/Root")) found.trailer = withoutTable(trailer);
   }
   return found;
 }
@@ -86,9 +99,11 @@ std::string provisionalTable(const FoundObjects& found, size_t fileSize) {
   return text;
 }
 
+bool hasObjects(std::string_view text) { return nextObject(text, 0).has_value(); }
+
 bool hasLostItsTable(std::string_view file) {
   const size_t end = file.rfind("startxref");
-  return file.find(kObject, end == file.npos ? 0 : end) != file.npos;
+  return hasObjects(file.substr(end == file.npos ? 0 : end));
 }
 
 }  // namespace viewer

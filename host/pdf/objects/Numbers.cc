@@ -1,33 +1,10 @@
 #include "host/pdf/objects/Numbers.h"
 
-#include <locale.h>
-
 #include <charconv>
 #include <cmath>
 #include <qpdf/QPDFAnnotationObjectHelper.hh>
 
 namespace viewer {
-namespace {
-
-// While it lives, this thread has the numbers of files.
-class PlainNumbers {
- public:
-  PlainNumbers() : before_(uselocale(nullptr)), own_(newlocale(LC_NUMERIC_MASK, "C", duplocale(before_))) {
-    uselocale(own_);
-  }
-  ~PlainNumbers() {
-    uselocale(before_);
-    freelocale(own_);
-  }
-  PlainNumbers(const PlainNumbers&) = delete;
-  PlainNumbers& operator=(const PlainNumbers&) = delete;
-
- private:
-  const locale_t before_, own_;
-};
-
-}  // namespace
-
 double numberOf(QPDFObjectHandle object) {
   const auto type = object.getTypeCode();
   if (type == ::ot_integer) return double(object.getIntValue());

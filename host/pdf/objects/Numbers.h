@@ -1,11 +1,30 @@
 // Numbers in PDF objects, read and written the same way whatever the user's language.
 #pragma once
 
+#include <locale.h>
+
 #include <qpdf/QPDFMatrix.hh>
 #include <qpdf/QPDFObjectHandle.hh>
 #include <string>
 
 namespace viewer {
+
+// While it lives, this thread reads and writes numbers as files have them: for work of qpdf that places what it draws.
+class PlainNumbers {
+ public:
+  PlainNumbers() : before_(uselocale(nullptr)), own_(newlocale(LC_NUMERIC_MASK, "C", duplocale(before_))) {
+    uselocale(own_);
+  }
+  ~PlainNumbers() {
+    uselocale(before_);
+    freelocale(own_);
+  }
+  PlainNumbers(const PlainNumbers&) = delete;
+  PlainNumbers& operator=(const PlainNumbers&) = delete;
+
+ private:
+  const locale_t before_, own_;
+};
 
 // What qpdf has for this reads "0.5" as 0 where a comma is the decimal point.
 double numberOf(QPDFObjectHandle object);                   // 0 for anything but a number

@@ -7,6 +7,7 @@
 #include <qpdf/QPDFPageObjectHelper.hh>
 
 #include "host/pdf/Notifications.h"
+#include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/Rectangles.h"
 #include "host/pdf/pages/PageExtract.h"
@@ -66,6 +67,7 @@ void appendToPage(const Page& page, const std::string& content, QPDFObjectHandle
 
 QPDFObjectHandle formOfPage(const Page& page, QPDF& target) {
   const std::string file = pageFile(*page.document, page.object);
+  const PlainNumbers plain;
   const std::shared_ptr<QPDF> alone = newPDF();
   alone->processMemoryFile("page", file.data(), file.size());
   alone->getRoot().removeKey("/AcroForm");  // with it, fields that are out of date would not be taken in

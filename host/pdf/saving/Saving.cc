@@ -6,6 +6,7 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/documents/DocumentSecurity.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
+#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/saving/AddedChanges.h"
 #include "host/pdf/saving/LeftOut.h"
 #include "host/pdf/saving/WholeFile.h"
@@ -25,9 +26,12 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
   Destination destination(document, parameters);
   noteSave(document);
   std::optional<NewFile> changes;
-  if (!(parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage)) &&
-      !(document.flags() & (kDocNeedsFullSave | kDocRedacted)))
-    changes = writeChanges(document, destination);
+  const bool isCleaned = parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage);
+  const bool mayTakeChanges = !(document.flags() & (kDocNeedsFullSave | kDocRedacted));
+  if (!isCleaned && mayTakeChanges) changes = writeChanges(document, destination);
+  if (isCleaned && mayTakeChanges && document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
+    raise(kErrorNoMemory,
+          "There is not enough memory to write this document anew. Save adds your changes to its file.");
   const bool isWhole = !changes;
   if (isWhole && isSigned(document)) confirmBreakingSignatures(document);
   NewFile file = isWhole ? writeWhole(document, parameters, destination) : *std::move(changes);

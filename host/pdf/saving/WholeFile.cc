@@ -12,7 +12,6 @@
 #include <qpdf/QUtil.hh>
 
 #include "host/core/Errors.h"
-#include "host/pdf/objects/ObjectFiles.h"
 #include "host/pdf/saving/LeftOut.h"
 #include "host/pdf/saving/WritableObjects.h"
 
@@ -187,9 +186,6 @@ NewFile writeWithLibrary(Document& document, const PDSaveParameters& parameters,
 
 NewFile writeWhole(Document& document, const PDSaveParameters& parameters, Destination& destination) {
   const bool isLinearized = parameters.flags & kSaveLinearized;
-  if (document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
-    raise(kErrorNoMemory,
-          "There is not enough memory to write this document anew. Save adds your changes to its file.");
   return isLinearized || !isPlain(document) ? writeWithLibrary(document, parameters, destination)
                                             : writePlain(document, parameters, destination);
 }

@@ -55,13 +55,14 @@ class TestFile {
 // A page with two notes. /Inner is a direct value in direct values.
 std::string twoNotes() {
   PdfText text;
-  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("null");
   text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
   text.add("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Contents 6 0 R /Annots [4 0 R 5 0 R] >>");
   text.add("<< /Type /Annot /Subtype /Text /Rect [0 0 20 20] /Contents (First) /A << /B [ << /Inner 1 >> ] >> >>");
   text.add("<< /Type /Annot /Subtype /Text /Rect [0 0 20 20] /Contents (Second) >>");
   text.addStream("", "0 0 10 10 re f");
-  return text.file(1, "/ID [<31323334> <35363738>]");
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  return text.file(7, "/ID [<31323334> <35363738>]");
 }
 
 std::string rewritten(const std::string& bytes, const std::function<void(QPDFWriter&)>& set) {
@@ -385,8 +386,9 @@ TEST(Saving, manyChangesReachEachKindOfFileWhole) {
 
 TEST(Saving, whatServersLeaveBehindTheEndDoesNoHarm) {
   const auto packed = [](QPDFWriter& writer) { writer.setObjectStreamMode(qpdf_o_generate); };
-  const TestFile file(rewritten(twoNotes(), packed) + std::string(5000, '\0'));
+  const TestFile file(rewritten(twoNotes(), packed) + "<!-- an object was not found -->" + std::string(5000, '\0'));
   PDDoc document = file.open();
+  EXPECT_EQ(PDModel::documentFlags(document), 0u) << "nothing is wrong with it";
   put(annotation(document, 0), "Contents", text(PDModel::objectStore(document), "new"));
   save(document);
   PDModel::closeDocument(document);

@@ -71,6 +71,7 @@ TEST_F(ReviewsRoad, aJoinedReviewIsFollowedOpenedAndRemoved) {
     EXPECT_EQ(path, home() / "Mail/Plan_Review.pdf");
     run([&] { HavrView::closeDocument(document, true); });
     openTracker();
+    settle();  // the list is made anew when a document closes
     rightClick(at("Plan_Review.pdf", window("Review Tracker")));
     choose({"Remove"});
     confirm("Do you really want to remove the review titled \"Plan_Review.pdf\"?");
