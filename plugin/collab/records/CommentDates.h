@@ -11,7 +11,7 @@ using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 
 // "0 D:20240229153000+01'00' 6e616d65": page, date and the name's bytes. Blanks divide all of them.
 std::string TextOfDates(const CommentDates& dates);
-CommentDates DatesOfText(const CEStr& text);  // whatever follows a mistake is left out
+CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
 
 // Of those that the document has, by which it is known later what was deleted: of all, or of one author's.
 CommentDates DatesOfComments(PDDoc document, const CEStr* author = nullptr);

@@ -12,9 +12,19 @@
 
 namespace {
 
+// Other programs write comments without names. The copies that are sent have them; the document itself can do without.
+void nameAll(PDDoc document) {
+  const CKeepPDDocFlags keepFlags(document);
+  gCPDAnnotFactory->internPDDoc(document);
+  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
+    if (CPDAnnotMgr::getName(annot->getAnnot()).isEmpty()) NameAfterContents(annot->getPage(), annot->getAnnot());
+}
+
 class RemovedSince {
  public:
-  RemovedSince(const CEStr& sent, PDDoc document) : sent_(DatesOfText(sent)), document_(document) {}
+  RemovedSince(const CEStr& sent, PDDoc document) : sent_(DatesOfText(sent)), document_(document) {
+    nameAll(document);  // it may have been opened only now
+  }
 
   bool has(const CAnnotRef& reference, const HSTimeRec& date) const {
     const auto sent = sent_.find(reference);
@@ -30,17 +40,9 @@ class RemovedSince {
 bool isRemoved(const RemovedSince& removed, MoxObj comment) {
   const MoxObj name = Mox::entryValue(comment, NM_K), page = Mox::entryValue(comment, Page_K);
   HSTimeRec date{};
+  if (!miTimeMoxDictGetDate(comment, M_K, date)) date = {};
   return Mox::objectType(name) == kMoxString && Mox::objectType(page) == kMoxInteger &&
-         miTimeMoxDictGetDate(comment, M_K, date) &&
          removed.has({CEStr(CHSText(name).get()), Mox::integerValue(page)}, date);
-}
-
-// Other programs write comments without names. The copies that are sent have them; the document itself can do without.
-void nameAll(PDDoc document) {
-  const CKeepPDDocFlags keepFlags(document);
-  gCPDAnnotFactory->internPDDoc(document);
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
-    if (CPDAnnotMgr::getName(annot->getAnnot()).isEmpty()) NameAfterContents(annot->getPage(), annot->getAnnot());
 }
 
 }  // namespace

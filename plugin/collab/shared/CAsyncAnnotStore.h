@@ -96,7 +96,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   // once.
   std::vector<CPDAnnot*> commentsToAdopt();
   void declineToAdopt();
-  // Its author publishes the comment, or has deleted it: no file that comes from elsewhere changes that.
+  // Its author publishes the comment, or has deleted it: no file that comes from elsewhere changes that. An own comment
+  // takes the newer words that this person has written in another file.
   bool isLeftToAuthor(const CAnnotRef& reference, const CEStr& author);
 
   // --- Closing. Each is true when the person was asked about unpublished comments. ------------------
@@ -171,6 +172,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   void nameAuthors();
   bool hasLost(const CAnnotRef& reference, const Comment& adopted) const;
   bool giveWay(Records& answers);
+  Records answersWithReturnedWords();
 
   // StorePublishing.cc
   bool isFromBefore(const Comment* comment, const Local& local) const;

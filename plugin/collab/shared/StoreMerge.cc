@@ -10,10 +10,14 @@
 #include "plugin/core/miTime.h"
 #include "plugin/feeds/comments/ReceivedComments.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/model/PrepNewAnnotParams.h"
 #include "plugin/platform/unix/Clock.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
+
+constexpr const char* kSubjectOfReturnedText = "From a returned file";
 
 // A reply lies in another feed than what it answers, and may have come first.
 void linkReplies(const ReviewComments& comments, DocumentComments& document) {
@@ -165,6 +169,7 @@ bool CAsyncAnnotStore::init(bool) {
 bool CAsyncAnnotStore::sync(bool send, bool receive) {
   if (busy_) return false;
   bool isDone = false;
+  Records answers;
   {
     const Temporarily busy(busy_, true);
     if (send) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
@@ -173,6 +178,7 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     if (!send) unasked.emplace(document_);
     nameAuthors();
     if (send) settleDates();
+    if (receive && !isFirstLoad_) answers = answersWithReturnedWords();
     const Temporarily receiving = local_.receiving();
     isDone = CAnnotStore::sync(send, receive);
     if (isDone && receive) {
@@ -184,8 +190,41 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
       differences_.reset();
     }
   }
+  if (isDone)
+    for (CAgg& answer : answers) gCPDAnnotFactory->newAnnot(document_, std::move(answer), kNoTrace);
   handleReports();
   return isDone;
+}
+
+// Who cannot publish returns the file to whoever began the review. It may have newer words than the feed of their
+// author, whom only that feed speaks for: when its words take their place, the newer ones stay as an answer.
+CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
+  Records answers;
+  const HVDoc view = CPDDoc(document_).getHVDoc();
+  if (!view || !hasStartedTheReview()) return answers;
+  visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
+    if (step != MergeStep::kRefresh || local->modified <= comment->modified) return;
+    CAgg answer = local->annot->getParams({contents_K, richContents_K, stateModel_K});
+    const CAnnotRef name{nameForLostText(reference.name.utf8(), local->modified), reference.page};
+    const CEStr published = CPDAnnotImpl::textOfRuns(std::as_const(comment->record)[richContents_K]);
+    if (!answer[stateModel_K].toEStr().isEmpty() || comments_.find(name) || local_.find(name) ||
+        published.utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos)
+      return;
+    answer.remove(stateModel_K);
+    const HSTimeRec now = miTimeGetTime();
+    answer.combine(CAgg::HSAtomMap{{type_K, Text_K},
+                                   {name_K, name.name},
+                                   {page_K, name.page},
+                                   {subject_K, kSubjectOfReturnedText},
+                                   {creationDate_K, now},
+                                   {modDate_K, now},
+                                   {inReplyTo_K, reference.name}},
+                   true);
+    prepNewAnnotParams(view, answer);
+    answer[author_K] = userName_;
+    answers.push_back(std::move(answer));
+  });
+  return answers;
 }
 
 bool CAsyncAnnotStore::complete(Records& records) {
@@ -264,7 +303,8 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
 
 bool CAsyncAnnotStore::isLeftToAuthor(const CAnnotRef& reference, const CEStr& author) {
   const Comment* const comment = comments_.find(reference);
-  if (comment) return comment->isAuthors && (!comment->isOwnFeeds || local_.find(reference));
+  const bool mayReplaceOwn = isOwn(author, nullptr) || !local_.find(reference);
+  if (comment) return comment->isAuthors && !(comment->isOwnFeeds && mayReplaceOwn);
   return IsReviewer(author) && !IsSameReviewer(author, userName_) && comments_.retractionOf(reference, author);
 }
 

@@ -37,6 +37,16 @@ class SharedStoreTest : public WithPlugin {
   }
   std::string feedOf(const std::string& name) const { return contentsOfFile(folder / (name + ".at.example.org.xml")); }
 
+  // Of a file with these annotations.
+  void import(const Reviewer& person, const std::string& notes) const {
+    const std::string mailed = place.path() / "mailed.pdf";
+    viewer::writeWholeFile(mailed, Reviewer::emptyPages(2, notes));
+    CPDDoc copy;
+    copy.open(CHSPathName::fromPlatformPath(mailed), false);
+    PDModel::importAnnotationsFromDocument(person.document(), copy, nullptr, nullptr, nullptr, nullptr, nullptr);
+    copy.close();
+  }
+
   const SynchronizerHome place{"shared"};
   const fs::path folder = place.path() / "review";
   const std::string source = "file://" + folder.string() + "/";
@@ -562,16 +572,11 @@ TEST_F(SharedStoreTest, anImportPutsNoWordsIntoAnAuthorsMouth) {
   ASSERT_TRUE(bo.publish());
   ann.sitDown();
   ann.receive();
-  const std::string mailed = place.path() / "mailed.pdf";
   std::string notes;
   for (const char* name : {"changed", "deleted", "new"})
     notes += "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) /T (" + bo.author() + ") /NM (" + name +
              ") /Contents (by Eve) >>";
-  viewer::writeWholeFile(mailed, Reviewer::emptyPages(2, notes));
-  CPDDoc copy;
-  copy.open(CHSPathName::fromPlatformPath(mailed), false);
-  PDModel::importAnnotationsFromDocument(ann.document(), copy, nullptr, nullptr, nullptr, nullptr, nullptr);
-  copy.close();
+  import(ann, notes);
   EXPECT_EQ(ann.comments(), (Strings{"changed: by Bo", "new: by Eve"}));
 
   // Earlier versions have let such words in.
@@ -581,6 +586,53 @@ TEST_F(SharedStoreTest, anImportPutsNoWordsIntoAnAuthorsMouth) {
   ann.sitDown();
   ann.receive();
   EXPECT_EQ(ann.comment("changed")->getParam(contents_K), CAgg("by Bo"));
+}
+
+// Ann has changed it in another copy, without a way to the server.
+TEST_F(SharedStoreTest, anImportBringsOnesOwnNewerWords) {
+  ann.sitDown();
+  for (const char* name : {"newer", "older", "Eve's"}) ann.addNote(name, "published");
+  ASSERT_TRUE(ann.publish());
+  const auto note = [](const std::string& name, const std::string& author, const std::string& date) {
+    return "<< /Subtype /Text /Rect [9 9 29 29] /M (D:" + date + ") /T (" + author + ") /NM (" + name +
+           ") /Contents (imported) >>";
+  };
+  import(ann, note("newer", ann.author(), "21000101") + note("older", ann.author(), "20200101") +
+                  note("Eve's", "Eve (eve@example.org)", "21000101"));
+  const Strings all{"Eve's: published", "newer: imported", "older: published"};
+  EXPECT_EQ(ann.comments(), all);
+  ASSERT_TRUE(ann.publish());
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.comments(), all);
+}
+
+TEST_F(SharedStoreTest, newerWordsOfAReturnedFileStayAsAnAnswerOfWhoBeganTheReview) {
+  const auto note = [&](const std::string& name, const std::string& text) {
+    return "<< /Subtype /Text /Rect [9 9 29 29] /M (D:21000101) /T (" + bo.author() + ") /NM (" + name +
+           ") /Contents (" + text + ") >>";
+  };
+  Reviewer ida("ida", source, Reviewer::emptyPages(2, note("changed", "second") + note("moved", "first")));
+  bo.sitDown();
+  for (const char* name : {"changed", "moved"}) bo.addNote(name, "first");
+  ASSERT_TRUE(bo.publish());
+  ida.sitDown();
+  EXPECT_EQ(ida.comments(), (Strings{"changed: second", "moved: first"}));
+  for (int i = 0; i < 2; i++) ida.receive();
+  ASSERT_TRUE(ida.publish());
+  for (Reviewer* person : {&ida, &ann, &bo}) {
+    person->sitDown();
+    person->receive();
+    ASSERT_EQ(person->comments().size(), 3u);
+    const std::string answer = person->comments().front();
+    EXPECT_EQ(replaced(answer, "-[0-9]+", "'s answer"), "changed's answer: second");
+    EXPECT_EQ(person->comments()[1], "changed: first");
+    const CPDAnnot* const note = person->comment(answer.substr(0, answer.find(':')));
+    EXPECT_EQ(note->getInReplyTo(), person->comment("changed"));
+    EXPECT_EQ(note->getParam(author_K).toEStr().utf8(), ida.author());
+    EXPECT_GT(note->getParam(modDate_K).toHSTimeRec().year, 2000);
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
 }
 
 TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers) {
