@@ -322,12 +322,20 @@ CEStr CWorkflowInfo::getUnsentDeletions() const { return stringOf(record_, "unse
 void CWorkflowInfo::setUnsentDeletions(const CHSText& deletions) {
   if (deletions != textOrEmpty(record_, "unsentDeletions")) changeText("unsentDeletions", deletions);
 }
+CEStr CWorkflowInfo::getDeletedVersions() const { return stringOf(record_, "deletedVersions"); }
+void CWorkflowInfo::setDeletedVersions(const CHSText& comments) {
+  if (comments != textOrEmpty(record_, "deletedVersions")) changeText("deletedVersions", comments);
+}
 CEStr CWorkflowInfo::getDrafts() const { return stringOf(record_, "drafts"); }
 void CWorkflowInfo::setDrafts(const CHSText& comments) {
   if (comments != textOrEmpty(record_, "drafts")) changeText("drafts", comments);
 }
 CEStr CWorkflowInfo::getNotAdopted() const { return stringOf(record_, "notAdopted"); }
 void CWorkflowInfo::setNotAdopted(const CHSText& comments) { changeText("notAdopted", comments); }
+CEStr CWorkflowInfo::getOfferedToAdopt() const { return stringOf(record_, "offeredToAdopt"); }
+void CWorkflowInfo::setOfferedToAdopt(const CHSText& comments) {
+  if (comments != textOrEmpty(record_, "offeredToAdopt")) changeText("offeredToAdopt", comments);
+}
 
 int32_t CWorkflowInfo::getLastReviewersCount() const { return HSExtra::integerEntry(record_, "numReviewers", 0); }
 void CWorkflowInfo::setLastReviewersCount(int32_t count) {

@@ -131,15 +131,20 @@ class CWorkflowInfo {
   // --- A shared review -------------------------------------------------------------------------------
   int32_t getDraftCommentCount() const;
   void setDraftCommentCount(int32_t count);
-  // As TextOfDates writes them: comments that the saved document has lost and the review still has; those that were
-  // changed there and not published yet, with the dates of the published versions; and those by others that the person
-  // does not want to publish.
+  // As TextOfDates writes them: comments that the saved document has lost and the review still has, and the dates of
+  // the versions that were deleted; those that were changed there and not published yet, with the dates of the
+  // published versions; and those by others that the person does not want to publish, or was asked about and may have
+  // adopted.
   CEStr getUnsentDeletions() const;
   void setUnsentDeletions(const CHSText& deletions);
+  CEStr getDeletedVersions() const;
+  void setDeletedVersions(const CHSText& comments);
   CEStr getDrafts() const;
   void setDrafts(const CHSText& comments);
   CEStr getNotAdopted() const;
   void setNotAdopted(const CHSText& comments);
+  CEStr getOfferedToAdopt() const;
+  void setOfferedToAdopt(const CHSText& comments);
   // The saved document may lack comments that the review has: nobody is asked about them on closing.
   bool lacksComments() const;
   int32_t getLastReviewersCount() const;

@@ -55,9 +55,11 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     } else if (const std::string initiator = workflowInfo->getInitiator().utf8(); !initiator.empty()) {
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
-    local_.setDeletions(DatesOfText(workflowInfo->getUnsentDeletions()));
+    local_.setDeletions(DatesOfText(workflowInfo->getUnsentDeletions()),
+                        DatesOfText(workflowInfo->getDeletedVersions()));
     local_.setDrafts(DatesOfText(workflowInfo->getDrafts()));
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
+    offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());
     listen(true);
     if (const HVDoc view = CPDDoc(document).getHVDoc()) {
       gCHVCollabMgr->setUserName(view, userName_);

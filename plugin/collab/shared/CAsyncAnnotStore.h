@@ -207,8 +207,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   ReviewComments comments_;
   DocumentComments local_;
   ReviewAttachments attachments_;
-  CommentDates notAdopted_;
-  std::set<CAnnotRef, CAnnotRefLess> offeredToAdopt_;
+  CommentDates notAdopted_, offeredToAdopt_;
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
 

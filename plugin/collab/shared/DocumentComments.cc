@@ -34,15 +34,24 @@ uint64_t DocumentComments::getVersion() {
   return version_;
 }
 
-std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference) const {
+std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference, int64_t version) const {
   const auto deletion = deletions_.find(reference);
-  return deletion == deletions_.end() ? std::nullopt : std::optional(SecondsOfDate(deletion->second));
+  if (deletion == deletions_.end()) return {};
+  const auto deleted = deletedVersions_.find(reference);
+  if (deleted != deletedVersions_.end() && SecondsOfDate(deleted->second) < version) return {};
+  return SecondsOfDate(deletion->second);
+}
+
+void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
+  deletions_[reference] = DateAfter(local.modDate);
+  deletedVersions_[reference] = local.isEdited && local.base ? *local.base : local.modDate;
 }
 
 void DocumentComments::didPublish() {
   refresh();
   for (auto& [reference, local] : all_) local.isEdited = false;
   deletions_.clear();
+  deletedVersions_.clear();
   drafts_.clear();
   deletedAsPublished_.clear();
   version_++;
@@ -121,7 +130,7 @@ void DocumentComments::read(CPDAnnot* annot) {
     local.base = former.isEdited ? former.base : former.modDate;
     local.isEdited |= former.isEdited;
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
-      deletions_[formerReference] = DateAfter(former.modDate);
+      noteDeletion(formerReference, former);
     all_.erase(place.mapped());
   } else if (const auto draft = drafts_.find(reference);
              draft != drafts_.end() && SecondsOfDate(draft->second) < local.modified) {
@@ -167,11 +176,11 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   }
   if (const auto place = places_.find(annot); place != places_.end()) {
     const auto& [reference, local] = *place->second;
-    deletions_[reference] = DateAfter(local.modDate);
+    noteDeletion(reference, local);
     if (!local.isEdited && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
   } else {
     const CAgg params = annot->getParams({name_K, modDate_K});
-    deletions_[{params[name_K].toEStr(), annot->getPage()}] = DateAfter(params[modDate_K].toHSTimeRec());
+    noteDeletion({params[name_K].toEStr(), annot->getPage()}, {annot, {}, params[modDate_K].toHSTimeRec(), 0});
   }
 }
 

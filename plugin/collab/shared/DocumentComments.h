@@ -38,8 +38,13 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   uint64_t getVersion();  // another one after every change
 
   const CommentDates& deletions() const { return deletions_; }
-  void setDeletions(CommentDates deletions) { deletions_ = std::move(deletions); }  // of earlier runs
-  std::optional<int64_t> whenDeleted(const CAnnotRef& reference) const;
+  const CommentDates& deletedVersions() const { return deletedVersions_; }
+  void setDeletions(CommentDates deletions, CommentDates versions) {  // of earlier runs
+    deletions_ = std::move(deletions);
+    deletedVersions_ = std::move(versions);
+  }
+  // Nothing for a version that is later than the deleted one: the person has never seen it here.
+  std::optional<int64_t> whenDeleted(const CAnnotRef& reference, int64_t version) const;
   // Edited ones in the file, with the dates of what was edited. To be told before the first question.
   void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
   void didPublish();
@@ -63,13 +68,14 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
 
   void refresh();
   void read(CPDAnnot* annot);
+  void noteDeletion(const CAnnotRef& reference, const Local& local);
 
   const PDDoc document_;
   int32_t pageCount_ = -1;  // when all were last read
   All all_;
   std::unordered_map<CPDAnnot*, All::iterator> places_;
   std::unordered_set<CPDAnnot*> stale_, edited_;
-  CommentDates deletions_;
+  CommentDates deletions_, deletedVersions_;
   CommentDates drafts_;
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;

@@ -97,7 +97,8 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   found.isClaimedHere = comment && IsSameReviewer(author, userName_) && !IsReviewer(comment->author);
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
-  if (!local && (found.isOwn || comment->isOwnFeeds)) found.deletedHere = local_.whenDeleted(reference);
+  if (!local && (found.isOwn || comment->isOwnFeeds))
+    found.deletedHere = local_.whenDeleted(reference, comment->modified);
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isEdited && !IsSameReviewer(author, userName_);
@@ -248,16 +249,23 @@ std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
   });
+  // A publish that fails may be repeated when the document is opened next.
   for (const CPDAnnot* comment : comments)
-    offeredToAdopt_.insert({comment->getParam(name_K).toEStr(), comment->getPage()});
+    offeredToAdopt_[{comment->getParam(name_K).toEStr(), comment->getPage()}] = miTimeGetTime();
+  if (workflowInfo_) workflowInfo_->setOfferedToAdopt(TextOfDates(offeredToAdopt_));
   return comments;
 }
 
 void CAsyncAnnotStore::declineToAdopt() {
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment*, const Local*) {
-    if (step == MergeStep::kOfferToAdopt) notAdopted_[reference] = miTimeGetTime();
+    if (step != MergeStep::kOfferToAdopt) return;
+    notAdopted_[reference] = miTimeGetTime();
+    offeredToAdopt_.erase(reference);
   });
-  if (workflowInfo_) workflowInfo_->setNotAdopted(TextOfDates(notAdopted_));
+  if (workflowInfo_) {
+    workflowInfo_->setNotAdopted(TextOfDates(notAdopted_));
+    workflowInfo_->setOfferedToAdopt(TextOfDates(offeredToAdopt_));
+  }
   differences_.reset();
 }
 
@@ -285,9 +293,14 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
     complete(others);
     const Temporarily receiving = local_.receiving();
     RefreshReceivedComment(comment, others.front());
-    // Another computer of this person may make the same answer.
-    const CEStr name(reference.name.utf16() + u"-" + email_.utf16());
-    if (!view || !isChanged || local_.find({name, reference.page})) continue;
+    if (!view || !isChanged) continue;
+    // Another computer of this person may have made the same answer, or one with other words.
+    CEStr name(reference.name.utf16() + u"-" + email_.utf16());
+    if (const Local* const former = local_.find({name, reference.page})) {
+      if (former->annot->getParam(contents_K) == words[contents_K]) continue;
+      name = CEStr(nameForLostText(name.utf8(), SecondsOfDate(words[modDate_K])));
+      if (local_.find({name, reference.page})) continue;
+    }
     CAgg answer = words;
     answer.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, reference.page}}, true);
     prepNewAnnotParams(view, answer);

@@ -60,6 +60,10 @@ void CAsyncAnnotStore::announce() {
   }
   const bool isInitiator = hasStartedTheReview();
   if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds_)) return;
+  // What is being typed into a comment that gives way must be in it by then.
+  const bool mustGiveWay = std::ranges::any_of(comments_.ownFeed().comments,
+                                               [this](const auto& own) { return hasLost(own.first, own.second); });
+  if (const HVDoc view = CPDDoc(document_).getHVDoc(); view && mustGiveWay) HavrView::clearSelection(view, true);
   Records records;
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
     if ((step == MergeStep::kPublish || step == MergeStep::kPublishChange) && isFromBefore(comment, *local))
@@ -134,6 +138,7 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   self.hasOtherChanges_ = false;
   if (!self.workflowInfo_) return;
   self.workflowInfo_->setUnsentDeletions(TextOfDates(self.local_.deletions()));
+  self.workflowInfo_->setDeletedVersions(TextOfDates(self.local_.deletedVersions()));
   CommentDates drafts;
   for (const auto& [reference, local] : self.local_.all())
     if (local.isEdited && local.base && self.isOwn(local.author, self.comments_.find(reference)))
@@ -206,11 +211,20 @@ std::optional<CAgg> replyWithLostText(const ReviewComments::Comment& published, 
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
   ReviewComments::Feed own = comments_.ownFeed();
   own.reviewer = userName_;
-  const std::set<CAnnotRef, CAnnotRefLess> gone(deleted.begin(), deleted.end());
-  for (const CAnnotRef& reference : deleted) own.comments.erase(reference);
-  for (const auto& [reference, comment] : comments_.ownFeed().comments)
-    if (hasLost(reference, comment) && own.comments.erase(reference) > 0)
+  std::set<CAnnotRef, CAnnotRefLess> gone;
+  for (const CAnnotRef& reference : deleted) {
+    const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
+    if (comment && !local_.whenDeleted(reference, comment->modified)) continue;
+    gone.insert(reference);
+    own.comments.erase(reference);
+  }
+  for (const auto& [reference, comment] : comments_.ownFeed().comments) {
+    if (!hasLost(reference, comment)) continue;
+    const Local* const local = local_.find(reference);
+    const bool hasGivenWay = !local || !IsSameReviewer(local->author, userName_);  // else its words are nowhere else
+    if (hasGivenWay && own.comments.erase(reference) > 0)
       own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
+  }
   // Also of what was never published: a saved draft would come back when the document closes without saving.
   for (const auto& [reference, date] : local_.deletions())
     if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;

@@ -38,11 +38,11 @@ int64_t secondsOf(const std::string& date) {
   return timegm(&time) + (sign == '+' ? -offset : sign == '-' ? offset : 0);
 }
 
-// A comment that its reviewer has deleted, as the feed says it: page, date and the name's bytes.
-struct Deletion {
+// A comment that its reviewer has deleted or adopted, as the feed says it: page, date and the name's bytes.
+struct Dated {
   std::string page, date, name;
 
-  // That of the item which the comment was.
+  // That of the item which the comment is or was.
   std::string key() const {
     std::string key = page + "-";
     for (std::size_t at = 0; at + 1 < name.size(); at += 2) {
@@ -52,28 +52,31 @@ struct Deletion {
     }
     return key;
   }
-  bool operator==(const Deletion&) const = default;
+  bool operator==(const Dated&) const = default;
 };
-using Deletions = std::map<std::string, Deletion>;
+using Dates = std::map<std::string, Dated>;
 
-Deletions deletionsIn(const std::string& text) {
-  std::istringstream words(text);
-  Deletions deletions;
-  for (Deletion next; words >> next.page >> next.date >> next.name;) deletions[next.key()] = next;
-  return deletions;
-}
+struct DatesElement {
+  const char* name;
+  Dates dates = {};
+  std::pair<int64_t, int64_t> place = {};  // where it stands, or would: nowhere in a feed that is of no review
 
-std::string elementOf(const Deletions& deletions) {
-  std::ostringstream text;
-  text << "<deletions xmlns=\"" << kReviewsNamespace << "\">";
-  const char* separator = "";
-  for (const auto& [key, deletion] : deletions) {
-    text << separator << deletion.page << ' ' << deletion.date << ' ' << deletion.name;
-    separator = " ";
+  void read(const std::string& text) {
+    std::istringstream words(text);
+    for (Dated next; words >> next.page >> next.date >> next.name;) dates[next.key()] = next;
   }
-  text << "</deletions>";
-  return text.str();
-}
+  std::string textWith(const Dates& others) const {
+    std::ostringstream text;
+    text << '<' << name << " xmlns=\"" << kReviewsNamespace << "\">";
+    const char* separator = "";
+    for (const auto& [key, dated] : others) {
+      text << separator << dated.page << ' ' << dated.date << ' ' << dated.name;
+      separator = " ";
+    }
+    text << "</" << name << '>';
+    return text.str();
+  }
+};
 
 class Feed {
  public:
@@ -95,9 +98,8 @@ class Feed {
     const auto found = byKey_.find(key);
     return found == byKey_.end() ? nullptr : &items_[found->second];
   }
-  const Deletions& deletions() const { return deletions_; }
-  // Where they stand, or would: nowhere in a feed that is of no review.
-  std::pair<int64_t, int64_t> placeOfDeletions() const { return placeOfDeletions_; }
+  const DatesElement& deletions() const { return deletions_; }
+  const DatesElement& adoptions() const { return adoptions_; }
   std::string textBetween(int64_t begin, int64_t end) const {
     return text_.substr(std::size_t(begin), std::size_t(end - begin));
   }
@@ -122,17 +124,18 @@ class Feed {
   }
 
   void takeInfo(const XmlNode& info) {
-    if (info.endTag > info.begin) placeOfDeletions_ = {info.endTag, info.endTag};
-    for (const XmlNode& child : info.children) {
-      if (!child.is(kReviewsNamespace, "deletions")) continue;
-      placeOfDeletions_ = {child.begin, child.end};
-      deletions_ = deletionsIn(child.value());
+    for (DatesElement* const element : {&deletions_, &adoptions_}) {
+      if (info.endTag > info.begin) element->place = {info.endTag, info.endTag};
+      for (const XmlNode& child : info.children) {
+        if (!child.is(kReviewsNamespace, element->name)) continue;
+        element->place = {child.begin, child.end};
+        element->read(child.value());
+      }
     }
   }
 
   const std::string text_;
-  Deletions deletions_;
-  std::pair<int64_t, int64_t> placeOfDeletions_ = {};
+  DatesElement deletions_{"deletions"}, adoptions_{"adoptions"};
   std::vector<Item> items_;
   std::unordered_map<std::string, std::size_t> byKey_;
   int64_t endOfItems_ = 0;
@@ -177,16 +180,26 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
     return before && before->isSameVersionAs(item);
   };
 
-  Deletions deletions = own.deletions();
-  for (const auto& [key, deletion] : other.deletions()) {
-    Deletion& present = deletions.try_emplace(key, deletion).first->second;
+  Dates deletions = own.deletions().dates, adoptions = own.adoptions().dates;
+  for (const auto& [key, deletion] : other.deletions().dates) {
+    Dated& present = deletions.try_emplace(key, deletion).first->second;
     if (secondsOf(deletion.date) > secondsOf(present.date)) present = deletion;
   }
-  // A deletion is a version, too.
+  for (const auto& [key, adoption] : other.adoptions().dates) {
+    Dated& present = adoptions.try_emplace(key, adoption).first->second;
+    if (secondsOf(adoption.date) < secondsOf(present.date)) present = adoption;
+  }
+  // A deletion is a version, too. It cannot have meant words that came from the other side, nor a comment that has come
+  // back since.
+  const Dates& formerDeletions = former.deletions().dates;
   const auto survives = [&](const Item& item) {
     const auto deletion = deletions.find(item.key);
     if (deletion == deletions.end()) return true;
-    if (secondsOf(deletion->second.date) > item.modified) return false;
+    const Item* const before = former.find(item.key);
+    const auto known = formerDeletions.find(item.key);
+    const bool isUnseen =
+        before ? !before->isSameVersionAs(item) : known != formerDeletions.end() && known->second == deletion->second;
+    if (!isUnseen && secondsOf(deletion->second.date) > item.modified) return false;
     deletions.erase(deletion);
     return true;
   };
@@ -211,8 +224,8 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
   for (const Item& item : other.items())
     if (!own.find(item.key) && !isUnchanged(item) && survives(item)) added += item.text;
   if (!added.empty()) changes[{own.endOfItems(), own.endOfItems()}] = added;
-  if (const auto place = own.placeOfDeletions(); place.second > 0 && deletions != own.deletions())
-    changes[place] = elementOf(deletions);
+  for (const auto& [element, dates] : {std::pair(&own.deletions(), &deletions), {&own.adoptions(), &adoptions}})
+    if (element->place.second > 0 && *dates != element->dates) changes[element->place] += element->textWith(*dates);
 
   std::string merged;
   int64_t copied = 0;

@@ -62,7 +62,9 @@ class Reviewer {
     if (CWorkflowInfo* record = recordOfReview()) {
       record->setDirection(name_ + "@example.org" == kInitiator ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
       record->setUnsentDeletions(unsentDeletions_);
+      record->setDeletedVersions(deletedVersions_);
       record->setNotAdopted(notAdopted_);
+      record->setOfferedToAdopt(offeredToAdopt_);
       record->setDrafts(drafts_);
     }
     const std::string answer = run("Collab.registerReview({doc: this, ui: false, id: '" + std::string(kReviewID) +
@@ -77,7 +79,9 @@ class Reviewer {
     }
     if (const CWorkflowInfo* record = recordOfReview()) {
       unsentDeletions_ = record->getUnsentDeletions().utf8();
+      deletedVersions_ = record->getDeletedVersions().utf8();
       notAdopted_ = record->getNotAdopted().utf8();
+      offeredToAdopt_ = record->getOfferedToAdopt().utf8();
       drafts_ = record->getDrafts().utf8();
     }
     seated_ = nullptr;
@@ -163,6 +167,6 @@ class Reviewer {
   const std::string name_, source_;
   const SynchronizerHome home_;
   const std::string file_;
-  std::string unsentDeletions_, notAdopted_, drafts_;
+  std::string unsentDeletions_, deletedVersions_, notAdopted_, offeredToAdopt_, drafts_;
   HVDoc shown_;
 };

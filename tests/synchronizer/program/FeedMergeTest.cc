@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "synchronizer/program/reading/FeedMerge.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/files/NewFile.h"
+
+using namespace std::string_literals;
 
 namespace {
 
@@ -60,6 +64,9 @@ TEST(FeedMergeTest, whatEitherSideHasDoneSinceTheirCommonBaseStays) {
            Case{"", "-a2", "-a3 -b1", "-a3 -b1"},
            Case{"", "c1 -a2", "a1", "c1 -a2"},  // the later version counts, also without a base
            Case{"a1", "-a2", "a3", "a3"},
+           Case{"a1", "-a3", "a2", "a2"},  // but none deletes what it has not seen
+           Case{"a1", "a2", "-a3", "a2"},
+           Case{"-a3", "b4 -a3", "a2", "b4 a2"},
            Case{"", "a3", "-a2", "a3"},
        }) {
     const auto text = merge(feed(base), feed(ours), feed(theirs));
@@ -92,6 +99,24 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
         << merged;
     EXPECT_NE(merged.find("theirs"), merged.npos);
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
+  }
+}
+
+TEST(FeedMergeTest, anAdoptionKeepsItsEarlierDate) {
+  const auto with = [](const std::string& adoptions) {
+    std::string text = feed("a1");
+    if (!adoptions.empty()) text.insert(text.find("</r:reviewInfo>"), "<r:adoptions>" + adoptions + "</r:adoptions>");
+    return text;
+  };
+  const std::string first = "0 D:20260101120000Z 61", second = "0 D:20260102120000Z 61",
+                    other = "0 D:20260103120000Z 62";
+  for (const auto& [ours, theirs, merged] : {std::array{first, second, first},
+                                             {second, first, first},
+                                             {""s, first, first},
+                                             {second, other, second + " " + other},
+                                             {first, ""s, first}}) {
+    const std::string text = merge(feed("a1"), with(ours), with(theirs)).value();
+    EXPECT_NE(text.find(">" + merged + "</"), text.npos) << text;
   }
 }
 

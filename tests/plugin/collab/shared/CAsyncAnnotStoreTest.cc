@@ -280,6 +280,45 @@ TEST_F(SharedStoreTest, noWordIsLostWhenTwoComputersChangeTheSameNote) {
   EXPECT_FALSE(ann.store().hasOwnNews()) << "that was known here";
 }
 
+TEST_F(SharedStoreTest, aDeletionTakesNoWordsAlongThatThePersonHasNotSeenThere) {
+  Reviewer atHome("Ann", source);
+  ann.sitDown();
+  for (const char* name : {"a", "b"}) ann.addNote(name, "first");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.receive();
+  const fs::path away = place.path() / "away";
+  for (const bool isAway : {false, true}) {
+    const CEStr name(isAway ? "b" : "a");
+    ann.sitDown();
+    ann.receive();
+    if (isAway) fs::rename(folder, away);
+    ann.comment(name)->setParam(contents_K, "second", kUserEdit);
+    EXPECT_EQ(ann.publish(), !isAway);
+    if (isAway) {
+      endSynchronizer();
+      ann.leave();
+      fs::rename(away, folder);
+    }
+    atHome.sitDown();
+    atHome.comment(name)->destroy(true);
+    ASSERT_TRUE(atHome.publish());
+    for (Reviewer* computer : {&ann, &atHome, &bo}) {
+      computer->sitDown();
+      ASSERT_TRUE(computer->wait([&] { return !computer->store().hasSomethingToPublish(); }));
+      computer->receive();
+      ASSERT_TRUE(computer->comment(name)) << isAway;
+      EXPECT_EQ(computer->comment(name)->getParam(contents_K), CAgg("second"));
+    }
+  }
+  atHome.sitDown();
+  atHome.comment("a")->destroy(true);
+  ASSERT_TRUE(atHome.publish());
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comments(), Strings{"b: second"}) << "this one was seen";
+}
+
 TEST_F(SharedStoreTest, twoViewersThatPublishAtOnceKeepEachOthersComments) {
   ann.sitDown();
   ann.addNote("first");
@@ -641,9 +680,10 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
   Reviewer ida("ida", source), cy("Cy", source), first("Ann", source, file), second("Bo", source, file);
   ida.sitDown();
   ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
-  const auto adopt = [&](const Reviewer& person, const CEStr& text) {
+  const auto adopt = [&](Reviewer& person, const CEStr& text) {
     ASSERT_EQ(person.store().commentsToAdopt().size(), 1u);
     person.comment("x")->setParam(author_K, person.author(), kUserEdit);
+    person.sitDown();  // the publish was refused
     ASSERT_TRUE(person.publish());
     person.comment("x")->setParam(contents_K, text, kUserEdit);
     ASSERT_TRUE(person.publish());
@@ -669,6 +709,26 @@ TEST_F(SharedStoreTest, ofTwoWhoAdoptACommentTheEarlierKeepsItAndTheOtherAnswers
     EXPECT_EQ(person->comment("x")->getParam(author_K).toEStr().utf8(), first.author());
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
+}
+
+TEST_F(SharedStoreTest, anAnswerOfTheSameNameCostsNoWords) {
+  Reviewer second("Bo", source,
+                  Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /NM (x) /T (Dee) /Contents (no) >>"));
+  write("ida.at.example.org.xml", "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
+  second.sitDown();
+  ASSERT_EQ(second.store().commentsToAdopt().size(), 1u);
+  second.comment("x")->setParam(author_K, second.author(), kUserEdit);
+  second.addNote("x-Bo@example.org", "from another computer");
+  ASSERT_TRUE(second.publish());
+  write("ann.at.example.org.xml", replaced(replaced(replaced(feedOf("bo"), "Bo", "Ann"), "x-Ann@", "y-Ann@"),
+                                           "(adoptions[^0-9]*0 D:)20..", "$012001"));
+  second.comment("x")->setParam(contents_K, "typed here", kUserEdit);
+  second.check();
+  const Strings comments = second.comments();
+  ASSERT_EQ(comments.size(), 3u);
+  EXPECT_EQ(replaced(comments[0], "-[0-9]+", "-date"), "x-Bo@example.org-date: typed here");
+  EXPECT_EQ(comments[1], "x-Bo@example.org: from another computer");
+  EXPECT_EQ(comments[2], "x: no");
 }
 
 TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {

@@ -400,6 +400,26 @@ TEST_F(SharedReviewInWindowTest, theFirstPublishOffersToTakeOverWhatOthersLeftIn
             ann.author() + "|On behalf of Cy Old");
 }
 
+TEST_F(SharedReviewInWindowTest, whatIsTypedIntoACommentThatSomebodyElseHasAdoptedBeforeBecomesAnAnswer) {
+  viewer::writeWholeFile(
+      bo.file(),
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [90 690 110 710] /NM (x) /T (Cy) /Contents (Old) >>"));
+  server.put("review/ida.at.example.org.xml", "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
+  takeTurn(bo);
+  click(kPublish);
+  click("Yes");
+  at("1 new comment was published to the server");
+  const std::string feed = server.get("review/bo.at.example.org.xml");
+  doubleClick(at(100, 700));
+  type("More");
+  server.put("review/ann.at.example.org.xml", std::regex_replace(std::regex_replace(feed, std::regex("Bo"), "Ann"),
+                                                                 std::regex("(adoptions[^0-9]*0 D:)20.."), "$012001"));
+  bo.store().syncState();
+  EXPECT_TRUE(waitFor([&] { return bo.comments().size() == 2; }));
+  EXPECT_EQ(bo.comment("x")->getParam(author_K).toEStr().utf8(), ann.author());
+  EXPECT_NE(bo.comments().front().find("More"), std::string::npos) << bo.comments().front();
+}
+
 TEST_F(WithPlugin, everyFailureOfASharedReviewHasItsWords) {
   const struct {
     int32_t status;
