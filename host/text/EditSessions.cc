@@ -427,7 +427,10 @@ void EditSession::record(Step step, Way way) {
   if (way == Way::kUndone) return undone_.push_back(std::move(step));
   if (way == Way::kTyped) undone_.clear();
   Step* const last = done_.empty() || way == Way::kRedone ? nullptr : &done_.back();
-  const auto isWord = [](const RichText& text) { return !text.empty() && !text.back().text.ends_with(u' '); };
+  // Letters that were typed, and no text that was pasted.
+  const auto isWord = [](const RichText& text) {
+    return !text.empty() && lengthOf(text) == text.size() && !text.back().text.ends_with(u' ');
+  };
   if (last && step.removed.empty() && step.inserted.size() == 1 && lengthOf(step.inserted) == 1 &&
       step.start == last->start + lengthOf(last->inserted) && isWord(last->inserted)) {
     last->inserted.push_back(std::move(step.inserted.front()));

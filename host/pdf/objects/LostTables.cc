@@ -72,6 +72,7 @@ FoundObjects findObjects(std::string_view file) {
     found.places[object->number] = object->place;
     if (head.find("/ObjStm") != head.npos) found.packs.push_back(object->number);
     if (head.find("/Catalog") != head.npos) found.catalogs.push_back(object->number);
+    found.areProtected |= head.find("/Standard") != head.npos && head.find("/Filter") != head.npos;
     if (head.find("/XRef") != head.npos && head.find("/Root") != head.npos) newestTrailer = object->value;
   }
   const size_t plain = file.rfind(kTrailer);

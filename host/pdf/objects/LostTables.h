@@ -22,6 +22,7 @@ struct FoundObjects {
   std::map<int, Place> places;  // where the newest of each number lies
   std::vector<int> packs;       // those that hold others, the newest last
   std::vector<int> catalogs;    // those that may be one, the newest last
+  bool areProtected = false;
   DictionaryEntries trailer;    // the newest that is left; maybe nothing
   std::shared_ptr<QPDF> owner;  // of the references in it
 };

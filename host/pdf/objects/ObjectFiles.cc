@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <new>
 #include <qpdf/QPDFExc.hh>
+#include <stdexcept>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -64,6 +65,8 @@ class Reader {
 
   FileContents readLost() {
     const FoundObjects found = findObjects(file_);
+    // Its key is lost with the trailer. A file that looked open would be saved as that.
+    if (found.areProtected && !found.trailer.contains("/Encrypt")) throw std::runtime_error("no key");
     const auto all = opened(std::make_shared<const std::string>(provisionalTable(found, file_.size())));
     const auto text =
         std::make_shared<const std::string>(PackedObjects(*all, file_.size(), mostFor(file_.size()), found).unpacked());

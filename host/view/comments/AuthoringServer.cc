@@ -64,6 +64,7 @@ struct State {
   std::map<HSAtom, HVAuthoringHandler*> bySubtype;
   std::vector<CopiedComment> copied;
   Box copiedBounds{};
+  int copiedRotation = 0;  // of their page
 };
 State& state() {
   static State& instance = *new State;
@@ -249,6 +250,7 @@ bool copySelected(HVDoc document, void*) {
   state().copiedBounds = boundsOf(comments);
   const bool isDone = shielded([&] {
     forEach(document, comments, [&](PageView& view, PDAnnot comment) {
+      state().copiedRotation = view.layout().shape(view.currentPage()).rotation;
       HVAuthoringHandler* const handler = authorOf(comment);
       const PDPage page = view.currentPageReference();
       HSFixedRect own = annotationRectOf(comment);
@@ -285,10 +287,19 @@ Point placeToPaste(PageView& view) {
   return middle;
 }
 
+// A way on the page of the copied comments, as it looks the same on a page that is turned otherwise.
+Point turnedFor(const PageShape& page, Point way) {
+  for (int turn = (page.rotation - state().copiedRotation + 360) % 360; turn > 0; turn -= 90) way = {-way.v, way.h};
+  return way;
+}
+
 // From where the copied comments were to where they go, which is on the page as far as they fit.
 Point wayToPaste(PageView& view) {
   const PageShape& page = view.layout().shape(view.currentPage());
-  const Box& bounds = state().copiedBounds;
+  const Box& copied = state().copiedBounds;
+  const Point middle = copied.centre(), corner = turnedFor(page, {copied.right - middle.h, copied.top - middle.v});
+  const double halfWidth = std::abs(corner.h), halfHeight = std::abs(corner.v);
+  const Box bounds{middle.h - halfWidth, middle.v - halfHeight, middle.h + halfWidth, middle.v + halfHeight};
   const Point place = placeToPaste(view), centre = bounds.centre();
   const auto within = [](double way, double least, double most) {
     return least > most ? way : std::clamp(way, least, most);
@@ -310,12 +321,14 @@ void paste(HVDoc document) {
   if (!canPaste(document)) return;
   PageView& view = shownOf(document).view();
   const PDPage page = view.currentPageReference();
-  const Point way = wayToPaste(view);
+  const Point way = wayToPaste(view), middle = state().copiedBounds.centre();
+  const PageShape& shape = view.layout().shape(view.currentPage());
   const std::vector<CopiedComment>& copied = state().copied;
   std::vector<PDAnnot> pasted;
   asOneStep(document, "Paste", "The comments could not be pasted.", [&] {
     for (const CopiedComment& one : copied) {
-      const HSFixedPoint point{toFixed(one.centre.h + way.h), toFixed(one.centre.v + way.v)};
+      const Point offset = turnedFor(shape, {one.centre.h - middle.h, one.centre.v - middle.v});
+      const HSFixedPoint point{toFixed(middle.h + way.h + offset.h), toFixed(middle.v + way.v + offset.v)};
       pasted.push_back(one.handler->paste(one.handler, view.handle(), page, &point, one.data));
     }
     for (size_t index = 0; index < copied.size(); ++index)

@@ -67,6 +67,10 @@ bool scrollByKey(PageView& view, uint16_t key, uint16_t modifiers) {
   PageArea& area = *PageArea::of(view.handle());
   const int screenful = std::max(kArrowStep, view.height() - kArrowStep);
   const bool isWide = view.largestScrollX() > 0;
+  // A whole page at a time, however large the next one is.
+  const auto scrollScreen = [&](int direction) {
+    view.fit() == ZoomFit::kPage ? turnPages(view, direction) : area.scrollSmoothly(0, direction * screenful);
+  };
   switch (key) {
     case kUpKey:
       area.scrollSmoothly(0, -kArrowStep);
@@ -81,14 +85,14 @@ bool scrollByKey(PageView& view, uint16_t key, uint16_t modifiers) {
       isWide ? area.scrollSmoothly(kArrowStep, 0) : turnPages(view, 1);
       return true;
     case kPageUpKey:
-      area.scrollSmoothly(0, -screenful);
+      scrollScreen(-1);
       return true;
     case kPageDownKey:
-      area.scrollSmoothly(0, screenful);
+      scrollScreen(1);
       return true;
     case ' ':
       if (correctsTextByTyping(activeTool())) return false;
-      area.scrollSmoothly(0, modifiers & kShiftKey ? -screenful : screenful);
+      scrollScreen(modifiers & kShiftKey ? -1 : 1);
       return true;
     case kHomeKey:
       view.goToPage(0);

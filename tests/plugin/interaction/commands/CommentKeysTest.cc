@@ -118,6 +118,20 @@ TEST_F(CommentKeysTest, everyKindMovesAsAWholeAndIsPastedAsOne) {
   }
 }
 
+TEST_F(CommentKeysTest, whatIsPastedTogetherLooksTheSameOnAPageTurnedOtherwise) {
+  open({{square("a", 100, 600), square("b", 200, 570)}, {"page /Rotate 90"}});
+  press("Tab");
+  click(at(210, 580), "ctrl");
+  press("ctrl+c");
+  HavrView::goToPage(view, 1);
+  press("ctrl+v");
+  std::vector<QPDFObjectHandle> pasted = saved(1, "/Square");
+  ASSERT_EQ(pasted.size(), 2u);
+  const auto a = pasted[0].getKey("/Rect").getArrayAsRectangle(), b = pasted[1].getKey("/Rect").getArrayAsRectangle();
+  EXPECT_NEAR(b.lly - a.lly, 100, 1) << "still to the right";
+  EXPECT_NEAR(b.llx - a.llx, 30, 1) << "and below";
+}
+
 TEST_F(CommentKeysTest, kindsWithoutAHandlerAreDeletedToo) {
   open({{"/Subtype /Stamp /Rect [100 600 200 660]", "/Subtype /Redact /Rect [100 500 200 560]",
          "/Subtype /Unheard /Rect [100 400 200 460]"}});
