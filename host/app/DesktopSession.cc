@@ -12,7 +12,6 @@
 #include <utility>
 
 #include "host/app/OneViewer.h"
-#include "host/core/IdleCalls.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/widgets/ParentWindow.h"
 
@@ -78,24 +77,25 @@ void answer() {
   if (std::exchange(owesAnswer, false)) SmcSaveYourselfDone(gSession, True);
 }
 
-// Outside of the library's call, and of work that waits for something: the question runs a main loop.
-void askAboutDocuments(void*) {
+// Outside of the library's call: the question runs a main loop.
+gboolean askAboutDocuments(gpointer) {
   static bool isAsking = false;
   noteAskedOutside("");
   const bool wasAsking = std::exchange(isAsking, true);
   const bool mayEnd = mayQuit();
-  if (wasAsking) return;  // that question is in front now, and its answer holds for this time, too
+  if (wasAsking) return G_SOURCE_REMOVE;  // that question is in front now, and its answer holds for this time, too
   isAsking = false;
-  if (!gSession || !std::exchange(mayAsk, false)) return;  // the session goes on already
+  if (!gSession || !std::exchange(mayAsk, false)) return G_SOURCE_REMOVE;  // the session goes on already
   SmcInteractDone(gSession, !mayEnd);
   answer();
+  return G_SOURCE_REMOVE;
 }
 
 void saveYourself(SmcConn session, SmPointer, int, Bool endsSession, int questions, Bool) {
   owesAnswer = true;
   const auto turnCame = [](SmcConn, SmPointer) {
     mayAsk = true;
-    callDeferred(&askAboutDocuments, nullptr);
+    g_idle_add(&askAboutDocuments, nullptr);
   };
   const bool asks =
       endsSession && questions == SmInteractStyleAny && SmcInteractRequest(session, SmDialogNormal, turnCame, nullptr);
@@ -105,7 +105,7 @@ void saveYourself(SmcConn session, SmPointer, int, Bool endsSession, int questio
 void sessionGoesOn(SmcConn, SmPointer) {
   mayAsk = false;
   answer();
-  callDeferred([](void*) { openFilesThatWait(); }, nullptr);
+  openFilesThatWait();
 }
 
 }  // namespace
