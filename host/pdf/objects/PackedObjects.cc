@@ -20,6 +20,9 @@ bool hasStrings(std::string_view value) {
   return false;
 }
 
+// Nothing for a pack that is damaged: the others count.
+std::string dataOf(QPDFObjectHandle pack, size_t most) { return pack.isStream() ? textData(pack, most) : ""; }
+
 std::optional<size_t> takeNumber(std::string_view& text) {
   size_t number = 0;
   text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n\f"), text.size()));
@@ -66,7 +69,7 @@ PackedObjects::PackedObjects(QPDF& pdf, size_t fileSize, size_t most, const Foun
   std::map<int, int> packOf;
   for (const int number : found.packs) {
     const QPDFObjectHandle pack = pdf.getObject(number, 0);
-    for (const Member& member : membersOf(pack, textData(pack, most_))) {
+    for (const Member& member : membersOf(pack, dataOf(pack, most_))) {
       const auto plain = found.places.find(member.number);
       if (plain == found.places.end() || plain->second.offset < found.places.at(number).offset)
         packOf[member.number] = number;
@@ -105,7 +108,7 @@ std::vector<PackedObjects::Member> PackedObjects::membersOf(QPDFObjectHandle pac
 }
 
 void PackedObjects::unpack(QPDFObjectHandle pack, const std::vector<int>& wanted) {
-  const std::string data = pack.isStream() ? textData(pack, most_ - memory_) : "";
+  const std::string data = dataOf(pack, most_ - memory_);
   take(data.size());
   std::vector<Member> members = membersOf(pack, data);
   std::ranges::sort(members, {}, &Member::offset);

@@ -34,6 +34,15 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
   }
 }
 
+// A new comment of that person, with the words that something else has displaced from the one above it.
+CAgg answerTo(const CAnnotRef& comment, const CEStr& name, CAgg words, HVDoc view, const CEStr& author) {
+  words.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, comment.page}, {inReplyTo_K, comment.name}},
+                true);
+  prepNewAnnotParams(view, words);
+  words[author_K] = author;
+  return words;
+}
+
 }  // namespace
 
 // Gives only what the merge compares.
@@ -212,18 +221,9 @@ CAnnotStore::Records CAsyncAnnotStore::answersWithReturnedWords() {
         published.utf16().find(answer[contents_K].toEStr().utf16()) != std::u16string::npos)
       return;
     answer.remove(stateModel_K);
-    const HSTimeRec now = miTimeGetTime();
-    answer.combine(CAgg::HSAtomMap{{type_K, Text_K},
-                                   {name_K, name.name},
-                                   {page_K, name.page},
-                                   {subject_K, kSubjectOfReturnedText},
-                                   {creationDate_K, now},
-                                   {modDate_K, now},
-                                   {inReplyTo_K, reference.name}},
-                   true);
-    prepNewAnnotParams(view, answer);
-    answer[author_K] = userName_;
-    answers.push_back(std::move(answer));
+    answer[subject_K] = kSubjectOfReturnedText;
+    answer[creationDate_K] = answer[modDate_K] = miTimeGetTime();
+    answers.push_back(answerTo(reference, name.name, std::move(answer), view, userName_));
   });
   return answers;
 }
@@ -302,11 +302,8 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
       if (local_.find({name, reference.page})) continue;
     }
     CAgg answer = words;
-    answer.combine(CAgg::HSAtomMap{{type_K, Text_K}, {name_K, name}, {page_K, reference.page}}, true);
-    prepNewAnnotParams(view, answer);
-    answer[author_K] = userName_;
     answer[creationDate_K] = words[modDate_K];
-    answer[inReplyTo_K] = reference.name;
+    answer = answerTo(reference, name, std::move(answer), view, userName_);
     if (const CPDAnnot* const made = gCPDAnnotFactory->newAnnot(document_, std::move(answer), kNoTrace);
         made && isPublished)
       answers.push_back(made->getParams());

@@ -159,6 +159,7 @@ TEST(Saving, changesComeBackWhateverTheFileAndTheSave) {
                                      })},
       {"with a wrong table", plain.substr(0, plain.rfind("startxref")) + "startxref\n7\n%%EOF\n"},
       {"with object streams and no table", packed.substr(0, packed.rfind(" 0 obj"))},
+      {"cut in an object stream", packed.substr(0, packed.rfind(" 0 obj")) + " 0 obj\n<< /Type /ObjStm /N 1"},
       {"with a faulty object",
        [&] {
          std::string bytes = plain;
