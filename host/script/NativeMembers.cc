@@ -77,6 +77,7 @@ Ending callNative(duk_context* ctx, Passed& passed, Read read, Procedure procedu
     throwWhenDone(makeError("RangeError", "too much recursion"));
   else if (!shielded(procedure) && !call.error && !heap.isBroken())
     throwWhenDone(errorOfHost(lastErrorCode()));
+  ScriptHeap::nativeWorkEnded();
   const QSValueRec& value = call.error ? *call.error : passed.result;
   const Outcome outcome = heap.protect(ctx, [&](duk_context* ctx) {
     // What was done stays done, but a document's script does not get another document for an answer.

@@ -249,17 +249,30 @@ bool ScriptHeap::mayHandOver(size_t bytes) {
   return limit_->handedOver_ <= kMostInOneCall;
 }
 
-void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
+void ScriptHeap::nativeWorkEnded() {
   if (!limits_) return;
-  const int error = errno;
+  static std::chrono::steady_clock::time_point next;  // a look costs more than many a member
+  const auto now = std::chrono::steady_clock::now();
+  if (now < next) return;
+  next = now + kCheckEvery;
+  judgeLimits();
+}
+
+void ScriptHeap::judgeLimits() {
   const std::chrono::nanoseconds now = Waiting::timeOfScripts();
   const size_t memory = memoryOfProcess();
-  errno = error;
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
     if (limit->processStart_ == 0) limit->processStart_ = memory;
     if (now >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
     if (memory > limit->processStart_ + limit->processRoom_) limit->heap_.stop(kTooMuchMemory);
   }
+}
+
+void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
+  if (!limits_) return;
+  const int error = errno;
+  judgeLimits();
+  errno = error;
   ScriptHeap* heap = entry_ ? entry_->heap : nullptr;
   if (!heap || !heap->isStopped_ || heap->isBroken_) return gWatch->start(kCheckEvery);
   if (!mayJump_ || !gWatch->isInEngine(machineContext)) return gWatch->start(kTryAgain);

@@ -52,6 +52,10 @@ class ScriptHeap {
     return outcome;
   }
 
+  // For a native function that Duktape called, when its work is done. The watch counts processor time, of which a script
+  // that makes the viewer wait uses hardly any, so this looks at the clock. A script that has had its time is stopped.
+  static void nativeWorkEnded();
+
   // For a native function that Duktape called, when it finds the heap broken: back to who called Duktape.
   [[noreturn]] void leaveBroken();
 
@@ -153,6 +157,7 @@ class ScriptHeap {
   static void release(void* heap, void* bytes);
   static void fatal(void* heap, const char* message);
   void stop(const char* reason);
+  static void judgeLimits();
   static void checkLimit(int, siginfo_t*, void* machineContext);
 
   // One thread runs all heaps, so these are the innermost of all.

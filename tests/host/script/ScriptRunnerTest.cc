@@ -86,7 +86,9 @@ TEST(ScriptRunner, scriptsWithoutRightsCanNeitherHangNorFillTheViewer) {
   for (const char* source : {"var s = 'x'; while (true) s += s;",
                              "var a = [], s = 'x'.repeat(5000000); while (true) a.push(s + a.length);"}) {
     EXPECT_FALSE(runWithoutRights(source, &result)) << source;
-    EXPECT_EQ(result, "script error") << source;  // for want of memory, not of time
+    // For want of memory, not of time. Which is full first is chance: the script's heap, which refuses, or the process.
+    EXPECT_TRUE(result == "script error" || result == "A script took too much memory and was stopped.")
+        << source << ": " << result;
   }
   EXPECT_TRUE(runWithoutRights("'still ' + 'here'", &result));
   EXPECT_EQ(result, "still here");
@@ -103,7 +105,7 @@ TEST(ScriptRunner, whatAScriptMakesTheViewerWaitForCountsAsItsTime) {
   std::string result;
   EXPECT_FALSE(runWithoutRights("for (var i = 0; i < 400; ++i) writeToSlowDisk();", &result));
   EXPECT_EQ(result, "A script took too long and was stopped.");
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));  // all calls would take 20
   viewer::ScriptEngine::get().setLongestTime(std::chrono::milliseconds(5000));
 }
 

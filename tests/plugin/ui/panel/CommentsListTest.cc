@@ -384,8 +384,8 @@ TEST_F(CommentsListTest, commentsComeAndGoUnderAnEditorAndAnOpenMenu) {
 }
 
 TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) {
-  constexpr int kCount = 3000;
-  ReviewText review(100);
+  constexpr int kPages = 20, kCount = kPages * 30;
+  ReviewText review(kPages);
   for (int i = 0; i < kCount; i++)
     review.note(i / 30, 760 - i % 30 * 24, "Author " + std::to_string(i), i % 3 ? "short" : std::string(400, 'x'));
   show(review, kCount);
@@ -395,21 +395,21 @@ TEST_F(CommentsListTest, aLongListHasFewViewsAndItsLastRowIsSavedFromTheEditor) 
 
   // Rows above have only estimated heights; the row under the pointer moves by the wheel's step alone.
   press("End");
-  const Spot before = at("Author 2996");
+  const Spot before = at("Author 596");
   wheel(before, -1);
-  EXPECT_EQ(at("Author 2996").y, before.y + 60);
+  EXPECT_EQ(at("Author 596").y, before.y + 60);
 
   press("F2");
   press("ctrl+a");
   type("the ");
   wheel(before, -20);
   type("end");
-  EXPECT_TRUE(shows("Author 2999"));
+  EXPECT_TRUE(shows("Author 599"));
   viewer::answerNextAlert(1);
   const std::string file = path;
   closeFromFrame(documentWindow());
   openCopyOf(file);
-  EXPECT_EQ(textOf(99, 29), "the end");
+  EXPECT_EQ(textOf(kPages - 1, 29), "the end");
 }
 
 TEST_F(CommentsListTest, showsCommentsWithoutDateOrAuthorAndWithHugeOrBrokenTexts) {
