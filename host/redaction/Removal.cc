@@ -88,6 +88,7 @@ class Removal {
     }
     annotations_.emplace(document_, pages_, effort_);
     losses_ = annotations_->losses();
+    for (const MarkedPage& page : pages_) losses_.letters += page.glyphs.lostNeighbours;
     leftovers_.emplace(document_, workshop_, pages_, *annotations_, overlayForms);
     checkRemoval(pages_, effort_);
     effort_.finishStage();

@@ -107,7 +107,7 @@ class PageCheck {
       return (hasWidth ? glyph.isAskew : std::min(character.box.width(), character.box.height()) < kRounding) &&
              character.box.grown(kRounding).meets(glyph.baseline);
     };
-    return std::ranges::any_of(page_.regions.all(), holdsIt) && std::ranges::none_of(page_.keptGlyphs, isGuessedAt);
+    return std::ranges::any_of(page_.regions.all(), holdsIt) && std::ranges::none_of(page_.glyphs.kept, isGuessedAt);
   }
 
   bool isNearMark(const Box& box) const {
@@ -132,7 +132,7 @@ class PageCheck {
   Verdict inkVerdict(std::string file) const {
     const auto glyphs = [this](Quad KeptGlyph::*room) {
       std::vector<Quad> quads;
-      for (const KeptGlyph& glyph : page_.keptGlyphs) quads.push_back(glyph.*room);
+      for (const KeptGlyph& glyph : page_.glyphs.kept) quads.push_back(glyph.*room);
       return quads;
     };
     Verdict verdict = inkBeside(glyphs(&KeptGlyph::ink), file);

@@ -52,8 +52,9 @@ class ScriptHeap {
     return outcome;
   }
 
-  // For a native function that Duktape called, when its work is done. The watch counts processor time, of which a script
-  // that makes the viewer wait uses hardly any, so this looks at the clock. A script that has had its time is stopped.
+  // For a native function that Duktape called, when its work is done. The watch counts processor time, of which a
+  // script that makes the viewer wait uses hardly any, so this looks at the clock. A script that has had its time is
+  // stopped.
   static void nativeWorkEnded();
 
   // For a native function that Duktape called, when it finds the heap broken: back to who called Duktape.

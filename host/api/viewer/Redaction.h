@@ -23,6 +23,7 @@ struct PDRedactionRegion {
 struct PDRedactionLosses {
   int32_t comments = 0, links = 0, fields = 0;  // replies count too; of a field all widgets and the value are gone
   int32_t files = 0;                            // attached to tagged content: its source, or another form of it
+  int32_t letters = 0;                          // of the text beside a region, which reached into it
   bool operator==(const PDRedactionLosses&) const = default;
 };
 
@@ -56,7 +57,7 @@ namespace PDModel {
 inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
     applyRedactions{"applyRedactions"};
 
-// What applyRedactions would take as a whole, but for attached files. Changes nothing.
+// The annotations and fields that applyRedactions would take as a whole. Changes nothing.
 inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
     findRedactionLosses{"findRedactionLosses"};
 

@@ -98,7 +98,7 @@ class Walker {
         firstMatrix_(state.matrix),
         state_(std::move(state)),
         rewriting_(content),
-        text_(rewriting_, regions_, walk.page.keptGlyphs) {}
+        text_(rewriting_, regions_, walk.page.glyphs) {}
 
   void run();
   const Rewriting& rewriting() const { return rewriting_; }

@@ -42,7 +42,7 @@ struct MarkedPage {
   std::vector<MarkedContent> cutContent = {};
   std::vector<Object> attached = {};  // files of the page, and of marked content that was cut
   // For the check.
-  std::vector<KeptGlyph> keptGlyphs = {};
+  GlyphFates glyphs = {};
   std::unordered_map<Identity, Object> forms = {};  // old and new
 };
 

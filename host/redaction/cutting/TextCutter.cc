@@ -104,15 +104,30 @@ void TextCutter::eraseMoves() {
 
 // Most letters are lower than their font allows, and in tight text each stands in the room of the next. Where a region
 // only reaches in from another line, or from the letter beside, their ink counts.
-bool TextCutter::isOnlyGrazed(const Box& core, std::string_view code, const Matrix& toPage, FontMeasures& font) {
-  const Point middle = core.middle();
+bool TextCutter::isOnlyGrazed(const Box& body, std::string_view code, const Matrix& toPage, FontMeasures& font) {
+  const Point middle = body.middle();
   const auto misses = [&](const Box& line) { return regions_.meeting(toPage * line).empty(); };
-  const bool isBesideLine = !font.isVertical() && misses({core.left, middle.y, core.right, middle.y});
-  const bool isBesideLetter = misses(font.isVertical() ? Box{core.left, middle.y, core.right, middle.y}
-                                                       : Box{middle.x, core.bottom, middle.x, core.top});
+  const bool isBesideLine = !font.isVertical() && misses({body.left, middle.y, body.right, middle.y});
+  const bool isBesideLetter = misses(font.isVertical() ? Box{body.left, middle.y, body.right, middle.y}
+                                                       : Box{middle.x, body.bottom, middle.x, body.top});
   if (!isBesideLine && !isBesideLetter) return false;
   const Box& ink = font.closeMeasuresOf(code).drawing;
-  return !ink.isEmpty() && misses(shortened(ink, toPage, font.isVertical(), isBesideLetter ? kTightness : 0));
+  if (ink.isEmpty()) return false;
+  Box core = shortened(ink, toPage, font.isVertical(), isBesideLetter ? kTightness : 0);
+  if (!font.isVertical()) {  // the higher a letter is, the further a mark on the next line reaches into it
+    core.bottom = ink.bottom + ink.height() / 4;
+    core.top = ink.top - ink.height() / 4;
+  }
+  return misses(core);
+}
+
+bool TextCutter::take(const Quad& body, std::string_view code, FontMeasures& font) {
+  if (!regions_.take(body)) return false;
+  const Point middle = Box::around(body).middle();
+  const bool isNeighbour =
+      std::ranges::none_of(regions_.all(), [&](const Region& region) { return region.contains(middle); });
+  if (isNeighbour && !font.closeMeasuresOf(code).drawing.isEmpty()) ++fates_.lostNeighbours;  // a blank is no loss
+  return true;
 }
 
 bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMeasures& font) {
@@ -131,9 +146,9 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
   if (const Box core = shortened(glyph->core, toPage, font.isVertical());
       (hasWidth || !isDrawn) && !regions_.meeting(toPage * core).empty()) {
     isClear = isOnlyGrazed(core, code, toPage, font);
-    if (!isClear) return regions_.take(toPage * core);
+    if (!isClear) return take(toPage * core, code, font);
   }
-  if (isDrawn && !isClear && regions_.take(toPage * middleOf(glyph->drawing, toPage))) return true;
+  if (isDrawn && !isClear && take(toPage * middleOf(glyph->drawing, toPage), code, font)) return true;
 
   const double scale = largestScaleOf(toPage);
   const double outline = state.text.strokes() && scale > 0 ? state.pen.width * largestScaleOf(state.matrix) / scale : 0;
@@ -141,7 +156,7 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
   const Box way =
       Box::around(toPage * (font.isVertical() ? Box{0, glyph->advance, 0, 0} : Box{0, 0, glyph->advance, 0}));
   if (!regions_.near(Box::around(reach).grown(1 + std::max(way.width(), way.height()))).empty())
-    kept_.push_back(
+    fates_.kept.push_back(
         {toPage * glyph->ink.grown(outline), reach, way, isAskew(toPage) || font.isOfDrawings() || font.isVertical()});
   return false;
 }

@@ -26,10 +26,16 @@ struct KeptGlyph {
   bool isAskew;     // turned, mirrored or drawn: readers of text only guess at its box
 };
 
+// What becomes of the glyphs of a page, as far as others want to know.
+struct GlyphFates {
+  std::vector<KeptGlyph> kept;
+  int32_t lostNeighbours = 0;  // letters that went although most of each lay outside the regions
+};
+
 class TextCutter {
  public:
-  TextCutter(Rewriting& rewriting, Regions& regions, std::vector<KeptGlyph>& kept)
-      : rewriting_(rewriting), regions_(regions), kept_(kept) {}
+  TextCutter(Rewriting& rewriting, Regions& regions, GlyphFates& fates)
+      : rewriting_(rewriting), regions_(regions), fates_(fates) {}
 
   void begin();
   void move(size_t place, GraphicsState& state);
@@ -40,12 +46,13 @@ class TextCutter {
  private:
   class ShownText;
   bool takes(std::string_view code, const GraphicsState& state, FontMeasures& font);
-  bool isOnlyGrazed(const Box& core, std::string_view code, const Matrix& toPage, FontMeasures& font);
+  bool take(const Quad& body, std::string_view code, FontMeasures& font);
+  bool isOnlyGrazed(const Box& body, std::string_view code, const Matrix& toPage, FontMeasures& font);
   std::string placing(const GraphicsState& state) const;
 
   Rewriting& rewriting_;
   Regions& regions_;
-  std::vector<KeptGlyph>& kept_;
+  GlyphFates& fates_;
   TextPen pen_;
   // Whether a reader of what is written would have another pen, or another beginning of the line.
   bool isPenAstray_ = false, isLineAstray_ = false;

@@ -71,6 +71,23 @@ std::string usualDrawingOf(const Object& annotation) {
   return drawing;
 }
 
+// Of a mark on text: the middle half of each quadrilateral's height. Some programs write the corners row by row, others
+// round the outline. None for other comments.
+std::vector<Quad> markedLinesOf(const Object& annotation) {
+  const auto isOne = [&](const char* subtype) { return hasName(annotation, "/Subtype", subtype); };
+  if (!isOne("/Highlight") && !isOne("/Underline") && !isOne("/StrikeOut") && !isOne("/Squiggly")) return {};
+  const std::vector<double> numbers = numbersOf(entry(annotation, "/QuadPoints"));
+  std::vector<Quad> lines;
+  for (size_t i = 0; i + 8 <= numbers.size(); i += 8) {
+    const auto corner = [&](size_t which) { return Point{numbers[i + 2 * which], numbers[i + 2 * which + 1]}; };
+    const Point begin = corner(0), end = corner(1);
+    const bool isByRows = dot(end - begin, corner(3) - corner(2)) > 0;
+    const Point across = corner(isByRows ? 2 : 3) - begin, acrossAtEnd = corner(isByRows ? 3 : 2) - end;
+    lines.push_back({begin + 0.25 * across, end + 0.25 * acrossAtEnd, end + 0.75 * acrossAtEnd, begin + 0.75 * across});
+  }
+  return lines;
+}
+
 // The content that draws the appearance in its place, where it is "/It".
 std::string placingOf(const Object& appearance, const Box& rect) {
   const Box box = Box::around(matrixOf(entry(appearance, "/Matrix")) *
@@ -99,13 +116,26 @@ bool isCovered(const Object& annotation, const MarkedPage& page, Regions& region
   // A field that readers draw may have its value anywhere in its box, and a link is all of it.
   const bool isWhole =
       hasName(annotation, "/Subtype", "/Link") || isDrawnFromValue(annotation, entry(pdf.getRoot(), "/AcroForm"));
+  // A line under a word lies in its edge or below it, and its note speaks of the word.
+  bool isOnCoveredText = false;
+  for (const Quad& line : markedLinesOf(annotation)) isOnCoveredText |= regions.take(line);
+  if (isOnCoveredText) return true;
   const std::vector<Object> appearances = isWhole || !rect ? std::vector<Object>() : appearancesOf(annotation);
-  if (!appearances.empty() && regions.near(*rect).empty()) return false;
-  if (appearances.empty()) return paintsInto(regions, usualDrawingOf(annotation), Object::newDictionary(), pdf, effort);
-  return std::ranges::any_of(appearances, [&](const Object& one) {
-    const Object resources = Object::newDictionary({{"/XObject", Object::newDictionary({{"/It", one}})}});
-    return paintsInto(regions, placingOf(one, *rect), resources, pdf, effort);
-  });
+  const auto isPaintedInto = [&](Regions& some) {
+    return std::ranges::any_of(appearances, [&](const Object& one) {
+      const Object resources = Object::newDictionary({{"/XObject", Object::newDictionary({{"/It", one}})}});
+      return paintsInto(some, placingOf(one, *rect), resources, pdf, effort);
+    });
+  };
+  if (!appearances.empty() && !regions.near(*rect).empty() && isPaintedInto(regions)) return true;
+  const std::string usualDrawing = usualDrawingOf(annotation);
+  const auto isUsuallyIn = [&](Regions& some) {
+    return paintsInto(some, usualDrawing, Object::newDictionary(), pdf, effort);
+  };
+  if (appearances.empty()) return isUsuallyIn(regions);
+  // An appearance that draws nothing anywhere says nothing about the place of a comment.
+  Regions unnoted = regions, everywhere = Regions::everywhere();
+  return isUsuallyIn(unnoted) && !isPaintedInto(everywhere) && isUsuallyIn(regions);
 }
 
 std::vector<Object> annotationsOfAllPages(Document& document) {
@@ -143,13 +173,23 @@ std::string nameAndTextOf(Object field, const std::unordered_map<Identity, Objec
   return text;
 }
 
-std::vector<Object> filesOf(const Object& specification) { return valuesOf(entry(specification, "/EF")); }
-
-// Attached by the annotation, or what it was made from.
-std::vector<Object> filesWith(const Object& annotation) {
-  std::vector<Object> files = filesOf(entry(annotation, "/FS"));
-  for (const Object& source : itemsOf(entry(annotation, "/AF")))
-    std::ranges::copy(filesOf(source), std::back_inserter(files));
+// The streams of all embedded files that the objects lead to: attachments, what they were made from, films and sounds
+// that their actions play. Pages, fields and other annotations that they name have files of their own.
+std::unordered_map<Identity, Object> filesIn(std::vector<Object> open) {
+  const auto isOnItsOwn = [](const Object& one) {
+    return !entry(one, "/Rect").isNull() || !entry(one, "/FT").isNull() || hasName(one, "/Type", "/Page");
+  };
+  std::unordered_map<Identity, Object> files;
+  Seen seen;
+  while (!open.empty()) {
+    Object one = open.back();
+    open.pop_back();
+    if (!seen.isNew(one)) continue;
+    for (Object& file : valuesOf(entry(one, "/EF")))
+      if (file.isStream()) files.emplace(identityOf(file), file);
+    for (Object& part : one.isArray() ? itemsOf(one) : valuesOf(entriesOf(one)))
+      if ((part.isArray() || !entriesOf(part).isNull()) && !isOnItsOwn(part)) open.push_back(part);
+  }
   return files;
 }
 
@@ -310,14 +350,13 @@ void CoveredAnnotations::removeFromForm() {
 }
 
 void CoveredAnnotations::removeAttachedFiles() {
-  std::unordered_map<Identity, Object> files;
-  for (const auto& [identity, annotation] : gone_)
-    for (Object& file : filesWith(annotation))
-      if (file.isStream()) files.emplace(identityOf(file), file);
+  std::vector<Object> going, staying;
+  for (const auto& [identity, annotation] : gone_) going.push_back(annotation);
+  auto files = filesIn(std::move(going));
   if (files.empty()) return;
-  for (const Object& annotation : annotationsOfAllPages(document_))
-    if (!contains(annotation))
-      for (const Object& file : filesWith(annotation)) files.erase(identityOf(file));
+  std::ranges::copy_if(annotationsOfAllPages(document_), std::back_inserter(staying),
+                       [this](const Object& annotation) { return !contains(annotation); });
+  for (const auto& [identity, file] : filesIn(std::move(staying))) files.erase(identity);
   removeFiles(document_, files);
 }
 
@@ -337,10 +376,9 @@ PDRedactionLosses CoveredAnnotations::losses() const {
 // The document may list the same file among its own.
 void removeFiles(Document& document, const std::unordered_map<Identity, Object>& files) {
   const auto holdsOne = [&](const Object& specification) {
-    return std::ranges::any_of(filesOf(specification),
-                               [&](const Object& file) { return files.contains(identityOf(file)); });
+    return std::ranges::any_of(filesIn({specification}), [&](const auto& file) { return files.contains(file.first); });
   };
-  removeNames(document, "EmbeddedFiles", holdsOne);
+  for (const char* tree : {"EmbeddedFiles", "Renditions"}) removeNames(document, tree, holdsOne);
   eraseItems(document.pdf().getRoot().getKey("/AF"), holdsOne);
   for (const auto& [identity, file] : files) document.pdf().replaceObject(file.getObjGen(), Object::newNull());
 }

@@ -37,6 +37,16 @@ std::pair<double, double> extentOf(std::span<const Point> points, Point directio
   return {least, most};
 }
 
+constexpr double kFar = 30'000;
+
+std::optional<Region> regionOf(const Box& box) {
+  HSFixedQuad quad;
+  HSFixedPoint* const points[] = {&quad.bottomLeft, &quad.bottomRight, &quad.topRight, &quad.topLeft};
+  for (size_t i = 0; i < std::size(points); ++i)
+    *points[i] = {toFixed(box.corners()[i].x), toFixed(box.corners()[i].y)};
+  return Region::of(quad, 0);
+}
+
 Point leftOf(Point vector) { return 1 / lengthOf(vector) * Point{-vector.y, vector.x}; }
 
 }  // namespace
@@ -109,18 +119,16 @@ Regions Regions::inner(double edge) const {
   return regions;
 }
 
+Regions Regions::everywhere() {
+  Regions regions;
+  regions.add(*regionOf({-kFar, -kFar, kFar, kFar}));
+  return regions;
+}
+
 Regions Regions::allBut(const Box& box) {
-  constexpr double kFar = 30'000;
   constexpr double kEdge = 1;  // so that pixels at the edge show as they did
   const Box inner = box.grown(kEdge);
   Regions regions;
-  const auto regionOf = [](const Box& one) {
-    HSFixedQuad quad;
-    HSFixedPoint* const points[] = {&quad.bottomLeft, &quad.bottomRight, &quad.topRight, &quad.topLeft};
-    for (size_t i = 0; i < std::size(points); ++i)
-      *points[i] = {toFixed(one.corners()[i].x), toFixed(one.corners()[i].y)};
-    return Region::of(quad, 0);
-  };
   for (const Box& side :
        {Box{-kFar, -kFar, inner.left, kFar}, Box{inner.right, -kFar, kFar, kFar},
         Box{inner.left, -kFar, inner.right, inner.bottom}, Box{inner.left, inner.top, inner.right, kFar}})

@@ -49,6 +49,7 @@ using SomeRegions = std::vector<Region*>;
 class Regions {
  public:
   Regions() = default;
+  static Regions everywhere();  // as far as pages go
   // All that lies outside the box.
   static Regions allBut(const Box& box);
   Regions inner(double edge) const;

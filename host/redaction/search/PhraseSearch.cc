@@ -11,13 +11,22 @@ namespace viewer {
 namespace {
 
 constexpr char32_t kSoftHyphen = 0xAD;
-constexpr char32_t kSign = 1;  // any over or under the letters of South and South East Asia
+constexpr char32_t kSign = 1;  // any accent, vowel sign or point that a page has as a character of its own
 
-// Fonts draw them by themselves, and so they get lost when a page is read, or tear its words apart.
+// Many fonts draw the signs over and under letters by themselves. When such a page is read, signs stand before or
+// behind their letters, between blanks or line ends that tear the word, or nowhere. So they count neither there nor in
+// the phrase: who redacts a name had better look at one place too many.
 bool isSign(char32_t code) {
-  const bool isThere = (code >= 0x0900 && code < 0x10A0) || (code >= 0x1780 && code < 0x1800);
-  return isThere && g_unichar_type(code) == G_UNICODE_NON_SPACING_MARK;
+  const GUnicodeType type = g_unichar_type(code);
+  return type == G_UNICODE_NON_SPACING_MARK || (type == G_UNICODE_MODIFIER_SYMBOL && code > 0x7F) || code == U'ˆ' ||
+         code == U'ˇ';
 }
+
+// Of these scripts readers lose letters too.
+bool isOfSouthernAsia(char32_t code) { return (code >= 0x0900 && code < 0x10A0) || (code >= 0x1780 && code < 0x1800); }
+
+// The vowel or the last consonant of a Korean syllable, which comes apart as accented letters do.
+bool continuesSyllable(char32_t code) { return code >= 0x1160 && code < 0x1200; }
 
 bool isBlank(char32_t code) { return code == ' ' || code == '\n'; }
 bool isHyphen(char32_t code) { return code == '-' || code == kSoftHyphen; }
@@ -40,8 +49,8 @@ char32_t plain(char32_t code) {
 }  // namespace
 
 PhraseSearch::PhraseSearch(const std::u32string& phrase, Options options) : options_(options) {
+  mayMiss_ = std::ranges::any_of(phrase, [](char32_t code) { return isSign(code) && isOfSouthernAsia(code); });
   for (const Letter& letter : lettersOf(phrase)) {
-    mayMiss_ = mayMiss_ || letter.code == kSign;
     if (letter.code != kSoftHyphen && letter.code != kSign) phrase_ += isBlank(letter.code) ? U' ' : letter.code;
   }
   if (phrase_.ends_with(' ')) phrase_.pop_back();
@@ -53,14 +62,20 @@ PhraseSearch::Letters PhraseSearch::lettersOf(const std::u32string& text) const 
   for (int32_t position = 0; position < std::ssize(text); ++position) {
     gunichar parts[G_UNICHAR_MAX_DECOMPOSITION_LENGTH];
     const size_t count = g_unichar_fully_decompose(text[size_t(position)], TRUE, parts, std::size(parts));
+    // Some accents that stand alone come apart into a blank and the accent.
+    if (isSign(text[size_t(position)]) || (count > 1 && parts[0] == ' ' && isSign(parts[1]))) {
+      letters.push_back({kSign, position});
+      continue;
+    }
     for (const char32_t part : std::span(parts, count)) {
+      if (isSign(part)) continue;
       const char32_t code = plain(options_.matchCase ? part : g_unichar_tolower(g_unichar_toupper(part)));
       if (code != kSoftHyphen && g_unichar_type(code) == G_UNICODE_FORMAT) continue;
       if (isBlank(code) && (letters.empty() || isBlank(letters.back().code))) continue;
       if (code == U'ß' && !options_.matchCase)
         letters.insert(letters.end(), 2, {'s', position});
       else
-        letters.push_back({isSign(code) ? kSign : code, position});
+        letters.push_back({code, position});
     }
   }
   return letters;
@@ -83,8 +98,8 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matche
     }
     if (matched == 0) return 0;
     const char32_t before = text[at - 1].code, next = at + 1 < text.size() ? text[at + 1].code : 0;
-    const bool breaksWord = code == kSoftHyphen || code == kSign || (isBlank(code) && before == kSign) ||
-                            (code == '-' && next == '\n') ||
+    const bool breaksWord = code == kSoftHyphen || code == kSign ||
+                            (isBlank(code) && (before == kSign || next == kSign)) || (code == '-' && next == '\n') ||
                             (code == '\n' && (isHyphen(before) || g_unichar_iswide(before)));
     if (!breaksWord) return 0;
   }
@@ -95,11 +110,16 @@ size_t PhraseSearch::endOfMatch(const Letters& text, size_t begin, size_t matche
 std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source) const {
   const Letters text = lettersOf(source);
   const auto codeAt = [&](size_t at) { return at < text.size() ? text[at].code : U' '; };
-  const auto splitsWord = [&](size_t at) { return at > 0 && joinsWords(codeAt(at - 1)) && joinsWords(codeAt(at)); };
+  const auto splitsWord = [&](size_t at) {
+    size_t before = at;
+    while (before > 0 && codeAt(before - 1) == kSign) --before;
+    return before > 0 && joinsWords(codeAt(before - 1)) && joinsWords(codeAt(at));
+  };
   std::vector<Hit> hits;
   for (size_t begin = 0; begin < text.size() && !isEmpty(); ++begin) {
     const size_t end = endOfMatch(text, begin);
-    if (end == 0 || g_unichar_ismark(codeAt(end))) continue;  // with its accent the last letter is another one
+    // With its vowel the last letter may be another one.
+    if (end == 0 || g_unichar_ismark(codeAt(end)) || continuesSyllable(codeAt(end))) continue;
     if (options_.wholeWords && (splitsWord(begin) || splitsWord(end))) continue;
     if (!hits.empty() && text[begin].position < hits.back().end) continue;
     hits.push_back({text[begin].position, text[end - 1].position + 1});

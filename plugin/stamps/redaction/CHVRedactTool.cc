@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <set>
 #include <type_traits>
 
 #include "host/api/Mox.h"
@@ -16,8 +17,10 @@
 #include "plugin/stamps/redaction/CHVRedact.h"
 #include "plugin/stamps/redaction/CancelProcObj.h"
 #include "plugin/tools/text/EditingMarks.h"
+#include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/DynamicDocAnnot.h"
 #include "plugin/ui/comments/NewComments.h"
+#include "resources/strings/redaction.h"
 
 namespace {
 
@@ -35,10 +38,24 @@ PDAnnot annotAt(HVPageView pageView, int32_t x, int32_t y) {
 
 bool isMark(PDAnnot annot) { return annot && PDModel::annotationSubtype(annot) == Redact_K; }
 
+// Nobody should mark a whole document to learn at its end that its marks remain marks. Says it once for each document.
+void warnIfNeverApplied(HVDoc document) {
+  static std::set<PDDoc> warned;
+  if (HavrViewUserInterface::permitsQuietly(document, kPermPages, kPermModify) ||
+      !warned.insert(HavrView::modelDocumentOf(document)).second)
+    return;
+  HavrViewUserInterface::callDeferred(
+      [](void*) {
+        CAlert::Message(HavrView::activeDocument(), IDS_REDACT_NEVER_APPLIED, nullptr, kAlertCaution, true);
+      },
+      nullptr);
+}
+
 void newMark(HVDoc document, int32_t page, CAgg params) {
   CHVRedact::setStandardParams(params, page);
   const CPDUndoableBlock block(HavrView::modelDocumentOf(document));
   HVAddCommentWith(document, std::move(params));
+  warnIfNeverApplied(document);
 }
 
 void newMark(HVDoc document, int32_t page, const HSFixedRect& rect, const FixedQuadVector& quads = {}) {

@@ -59,7 +59,8 @@ void RedactionReport::addLosses(const std::string& name, const PDRedactionLosses
   for (const auto& [count, kind] : {std::pair(losses.comments, IDS_REDACT_LOST_COMMENTS),
                                     {losses.links, IDS_REDACT_LOST_LINKS},
                                     {losses.fields, IDS_REDACT_LOST_FIELDS},
-                                    {losses.files, IDS_REDACT_LOST_FILES}})
+                                    {losses.files, IDS_REDACT_LOST_FILES},
+                                    {losses.letters, IDS_REDACT_LOST_LETTERS}})
     if (count > 0) kinds.push_back(filled(kind, "", size_t(count)));
   if (!kinds.empty()) paragraphs_.push_back(about(name, filled(IDS_REDACT_LOST, listOf(kinds))));
 }

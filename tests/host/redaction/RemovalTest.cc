@@ -142,6 +142,13 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
   for (const auto& [left, rest] : {std::pair(105.1, "W )\n\f"), std::pair(103.5, ")\n\f")})
     EXPECT_EQ(printedBy("pdftotext -raw " + redacted(tight, {regionAt(left, 95, 134.1, 110)}) + " -"), rest);
 
+  // Large letters in tight lines. Where a mark takes one that lies mostly beside it, it is counted.
+  const std::string title = write(Sample{"BT /F 40 Tf 32 TL 50 150 Td (FROM) Tj T* (DICT) Tj ET"}.bytes());
+  EXPECT_EQ(printedBy("pdftotext -raw " + redacted(title, {regionAt(45, 141, 200, 180)}) + " -"), "DICT\n\f");
+  EXPECT_EQ(outcome_.losses, PDRedactionLosses());
+  redacted(title, {regionAt(45, 134, 200, 180)});
+  EXPECT_EQ(outcome_.losses, PDRedactionLosses{.letters = 4});
+
   std::string widths;
   for (int code = 97; code <= 122; ++code) widths += " 500";
   const Sample high{
@@ -150,7 +157,7 @@ TEST_F(Removal, neighboursThatAMarkOnlyGrazesStay) {
       {"<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica /FirstChar 97 /LastChar 122 /Widths [" + widths +
        "] /FontDescriptor << /Type /FontDescriptor /FontName /Helvetica /Flags 32 /Ascent 1100 /Descent "
        "-210 >> >>"}};
-  EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(high.bytes()), {regionAt(90, 106.4, 140, 120)}) + " -"),
+  EXPECT_EQ(printedBy("pdftotext -raw " + redacted(write(high.bytes()), {regionAt(90, 105.2, 140, 120)}) + " -"),
             "ac es\n\f")
       << "of a font that would have room for higher letters, only the h reaches that far";
 }
@@ -166,6 +173,9 @@ TEST_F(Removal, theLastLineCanGoWhileAnotherRunsOutOfThePaper) {
 
 TEST_F(Removal, commentsAndLinksGoWhenTheyDrawUnderAMarkAndAreCounted) {
   const std::string round = "/Rect [20 20 280 180] ", inside = "/Rect [110 95 190 115] ";
+  // The line of an underline lies in the edge of its word, or below it.
+  const std::string underlined = "/Subtype /Underline /AP << /N 12 0 R >> /QuadPoints ";
+  const std::string atTheFoot = "/Subtype /Form /BBox [0 0 260 160]|0 0 260 4 re f";
   const std::string border = "/Subtype /Form /BBox [0 0 260 160]|2 w 1 1 258 158 re ";
   const struct {
     std::string annotation;
@@ -178,6 +188,10 @@ TEST_F(Removal, commentsAndLinksGoWhenTheyDrawUnderAMarkAndAreCounted) {
       {round + "/Subtype /Square /AP << /N 12 0 R >>", {.comments = 1}, border + "B"},
       {round + "/Subtype /Ink /InkList [[20 20 20 180 280 180]]", {}},
       {round + "/Subtype /Ink /InkList [[20 20 280 180]]", {.comments = 1}},
+      {"/Rect [110 88 190 118] " + underlined + "[110 118 190 118 110 90 190 90]", {.comments = 1}, atTheFoot},
+      {"/Rect [110 88 190 118] " + underlined + "[110 90 190 90 190 118 110 118]", {.comments = 1}, atTheFoot},
+      {"/Rect [110 119 190 149] " + underlined + "[110 149 190 149 110 119 190 119]", {}, atTheFoot},
+      {inside + "/Subtype /Text /AP << /N 12 0 R >>", {.comments = 1}, border + "n"},
       {"/Rect [100 119 200 131] /Subtype /Link", {}},  // of the line above
       {inside + "/Subtype /Link", {.links = 1}},
       {"/Rect [100 119 200 131] /Subtype /Widget /T (a)", {}},

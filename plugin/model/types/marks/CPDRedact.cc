@@ -184,7 +184,15 @@ MoxObj CPDRedact::createRedactedLook(bool isFilled) {
   if (Overlay overlay(*this); !overlay.text.isEmpty()) {
     layout.initComplexLayout(document);
     if (!overlay.repeats) regions.resize(1);
-    for (const HSFixedQuad& quad : regions) overlay.flowInto(layout, boxOf(HFFixedMatrixTransformQuad(toShown, quad)));
+    for (const HSFixedQuad& quad : regions) {
+      const HSFixedQuad shown = HFFixedMatrixTransformQuad(toShown, quad);
+      layout.gsave();
+      addPath(layout, shown);  // a text of a fixed size may be larger than its mark
+      layout.clip();
+      layout.newPath();
+      overlay.flowInto(layout, boxOf(shown));
+      layout.grestore();
+    }
   }
   layout.setBBox(getFixedRect());
   return layout.createStream(document);

@@ -24,8 +24,16 @@ TEST(PhraseSearchTest, findsWhatAReaderWouldFind) {
       {U"difficult", kWords, U"[di\uFFFDcult] [di\uFFFDicult] di\uFFFDult"},  // a ligature without a name
       {U"cult", kWords, U"di\uFFFDcult"},
       {U"O'Neil", kAny, U"[O’Neil]"},
-      {U"José", kAny, U"[Jose\u0301] [JOSÉ] Jose"},
-      {U"Jose", kAny, U"José [Jose]"},
+      // Signs over and under letters may be lost, or stand anywhere near them.
+      {U"José", kAny, U"[Jose\u0301] [JOSÉ] [Jose] [Jose´]"},
+      {U"Jose", kWords, U"[José] [Jose] Joseph"},
+      {U"ein", kAny, U"né in"},
+      {U"Nguyễn", kWords, U"[Nguye\u0302\u0303n] [Nguyê \u0303n]"},
+      {U"مُحَمَّد", kWords, U"هذا\n\u064F\n[م \u064E\nح \u0651\u064E\nمد\u064C] [محمد]"},
+      {U"שלום", kWords, U"זה \u05C1\u05B8[של \u05B9ום] כאן"},
+      {U"istanbul", kAny, U"[İstanbul]"},
+      {U"ΑΘΗΝΑ", kAny, U"[Αθήνα]"},
+      {U"이수", kAny, U"[이수] 이순 이숙 [이수]민"},
       {U"María", kAny, U"[Marı\u0301a]"},
       {U"Strauß", kAny, U"[STRAUSS] [Strauß]"},
       {U"山田太郎", kWords, U"私は[山田\n太郎]です"},

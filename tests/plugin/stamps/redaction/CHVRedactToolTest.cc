@@ -151,4 +151,19 @@ TEST_F(CHVRedactToolTest, nothingIsMarkedWithoutTheRightOrOnADynamicForm) {
   EXPECT_EQ(tryToMark(), 2u);
 }
 
+TEST_F(CHVRedactToolTest, whereMarksCannotBeAppliedTheFirstOneSaysSo) {
+  open(pagesOfText({{{"Dear Ann"}}}));
+  chooseMarkingTool();
+  PDModel::setPermissionFilter(
+      model, [](PDDoc, int32_t object, int32_t) { return object == kPermPages ? kPermDenied : kPermGranted; });
+  viewer::takeAlertLog();
+  viewer::answerNextAlert(1);
+  drag(at(300, 600), at(200, 550));
+  drag(at(300, 500), at(200, 450));
+  EXPECT_EQ(marks().size(), 2u);
+  const auto told = viewer::takeAlertLog();
+  ASSERT_EQ(told.size(), 1u);
+  EXPECT_PRED_FORMAT2(testing::IsSubstring, "not applied", told.front());
+}
+
 }  // namespace

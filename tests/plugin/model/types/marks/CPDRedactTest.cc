@@ -67,6 +67,19 @@ TEST_F(CPDRedactTest, theOverlayTextStandsInTheFirstBoxOrFillsThemAll) {
   }
 }
 
+TEST_F(CPDRedactTest, textLargerThanItsBoxEndsAtTheEdge) {
+  const ShownComments document{{}};
+  CPDAnnot* const annot = newMark(document, {{overlayText_K, "ggggg"}, {textSize_K, 40.0}});
+  Mox::putEntry(Mox::entryValue(PDModel::annotationObject(annot->getAnnot()), AP_K), N_K, annot->getFace(R_K));
+  const auto hasInkAt = [&](double y) {
+    for (int x = 105; x < 295; ++x)
+      if (colorAt(document, 0, x, y) != kWhite) return true;
+    return false;
+  };
+  EXPECT_TRUE(hasInkAt(303));
+  EXPECT_FALSE(hasInkAt(298));
+}
+
 TEST_F(CPDRedactTest, textTooSmallToReadIsNotRepeated) {
   const ShownComments document{
       {"/Subtype /Redact /Rect [0 0 600 700] /DA (/Helv 0.01 Tf 0 g) /Repeat true /OverlayText (Secret)"}};
