@@ -28,7 +28,8 @@ void COPMLReader::readOutlines(const CAgg& parent, CAgg::Vector& items) {
     for (const char* spelling : kOutlineAddressNames)
       if (CEStr url = XMLAttribute(child, spelling); !url.isEmpty() && !outline.has(URL_K))
         outline[URL_K] = std::move(url);
-    outline[Type_K] = outline.has(URL_K) ? RSS_K : Group_K;  // programs write all sorts of types, or none
+    // For feeds programs write all sorts of types, or none. A link leads to a page.
+    outline[Type_K] = outline.has(URL_K) && !isOutlineOfPage(XMLAttribute(child, "type").utf8()) ? RSS_K : Group_K;
     if (!XMLChildren(child).empty()) readOutlines(child, outline[Items_K].toVector());
   }
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 // A name only: nothing is ever fetched from it. It ends in .invalid because that can never be registered, so nobody
 // will ever own the names that our users' feeds carry. It stays for good.
@@ -28,6 +29,7 @@ inline constexpr const char* kCollaborationRootURN = "urn://" MARQEL_NAMESPACE_H
 
 // The attribute of an OPML outline with the feed's address, as programs spell it.
 inline constexpr const char* kOutlineAddressNames[] = {"xmlURL", "xmlUrl", "xmlurl", "url"};
+inline bool isOutlineOfPage(std::string_view type) { return type == "link"; }
 
 // Those of the published formats.
 inline constexpr const char* kRDFNamespace = "http://www.w3.org/1999/02/22-rdf-syntax-ns#";

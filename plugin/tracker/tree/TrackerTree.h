@@ -42,7 +42,7 @@ class TrackerTree : public std::enable_shared_from_this<TrackerTree>, CResourceM
   // A feed, or "feed#guid" for an item; the feed when it has no such item.
   void select(const CEStr& url);
   bool hasUnread() const;
-  void goToNextUnread();  // after the last one comes the first
+  void goToNextUnread();  // from the selection on; after the last one it stays
   void onRemove();
 
   // --- For the rows ------------------------------------------------------------------------------------

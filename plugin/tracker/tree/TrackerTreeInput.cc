@@ -161,17 +161,10 @@ bool TrackerTree::hasUnread() const {
 }
 
 void TrackerTree::goToNextUnread() {
-  const HVTreeNode start = selection_ ? selection_->node() : nullptr;
-  const auto selectFrom = [&](HVTreeNode node) {
-    for (; node && node != start; node = view_.GetNextInDisplayOrder(node)) {
-      const CTrackerData* const data = dataOf(node);
-      if (!data || data->isRead()) continue;
-      showAndSelect(node);
-      return true;
-    }
-    return false;
-  };
-  if (!start || !selectFrom(view_.GetNextInDisplayOrder(start))) selectFrom(view_.GetItem(kFirstChild, nullptr));
+  HVTreeNode node = selection_ ? selection_->node() : nullptr;
+  while (node && (node = view_.GetNextInDisplayOrder(node)))
+    if (CTrackerData* const data = dataOf(node); data && data->canSelect() && !data->isRead())
+      return showAndSelect(node);
 }
 
 void TrackerTree::onRemove() {

@@ -137,6 +137,7 @@ class SummaryReader {
   }
 
   void readOutline(const XmlNode& outline) {
+    if (isOutlineOfPage(outline.attribute("type"))) return;
     for (const char* spelling : kOutlineAddressNames)
       if (std::string url = outline.attribute(spelling); !url.empty())
         return refer({FeedReference::kOutline, std::move(url)});

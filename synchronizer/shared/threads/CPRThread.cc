@@ -8,6 +8,11 @@ void CPRThread::Run() {
   if (runnable_) runnable_->Run();
 }
 
+void CPRThread::Stop() {
+  CRunnable::Stop();
+  if (runnable_) runnable_->Stop();
+}
+
 bool CPRThread::Start() {
   Join();
   finished_ = false;

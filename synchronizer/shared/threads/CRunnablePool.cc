@@ -14,6 +14,11 @@ void CRunnablePool::joinCompletedJobs() {
   jobs_.remove_if([](const CPRThread& job) { return job.IsFinished(); });
 }
 
+void CRunnablePool::stopAll() {
+  for (CPRThread& job : jobs_)
+    if (!job.IsFinished()) job.Stop();
+}
+
 void CRunnablePool::joinAll() {
   accepting_ = false;
   jobs_.clear();

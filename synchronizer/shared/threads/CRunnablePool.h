@@ -11,6 +11,7 @@ class CRunnablePool {
   void addRunnable(std::unique_ptr<CRunnable> runnable);  // throws PRException after joinAll, and without a thread
   void joinCompletedJobs();
   void joinAll();
+  void stopAll();  // asks those that run to end early; others may still be added
 
  private:
   std::list<CPRThread> jobs_;

@@ -98,6 +98,7 @@ TEST_F(FeedReadersTest, whichOfSeveralElementsWins) {
        "{Items=[{Description= Title=o Type=Group}] Title=t}"},
       {"<opml><body><outline type='rss'>words</outline></body></opml>", "Items/0",
        "{Description= Items=[] Title= Type=Group}"},
+      {"<opml><body><outline type='link' url='http://h/page.html'/></body></opml>", "Items/0/Type", "Group"},
       {"<opml><body><outline type='atom' text='a' title='b' xmlurl='u'/></body></opml>", "Items/0",
        "{Description= Title=a Type=RSS URL=u}"},
   });
