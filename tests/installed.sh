@@ -6,6 +6,8 @@ work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
 cmake --install "$build" --prefix "$work/prefix" > /dev/null
 cp "$build/samples/welcome.pdf" "$work"
+grep -q '^application/pdf=.*marqel.desktop' "$work/prefix/share/applications/mimeinfo.cache" ||
+  { echo "File managers do not offer it."; exit 1; }
 cd "$work"
 
 # A stamp needs the stamp files; publishing it needs the XML libraries and the Synchronizer.

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "host/api/Pathlet.h"
 #include "host/api/dialogs/DialogPages.h"
 #include "host/core/files/Files.h"
 #include "host/html/HTMLView.h"
@@ -47,7 +48,8 @@ bool hasHelpPage(const char* id) { return id && g_file_test(pageOf(id).c_str(), 
 void showHelpPage(const char* id) {
   if (!hasScreen() || !hasHelpPage(id)) return;
   gchar* const address = g_filename_to_uri(pageOf(id).c_str(), nullptr, nullptr);
-  const bool isShown = address && gtk_show_uri(nullptr, address, gtk_get_current_event_time(), nullptr);
+  // Not in the program for HTML files, which may be an editor.
+  const bool isShown = address && shielded([&] { Pathlet::openUrlInBrowser(address, nullptr); });
   g_free(address);
   if (!isShown) shielded([id] { showWithoutBrowser(pageOf(id)); });
 }

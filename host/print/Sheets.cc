@@ -22,11 +22,11 @@ Grid gridOf(const PaperAndOrder& how, int columns, int rows, bool isTurned) {
   return {columns, rows, isTurned, width / columns, height / rows};
 }
 
-// The one in which the page is largest.
+// The one in which the page is largest. Who has chosen "Landscape" gets that; "Portrait" is only what is usual.
 Grid bestGrid(const PaperAndOrder& how, const PrintablePage& page) {
   const int few = std::max(1, int(std::sqrt(how.pagesPerSheet))), many = std::max(1, how.pagesPerSheet / few);
   Grid best = gridOf(how, few, many, how.isLandscape);
-  for (const bool isTurned : {how.isLandscape, !how.isLandscape})
+  for (const bool isTurned : {how.isLandscape, true})
     for (const auto& [columns, rows] : {std::pair(few, many), std::pair(many, few)})
       if (const Grid grid = gridOf(how, columns, rows, isTurned); grid.scaleOf(page) > best.scaleOf(page) + 1e-6)
         best = grid;

@@ -9,7 +9,7 @@ namespace viewer {
 struct PaperAndOrder {
   double width = 595, height = 842;  // of the paper, upright, in points
   double margin = 0;                 // on all sides: what the printer cannot reach
-  bool isLandscape = false;          // decides only for pages that fit both ways
+  bool isLandscape = false;          // all sheets are turned, else those whose pages are then larger
   double scale = 1;                  // of a page that fills its place
   int pagesPerSheet = 1;
   int order = 0;  // as in GtkNumberUpLayout

@@ -1,6 +1,7 @@
 // What plug-ins ask of the desktop: the tables "Unix" and "UnixPrivate", the clipboard, dates and
 // numbers as people here write them.
 #include <gtk/gtk.h>
+#include <langinfo.h>
 
 #include <algorithm>
 #include <clocale>
@@ -16,6 +17,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/Unix.h"
 #include "host/api/UnixPrivate.h"
+#include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/Heap.h"
@@ -92,7 +94,8 @@ std::string dateText(const HSTimeRec& time) {
   }
   if (time.year < 0 || time.month < 1 || time.date < 1 || std::mktime(&parts) == -1) return "";
   char text[100];
-  return std::string(text, std::strftime(text, sizeof text, hasClock ? "%x %X" : "%x", &parts));
+  const size_t length = std::strftime(text, sizeof text, hasClock ? "%x %X" : "%x", &parts);
+  return toUTF8(decoded({text, length}, nl_langinfo(_NL_TIME_CODESET)));
 }
 
 PDColorValue interfaceColour(int32_t number) {

@@ -89,15 +89,32 @@ bool hasExtensionOf(const std::vector<Filter>& filters, const std::filesystem::p
   });
 }
 
-// A name typed without the extension of a filter gets that of the first. False when that would replace a file that the
-// person did not name.
+bool exists(const std::string& path) {
+  std::error_code isHidden;  // in a folder that nobody may look into: saving will tell
+  return std::filesystem::exists(path, isHidden);
+}
+
+// GTK selects the proposed name without its extension. Who types a whole name in its place has the extension twice.
+bool hasItTwice(const std::filesystem::path& path, const std::filesystem::path& proposed) {
+  const auto ends = [&](const std::filesystem::path& name) {
+    return g_ascii_strcasecmp(name.extension().c_str(), proposed.extension().c_str()) == 0;
+  };
+  return proposed.has_extension() && !ends(proposed.stem()) && ends(path) && ends(path.stem()) && !exists(path);
+}
+
+// A name typed without the extension of a filter gets that of the first.
+std::string completed(const std::string& path, const FileQuestion& question) {
+  if (!question.isSaving) return path;
+  if (hasItTwice(path, question.proposedPath)) return std::filesystem::path(path).replace_extension();
+  const bool isComplete =
+      question.filters.empty() || question.filters[0].extension.empty() || hasExtensionOf(question.filters, path);
+  return isComplete ? path : path + "." + question.filters[0].extension;
+}
+
+// False when that would replace a file that the person did not name.
 bool completeName(std::string& path, const FileQuestion& question, GtkWindow* dialog) {
-  if (!question.isSaving || question.filters.empty() || question.filters[0].extension.empty() ||
-      hasExtensionOf(question.filters, path))
-    return true;
-  path += "." + question.filters[0].extension;
-  std::error_code isHidden;  // a folder that nobody may look into: saving will tell
-  if (!std::filesystem::exists(path, isHidden)) return true;
+  const std::string typed = std::exchange(path, completed(path, question));
+  if (path == typed || !exists(path)) return true;
   GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION, GTK_BUTTONS_OK_CANCEL,
                                             "Replace the file \"%s\"?", std::filesystem::path(path).filename().c_str());
   const int answer = gtk_dialog_run(GTK_DIALOG(alert));

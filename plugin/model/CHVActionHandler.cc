@@ -1,5 +1,6 @@
 #include "plugin/model/CHVActionHandler.h"
 
+#include <ranges>
 #include <string>
 #include <tuple>
 #include <unordered_set>
@@ -181,6 +182,13 @@ CEStr CHVActionHandler::getUserName(PDDoc document) {
 
 // --- Saying something ---------------------------------------------------------------------------------------
 
+// By the dates alone, two states of one second could change places.
+const CPDAnnot* CHVActionHandler::latestPublicOne(const StateNotes& notes, const CPDAnnot* annot) {
+  for (const CPDAnnot* note : notes | std::views::reverse)
+    if (!isPrivate(note->getParams({stateModel_K}))) return note;
+  return annot;
+}
+
 CPDAnnot* CHVActionHandler::noteOf(const StateNotes& notes, const CEStr& author) const {
   for (CPDAnnot* note : notes) {
     const CAgg params = note->getParams({stateModel_K, author_K});
@@ -210,7 +218,7 @@ void CHVActionHandler::setState(CPDAnnot* annot, HSAtom state) const {
     note->setParams(params, kUserEdit);
     return;
   }
-  const CPDAnnot* const replyee = history_ && !notes.empty() ? publicOne(notes.back()) : annot;
+  const CPDAnnot* const replyee = history_ ? latestPublicOne(notes, annot) : annot;
   params[page_K] = annot->getPage();
   params[hidden_K] = true;
   params[inReplyTo_K] = replyee->getParam(name_K);

@@ -59,6 +59,7 @@ class CHVActionHandler {
  private:
   using StateNotes = std::vector<CPDAnnot*>;
   CAgg::Map currentStateInternal(const StateNotes& notes) const;
+  static const CPDAnnot* latestPublicOne(const StateNotes& notes, const CPDAnnot* annot);
   CPDAnnot* noteOf(const StateNotes& notes, const CEStr& author) const;
   bool isOurs(const CAgg& note) const;
 

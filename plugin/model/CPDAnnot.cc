@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "host/api/CoreTool.h"
 #include "host/api/Mox.h"
@@ -10,6 +11,7 @@
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
+#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/MoveComment.h"
 #include "plugin/model/PlaceOnPage.h"
@@ -218,10 +220,24 @@ bool CPDAnnot::isInReplyTo() const {
 
 // --- Life ----------------------------------------------------------------------------------------------
 
+namespace {
+
+// Without the comment nobody would ever see the hidden notes that record its states.
+std::vector<PDAnnot> statesThatGoAlong(const CPDAnnot& annot) {
+  std::vector<PDAnnot> states;
+  if (!annot.getParam(stateModel_K).toEStr().isEmpty()) return states;  // it is one itself
+  for (const CPDAnnot* state : CHVActionHandler::getStates(&annot))
+    if (MayLeavePage(*state)) states.push_back(state->getAnnot());
+  return states;
+}
+
+}  // namespace
+
 void CPDAnnot::destroy(bool undoable) {
   const Use use(*this);
   if (delayedParams_) setParam(delay_K, false, kNoTrace);
   if (dying_) return;  // an observer was faster
+  const std::vector<PDAnnot> states = undoable ? statesThatGoAlong(*this) : std::vector<PDAnnot>();
   willDie();
   int32_t error = 0;
   {
@@ -231,6 +247,8 @@ void CPDAnnot::destroy(bool undoable) {
     changed[page_K] = -1;
     const Change change(*this, changed);
     if (!guarded([this] { impl_->removeFromPage(); })) error = Core::errorCode();
+    for (const PDAnnot state : states)
+      if (CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, state)) note->destroy(true);
   }
   gCPDAnnotFactory->drop(this);
   if (error != 0) raiseHostError(error);

@@ -82,13 +82,18 @@ bool CPDAnnotFilter::passesRule(FilterCategory category, const CPDAnnot* annot) 
   return getRule(category, annot->getDoc()).should(annot);
 }
 
-// Nothing when that is up to its parent, which then takes its place.
-std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& annot) const {
+// Nothing when that is up to the rules.
+std::optional<bool> CPDAnnotFilter::decideWithoutRules(FilterCategory category, CPDAnnot* annot) const {
   const CPDAnnotFilterHook::Answer answer = askHooks(category, annot);
   if (answer != CPDAnnotFilterHook::kNoOpinion) return answer == CPDAnnotFilterHook::kAccept;
-  if (!shouldImplied(category, *annot)) return false;
-  const bool followsParent =
-      category == kFilterPrint || category == kFilterView || category == kFilterList || category == kFilterListAlt;
+  return shouldImplied(category, *annot) ? std::nullopt : std::optional(false);
+}
+
+// Nothing when that is up to its parent, which then takes its place.
+std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& annot) const {
+  if (category != kFilterModify)
+    if (const std::optional<bool> decision = decideWithoutRules(category, annot)) return decision;
+  const bool followsParent = category <= kFilterListAlt;  // those that have the rule of what is shown
   CPDAnnot* const parent = followsParent && annot->isInReplyTo() ? annot->getInReplyTo() : nullptr;
   if (!parent) return passesRule(category, annot);
   annot = parent;
@@ -96,6 +101,9 @@ std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& a
 }
 
 bool CPDAnnotFilter::should(FilterCategory category, CPDAnnot* annot, Decisions& known) const {
+  // A lock is for one comment. The rule, which says what is shown, is for the whole thread.
+  if (category == kFilterModify)
+    if (const std::optional<bool> decision = decideWithoutRules(category, annot)) return *decision;
   std::vector<const CPDAnnot*> thread;
   std::optional<bool> decision;
   for (CPDAnnot* at = annot; !decision;) {

@@ -91,6 +91,7 @@ class CPDAnnotFilter {
   CPDAnnotFilterHook::Answer askHooks(FilterCategory category, const Subject& subject) const;
   bool should(FilterCategory category, CPDAnnot* annot, Decisions& known) const;
   static bool shouldImplied(FilterCategory category, const CPDAnnot& annot);
+  std::optional<bool> decideWithoutRules(FilterCategory category, CPDAnnot* annot) const;
   std::optional<bool> decide(FilterCategory category, CPDAnnot*& annot) const;
   bool passesRule(FilterCategory category, const CPDAnnot* annot) const;
   void setShownRule(PDDoc document, const CPDAnnotFilterRule& rule);

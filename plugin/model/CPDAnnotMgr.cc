@@ -29,12 +29,9 @@ PDAnnot CPDAnnotMgr::fromName(PDDoc document, int32_t page, const CEStr& name) {
   guarded([&] {
     if (page >= PDModel::countPages(document)) return;
     const CSmartPDPage onPage(document, page);
-    const std::string bytes = bytesOf(name);
-    found = find(onPage, bytes);
-    if (found) return;
-    // The same text may lie in the file in the other form.
-    const std::string usual = name.pdfText();
-    if (usual != bytes) found = find(onPage, usual);
+    // The same text may lie in the file in another form.
+    for (const std::string& bytes : {bytesOf(name), name.pdfText(), "\xEF\xBB\xBF" + name.utf8()})
+      if (!found) found = find(onPage, bytes);
   });
   return found;
 }

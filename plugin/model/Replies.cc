@@ -36,13 +36,13 @@ std::vector<PDAnnot> repliesThatFollow(PDAnnot comment, const auto& follows) {
   return thread;
 }
 
-bool mayLeavePage(const CPDAnnot& reply) {
+}  // namespace
+
+bool MayLeavePage(const CPDAnnot& reply) {
   const HVDoc document = HavrView::documentShowing(reply.getDoc());
   return !document || !gCHVReviewRules->isOpenForCollab(document) ||
          gCHVReviewRules->ownAnnots(document, {const_cast<CPDAnnot*>(&reply)});
 }
-
-}  // namespace
 
 std::vector<PDAnnot> RepliesBelow(PDAnnot comment) {
   return repliesThatFollow(comment, [](PDAnnot) { return true; });
@@ -69,7 +69,7 @@ std::unique_ptr<CPDUndoableBlock> MoveRepliesToPage(const CPDAnnot& comment, int
   if (from < 0 || page < 0 || page == from || page >= PDModel::countPages(comment.getDoc())) return nullptr;
   const auto follows = [from](PDAnnot annotation) {
     const CPDAnnot* const reply = gCPDAnnotFactory->fromPDAnnot(from, annotation);
-    return reply && mayLeavePage(*reply);
+    return reply && MayLeavePage(*reply);
   };
   std::unique_ptr<CPDUndoableBlock> step;
   // The last of the thread first: so each has none that would follow it.

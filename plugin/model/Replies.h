@@ -17,6 +17,7 @@ std::vector<PDAnnot> RepliesBelow(PDAnnot comment);
 // The comment lay there, and lies elsewhere on its page now. Nobody hears of it: for a review or a history its replies
 // have not changed.
 void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before);
-// The comment is about to go to that page: that is one step with what this does, while the result lives. In a review
-// the replies of others stay, for it would bring them back.
+// In a review the replies of others stay where they are, for it would bring them back.
+bool MayLeavePage(const CPDAnnot& reply);
+// The comment is about to go to that page, and the replies that may with it: that is one step, while the result lives.
 std::unique_ptr<CPDUndoableBlock> MoveRepliesToPage(const CPDAnnot& comment, int32_t page, uint32_t trace);

@@ -89,6 +89,7 @@
 #include "plugin/tracker/interfaces/CRSSFeedUIManager.h"
 #include "plugin/tracker/sources/CReviewTrackerContainer.h"
 #include "plugin/tracker/window/CTrackerModule.h"
+#include "plugin/ui/filter/HiddenReplies.h"
 #include "plugin/ui/menus/CHVAnnotMenu.h"
 #include "plugin/ui/menus/CHVPopupContextMenu.h"
 #include "plugin/ui/menus/CHVShowMenuToolButton.h"
@@ -168,6 +169,7 @@ bool CppInit() {
   EditingMarksInit();
   CPDOfflineMgrInit();
   CHVCollabMgrInit();
+  HiddenRepliesInit();
   CHVAnnotPanelHandlerInit();
   MarqelPropsUIUtil::init();
   CMarqelAuthoringHandler::init();
@@ -237,6 +239,7 @@ void CppTerm() {
       &MarqelPropsUIUtil::term,
       &EditingMarksTerm,
       &CHVAnnotPanelHandlerTerm,
+      &HiddenRepliesTerm,
       &CHVCollabMgrTerm,
       &CHVPrefMgrTerm,
       &CPDOfflineMgrTerm,

@@ -13,8 +13,8 @@ inline constexpr HostOperation<&sMLAccess, 7, void*(MLPlugin* plugin)> getAccess
 
 inline HFT sMLFiles = nullptr;
 namespace MLFilesSuite {
-// Reads the file now. It is the layout of its name without the extension, until the next file of that name comes.
-inline constexpr HostOperation<&sMLFiles, 3, void(int32_t option, const char* path)> addLayoutFile{"addLayoutFile"};
+// The layout has that name until the next one of the name comes.
+inline constexpr HostOperation<&sMLFiles, 1100, void(const char* name, const char* layout)> addLayout{"addLayout"};
 }  // namespace MLFilesSuite
 
 struct HVPlYtMessage {

@@ -36,7 +36,8 @@ std::string randomName() {
   return name;
 }
 
-// Made at the first use, open to nobody else. It goes when the process ends, with all that is in it by then.
+// Made at the first use, open to nobody else, and again when something has tidied it away. It goes when the process
+// ends, with all that is in it by then.
 struct TemporaryFolder {
   std::string path;  // empty until the first use
 
@@ -46,6 +47,7 @@ struct TemporaryFolder {
   }
 
   const std::string& made() {
+    if (!path.empty() && !isThere()) path.clear();
     const char* const wanted = std::getenv("TMPDIR");
     for (std::string place : {std::string(wanted && *wanted == '/' ? wanted : "/tmp"), std::string("/tmp")}) {
       if (!path.empty()) break;
@@ -55,6 +57,12 @@ struct TemporaryFolder {
       UnixPrivate::registerCleanup(&remove, nullptr);
     }
     return path;
+  }
+
+  // Tidied away, it comes again under the name that others remember, unless another user has taken it.
+  bool isThere() const {
+    struct stat status;
+    return mkdir(path.c_str(), 0700) == 0 || (lstat(path.c_str(), &status) == 0 && status.st_uid == geteuid());
   }
 
   // Also from a signal handler, which may do little but call the system: so another program walks the folder.

@@ -1,8 +1,7 @@
 #include "host/dialogs/suites/PluginResources.h"
 
-#include <filesystem>
-#include <fstream>
-#include <sstream>
+#include <map>
+#include <string>
 
 #include "host/api/viewer/HostIcons.h"
 #include "host/core/Encodings.h"
@@ -19,7 +18,7 @@ std::map<HSExtension, MLPlugin>& plugins() {
   return all;
 }
 
-std::map<std::string, std::string>& layoutFiles() {
+std::map<std::string, std::string>& addedLayouts() {
   static auto& all = *new std::map<std::string, std::string>;
   return all;
 }
@@ -61,8 +60,8 @@ LayoutElement readLayout(std::string_view text, const MLPlugin* plugin) {
 
 LayoutElement loadLayout(const MLPlugin* plugin, const char* name, int32_t number) {
   if (number == 0) {
-    if (const auto file = layoutFiles().find(name ? name : ""); file != layoutFiles().end())
-      return readLayout(file->second, plugin);
+    if (const auto added = addedLayouts().find(name ? name : ""); added != addedLayouts().end())
+      return readLayout(added->second, plugin);
   } else {
     for (void* module : modulesOf(plugin))
       if (const std::string_view text = resourceBytes(module, uint32_t(number), "Plyt"); !text.empty())
@@ -71,14 +70,7 @@ LayoutElement loadLayout(const MLPlugin* plugin, const char* name, int32_t numbe
   raise(kErrorBadParameter, ("there is no layout " + (number ? std::to_string(number) : name ? name : "")).c_str());
 }
 
-// The layout before it goes in any case, so that it is never shown in place of one that could not be read.
-void addLayoutFile(const char* path) {
-  const std::string name = std::filesystem::path(path).stem();
-  layoutFiles().erase(name);
-  std::ifstream file(path, std::ios::binary);
-  if (!file) raise(kErrorBadParameter, "the layout file cannot be read");
-  layoutFiles()[name] = (std::ostringstream() << file.rdbuf()).str();
-}
+void addLayout(const char* name, const char* layout) { addedLayouts()[name] = layout; }
 
 GdkPixbuf* newNamedPicture(const char* name, uint32_t id) {
   for (void* module : modulesOf(nullptr)) {

@@ -15,11 +15,11 @@ namespace viewer {
 
 MLPlugin* pluginReference(HSExtension extension);
 
-// By number from the resources, or for 0 by name from the layout files. Raises when it is missing or broken.
+// By number from the resources, or for 0 by name from those that were added. Raises when it is missing or broken.
 LayoutElement loadLayout(const MLPlugin* plugin, const char* name, int32_t number);
 // The same for a text; without a plug-in, keys are looked up in all of them.
 LayoutElement readLayout(std::string_view text, const MLPlugin* plugin = nullptr);
-void addLayoutFile(const char* path);
+void addLayout(const char* name, const char* layout);
 
 // A picture of any plug-in, else the viewer's icon of that name, in the colours of the theme. Without a name, by id.
 // Null when there is none.

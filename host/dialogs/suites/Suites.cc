@@ -118,8 +118,7 @@ void provideDialogManager() {
   table.provide<HavrViewMallowin::processEvents, &processEvents>();
 
   suite("ML Access Suite").provide<MLAccessSuite::getAccessHandle, [](MLPlugin* plugin) { return plugin->context; }>();
-  suite("ML Files Suite")
-      .provide<MLFilesSuite::addLayoutFile, [](int32_t, const char* path) { addLayoutFile(path); }>();
+  suite("ML Files Suite").provide<MLFilesSuite::addLayout, &addLayout>();
   provideDialogSuites();
   provideItemSuite();
   provideListSuites();

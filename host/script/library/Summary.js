@@ -15,7 +15,7 @@ function nodesOf(doc, options) {
   if (options.filter !== ALL) {
     shown = {};
     (doc.getAnnots({nFilterBy: options.filter}) || []).forEach(function (comment) {
-      shown[viewer.placeOf(doc, comment).id] = true;
+      shown[viewer.placeOf(doc, comment).id] = !comment.hidden;  // as in the comments list
     });
   }
   return comments.filter(function (comment) {

@@ -105,6 +105,7 @@ void ToolbarWidget::Item::makeViews() {
   views_ = &Widget::make<Box>(nullptr, Box::kRow);
   button_->createView.run(handleOf<HVView>(views_.get()));
   main_ = gtk_tool_item_new();
+  connect<&Item::overflowed>(main_, "create-menu-proxy", this);
   if (!views_) return;
   GtkWidget* const middle = gtk_alignment_new(0, 0.5, 0, 0);
   gtk_container_add(GTK_CONTAINER(middle), views_->gtk());
@@ -263,9 +264,11 @@ gboolean ToolbarWidget::Item::menuKeyTyped() {
   return TRUE;
 }
 
+// Views that only show something have no place in the menu.
 gboolean ToolbarWidget::Item::overflowed() {
+  const bool canBeChosen = isCurrent() && (!views_ || button_->execute);
   gtk_tool_item_set_proxy_menu_item(main_, "button",
-                                    isCurrent() ? newMenuItemWidget(newMenuItemOf(button_, true).get()) : nullptr);
+                                    canBeChosen ? newMenuItemWidget(newMenuItemOf(button_, true).get()) : nullptr);
   return TRUE;
 }
 

@@ -30,23 +30,49 @@ std::vector<const HVFindProvider*>& providers() {
   return all;
 }
 
-std::u16string folded(std::u16string text) {
-  for (char16_t& unit : text) unit = unit == u'\n' ? u' ' : HSExtra::foldCase(unit);
-  return text;
+// A text without regard to case, in which an accent is part of its letter, whether or not it is a character of its own.
+struct FoldedText {
+  std::u16string units;
+  std::vector<int32_t> joined;  // for each such accent the index of its letter, in ascending order
+
+  int32_t positionOf(size_t index) const {
+    return int32_t(index) + int32_t(std::ranges::lower_bound(joined, int32_t(index)) - joined.begin());
+  }
+  size_t size() const { return units.size() + 2 * joined.size(); }
+};
+
+// 0 when there is no such letter. Typesetters put accents on an i without its dot.
+char16_t withAccent(char16_t letter, char16_t accent) {
+  gunichar both = 0;
+  if (g_unichar_type(accent) != G_UNICODE_NON_SPACING_MARK) return 0;
+  return g_unichar_compose(letter == u'ı' ? u'i' : letter, accent, &both) && both <= 0xFFFF ? char16_t(both) : u'\0';
+}
+
+FoldedText folded(const std::u16string& text) {
+  FoldedText result;
+  for (const char16_t unit : text) {
+    if (const char16_t letter = result.units.empty() ? u'\0' : withAccent(result.units.back(), unit)) {
+      result.units.back() = letter;
+      result.joined.push_back(int32_t(result.units.size()) - 1);
+    } else {
+      result.units += unit == u'\n' ? u' ' : HSExtra::foldCase(unit);
+    }
+  }
+  return result;
 }
 
 // One unit for each character, so that places in it are positions.
-std::u16string searchableText(const PageText& page) {
+FoldedText searchableText(const PageText& page) {
   std::u16string text;
   for (const char16_t unit : page.text(0, page.length())) {
     const bool isSecondHalf = unit >= 0xDC00 && unit <= 0xDFFF;
     if (unit != u'\r' && !isSecondHalf) text += unit;
   }
-  return folded(std::move(text));
+  return folded(text);
 }
 
 struct PageTexts {
-  std::u16string usual, inOtherOrder;  // the second is empty when there is none
+  FoldedText usual, inOtherOrder;  // the second is empty when there is none
 };
 
 // The texts of the pages, so that the next search need not read them all again.
@@ -60,7 +86,7 @@ class SearchedPages : public PageObserver {
     if (const auto known = texts_.find(numberOf(page)); known != texts_.end()) return known->second;
     const std::shared_ptr<const PageText> text = PageText::of(document_, page);
     const std::shared_ptr<const PageText>& other = text->inOtherOrder();
-    PageTexts texts{searchableText(*text), other ? searchableText(*other) : u""};
+    PageTexts texts{searchableText(*text), other ? searchableText(*other) : FoldedText()};
     const size_t units = texts.usual.size() + texts.inOtherOrder.size();
     if (units_ + units > kMostUnits) {
       texts_.clear();
@@ -128,7 +154,7 @@ class FindClient {
       const char16_t* text = nullptr;
       HVFindWordInfo words;
       const int32_t bytes = provider_.getStr(client_, 0, page, int32_t(i), &text, &words);
-      if (text) texts[i] = folded({text, size_t(bytes) / sizeof *text});
+      if (text) texts[i] = folded({text, size_t(bytes) / sizeof *text}).units;
     }
     return texts;
   }
@@ -147,6 +173,7 @@ struct Place {
   int32_t page = 0;
   int32_t source = kText;
   int32_t index = 0;  // a position, or an object
+  int32_t end = 0;    // of a text
   friend auto operator<=>(const Place&, const Place&) = default;
 };
 
@@ -161,7 +188,7 @@ class Find {
   bool next(const std::u16string& text, FindDirection direction, FindIn where, bool* isStopped) {
     where_ = where;
     if (text.empty()) return false;
-    const std::u16string wanted = folded(text);
+    const std::u16string wanted = folded(text).units;
     for (auto& client : clients_) client->forgetChanged();
 
     const int32_t count = PDModel::countPages(model_);
@@ -178,7 +205,7 @@ class Find {
         return false;
       }
       if (const auto place = findOn(page, wanted, direction, i == 0 ? last_ : std::nullopt)) {
-        show(*place, int32_t(wanted.size()));
+        show(*place);
         return true;
       }
       page = (page + step) % count;
@@ -218,9 +245,9 @@ class Find {
 
   void findInText(int32_t page, const std::u16string& wanted, std::vector<Place>& places) {
     const PageTexts& texts = pages_.of(page);
-    const auto search = [&](const std::u16string& units, int32_t source) {
-      for (size_t at = units.find(wanted); at != units.npos; at = units.find(wanted, at + 1))
-        places.push_back({page, source, int32_t(at)});
+    const auto search = [&](const FoldedText& text, int32_t source) {
+      for (size_t at = text.units.find(wanted); at != text.units.npos; at = text.units.find(wanted, at + 1))
+        places.push_back({page, source, text.positionOf(at), text.positionOf(at + wanted.size())});
     };
     search(texts.usual, kText);
     const size_t count = places.size();
@@ -228,25 +255,23 @@ class Find {
     if (places.size() == count) return;
     const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), page);
     const std::shared_ptr<const PageText>& other = text->inOtherOrder();
-    const int32_t last = int32_t(wanted.size()) - 1;
     const auto isKnown = [&](const Place& place) {
       return std::any_of(places.begin(), places.begin() + ptrdiff_t(count), [&](const Place& known) {
         return text->quad(known.index) == other->quad(place.index) &&
-               text->quad(known.index + last) == other->quad(place.index + last);
+               text->quad(known.end - 1) == other->quad(place.end - 1);
       });
     };
     places.erase(std::remove_if(places.begin() + ptrdiff_t(count), places.end(), isKnown), places.end());
   }
 
-  void show(const Place& place, int32_t length) {
+  void show(const Place& place) {
     for (auto& client : clients_) client->hide(document_);
     clearSelection(document_);
     if (place.source >= kFirstProvider) {
       clients_[size_t(place.source - kFirstProvider)]->show(document_, {place.page, place.index});
     } else {
       const std::shared_ptr<const PageText> text = PageText::of(documentOf(model_), place.page);
-      showFoundText(document_, place.page, place.source == kText ? text : text->inOtherOrder(), place.index,
-                    place.index + length);
+      showFoundText(document_, place.page, place.source == kText ? text : text->inOtherOrder(), place.index, place.end);
     }
     last_ = place;
     const PageView& view = shownOf(document_).view();

@@ -27,7 +27,13 @@ std::string fixedNumber(MoxObj object) {
   return digits;
 }
 
+// UTF-8 behind its mark, and UTF-16 with its bytes exchanged: other programs write them, and the host reads them.
+bool hasForeignMark(std::string_view bytes) {
+  return bytes.starts_with("\xEF\xBB\xBF") || bytes.starts_with("\xFF\xFE");
+}
+
 EStr setPDFText(EStr text, std::string_view bytes) {
+  if (hasForeignMark(bytes)) return EStrAssign(text, CEStr(CHSText(bytes, CHSText::kPDText).get()).get());
   return EStrSetBytesWithSize(text, bytes.data(), EStrEncoding::choose, int32_t(bytes.size()));
 }
 

@@ -97,10 +97,8 @@ bool CHVAnnotAnnotHandler::newProc(PDAnnot annotation, HVPageView pageView) {
   const uint32_t wanted = flags | kAnnotPrint | (isIcon ? kAnnotNoZoom | kAnnotNoRotate : 0);
   if (wanted != flags) PDModel::setAnnotationFlags(annotation, wanted);
 
-  CHSText user;
-  HavrView::userName(user.get());
-  CAgg params = CAgg::HSAtomMap{{author_K, std::move(user)}};
-  params.combine(gCPDAnnotFactory->getDefaults(subtype, annot->getIntent()), false);
+  CAgg params = gCPDAnnotFactory->getDefaults(subtype, annot->getIntent());
+  params.remove(author_K);  // prepNewAnnotParams knows it
   params[type_K] = subtype;
   params[rect_K] = annot->getParam(rect_K);
   params[creationDate_K] = miTimeGetTime();

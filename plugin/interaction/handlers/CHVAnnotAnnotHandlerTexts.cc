@@ -45,12 +45,11 @@ CHSText reviewStatusText(const CPDAnnot& annot) {
   const auto review = gCHVActionHandlers.find(Review_K);
   if (review == gCHVActionHandlers.end()) return {};
   const CHVActionHandler& model = review->second;
+  const HSAtom state = model.getCurrentState(&annot, CHVActionHandler::getUserName(annot.getDoc()));
+  if (state == kNoAtom || state == model.getDefaultState()) return {};
   const CHSText space = miGetZString(IDS_TOOLTIP_SPACE);
-  for (const char* name : {"Accepted", "Rejected", "Cancelled", "Completed"})
-    if (const HSAtom state = Core::atomFromText(name); model.isStateSet(&annot, state))
-      return model.getTitle() + space + miGetZString(IDS_TOOLTIP_STATE_HEADER) + miGetZString(IDS_TOOLTIP_SEPARATOR) +
-             space + model.getStateName(state);
-  return {};
+  return model.getTitle() + space + miGetZString(IDS_TOOLTIP_STATE_HEADER) + miGetZString(IDS_TOOLTIP_SEPARATOR) +
+         space + model.getStateName(state);
 }
 
 CHSText getReplyCountText(const CPDAnnot& annot) {

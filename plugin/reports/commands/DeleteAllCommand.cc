@@ -1,5 +1,7 @@
 #include "plugin/reports/commands/DeleteAllCommand.h"
 
+#include <algorithm>
+
 #include "host/api/viewer/RedactionAids.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -14,7 +16,7 @@
 
 namespace {
 
-void tellCount(HVDoc document, std::size_t count) {
+void tellCount(HVDoc document, std::ptrdiff_t count) {
   CHSText message(miGetZString(count > 0 ? IDS_DELETE_ALL_STATUS : IDS_DELETE_ALL_NONE));
   message.replace("%d", CHSText(count));
   const CHSText title(miGetZString(IDS_DELETE_ALL_TITLE));
@@ -45,6 +47,8 @@ HVCommandStatus work(HVCommand command) {
   CAnnotScannerSyncScanPDDoc(document);
   const std::vector<CPDAnnot*> annots =
       gCPDAnnotFactory->getAnnotVector(document, CPDSortBy::kSortByInternal, false, CPDFilterCategory::kFilterModify);
+  const auto count = std::ranges::count_if(  // people know nothing of the notes that record states
+      annots, [](const CPDAnnot* annot) { return annot->getParam(stateModel_K).toEStr().isEmpty(); });
   gCPDAnnotFactory->destroy(annots, true);
   removeOrphanedPopups(document);
   PDModel::removeUnusedAppearances(document);
@@ -52,7 +56,7 @@ HVCommandStatus work(HVCommand command) {
   // that does not would break signatures.
   if (int32_t kind = 0; !PDModel::needsConsent(document, &kind)) document.setFlags(kDocNeedsFullSave);
   if (HavrView::commandInterfacePolicy(command) == kCommandInteractive)
-    tellCount(HavrView::documentOfCommand(command), annots.size());
+    tellCount(HavrView::documentOfCommand(command), count);
   return kCommandDone;
 }
 

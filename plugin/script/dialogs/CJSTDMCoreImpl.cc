@@ -6,8 +6,6 @@
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/viewer/HostIcons.h"
 #include "plugin/core/Temporarily.h"
-#include "plugin/core/files/CHSFile.h"
-#include "plugin/core/files/miTempFile.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/CJSIconData.h"
 #include "plugin/script/dialogs/CJSTDMDialog.h"
@@ -26,21 +24,10 @@ bool isStaticText(ITDMItem item) {
   return item && std::string_view(TDMItemSuite::getType(item)).starts_with("TDM Text Static");
 }
 
-// The dialog manager reads the file at once.
 void handOverLayout(const std::string& text) {
   if (!getTDMDialog() || (!sMLFiles && MLBasicSuite::acquireSuite("ML Files Suite", 3, &sMLFiles) != 0))
     raiseHostError(kErrorBadState);
-  const CHSPathName path = miCreateHSTempFile(std::string(CJSTDMCoreImpl::kLayoutName) + ".plt");
-  if (!path) raiseHostError(kErrorGeneric);
-  const bool isRead = guarded([&] {
-    CHSFile file(path, kFileWrite | kFileCreate | kFileCut);
-    file.write(text);
-    file.close();
-    MLFilesSuite::addLayoutFile(0, path.platformPath().c_str());
-  });
-  const int32_t error = Core::errorCode();
-  miDestroyTempFile(path);
-  if (!isRead) raiseHostError(error);
+  MLFilesSuite::addLayout(CJSTDMCoreImpl::kLayoutName, text.c_str());
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   bool setStatusMarked(HSAtom model, HSAtom state);
   static bool isMarked(const CPDAnnot& annot);
   void markedToggle(const Comments& comments);
-  void markedToggleSelection() { markedToggle(selectionToCPDAnnotVector({.withGroups = true})); }
+  void markedToggleSelection();
   void expand() { setSelectionOpen(true); }
   void collapse() { setSelectionOpen(false); }
   void expandAll() { setAllOpen(true); }
@@ -189,6 +189,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void refreshNotices();
   void refreshRows();
   bool isAwaitingFirstComment() const;
+  void listAllNow();
   void addOnIdle();
   void addQueuedForAWhile();
   static void DoAddAnnotsOnIdle(void* handler);
@@ -204,6 +205,7 @@ class CHVAnnotPanelHandler final : public CHVPanelHandler,
   void syncDocToSelection(bool expandHeaders);
 
   // Commands and editing.
+  void prepareCommand();
   bool mayAddComments() const;
   void setSelectionOpen(bool open);
   void setAllOpen(bool open);

@@ -7,6 +7,7 @@
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/review/exchange/FormsGlue.h"
+#include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/CommentTips.h"
 #include "plugin/ui/comments/NewComments.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
@@ -15,21 +16,14 @@
 
 namespace {
 
-// Changing one comment may end others, and anything may happen during an alert.
-std::vector<PDAnnot> annotationsOf(const CHVAnnotPanelHandler::Comments& comments) {
-  std::vector<PDAnnot> annotations;
-  for (const CPDAnnot* annot : comments) annotations.push_back(annot->getAnnot());
-  return annotations;
-}
-
-template <class ChooseState>
-void setStates(PDDoc document, const std::vector<PDAnnot>& annotations, HSAtom modelName, ChooseState chooseState) {
+// By annotation: changing one comment may end others, and anything may happen during an alert.
+void setStates(PDDoc document, HSAtom modelName, const std::map<PDAnnot, HSAtom>& states) {
   const CHVActionHandler* const model = findStateModel(modelName);
   if (!model) return;
   const CPDUndoableBlock block(document);
-  for (PDAnnot annotation : annotations)
+  for (const auto& [annotation, state] : states)
     if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation))
-      model->setState(annot, chooseState(*annot));
+      model->setState(annot, state);
 }
 
 }  // namespace
@@ -38,6 +32,14 @@ void CHVAnnotPanelHandler::sortExecute(CommentSorting sorting) {
   const bool warns = sorting.type != SortType::kSortByMarked;
   setSorting(std::move(sorting));
   if (warns) showSortWarning();
+}
+
+// What was typed is written, and a header that is selected has all its comments.
+void CHVAnnotPanelHandler::prepareCommand() {
+  endEdit(Writing::kNow);
+  if (std::ranges::any_of(selectedRows(),
+                          [](const CHVPanelItem* row) { return row->getType() == CHVPanelItem::kSort; }))
+    listAllNow();
 }
 
 void CHVAnnotPanelHandler::replyExecute() {
@@ -57,10 +59,11 @@ void CHVAnnotPanelHandler::replyExecute() {
 // --- Review states and checkmarks --------------------------------------------------------------------------
 
 void CHVAnnotPanelHandler::setStatusExecute(HSAtom model, HSAtom state) {
-  endEdit(Writing::kNow);
+  prepareCommand();
   if (!hasAppendableAnnotSelection()) return;
-  setStates(pdDoc_, annotationsOf(selectionToCPDAnnotVector({.withGroups = true})), model,
-            [state](const CPDAnnot&) { return state; });
+  std::map<PDAnnot, HSAtom> states;
+  for (const CPDAnnot* annot : selectionToCPDAnnotVector({.withGroups = true})) states[annot->getAnnot()] = state;
+  setStates(pdDoc_, model, states);
   const std::vector<CHVPanelItem*> rows = selectedRows();
   if (rows.size() != 1 || !rows.front()->isOpen() || !rows.front()->firstChild()) return;
   for (const CHVPanelItem* row : {rows.front()->firstChild(), rows.front()})  // the new status, too
@@ -77,15 +80,22 @@ bool CHVAnnotPanelHandler::isMarked(const CPDAnnot& annot) {
   return model && model->isStateSet(&annot, Marked_K);
 }
 
+void CHVAnnotPanelHandler::markedToggleSelection() {
+  prepareCommand();
+  markedToggle(selectionToCPDAnnotVector({}));
+}
+
+// A group has one row, and so one mark.
 void CHVAnnotPanelHandler::markedToggle(const Comments& comments) {
   if (comments.empty() || !mayAddComments()) return;
-  const std::vector<PDAnnot> annotations = annotationsOf(comments);
+  std::map<PDAnnot, HSAtom> states;
+  for (const CPDAnnot* annot : comments)
+    for (const CPDAnnot* member : groupMembersOf(*annot))
+      states[member->getAnnot()] = isMarked(*annot) ? Unmarked_K : Marked_K;
   const HVDoc document = getHVDoc();
   endEdit(Writing::kNow);
   showCheckmarkInfo();
-  if (!HavrView::documentIsLive(document)) return;
-  setStates(pdDoc_, annotations, Marked_K,
-            [](const CPDAnnot& annot) -> HSAtom { return isMarked(annot) ? Unmarked_K : Marked_K; });
+  if (HavrView::documentIsLive(document)) setStates(pdDoc_, Marked_K, states);
 }
 
 // --- Opening and closing rows --------------------------------------------------------------------------------
@@ -95,8 +105,8 @@ void CHVAnnotPanelHandler::setSelectionOpen(bool open) {
 }
 
 void CHVAnnotPanelHandler::setAllOpen(bool open) {
+  listAllNow();
   const Update update(*this);
-  addComments(pendingComments_.take(SIZE_MAX));
   forEachRowBelow(nullptr, [open](CHVPanelItem& row) { row.setOpen(open); });
 }
 
@@ -107,7 +117,7 @@ bool CHVAnnotPanelHandler::exportEnabled() {
 }
 
 void CHVAnnotPanelHandler::exportExecute() {
-  endEdit(Writing::kNow);
+  prepareCommand();
   if (!exportEnabled()) return;
   Comments withStates = selectionToCPDAnnotVector({.withGroups = true});
   for (const CPDAnnot* annot : Comments(withStates))
@@ -116,7 +126,7 @@ void CHVAnnotPanelHandler::exportExecute() {
 }
 
 void CHVAnnotPanelHandler::propertiesExecute() {
-  endEdit(Writing::kNow);
+  prepareCommand();
   syncDocToSelection(true);
   HavrViewUserInterface::showPanelSelectionProperties(getPanelView());
 }

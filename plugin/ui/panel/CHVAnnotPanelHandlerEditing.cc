@@ -3,6 +3,7 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/files/CFileModeScope.h"
+#include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/ui/comments/TypedTexts.h"
 #include "plugin/ui/framework/views/CHVTextEditView.h"
@@ -13,7 +14,8 @@ namespace {
 constexpr uint32_t kWritingText = 0x1000;  // a mode of the document's file
 }
 
-bool CHVAnnotPanelHandler::selectionKeyDown(uint16_t key, int16_t) {
+bool CHVAnnotPanelHandler::selectionKeyDown(uint16_t key, int16_t flags) {
+  if ((key == 'a' || key == 'A') && flags & kControlModifier) listAllNow();  // the list then selects them
   const Comments& comments = selectionToCPDAnnotVector({.expandHeaders = false});
   if (key != kPanelEditKey || comments.size() != 1) return false;
   editContents(comments.front());

@@ -114,7 +114,7 @@ void CHVAnnotPanelHandler::selectOnly(CHVPanelItem& row) {
 }
 
 bool CHVAnnotPanelHandler::deleteSelection() {
-  endEdit(Writing::kNow);
+  prepareCommand();
   if (!canDeleteSelection()) return true;
   const Comments comments = selectionToCPDAnnotVector({.withGroups = true});
   const Update update(*this);

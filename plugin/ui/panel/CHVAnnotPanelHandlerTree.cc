@@ -377,6 +377,15 @@ void CHVAnnotPanelHandler::refreshCPDAnnot(CHVPanelAnnotItem& row) {
 
 // --- Idle time -----------------------------------------------------------------------------------------------
 
+// For whoever is about to do something with all comments, or with all below a header.
+void CHVAnnotPanelHandler::listAllNow() {
+  if (CAnnotScannerFinishedPDDoc(pdDoc_) && pendingComments_.empty()) return;
+  const CHVCursor waiting;
+  const Update update(*this);
+  CAnnotScannerSyncScanPDDoc(pdDoc_);
+  addComments(pendingComments_.take(SIZE_MAX));
+}
+
 void CHVAnnotPanelHandler::addOnIdle() { HavrView::registerIdle(&DoAddAnnotsOnIdle, this, 0); }
 
 void CHVAnnotPanelHandler::DoAddAnnotsOnIdle(void* handler) {

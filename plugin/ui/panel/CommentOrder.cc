@@ -145,11 +145,11 @@ CommentPlace CommentPlace::of(const CPDAnnot& annot, SortType type) {
                      .created = miTimeSeconds(params[creationDate_K].toHSTimeRec()),
                      .index = params[seqNum_K].toHSInt32()};
   if (isByDate) {
-    place.first = -miTimeSeconds(params[modDate_K].toHSTimeRec());
+    place.age = -miTimeSeconds(params[modDate_K].toHSTimeRec());
   } else {
     const HSFixedRect rect = RectAsRead(annot, ownRect(params, annot.getSubtype()));
-    place.first = -int64_t(rect.top);
-    place.second = rect.left;
+    place.down = -int64_t(rect.top);
+    place.right = rect.left;
   }
   return place;
 }

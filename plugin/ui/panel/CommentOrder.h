@@ -36,11 +36,13 @@ struct CommentGroup {
   };
 };
 
-// As the page is read, like in a summary (CPDAnnotLess): from the top down, and from left to right. Sorted by date, the
-// latest first. Comments at one place, as replies are, stand in the order in which they were written.
+// As the document is read, like in a summary (CPDAnnotLess): page by page, from the top down, and from left to right.
+// Sorted by date, the latest first. Comments at one place, as replies are, stand in the order in which they were
+// written.
 struct CommentPlace {
-  int64_t first = 0, second = 0;
+  int64_t age = 0;  // only where they are sorted by date
   int32_t page = 0;
+  int64_t down = 0, right = 0;
   int64_t created = 0;
   int32_t index = 0;  // in the page's list
 

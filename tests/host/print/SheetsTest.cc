@@ -34,7 +34,7 @@ TEST(Sheets, pagesLieInTheMiddleOfTheirPlaces) {
   } cases[] = {
       {portrait, {}, "upright 1:0,0*100"},
       {landscape, {}, "turned 1:0,0*100"},
-      {portrait, {.isLandscape = true}, "upright 1:0,0*100"},
+      {portrait, {.isLandscape = true}, "turned 1:175,0*75"},
       {small, {}, "upright 1:200,250*100"},
       {small, {.isLandscape = true}, "turned 1:300,150*100"},
       {large, {}, "upright 1:0,0*50"},

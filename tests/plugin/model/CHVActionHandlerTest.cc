@@ -82,6 +82,35 @@ TEST_F(CHVActionHandlerTest, aHistoryGrowsInOrder) {
   EXPECT_TRUE(CHVActionHandler::getStates(document.comment(0, 0)).empty());
 }
 
+// All of one second, as by a script.
+TEST_F(CHVActionHandlerTest, aCheckMarkBetweenTwoStatesDoesNotBringTheOldOneBack) {
+  const ShownComments document{ShownComments::Page(20, "/Subtype /Square")};
+  for (int i = 0; i < 20; i++) {
+    CPDAnnot* const annot = document.comment(0, i);
+    gCHVActionHandlers.at(Review_K).setState(annot, Accepted_K);
+    gCHVActionHandlers.at(Marked_K).setState(annot, Marked_K);
+    gCHVActionHandlers.at(Review_K).setState(annot, Rejected_K);
+    EXPECT_EQ(gCHVActionHandlers.at(Review_K).getCurrentState(annot, "Ann"), Rejected_K);
+  }
+}
+
+TEST_F(CHVActionHandlerTest, statesGoWithTheirCommentAndComeBackWithIt) {
+  const ShownComments document{{"/Subtype /Square", "/Subtype /Text /IRT A1 /Contents (reply)",
+                                "/Subtype /Text /F 2 /T (Bob) /StateModel (Review) /State (Accepted) /IRT A1"}};
+  CPDAnnot* const annot = document.comment(0, 0);
+  gCHVActionHandlers.at(Marked_K).setState(annot, Marked_K);
+  annot->destroy(true);
+  const auto countAnnots = [&] { return PDModel::countAnnotations(CSmartPDPage(document, 0)); };
+  EXPECT_EQ(countAnnots(), 1) << "the reply";
+  for (int i = 0; i < 2; i++) {
+    document.history().undo();
+    EXPECT_TRUE(gCHVActionHandlers.at(Marked_K).isStateSet(document.comment(0, 0), Marked_K));
+    EXPECT_EQ(gCHVActionHandlers.at(Review_K).getCurrentState(document.comment(0, 0), "Bob"), Accepted_K);
+    document.history().redo();
+    EXPECT_EQ(countAnnots(), 1);
+  }
+}
+
 TEST_F(CHVActionHandlerTest, onlyHiddenNotesCount) {
   const std::string rejected = "/Subtype /Text /T <FEFF0041006E006E> /StateModel (Review) /State (Rejected) ";
   const std::string accepted = "/Subtype /Text /T (Ann) /StateModel (Review) /State (Accepted) ";

@@ -62,6 +62,35 @@ TEST_F(CPDAnnotFilterTest, anAnswerIsListedWithWhatItAnswersAndCirclesEnd) {
   EXPECT_TRUE(listed(document).ends_with("e"));
 }
 
+TEST_F(CPDAnnotFilterTest, whatShowsMayBeChangedButForItsOwnLock) {
+  const struct {
+    const char* annotation;
+    bool mayBeChanged;
+  } cases[] = {
+      {"/T (Ann)", true},
+      {"/T (Bob) /IRT A1", true},
+      {"/T (Bob) /IRT A1 /RT /Group", true},  // the other half of a replacement
+      {"/T (Bob) /IRT A2 /F 128", false},
+      {"/T (Bob) /IRT A4", true},  // the lock above it is not its own
+      {"/T (Bob)", false},
+      {"/T (Ann) /IRT A6", false},  // hidden with what it answers
+      {"/T (Ann) /IRT A6 /F 2 /StateModel (Review) /State (Accepted)", false},
+  };
+  ShownComments::Page page;
+  for (const auto& one : cases) page.push_back(std::string("/Subtype /Text ") + one.annotation);
+  const ShownComments document{page};
+  gCPDAnnotFilter->getSettings(document)[Filter_K][Author_K]["Ann"] = true;
+  gCPDAnnotFilter->setSimpleFilter(document);
+  std::vector<CPDAnnot*> all;
+  for (int i = 0; i < int(page.size()); i++) all.push_back(document.comment(0, i));
+  std::vector<CPDAnnot*> changeable = all;
+  gCPDAnnotFilter->keep(CPDFilterCategory::kFilterModify, changeable);
+  for (std::size_t i = 0; i < all.size(); i++) {
+    EXPECT_EQ(std::ranges::count(changeable, all[i]), cases[i].mayBeChanged) << cases[i].annotation;
+    EXPECT_EQ(gCPDAnnotFilter->should(CPDFilterCategory::kFilterModify, all[i]), cases[i].mayBeChanged);
+  }
+}
+
 TEST_F(CPDAnnotFilterTest, anAnswerStandsForItselfOnceItsCommentIsDeleted) {
   const ShownComments document{{"/Subtype /Text /F 4", "/Subtype /Text /F 4 /IRT A1"}};
   CPDAnnot* const answer = document.comment(0, 1);

@@ -58,6 +58,12 @@ TEST_F(SummaryWindowTest, eachLayoutIsChosenWithTheMouse) {
   click(item("sshw"));
   click("Create PDF Comment Summary");
   EXPECT_EQ(takeSummary(), "ann bob |") << "the layout is remembered, and Zoe's thread is left out";
+
+  gCPDAnnotFilter->clearRules(model);
+  gCPDAnnotFactory->fromPDAnnot(1, annotation(1, 0))->setParam(hidden_K, true, kUserEdit);
+  choose({"Comments", "Summarize Comments..."});
+  click("Create PDF Comment Summary");
+  EXPECT_EQ(takeSummary(), "zoe reply deeper ann |");
 }
 
 TEST_F(SummaryWindowTest, nothingIsTakenOverBeforeAllIsRight) {
@@ -102,13 +108,13 @@ TEST_F(SummaryWindowTest, escapeStopsTheWork) {
 
 TEST_F(SummaryWindowTest, deleteAllTellsHowManyAndIsOneStep) {
   const std::string square = "/Subtype /Square /Rect [100 600 200 700]";
-  open({{square, square + " /F 128"}, {square}});
+  open({{square, square + " /F 128", "/Subtype /Text /F 2 /IRT A1 /StateModel (Marked) /State (Marked)"}, {square}});
   viewer::answerNextAlert(1);
   EXPECT_EQ(HavrView::executeCommand(HavrView::globalCommand(Core::atomFromText("DeleteAll"))), kCommandDone);
   EXPECT_EQ(viewer::takeAlertLog(), std::vector<std::string>{"2 comment(s) were deleted."});
   EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).size(), 1u);
   press("ctrl+z");
-  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).size(), 3u);
+  EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(model).size(), 4u);
 }
 
 TEST_F(SummaryWindowTest, commandsDescribeThemselvesAndFailWithoutADocument) {

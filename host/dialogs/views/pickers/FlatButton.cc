@@ -86,6 +86,7 @@ gboolean FlatButton::keyPressed(GdkEventKey* event) {
     if (&one == this || (one.takesFocus() && one.isVisible() && one.isEnabled())) stops.push_back(&one);
     return false;
   });
+  if (stops.size() == 1) return FALSE;  // the toolbar knows its neighbours
   const bool goesBack = (event->keyval == GDK_KEY_Left) != (gtk_widget_get_direction(gtk()) == GTK_TEXT_DIR_RTL);
   const size_t own = size_t(std::ranges::find(stops, this) - stops.begin());
   stops[(own + (goesBack ? stops.size() - 1 : 1)) % stops.size()]->focus();

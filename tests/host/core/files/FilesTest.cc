@@ -34,6 +34,17 @@ class Files : public testing::Test {
   const std::string folder_ = viewer::temporaryPlatformPath();
 };
 
+TEST_F(Files, haveTheirTemporaryFolderAgainWhenSomethingHasTidiedItAway) {
+  const std::string folder = viewer::temporaryFolder(), away = folder + ".away";
+  std::filesystem::rename(folder, away);
+  viewer::writeWholeFile(viewer::temporaryPlatformPath(), "text");
+  struct stat status;
+  ASSERT_EQ(stat(folder.c_str(), &status), 0);
+  EXPECT_EQ(status.st_mode & 0777, 0700u);
+  std::filesystem::remove_all(folder);
+  std::filesystem::rename(away, folder);
+}
+
 TEST_F(Files, keepOldContentsUntilTheyAreCut) {
   const HSPath name = path(folder_ + "/notes.txt");
   const struct {

@@ -7,7 +7,7 @@
 #include "host/api/Mox.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/objects/ObjectStore.h"
-#include "tests/support/GermanNumbers.h"
+#include "tests/support/OtherLocale.h"
 #include "tests/support/TextDocument.h"
 
 using viewer::atom;

@@ -67,6 +67,32 @@ TEST(Find, goesRoundTheDocumentInBothDirections) {
   HavrView::closeDocument(document, true);
 }
 
+// Typesetters draw them by themselves.
+TEST(Find, takesAnAccentForAPartOfItsLetter) {
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 /MediaBox [0 0 400 300] >>");
+  text.add(
+      "<< /Type /Page /Parent 2 0 R /Contents 4 0 R /Resources << /Font << /F << /Type /Font /Subtype /Type1 /BaseFont "
+      "/Helvetica /Encoding /WinAnsiEncoding >> >> >> >>");
+  text.addStream("", "BT /F 20 Tf 50 200 Td [(Herr M) -111 (\\250) 444 (uller, M\\374ller)] TJ ET");
+  const TextDocument model(text, 1);
+  PDModel::retainDocument(model);
+  const HVOpenParameters invisible{.visible = false};
+  const HVDoc document = HavrView::openDocumentWithParameters(model, nullptr, &invisible);
+  for (const std::u16string phrase : {u"m\u00FCller", u"mu\u0308ller"}) {
+    for (const int word : {1, 2}) {
+      ASSERT_TRUE(viewer::findNext(document, phrase, kForwards));
+      PDTextSelectRange range;
+      PDModel::selectionRange(static_cast<PDTextSelect>(HavrView::selectionData(document)), 0, &range);
+      EXPECT_EQ(std::tuple(range.firstWord, range.startOffset), std::tuple(word, 0));
+      EXPECT_EQ(std::tuple(range.lastWord, range.endOffset), std::tuple(word, word == 1 ? 7 : 6));
+    }
+  }
+  EXPECT_FALSE(viewer::findNext(document, u"muller", kForwards));
+  HavrView::closeDocument(document, true);
+}
+
 TEST(Find, findsWhatStandsWholeOnlyInTheOtherOrderOfThePage) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");

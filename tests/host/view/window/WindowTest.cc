@@ -7,6 +7,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/FixedNumbers.h"
 #include "host/core/files/Files.h"
+#include "host/dialogs/Help.h"
 #include "host/view/page/PageArea.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/Windows.h"
@@ -208,6 +209,20 @@ TEST_F(WindowTest, aNameWithADotGetsItsExtension) {
     EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder / saved) && !isModified(); })) << typed;
     settle();
   }
+  choose({"File", "Save As*"});
+  type("whole.pdf\n");  // over the proposed name, whose extension the dialog does not select
+  EXPECT_TRUE(waitFor([&] { return std::filesystem::exists(folder / "whole.pdf"); }));
+}
+
+TEST_F(WindowTest, helpIsShownWithoutABrowserAndNotInAnEditor) {
+  const std::filesystem::path data = g_get_user_data_dir(), config = g_get_user_config_dir();
+  std::filesystem::create_directories(data / "applications");
+  std::filesystem::create_directories(config);
+  viewer::writeWholeFile(data / "applications/editor.desktop",
+                         "[Desktop Entry]\nType=Application\nName=Editor\nMimeType=text/html;\nExec=true %f\n");
+  viewer::writeWholeFile(config / "mimeapps.list", "[Default Applications]\ntext/html=editor.desktop\n");
+  run([] { viewer::showHelpPage("FirstSteps"); });
+  EXPECT_TRUE(showsWindow("Help"));
 }
 
 TEST_F(WindowTest, invertingTwiceLeavesNoTrace) {

@@ -211,6 +211,8 @@ TEST(EStr, ReadsAndWritesPDFObjects) {
       {string("\xFE\xFF\0\x1B"
               "de\0\x1B\0a"sv),
        "a"},
+      {string("\xEF\xBB\xBFJos\xC3\xA9"), "Jos\xC3\xA9"},
+      {string("\xFF\xFE\x16\x04"), "\u0416"},
       {stream(longText + std::string(1, '\0') + "rest"), longText},
   };
   for (const auto& [object, expected] : cases) {

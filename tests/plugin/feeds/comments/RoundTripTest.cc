@@ -9,7 +9,7 @@
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/feeds/comments/CommentFeeds.h"
 #include "tests/support/DAVServer.h"
-#include "tests/support/GermanNumbers.h"
+#include "tests/support/OtherLocale.h"
 #include "tests/support/Review.h"
 #include "tests/support/TimeZone.h"
 #include "tests/support/sync/SynchronizerHome.h"

@@ -114,11 +114,18 @@ TEST_F(CHVAnnotAnnotHandlerTest, anIconKeepsItsSizeAndStaysUpright) {
 TEST_F(CHVAnnotAnnotHandlerTest, aToolTipTellsOfTheCommentUntilThatGoes) {
   open({{square("a", 100, 600, "/IC [1 0 0] /Contents (Is <this> right?) /T (" + std::string(51, 'n') + ")"),
          "/Subtype /Text /IRT A1", "/Subtype /Text /IRT A2", square("b", 160, 600, "/IC [1 0 0] /Contents (next)")}});
-  gCHVActionHandlers.at(Review_K).setState(named("a"), Accepted_K);
+  CHVActionHandler& review = gCHVActionHandlers.at(Review_K);
+  const CHVActionHandler usual = review;
+  const HSAtom deferred = CAgg("Deferred").toHSAtom();  // as a script adds one
+  CAgg::HSAtomMap states = usual.getStateTable();
+  states[deferred][Name_K] = "Deferred";
+  review = {Review_K, usual.getTitle(), states, None_K, false, true};
+  review.setState(named("a"), deferred);
   moveTo(at(130, 630));
   ASSERT_TRUE(waitFor([&] { return tooltipShows("Is <this> right?"); }));
   takePicture("tooltip");
-  EXPECT_TRUE(tooltipShows(std::string(50, 'n') + "... - Review Status: Accepted - 2 Replies"));
+  EXPECT_TRUE(tooltipShows(std::string(50, 'n') + "... - Review Status: Deferred - 2 Replies"));
+  review = usual;
   moveTo(at(200, 630));
   EXPECT_FALSE(tooltipShows("Is <this> right?"));
   ASSERT_TRUE(waitFor([&] { return tooltipShows("next"); }));

@@ -23,6 +23,24 @@ class CHVRedactToolTest : public RedactionDriver {
   }
 };
 
+TEST_F(CHVRedactToolTest, theWholeToolbarCanBeReachedByKeyAndInANarrowWindow) {
+  open(pagesOfText({{{"Dear Ann Lee, hello"}}}));
+  showToolbar();
+  gtk_widget_grab_focus(widget("Redaction Properties"));
+  press("Right");
+  press("space");
+  EXPECT_TRUE(showsWindow("Search and Redact"));
+  press("Escape");
+
+  GtkWidget* const frame = documentWindow();
+  gtk_window_resize(GTK_WINDOW(frame), 480, frame->allocation.height);
+  ASSERT_TRUE(waitFor([&] { return !shows("Search and Redact"); }));
+  GtkWidget* const toolbar = gtk_widget_get_ancestor(widget("Redaction Properties"), GTK_TYPE_TOOLBAR);
+  click(at(toolbar).movedBy(toolbar->allocation.width / 2 - 12, 0));  // the arrow at the end
+  choose({"Search and Redact"});
+  EXPECT_TRUE(showsWindow("Search and Redact"));
+}
+
 TEST_F(CHVRedactToolTest, textIsSelectedAndAnywhereElseAnAreaIsDrawn) {
   open(pagesOfText({{{"Dear Ann Lee, hello"}}}));
   showToolbar();

@@ -3,6 +3,7 @@
 #include "host/view/panels/Panel.h"
 #include "host/view/panels/Panels.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/interaction/tools/CHVTool.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
@@ -21,13 +22,16 @@ using Direction = CHVAnnotPanelHandler::SelectionDir;
 class CHVAnnotPanelHandlerTest : public WithPlugin {
  protected:
   void open(const ReviewText& review) {
+    openUnread(review);
+    finishIdleWork();
+  }
+  void openUnread(const ReviewText& review) {
     const std::string path = viewer::temporaryPlatformPath("pdf");
     viewer::writeWholeFile(path, review.file());
     document.emplace(path);
     std::remove(path.c_str());
     HavrViewUserInterface::showPanel(document->shown(), AnnotManager_K);
     list = CHVAnnotPanelHandler::getCHVAnnotPanelHandler(document->shown());
-    finishIdleWork();
   }
   void TearDown() override {
     if (document) HavrViewUserInterface::hidePanel(document->shown(), AnnotManager_K);
@@ -162,6 +166,16 @@ TEST_F(CHVAnnotPanelHandlerTest, groupsInEachOfTheSevenWays) {
   EXPECT_TRUE(rows().starts_with("No author[c]"));
 }
 
+TEST_F(CHVAnnotPanelHandlerTest, underOneHeaderThePagesComeOneAfterTheOther) {
+  ReviewText review(2);
+  review.note(1, 700, "Ann", "second page, top");
+  review.note(0, 100, "Ann", "foot");
+  review.note(0, 600, "Ann", "middle");
+  open(review);
+  list->setSorting({kSortByAuthor});
+  EXPECT_EQ(rows(), "Ann[middle foot second page, top]");
+}
+
 TEST_F(CHVAnnotPanelHandlerTest, followsChangesDeletionsAndTheirUndoing) {
   ReviewText review(2);
   const int top = review.note(0, 700, "Ann", "top");
@@ -223,6 +237,61 @@ TEST_F(CHVAnnotPanelHandlerTest, saysWhenAFilterHidesComments) {
   gCPDAnnotFilter->clearRules(*document);
   EXPECT_EQ(rows(), "Page 1(a(reply) b)");
   EXPECT_FALSE(document->isModified());
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, withAFilterWhatShowsCanBeChangedAsAWhole) {
+  ReviewText review(1);
+  const int change = review.note(0, 700, "Ann", "new words");
+  review.reply(change, "Ann", "old words", "/RT /Group");
+  review.note(0, 600, "Ann", "hidden");
+  open(review);
+  list->markedToggle({comment("new words")});
+  EXPECT_TRUE(CHVAnnotPanelHandler::isMarked(*comment("old words")));
+  gCPDAnnotFilter->getSettings(*document)[Filter_K][Marked_K] = CAgg::HSAtomMap{{Marked_K, true}};
+  gCPDAnnotFilter->setSimpleFilter(*document);
+  EXPECT_TRUE(rows().ends_with("Page 1(new words)"));
+  click(row("new words"));
+  EXPECT_TRUE(list->canDeleteSelection());
+  list->deleteSelection();
+  gCPDAnnotFilter->clearRules(*document);
+  EXPECT_EQ(rows(), "Page 1(hidden)");
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, allAreSelectedAlsoThoseThatNobodyHasReadYet) {
+  constexpr int kPages = 30, kCount = kPages * 100;
+  ReviewText review(kPages);
+  for (int i = 0; i < kCount; i++) review.note(i / 100, 700, i % 2 ? "Ann" : "Bob", "text");
+  openUnread(review);
+  viewer::Panel& panel = *viewer::shownPanelOf(document->shown());
+  const auto pressControlA = [&] {
+    panel.ask(panel.handler().selection->keyDown, uint16_t('a'), int16_t(kControlModifier));
+    panel.selectAll();
+  };
+  ASSERT_LT(list->classifyChildren(nullptr).comments, kCount);
+  pressControlA();
+  EXPECT_EQ(std::ssize(list->selectionToCPDAnnotVector({})), kCount);
+
+  openUnread(review);
+  list->setSorting({kSortByAuthor});
+  ASSERT_LT(list->classifyChildren(nullptr).comments, kCount);
+  click(*list->getPanelItemForAnnot(gCPDAnnotFactory->fromPDAnnot(0, document->annotation(0, 0)))->parent());
+  list->deleteSelection();
+  finishIdleWork();
+  EXPECT_EQ(list->classifyChildren(nullptr).comments, kCount / 2) << "a header stands for all below it";
+}
+
+TEST_F(CHVAnnotPanelHandlerTest, aReplyBearsTheNameThatThePersonHasChosen) {
+  ReviewText review(1);
+  review.note(0, 700, "Ann", "note");
+  open(review);
+  const CAgg defaults = gCPDAnnotFactory->getAllDefaults();
+  gCHVPrefMgr->setPref("alwaysUseIdent", false);
+  gCPDAnnotFactory->setDefaults(Annot_K, kNoAtom, CAgg::HSAtomMap{{author_K, "Dr. Bob"}});
+  click(row("note"));
+  list->replyExecute();
+  EXPECT_EQ(list->singleSelection()->getParam(author_K).toEStr(), "Dr. Bob");
+  gCPDAnnotFactory->setAllDefaults(defaults, true);
+  gCHVPrefMgr->setPref("alwaysUseIdent", true);
 }
 
 TEST_F(CHVAnnotPanelHandlerTest, listAndPagesSelectTheSameWithoutAnEcho) {

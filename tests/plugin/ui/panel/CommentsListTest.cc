@@ -248,6 +248,20 @@ TEST_F(CommentsListTest, theShowMenuHidesTheOtherReviewers) {
   EXPECT_FALSE(isModified());
 }
 
+TEST_F(CommentsListTest, whoDeletesACommentHearsOfRepliesThatTheFilterNowHides) {
+  ReviewText review = paper(2);
+  review.reply(review.reply(0, "Bob", "yes"), "Eve", "no");
+  show(review, 2);
+  gCPDAnnotFilter->getSettings(model)[Filter_K][Author_K]["Author 0"] = true;
+  gCPDAnnotFilter->setSimpleFilter(model);
+  click("Author 0");
+  press("Delete");
+  EXPECT_TRUE(shows("2 replies to what you deleted stay in the document. The filter in the Show menu hides them."));
+  EXPECT_FALSE(shows("yes"));
+  gCPDAnnotFilter->clearRules(model);
+  EXPECT_EQ(list().classifyChildren(nullptr).replies, 1);
+}
+
 TEST_F(CommentsListTest, aReplyFromThePageOpensTheListAndIsTypedInItsRow) {
   openBytes(paper(1).file());
   rightClick(at(110, 690));

@@ -1,7 +1,4 @@
 // Dialogs as the plug-in makes them, through the suites, worked with mouse and keyboard.
-#include <filesystem>
-#include <fstream>
-
 #include "host/api/HavrSupport.h"
 #include "host/api/dialogs/ResourceSuites.h"
 #include "host/api/viewer/HostIcons.h"
@@ -74,11 +71,9 @@ class Recorder : public CHavrTDMDialog {
 class DialogsTest : public WindowDriver {
  protected:
   static void useLayout(const std::string& text) {
-    const std::filesystem::path file = std::filesystem::path(getenv("HOME")) / "Test.plt";
-    std::ofstream(file) << text;
     ASSERT_TRUE(getTDMDialog());
     ASSERT_EQ(MLBasicSuite::acquireSuite("ML Files Suite", 3, &sMLFiles), 0);
-    MLFilesSuite::addLayoutFile(0, file.c_str());
+    MLFilesSuite::addLayout("Test", text.c_str());
   }
 
   static Recorder& create(const std::string& layout, int* deletions = nullptr) {
