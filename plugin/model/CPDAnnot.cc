@@ -16,6 +16,7 @@
 #include "plugin/model/MoveComment.h"
 #include "plugin/model/PlaceOnPage.h"
 #include "plugin/model/Replies.h"
+#include "plugin/model/WithinReach.h"
 
 // What the dictionary goes through meanwhile is our own doing.
 class CPDAnnot::ParamsScope {
@@ -97,6 +98,7 @@ bool CPDAnnot::releaseDelayed(CAgg& params) {
 }
 
 void CPDAnnot::setParams(CAgg params, uint32_t trace) {
+  if (trace != kNoTrace && !IsWithinReach(getAnnot())) raiseHostError(kErrorOutOfReach);
   if (!releaseDelayed(params)) return;
   const Use use(*this);
   CAgg* const page = CPDAnnotImpl::given(params, page_K);

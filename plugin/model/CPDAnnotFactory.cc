@@ -6,14 +6,15 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
-#include "host/api/viewer/LongDrawings.h"
 #include "plugin/appearance/objects/CKeepPDDocFlags.h"
+#include "plugin/appearance/objects/PIMox.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/WithinReach.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "resources/strings/undo.h"
 
@@ -40,6 +41,15 @@ void renameOldSubtype(PDAnnot annot) {
     const HSAtom subtype = CAgg(name.substr(kPrefix.size())).toHSAtom();
     Mox::putEntry(dictionary, Subtype_K, Mox::newName(Mox::documentOfObject(dictionary), false, subtype));
   });
+}
+
+// On a page that lies too far out as a whole, each place is read as another one, which nobody would see.
+void requireWithinReach(PDDoc document, int32_t page) {
+  if (page < 0 || page >= PDModel::countPages(document)) return;
+  const HSFixedRect box = HFMoxGetCropBox(PDModel::pageObject(CSmartPDPage(document, page)));
+  const bool isFarOut =
+      (box.left == box.right && !IsWithinReach(box.left)) || (box.bottom == box.top && !IsWithinReach(box.top));
+  if (isFarOut) raiseHostError(kErrorOutOfReach);
 }
 
 }  // namespace
@@ -242,12 +252,14 @@ std::unique_ptr<CPDAnnotImpl> CPDAnnotFactory::newAnnotImpl(PDDoc document, CAgg
   CPDAnnotImplFactory* const factory = implFactoryOf(subtype);
   if (!factory || creating_) return impl;
   const Temporarily creating(creating_, true);
-  guarded([&] { impl = factory->newAnnot(subtype, document, params); });
+  const bool isMade = guarded([&] { impl = factory->newAnnot(subtype, document, params); });
+  if (!isMade && Core::errorCode() == kErrorOutOfReach) raiseHostError(kErrorOutOfReach);  // the person has to know why
   return impl;
 }
 
 CPDAnnot* CPDAnnotFactory::newAnnot(PDDoc document, CAgg params, uint32_t trace) {
   CAgg all = withDefaults(std::move(params));
+  requireWithinReach(document, std::as_const(all)[page_K].toHSInt32());
   if (trace & kStampModDate && !CPDAnnotImpl::given(all, modDate_K)) all[modDate_K] = miTimeGetTime();
 
   std::unique_ptr<CPDAnnotImpl> impl = newAnnotImpl(document, all);

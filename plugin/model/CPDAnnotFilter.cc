@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/api/CoreTool.h"
 #include "host/api/Notifications.h"
 #include "host/api/PDModel.h"
 #include "plugin/core/CPDDoc.h"
@@ -29,6 +30,14 @@ bool isLocked(const CPDAnnot& annot) {
 
 bool isGroupMember(const CPDAnnot& annot) { return annot.getParam(refType_K).toHSAtom() == Group_K; }
 bool isLed(const CPDAnnot& annot) { return annot.isInReplyTo() && isGroupMember(annot); }
+
+// Whom the comment goes with: a reply with what it answers, a member of a group with the first of it. In files of
+// others each member may name the one before it, thousands in a row.
+CPDAnnot* leaderOf(const CPDAnnot& annot) {
+  if (!annot.isInReplyTo()) return nullptr;
+  if (!isGroupMember(annot)) return annot.getInReplyTo();
+  return gCPDAnnotFactory->fromPDAnnot(annot.getPage(), CoreTool::firstOfGroup(annot.getPDPage(), annot.getAnnot()));
+}
 
 }  // namespace
 
@@ -94,7 +103,7 @@ std::optional<bool> CPDAnnotFilter::decide(FilterCategory category, CPDAnnot*& a
   if (category != kFilterModify)
     if (const std::optional<bool> decision = decideWithoutRules(category, annot)) return decision;
   const bool followsParent = category <= kFilterListAlt;  // those that have the rule of what is shown
-  CPDAnnot* const parent = followsParent && annot->isInReplyTo() ? annot->getInReplyTo() : nullptr;
+  CPDAnnot* const parent = followsParent ? leaderOf(*annot) : nullptr;
   if (!parent) return passesRule(category, annot);
   annot = parent;
   return {};

@@ -16,7 +16,10 @@ constexpr HSFixed kWidth = 180 * kFixedOne;
 constexpr HSFixed kNewHeight = 120 * kFixedOne;
 constexpr HSFixed kUsualHeight = 180 * kFixedOne;  // of one that lost its size
 
+// Within reach, also where the comment is not: it may lie anywhere on the page.
 HSFixedRect hungFrom(HSFixedPoint corner, HSFixed width, HSFixed height) {
+  constexpr HSFixed kFurthest = 30000 * kFixedOne;
+  corner = {std::clamp(corner.h, -kFurthest, kFurthest), std::clamp(corner.v, -kFurthest, kFurthest)};
   return {.left = corner.h,
           .top = corner.v,
           .right = HFFixedSum(corner.h, width),

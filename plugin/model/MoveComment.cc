@@ -15,6 +15,7 @@
 #include "plugin/core/CSmartPDPage.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/WithinReach.h"
 
 namespace {
 
@@ -179,6 +180,8 @@ MoxObj movedPoints(MoxObj array, const Move& move, int depth = 0) {
   const MoxDoc document = Mox::documentOfObject(array);
   std::vector<HSFixed> numbers(static_cast<std::size_t>(length));
   if (Mox::readNumbers(array, numbers.data(), length) == length) {
+    if (!std::ranges::all_of(numbers, [](HSFixed number) { return IsWithinReach(number); }))
+      raiseHostError(kErrorOutOfReach);
     for (std::size_t i = 1; i < numbers.size(); i += 2) {
       const HSFixedPoint point = move({numbers[i - 1], numbers[i]});
       numbers[i - 1] = point.h;

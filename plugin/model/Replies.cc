@@ -8,11 +8,14 @@
 #include "host/api/Mox.h"
 #include "host/api/MoxWrites.h"
 #include "host/api/PDModel.h"
+#include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/CSmartPDPage.h"
+#include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/WithinReach.h"
 #include "resources/strings/undo.h"
 
 namespace {
@@ -49,17 +52,18 @@ std::vector<PDAnnot> RepliesBelow(PDAnnot comment) {
 }
 
 void MoveRepliesAlong(PDAnnot comment, const HSFixedRect& before) {
-  const std::vector<PDAnnot> replies = RepliesBelow(comment);
-  if (replies.empty()) return;
   HSFixedRect now;
   PDModel::annotationRect(comment, &now);
-  const HSFixed dx = now.left - before.left, dy = now.top - before.top;
-  if (dx == 0 && dy == 0) return;
-  for (PDAnnot reply : replies) {
+  const HSFixed dx = HFFixedDifference(now.left, before.left), dy = HFFixedDifference(now.top, before.top);
+  if (dx == 0 && dy == 0) return;  // as of each note that gets its icon, in a thread that may have thousands
+  for (PDAnnot reply : RepliesBelow(comment)) {
     if (PDModel::annotationSubtype(reply) != Text_K) continue;
     HSFixedRect rect;
     PDModel::annotationRect(reply, &rect);
-    const HSFixed sides[] = {rect.left + dx, rect.bottom + dy, rect.right + dx, rect.top + dy};
+    const bool isKnown = IsWithinReach(rect);
+    HFFixedRectOffset(rect, dx, dy);
+    if (!isKnown || !IsWithinReach(rect)) continue;
+    const HSFixed sides[] = {rect.left, rect.bottom, rect.right, rect.top};
     Mox::putNumbers(PDModel::annotationObject(reply), Rect_K, sides, int32_t(std::size(sides)));
   }
 }

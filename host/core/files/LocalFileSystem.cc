@@ -2,6 +2,7 @@
 
 #include <dirent.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
@@ -11,6 +12,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <random>
 #include <vector>
@@ -37,8 +39,9 @@ std::string randomName() {
 }
 
 // Made at the first use, open to nobody else, and again when something has tidied it away. It goes when the process
-// ends, with all that is in it by then.
+// ends, with all that is in it by then. One that was killed leaves its folder, without the lock, to whoever comes next.
 struct TemporaryFolder {
+  static constexpr std::string_view kName = "marqel-files-";
   std::string path;  // empty until the first use
 
   static TemporaryFolder& instance() {
@@ -51,8 +54,9 @@ struct TemporaryFolder {
     const char* const wanted = std::getenv("TMPDIR");
     for (std::string place : {std::string(wanted && *wanted == '/' ? wanted : "/tmp"), std::string("/tmp")}) {
       if (!path.empty()) break;
-      place += "/marqel-XXXXXX";
-      if (!mkdtemp(place.data())) continue;
+      removeAbandoned(place);
+      place.append("/").append(kName).append("XXXXXX");
+      if (!mkdtemp(place.data()) || lock(place) < 0) continue;  // held until the process ends
       path = normalPath(place);
       UnixPrivate::registerCleanup(&remove, nullptr);
     }
@@ -61,8 +65,30 @@ struct TemporaryFolder {
 
   // Tidied away, it comes again under the name that others remember, unless another user has taken it.
   bool isThere() const {
+    if (mkdir(path.c_str(), 0700) == 0) return lock(path) >= 0;
     struct stat status;
-    return mkdir(path.c_str(), 0700) == 0 || (lstat(path.c_str(), &status) == 0 && status.st_uid == geteuid());
+    return lstat(path.c_str(), &status) == 0 && status.st_uid == geteuid();
+  }
+
+  // Less than 0 for one that is in use, or somebody else's.
+  static int lock(const std::string& folder) {
+    const int descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    struct stat status;
+    const bool isOurs = descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) == 0 &&
+                        fstat(descriptor, &status) == 0 && status.st_uid == geteuid() && status.st_nlink > 0;
+    if (descriptor >= 0 && !isOurs) ::close(descriptor);
+    return isOurs ? descriptor : -1;
+  }
+
+  static void removeAbandoned(const std::string& place) {
+    std::error_code ignored;
+    for (const auto& entry : std::filesystem::directory_iterator(place, ignored)) {
+      if (!entry.path().filename().string().starts_with(kName)) continue;
+      const int descriptor = lock(entry.path());
+      if (descriptor < 0) continue;
+      std::filesystem::remove_all(entry.path(), ignored);
+      ::close(descriptor);
+    }
   }
 
   // Also from a signal handler, which may do little but call the system: so another program walks the folder.

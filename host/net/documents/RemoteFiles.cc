@@ -144,6 +144,7 @@ HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVe
   const int32_t error = openFile(fileSystem, path, kFileRead, &file);
   const RequestOutcome outcome = takeLastOutcome();
   if (error == kErrorFileNotOpened) raiseFor(outcome, error);
+  if (error == kErrorFileFull) raise(error, "The server sends more than there is room for on this computer.");
   if (error) raise(error);
   if (outcome.status == 404) {
     closeFile(file);

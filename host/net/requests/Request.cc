@@ -112,6 +112,7 @@ void Request::beginTransfer() {
   state_ = State::kUnderWay;
   status_ = 0;
   headerBytes_ = taken_ = 0;
+  bytesReceived_ = 0;
   hasAllHeaders_ = false;
   received_.clear();
 
@@ -198,6 +199,7 @@ size_t Request::receive(std::string_view bytes) {
     return isPaused_ ? CURL_WRITEFUNC_PAUSE : 0;
   }
   received_ += bytes;
+  bytesReceived_ += int64_t(bytes.size());
   whenChanged();
   return bytes.size();
 }

@@ -38,6 +38,8 @@ class Request {
   // When there are news: bytes, 0 at the end, or an EFSError.
   int32_t take(void* buffer, int32_t count);
 
+  int64_t bytesReceived() const { return bytesReceived_; }
+
   bool hasEnded() const { return state_ == State::kEnded; }
   int32_t status() const { return status_; }  // 0 without a reply
   int32_t error() const { return error_; }
@@ -69,6 +71,7 @@ class Request {
   size_t headerBytes_ = 0;
   std::string received_;
   size_t taken_ = 0;
+  int64_t bytesReceived_ = 0;
   bool hasAllHeaders_ = false, isPaused_ = false;
   int32_t status_ = 0, error_ = 0;
 };

@@ -104,7 +104,7 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
     if (!hasScreen()) return pollTransfers(1s);
     if (const auto left = *windowDue_ - Clock::now(); left > 0s)
       return pollTransfers(std::chrono::ceil<std::chrono::milliseconds>(left));
-    if (!window_) window_.emplace(request.address().server);
+    if (!window_) window_.emplace(request.address().server, [this] { return request.bytesReceived(); });
     g_main_context_iteration(nullptr, TRUE);
     if (window_ && window_->isCancelled()) request.abort();
   }

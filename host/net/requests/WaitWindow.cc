@@ -2,36 +2,47 @@
 
 #include <gtk/gtk.h>
 
+#include <memory>
+
 #include "host/widgets/ParentWindow.h"
 #include "host/widgets/Window.h"
 
 namespace viewer {
 
-WaitWindow::WaitWindow(const std::string& server)
-    : dialog_(gtk_message_dialog_new(parentOfQuestion({}), GTK_DIALOG_MODAL, GTK_MESSAGE_OTHER, GTK_BUTTONS_CANCEL,
-                                     "Waiting for %s...", server.c_str())) {
+WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> countBytes)
+    : countBytes_(std::move(countBytes)),
+      dialog_(gtk_message_dialog_new(parentOfQuestion({}), GTK_DIALOG_MODAL, GTK_MESSAGE_OTHER, GTK_BUTTONS_CANCEL,
+                                     "Waiting for %s...", server.c_str())),
+      bar_(gtk_progress_bar_new()) {
   gtk_window_set_title(GTK_WINDOW(dialog_), kViewerName);
-  GtkWidget* bar = gtk_progress_bar_new();
-  gtk_widget_set_size_request(bar, 280, -1);
+  gtk_widget_set_size_request(bar_, 280, -1);
   GtkWidget* const area = gtk_message_dialog_get_message_area(GTK_MESSAGE_DIALOG(dialog_));
   const GtkCallback makePlain = [](GtkWidget* text, gpointer) {
     if (GTK_IS_LABEL(text)) gtk_label_set_selectable(GTK_LABEL(text), FALSE);  // it would open selected
   };
   gtk_container_foreach(GTK_CONTAINER(area), makePlain, nullptr);
-  gtk_box_pack_end(GTK_BOX(area), bar, FALSE, FALSE, 0);
-  const GSourceFunc pulse = [](gpointer bar) -> gboolean {
-    gtk_progress_bar_pulse(GTK_PROGRESS_BAR(bar));
+  gtk_box_pack_end(GTK_BOX(area), bar_, FALSE, FALSE, 0);
+  const GSourceFunc pulse = [](gpointer window) -> gboolean {
+    static_cast<WaitWindow*>(window)->showProgress();
     return G_SOURCE_CONTINUE;
   };
-  pulse_ = g_timeout_add(100, pulse, bar);
+  pulse_ = g_timeout_add(100, pulse, this);
 
   // What the person typed ahead comes here: a blank must not press the button.
   gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
   void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);
   g_signal_connect(dialog_, "delete-event", G_CALLBACK(gtk_true), nullptr);  // it is ours to destroy
-  gtk_widget_show(bar);
+  gtk_widget_show(bar_);
   gtk_widget_show(dialog_);
+}
+
+void WaitWindow::showProgress() {
+  gtk_progress_bar_pulse(GTK_PROGRESS_BAR(bar_));
+  const int64_t bytes = countBytes_();
+  if (bytes == 0) return;
+  const std::unique_ptr<char, void (*)(void*)> text(g_format_size(guint64(bytes)), &g_free);
+  gtk_progress_bar_set_text(GTK_PROGRESS_BAR(bar_), text.get());
 }
 
 WaitWindow::~WaitWindow() {

@@ -1,6 +1,9 @@
-// The small modal window that tells which server the viewer is waiting for, with Cancel. It shows while this lives.
+// The small modal window that tells which server the viewer is waiting for and how much it has sent, with Cancel. It
+// shows while this lives.
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <string>
 
 typedef struct _GtkWidget GtkWidget;
@@ -9,7 +12,8 @@ namespace viewer {
 
 class WaitWindow {
  public:
-  explicit WaitWindow(const std::string& server);
+  WaitWindow(
+      const std::string& server, std::function<int64_t()> countBytes = [] { return 0; });
   ~WaitWindow();
   WaitWindow(const WaitWindow&) = delete;
   WaitWindow& operator=(const WaitWindow&) = delete;
@@ -17,7 +21,10 @@ class WaitWindow {
   bool isCancelled() const { return isCancelled_; }
 
  private:
-  GtkWidget* dialog_;
+  void showProgress();
+
+  const std::function<int64_t()> countBytes_;
+  GtkWidget *dialog_, *bar_;
   unsigned pulse_;
   bool isCancelled_ = false;
 };

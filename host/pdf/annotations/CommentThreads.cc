@@ -32,6 +32,8 @@ void CommentThreads::read() {
   if (isRead_) return;
   links_.clear();
   followers_.clear();
+  masters_.clear();
+  roots_.clear();
   hadCircles_ = false;
   isRead_ = true;
   for (int32_t index = 0; index < list_.count(); ++index) readLink(list_.at(index));
@@ -80,9 +82,20 @@ void CommentThreads::cutCircles() {
   }
 }
 
+bool CommentThreads::isFollowed(PDAnnot annotation) const {
+  auto found = followers_.find(annotation);
+  return found != followers_.end() && !found->second.all.empty();
+}
+
+// Most annotations that come and go are pop-ups, and neither answer nor are answered.
+bool CommentThreads::mayBeInCircle(PDAnnot annotation) const {
+  return hadCircles_ && (isFollowed(annotation) || objectOf(dictionaryOf(annotation)).hasKey("/IRT"));
+}
+
 void CommentThreads::added(PDAnnot annotation) {
   if (!isRead_) return;
-  if (hadCircles_) return forget();
+  if (mayBeInCircle(annotation)) return forget();
+  forgetEnds(annotation);
   readLink(annotation);
   auto link = links_.find(annotation);
   if (link == links_.end() || !leadsTo(link->second.target, annotation)) return;
@@ -92,7 +105,8 @@ void CommentThreads::added(PDAnnot annotation) {
 
 void CommentThreads::willBeRemoved(PDAnnot annotation) {
   if (!isRead_) return;
-  if (hadCircles_) return forget();
+  if (mayBeInCircle(annotation)) return forget();
+  forgetEnds(annotation);
   unlink(annotation);
 }
 
@@ -137,18 +151,25 @@ PDAnnot CommentThreads::repliedTo(PDAnnot annotation) {
   return link ? link->target : PDAnnot();
 }
 
-PDAnnot CommentThreads::masterOf(PDAnnot annotation) {
-  while (const Link* link = linkOf(annotation)) {
-    if (!link->isGroup) break;
-    annotation = link->target;
+PDAnnot CommentThreads::endOf(PDAnnot annotation, Ends& known, bool withinGroup) {
+  std::vector<PDAnnot> passed;
+  for (const Link* link; (link = linkOf(annotation)) && (link->isGroup || !withinGroup); annotation = link->target) {
+    if (const auto end = known.find(annotation); end != known.end()) {
+      annotation = end->second;
+      break;
+    }
+    passed.push_back(annotation);
   }
+  for (const PDAnnot one : passed) known.emplace(one, annotation);
   return annotation;
 }
 
-PDAnnot CommentThreads::rootOf(PDAnnot annotation) {
-  while (const Link* link = linkOf(annotation)) annotation = link->target;
-  return annotation;
+void CommentThreads::forgetEnds(PDAnnot annotation) {
+  for (Ends* ends : {&masters_, &roots_}) isFollowed(annotation) ? ends->clear() : void(ends->erase(annotation));
 }
+
+PDAnnot CommentThreads::masterOf(PDAnnot annotation) { return endOf(annotation, masters_, true); }
+PDAnnot CommentThreads::rootOf(PDAnnot annotation) { return endOf(annotation, roots_, false); }
 
 std::vector<PDAnnot> CommentThreads::threadOf(PDAnnot root) {
   std::vector<PDAnnot> thread;

@@ -48,15 +48,24 @@ class CommentThreads {
     OrderedAnnotations all;
     OrderedAnnotations members;  // those of its group
   };
+  // Where following the links leads to. Files may have chains of many thousand: all that a walk has passed are known
+  // after it.
+  using Ends = std::unordered_map<PDAnnot, PDAnnot>;
+
   void read();
   void readLink(PDAnnot annotation);
   void cutCircles();
   void unlink(PDAnnot annotation);
   const Link* linkOf(PDAnnot annotation);  // null when its target is not on the page
+  bool isFollowed(PDAnnot annotation) const;
+  bool mayBeInCircle(PDAnnot annotation) const;
+  PDAnnot endOf(PDAnnot annotation, Ends& known, bool withinGroup);
+  void forgetEnds(PDAnnot annotation);  // its link differs, or will
 
   const AnnotationList& list_;
   std::unordered_map<PDAnnot, Link> links_;
   std::unordered_map<PDAnnot, Followers> followers_;
+  Ends masters_, roots_;
   bool isRead_ = false;
   bool hadCircles_ = false;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/viewer/LongDrawings.h"
+#include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
 namespace {
@@ -37,6 +38,7 @@ RoomForDrawings::RoomForDrawings(Document& document)
 
 bool RoomForDrawings::has(PDAnnot annotation) {
   QPDFObjectHandle dictionary = annotationDictionary(annotation);
+  if (isSaturated(annotationRectOf(annotation))) return false;
   const size_t count = countNumbers(dictionary);
   if (count <= kOrdinary || drawn_.contains(annotation)) return true;
   if (count > std::min(kMostOfOne, left_)) {

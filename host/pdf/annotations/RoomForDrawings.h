@@ -3,7 +3,8 @@
 //
 // Thousands of comments can share one list of a million points, and each would be drawn from all of them. So there is
 // room for as many as a file may have in earnest. What finds none is not drawn, and keeps its points. With an
-// appearance it shows, and the pointer finds it in all of its rectangle.
+// appearance it shows, and the pointer finds it in all of its rectangle. So does what lies too far out on its page:
+// there is room for no drawing at all.
 #pragma once
 
 #include <unordered_set>
@@ -21,13 +22,17 @@ class RoomForDrawings {
   void make(PDAnnot annotation);  // from now on it has some
   // Once, after the first comment that does not show.
   bool isNewlyFull() { return std::exchange(isNewlyFull_, false); }
+  // Once: whoever shows comments that lie too far out has to say so.
+  bool isToTellOfReach() { return !std::exchange(hasToldOfReach_, true); }
 
  private:
   size_t left_;  // numbers: a point has two
-  bool hidesAny_ = false, isNewlyFull_ = false;
+  bool hidesAny_ = false, isNewlyFull_ = false, hasToldOfReach_ = false;
   std::unordered_set<PDAnnot> drawn_;
 };
 
+inline constexpr char kSomeAreOutOfReach[] =
+    "Some comments lie too far out on their page to be changed here. They can be read and deleted.";
 inline constexpr char kSomeAreNotDrawn[] =
     "Some comments have too many points to be drawn. The comments list has them.";
 

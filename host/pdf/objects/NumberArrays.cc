@@ -6,8 +6,11 @@
 #include <utility>
 #include <vector>
 
+#include "host/api/viewer/LongDrawings.h"
+#include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
 namespace {
@@ -78,9 +81,14 @@ class RecentNumbers {
   Recent<FewNumbers, 10> arrays_;
 };
 
+void refuseSaturated(std::span<const HSFixed> numbers) {
+  if (std::ranges::any_of(numbers, [](HSFixed number) { return isSaturated(number); })) raise(kErrorOutOfReach);
+}
+
 }  // namespace
 
 QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers) {
+  refuseSaturated(numbers);
   RecentNumbers* const recent = store.document() ? &store.document()->part<RecentNumbers>() : nullptr;
   std::vector<QPDFObjectHandle> elements;
   elements.reserve(numbers.size());
@@ -89,6 +97,7 @@ QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers
 }
 
 QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers) {
+  refuseSaturated(numbers);
   const bool areFew = !numbers.empty() && numbers.size() <= size_t{kMostSharedNumbers};
   return areFew && store.document() ? store.document()->part<RecentNumbers>().array(numbers)
                                     : newNumbers(store, numbers);

@@ -2,6 +2,8 @@
 //
 // Equal numbers in the arrays of one document are one object, as SharedValues has it for everything else. Here they are
 // found without writing them as texts.
+//
+// A saturated number raises: what would be written is another place than the one that was meant.
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>

@@ -17,4 +17,10 @@ HSFixedRect normalised(const HSFixedRect& rect);
 inline bool isEmpty(const HSFixedRect& rect) { return rect.left >= rect.right || rect.bottom >= rect.top; }
 HSFixedRect intersected(const HSFixedRect& a, const HSFixedRect& b);
 
+// Whether the number was perhaps larger, and the rectangle lies further out than fixed-point numbers reach.
+constexpr bool isSaturated(HSFixed number) { return number == INT32_MAX || number == INT32_MIN; }
+constexpr bool isSaturated(const HSFixedRect& rect) {
+  return isSaturated(rect.left) || isSaturated(rect.right) || isSaturated(rect.bottom) || isSaturated(rect.top);
+}
+
 }  // namespace viewer

@@ -174,6 +174,11 @@ int countClick(const GdkEventButton& event) {
   return lastClick.count;
 }
 
+// Null for a document without pages: there is nothing that the mouse could mean.
+PageView* viewUnderMouse(const PageArea& area) {
+  return area.view() && area.view()->layout().count() ? area.view() : nullptr;
+}
+
 void showPageMenu(HVPageView view, int x, int y) { HavrView::popMenuUp(view, newContextMenu("Page").get(), x, y); }
 
 void useLeftClick(const Click& click) {
@@ -258,7 +263,7 @@ gboolean PageInput::pressed(GdkEventButton* event) {
   if (event->type != GDK_BUTTON_PRESS || event->button - 1 >= kButtons.size()) return TRUE;
   wasPressedHere_ = true;
   area_.takeFocus();
-  PageView* view = area_.view();
+  PageView* const view = viewUnderMouse(area_);
   if (!view) return TRUE;
   const Click click{view->handle(), int(event->x), int(event->y), int16_t(modifiersOf(event->state)),
                     int16_t(countClick(*event))};
@@ -281,7 +286,7 @@ gboolean PageInput::pressed(GdkEventButton* event) {
 }
 
 gboolean PageInput::released(GdkEventButton* event) {
-  PageView* const view = area_.view();
+  PageView* const view = viewUnderMouse(area_);
   if (std::exchange(wasPressedHere_, false) || event->button != 1 || !view || event->window != area_.window())
     return FALSE;
   const HVMouseMessage message{.pageView = view->handle(),
@@ -303,7 +308,7 @@ gboolean PageInput::released(GdkEventButton* event) {
 
 gboolean PageInput::moved(GdkEventMotion* event) {
   if (!(event->state & GDK_BUTTON1_MASK)) wasPressedHere_ = false;  // a tool's own loop has taken the release
-  if (!area_.view() || event->window != area_.window()) return TRUE;
+  if (!viewUnderMouse(area_) || event->window != area_.window()) return TRUE;
   const HVPageView handle = area_.view()->handle();
   pointerMovedTo(*area_.view(), int(event->x), int(event->y));
   if (PageView* view = findPageView(handle)) adjustCursor(*view, int(event->x), int(event->y));

@@ -1,5 +1,6 @@
 #include "host/view/notes/NoteContents.h"
 
+#include <algorithm>
 #include <ctime>
 #include <map>
 #include <optional>
@@ -174,7 +175,9 @@ void changeQuietly(PDAnnot annotation, const std::function<void()>& change) {
 HSFixedRect popupRectOf(PDAnnot comment) {
   if (const PDAnnot popup = popupOf(comment)) return annotationRectOf(popup);
   const HSFixedRect own = annotationRectOf(comment);
-  const double left = toDouble(own.right) + kDistance, top = toDouble(own.top);
+  constexpr double kFurthest = 30'000;  // also where the comment lies further out than fixed-point numbers reach
+  const double left = std::clamp(toDouble(own.right) + kDistance, -kFurthest, kFurthest);
+  const double top = std::clamp(toDouble(own.top), -kFurthest, kFurthest);
   return {toFixed(left), toFixed(top), toFixed(left + kNewWidth), toFixed(top - kNewHeight)};
 }
 

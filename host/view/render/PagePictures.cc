@@ -8,6 +8,8 @@
 
 #include "host/core/Errors.h"
 #include "host/pdf/annotations/RoomForDrawings.h"
+#include "host/pdf/objects/Rectangles.h"
+#include "host/view/comments/CommentHandlers.h"
 #include "host/view/render/PageFiles.h"
 #include "host/view/window/Windows.h"
 
@@ -27,6 +29,11 @@ bool contains(const HVRect& outer, const HVRect& inner) {
 
 HVRect intersection(const HVRect& a, const HVRect& b) {
   return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+}
+
+bool isOutOfReach(const ShownComment& comment) {
+  return isAnnotation(comment.annotation) && isSaturated(annotationRectOf(comment.annotation)) &&
+         viewHandlerOf(comment.annotation);
 }
 
 }  // namespace
@@ -104,6 +111,9 @@ void PagePictures::start(int page) {
     showInWindow(view_.shownDocument(), "Page " + std::to_string(page + 1) + " is damaged and cannot be shown.", true);
   if (documentOf(view_.document()).part<RoomForDrawings>().isNewlyFull())
     showInWindow(view_.shownDocument(), kSomeAreNotDrawn, true);
+  if (std::ranges::any_of(*view_.comments().on(page), &isOutOfReach) &&
+      documentOf(view_.document()).part<RoomForDrawings>().isToTellOfReach())
+    showInWindow(view_.shownDocument(), kSomeAreOutOfReach, true);
   // Comments that keep their size on the screen have another one on the page at every zoom.
   if (!areCommentsKnown)
     entry.annotations = nullptr;

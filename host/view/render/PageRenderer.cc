@@ -39,8 +39,9 @@ void PageRenderer::draw(const PictureRequest& request, std::function<void(Pictur
 }
 
 void PageRenderer::takeIn(int wait) {
-  if (pollfd news{process_->pipe(), POLLIN, 0}; done_ && wait > 0 && !process_->isOver(false)) poll(&news, 1, wait);
-  if (done_ && process_->isOver(false)) deliver();
+  if (!done_) return;  // before the first picture there is no process either
+  if (pollfd news{process_->pipe(), POLLIN, 0}; wait > 0 && !process_->isOver(false)) poll(&news, 1, wait);
+  if (process_->isOver(false)) deliver();
 }
 
 void PageRenderer::giveUp() {

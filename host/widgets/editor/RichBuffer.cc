@@ -234,10 +234,14 @@ std::vector<ShownRun> RichBuffer::shownRuns() const {
   return runs;
 }
 
+// A run for each line, but in a text that nobody reads to its end only for each style: a million runs take gigabytes.
 RichText RichBuffer::runs() const {
+  constexpr int kMostLines = 4000;
+  const bool isLong = gtk_text_buffer_get_line_count(buffer_) > kMostLines;
   RichText text;
   for (const ShownRun& run : shownRuns()) {
-    const std::u16string units = fromUTF8(run.text);
+    std::u16string units = fromUTF8(run.text);
+    if (isLong) std::ranges::replace(units, u'\n', u'\r');
     size_t start = 0;
     for (size_t end; (end = units.find(u'\n', start)) != units.npos; start = end + 1)
       text.push_back({units.substr(start, end - start) + u'\r', run.style, true});

@@ -24,7 +24,8 @@ constexpr Test kTests[] = {
     {kHasDocument, [](HVDoc) { return true; }},
     {kMayComment,
      [](HVDoc document) {
-       return HavrView::documentPermits(document, kPermAnnotations, kPermCreate) && gReviews.allowComments(document);
+       return HavrView::documentPermits(document, kPermAnnotations, kPermCreate) && gReviews.allowComments(document) &&
+              PDModel::countPages(HavrView::modelDocumentOf(document)) > 0;
      }},
     {kHasSelectedText, [](HVDoc document) { return HavrView::selectionType(document) == Text_K; }},
     {kIsCertified, &HVDocIsCertified},

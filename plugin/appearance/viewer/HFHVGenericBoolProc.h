@@ -15,7 +15,7 @@ enum HFHVCondition : uint32_t {
 
   // About the active document. All of these fail without one.
   kHasDocument = 0x4,
-  kMayComment = 0x8,  // by its permissions, and by the rules of its review
+  kMayComment = 0x8,  // by its permissions and the rules of its review; and it has pages
   kHasSelectedText = 0x80,
   kIsCertified = 0x100,
   kNotCertified = 0x200,

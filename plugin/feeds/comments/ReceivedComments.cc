@@ -1,11 +1,13 @@
 #include "plugin/feeds/comments/ReceivedComments.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
+#include "plugin/model/WithinReach.h"
 
 namespace {
 
@@ -20,9 +22,11 @@ std::size_t lengthOf(const CAgg& list) {
   return elements ? elements->size() : 0;
 }
 
+// With room for what is drawn round a place, such as the ends of lines.
 bool fitsFixed(const CAgg& value) {
+  constexpr double kFurthest = 32'000;
   const double* number = value.getIf<CAgg::kDouble>();
-  return number ? *number >= -32768 && *number < 32768 : allOf(value, fitsFixed);
+  return number ? std::abs(*number) <= kFurthest : allOf(value, fitsFixed);
 }
 
 bool isPoint(const CAgg& value) { return value.getType() == CAgg::kFixedPoint || lengthOf(value) == 2; }
@@ -85,7 +89,7 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
 }
 
 void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record) {
-  if (!CanMakeComment(record, PDModel::countPages(comment.getDoc()))) return;
+  if (!CanMakeComment(record, PDModel::countPages(comment.getDoc())) || !IsWithinReach(comment.getAnnot())) return;
   const PDAnnot annot = comment.getAnnot();
   guarded([&] {
     comment.setParams(record, kNoTrace);

@@ -11,6 +11,7 @@
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/model/WithinReach.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/PopupNotes.h"
@@ -36,7 +37,8 @@ CPDAnnot* CHVAnnotAnnotHandler::commentOf(PDAnnot annot) {
 }
 
 bool CHVAnnotAnnotHandler::mayChange(CPDAnnot& annot) {
-  return gCHVReviewRules->should(HavrView::documentShowing(annot.getDoc()), CPDFilterCategory::kFilterModify, &annot);
+  return IsWithinReach(annot.getAnnot()) &&
+         gCHVReviewRules->should(HavrView::documentShowing(annot.getDoc()), CPDFilterCategory::kFilterModify, &annot);
 }
 
 bool CHVAnnotAnnotHandler::mayReshape(CPDAnnot& annot) {

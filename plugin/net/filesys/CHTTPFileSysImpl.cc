@@ -10,10 +10,12 @@
 #include "plugin/net/filesys/DAVPaths.h"
 #include "plugin/net/http/HTTPUtils.h"
 #include "resources/strings/network.h"
+#include "synchronizer/shared/files/RoomOnDisk.h"
 
 namespace {
 
 constexpr int32_t kErrorWriteBack = 0x40010002;
+constexpr int64_t kLongestFile = 10'000'000'000;  // PDF files name the places of their objects in ten digits
 
 std::optional<CHSFileSys<CHTTPFileSysImpl>> gHTTPFileSys;
 
@@ -26,6 +28,10 @@ bool onlyReads(std::string_view method) {
 }  // namespace
 
 struct CHTTPFileSysImpl::OpenFile : TempFileRec {
+  // Without a name the copy goes also when the viewer is killed.
+  OpenFile() : onDisk(local.path().platformPath(), O_RDONLY) { local.path().rmFile(); }
+
+  const FileDescriptor onDisk;
   std::string url;
 
   static OpenFile& of(HSClientFile file) { return static_cast<OpenFile&>(*static_cast<TempFileRec*>(file)); }
@@ -38,6 +44,7 @@ CHTTPFileSysImpl::Reply CHTTPFileSysImpl::doSimpleRequest(const Request& request
   CHTTPFile file({getClientID()}, request.url, request.method);
   if (!file) return {kEFSGeneral};
   for (const auto& [name, value] : request.headers) file.setHeader(name, value);
+  file.setLongestReply(request.longestReply);
   if (!request.xml.empty()) file.setHeader("Content-Type", "text/xml; charset=utf-8");
   if (const auto token = lockTokens_.find(ComparableURL(request.url)); token != lockTokens_.end()) {
     if (request.method == std::string_view("UNLOCK"))
@@ -51,9 +58,8 @@ CHTTPFileSysImpl::Reply CHTTPFileSysImpl::doSimpleRequest(const Request& request
   if (request.takeReply)
     file.readResponseSync([&](std::string_view bytes, int32_t error) {
       if (!IsHTTPSuccess(file.status())) return false;
-      if (!error) request.takeReply(bytes);
       failure = error;
-      return true;
+      return !error && request.takeReply(bytes);
     });
   else
     file.awaitStatus();
@@ -116,8 +122,13 @@ int32_t CHTTPFileSysImpl::open(HSPath path, int16_t mode, HSClientFile* result) 
   file->url = urlOf(path);
   file->mode = mode;
   if (mode & kFileRead) {
-    Request get{file->url, "GET"};
-    if (!(mode & (kFileCreate | kFileCut))) get.takeReply = [&](std::string_view bytes) { file->local.write(bytes); };
+    Request get{.url = file->url, .method = "GET", .longestReply = INT64_MAX};
+    if (!(mode & (kFileCreate | kFileCut)))
+      get.takeReply = [&](std::string_view bytes) {
+        file->local.write(bytes);
+        if (file->onDisk.size() > kLongestFile || !LeavesRoom(file->onDisk)) raiseHostError(kErrorFileFull);
+        return true;
+      };
     const int32_t status = doSimpleRequest(get).status;
     if (!IsHTTPSuccess(status) && status != 404) {
       if (status != kEFSAborted) miHVAlertCode({}, kAlertCaution, kAlertOK, IDS_HTTP_UNABLE_TO_CONNECT);
@@ -172,9 +183,12 @@ bool CHTTPFileSysImpl::isThere(OpenFile& file) {
   const Reply reply = doSimpleRequest({.url = file.url,
                                        .method = "GET",
                                        .headers = {{"Cache-Control", "no-cache"}},
-                                       .takeReply = [&](std::string_view bytes) {
-                                         isSame = isSame && file.local.readBytes(int32_t(bytes.size())) == bytes;
-                                       }});
+                                       .takeReply =
+                                           [&](std::string_view bytes) {
+                                             isSame = file.local.readBytes(int32_t(bytes.size())) == bytes;
+                                             return isSame;
+                                           },
+                                       .longestReply = INT64_MAX});
   return IsHTTPSuccess(reply.status) && isSame && file.local.getPos() == HavrSupport::fileEnd(file.local.get());
 }
 

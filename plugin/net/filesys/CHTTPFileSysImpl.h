@@ -54,7 +54,9 @@ class CHTTPFileSysImpl : public CTempFileBasedFileSysImpl {
     std::string xml = {};
     HSStream body = nullptr;
     std::map<std::string, std::string> headers = {};
-    std::function<void(std::string_view bytes)> takeReply = {};  // of a success only; the last call has no bytes
+    // Of a success only; the last call has no bytes. Answers whether to go on.
+    std::function<bool(std::string_view bytes)> takeReply = {};
+    int64_t longestReply = 32 << 20;  // enough for a listing of 50,000 files
     const char* wantedHeader = nullptr;
   };
   struct Reply {

@@ -34,9 +34,7 @@ int32_t resultOf(bool isDone) { return isDone ? 0 : -1; }
 int32_t CHTTPFileSysImpl::query(Request request, Include include, std::vector<DAVEntry>& entries, bool* isWhole) {
   CMultistatusParser parser(request.url, include);
   bool isWellFormed = true;
-  request.takeReply = [&](std::string_view bytes) {
-    isWellFormed = isWellFormed && parser.parse(bytes, bytes.empty());
-  };
+  request.takeReply = [&](std::string_view bytes) { return isWellFormed = parser.parse(bytes, bytes.empty()); };
   if (request.method == std::string_view("PROPFIND")) request.headers["Depth"] = "1";
   const int32_t status = doSimpleRequest(request).status;
   if (IsHTTPSuccess(status)) entries = std::move(parser.entries);

@@ -85,10 +85,15 @@ void CHTTPFile::send() {
 
 // --- The reply
 
+int32_t CHTTPFile::counted(int32_t bytes) {
+  received_ += std::max(bytes, 0);
+  return received_ > longestReply_ ? kEFSInvalidResponse : bytes;
+}
+
 bool CHTTPFile::readResponseSync(const ContentProcedure& procedure) {
   send();
   while (true) {
-    const int32_t count = HavrSupport::readFile(buffer_.data(), kPiece, file_);
+    const int32_t count = counted(HavrSupport::readFile(buffer_.data(), kPiece, file_));
     if (count <= 0) return procedure({}, count);
     dumpWireText({buffer_.data(), size_t(count)});
     if (!procedure({buffer_.data(), size_t(count)}, 0)) return false;
@@ -116,8 +121,8 @@ void CHTTPFile::asyncReadCompleted(HSFile, void* buffer, int32_t offset, int32_t
                                    void* data) {
   auto& self = *static_cast<CHTTPFile*>(data);
   const ContentProcedure procedure = self.asyncProcedure_;  // outlives the file
-  if (error || count == 0)
-    procedure({}, error);
+  if (const int32_t got = error ? error : self.counted(count); got <= 0)
+    procedure({}, got);
   else if (procedure({static_cast<char*>(buffer), size_t(count)}, 0))
     self.readNext(int32_t(uint32_t(offset) + uint32_t(count)));
 }

@@ -37,6 +37,10 @@ class CHTTPFile {
   bool writeRequestBytes(std::string_view bytes);
   bool writeBody(HSStream stream);  // all that is left in it; none for null
 
+  // A reply that is longer ends with the error kEFSInvalidResponse: some servers never stop. Who has no such limit asks
+  // with each piece whether there is room for more.
+  void setLongestReply(int64_t bytes) { longestReply_ = bytes; }
+
   // --- The reply. Each of these three sends the request.
   // Answers what the procedure said last.
   bool readResponseSync(const ContentProcedure& procedure);
@@ -50,6 +54,7 @@ class CHTTPFile {
 
  private:
   void send();
+  int32_t counted(int32_t bytes);  // an error when that makes the reply too long
   void dumpWireText(std::string_view bytes) const;
   void readNext(int32_t offset);
   static Wirola::ReadCompletion asyncReadCompleted;
@@ -57,5 +62,6 @@ class CHTTPFile {
   HSFile file_ = nullptr;
   bool isSent_ = false, isDumping_ = false;
   std::vector<char> buffer_;
+  int64_t longestReply_ = 128 << 20, received_ = 0;  // who gets a reply has all of it in memory
   ContentProcedure asyncProcedure_;
 };

@@ -53,8 +53,6 @@ bool CHTTPRequest::takePiece(CResponseReader& reader, std::string_view bytes, in
 }
 
 void CHTTPRequest::process(CResponseReader& reader, std::string_view bytes) {
-  constexpr size_t kLongest = 128 << 20;  // a script has all of it in memory
-  if ((received_ += bytes.size()) > kLongest) raiseHostError(kEFSInvalidResponse);
   if (std::exchange(isFirstPiece_, false) && !bytes.empty())
     if (const std::string type = file_->header("Content-Type"); CMultipartReader::isMultipart(type))
       parts_.emplace(type);

@@ -35,6 +35,5 @@ class CHTTPRequest {
   std::optional<CHTTPFile> file_;
   std::optional<CMultipartReader> parts_;
   bool isFirstPiece_ = true;
-  size_t received_ = 0;
   int32_t status_ = 0, error_ = 0;
 };

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "synchronizer/shared/PRException.h"
+#include "synchronizer/shared/files/RoomOnDisk.h"
 #include "synchronizer/shared/files/SharedFolder.h"
 
 using namespace ResourceStatus;
@@ -143,6 +144,7 @@ struct FileTransfer::Work {
     while (const ssize_t count = source.readAt(soFar, block.data(), block.size())) {
       if (count < 0 || !target.descriptor().writeAll({block.data(), std::size_t(count)})) return statusOfError(errno);
       if ((soFar += count) > most) return kTooLarge;
+      if (order.verb == Order::kGet && !LeavesRoom(target.descriptor())) return kDiskFull;
       if (abandoned) return kFailed;
     }
     return kOK;

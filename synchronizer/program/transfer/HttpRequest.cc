@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "host/net/CurlSetup.h"
+#include "synchronizer/shared/files/RoomOnDisk.h"
 
 using namespace ResourceStatus;
 
@@ -117,7 +118,7 @@ bool HttpRequest::receive(std::string_view bytes) {
     if (received_ > kLargestErrorPage) status_ = serverStatus();
   } else if (std::max(received_, progress().size) > order_.largestBody) {
     status_ = kTooLarge;
-  } else if (!body() || !body_->descriptor().writeAll(bytes)) {
+  } else if (!body() || !body_->descriptor().writeAll(bytes) || !LeavesRoom(body_->descriptor())) {
     status_ = kDiskFull;
   }
   return status_ == 0;

@@ -164,6 +164,7 @@ TEST_F(Files, thatAreTemporaryGoWithTheProcessHoweverItEnds) {
     std::filesystem::permissions(inner + "/read-only", std::filesystem::perms::owner_read);
     std::filesystem::create_directory_symlink(outside, inner + "/link");
   };
+  EXPECT_EXIT((work(), raise(SIGKILL)), testing::KilledBySignal(SIGKILL), "");  // the next one clears up
   EXPECT_EXIT((work(), std::exit(0)), testing::ExitedWithCode(0), "");
   EXPECT_EXIT((work(), raise(SIGTERM)), testing::KilledBySignal(SIGTERM), "");
   unsetenv("TMPDIR");

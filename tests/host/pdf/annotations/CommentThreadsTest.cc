@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "host/api/CoreTool.h"
@@ -72,6 +73,34 @@ TEST_F(CommentThreads, repliesComeInTheOrderOfThePageAndFollowEveryChange) {
   EXPECT_EQ(repliesTo(0), (List{1, 4}));
   Mox::removeEntry(PDModel::annotationObject(c[4]), atom("IRT"));
   EXPECT_EQ(repliesTo(0), (List{1}));
+}
+
+// Files of others have chains of groups, also in circles. Who asks for the first of each must get it at once.
+TEST_F(CommentThreads, longChainsKnowTheirFirstThroughAllChanges) {
+  constexpr int kLength = 30'000;
+  constexpr HSFixedRect box{0, 100 * kFixedOne, 100 * kFixedOne, 0};
+  std::vector<PDAnnot> chain;
+  for (int i = 0; i < kLength; ++i) {
+    chain.push_back(PDModel::addNewAnnotation(page_, PDModel::kAtEnd, atom("Square"), &box));
+    if (i == 0) continue;
+    const MoxObj object = PDModel::annotationObject(chain[i]);
+    Mox::putEntry(object, atom("RT"), Mox::newName(PDModel::objectStore(document_), false, atom("Group")));
+    Mox::putEntry(object, atom("IRT"), PDModel::annotationObject(chain[i - 1]));
+  }
+  const auto leads = [&](int first, int from) {
+    return std::all_of(chain.begin() + from, chain.end(), [&](PDAnnot member) {
+      return CoreTool::firstOfGroup(page_, member) == chain[size_t(first)] &&
+             CoreTool::threadRoot(page_, member) == chain[size_t(first)];
+    });
+  };
+  EXPECT_TRUE(leads(0, 0));
+  Mox::removeEntry(PDModel::annotationObject(chain[100]), atom("IRT"));
+  EXPECT_TRUE(leads(100, 100));
+  EXPECT_EQ(CoreTool::firstOfGroup(page_, chain[99]), chain[0]);
+  Mox::putEntry(PDModel::annotationObject(chain[100]), atom("IRT"), PDModel::annotationObject(chain.back()));
+  EXPECT_TRUE(leads(100, 100)) << "in a circle";
+  PDModel::removeAnnotation(page_, PDModel::annotationIndex(page_, chain[200]));
+  EXPECT_TRUE(leads(201, 201));
 }
 
 TEST_F(CommentThreads, aGroupKeepsItsMasterFirstAndFindsANewOneWhenItLeaves) {

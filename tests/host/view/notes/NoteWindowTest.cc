@@ -62,6 +62,20 @@ TEST_F(NoteWindowTest, theTextOfAnUnknownKindOfCommentComesBack) {
   EXPECT_EQ(entry("/Contents"), "older\rx");
 }
 
+TEST_F(NoteWindowTest, aLetterInAVeryLongNoteTakesNoRoomForEachOfItsLines) {
+  constexpr size_t kLines = 100'000;
+  std::string lines;
+  for (size_t i = 0; i < kLines; ++i) lines += "\\r";
+  openNote("/Contents (" + lines + ")");
+  click(inText());
+  type("x");
+  EXPECT_LT(note()->editor().buffer().runs().size(), 10u);
+  press("Escape");
+  const std::string text = entry("/Contents");
+  EXPECT_TRUE(text.size() == kLines + 1 && std::ranges::count(text, '\r') == kLines && text.find('x') != text.npos);
+  EXPECT_FALSE(viewer::annotationDictionary(annotation(0, 0)).hasKey("/RC"));
+}
+
 TEST_F(NoteWindowTest, whoeverTypesIntoANoteSeesIt) {
   openNote();
   click(inText());

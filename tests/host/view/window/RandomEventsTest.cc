@@ -3,6 +3,7 @@
 // test_host_view --gtest_filter='Random*'; with MARQEL_RANDOM_TOLD=1 it tells what it does.
 #include <cstdio>
 #include <cstdlib>
+#include <functional>
 #include <random>
 #include <set>
 
@@ -293,6 +294,49 @@ TEST_F(RandomEventsTest, nothingFailsAndAllCanBeUndone) {
   EXPECT_TRUE(hasChangedAnything);
   while (history.canUndo()) history.undo();
   EXPECT_EQ(savedComments(), atFirst);
+}
+
+// Nothing here has a first page: every command, button and tool, each with a click and a key after it.
+TEST_F(RandomEventsTest, aDocumentWithoutPagesBearsEverything) {
+  const MailProgram mail;
+  const WebBrowser browser;
+  Cancelling person;
+  open({{}});
+  const HVDoc other = document;
+  PdfText text;
+  text.add("<< /Type /Catalog /Pages 2 0 R >>");
+  text.add("<< /Type /Pages /Kids [] /Count 0 >>");
+  open(text);
+
+  std::vector<viewer::Reference<HVMenuItemRec>> items;
+  addMenuItems(viewer::menuBar(), items);
+  std::vector<std::pair<std::string, std::function<void()>>> commands;
+  for (const auto& item : items)
+    commands.emplace_back("menu item " + item->title, [item] {
+      viewer::prepareMenu(viewer::menuBar());
+      if (viewer::isEnabled(*item)) viewer::chooseMenuItem(item.get());
+    });
+  for (const HVToolbar toolbar : viewer::toolbarsShownFor(document))
+    for (const HVToolButton button : viewer::buttonsOf(toolbar))
+      if (button->execute && !kLeftOut.contains(viewer::atomText(button->name)))
+        commands.emplace_back(std::string("button ") + viewer::atomText(button->name), [button] {
+          if (viewer::isVisible(button) && button->enabled.holds(true)) viewer::pressButton(button);
+        });
+  for (const auto& [name, command] : commands) {
+    tell(name);
+    run(command);
+    for (int tries = 0; tries < 5 && gtk_grab_get_current(); tries++) press("Escape");
+    click(anywhere());
+    rightClick(anywhere());
+    press("Escape", 2);
+    drag(anywhere(), anywhere());
+    for (const char* keys : {"Next", "x", "ctrl+v", "Escape"}) press(keys);
+    for (const std::string& alert : std::exchange(person.alerts, {}))
+      EXPECT_EQ(alert.find("wrong value"), std::string::npos) << name << ": " << alert;
+    for (const HVDoc shown : viewer::shownDocuments())
+      if (shown != document && shown != other) viewer::closeShown(shown);
+    ASSERT_TRUE(viewer::findShown(document) && viewer::findShown(other)) << name;
+  }
 }
 
 }  // namespace

@@ -155,7 +155,7 @@ TEST_F(ManipulatorsTest, theGridHoldsWhatIsDrawnMovedAndStretched) {
 }
 
 TEST_F(ManipulatorsTest, whatIsDroppedStaysOnThePage) {
-  open({{"page /CropBox [100 300 400 500]", kSquare, "/Subtype /Square /Rect [-900 310 1000000 330] /IC [0 0 1]"}});
+  open({{"page /CropBox [100 300 400 500]", kSquare, "/Subtype /Square /Rect [-900 310 30000 330] /IC [0 0 1]"}});
   setZoom(1);
   drag(at(240, 400), at(240, 400).movedBy(2, 1));
   EXPECT_FALSE(isModified()) << "a hand that trembles";

@@ -1,9 +1,15 @@
 #include <cstdlib>
+#include <ctime>
 #include <random>
 
+#include "host/api/viewer/LongDrawings.h"
+#include "host/pdf/annotations/RoomForDrawings.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "plugin/core/HostExceptions.h"
+#include "plugin/core/values/HFPDColorValue.h"
 #include "tests/plugin/interaction/handlers/CommentsInWindow.h"
 #include "tests/support/QueuedAnswers.h"
+#include "tests/support/ShownComments.h"
 
 class HostileCommentsTest : public CommentsInWindow {
  protected:
@@ -71,6 +77,73 @@ TEST_F(HostileCommentsTest, whatHasTooManyPointsCanBeDeletedAndNothingElse) {
     EXPECT_TRUE(viewer::UndoHistory::of(document).undo());
     EXPECT_TRUE(named(name));
   }
+}
+
+// Fixed-point numbers do not reach there: whoever wrote such a place would write another one.
+TEST_F(HostileCommentsTest, whatLiesTooFarOutStaysAsItIsAndCanBeDeleted) {
+  const std::string entries = "/C [1 0 0] /F 4 /T (Bo) /AP << /N 7 0 R >> ";
+  PdfText text = ShownComments::textOf({{"/Subtype /Square /NM (far) /Rect [40000 500 40100 600] " + entries,
+                                         "/Subtype /Square /NM (wide) /Rect [-500000 400 500000 450] " + entries},
+                                        {"page /MediaBox [40000 0 40612 792]"}});
+  text.addStream("/Type /XObject /Subtype /Form /BBox [0 0 9 9]", "0 1 0 rg 0 0 9 9 re f");
+  open(text);
+  widget(viewer::kSomeAreOutOfReach);
+  const auto places = [this] {
+    std::string all;
+    for (QPDFObjectHandle one : saved(0, "/Square"))
+      for (const char* key : {"/Rect", "/C", "/Contents"}) all += one.getKey(key).unparse();
+    return all;
+  };
+  const std::string before = places();
+  EXPECT_EQ(colourAt(300, 425), kGreen);
+  select("wide");
+  for (const char* keys : {"Right", "shift+Down"}) press(keys);
+  drag(at(300, 425), at(300, 300));
+  for (const char* name : {"far", "wide"}) {
+    for (const auto& [key, value] : {std::pair<HSAtom, CAgg>{strokeColor_K, HFPDColorValueSet(kColorGray, 0)},
+                                     {contents_K, "new"},
+                                     {rect_K, CFPRect{.bottom = 0, .left = 0, .right = 9, .top = 9}}}) {
+      EXPECT_FALSE(guarded([&] { named(name)->setParam(key, value, kUserEdit); }));
+      EXPECT_EQ(Core::errorCode(), kErrorOutOfReach);
+    }
+    PDModel::setPopupOpen(named(name)->getPopup(), true);  // it can be read
+  }
+  settle();
+  EXPECT_EQ(places(), before);
+  EXPECT_EQ(colourAt(300, 425), kGreen);
+
+  for (const int page : {0, 1}) {
+    CAgg params = CAgg::HSAtomMap{{type_K, Square_K}, {page_K, page}};
+    params[rect_K] = CFPRect{.bottom = 0, .left = page ? 0.0 : 40000, .right = page ? 100.0 : 40100, .top = 100};
+    EXPECT_FALSE(guarded([&] { gCPDAnnotFactory->newAnnot(model, params, kUserEdit); })) << page;
+  }
+
+  click(at(300, 425));
+  press("Delete");
+  EXPECT_EQ(saved(0, "/Square").size(), 1u);
+  EXPECT_TRUE(viewer::UndoHistory::of(document).undo());
+  EXPECT_EQ(places(), before);
+}
+
+// Each member of the one group names the one before it, each answer of the other thread too.
+TEST_F(HostileCommentsTest, longChainsOpenAndAnswerAtOnce) {
+  constexpr int kLength = 3000;
+  std::vector<std::string> comments;
+  for (int i = 0; i < 2 * kLength; ++i) {
+    const bool isGroup = i < kLength;
+    const int first = isGroup ? 0 : kLength;
+    const int answered = i > first ? i : isGroup ? kLength : 0;  // the group is a circle
+    comments.push_back(
+        std::string(isGroup ? "/Subtype /Square /Rect [100 500 200 600]" : "/Subtype /Text /Rect [9 9 9 9]") +
+        " /F 4 /NM (" + std::to_string(i) + ")" + (answered ? " /IRT A" + std::to_string(answered) : "") +
+        (isGroup ? " /RT /Group" : ""));
+  }
+  const std::clock_t begin = std::clock();
+  open({comments});
+  click(at(100, 550));
+  press("Right");
+  click(at(400, 300));
+  EXPECT_LT(std::clock() - begin, 20 * CLOCKS_PER_SEC);
 }
 
 // MARQEL_SEED chooses another run. Undo afterwards gives the comments back as they were.

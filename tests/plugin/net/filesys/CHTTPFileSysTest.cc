@@ -1,3 +1,7 @@
+#include <sys/mount.h>
+
+#include <atomic>
+
 #include "host/api/HavrSupport.h"
 #include "host/core/files/Files.h"
 #include "plugin/core/CLazyAtom.h"
@@ -6,6 +10,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "tests/support/CannedServer.h"
 #include "tests/support/DAVServer.h"
+#include "tests/support/PrivateNetwork.h"
 #include "tests/support/QueuedAnswers.h"
 #include "tests/support/WithPlugin.h"
 
@@ -127,6 +132,28 @@ TEST_F(CHTTPFileSysTest, noFailureIsTakenForASuccess) {
     EXPECT_EQ(fileSystem()->reopen(viewer::clientFileOf(file.get()), kFileRead, &error), nullptr);
     EXPECT_NE(error, 0);
   }
+}
+
+TEST_F(CHTTPFileSysTest, aServerThatNeverStopsLeavesRoomOnTheDiskAndNothingElse) {
+  if (!isInPrivateNetwork()) return runInPrivateNetwork();  // where one may have a small disk, too
+  const std::string folder = viewer::temporaryFolder();
+  ASSERT_EQ(mount("tmpfs", folder.c_str(), "tmpfs", 0, "size=40m"), 0);
+  const auto room = [&] { return std::filesystem::space(folder).available; };
+  const uintmax_t before = room();
+  std::atomic<uintmax_t> least = before;
+  const ScriptedServer server([&](ScriptedServer::Exchange& exchange) {
+    exchange.send("HTTP/1.1 200 OK\r\n\r\n");
+    while (exchange.send(std::string(100'000, 'x'))) least = std::min<uintmax_t>(least, room());
+  });
+  HSFile file = nullptr;
+  EXPECT_EQ(HavrSupport::openFile(fileSystem(), pathOf(server.url("endless")).get(), kFileRead, &file), kErrorFileFull);
+  EXPECT_GT(least, before / 20);
+  EXPECT_LT(least, before / 2);
+  EXPECT_EQ(room(), before);
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
+  HSItemProperties properties;
+  EXPECT_FALSE(pathOf(server.url("listing")).getProps(properties));
+  umount(folder.c_str());
 }
 
 TEST_F(CHTTPFileSysTest, aPageForEveryRequestIsNoFileThatWasSaved) {

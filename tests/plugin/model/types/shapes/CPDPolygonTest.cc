@@ -1,4 +1,6 @@
 // The shapes that are kept as points: Polygon, PolyLine, Ink and Line.
+#include "plugin/core/HostExceptions.h"
+#include "plugin/model/WithinReach.h"
 #include "plugin/model/types/shapes/CPDPolyLine.h"
 #include "plugin/model/types/shapes/CPDPolygon.h"
 #include "tests/support/DrawnComments.h"
@@ -117,7 +119,8 @@ TEST_F(CPDPolygonTest, cornersAreDraggedOnTurnedPages) {
   EXPECT_EQ(polygon->getParam(rotate_K), CAgg(270));
 }
 
-// Files from strangers: run with the sanitizers, this finds overflows and endless loops.
+// Files from strangers: run with the sanitizers, this finds overflows and endless loops. What would reach further out
+// than fixed-point numbers do is not drawn.
 TEST_F(CPDPolygonTest, nonsenseIsDrawnWithoutHarm) {
   const char* const shapes[] = {
       "/Square /Rect [-99999 -99999 99999 99999]",
@@ -135,17 +138,21 @@ TEST_F(CPDPolygonTest, nonsenseIsDrawnWithoutHarm) {
       "/BS << /W 0 >> /BE << /S /C /I 0.0001 >> /CA 0.5",
       "/BS << /W 0.001 >> /BE << /S /C /I -1 >> /CA -7",
   };
+  int drawn = 0;
   for (const std::string shape : shapes)
     for (const std::string border : borders) {
       SCOPED_TRACE(shape + border);
       const ShownComments document{{"/C [1 0 0] /IC [0 0 1] " + border + " /Subtype " + shape}};
       CPDAnnot* const annot = document.comment(0, 0);
       annot->generateAppearance(true);
-      EXPECT_TRUE(annot->getFace(N_K));
+      const bool isDrawn = bool(annot->getFace(N_K));
+      drawn += isDrawn;
+      EXPECT_TRUE(!isDrawn || IsWithinReach(annot->getAnnot()));
       annot->hitTest(fixedPoint(-32768, 32767));
-      annot->setParam(rect_K, CFPRect{0, 0, 0, 0}, kNoTrace);
-      annot->setParam(rect_K, CFPRect{10, 10, 90, 90}, kNoTrace);
+      for (const CFPRect& rect : {CFPRect{0, 0, 0, 0}, CFPRect{10, 10, 90, 90}})
+        guarded([&] { annot->setParam(rect_K, rect, kNoTrace); });
       CLayout ghost;
       annot->doInMovementLayout(ghost, 1e9, -1e9, 1);
     }
+  EXPECT_GT(drawn, 4);
 }
