@@ -21,7 +21,6 @@
 #include "host/view/menus/Menus.h"
 #include "host/view/menus/Toolbars.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/page/UnsavedNews.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/properties/PropertiesBar.h"
 #include "host/view/window/AddressCommands.h"
@@ -39,7 +38,7 @@ PageView* activeView() {
 bool hasDocument(void*) { return activeView() != nullptr; }
 bool canSave(void*) {
   const ShownDocument* shown = findShown(activeDocument());
-  return shown && (shown->isModified() || documentOf(shown->document()).part<UnsavedNews>().exist());
+  return shown && shown->isModified();
 }
 bool isPastFirstPage(void*) { return activeView() && activeView()->currentPage() > 0; }
 bool isBeforeLastPage(void*) {

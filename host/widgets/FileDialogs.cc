@@ -8,6 +8,7 @@
 
 #include "host/api/PDModel.h"
 #include "host/api/viewer/FolderDialog.h"
+#include "host/api/viewer/MailFolders.h"
 #include "host/core/Heap.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
@@ -68,10 +69,13 @@ std::string pathOfActiveDocument() {
   return file ? platformPath(fileSystem, OwnedPath(pathOf(file), fileSystem).get()) : "";
 }
 
-// The proposed one; a copy goes beside its document. Never one that goes with the viewer.
+// It goes with the viewer, or with the mail program.
+bool isPassingFolder(const std::string& path) { return isInTemporaryFolder(path) || isInMailFolder(path); }
+
+// The proposed one; a copy goes beside its document.
 std::string folderFor(const FileQuestion& question) {
   for (const std::filesystem::path path : {question.proposedPath, question.isSaving ? pathOfActiveDocument() : ""})
-    if (path.has_parent_path() && !isInTemporaryFolder(path)) return path.parent_path();
+    if (path.has_parent_path() && !isPassingFolder(path)) return path.parent_path();
   return lastFolder();
 }
 
@@ -250,7 +254,7 @@ std::optional<std::string> askFileToOpen(HVDoc document, const std::string& titl
 }
 
 void noteFolderOf(const std::string& path) {
-  if (path.find('/') != path.npos && !isInTemporaryFolder(path))
+  if (path.find('/') != path.npos && !isPassingFolder(path))
     lastFolder() = std::filesystem::path(path).parent_path().string();
 }
 

@@ -36,8 +36,8 @@ using UndoType = CPDAnnotFactoryObserver::UndoType;
 // The comment that a step is about. All its steps share one, so that after an undo has brought the comment back, the
 // steps before it find it, too.
 struct Subject {
-  CPDAnnot* handle;  // null while the comment is deleted
-  PDAnnot annot;
+  CPDAnnot* handle = nullptr;  // null while the comment is deleted
+  PDAnnot annot = {};          // null once its steps may not touch it any more
 };
 
 // PDF objects are copied for each reading, so they always differ. They count only when the change is about them, or
@@ -134,6 +134,13 @@ class CHVUndoMgr : public CPDAnnotFactoryObserver, public CPDAnnotObserver {
   void didClearPDDocAnnotCache(PDDoc document) override;
 
   void cameBack(const std::shared_ptr<Subject>& subject) { subjects_[subject->handle] = subject; }
+  void forget(const CPDAnnot& annot) {
+    const auto known = subjects_.extract(&annot);
+    const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr;
+    if (!subject) return;
+    closeSteps();
+    *subject = {};
+  }
   void release(CHVUndo* step) {
     if (step == beingMade_) beingMade_ = nullptr;
     if (step == lastCreation_) lastCreation_ = nullptr;
@@ -445,8 +452,8 @@ void CHVUndoMgr::didDie(CPDAnnot* annot) {
   if (const std::shared_ptr<Subject> subject = known ? known.mapped().lock() : nullptr) subject->handle = nullptr;
 }
 
-// A review or an import can bring back what was deleted here. Then its steps are about the one that came, and undoing
-// the deletion does not make a second. What the user makes or pastes has a step of its own by now.
+// An import can bring back what was deleted here. Then its steps are about the one that came, and undoing the deletion
+// does not make a second. What the user makes or pastes has a step of its own by now.
 void CHVUndoMgr::didAddAnnot(CPDAnnot* annot) {
   if (deleted_.empty() || subjects_.contains(annot) || !historyOf(annot->getDoc())) return;
   const auto known = deleted_.extract(nameOf(*annot));
@@ -472,6 +479,10 @@ HVRepeatableChange::~HVRepeatableChange() {
 
 void HVUndoIncludesFirstText(const CPDAnnot& annot) {
   if (gCHVUndoMgr) gCHVUndoMgr->includeFirstText(annot);
+}
+
+void HVUndoForgets(const CPDAnnot& annot) {
+  if (gCHVUndoMgr) gCHVUndoMgr->forget(annot);
 }
 
 void HVUndoInit() { gCHVUndoMgr = std::make_unique<CHVUndoMgr>(); }

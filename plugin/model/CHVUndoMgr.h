@@ -22,6 +22,10 @@ class HVRepeatableChange {
   HVRepeatableChange& operator=(const HVRepeatableChange&) = delete;
 };
 
+// A newer version of the comment has come from outside: from another computer, for one. Undo and redo leave it alone,
+// whatever was done here before. Tell it also before a comment is deleted because it was deleted elsewhere.
+void HVUndoForgets(const CPDAnnot& annot);
+
 // A comment that was made by typing, and whose note is open to type on: its text, as it is next stored, belongs to the
 // step that made it.
 void HVUndoIncludesFirstText(const CPDAnnot& annot);

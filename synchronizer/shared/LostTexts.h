@@ -1,12 +1,34 @@
-// When a person changes a comment on two computers, the later text stays. A reply of theirs keeps the words of the
-// other one, for both programs under the same name.
+// When a person changes a comment in two places, on two computers or in two files, the later text stays, and a reply of
+// theirs keeps the other one. Whoever knows the version that both texts have grown from asks laterOf.
 #pragma once
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 inline constexpr const char* kSubjectOfLostText = "Written on another computer";
 
+// The same in both programs, so that they do not make two of it.
 inline std::string nameForLostText(const std::string& comment, int64_t modified) {
   return comment + "-" + std::to_string(modified);
+}
+
+struct TextVersion {
+  std::string_view words;
+  int64_t modified;  // seconds
+};
+
+struct LaterText {
+  bool isOurs;
+  int64_t modified;  // what it is dated from now on
+  bool needsReply;   // or the other's words would be lost
+};
+
+// `common` are the words of the version that both have changed, or nothing when nobody has them any more. Of two with
+// the same date ours stays, and is dated one second later: the other place takes only what is newer.
+inline LaterText laterOf(std::string_view common, const TextVersion& ours, const TextVersion& theirs) {
+  const bool isOurs = ours.modified >= theirs.modified;
+  const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
+  const bool isLost = other.words != common && later.words.find(other.words) == std::string_view::npos;
+  return {isOurs, later.modified + (ours.modified == theirs.modified), isLost};
 }

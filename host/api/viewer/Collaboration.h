@@ -21,11 +21,6 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 645, void(HVDoc docum
 // It takes no part in reviews at all.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 730, bool(HVDoc document)> refusesCollaboration{
     "refusesCollaboration"};
-// Comments that came unasked would come again: Save stores them, but nobody is asked about them on closing ...
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1911, void(PDDoc document)> newsCame{"newsCame"};
-// ... until the review has ended: then they are changes like others.
-inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1912, void(PDDoc document)> newsAreToBeKept{
-    "newsAreToBeKept"};
 // In passing, below the pages. A failure stays until there is something else to tell.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1901, void(HVDoc document, HSText message, bool isFailure)>
     tellInPassing{"tellInPassing"};

@@ -71,6 +71,12 @@ class UndoGroup {
   HVDoc document_;
 };
 
+std::optional<std::time_t> momentOf(QPDFObjectHandle date) {
+  const std::optional<PdfDate> read = date.isString() ? readPdfDate(date.getUTF8Value()) : std::nullopt;
+  return read ? std::optional(read->moment()) : std::nullopt;
+}
+std::optional<std::time_t> whenChanged(PDAnnot comment) { return momentOf(annotationDictionary(comment).getKey("/M")); }
+
 // The step in the history. A plug-in remembers the text of the comments that it drives, but not their date.
 struct TextChange {
   using Entries = std::map<std::string, QPDFObjectHandle>;  // null where there is none
@@ -96,14 +102,19 @@ struct TextChange {
     ObjectStore::of(dictionaryOf(self.comment)).changed(dictionary);
     return true;
   }
-  static bool isPossible(HVUndoStep step) { return isAnnotation(static_cast<const TextChange*>(step->data)->comment); }
+  // Another date is that of a newer version, which has come from another computer.
+  template <Entries TextChange::*Left>
+  static bool isPossible(HVUndoStep step) {
+    const auto& self = *static_cast<const TextChange*>(step->data);
+    return isAnnotation(self.comment) && whenChanged(self.comment) == momentOf((self.*Left).at("/M"));
+  }
 };
 
 const HVUndoHandler kTextChangeHandler{
     .type = "NoteText",
-    .verifyUndo = &TextChange::isPossible,
+    .verifyUndo = &TextChange::isPossible<&TextChange::after>,
     .undo = &TextChange::restore<&TextChange::before>,
-    .verifyRedo = &TextChange::isPossible,
+    .verifyRedo = &TextChange::isPossible<&TextChange::before>,
     .redo = &TextChange::restore<&TextChange::after>,
     .getUndoTitle = [](HVUndoStep, HSText title) { setText(title, "&Undo Change Text"); },
     .getRedoTitle = [](HVUndoStep, HSText title) { setText(title, "&Redo Change Text"); },
@@ -160,9 +171,11 @@ void writeContents(HVDoc document, PDAnnot comment, const RichText& text) {
 }
 
 void leaveContentsToRedo(HVDoc document, PDAnnot comment, RichText text) {
-  UndoHistory::of(document).leaveToRedo("&Redo Change Text", [document, comment, text = std::move(text)] {
-    if (isAnnotation(comment) && mayChangeContents(document, comment)) writeContents(document, comment, text);
-  });
+  UndoHistory::of(document).leaveToRedo(
+      "&Redo Change Text", [document, comment, text = std::move(text), changed = whenChanged(comment)] {
+        if (isAnnotation(comment) && whenChanged(comment) == changed && mayChangeContents(document, comment))
+          writeContents(document, comment, text);
+      });
 }
 
 void changeQuietly(PDAnnot annotation, const std::function<void()>& change) {

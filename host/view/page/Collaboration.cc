@@ -5,8 +5,8 @@
 #include "host/core/InterfaceState.h"
 #include "host/core/Texts.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/Documents.h"
 #include "host/view/ViewStart.h"
-#include "host/view/page/UnsavedNews.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/window/Windows.h"
 
@@ -23,13 +23,6 @@ void provideCollaboration() {
   gHavrViewHFT->provide<HavrView::defersCollaboration, [](HVDoc) { return false; }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::refusesCollaboration,
                                      [](HVDoc document) { return !HavrView::modelDocumentOf(document); }>();
-  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsCame, [](PDDoc document) {
-    documentOf(document).part<UnsavedNews>().noteArrival();
-    interfaceChanged();
-  }>();
-  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::newsAreToBeKept, [](PDDoc document) {
-    if (documentOf(document).part<UnsavedNews>().exist()) documentOf(document).setFlags(kDocNeedsSave);
-  }>();
   gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::commentIsTyped, [](HVDoc document, bool isTyped) {
     if (Document* const typedIn = findDocument(HavrView::modelDocumentOf(document)))
       typedIn->unsavedChanges().setTyping(isTyped);

@@ -100,7 +100,6 @@ void CHVCollabMgr::State::leaveSharedReview(HVDoc document) {
   removeUnusedFilterHook();
   const PDDoc model = HavrView::modelDocumentOf(document);
   PDModel::setPermissionFilter(model, nullptr);
-  HavrViewUserInterface::newsAreToBeKept(model);
   manager.observers_.tell([&](CHVCollabMgrObserver& observer) { observer.didEndCollab(document); });
   HavrView::afterCollaborationChange(document);
   HavrView::refreshStatusItems(document, true);

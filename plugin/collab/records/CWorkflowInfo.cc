@@ -62,6 +62,9 @@ const CResource* resourceOf(const CWorkflowInfo& info) {
   return id == kNoResource ? nullptr : CResourceManager::sm_instance->findInDependencyCache(id, false);
 }
 
+constexpr const char* kUnsent = "unsent";
+std::string keyOfFile(PDDoc file) { return HSCabEncodeName(URLWithoutLogin(DocumentURL(file))); }
+
 CHSText bareAddresses(const CHSText& people) { return AddressListOf(BareAddressesOf(people.utf8())); }
 
 CHSText mergedAddresses(const CHSText& known, const CHSText& added) {
@@ -318,17 +321,26 @@ void CWorkflowInfo::setDraftCommentCount(int32_t count) {
   if (count != getDraftCommentCount()) changeInteger("draftComments", count);
 }
 
-CEStr CWorkflowInfo::getUnsentDeletions() const { return stringOf(record_, "unsentDeletions"); }
-void CWorkflowInfo::setUnsentDeletions(const CHSText& deletions) {
-  if (deletions != textOrEmpty(record_, "unsentDeletions")) changeText("unsentDeletions", deletions);
+CWorkflowInfo::Unsent CWorkflowInfo::getUnsent(PDDoc file) const {
+  const HSCabinet files = HSExtra::cabinetEntry(record_, kUnsent);
+  // In records of earlier versions it stands beside the rest, for whatever file.
+  const HSCabinet unsent = files ? HSExtra::cabinetEntry(files, keyOfFile(file).c_str()) : record_;
+  if (!unsent) return {};
+  return {stringOf(unsent, "drafts").utf8(), stringOf(unsent, "unsentDeletions").utf8(),
+          stringOf(unsent, "deletedVersions").utf8()};
 }
-CEStr CWorkflowInfo::getDeletedVersions() const { return stringOf(record_, "deletedVersions"); }
-void CWorkflowInfo::setDeletedVersions(const CHSText& comments) {
-  if (comments != textOrEmpty(record_, "deletedVersions")) changeText("deletedVersions", comments);
-}
-CEStr CWorkflowInfo::getDrafts() const { return stringOf(record_, "drafts"); }
-void CWorkflowInfo::setDrafts(const CHSText& comments) {
-  if (comments != textOrEmpty(record_, "drafts")) changeText("drafts", comments);
+void CWorkflowInfo::setUnsent(PDDoc file, const Unsent& unsent) {
+  if (unsent == getUnsent(file)) return;
+  const HSCabinet files = HSExtra::makeCabinetEntry(record_, kUnsent, true);
+  if (unsent == Unsent()) {
+    HSExtra::removeEntry(files, keyOfFile(file).c_str());
+  } else {
+    const HSCabinet entry = HSExtra::makeCabinetEntry(files, keyOfFile(file).c_str(), true);
+    putText(entry, "drafts", unsent.drafts);
+    putText(entry, "unsentDeletions", unsent.deletions);
+    putText(entry, "deletedVersions", unsent.deletedVersions);
+  }
+  broadcast();
 }
 CEStr CWorkflowInfo::getNotAdopted() const { return stringOf(record_, "notAdopted"); }
 void CWorkflowInfo::setNotAdopted(const CHSText& comments) { changeText("notAdopted", comments); }

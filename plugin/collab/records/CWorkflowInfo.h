@@ -131,21 +131,22 @@ class CWorkflowInfo {
   // --- A shared review -------------------------------------------------------------------------------
   int32_t getDraftCommentCount() const;
   void setDraftCommentCount(int32_t count);
-  // As TextOfDates writes them: comments that the saved document has lost and the review still has, and the dates of
-  // the versions that were deleted; those that were changed there and not published yet, with the dates of the
-  // published versions; and those by others that the person does not want to publish, or was asked about and may have
-  // adopted.
-  CEStr getUnsentDeletions() const;
-  void setUnsentDeletions(const CHSText& deletions);
-  CEStr getDeletedVersions() const;
-  void setDeletedVersions(const CHSText& comments);
-  CEStr getDrafts() const;
-  void setDrafts(const CHSText& comments);
+  // What is saved in one file of the review and not published yet, as TextOfDates writes it. A person may have several:
+  // each has its own.
+  struct Unsent {
+    std::string drafts = {};           // comments that were changed, with the dates of the published versions
+    std::string deletions = {};        // those that the file has lost and the review still has
+    std::string deletedVersions = {};  // the same, with the dates of the versions that were deleted
+    bool operator==(const Unsent&) const = default;
+  };
+  Unsent getUnsent(PDDoc file) const;
+  void setUnsent(PDDoc file, const Unsent& unsent);
+  // Likewise: comments by others that the person leaves unpublished, or was asked about and may have adopted.
   CEStr getNotAdopted() const;
   void setNotAdopted(const CHSText& comments);
   CEStr getOfferedToAdopt() const;
   void setOfferedToAdopt(const CHSText& comments);
-  // The saved document may lack comments that the review has: nobody is asked about them on closing.
+  // The file may lack comments that the review has: it was closed without saving.
   bool lacksComments() const;
   int32_t getLastReviewersCount() const;
   void setLastReviewersCount(int32_t count);

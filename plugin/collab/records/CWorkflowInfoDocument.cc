@@ -1,7 +1,5 @@
 // A record and its document: binding, naming, finding and mailing it.
 #include "host/api/Pathlet.h"
-#include "host/api/viewer/Collaboration.h"
-#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/records/CWorkflowInfo.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/PDFFileDialogs.h"
@@ -23,13 +21,6 @@ bool liesOnServer(PDDoc document) {
   if (!file) return false;
   const std::string_view name = Core::atomText(HavrSupport::fileSystemName(CHSPathName(file).getFileSystem()));
   return name == "QRMFileSys" || name == "CHTTP" || name == "CSSO";
-}
-
-// With what came from the others, and what was published: the feeds bring all of it again.
-bool hasUnsavedComments(PDDoc document) {
-  const CKeepPDDocFlags keepFlags(document);
-  HavrViewUserInterface::newsAreToBeKept(document);
-  return PDModel::documentFlags(document) & kDocNeedsSave;
 }
 
 HVDoc inFront(HVDoc view) {
@@ -61,7 +52,7 @@ void CWorkflowInfo::setPDDoc(PDDoc document) {
   if (!document) guarded([this] { updateInfo(); });  // whatever fails, no closed document stays bound
   if (getWorkflowType() == kSharedReview) {
     bool mayLackComments = true;  // while it is open: a crash leaves it so
-    if (!document) guarded([&] { mayLackComments = hasUnsavedComments(document_); });
+    if (!document) guarded([&] { mayLackComments = PDModel::documentFlags(document_) & kDocNeedsSave; });
     HSExtra::putBoolean(record_, "lacksComments", mayLackComments);
   }
   document_ = document;

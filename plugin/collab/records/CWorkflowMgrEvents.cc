@@ -39,11 +39,11 @@ constexpr HVUndoHandler kWorkflowUndo{.type = "WorkflowUndo",
                                       .redo = &CWorkflowUndo::restore<&CWorkflowUndo::after>,
                                       .release = &CWorkflowUndo::UndoRelease};
 
-// Its file will be gone, or out of reach, when it has closed.
-bool isPassingCopy(PDDoc document, const CWorkflowInfo& info) {
-  if (CPDDoc(document).getFlags() & kDocTemporary) return true;
-  const HVDoc view = CPDDoc(document).getHVDoc();
-  return view && info.getWorkflowType() == CWorkflowInfo::kSharedReview && HVDocIsEmailAttachment(view);
+// It was opened from a mail program, which will throw the file away.
+bool isPassingCopy(HVDoc view, const CWorkflowInfo& review) {
+  const bool isReceived =
+      review.getDirection() == CWorkflowInfo::kReceived || review.getWorkflowType() == CWorkflowInfo::kSharedReview;
+  return view && isReceived && HVDocIsEmailAttachment(view);
 }
 
 // The record that goes with the document when it is saved or thrown away. A shared review is also found for other files
@@ -54,6 +54,13 @@ CWorkflowInfo* ownRecordOf(PDDoc document) {
   if (!info || info->getPDDoc() || info->getWorkflowType() != CWorkflowInfo::kSharedReview) return info;
   const HSFile file = CPDDoc(document).getFile();
   return file && CHSPathName(file) == info->getLocalPath() ? info : nullptr;
+}
+
+// In place of HavrView::saveDocument: what is saved where a mail program has put it gets lost.
+bool saveForGood(HVDoc view) {
+  const CWorkflowInfo* const review = ownRecordOf(HavrView::modelDocumentOf(view));
+  if (review && isPassingCopy(view, *review)) return HavrView::saveDocumentAs(view);
+  return HavrSupport::replaced<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID)(view);
 }
 
 // Of a folder of comments, and of what lies in it.
@@ -112,10 +119,12 @@ void CWorkflowMgr::listen(bool start) {
   if (start) {
     Notifications::documentWillClose.listen(gExtensionID, viewWillClose, nullptr, -kEarly);
     HavrSupport::replace<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams, gExtensionID);
+    HavrSupport::replace<HavrView::saveDocument>(gHavrViewHFT, &saveForGood, gExtensionID);
     gCPDAnnotFactory->addObserver(this);
   } else {
     Notifications::documentWillClose.stopListening(gExtensionID, viewWillClose, nullptr);
     HavrSupport::withdraw<PDModel::saveDocumentWithParameters>(gPDModelHFT, &SaveWithParams);
+    HavrSupport::withdraw<HavrView::saveDocument>(gHavrViewHFT, &saveForGood);
     gCPDAnnotFactory->removeObserver(this);
   }
 }
@@ -130,7 +139,9 @@ void CWorkflowMgr::willClose(PDDoc document, bool fromView) {
   if (!document) return;
   const Batch batch;
   CWorkflowInfo* const own = ownRecordOf(document);
-  if (own && isPassingCopy(document, *own) && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
+  const bool willBeGone =
+      own && (CPDDoc(document).getFlags() & kDocTemporary || isPassingCopy(CPDDoc(document).getHVDoc(), *own));
+  if (willBeGone && (fromView || own->getWorkflowType() != CWorkflowInfo::kSharedReview)) {
     StopFetchingReview(own->getDocID());
     removeInfo(own);
   }

@@ -7,7 +7,6 @@
 #include "host/api/HavrView.h"
 #include "host/api/Notifications.h"
 #include "host/api/viewer/StatusItems.h"
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/ReviewURLs.h"
 #include "plugin/collab/shared/ReviewFeed.h"
@@ -43,7 +42,6 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
       attachments_(document, comments_, local_) {
   if (workflowInfo && workflowInfo->getWorkflowType() == CWorkflowInfo::kSharedReview && !email_.isEmpty())
     resources_ = CResourceManager::sm_instance;
-  hasOtherChanges_ = PDModel::documentFlags(document) & kDocNeedsSave;
   if (resources_) {
     reviewURN_ = CollaborationURN(workflowInfo->getDocID());
     addresses_ = {workflowInfo->getCommentSourceURL().utf8(), workflowInfo->getCommentDestinationURL().utf8(),
@@ -55,16 +53,13 @@ CAsyncAnnotStore::CAsyncAnnotStore(PDDoc document, const CEStr&, CWorkflowInfo* 
     } else if (const std::string initiator = workflowInfo->getInitiator().utf8(); !initiator.empty()) {
       comments_.setInitiatorsFeed(ResourceUrl::keyOf(ReviewAddresses(addresses_.source, "", initiator).destination));
     }
-    local_.setDeletions(DatesOfText(workflowInfo->getUnsentDeletions()),
-                        DatesOfText(workflowInfo->getDeletedVersions()));
-    local_.setDrafts(DatesOfText(workflowInfo->getDrafts()));
+    const CWorkflowInfo::Unsent unsent = workflowInfo->getUnsent(document);
+    local_.setDeletions(DatesOfText(unsent.deletions), DatesOfText(unsent.deletedVersions));
+    local_.setDrafts(DatesOfText(unsent.drafts));
     notAdopted_ = DatesOfText(workflowInfo->getNotAdopted());
     offeredToAdopt_ = DatesOfText(workflowInfo->getOfferedToAdopt());
     listen(true);
-    if (const HVDoc view = CPDDoc(document).getHVDoc()) {
-      gCHVCollabMgr->setUserName(view, userName_);
-      if (HVDocIsEmailAttachment(view)) CPDDoc(document).setFlags(kDocNeedsFullSave);
-    }
+    if (const HVDoc view = CPDDoc(document).getHVDoc()) gCHVCollabMgr->setUserName(view, userName_);
     resources_->startup();
     resources_->forgetCancelledLogins();
     guarded([this] { syncState(false); });  // by the time of the answer the person may be writing
@@ -302,7 +297,10 @@ bool CAsyncAnnotStore::syncReviewState(bool marksRead) {
     hasNews = true;
     if (marksRead) resources_->setIsRead(id, true);
   }
-  return (tellsOfAll && comments_.keepOnlyFeeds(keys)) || hasNews;
+  if (!tellsOfAll) return hasNews;
+  const uint64_t version = comments_.getVersion();
+  leaveUnpublished(comments_.keepOnlyFeeds(keys));
+  return comments_.getVersion() != version || hasNews;
 }
 
 // A file that is empty, half written or no feed leaves the comments that it had before.

@@ -125,7 +125,6 @@ class CAsyncAnnotStore : public CAnnotStore,
     Changes incoming = {};
     int32_t outgoing = 0;
     bool isOfOthers = false, isOwn = false;
-    bool hasUnsentEdits = false;  // that a publish leaves out
     uint64_t documentVersion = 0, reviewVersion = 0;
     bool isAdmin = false;
   };
@@ -164,11 +163,13 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isOwn(const CEStr& author, const Comment* comment) const;
   bool isOwnNews(MergeStep step, const Comment* comment, const Local* local) const;
   bool isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const;
+  std::optional<int64_t> whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const;
   MergeStep stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local, bool isAdmin) const;
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
   using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;
   void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
   const Differences& differences();
+  void leaveUnpublished(const Refs& comments);
   void nameAuthors();
   bool hasLost(const CAnnotRef& reference, const Comment& adopted) const;
   bool giveWay(Records& answers);
@@ -207,7 +208,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   ReviewComments comments_;
   DocumentComments local_;
   ReviewAttachments attachments_;
-  CommentDates notAdopted_, offeredToAdopt_;
+  CommentDates notAdopted_;  // by others: the person does not want to publish them, or their feed has vanished
+  CommentDates offeredToAdopt_;
   std::map<ResourceID, uint64_t> feedVersions_;  // as they were read
   std::optional<Differences> differences_;
 
@@ -223,12 +225,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool isFirstLoad_ = false;
   bool isTyping_ = false;  // what it gives is no comment yet
   bool firstChangeChecked_ = false;
-  bool knowsAllFeeds_ = false;    // what no feed has is unpublished: one that was not read may have it
-  bool isListed_ = false;         // the source has been read on this computer
-  bool knowsOwnFeed_ = false;     // so has the own feed, or there is none
-  bool publishWaits_ = false;     // for that
-  bool hasOtherChanges_ = false;  // from before the review. In it, only comments can be changed
-  bool savesCopy_ = false;        // the document's own file stays as it is
+  bool knowsAllFeeds_ = false;  // what no feed has is unpublished: one that was not read may have it
+  bool isListed_ = false;       // the source has been read on this computer
+  bool knowsOwnFeed_ = false;   // so has the own feed, or there is none
+  bool publishWaits_ = false;   // for that
+  bool savesCopy_ = false;      // the document's own file stays as it is
   bool isNewcomer_ = false;
   bool mayAnnounce_ = false;  // a check is over
 };

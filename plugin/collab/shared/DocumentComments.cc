@@ -60,7 +60,6 @@ void DocumentComments::didPublish() {
 void DocumentComments::didSave() {
   refresh();
   for (auto& [reference, local] : all_) local.saved = local.modDate, local.isSaved = true;
-  hasPrivateChanges_ = false;
 }
 
 // --- Names -----------------------------------------------------------------------------------------
@@ -116,7 +115,7 @@ void DocumentComments::read(CPDAnnot* annot) {
   if (annot->getSubtype() == Popup_K || annot->isDying()) return;
   const CAgg params = annot->getParams({name_K, author_K, modDate_K, stateModel_K});
   if (CHVActionHandler::isPrivate(params)) {
-    hasPrivateChanges_ |= edited_.erase(annot) > 0;
+    edited_.erase(annot);
     return;
   }
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
@@ -170,10 +169,7 @@ void DocumentComments::paramsDidChange(CPDAnnot* annot, const CAgg& change) {
 
 void DocumentComments::willDie(CPDAnnot* annot) {
   if (annot->getDoc() != document_ || isReceiving_) return;
-  if (CHVActionHandler::isPrivate(annot->getParams({stateModel_K}))) {
-    hasPrivateChanges_ = true;
-    return;
-  }
+  if (CHVActionHandler::isPrivate(annot->getParams({stateModel_K}))) return;
   if (const auto place = places_.find(annot); place != places_.end()) {
     const auto& [reference, local] = *place->second;
     noteDeletion(reference, local);

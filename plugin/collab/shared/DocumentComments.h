@@ -49,8 +49,6 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void setDrafts(CommentDates drafts) { drafts_ = std::move(drafts); }
   void didPublish();
   void didSave();
-  // Such as check marks, which are only in the file.
-  bool hasUnsavedPrivateChanges() { return refresh(), hasPrivateChanges_; }
 
   // While it lives, what happens to comments is the review's doing, not the person's.
   [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }
@@ -80,5 +78,4 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   std::set<CAnnotRef, CAnnotRefLess> deletedAsPublished_;  // an undo makes nothing new of them
   uint64_t version_ = 0;
   bool isReceiving_ = false;
-  bool hasPrivateChanges_ = false;
 };

@@ -6,9 +6,11 @@
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/collab/shared/DocumentComments.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
+#include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/files/CScratchFile.h"
 #include "plugin/core/geometry/CFPRect.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/stamps/store/CStamps.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
 #include "plugin/sync/link/CCommands.h"
@@ -41,6 +43,13 @@ bool isStored(ResourceID id, CHSFile& file) {
   return true;
 }
 
+std::string writtenOut(MoxObj object) {
+  CScratchFile file;
+  ObjectFile::write(object, file);
+  file.setPos(0);
+  return file.readBytes(int32_t(file.getEOF()));
+}
+
 // Anybody may have written the file.
 bool isOfKind(MoxObj object, HSAtom key) {
   return Mox::objectType(object) == (key == FSMoxObj_K ? kMoxDictionary : kMoxStream);
@@ -63,7 +72,20 @@ HSAtom ReviewAttachments::keyOf(const CAgg& record) {
   const HSAtom type = record[type_K].toHSAtom();
   if (type == FileAttachment_K) return FSMoxObj_K;
   if (type == Sound_K) return SMoxObj_K;
-  return type == Stamp_K && record[AP_K].toEStr()[0] == u'#' ? APMoxObj_K : kNoAtom;
+  return type == Stamp_K ? APMoxObj_K : kNoAtom;
+}
+
+bool ReviewAttachments::isShippedStamp(const CAgg& record) {
+  const CStamp* const stamp = keyOf(record) == APMoxObj_K ? CStamps()->getStamp(record[AP_K].toEStr()) : nullptr;
+  if (!stamp || stamp->IsDynamic() || stamp->IsUserCreatedStamp()) return false;
+  bool isShipped = false;
+  guarded([&] {
+    const MoxObj picture = record[APMoxObj_K].toMoxObj();
+    const auto rotation = int16_t(record[rotate_K].toHSInt32());
+    const MoxObj shipped = stamp->getAP(PDModel::objectStore(GetScratchPDDoc(true)), rotation, {}, false);
+    isShipped = !picture || (shipped && writtenOut(picture) == writtenOut(shipped));
+  });
+  return isShipped;
 }
 
 // --- Sending ---------------------------------------------------------------------------------------
@@ -168,7 +190,10 @@ void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference
     const MoxObj present = annot.getParam(key).toMoxObj();
     if (!replaces && key != APMoxObj_K && isOfKind(present, key)) return;
     const ObjectFile file(ResourcePath(id));
-    if (!isOfKind(file.object(), key) || !(replaces || isStandIn(present, file.object(), key))) return;
+    if (!isOfKind(file.object(), key)) return;
+    const bool mayStandIn = isAsPublished && key == APMoxObj_K;
+    if (!replaces && !isStandIn(present, file.object(), key) && !(mayStandIn && isShippedStamp(annot.getParams())))
+      return;
     CAgg params = key == APMoxObj_K ? annot.getParams({AP_K, rotate_K, rect_K}) : CAgg();
     params[key] = Mox::copyObject(file.object(), PDModel::objectStore(document_), true);
     annot.setParams(std::move(params), kNoTrace);

@@ -20,8 +20,11 @@ class ReviewAttachments {
   ReviewAttachments(const ReviewAttachments&) = delete;
   ReviewAttachments& operator=(const ReviewAttachments&) = delete;
 
-  // The property of a record that holds it; kNoAtom for a comment that carries nothing.
+  // The property of a record that holds it; kNoAtom for a kind of comment that carries nothing.
   static HSAtom keyOf(const CAgg& record);
+  // A stamp with the picture that comes with the program, and that everybody has. The name alone does not tell: other
+  // programs use the same ones.
+  static bool isShippedStamp(const CAgg& record);
 
   // --- Sending -------------------------------------------------------------------------------------
   struct Pushed {

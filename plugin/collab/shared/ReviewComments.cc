@@ -126,9 +126,17 @@ void ReviewComments::replace(const CAnnotRef& reference) {
   }
 }
 
-bool ReviewComments::keepOnlyFeeds(const std::set<std::string>& keys) {
-  const auto isGone = [&](const auto& entry) { return !keys.contains(entry.first); };
-  for (const auto& entry : feeds_)
-    if (isGone(entry)) setFeed(entry.first, {});
-  return std::erase_if(feeds_, isGone) > 0;
+// Its deletions still count, and go into the next feed at this address.
+std::vector<CAnnotRef> ReviewComments::keepOnlyFeeds(const std::set<std::string>& keys) {
+  std::vector<CAnnotRef> left;
+  for (const auto& [key, feed] : feeds_) {
+    if (keys.contains(key) || feed.hasVanished) continue;
+    std::vector<CAnnotRef> comments;
+    for (const auto& [reference, comment] : feed.comments) comments.push_back(reference);
+    setFeed(key,
+            {.deletions = feed.deletions, .adoptions = feed.adoptions, .reviewer = feed.reviewer, .hasVanished = true});
+    for (const CAnnotRef& reference : comments)
+      if (vanished_.erase(reference) > 0 && key != ownKey_) left.push_back(reference);
+  }
+  return left;
 }

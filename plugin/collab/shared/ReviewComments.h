@@ -13,6 +13,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "plugin/collab/records/CommentDates.h"
 
@@ -37,6 +38,7 @@ class ReviewComments {
     CommentDates adoptions = {};  // of comments by others: when
     CEStr reviewer = {};          // who has written it, as ReviewerID makes it; no text when it does not say
     int64_t published = 0;
+    bool hasVanished = false;  // from the server
   };
   using All = std::map<CAnnotRef, Comment*, CAnnotRefLess>;
 
@@ -50,9 +52,9 @@ class ReviewComments {
   const All& all() const { return all_; }
   const Comment* find(const CAnnotRef& reference) const;
   const Feed& ownFeed() const;
-  bool hasOwnFeed() const { return feeds_.contains(ownKey_); }
+  bool hasOwnFeed() const { return hasFeed(ownKey_); }
   // Or nobody knows who the initiator is.
-  bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || feeds_.contains(initiatorsKey_); }
+  bool hasInitiatorsFeed() const { return initiatorsKey_.empty() || hasFeed(initiatorsKey_); }
   int32_t countReviewers() const;
   uint64_t getVersion() const { return version_; }  // another one after every change
 
@@ -63,9 +65,14 @@ class ReviewComments {
   std::optional<HSTimeRec> retractionOf(const CAnnotRef& reference, const CEStr& author) const;
 
   void setFeed(const std::string& key, Feed feed);
-  bool keepOnlyFeeds(const std::set<std::string>& keys);  // true when others went
+  // A feed that has vanished deletes nothing. Answers the comments that went with those of others.
+  std::vector<CAnnotRef> keepOnlyFeeds(const std::set<std::string>& keys);
 
  private:
+  bool hasFeed(const std::string& key) const {
+    const auto found = feeds_.find(key);
+    return found != feeds_.end() && !found->second.hasVanished;
+  }
   void replace(const CAnnotRef& reference);
   bool speaksFor(const CEStr& author, const std::string& key, const Feed& feed) const;
 

@@ -1,7 +1,6 @@
 // The question before a document with unpublished comments closes. The viewer's scripts have the dialog.
 #include "host/api/HavrView.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
-#include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/CQSProxy.h"
@@ -20,13 +19,9 @@ int32_t askBeforeClosing(CPDDoc document, bool forceSync) {
   return answer;
 }
 
-// What is saved where a mail program has put it gets lost.
 bool save(HVDoc view) {
   bool isSaved = false;
-  if (!guarded([&] {
-        isSaved = HVDocIsEmailAttachment(view) ? HavrView::saveDocumentAs(view) : HavrView::saveDocument(view);
-      }))
-    HVAlertError(view, Core::errorCode());
+  if (!guarded([&] { isSaved = HavrView::saveDocument(view); })) HVAlertError(view, Core::errorCode());
   return isSaved;
 }
 

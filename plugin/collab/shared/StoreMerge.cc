@@ -1,10 +1,10 @@
 // What differs between the review and the document, and the store's side of the merge.
 #include <algorithm>
 
+#include "plugin/appearance/objects/CKeepPDDocFlags.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
-#include "plugin/collab/shared/UnaskedChanges.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/miTime.h"
@@ -94,6 +94,14 @@ bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment
   return retraction && SecondsOfDate(*retraction) > comment.modified;
 }
 
+// The feed that takes the place of one that has vanished need not have all of its comments: then only an express
+// deletion counts.
+std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const {
+  if (!notAdopted_.contains(reference)) return comments_.whenDeleted(reference, author);
+  const std::optional<HSTimeRec> retraction = comments_.retractionOf(reference, author);
+  return retraction ? std::optional(SecondsOfDate(*retraction)) : std::nullopt;
+}
+
 // Either may be null.
 MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* comment, const Local* local,
                                    bool isAdmin) const {
@@ -101,7 +109,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
   const bool isMine = isOwn(author, comment);
   MergeCase found{.isOwn = isMine || isAdmin,
                   .isEdited = local && local->isEdited,
-                  .startedTheReview = knowsAllFeeds_ && hasStartedTheReview(),
+                  .startedTheReview = knowsAllFeeds_ && hasStartedTheReview() && !notAdopted_.contains(reference),
                   .isAuthorsWord = knowsAllFeeds_ && comment && comment->isAuthors,
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
   found.isClaimedHere = comment && IsSameReviewer(author, userName_) && !IsReviewer(comment->author);
@@ -111,7 +119,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
   if (local) {
     found.here = local->modified;
     found.isAwaited = awaitsInitiator() && !local->isEdited && !IsSameReviewer(author, userName_);
-    if (!found.stored) found.deletedThere = comments_.whenDeleted(reference, isMine ? userName_ : author);
+    if (!found.stored) found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
   }
   const MergeStep step = MergeStepOf(found);
   if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
@@ -163,8 +171,6 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
     found.incoming.changed += step == MergeStep::kRefresh;
     found.incoming.deleted += step == MergeStep::kRemove;
     found.outgoing += step >= MergeStep::kPublish && (step != MergeStep::kOfferToAdopt || mayOffer);
-    found.hasUnsentEdits |=
-        local && local->isEdited && step != MergeStep::kPublish && step != MergeStep::kPublishChange;
   });
   return differences_.emplace(found);
 }
@@ -184,8 +190,6 @@ bool CAsyncAnnotStore::sync(bool send, bool receive) {
     const Temporarily busy(busy_, true);
     if (send) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
     local_.nameAll();
-    std::optional<UnaskedChanges> unasked;
-    if (!send) unasked.emplace(document_);
     nameAuthors();
     if (send) settleDates();
     if (receive && !isFirstLoad_) answers = answersWithReturnedWords();
@@ -257,11 +261,19 @@ std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
 }
 
 void CAsyncAnnotStore::declineToAdopt() {
+  Refs declined;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment*, const Local*) {
-    if (step != MergeStep::kOfferToAdopt) return;
+    if (step == MergeStep::kOfferToAdopt) declined.push_back(reference);
+  });
+  leaveUnpublished(declined);
+}
+
+void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
+  if (comments.empty()) return;
+  for (const CAnnotRef& reference : comments) {
     notAdopted_[reference] = miTimeGetTime();
     offeredToAdopt_.erase(reference);
-  });
+  }
   if (workflowInfo_) {
     workflowInfo_->setNotAdopted(TextOfDates(notAdopted_));
     workflowInfo_->setOfferedToAdopt(TextOfDates(offeredToAdopt_));
@@ -331,5 +343,6 @@ void CAsyncAnnotStore::nameAuthors() {
       known.emplace_back(local->annot, comment->author);
     }
   });
+  const CKeepPDDocFlags keepFlags(document_);  // nobody is asked to save a name
   for (const auto& [annot, reviewer] : known) annot->setParam(author_K, reviewer, kNoTrace);
 }

@@ -4,8 +4,8 @@
 #include "plugin/collab/shared/CAsyncAnnotStore.h"
 #include "plugin/collab/shared/ReviewFeed.h"
 #include "plugin/collab/shared/ReviewerIdentity.h"
-#include "plugin/collab/shared/UnaskedChanges.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotImpl.h"
@@ -53,11 +53,8 @@ bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) 
 void CAsyncAnnotStore::announce() {
   if (busy_ || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_)) return;
   const Temporarily busy(busy_, true);
-  {
-    const UnaskedChanges unasked(document_);
-    local_.nameAll();
-    nameAuthors();
-  }
+  local_.nameAll();
+  nameAuthors();
   const bool isInitiator = hasStartedTheReview();
   if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds_)) return;
   // What is being typed into a comment that gives way must be in it by then.
@@ -69,10 +66,7 @@ void CAsyncAnnotStore::announce() {
     if ((step == MergeStep::kPublish || step == MergeStep::kPublishChange) && isFromBefore(comment, *local))
       records.push_back(local->annot->getParams());
   });
-  const bool gaveWay = [&] {
-    const UnaskedChanges unasked(document_);
-    return giveWay(records);
-  }();
+  const bool gaveWay = giveWay(records);
   if (records.empty() && !gaveWay && (comments_.hasOwnFeed() || !(isInitiator || isNewcomer_))) return;
   const ResourceID feed = findOrAddOwnFeed();
   if (uploads_.getState() == kStateDone) published_ = {};
@@ -135,15 +129,13 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_ || error != 0 || self.savesCopy_) return;
   self.local_.didSave();
-  self.hasOtherChanges_ = false;
   if (!self.workflowInfo_) return;
-  self.workflowInfo_->setUnsentDeletions(TextOfDates(self.local_.deletions()));
-  self.workflowInfo_->setDeletedVersions(TextOfDates(self.local_.deletedVersions()));
   CommentDates drafts;
   for (const auto& [reference, local] : self.local_.all())
     if (local.isEdited && local.base && self.isOwn(local.author, self.comments_.find(reference)))
       drafts[reference] = *local.base;
-  self.workflowInfo_->setDrafts(TextOfDates(drafts));
+  self.workflowInfo_->setUnsent(document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()),
+                                           TextOfDates(self.local_.deletedVersions())});
 }
 
 bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const Records& changed) {
@@ -152,8 +144,6 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
   const ResourceID feed = findOrAddOwnFeed();
   if (feed == kNoResource) return refusePublish(kNoAnswer);
 
-  // Else nothing gets lost when the document closes without being saved: its comments come back from the own feed.
-  const bool hasMoreToSave = hasOtherChanges_ || local_.hasUnsavedPrivateChanges() || differences().hasUnsentEdits;
   const Changes unconfirmed = uploads_.getState() == kStateDone ? Changes() : published_;
   Records records = added;
   records.insert(records.end(), changed.begin(), changed.end());
@@ -163,13 +153,9 @@ bool CAsyncAnnotStore::update(const Refs& deleted, const Records& added, const R
                 unconfirmed.deleted + int32_t(deleted.size())};
   publishWaits_ = false;
   local_.didPublish();
-  workflowInfo_->setDrafts("");
+  workflowInfo_->setUnsent(document_, {});
   resources_->setIsRead(feed, true);
   if (const HVDoc view = CPDDoc(document_).getHVDoc()) gCHVCollabMgr->setDirty(view, false);
-  if (!hasMoreToSave) {
-    PDModel::clearDocumentFlags(document_, kDocNeedsSave);
-    HavrViewUserInterface::newsCame(document_);
-  }
   setPublishState(kStateInProgress, kOK);
   return true;
 }
@@ -183,26 +169,43 @@ ResourceID CAsyncAnnotStore::findOrAddOwnFeed() {
 
 namespace {
 
-// What this person has changed on another computer and never seen here, where another change takes its place: a reply
-// keeps its words, for all to see. Nothing when none are lost.
-std::optional<CAgg> replyWithLostText(const ReviewComments::Comment& published, const DocumentComments::Local* local,
-                                      const CAgg& record) {
-  if (!local || !local->isEdited || !local->base || SecondsOfDate(*local->base) >= published.modified) return {};
-  const CAgg& former = published.record;
-  const CEStr text = CPDAnnotImpl::textOfRuns(former[richContents_K]);
-  if (CPDAnnotImpl::textOfRuns(record[richContents_K]).utf16().find(text.utf16()) != std::u16string::npos) return {};
-  return CAgg::HSAtomMap{{type_K, Text_K},
-                         {name_K, nameForLostText(former[name_K].toEStr().utf8(), published.modified)},
-                         {page_K, former[page_K]},
-                         {rect_K, former[rect_K]},
-                         {print_K, true},
-                         {author_K, record[author_K]},
-                         {subject_K, kSubjectOfLostText},
-                         {richContents_K, former[richContents_K]},
-                         {creationDate_K, former[modDate_K]},
-                         {modDate_K, former[modDate_K]},
-                         {inReplyTo_K, former[name_K]},
-                         {refType_K, R_K}};
+std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record[richContents_K]).utf8(); }
+
+// For all to see.
+ReviewComments::Comment replyWithWordsOf(const CAgg& lost, const CEStr& author) {
+  return {CAgg::HSAtomMap{{type_K, Text_K},
+                          {name_K, nameForLostText(lost[name_K].toEStr().utf8(), SecondsOfDate(lost[modDate_K]))},
+                          {page_K, lost[page_K]},
+                          {rect_K, lost[rect_K]},
+                          {print_K, true},
+                          {author_K, author},
+                          {subject_K, kSubjectOfLostText},
+                          {richContents_K, lost[richContents_K]},
+                          {creationDate_K, lost[modDate_K]},
+                          {modDate_K, lost[modDate_K]},
+                          {inReplyTo_K, lost[name_K]},
+                          {refType_K, R_K}},
+          {}};
+}
+
+// This person has changed the comment here, and in another place since the version that was changed here.
+bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
+  return local && local->isEdited && local->base && SecondsOfDate(*local->base) < published.modified;
+}
+
+// Puts what is published now in the place of what lies in the feed, unless that is later. True when it stays.
+bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& published, CAgg& record) {
+  const std::string here = wordsOf(record), there = wordsOf(published.record);
+  const int64_t modified = SecondsOfDate(record[modDate_K]);
+  const LaterText later = laterOf({}, {here, modified}, {there, published.modified});
+  if (later.needsReply) {
+    ReviewComments::Comment reply =
+        replyWithWordsOf(later.isOurs ? published.record : std::as_const(record), record[author_K].toEStr());
+    const CAnnotRef name = CAnnotRef::of(reply.record);
+    own.comments.insert_or_assign(name, std::move(reply));
+  }
+  if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
+  return later.isOurs;
 }
 
 }  // namespace
@@ -211,6 +214,7 @@ std::optional<CAgg> replyWithLostText(const ReviewComments::Comment& published, 
 int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
   ReviewComments::Feed own = comments_.ownFeed();
   own.reviewer = userName_;
+  own.hasVanished = false;
   std::set<CAnnotRef, CAnnotRefLess> gone;
   for (const CAnnotRef& reference : deleted) {
     const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
@@ -233,12 +237,18 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
   const bool areWritten = guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
+      const auto published = own.comments.find(reference);
+      if (published != own.comments.end() && wasChangedElsewhere(published->second, local_.find(reference)) &&
+          !takesItsPlace(own, published->second, record))
+        continue;
       const Comment* former = comments_.find(reference);
       CAgg enclosure = former && IsSameReviewer(former->author, record[author_K].toEStr()) ? former->enclosure : CAgg();
-      if (const HSAtom key = ReviewAttachments::keyOf(record); key == kNoAtom) {
+      const bool isOnItsWay = enclosure.has(URL_K) && !ReviewAttachments::hasArrived(enclosure);
+      const HSAtom key = ReviewAttachments::keyOf(record);
+      const MoxObj object = key == kNoAtom ? MoxObj() : record[key].toMoxObj();
+      if (key == kNoAtom || (!isOnItsWay && ReviewAttachments::isShippedStamp(record))) {
         enclosure = {};
-      } else if (const MoxObj object = record[key].toMoxObj();
-                 object && (!enclosure.has(URL_K) || ReviewAttachments::hasArrived(enclosure))) {
+      } else if (object && !isOnItsWay) {
         auto pushed = attachments_.pushAnnotAttachment(feed, addresses_.getAttachmentURL(reference), object);
         if (!pushed) {
           status = kStatusTooLarge;
@@ -248,12 +258,7 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
         enclosure = std::move(pushed->enclosure);
       }
       if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
-      for (const HSAtom key : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(key);
-      if (const auto published = own.comments.find(reference); published != own.comments.end())
-        if (std::optional<CAgg> reply = replyWithLostText(published->second, local_.find(reference), record)) {
-          const CAnnotRef name = CAnnotRef::of(*reply);
-          own.comments.insert_or_assign(name, Comment(*std::move(reply), {}));
-        }
+      for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);
       own.comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
       own.deletions.erase(reference);
     }

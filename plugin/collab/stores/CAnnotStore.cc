@@ -189,7 +189,7 @@ CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {
 
 void CAnnotStore::apply(Changes& changes) {
   for (PDAnnot removed : changes.removed)
-    if (CPDAnnot* annot = handleOf(removed)) annot->destroy(false);
+    if (CPDAnnot* annot = handleOf(removed)) RemoveDeletedComment(*annot);
 
   complete(changes.created);
   makeAtomKeyed(changes.created);

@@ -16,6 +16,8 @@
 #include "plugin/core/miTime.h"
 #include "plugin/core/url/URLEncoding.h"
 #include "plugin/core/url/URLParts.h"
+#include "plugin/feeds/comments/ReceivedComments.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotID.h"
 #include "plugin/model/CPDAnnotMgr.h"
@@ -221,7 +223,7 @@ void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t,
                             .deletedThere = date + 1,  // what was changed here since stays
                             .isOwn = true,
                             .isEdited = false};
-    if (MergeStepOf(comment) == MergeStep::kRemove) present->destroy(false);
+    if (MergeStepOf(comment) == MergeStep::kRemove) RemoveDeletedComment(*present);
   }
 }
 
@@ -246,6 +248,8 @@ bool CReviewFolder::readOwnFile() {
     comments[ref] = SecondsOfDate(date);
     const MergeStep step = stepOfOwn(document_, comment, ownComments_.contains(ref));
     if (takesNone || (step != MergeStep::kAdd && step != MergeStep::kRefresh)) return false;
+    if (const CPDAnnot* const present = CPDAnnotID(document_, ref.page, ref.name).getCPDAnnot())
+      HVUndoForgets(*present);
     replyLinks_.noteIncoming(ref, comment);
     return true;
   };

@@ -5,6 +5,7 @@
 
 #include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "plugin/model/CHVUndoMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/CPDAnnotMgr.h"
 #include "plugin/model/WithinReach.h"
@@ -75,8 +76,10 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
   for (const CAgg& record : records) {
     if (!CanMakeComment(record, PDModel::countPages(document)) || isNameTaken(document, record)) continue;
     guarded([&] {
-      if (const CPDAnnot* comment = gCPDAnnotFactory->newAnnot(document, record, kNoTrace))
-        made.emplace_back(comment->getAnnot(), &record);
+      const CPDAnnot* const comment = gCPDAnnotFactory->newAnnot(document, record, kNoTrace);
+      if (!comment) return;
+      HVUndoForgets(*comment);  // an earlier version was deleted here
+      made.emplace_back(comment->getAnnot(), &record);
     });
   }
   for (const auto& [annot, record] : made)
@@ -91,8 +94,14 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
 void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record) {
   if (!CanMakeComment(record, PDModel::countPages(comment.getDoc())) || !IsWithinReach(comment.getAnnot())) return;
   const PDAnnot annot = comment.getAnnot();
+  HVUndoForgets(comment);
   guarded([&] {
     comment.setParams(record, kNoTrace);
     if (CPDAnnot* refreshed = handleOf(annot)) finish(*refreshed, record);
   });
+}
+
+void RemoveDeletedComment(CPDAnnot& comment) {
+  HVUndoForgets(comment);
+  comment.destroy(false);
 }

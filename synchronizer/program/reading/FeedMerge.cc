@@ -13,15 +13,60 @@
 
 namespace {
 
+// Without the marks of its styles.
+std::string plainText(const std::string& markup) {
+  std::string text;
+  bool isMark = false;
+  for (const char c : markup) {
+    if (c == '<') isMark = true;
+    if (!isMark) text += c;
+    if (c == '>') isMark = false;
+  }
+  return text;
+}
+
+std::string dateOf(int64_t seconds) {
+  const std::time_t moment = seconds;
+  std::tm time{};
+  gmtime_r(&moment, &time);
+  char text[32];
+  return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%SZ", &time)};
+}
+
+// Of the element that begins there. One attribute after the other is passed over, since a text may look like one.
+void setAttribute(std::string& text, std::size_t element, std::string_view name, const std::string& value) {
+  constexpr const char* kBlanks = " \t\r\n";
+  for (std::size_t at = text.find_first_of(kBlanks, element); at != text.npos;) {
+    at = text.find_first_not_of(kBlanks, at);
+    if (at == text.npos || text[at] == '/' || text[at] == '>') return;
+    const std::size_t equals = text.find('=', at), begin = text.find_first_of("\"'", equals);
+    if (begin == text.npos) return;
+    const std::size_t end = text.find(text[begin], begin + 1);
+    if (end == text.npos) return;
+    if (text.compare(at, text.find_first_of(" \t\r\n=", at) - at, name) == 0) {
+      text.replace(begin + 1, end - begin - 1, value);
+      return;
+    }
+    at = end + 1;
+  }
+}
+
 struct Item {
   std::string key = {}, text = {};
-  std::string author = {}, words = {};                      // the elements as they stand in the text
+  std::string author = {}, description = {};                // the elements as they stand in the text
+  std::string words = {};                                   // plain
   std::string name = {}, page = {}, place = {}, date = {};  // of a comment
   int64_t modified = 0;                                     // 0 when it does not say
   int64_t begin = 0, end = 0;
+  std::size_t comment = 0;  // where its element begins in the text
 
   bool isSameVersionAs(const Item& other) const {
     return modified || other.modified ? modified == other.modified : text == other.text;
+  }
+  std::string textDated(int64_t seconds) const {
+    std::string dated = text;
+    if (seconds != modified) setAttribute(dated, comment, "date", dateOf(seconds));
+    return dated;
   }
 };
 
@@ -113,11 +158,15 @@ class Feed {
     for (const XmlNode& child : element.children) {
       if (child.is("", "guid")) item.key = child.value();
       if (child.is("", "author")) item.author = textBetween(child.begin, child.end);
-      if (child.is("", "description")) item.words = textBetween(child.begin, child.end);
+      if (child.is("", "description")) {
+        item.description = textBetween(child.begin, child.end);
+        item.words = plainText(child.value());
+      }
       if (child.space != MARQEL_XFDF_NAMESPACE) continue;
       item.name = child.attribute("name"), item.page = child.attribute("page"), item.place = child.attribute("rect");
       item.date = child.attribute("date");
       item.modified = secondsOf(item.date);
+      item.comment = std::size_t(child.begin - element.begin);
     }
     byKey_.emplace(item.key, items_.size());
     items_.push_back(std::move(item));
@@ -152,7 +201,7 @@ Item replyWithWordsOf(const Item& lost) {
   const std::string name = nameForLostText(lost.name, lost.modified);
   Item reply{.key = lost.page + "-" + name, .modified = lost.modified};
   reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
-               "</guid>\n" + lost.author + "\n" + lost.words + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
+               "</guid>\n" + lost.author + "\n" + lost.description + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
   for (const auto& [attribute, value] :
        std::initializer_list<std::pair<const char*, std::string>>{{"name", name},
                                                                   {"page", lost.page},
@@ -206,20 +255,28 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
 
   std::map<std::pair<int64_t, int64_t>, std::string> changes;  // by their place in ours
   std::string added;
-  const auto keepWords = [&](const Item& lost, const Item& winner) {
-    const Item* const before = former.find(lost.key);
-    const bool areNew = before && lost.words != before->words && lost.words != winner.words;
-    if (!areNew || lost.words.empty() || lost.name.empty()) return;
+  const auto keepWords = [&](const Item& lost) {
+    if (lost.name.empty()) return;
     const Item reply = replyWithWordsOf(lost);
     if (!own.find(reply.key) && !other.find(reply.key) && survives(reply)) added += reply.text;
   };
   for (const Item& item : own.items()) {
     const Item* const twin = other.find(item.key);
-    const bool yields = isUnchanged(item) || (twin && twin->modified > item.modified);
-    const Item* const winner = !yields || (twin && twin->isSameVersionAs(item)) ? &item : twin;
-    const bool stays = winner && survives(*winner);
-    if (!stays || winner != &item) changes[{item.begin, item.end}] = stays ? winner->text : "";
-    if (stays && twin) keepWords(winner == &item ? *twin : item, *winner);
+    const Item* const before = former.find(item.key);
+    const Item* winner = &item;
+    std::string text = item.text;
+    if (twin && before && !isUnchanged(item) && !isUnchanged(*twin) && item.text != twin->text) {
+      const LaterText later = laterOf(before->words, {item.words, item.modified}, {twin->words, twin->modified});
+      if (!later.isOurs) winner = twin;
+      text = winner->textDated(later.modified);
+      if (later.needsReply && survives(*winner)) keepWords(later.isOurs ? *twin : item);
+    } else if ((isUnchanged(item) && !(twin && twin->isSameVersionAs(item))) ||
+               (twin && twin->modified > item.modified)) {
+      winner = twin;
+      text = twin ? twin->text : "";
+    }
+    if (!winner || !survives(*winner)) text.clear();
+    if (text != item.text) changes[{item.begin, item.end}] = text;
   }
   for (const Item& item : other.items())
     if (!own.find(item.key) && !isUnchanged(item) && survives(item)) added += item.text;

@@ -61,11 +61,8 @@ class Reviewer {
     // All share the records of this process. What one computer remembers, another must not know.
     if (CWorkflowInfo* record = recordOfReview()) {
       record->setDirection(name_ + "@example.org" == kInitiator ? CWorkflowInfo::kInitiated : CWorkflowInfo::kReceived);
-      record->setUnsentDeletions(unsentDeletions_);
-      record->setDeletedVersions(deletedVersions_);
       record->setNotAdopted(notAdopted_);
       record->setOfferedToAdopt(offeredToAdopt_);
-      record->setDrafts(drafts_);
     }
     const std::string answer = run("Collab.registerReview({doc: this, ui: false, id: '" + std::string(kReviewID) +
                                    "', initiator: '" + kInitiator + "', source: '" + source_ + "'})");
@@ -78,11 +75,8 @@ class Reviewer {
       viewer::closeShown(shown_);
     }
     if (const CWorkflowInfo* record = recordOfReview()) {
-      unsentDeletions_ = record->getUnsentDeletions().utf8();
-      deletedVersions_ = record->getDeletedVersions().utf8();
       notAdopted_ = record->getNotAdopted().utf8();
       offeredToAdopt_ = record->getOfferedToAdopt().utf8();
-      drafts_ = record->getDrafts().utf8();
     }
     seated_ = nullptr;
     restartViewer();
@@ -119,6 +113,7 @@ class Reviewer {
   // --- What they have --------------------------------------------------------------------------------
   std::string author() const { return name_ + " (" + name_ + "@example.org)"; }
   const std::string& file() const { return file_; }
+  void useFile(std::string path) { file_ = std::move(path); }  // another copy, from the next time on
   const SynchronizerHome& home() const { return home_; }
   HVDoc shown() const { return shown_; }
   PDDoc document() const { return HavrView::modelDocumentOf(shown_); }
@@ -166,7 +161,7 @@ class Reviewer {
 
   const std::string name_, source_;
   const SynchronizerHome home_;
-  const std::string file_;
-  std::string unsentDeletions_, deletedVersions_, notAdopted_, offeredToAdopt_, drafts_;
+  std::string file_;
+  std::string notAdopted_, offeredToAdopt_;
   HVDoc shown_;
 };

@@ -102,6 +102,33 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   }
 }
 
+TEST(FeedMergeTest, ofTwoChangesInOneSecondOneBecomesTheLater) {
+  const auto with = [](const std::string& words, const std::string& colour, int second) {
+    return "<rss><channel><item><guid>0-a</guid><description>&lt;b&gt;" + words +
+           "&lt;/b&gt;</description><m:text xmlns:m='" MARQEL_XFDF_NAMESPACE "' subject=\" date='1'\" colour='" +
+           colour + "' name='a' page='0' date='D:2026010223595" + std::to_string(second) +
+           "Z'/></item></channel></rss>";
+  };
+  const std::string base = with("old", "red", 1);
+  const struct {
+    std::string ours, theirs;
+    bool hasReply;
+  } cases[] = {{with("ours", "red", 9), with("theirs", "red", 9), true},
+               {with("old and new", "red", 9), with("old and", "red", 9), false},  // all of it is there
+               {with("old", "blue", 9), with("old", "green", 9), false}};
+  for (const auto& [ours, theirs, hasReply] : cases) {
+    const std::string merged = merge(base, ours, theirs).value();
+    std::string later = ours;
+    later.replace(later.find("D:20260102235959Z"), 17, "D:20260103000000Z");
+    const std::string untilReply = later.substr(0, later.find("</channel>"));
+    EXPECT_TRUE(merged.starts_with(untilReply)) << merged;
+    EXPECT_EQ(merged.find("inreplyto") != merged.npos, hasReply) << merged;
+    EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";
+    EXPECT_EQ(merge(theirs, merged, theirs), merged);
+  }
+  EXPECT_EQ(merge(base, cases[0].ours, cases[0].ours), cases[0].ours);
+}
+
 TEST(FeedMergeTest, anAdoptionKeepsItsEarlierDate) {
   const auto with = [](const std::string& adoptions) {
     std::string text = feed("a1");

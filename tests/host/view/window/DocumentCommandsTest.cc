@@ -55,3 +55,18 @@ TEST_F(DocumentCommandsTest, whatOpensWhileTheViewerIsAskedToQuitWaitsForTheAnsw
   EXPECT_EQ(openMeanwhile, 1u);
   EXPECT_EQ(viewer::shownDocuments().size(), 2u);
 }
+
+// Which throws away what it has put there.
+TEST_F(DocumentCommandsTest, saveAsProposesNoFolderOfAMailProgram) {
+  open({{}});
+  const std::string folder = std::string(getenv("HOME")) + "/.cache/evolution/tmp/evolution-1";
+  std::filesystem::create_directories(folder);
+  std::filesystem::copy_file(path, folder + "/Plan.pdf");
+  viewer::openFiles({folder + "/Plan.pdf"});
+  press("ctrl+shift+s");
+  gchar* const proposed = gtk_file_chooser_get_current_folder(GTK_FILE_CHOOSER(window("Save As")));
+  EXPECT_NE(std::string(proposed), folder);
+  g_free(proposed);
+  press("Escape");
+  std::filesystem::remove_all(folder);
+}

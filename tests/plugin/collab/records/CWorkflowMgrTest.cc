@@ -152,6 +152,42 @@ TEST_F(CWorkflowMgrTest, aClosedDocumentLeavesItsLastValuesAndAPassingOneNothing
   EXPECT_EQ(records().findInfoForDocID(id), nullptr);
 }
 
+TEST_F(CWorkflowMgrTest, aReceivedCopyInAMailProgramsFolderIsForgottenUnlessItIsSavedElsewhere) {
+  const std::string mailed = ".cache/evolution/tmp/evolution-1/a.pdf";
+  std::filesystem::create_directories(std::filesystem::path(folder.path(mailed)).parent_path());
+  for (const auto type : {Info::kEmailReview, Info::kApproval, Info::kSharedReview}) {
+    HVDoc view = folder.open(mailed);
+    std::string id = folder.begin(view, type, Info::kReceived)->getDocID();
+    closeShown(view);
+    EXPECT_FALSE(records().findInfoForDocID(id)) << "opened from the mail again, it can be answered";
+
+    view = folder.open(mailed);
+    const std::string bytes = viewer::readWholeFile(folder.path(mailed));
+    Info* const review = folder.begin(view, type, Info::kReceived);
+    PDModel::setDocumentFlags(modelOf(view), kDocNeedsSave);
+    const std::string kept = folder.path("kept " + std::to_string(type) + ".pdf");
+    viewer::answerNextFileDialog({kept});
+    EXPECT_TRUE(viewer::saveShown(view));
+    EXPECT_EQ(viewer::readWholeFile(folder.path(mailed)), bytes) << "Save is Save As";
+    id = review->getDocID();
+    closeShown(view);
+    ASSERT_EQ(records().findInfoForDocID(id), review);
+    EXPECT_EQ(review->getLocalPath().platformPath(), kept);
+  }
+}
+
+TEST_F(CWorkflowMgrTest, eachFileOfAReviewHasItsOwnDraftsAlsoAfterAnEarlierVersion) {
+  const HVDoc first = folder.open("a.pdf"), second = folder.open("b.pdf");
+  Info* const review = folder.begin(first, Info::kSharedReview);
+  HSExtra::putText(review->getCab(), "drafts", CHSText("old").release());
+  EXPECT_EQ(review->getUnsent(modelOf(first)).drafts, "old");
+  review->setUnsent(modelOf(first), {.drafts = "first"});
+  review->setUnsent(modelOf(second), {.drafts = "second", .deletions = "gone"});
+  review->setUnsent(modelOf(first), {});
+  EXPECT_EQ(review->getUnsent(modelOf(first)), Info::Unsent());
+  EXPECT_EQ(review->getUnsent(modelOf(second)), (Info::Unsent{"second", "gone", ""}));
+}
+
 TEST_F(CWorkflowMgrTest, namesComeFromPathOrAddress) {
   const struct {
     int type;

@@ -7,6 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/pdf/documents/UndoHistory.h"
+#include "host/view/notes/NoteContents.h"
 #include "plugin/collab/manager/ReviewRemoval.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
@@ -158,20 +159,153 @@ TEST_F(SharedStoreTest, whoCorrectsTheirNameStaysTheAuthor) {
   EXPECT_EQ(bo.comments(), Strings{"a: second"});
 }
 
-TEST_F(SharedStoreTest, whatComesUnaskedIsNoChangeToSave) {
-  bo.sitDown();
+TEST_F(SharedStoreTest, aCommentThatTheFileLacksIsAChangeToSaveWhoeverWroteIt) {
+  Reviewer cy("Cy", source, Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy) /Contents (old) >>"));
+  const auto needsSave = [](const Reviewer& person) {
+    return bool(PDModel::documentFlags(person.document()) & kDocNeedsSave);
+  };
+  write("ida.at.example.org.xml", "<rss version='2.0'><channel><title>Ida's</title></channel></rss>");
+  cy.sitDown();
+  ASSERT_EQ(gCPDAnnotFactory->getAnnotVector(cy.document())[0]->getParam(author_K), CAgg(CEStr(cy.author())));
+  EXPECT_FALSE(needsSave(cy)) << "a name that the program fills in";
   ann.sitDown();
   ann.addNote("a");
   ASSERT_TRUE(ann.publish());
-  const auto needsSave = [&] { return bool(PDModel::documentFlags(bo.document()) & kDocNeedsSave); };
-  for (int i = 0; i < 2; i++) {  // first it is fetched, then it lies on his computer
-    bo.sitDown();
-    EXPECT_FALSE(needsSave()) << i;
-    bo.leave(false);
-  }
+  EXPECT_TRUE(needsSave(ann)) << "it is only in the feed";
+  ann.leave();
   bo.sitDown();
   bo.receive();
+  EXPECT_TRUE(needsSave(bo));
+  viewer::saveShown(bo.shown());
+  bo.sitDown();
   EXPECT_EQ(bo.comments(), Strings{"a: text"});
+  EXPECT_FALSE(needsSave(bo));
+}
+
+TEST_F(SharedStoreTest, aFeedThatHasVanishedDeletesNothing) {
+  Reviewer ida("ida", source), bosLaptop("Bo", source);
+  for (Reviewer* person : {&ida, &ann, &bo}) {
+    person->sitDown();
+    for (const char* name : {"1", "2"}) person->addNote(person->author().substr(0, 3) + name);
+    ASSERT_TRUE(person->publish());
+  }
+  const Strings all{"Ann1: text", "Ann2: text", "Bo 1: text", "Bo 2: text", "ida1: text", "ida2: text"};
+  for (Reviewer* person : {&ida, &ann, &bo}) {
+    person->sitDown();
+    person->receive();
+    ASSERT_EQ(person->comments(), all);
+  }
+  for (const char* name : {"ida", "ann", "bo"}) fs::remove(folder / (name + ".at.example.org.xml"s));
+  for (Reviewer* person : {&ann, &ida}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), all);
+    EXPECT_TRUE(person->store().commentsToAdopt().empty());
+    EXPECT_LE(person->store().countPendingToPublishComments(), 2) << "their own";
+    ASSERT_TRUE(person->publish());
+    EXPECT_EQ(feedOf("ida").find("Bo "), std::string::npos) << "whoever has removed it may have had a reason";
+  }
+
+  // A new feed need not have what the other had.
+  bosLaptop.sitDown();
+  bosLaptop.addNote("Bo 3");
+  ASSERT_TRUE(bosLaptop.publish());
+  ann.sitDown();
+  ann.receive();
+  EXPECT_EQ(ann.comments().size(), all.size() + 1);
+  bo.sitDown();
+  bo.receive();
+  EXPECT_EQ(bo.store().countPendingToPublishComments(), 2);
+  ASSERT_TRUE(bo.publish());
+  bo.comment("Bo 1")->destroy(true);
+  ASSERT_TRUE(bo.publish());
+  for (Reviewer* person : {&bosLaptop, &ida, &ann}) {
+    person->sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(),
+              (Strings{"Ann1: text", "Ann2: text", "Bo 2: text", "Bo 3: text", "ida1: text", "ida2: text"}));
+    EXPECT_FALSE(person->store().hasSomethingToPublish());
+  }
+}
+
+TEST_F(SharedStoreTest, aDeletionOutlivesTheFeedThatListsIt) {
+  const std::string draft = Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /T (Cy) /NM (a) >>");
+  Reviewer ida("ida", source, draft), cy("Cy", source, draft);
+  ida.sitDown();
+  ASSERT_TRUE(ida.wait([&] { return !feedOf("ida").empty(); }));
+  cy.sitDown();
+  cy.comment("a")->destroy(true);
+  ASSERT_TRUE(cy.publish());
+  fs::remove(folder / "cy.at.example.org.xml");
+  cy.receive();
+  cy.addNote("b");
+  ASSERT_TRUE(cy.publish());
+  for (const Reviewer* person : {&cy, &ida}) {
+    if (person == &ida) ida.sitDown();
+    person->receive();
+    EXPECT_EQ(person->comments(), Strings{"b: text"}) << "though Ida's feed has the other";
+  }
+}
+
+TEST_F(SharedStoreTest, undoLeavesAVersionFromAnotherComputerAlone) {
+  const auto fromTheLaptop = [&](const std::string& text) {
+    write("ann.at.example.org.xml",
+          replaced(replaced(feedOf("ann"), "(>|&gt;)(first|second)(<|&lt;)", "$1" + text + "$3"), " date=\"D:20..",
+                   " date=\"D:2" + std::to_string(100 + text.size())));
+    ann.receive();
+  };
+  ann.sitDown();
+  viewer::UndoHistory& history = viewer::UndoHistory::of(ann.shown());
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  viewer::writeContents(ann.shown(), ann.comment("a")->getAnnot(),
+                        {{.text = u"second", .style = {}}});  // as a note does
+  ASSERT_TRUE(ann.publish());
+  fromTheLaptop("much longer");
+  ASSERT_EQ(ann.comments(), Strings{"a: much longer"});
+  const CAgg date = ann.comment("a")->getParam(modDate_K);
+  while (history.undo()) EXPECT_EQ(ann.comments(), Strings{"a: much longer"});
+  while (history.redo()) EXPECT_EQ(ann.comments(), Strings{"a: much longer"});
+  EXPECT_EQ(ann.comment("a")->getParam(modDate_K), date);
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+
+  ann.comment("a")->setParam(contents_K, "here", kUserEdit);
+  history.undo();
+  EXPECT_EQ(ann.comments(), Strings{"a: much longer"}) << "what is done from now on can be undone";
+}
+
+TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
+  const std::string first = ann.file(), second = (place.path() / "Copy.pdf").string();
+  const auto takeUp = [&](const std::string& file) {
+    ann.leave();
+    ann.useFile(file);
+    ann.sitDown();
+    ann.receive();
+  };
+  ann.sitDown();
+  for (const char* name : {"changed", "deleted"}) ann.addNote(name, "old");
+  ASSERT_TRUE(ann.publish());
+  ann.leave();
+  fs::copy_file(first, second);
+  takeUp(first);
+  ann.comment("changed")->setParam(contents_K, "in the first file", kUserEdit);
+  ann.comment("deleted")->destroy(true);
+  takeUp(second);
+  EXPECT_EQ(ann.comments(), (Strings{"changed: old", "deleted: old"}));
+  EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  ann.comment("changed")->setParam(contents_K, "in the second", kUserEdit);
+  ASSERT_TRUE(ann.publish());
+  takeUp(first);
+  EXPECT_EQ(ann.comments(), Strings{"changed: in the first file"});
+  EXPECT_EQ(ann.store().countPendingToPublishComments(), 2);
+  ASSERT_TRUE(ann.publish());
+  for (const std::string& file : {first, second}) {
+    takeUp(file);
+    ASSERT_EQ(ann.comments().size(), 2u);
+    EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "changed's reply: in the second");
+    EXPECT_EQ(ann.comments()[1], "changed: in the first file");
+    EXPECT_FALSE(ann.store().hasSomethingToPublish());
+  }
 }
 
 TEST_F(SharedStoreTest, theOthersSeeANewcomerButNothingPrivate) {
@@ -231,6 +365,40 @@ TEST_F(SharedStoreTest, computersThatPublishAtTheSameTimeKeepEachOthersChanges) 
     ASSERT_EQ(computer->comments().size(), 2u);
     EXPECT_EQ(replaced(computer->comments()[0], "-[0-9]+", "'s reply"), "kept's reply: while the folder was away");
     EXPECT_EQ(computer->comments()[1], "kept: later");
+    EXPECT_FALSE(computer->store().hasSomethingToPublish());
+  }
+}
+
+TEST_F(SharedStoreTest, twoComputersThatChangeANoteInTheSameSecondEndUpAlike) {
+  Reviewer atHome("Ann", source);
+  ann.sitDown();
+  ann.addNote("a", "first");
+  ASSERT_TRUE(ann.publish());
+  atHome.sitDown();
+  atHome.receive();
+  const CAgg soon(miTimeGetTime(std::time(nullptr) + 60));
+  const auto change = [&](const Reviewer& computer, const char* text) {
+    computer.comment("a")->setParams(CAgg::HSAtomMap{{contents_K, text}, {modDate_K, soon}}, kUserEdit);
+  };
+  const fs::path away = place.path() / "away";
+  fs::rename(folder, away);
+  change(atHome, "at home");
+  EXPECT_FALSE(atHome.publish());
+  endSynchronizer();
+  atHome.leave();
+  fs::rename(away, folder);
+  ann.sitDown();
+  change(ann, "at work");
+  ASSERT_TRUE(ann.publish());
+
+  atHome.sitDown();
+  ASSERT_TRUE(atHome.wait([&] { return !atHome.store().hasSomethingToPublish(); }));
+  for (Reviewer* computer : {&ann, &atHome, &bo}) {
+    computer->sitDown();
+    computer->receive();
+    ASSERT_EQ(computer->comments().size(), 2u);
+    EXPECT_EQ(replaced(computer->comments()[0], "-[0-9]+", "'s reply"), "a's reply: at work");
+    EXPECT_EQ(computer->comments()[1], "a: at home");
     EXPECT_FALSE(computer->store().hasSomethingToPublish());
   }
 }
@@ -528,7 +696,8 @@ TEST_F(SharedStoreTest, aSavedCopyIsNoSavedDocument) {
   ann.comment("deleted")->destroy(true);
   CPDDoc(ann.document())
       .save(CHSPathName::fromPlatformPath((place.path() / "copy.pdf").string()), kSaveFull | kSaveCopy);
-  EXPECT_EQ(ann.store().getWorkflowInfo()->getUnsentDeletions().utf8(), "") << "its file still has that comment";
+  EXPECT_EQ(ann.store().getWorkflowInfo()->getUnsent(ann.document()).deletions, "")
+      << "its file still has that comment";
   ASSERT_TRUE(ann.publish());
   EXPECT_TRUE(PDModel::documentFlags(ann.document()) & kDocNeedsSave) << "only the copy has the check mark";
 }
@@ -931,6 +1100,36 @@ TEST_F(SharedStoreTest, whatCommentsCarryMayArriveAfterThem) {
   EXPECT_FALSE(PDModel::documentFlags(bo.document()) & kDocNeedsSave);
 }
 
+// Other programs give their own pictures the names of ours, or none.
+TEST_F(SharedStoreTest, aStampOfAnotherProgramKeepsItsPicture) {
+  ann.sitDown();
+  for (const char* name : {"Draft", "SBApproved", "Unheard-of"}) {
+    const CAgg::Map form{{"Subtype", Form_K}, {"BBox", CAgg::Vector{0, 0, 100, 50}}};
+    ann.add(Stamp_K, name,
+            CAgg::HSAtomMap{{rect_K, CAgg::Vector{400, 560, 520, 620}},
+                            {AP_K, Core::atomFromText(name)},
+                            {APMoxObj_K, newStreamOf(ann.document(), kOwnPicture, form)}});
+  }
+  ann.add(Stamp_K, "shipped",
+          CAgg::HSAtomMap{{rect_K, CAgg::Vector{9, 9, 129, 69}}, {AP_K, Core::atomFromText("SBApproved")}});
+  const std::string shipped = pictureOf(ann.comment("shipped"));
+  ASSERT_NE(shipped, kOwnPicture);
+  PDSaveParameters anew;
+  anew.flags = kSaveFull;
+  PDModel::saveDocumentWithParameters(ann.document(), &anew);
+  ann.sitDown();  // as it comes from the file
+  ASSERT_TRUE(ann.publish());
+  EXPECT_FALSE(fs::exists(folder / "attachments/0-shipped.bin")) << "everybody has it";
+  fs::rename(folder / "attachments/0-Draft.bin", place.path() / "late");
+  bo.sitDown();
+  bo.receive();
+  fs::rename(place.path() / "late", folder / "attachments/0-Draft.bin");
+  bo.check();
+  for (const char* name : {"Draft", "SBApproved", "Unheard-of"})
+    EXPECT_EQ(pictureOf(bo.comment(name)), kOwnPicture) << name;
+  EXPECT_EQ(pictureOf(bo.comment("shipped")), shipped);
+}
+
 TEST_F(SharedStoreTest, repliesFindTheirCommentAndOutliveIt) {
   Reviewer cy("Cy", source);
   const auto reply = [&](const char* name) {
@@ -947,7 +1146,8 @@ TEST_F(SharedStoreTest, repliesFindTheirCommentAndOutliveIt) {
   ASSERT_TRUE(bo.publish());
   reply("draft");
 
-  fs::remove(folder / "ann.at.example.org.xml");
+  write("ann.at.example.org.xml",
+        annsFeed.substr(0, annsFeed.find("<item>")) + annsFeed.substr(annsFeed.rfind("</item>") + 7));
   bo.receive();
   EXPECT_EQ(bo.comments(), (Strings{"draft: yes", "published: yes"}));
   EXPECT_EQ(bo.store().countPendingToPublishComments(), 1);

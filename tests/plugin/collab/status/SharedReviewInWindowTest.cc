@@ -211,7 +211,7 @@ TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
   publish("1 new comment was published to the server");
 }
 
-TEST_F(SharedReviewInWindowTest, nobodyIsAskedToSaveWhatIsPublished) {
+TEST_F(SharedReviewInWindowTest, closingAsksToSavePublishedCommentsForWhoeverGetsTheFile) {
   takeTurn(bo);
   bo.addNote("b");
   ASSERT_TRUE(bo.publish());
@@ -219,20 +219,18 @@ TEST_F(SharedReviewInWindowTest, nobodyIsAskedToSaveWhatIsPublished) {
   click(at("1 new comment has been added by another reviewer\n\nClick here to add it"));
   ann.addNote("a");
   publish("1 new comment was published to the server");
+  closeFromFrame(documentWindow());
+  at("Save the changes to \"Plan.pdf\" before closing?");
+  takePicture("shared-review-save");
+  click("Save");
+  EXPECT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
+  const std::string file = viewer::readWholeFile(ann.file());
+  for (const char* note : {"/NM (a)", "/NM (b)"}) EXPECT_NE(file.find(note), std::string::npos) << note;
+  takeTurn(ann);
   viewer::takeAlertLog();
   press("ctrl+w");
   EXPECT_TRUE(waitFor([&] { return HavrView::documentIsDead(document); }));
   EXPECT_EQ(viewer::takeAlertLog(), Strings());
-  takeTurn(ann);
-  EXPECT_EQ(ann.comments(), (Strings{"a: text", "b: text"}));
-
-  // A check mark is only in the file.
-  gCHVActionHandlers.at(Marked_K).setState(ann.comment("b"), Marked_K);
-  ann.addNote("c");
-  publish("1 new comment was published to the server");
-  viewer::answerNextAlert(3);
-  press("ctrl+w");
-  EXPECT_TRUE(waitFor([&] { return !viewer::takeAlertLog().empty(); }));
 }
 
 TEST_F(SharedReviewInWindowTest, onceItsReviewIsRemovedADocumentIsAnOrdinaryOne) {
