@@ -76,8 +76,7 @@ bool hasRedactionMarks(Document& document) {
 void saveAs(HVDoc document, const std::string& path) {
   const OwnedPath target = pathOfName(path);
   PDSaveParameters parameters;
-  if (HavrView::documentOfFile(target.fileSystem(), target.get()) != document)
-    parameters.flags = flagsForSaveAs(documentOf(HavrView::modelDocumentOf(document)));
+  if (HavrView::documentOfFile(target.fileSystem(), target.get()) != document) parameters.flags = kSaveClean;
   parameters.newPath = target.get();
   parameters.fileSystem = target.fileSystem();
   // Not through the viewer, where plug-ins put questions that nobody is here to answer.

@@ -2,6 +2,7 @@
 #include <filesystem>
 
 #include "host/api/viewer/CommentFiles.h"
+#include "host/api/viewer/TypedComments.h"
 #include "host/core/Errors.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/exchange/ExchangeStart.h"
@@ -9,6 +10,7 @@
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/CommentFile.h"
+#include "host/pdf/annotations/AnnotationExchange.h"
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 #include "host/script/DocumentScripts.h"
@@ -52,6 +54,7 @@ bool permits(PDDoc document, PDPermissionOperation operation) {
 // Empty when the document has no comments.
 std::string commentFileOf(PDDoc document) {
   if (!permits(document, kPermExport)) raise(kErrorBadState, "The document does not allow that.");
+  HavrViewUserInterface::endTyping(document);
   struct Record : FDFHookRecord {
     ~Record() {
       if (fdf) closeObjectDocument(fdf);
@@ -89,10 +92,29 @@ void saveComments(const HelperCall& call) {
 
 // --- In ------------------------------------------------------------------------------------------
 
-void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn) {
-  if (anyCameIn) return showInWindow(document, "The comments of " + quotedName(path) + " were imported.");
-  showMessage(document, kAlertNote, "No comments were imported.",
-              quotedName(path) + " has none that fit, or the document has newer versions of them.");
+// Words that somebody has read here, or expects to come, are not to go without notice.
+std::string textOf(const ImportConflicts& conflicts) {
+  const auto line = [](int32_t count, const char* one, const char* several) {
+    return count == 0   ? ""
+           : count == 1 ? std::string("One comment ") + one
+                        : std::to_string(count) + " comments " + several;
+  };
+  const std::string replaced =
+      line(conflicts.replaced, "was replaced by a later version with other words. Undo brings it back.",
+           "were replaced by later versions with other words. Undo brings them back.");
+  const std::string leftOut = line(conflicts.leftOut, "was left out: the document has a later version of it.",
+                                   "were left out: the document has later versions of them.");
+  return replaced + (replaced.empty() || leftOut.empty() ? "" : "\n\n") + leftOut;
+}
+
+void tellOfImport(HVDoc document, const std::string& path, bool anyCameIn, const ImportConflicts& met) {
+  const std::string conflicts = textOf(met);
+  const std::string done = "The comments of " + quotedName(path) + " were imported.";
+  if (anyCameIn && conflicts.empty()) return showInWindow(document, done);
+  if (anyCameIn) return showMessage(document, kAlertNote, done, conflicts);
+  showMessage(
+      document, kAlertNote, "No comments were imported.",
+      conflicts.empty() ? quotedName(path) + " has none that fit, or the document has them already." : conflicts);
 }
 
 bool acceptsPartOf(const CommentFile& file, HVDoc document) {
@@ -112,11 +134,13 @@ bool acceptsPartOf(const CommentFile& file, HVDoc document) {
 void importFrom(const CommentFile& file, const std::string& path, HVDoc document) {
   if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
   const PDDoc model = shownOf(document).document();
+  HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
+  const ImportConflicts conflicts;
   FDFHookRecord record{.document = model, .fdf = file.objects()};
   if (gImportHook) gImportHook(&record);
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
   const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
-  if (!isMeantForMore) tellOfImport(document, path, record.handled);
+  if (!isMeantForMore) tellOfImport(document, path, record.handled, conflicts);
 }
 
 void importFromDocument(const std::string& path, HVDoc document) {
@@ -127,8 +151,11 @@ void importFromDocument(const std::string& path, HVDoc document) {
   const PDDoc target = shownOf(document).document();
   if (source == target) raise(kErrorBadParameter, "It is this very document.");
   if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
-  tellOfImport(document, path,
-               PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr) > 0);
+  for (const PDDoc typedIn : {source, target}) HavrViewUserInterface::endTyping(typedIn);
+  const ImportConflicts conflicts;
+  const int32_t count =
+      PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr);
+  tellOfImport(document, path, count > 0, conflicts);
 }
 
 void importWithDialog(HVDoc document) {

@@ -1,11 +1,9 @@
 #include "plugin/model/CopiedComment.h"
 
-#include "host/api/HavrView.h"
 #include "host/api/viewer/LongDrawings.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/MoveComment.h"
-#include "plugin/model/PrepNewAnnotParams.h"
 
 bool CopiedComment::isPossible(const CPDAnnot& comment) {
   return comment.canCopy() && PDModel::hasRoomForDrawing(comment.getAnnot()) &&
@@ -14,7 +12,7 @@ bool CopiedComment::isPossible(const CPDAnnot& comment) {
 
 CopiedComment::CopiedComment(const CPDAnnot& comment)
     : params_(comment.getParams()), pageRotation_(PDModel::pageRotation(comment.getPDPage())) {
-  for (const CLazyAtom* key : {&name_K, &inReplyTo_K, &refType_K, &popupRect_K, &author_K, &creationDate_K, &modDate_K})
+  for (const CLazyAtom* key : {&name_K, &inReplyTo_K, &refType_K, &popupRect_K, &creationDate_K, &modDate_K})
     params_.remove(*key);
   params_.makeIndependent();
 }
@@ -23,7 +21,6 @@ CPDAnnot* CopiedComment::pasteOnto(PDPage page, const CFPPoint& middle) const {
   const PDDoc document = PDModel::pageDocument(page);
   CAgg params = params_;
   params[page_K] = PDModel::pageNumber(page);
-  if (const HVDoc shown = HavrView::documentShowing(document)) prepNewAnnotParams(shown, params);
   gCPDAnnotFactory->adjustParamsForPaste(document, params);
 
   const CPDUndoableBlock oneStep(document);

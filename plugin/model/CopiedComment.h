@@ -14,8 +14,9 @@ class CopiedComment {
   static bool isPossible(const CPDAnnot& comment);
   explicit CopiedComment(const CPDAnnot& comment);
 
-  // A new comment of the person at the desk, with its middle there, as one step that can be undone. It is in no thread
-  // or group, and looks as the original does, however the page is turned. Null when none could be made.
+  // A new comment with its middle there, as one step that can be undone. It is in no thread or group, and looks as the
+  // original does, however the page is turned. It bears the name of the original's author, and in a review that of the
+  // person at the desk. Null when none could be made.
   CPDAnnot* pasteOnto(PDPage page, const CFPPoint& middle) const;
 
  private:

@@ -88,6 +88,19 @@ int64_t secondsOf(const RequestOutcome& outcome) {
   return parseInternetDate(outcome.lastModified.c_str(), &time) ? momentOf(time) : kUnknown;
 }
 
+struct RemoteItem {
+  HSItemProperties properties;
+  RequestOutcome outcome;
+};
+
+RemoteItem itemAt(HSPath path) {
+  RemoteItem item;
+  const int32_t error = HavrSupport::itemProperties(remoteFileSystem(), path, &item.properties);
+  item.outcome = takeLastOutcome();
+  if (error && concernsAllMethods(item.outcome)) raiseFor(item.outcome, kErrorFileInput);
+  return item;
+}
+
 bool perform(HSPath path, const char* operation) {
   return remoteFileSystem()->performOpOnItem(path, operation, nullptr) == 0;
 }
@@ -119,10 +132,7 @@ std::string readableName(const std::string& lastPartOfURL) {
 }
 
 std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
-  HSItemProperties item;
-  const int32_t error = HavrSupport::itemProperties(remoteFileSystem(), path, &item);
-  const RequestOutcome outcome = takeLastOutcome();
-  if (error && concernsAllMethods(outcome)) raiseFor(outcome, kErrorFileInput);
+  const auto [item, outcome] = itemAt(path);
   if (outcome.status == 404) return std::nullopt;
   if (item.kind == kItemFolder) raise(kErrorFileAccess, kIsAFolder);
   if (item.modificationDateKnown) return FileVersion{0, 0, item.length, momentOf(item.modificationDate), 0};
@@ -130,6 +140,8 @@ std::optional<FileVersion> versionOfRemoteFile(HSPath path) {
   return FileVersion{0, 0, item.length > 0 ? item.length : kUnknown,
                      outcome.status == 200 ? secondsOf(outcome) : kUnknown, 0};
 }
+
+bool isRemoteFolder(HSPath path) { return itemAt(path).properties.kind == kItemFolder; }
 
 bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b) {
   const auto agree = [](int64_t x, int64_t y) { return x == y || x == kUnknown || y == kUnknown; };

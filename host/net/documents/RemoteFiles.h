@@ -21,6 +21,9 @@ std::string readableName(const std::string& lastPartOfURL);
 // Date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not known.
 std::optional<FileVersion> versionOfRemoteFile(HSPath path);
 
+// One that WebDAV knows. Raises when that cannot be told.
+bool isRemoteFolder(HSPath path);
+
 // By what both of them know.
 bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b);
 

@@ -22,6 +22,7 @@
 #include "host/pdf/objects/Numbers.h"
 #include "host/pdf/objects/ObjectCopier.h"
 #include "host/pdf/objects/ObjectDocuments.h"
+#include "host/pdf/objects/PdfDates.h"
 #include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
@@ -163,6 +164,19 @@ std::vector<double> placeOf(QPDFObjectHandle comment) {
   return {left, top, right, bottom};
 }
 
+// However the lines of the text end; empty when there is none.
+std::string textIn(QPDFObjectHandle comment, const char* key) {
+  QPDFObjectHandle value = comment.getKey(key);
+  std::string text = value.isString() ? value.getUTF8Value() : "";
+  std::ranges::replace(text, '\n', '\r');
+  return text;
+}
+
+bool isOlder(QPDFObjectHandle comment, QPDFObjectHandle present) {
+  const auto date = readPdfDate(textIn(comment, "/M")), presentDate = readPdfDate(textIn(present, "/M"));
+  return date && presentDate && date->moment() < presentDate->moment();
+}
+
 // The comments on a page by what a person knows them by: programs that give no names write the same one again each
 // time.
 class CommentsByLook {
@@ -188,15 +202,8 @@ class CommentsByLook {
 
  private:
   static std::string textsOf(QPDFObjectHandle comment) {
-    std::string texts = comment.getKey("/Subtype").isName() ? comment.getKey("/Subtype").getName() : "";
-    for (const char* key : {"/T", "/Contents"})
-      if (QPDFObjectHandle text = comment.getKey(key); text.isString()) {
-        texts += '\0' + text.getUTF8Value();
-      } else {
-        texts += '\0';
-      }
-    std::ranges::replace(texts, '\n', '\r');
-    return texts;
+    const std::string subtype = comment.getKey("/Subtype").isName() ? comment.getKey("/Subtype").getName() : "";
+    return subtype + '\0' + textIn(comment, "/T") + '\0' + textIn(comment, "/Contents");
   }
   static bool isNear(double a, double b) { return std::abs(a - b) < 1; }
 
@@ -270,7 +277,11 @@ class Import {
       copy.removeKey("/Page");
       const PageReference page(document_, comment.page);
       const PDAnnot annotation = annotationOf(document_.store().handleOf(copy));
-      if (!handlerOf(annotation).willImport(document_.handle(), page, annotation)) continue;
+      if (!handlerOf(annotation).willImport(document_.handle(), page, annotation)) {
+        if (ImportConflicts::current && comment.old && isOlder(comment.source, annotationDictionary(comment.old)))
+          ++ImportConflicts::current->leftOut;
+        continue;
+      }
       copy.replaceKey("/P", pageOf(page).object);
       document_.store().changed(dictionaryOf(annotation));
       comment.annotation = annotation;
@@ -299,6 +310,9 @@ class Import {
   void add(const Incoming& comment) {
     const PageReference page(document_, comment.page);
     if (comment.old) {
+      if (ImportConflicts::current &&
+          textIn(comment.source, "/Contents") != textIn(annotationDictionary(comment.old), "/Contents"))
+        ++ImportConflicts::current->replaced;
       const std::vector<PDAnnot> answers = onPage(comment.page).threads.repliesTo(comment.old);
       for (PDAnnot answer : answers) {
         const AnnotationChange change(answer, "IRT");

@@ -3,9 +3,27 @@
 // In FDF a comment names its page by number (/Page) and the comment that it answers by its name.
 #pragma once
 
+#include <utility>
+
 #include "host/api/PDModel.h"
 
 namespace viewer {
+
+// While one lives, it counts how often an import meets another version of the same comment. The later one stays.
+class ImportConflicts {
+ public:
+  ImportConflicts() : outer_(std::exchange(current, this)) {}
+  ~ImportConflicts() { current = outer_; }
+  ImportConflicts(const ImportConflicts&) = delete;
+  ImportConflicts& operator=(const ImportConflicts&) = delete;
+
+  int32_t replaced = 0;  // in the document, by a version with other words
+  int32_t leftOut = 0;   // of what came
+  static inline ImportConflicts* current = nullptr;
+
+ private:
+  ImportConflicts* const outer_;
+};
 
 // False for parts of the page itself, such as links and fields, and for pop-ups.
 bool isComment(PDAnnot annotation);

@@ -102,7 +102,7 @@ void saveCopy(Document& document, const OwnedPath& target, const CopyChanges& ch
     raise(kErrorBadState, "The protection of this document allows no copy that counts as another document.");
   const DocumentReference open(document);
   PDSaveParameters parameters;
-  parameters.flags = flagsForSaveAs(document) | kSaveCopy;
+  parameters.flags = kSaveClean | kSaveCopy;
   parameters.newPath = target.get();
   parameters.fileSystem = target.fileSystem();
   const AsTheCopy changed(document, changes);

@@ -1,39 +1,46 @@
 #include "host/pdf/documents/DocumentSecurity.h"
 
 #include <algorithm>
-#include <set>
 #include <vector>
 
 #include "host/core/ForeignNames.h"
+#include "host/pdf/objects/Entries.h"
+#include "host/pdf/pages/Pages.h"
 
 namespace viewer {
 namespace {
 
-// Null where the file has something else than a dictionary.
-QPDFObjectHandle entryOf(QPDFObjectHandle dictionary, const char* key) {
-  return dictionary.isDictionary() ? dictionary.getKey(key) : QPDFObjectHandle::newNull();
-}
+Object permissionsOf(Document& document) { return entry(document.pdf().getRoot(), "/Perms"); }
+Object certificationOf(Document& document) { return entry(permissionsOf(document), "/DocMDP"); }
 
-std::vector<QPDFObjectHandle> elementsOf(QPDFObjectHandle array) {
-  return array.isArray() ? array.getArrayAsVector() : std::vector<QPDFObjectHandle>();
-}
+struct Signature {
+  Object holder;
+  std::string key;
+};
 
-bool isSignature(QPDFObjectHandle value) { return entryOf(value, "/ByteRange").isArray(); }
+// All that a document has. Not every program lists its fields in the form: some hang on their page alone.
+std::vector<Signature> signaturesOf(Document& document) {
+  std::vector<Signature> found;
+  const auto addIfSigned = [&](const Object& holder, const std::string& key) {
+    if (entry(entry(holder, key), "/ByteRange").isArray()) found.push_back({holder, key});
+  };
+  if (Object permissions = permissionsOf(document); permissions.isDictionary())
+    for (const std::string& key : permissions.getKeys()) addIfSigned(permissions, key);
 
-QPDFObjectHandle certificationOf(Document& document) {
-  return entryOf(document.pdf().getRoot().getKey("/Perms"), "/DocMDP");
-}
-
-std::vector<QPDFObjectHandle> signedFieldsOf(Document& document) {
-  std::vector<QPDFObjectHandle> found,
-      fields = elementsOf(entryOf(document.pdf().getRoot().getKey("/AcroForm"), "/Fields"));
-  std::set<const QPDFObject*> seen;
+  std::vector<Object> fields = itemsOf(entry(entry(document.pdf().getRoot(), "/AcroForm"), "/Fields"));
+  PageList& pages = document.part<PageList>();
+  for (int32_t number = 0; number < pages.count(); ++number)
+    std::ranges::copy_if(itemsOf(entry(pages.at(number), "/Annots")), std::back_inserter(fields),
+                         [](const Object& annotation) { return hasName(annotation, "/Subtype", "/Widget"); });
+  Seen seen;
   while (!fields.empty()) {
-    const QPDFObjectHandle field = fields.back();
+    Object field = fields.back();
     fields.pop_back();
-    if (!seen.insert(field.getObjectPtr()).second) continue;
-    if (isSignature(entryOf(field, "/V"))) found.push_back(field);
-    std::ranges::copy(elementsOf(entryOf(field, "/Kids")), std::back_inserter(fields));
+    if (!field.isDictionary() || !seen.isNew(field)) continue;
+    addIfSigned(field, "/V");
+    // The value may lie in a field above the one that the page shows.
+    for (const char* key : {"/Parent", "/Kids"})
+      std::ranges::copy(itemsOf(entry(field, key)), std::back_inserter(fields));
   }
   return found;
 }
@@ -51,25 +58,22 @@ bool isCertified(Document& document) { return certificationOf(document).isDictio
 bool certificationAllowsComments(Document& document) {
   constexpr int kFormsAndComments = 3;  // 1 allows no change; 2, the default, filling in forms
   if (!isCertified(document)) return true;
-  return std::ranges::any_of(elementsOf(entryOf(certificationOf(document), "/Reference")), [](QPDFObjectHandle rule) {
-    QPDFObjectHandle level = entryOf(entryOf(rule, "/TransformParams"), "/P");
-    return entryOf(rule, "/TransformMethod").isNameAndEquals("/DocMDP") && level.isInteger() &&
+  return std::ranges::any_of(itemsOf(entry(certificationOf(document), "/Reference")), [](const Object& rule) {
+    Object level = entry(entry(rule, "/TransformParams"), "/P");
+    return hasName(rule, "/TransformMethod", "/DocMDP") && level.isInteger() &&
            level.getIntValue() == kFormsAndComments;
   });
 }
 
 bool isSigned(Document& document) {
-  if (document.baseFile().isOurs()) return false;  // it was written anew already
-  QPDFObjectHandle catalog = document.pdf().getRoot();
-  if (isSignature(certificationOf(document)) || isSignature(entryOf(catalog.getKey("/Perms"), "/UR3"))) return true;
-  return !signedFieldsOf(document).empty();
+  return !document.baseFile().isOurs() && !signaturesOf(document).empty();  // ours was written anew already
 }
 
 void removeSignatures(Document& document) {
-  for (QPDFObjectHandle field : signedFieldsOf(document)) field.removeKey("/V");
-  QPDFObjectHandle catalog = document.pdf().getRoot();
+  for (Signature& signature : signaturesOf(document)) signature.holder.removeKey(signature.key);
+  Object catalog = document.pdf().getRoot();
   for (const char* key : {"/Perms", "/DSS"}) catalog.removeKey(key);
-  if (QPDFObjectHandle form = catalog.getKey("/AcroForm"); form.isDictionary()) form.removeKey("/SigFlags");
+  if (Object form = catalog.getKey("/AcroForm"); form.isDictionary()) form.removeKey("/SigFlags");
 }
 
 void provideDocumentSecurity() {

@@ -229,10 +229,14 @@ class Documents {
   static void takeContents(Document& document, FileContents contents) {
     const PageTreeState pages = mendPageTree(*contents.pdf);
     if (pages == PageTreeState::kUseless) raise(kErrorFileNotOpened, kDamaged);
-    if (contents.isMended || pages == PageTreeState::kMended) document.setFlags(kDocNeedsFullSave);
     document.setBaseFile({document.baseFile().bytes(document.file()), reserveNumbers(*contents.pdf)});
     document.unpackedObjects_ = std::move(contents.unpacked);
     document.store_->takeContents(std::move(contents.pdf));
+    if (contents.isMended || pages == PageTreeState::kMended) {
+      const QuietChange quiet(document.unsaved_);
+      document.store_->changed();  // the file still has the faults, and can take no changes
+      document.store_->setModified(false);
+    }
     document.isOpening_ = false;
   }
 };

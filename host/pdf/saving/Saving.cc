@@ -22,14 +22,26 @@ void confirmBreakingSignatures(Document& document) {
   if (!*goesOn) raise(kErrorSaveCancelled);
 }
 
+// Redacted words must not stay in the file. Whoever only wishes for a clean one, as reviews do for each copy, breaks no
+// signature for it.
+bool isToBeClean(Document& document, uint32_t saveFlags) {
+  if (document.flags() & kDocRedacted) return true;
+  const bool isWished =
+      saveFlags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage) || document.flags() & kDocNeedsFullSave;
+  return isWished && !isSigned(document);
+}
+
+bool couldTakeChanges(Document& document) {
+  return !(document.flags() & (kDocNeedsFullSave | kDocRedacted)) && !document.store().everythingMayDiffer();
+}
+
 void writeFile(Document& document, const PDSaveParameters& parameters) {
   Destination destination(document, parameters);
   noteSave(document);
   std::optional<NewFile> changes;
-  const bool isCleaned = parameters.flags & (kSaveFull | kSaveLinearized | kSaveCollectGarbage);
-  const bool mayTakeChanges = !(document.flags() & (kDocNeedsFullSave | kDocRedacted));
-  if (!isCleaned && mayTakeChanges) changes = writeChanges(document, destination);
-  if (isCleaned && mayTakeChanges && document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
+  if (!isToBeClean(document, parameters.flags))
+    changes = writeChanges(document, destination);
+  else if (couldTakeChanges(document) && document.unpackedObjects() && !canReadAll(*document.unpackedObjects()))
     raise(kErrorNoMemory,
           "There is not enough memory to write this document anew. Save adds your changes to its file.");
   const bool isWhole = !changes;
@@ -75,8 +87,6 @@ void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
 }
 
 }  // namespace
-
-uint32_t flagsForSaveAs(Document& document) { return isSigned(document) ? 0 : kSaveFull | kSaveCollectGarbage; }
 
 void askBeforeBreakingSignatures(SignatureQuestion* question) { gSignatureQuestion = question; }
 

@@ -3,7 +3,8 @@
 // A save that need not be a full one keeps the old contents of the file and adds the changed objects
 // behind them. That takes the same time for one new comment whatever else the document holds, and
 // signatures in it stay valid. Other saves write the document anew, without what is left over from
-// former versions. Nothing of a deleted comment goes into a file that does not hold it already.
+// former versions: for a signed document only when it must be, whoever wishes for a clean file.
+// Nothing of a deleted comment goes into a file that does not hold it already.
 #pragma once
 
 #include <optional>
@@ -12,8 +13,7 @@
 
 namespace viewer {
 
-// For "Save As": a clean file, unless that would break a signature.
-uint32_t flagsForSaveAs(Document& document);
+inline constexpr uint32_t kSaveClean = kSaveFull | kSaveCollectGarbage;  // for "Save As"
 
 // Asked when a signed document can only be written anew; the answer tells whether to go on. Where there is no
 // answer the save is refused.

@@ -98,6 +98,13 @@ void exists(const HelperCall& call) {
                                                      : fs::exists(fs::symlink_status(call.text(0), isHidden));
 }
 
+void isFolder(const HelperCall& call) {
+  const OwnedPath path = pathOfName(call.text(0));
+  std::error_code isHidden;
+  call.result->content =
+      isRemote(path.fileSystem()) ? isRemoteFolder(path.get()) : fs::is_directory(call.text(0), isHidden);
+}
+
 // Whoever may write into the parent may write into it, whatever the umask says.
 void makeFolderLikeParent(const HelperCall& call) {
   const fs::path folder = call.text(0);
@@ -147,6 +154,7 @@ void addFileHelpers() {
   addHelper<open>("open");
   addHelper<openForReviewLater>("openForReviewLater");
   addHelper<exists>("exists");
+  addHelper<isFolder>("isFolder");
   addHelper<makeFolderLikeParent>("makeFolder");
   addHelper<removeFile>("remove");
   addHelper<newTemporaryPath>("temporaryPath");

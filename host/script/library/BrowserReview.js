@@ -49,6 +49,18 @@ function hasOwnStore() {
   return !!type && type !== "None" && (Collab.getStoreNoSettings(type) || !!Collab.getStoreSettings(type));
 }
 
+// Its address may have a mistake, and those who are invited could not send their comments then.
+function isOwnStoreThere(doc) {
+  var type = Collab.defaultStore, place = Collab.getStoreSettings(type);
+  if (type !== "DAVFDF" && type !== "FSFDF") return true;
+  return shared.attempt(doc, "The folder for the comments cannot be reached.", function () {
+    return viewer.isFolder(shared.asFolder(place)) ||
+        shared.tell(doc, "The folder for the comments does not exist.", shared.withoutLogIn(place) +
+                    "\n\nMake it, or name another place on the page \"Reviewing\" of the preferences. " +
+                    "Then upload the document again.");
+  });
+}
+
 // --- Uploading and inviting -------------------------------------------------------------------------
 
 function askForAddress(doc, proposal) {
@@ -91,7 +103,7 @@ function CBBBRInit(doc, hasReview) {
     viewer.runURL("havrela:Review?preference=Collaboration");
     return "";
   }
-  if (!shared.hasIdentity()) return "";
+  if (!isOwnStoreThere(doc) || !shared.hasIdentity()) return "";
   var last = Collab.lastBBRURL, address = last ? last.replace(/[^\/]*$/, encodeURIComponent(viewer.nameOf(doc))) : "";
   while ((address = askForAddress(doc, address))) {
     if (!shared.attempt(doc, "The document could not be uploaded.", upload.bind(null, doc, address))) continue;

@@ -75,6 +75,8 @@ shared.asFolder = function (place) { return place.replace(/\/*$/, "/"); };
 // An "@" behind a "?" or "#" ends no log-in: what follows it only looks like the server.
 shared.serverOf = function (address) { return (/^[a-z]+:\/\/(?:[^\/?#]*@)?([^\/?#]*)/i.exec(address) || [])[1]; };
 
+shared.untrusted = "The server's certificate is not trusted: it may not be the server that it claims to be.";
+
 // What a stranger wrote, with nothing in it that could hide or turn its parts.
 shared.visible = function (address) {
   return address.replace(/[^!-~]/g, function (unit) {

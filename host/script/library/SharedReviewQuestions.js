@@ -28,6 +28,8 @@ function CBSharedReviewSecurityDialog(id, source, doc, isWished) {
 
 // --- The state of the review ------------------------------------------------------------------------
 
+var BAD_CERTIFICATE = 1501;
+
 function isConnected(info) { return info.bHasEverConnected && info.nConnectionStatus < 400 && info.nConnectionStatus >= 200; }
 
 function connectionText(info) {
@@ -37,6 +39,7 @@ function connectionText(info) {
     case 401: return "Not connected: your log-in is needed";
     case 403: return "Not connected: you have no access";
     case 404: return "Not connected: the folder is not there";
+    case BAD_CERTIFICATE: return "Not connected: the server's certificate is not trusted";
   }
   return "Not connected. You can publish later.";
 }
@@ -105,15 +108,16 @@ function CBSharedReviewCloseDialog(doc, changed, forced) {
 }
 
 // It comes some time after the document has opened, when the person may have begun to write: then it waits.
-function CBSharedReviewIfOfflineDialog(source) {
+function CBSharedReviewIfOfflineDialog(source, status) {
   var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0, ASK_LATER = 2;
   if (!viewer.hasWindow) return KEEP_TRYING;
   if (viewer.isTyping(true)) return ASK_LATER;
-  var question = {
+  var isUntrusted = status === BAD_CERTIFICATE, question = {
     doc: this, icon: "caution", message: "The comments of this review cannot be reached.",
-    detail: "You can work offline: your comments stay in your file, and you publish them when the place is back."
+    detail: (isUntrusted ? shared.untrusted + "\n\n" : "") +
+            "You can work offline: your comments stay in your file, and you publish them when the place is back."
   };
-  var hasLogIn = !/^file:/i.test(source), answers = [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN];
+  var hasLogIn = !isUntrusted && !/^file:/i.test(source), answers = [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN];
   return answers[hasLogIn ? viewer.alert(question, "&Keep Trying", "Work &Offline", "&Log In Again")
                           : viewer.alert(question, "&Keep Trying", "Work &Offline")];
 }

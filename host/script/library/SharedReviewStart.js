@@ -36,8 +36,11 @@ function Server(address) {
   this.url = Collab.uriEncode(this.name);
 }
 
+var BAD_CERTIFICATE = -11;  // among the errors of requests
+
 function refusalText(status) {
   switch (status) {
+    case BAD_CERTIFICATE: return shared.untrusted;
     case 401: return "The server has not accepted your log-in.";
     case 403: return "You may not make folders there.";
     case 404: case 409: return "The server has no such folder.";

@@ -7,6 +7,7 @@
 #include "host/pdf/Notifications.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/view/ViewStart.h"
+#include "host/view/input/Selections.h"
 #include "host/view/properties/Properties.h"
 #include "host/view/window/Windows.h"
 
@@ -28,6 +29,9 @@ void provideCollaboration() {
       typedIn->unsavedChanges().setTyping(isTyped);
     if (isTyped) notify(Notifications::popupContentsWillChange, document);
     interfaceChanged();
+  }>();
+  gHavrViewUserInterfaceHFT->provide<HavrViewUserInterface::endTyping, [](PDDoc document) {
+    if (const HVDoc shown = HavrView::documentShowing(document)) clearSelection(shown);
   }>();
   gHavrViewUserInterfaceHFT
       ->provide<HavrViewUserInterface::tellInPassing, [](HVDoc document, HSText message, bool isFailure) {

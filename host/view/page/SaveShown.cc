@@ -60,7 +60,7 @@ bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, P
     raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
   if (const std::optional<bool> result = holder ? settleChangedFile(shown) : std::nullopt) return *result;
   PDSaveParameters parameters;
-  parameters.flags = flagsForSaveAs(documentOf(shown.document()));
+  parameters.flags = kSaveClean;
   parameters.newPath = target.get();
   parameters.fileSystem = target.fileSystem();
   if (!shown.isUnderReview()) return save(shown.handle(), &parameters);

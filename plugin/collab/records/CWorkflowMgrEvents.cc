@@ -85,11 +85,6 @@ class RecordedApprovals : public ApprovalReviews {
     return info && info->getWorkflowType() == CWorkflowInfo::kApproval &&
            info->getDirection() == CWorkflowInfo::kReceived;
   }
-  bool isOfEarlierRound(PDDoc document, const HSTimeRec& date) const override {
-    const CWorkflowInfo* const info = CWorkflowMgr::get().findInfoForDoc(document);
-    const CWorkflowInfo::Date began = info ? info->getSentDate() : std::nullopt;
-    return began && miTimeSeconds(date) < miTimeSeconds(*began);
-  }
   void end(PDDoc document) override { CWorkflowMgr::get().removeInfo(document); }
 } gRecordedApprovals;
 

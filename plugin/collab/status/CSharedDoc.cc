@@ -111,7 +111,8 @@ void CSharedDoc::doCheckIfOffline() {
   guarded([&] {
     const CQS::Val object = CQS::docObject(store()->getPDDoc());
     const CQS::Val source(CHSText(review()->getCommentSourceURL().utf8()), object.context());
-    answer = object["CBSharedReviewIfOfflineDialog"](source).integer();
+    const CQS::Val status(store()->getSyncStatusCode(), object.context());
+    answer = object["CBSharedReviewIfOfflineDialog"](source, status).integer();
   });
   if (answer == kAskLater)
     HavrViewUserInterface::callDelayed(&Call<&CSharedDoc::doCheckIfOffline>, this, kTicksToNextQuestion);

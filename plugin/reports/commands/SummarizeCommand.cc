@@ -1,6 +1,7 @@
 #include "plugin/reports/commands/SummarizeCommand.h"
 
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/TypedComments.h"
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/DocumentInfo.h"
@@ -126,6 +127,7 @@ HVCommandStatus work(HVCommand command) {
   if (!document.isValid()) return MarqelCommandFails(command, kErrorDocumentGone, localized(IDS_COMMAND_NO_DOCUMENT));
   if (!MarqelDocAllowsSummarize(document))
     return MarqelCommandFails(command, PDModel::kErrorImportForbidden, localized(IDS_SUMMARY_NOT_PERMITTED));
+  HavrViewUserInterface::endTyping(document);
   const ShowWaitCursor busy;
   const SummaryChoices choices(MarqelCommandParams(command));
   const int32_t last = document.getNumPages() - 1;

@@ -1,7 +1,5 @@
 #include "plugin/review/migration/CDocComparison.h"
 
-#include <limits>
-
 #include "plugin/core/HostExceptions.h"
 
 CDocComparison::CDocComparison(PDDoc oldDocument, PDDoc newDocument, const CHSText& message)
@@ -24,17 +22,26 @@ std::optional<CDocComparison::CWordToken> CDocComparison::getMatchingWordToken(C
   return CWordToken{found.page, found.word, found.character};
 }
 
+std::vector<CDocComparison::CWordPart> CDocComparison::matchingParts(const CWordPart& oldPart) const {
+  const auto begin = getMatchingWordToken({oldPart.page, oldPart.word, oldPart.first}),
+             end = getMatchingWordToken({oldPart.page, oldPart.word, oldPart.end});
+  if (!begin || !end) return {};
+  const bool breaksOverPages = end->page != begin->page;
+  const int32_t last = breaksOverPages ? begin->word : end->word;
+  std::vector<CWordPart> parts;
+  for (int32_t word = begin->word; word <= last; ++word) parts.push_back({begin->page, word});
+  if (oldPart.first > 0) parts.front().first = begin->character;
+  if (oldPart.end != kWordEnd && !breaksOverPages) parts.back().end = end->character;
+  std::erase_if(parts, [](const CWordPart& part) { return part.first >= part.end; });
+  return parts;
+}
+
 CDocComparison::WordsByPage CDocComparison::matchWordTokens(int32_t oldPage,
                                                             const std::vector<int32_t>& oldWords) const {
-  constexpr int32_t kEnd = std::numeric_limits<int32_t>::max();
   WordsByPage matches;
-  for (const int32_t word : oldWords) {
-    const auto begin = getMatchingWordToken({oldPage, word}), end = getMatchingWordToken({oldPage, word, kEnd});
-    if (!begin || !end) continue;
-    std::vector<int32_t>& found = matches[begin->page];
-    const int32_t last = end->page == begin->page ? end->word : begin->word;  // or it breaks over the page's end
-    for (int32_t part = begin->word; part <= last; ++part)
-      if (found.empty() || found.back() != part) found.push_back(part);
-  }
+  for (const int32_t word : oldWords)
+    for (const CWordPart& part : matchingParts({oldPage, word}))
+      if (std::vector<int32_t>& found = matches[part.page]; found.empty() || found.back() != part.word)
+        found.push_back(part.word);
   return matches;
 }

@@ -116,7 +116,6 @@ void migrateAnnotsExecuteCB(void*) {
   const HVDoc target = GetAliveDoc({});
   Dialog dialog(target);
   if (!target || !dialog.run() || !HavrView::documentIsLive(target) || !HavrView::documentIsLive(dialog.source)) return;
-  if (HavrView::selectionType(target) == Annotation_K) HavrView::clearSelection(target, true);
   const CHVCursor busy;
   const PDDoc source = HavrView::modelDocumentOf(dialog.source), model = HavrView::modelDocumentOf(target);
   CAnnotScannerSyncScanPDDoc(model);

@@ -1,14 +1,17 @@
 #include "plugin/review/migration/Migration.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
 #include "host/api/HavrView.h"
 #include "host/api/PDSRead.h"
+#include "host/api/viewer/TypedComments.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/miTime.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -16,7 +19,9 @@
 #include "plugin/review/migration/PageWords.h"
 #include "plugin/review/migration/Placement.h"
 #include "plugin/script/MethodChecks.h"
+#include "plugin/ui/comments/TypedTexts.h"
 #include "resources/strings/exchange.h"
+#include "synchronizer/shared/LostTexts.h"
 
 namespace {
 constinit const CLazyAtom MigrationNone_K{"MigrationNone"};
@@ -32,6 +37,25 @@ void setMigrationState(CPDAnnot* annot, HSAtom state) {
     model->second.setState(annot, state);
 }
 
+int64_t whenChanged(const CPDAnnot* annot) { return miTimeSeconds(annot->getParam(modDate_K).toHSTimeRec()); }
+
+// Only the first comment of a thread has a state of the migration.
+CPDAnnot* firstOfThread(CPDAnnot* annot) {
+  constexpr int kLongestThread = 1000;  // they may answer each other in a circle
+  for (int steps = 0; annot->getReferencedAnnot() && steps < kLongestThread; ++steps)
+    annot = annot->getReferencedAnnot();
+  return annot;
+}
+
+// When the copy came, or a person has last said something of its place. Nothing for what no migration has brought.
+std::optional<int64_t> whenSettled(CPDAnnot* annot) {
+  std::optional<int64_t> latest;
+  for (const CPDAnnot* note : CHVActionHandler::getStates(firstOfThread(annot)))
+    if (note->getParam(stateModel_K).toHSAtom() == MigrationStatus_K)
+      latest = std::max(latest.value_or(0), whenChanged(note));
+  return latest;
+}
+
 // The comments that were in the new document before. Copies keep their names.
 class EarlierComments {
  public:
@@ -41,26 +65,30 @@ class EarlierComments {
         byName_.emplace(annot->getParam(name_K).toEStr(), annot);
   }
 
-  // Null unless an earlier migration has made one.
-  CPDAnnot* copyOf(const CPDAnnot* annot) const {
-    const auto [first, last] = byName_.equal_range(annot->getParam(name_K).toEStr());
-    const auto copy = std::find_if(first, last, [](const auto& named) { return hasCome(named.second); });
-    return copy == last ? nullptr : copy->second;
+  // Those that earlier migrations have made. A mark whose words lie on several pages has one on each.
+  Annots copiesOf(const CPDAnnot* annot) const {
+    Annots copies;
+    for (auto [named, last] = byName_.equal_range(annot->getParam(name_K).toEStr()); named != last; ++named)
+      if (whenSettled(named->second)) copies.push_back(named->second);
+    return copies;
   }
 
  private:
-  // Only the first comment of a thread has a state of the migration.
-  static bool hasCome(const CPDAnnot* annot) {
-    constexpr int kLongestThread = 1000;  // they may answer each other in a circle
-    for (int steps = 0; annot->getReferencedAnnot() && steps < kLongestThread; ++steps)
-      annot = annot->getReferencedAnnot();
-    return std::ranges::any_of(CHVActionHandler::getStates(annot), [](const CPDAnnot* note) {
-      return note->getParam(stateModel_K).toHSAtom() == MigrationStatus_K;
-    });
-  }
-
   std::unordered_multimap<CEStr, CPDAnnot*> byName_;
 };
+
+// A reply to the copy with the words of the old version.
+CPDAnnot* answerWithWords(const CPDAnnot* annot, const CPDAnnot* copy) {
+  CAgg answer = annot->getParams({author_K, contents_K, richContents_K, modDate_K});
+  const CEStr answered = copy->getParam(name_K).toEStr();
+  answer.combine(CAgg::HSAtomMap{{type_K, Text_K},
+                                 {name_K, CEStr(nameForLostText(answered.utf8(), whenChanged(annot)))},
+                                 {subject_K, "From the old version"},
+                                 {page_K, copy->getPage()},
+                                 {inReplyTo_K, answered}},
+                 true);
+  return gCPDAnnotFactory->newAnnot(copy->getDoc(), std::move(answer), kUndoable);
+}
 
 // The comments of one page of the old document.
 class PageMigration {
@@ -69,11 +97,15 @@ class PageMigration {
       : comparison_(comparison), page_(page), copies_(copies) {
     for (CPDAnnot* const annot : gCPDAnnotFactory->getAnnotVectorForPage(comparison_.oldDocument(), page_)) {
       annots_.push_back(annot);
-      if (CPDAnnot* const copy = earlier.copyOf(annot)) copyOf_[annot] = copy;
+      for (CPDAnnot* const copy : earlier.copiesOf(annot)) {
+        copyOf_.try_emplace(annot, copy);
+        present_.emplace_back(annot, copy);
+      }
     }
   }
 
   void run() {
+    for (const auto& [annot, copy] : present_) bringNewWords(annot, copy);
     for (const CPDAnnot* annot : annots_)
       if (!parentOf(annot)) copyWithParents(annot);
     for (const CPDAnnot* annot : annots_) copyWithParents(annot);
@@ -81,12 +113,30 @@ class PageMigration {
     for (const Placed& placed : placed_)
       for (CPDAnnot* const copy : placed.copies)
         setMigrationState(copy, placed.isSure ? MigrationPending_K : MigrationDoubtful_K);
+    for (CPDAnnot* const copy : reworded_) setMigrationState(copy, MigrationPending_K);
   }
 
  private:
   const CPDAnnot* parentOf(const CPDAnnot* annot) const {
     const CPDAnnot* const parent = annot->getReferencedAnnot();
     return parent && parent->getPage() == page_ ? parent : nullptr;
+  }
+
+  // Those that were written into the old version since the copy was settled. Where that has other ones by now, too,
+  // both stay.
+  void bringNewWords(const CPDAnnot* annot, CPDAnnot* copy) {
+    CAgg runs = annot->getParam(richContents_K);
+    const int64_t settled = whenSettled(copy).value_or(0);
+    if (whenChanged(annot) < settled || isBlankText(runs) || !annot->getParam(stateModel_K).toEStr().isEmpty() ||
+        annot->getParam(contents_K) == copy->getParam(contents_K))
+      return;
+    reworded_.insert(firstOfThread(copy));
+    if (whenChanged(copy) > settled) {
+      if (CPDAnnot* const answer = answerWithWords(annot, copy)) copies_.push_back(answer);
+    } else {
+      WriteTypedText(*copy, runs.toVector());
+      copies_.push_back(copy);
+    }
   }
 
   // Of comments that answer each other in a circle, one answers nobody afterwards.
@@ -113,7 +163,9 @@ class PageMigration {
   const int32_t page_;
   Annots& copies_;
   Annots annots_;
-  std::vector<Placed> placed_;  // the copies that answer nobody
+  std::vector<std::pair<const CPDAnnot*, CPDAnnot*>> present_;  // with copies that earlier migrations have made
+  std::set<CPDAnnot*> reworded_;                                // the first ones of threads
+  std::vector<Placed> placed_;                                  // the copies that answer nobody
   std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
 };
 
@@ -151,6 +203,7 @@ QSObject jsInit(void*, QSObject document) {
 }  // namespace
 
 std::optional<Annots> migrate(PDDoc source, PDDoc target, bool assumeAuthorship) {
+  for (const PDDoc document : {source, target}) HavrViewUserInterface::endTyping(document);
   if (source == target || !gCPDAnnotFactory->hasAnnots(source)) return std::nullopt;
   CDocComparison comparison(source, target, miGetZString(IDS_MIGRATE_CANCEL_INSTRUCTION));
   if (!comparison.doCompare()) return std::nullopt;

@@ -106,40 +106,76 @@ Placed migrateByAnchorPoint(const CDocComparison& comparison, const CAgg& params
 
 // --- Marks of text -------------------------------------------------------------------------------
 
-bool coversMostOf(const CFPRect& mark, const CFPRect& word) {
+using WordPart = CDocComparison::CWordPart;
+
+bool coversMostOf(const CFPRect& mark, const CFPRect& letter) {
   CFPRect common;
-  return mark.intersect(word, common) && common.width() > word.width() / 2 && common.height() > word.height() / 2;
+  return mark.intersect(letter, common) && common.width() > letter.width() / 2 && common.height() > letter.height() / 2;
+}
+
+// The letters of a word that the marks cover, and those between them.
+std::optional<WordPart> markedPart(const std::vector<CFPRect>& marks, PDWord word, int32_t page, int32_t index) {
+  const int32_t count = PDModel::countWordCharacters(word);
+  std::optional<WordPart> part;
+  for (int32_t character = 0; character < count; ++character) {
+    HSFixedQuad quad;
+    if (!PDModel::wordCharacterQuad(word, character, &quad)) continue;
+    const CFPRect letter = boundsOf(quad);
+    if (std::ranges::none_of(marks, [&](const CFPRect& mark) { return coversMostOf(mark, letter); })) continue;
+    if (!part) part = {page, index, character};
+    part->end = character + 1 < count ? character + 1 : CDocComparison::kWordEnd;
+  }
+  return part;
 }
 
 struct MarkedWords {
-  CDocComparison::WordsByPage found;  // empty when most are gone
+  std::map<int32_t, std::vector<WordPart>> found;  // by page; empty when most are gone
   bool areSure;
 };
 
 MarkedWords matchesOfMarkup(const CDocComparison& comparison, CAgg params) {
   std::vector<CFPRect> marked;
   for (CAgg& quad : params[quads_K].toVector()) marked.push_back(boundsOf(quad.toFixedQuad()));
-  const auto isMarked = [&](const HSFixedQuad& quad) {
-    return std::ranges::any_of(marked,
-                               [word = boundsOf(quad)](const CFPRect& mark) { return coversMostOf(mark, word); });
+  const auto isTouched = [&](const HSFixedQuad& quad) {
+    CFPRect common;
+    return std::ranges::any_of(marked, [&](const CFPRect& mark) { return mark.intersect(boundsOf(quad), common); });
   };
   const int32_t page = params[page_K].toHSInt32();
   const PageWords words(comparison.oldDocument(), page);
-  std::vector<int32_t> under;
+  std::vector<WordPart> under;
   for (int32_t index = 0; index < words.count(); ++index)
-    if (std::ranges::any_of(words.quadsOf(index), isMarked)) under.push_back(index);
-  const std::size_t gone = std::erase_if(under, [&](int32_t word) {
-    const auto match = comparison.getMatchingWordToken({page, word});
-    return !match || !isInContext(comparison, page, word, *match);
+    if (std::ranges::any_of(words.quadsOf(index), isTouched))
+      if (const auto part = markedPart(marked, words[index], page, index)) under.push_back(*part);
+  const std::size_t gone = std::erase_if(under, [&](const WordPart& part) {
+    const auto match = comparison.getMatchingWordToken({page, part.word});
+    return !match || !isInContext(comparison, page, part.word, *match);
   });
   if (gone > under.size()) return {{}, false};
-  return {comparison.matchWordTokens(page, under), gone == 0};
+  MarkedWords marks{{}, gone == 0};
+  for (const WordPart& part : under)
+    for (const WordPart& match : comparison.matchingParts(part)) {
+      std::vector<WordPart>& found = marks.found[match.page];
+      if (!found.empty() && found.back().word == match.word)  // it was broken over a line
+        found.back().end = std::max(found.back().end, match.end);
+      else
+        found.push_back(match);
+    }
+  return marks;
 }
 
-CPDAnnot* copyOntoWords(PDDoc document, const CAgg& params, int32_t page, const std::vector<int32_t>& indexes) {
+FixedQuadVector quadsOf(const PageWords& words, const WordPart& part) {
+  if (part.first == 0 && part.end == CDocComparison::kWordEnd) return words.quadsOf(part.word);
+  FixedQuadVector quads;
+  const int32_t end = std::min(part.end, PDModel::countWordCharacters(words[part.word]));
+  for (int32_t character = part.first; character < end; ++character)
+    if (HSFixedQuad quad; PDModel::wordCharacterQuad(words[part.word], character, &quad)) quads.push_back(quad);
+  return quads;
+}
+
+CPDAnnot* copyOntoWords(PDDoc document, const CAgg& params, int32_t page, const std::vector<WordPart>& parts) {
   const PageWords words(document, page);
   FixedQuadVector quads;
-  for (const int32_t index : indexes) std::ranges::copy(words.quadsOf(index), std::back_inserter(quads));
+  for (const WordPart& part : parts) std::ranges::copy(quadsOf(words, part), std::back_inserter(quads));
   FixedQuadVectorGlom(quads, {.widestGap = 1});  // the blanks of a typewriter font are wide
   CAgg placed = onPage(params, page);
   placed[quads_K] = quads;

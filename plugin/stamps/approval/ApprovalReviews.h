@@ -8,9 +8,7 @@ class ApprovalReviews {
  public:
   virtual ~ApprovalReviews() = default;
   virtual bool isReceived(PDDoc document) const = 0;  // to be approved by this user, who did not send it out
-  // Whether that was before the document was last sent out for approval. False when its invitation does not say.
-  virtual bool isOfEarlierRound(PDDoc document, const HSTimeRec& date) const { return false; }
-  virtual void end(PDDoc document) = 0;  // its record and its message bar go, if they are still there
+  virtual void end(PDDoc document) = 0;               // its record and its message bar go, if they are still there
 };
 inline ApprovalReviews* gApprovalReviews = nullptr;
 

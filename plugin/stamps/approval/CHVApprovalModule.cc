@@ -6,9 +6,7 @@
 #include "plugin/core/CModule.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/interaction/tools/CHVAnnotToolButton.h"
-#include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnotFactory.h"
-#include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/script/CQSContext.h"
 #include "plugin/script/CQSProxy.h"
 #include "plugin/stamps/approval/ApprovalReviews.h"
@@ -33,63 +31,21 @@ bool runWorkflowScript(PDDoc document, const char* name) {
 
 void approve(PDDoc document) { runWorkflowScript(document, "MQContinueApproval"); }
 
-void updateButtons() {
-  if (const HVToolbar toolbar = HavrView::toolbarNamed("ApprovalTB")) HavrView::updateToolbar(toolbar);
-}
-
-std::vector<PDAnnot> commentsOfEarlierRounds(PDDoc document) {
-  CAnnotScannerSyncScanPDDoc(document);
-  std::vector<PDAnnot> comments;
-  for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document))
-    if (!annot->wasAdded()) comments.push_back(annot->getAnnot());
-  return comments;
-}
-
-// What an undo has brought back counts as new, but an earlier verdict is none on this round.
-void takeBack(PDDoc document, const std::vector<PDAnnot>& earlier) {
-  HavrView::undoRun(document);
-  for (const PDAnnot annotation : earlier)
-    if (CPDAnnot* const annot = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annotation))
-      annot->setWasAdded(false);
-  updateButtons();
-}
-
-// The script sends the document away, so its comments have to be ready before.
-void sendBack(PDDoc document, void (*prepare)(PDDoc), const char* script) {
-  const std::vector<PDAnnot> earlier = commentsOfEarlierRounds(document);
+// The script sends the document away, so its comments have to be read-only before.
+void approveFinally(PDDoc document) {
   HavrView::beginUndoRun(document);
-  const bool isDone = guarded([&] { prepare(document); }) && runWorkflowScript(document, script);
+  const bool isDone =
+      guarded([&] { MQMakeAllCommentsReadOnly(document, true); }) && runWorkflowScript(document, "MQEndApproval");
   if (!CPDDoc(document).isValid()) return;  // the script has closed it
   HavrView::endUndoRun(document, isDone);
-  if (!isDone) return takeBack(document, earlier);
+  if (!isDone) return HavrView::undoRun(document);
   HavrView::clearUndo(document);
   gApprovalReviews->end(document);
 }
 
-void approveFinally(PDDoc document) {
-  sendBack(
-      document, [](PDDoc all) { MQMakeAllCommentsReadOnly(all, true); }, "MQEndApproval");
+void reject(PDDoc document) {
+  if (runWorkflowScript(document, "MQRejectApproval") && CPDDoc(document).isValid()) gApprovalReviews->end(document);
 }
-
-bool isApproving(const CPDAnnot& stamp) {
-  const std::string name = stamp.getParam(AP_K).toEStr().utf8();
-  return name.find("Approv") != std::string::npos && name.find("Not") == std::string::npos;
-}
-
-// In an earlier round the same person may have approved, and the stamp was locked with all comments. A stamp of this
-// round is by somebody else whose name is the same.
-void removeOwnApproval(PDDoc document) {
-  const CEStr user = gCHVReviewRules->getUserName(HavrView::documentShowing(document));
-  std::vector<CPDAnnot*> stamps = gCPDAnnotFactory->getAnnotVector(document);
-  std::erase_if(stamps, [&](const CPDAnnot* annot) {
-    return annot->getSubtype() != Stamp_K || !annot->getParam(readOnly_K).toHSBool() ||
-           annot->getParam(author_K).toEStr() != user || !isApproving(*annot) ||
-           !gApprovalReviews->isOfEarlierRound(document, annot->getParam(modDate_K).toHSTimeRec());
-  });
-  gCPDAnnotFactory->destroy(stamps, true);
-}
-
-void reject(PDDoc document) { sendBack(document, &removeOwnApproval, "MQRejectApproval"); }
 
 // --- Their buttons -----------------------------------------------------------------------------------------
 
@@ -149,7 +105,8 @@ class CApprovalStampObserver : private CPDAnnotFactoryObserver {
 
  private:
   void didAddAnnot(CPDAnnot* annot) override {
-    if (annot->getSubtype() == Stamp_K && IsReceivedApprovalDoc(annot->getDoc())) updateButtons();
+    if (annot->getSubtype() != Stamp_K || !IsReceivedApprovalDoc(annot->getDoc())) return;
+    if (const HVToolbar toolbar = HavrView::toolbarNamed("ApprovalTB")) HavrView::updateToolbar(toolbar);
   }
 };
 

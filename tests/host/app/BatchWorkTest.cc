@@ -143,6 +143,21 @@ TEST_F(BatchWork, signaturesStayValid) {
   }
 }
 
+TEST_F(BatchWork, aReviewLeavesTheSignatureValid) {
+  writeWholeFile(path("plain.pdf"), onePage().file(1), false);
+  ASSERT_NO_FATAL_FAILURE(sign());
+  const std::string review =
+      "viewer.name = 'Bob'; viewer.email = 'bob@example.org';"
+      "Collab.registerReview({doc: this, initiator: 'ann@example.org', ui: false});";
+  EXPECT_EQ(script(review + kAddComment + "; viewer.saveCopy(this, '" + path("sent.pdf") + "', {scripts: {}})",
+                   "signed.pdf --save out.pdf"),
+            "");
+  for (const char* file : {"out.pdf", "sent.pdf"}) {
+    EXPECT_TRUE(isValid(file)) << file;
+    EXPECT_EQ(script(kListComments, file), "Check (this)\n") << file;
+  }
+}
+
 TEST_F(BatchWork, aSaveThatWouldBreakASignatureIsRefused) {
   writeWholeFile(path("plain.pdf"), onePage().file(1), false);
   ASSERT_NO_FATAL_FAILURE(sign());

@@ -54,7 +54,7 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
   gCPDAnnotFilter->filterAll(document, &now);
   EXPECT_TRUE(viewer::pressMenuItem("Paste"));
   EXPECT_TRUE(gCPDAnnotFilter->should(CPDFilterCategory::kFilterView, document.comment(0, 0)));
-  EXPECT_NE(document.comment(0, 0)->getParam(author_K).toEStr().utf8(), "Somebody");
+  EXPECT_EQ(document.comment(0, 0)->getParam(author_K).toEStr().utf8(), "Somebody");
   gCPDAnnotFilter->clearRules(document);
   EXPECT_TRUE(viewer::pressMenuItem("Paste"));
   EXPECT_EQ(document.subjects(0), "copied copied ");

@@ -18,6 +18,7 @@
 #include "host/core/files/Files.h"
 #include "host/pdf/documents/DocumentInfo.h"
 #include "host/pdf/documents/Documents.h"
+#include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/objects/ObjectStore.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/SideBySide.h"
@@ -475,6 +476,48 @@ TEST(Saving, changesAreAddedToTheFileOnlyWhileItIsAsItWasWritten) {
 }
 
 // People make several documents at once from one template.
+TEST(Saving, noWishForACleanFileBreaksASignatureWhereverItHangs) {
+  const struct {
+    const char *catalog, *page;
+    bool isSigned = true;
+  } cases[] = {{"/AcroForm << /Fields [5 0 R] >>", ""},
+               {"/AcroForm 9 0 R", ""},
+               {"/AcroForm << /Fields [6 0 R] >>", ""},
+               {"", "/Annots [5 0 R]"},
+               {"", "/Annots 8 0 R"},
+               {"/AcroForm << /Fields [10 0 R] >>", "/Annots [7 0 R]"},
+               {"/Perms << /DocMDP 4 0 R >>", ""},
+               {"/AcroForm << /Fields [10 0 R] >>", "/Annots [10 0 R]", false}};
+  for (const auto& [catalog, page, isSigned] : cases) {
+    SCOPED_TRACE(std::string(catalog) + page);
+    PdfText text;
+    text.add(std::string("<< /Type /Catalog /Pages 2 0 R ") + catalog + " >>");
+    text.add("<< /Type /Pages /Kids [3 0 R] /Count 1 >>");
+    text.add(std::string("<< /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] ") + page + " >>");
+    text.add("<< /Type /Sig /ByteRange [0 1 2 3] /Contents <00> >>");
+    text.add("<< /Subtype /Widget /FT /Sig /T (a) /Rect [0 0 9 9] /V 4 0 R >>");
+    text.add("<< /FT /Sig /T (b) /V 4 0 R /Kids [7 0 R] >>");
+    text.add("<< /Subtype /Widget /Rect [0 0 9 9] /Parent 6 0 R >>");
+    text.add("[5 0 R]");
+    text.add("<< /Fields 8 0 R >>");
+    text.add("<< /Subtype /Widget /FT /Sig /T (c) /Rect [0 0 9 9] >>");  // nobody has signed yet
+    const TestFile file(text.file(1)), copy, clean;
+    const PDDoc document = file.open();
+    save(document, kSaveFull | kSaveLinearized | kSaveCollectGarbage | kSaveCopy, copy.path());
+    EXPECT_EQ(copy.bytes().starts_with(text.file(1)), isSigned);
+    PDModel::setDocumentFlags(document, kDocNeedsFullSave);
+    save(document);
+    EXPECT_EQ(file.bytes().starts_with(text.file(1)), isSigned);
+
+    int32_t kind = 0;
+    EXPECT_EQ(PDModel::needsConsent(document, &kind), isSigned);
+    viewer::noteRedaction(viewer::documentOf(document));  // who has consented loses them all
+    save(document, 0, clean.path());
+    EXPECT_EQ(clean.bytes().find("/ByteRange"), std::string::npos);
+    PDModel::closeDocument(document);
+  }
+}
+
 TEST(Saving, newFilesAreNeverTakenForEachOther) {
   std::set<std::string> permanent, instance;
   for (int copy = 0; copy < 3; ++copy) {

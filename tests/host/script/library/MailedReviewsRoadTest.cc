@@ -141,33 +141,7 @@ TEST_F(MailedReviewsRoad, oneApprovalSucceedsAndOneIsRejected) {
   as("Ann", [&] {
     openAttachment("Second");
     confirm("has rejected your workflow");
-    ASSERT_EQ(saved(0, "/Stamp").size(), 1u) << "Bob's approval has gone with his rejection";
-    EXPECT_EQ(saved(0, "/Stamp")[0].getKey("/T").getUTF8Value(), "Cleo");
-  });
-}
-
-TEST_F(MailedReviewsRoad, aRejectionLeavesTheStampOfSomebodyElseWithTheSameName) {
-  as("Ann", [&] {
-    openPlan();
-    askForApproval();
-  });
-  as("Bob", [&] {
-    openAndStamp("bob", 600);
-    click("Approve");
-    post(send("cleo@example.org"));
-  });
-  as("Cleo", [&] {
-    HavrView::setIdentityText(kLoginName, CHSText("Bob").get());
-    openAttachment("First");
-    giveIdentity("Bob", "cleo@example.org");
-    EXPECT_EQ(console("this.Collab.user"), "Bob");
-    click("Reject");
-    post(send());
-  });
-  as("Ann", [&] {
-    openAttachment("First");
-    confirm("has rejected your workflow");
-    EXPECT_EQ(saved(0, "/Stamp").size(), 1u);
+    EXPECT_EQ(saved(0, "/Stamp").size(), 2u) << "those of the round before stay";
   });
 }
 

@@ -80,6 +80,8 @@ TEST_F(ReviewScriptsTest, mistakesAreToldWhereTheyWereMade) {
       {share_ / "missing", "", "x", "There is no such folder."},
       {server.url("missing/deep"), "", "x", "The server has no such folder."},
       {server.url("plain"), "", "x", "The server offers no WebDAV"},
+      // Its certificate has only the number of this address.
+      {server.secureURL().replace(8, 9, "localhost"), "", "x", "The server's certificate is not trusted"},
       {"http://127.0.0.1:" + std::to_string(TestServer::freePort()), "", "x", "The server cannot be reached."}};
   for (const auto& one : cases) {
     fill("plac", one.place);
@@ -243,6 +245,28 @@ TEST_F(ReviewScriptsTest, anUploadNeedsAPlaceForTheCommentsAndOneIsFound) {
   EXPECT_EQ(console("Collab.defaultStore + ' ' + Collab.getStoreSettings('DAVFDF')"),
             "DAVFDF http://testhost.local:8080/notes/");
   EXPECT_EQ(printed_, "");
+}
+
+TEST_F(ReviewScriptsTest, anUploadNeedsAFolderForTheCommentsThatIsThere) {
+  const DAVServer server;
+  openPlan(documentWith(""));
+  const struct {
+    std::string type, place, told;
+  } cases[] = {{"DAVFDF", server.url("missing/"), "The folder for the comments does not exist."},
+               {"DAVFDF", server.url("plain/"), "The folder for the comments does not exist."},
+               {"FSFDF", folder_ / "missing", "The folder for the comments does not exist."},
+               {"DAVFDF", server.secureURL().replace(8, 9, "localhost"), "The server's certificate is not trusted"}};
+  for (const auto& [type, place, told] : cases) {
+    console("Collab.setStoreSettings('" + type + "', '" + place + "'); Collab.defaultStore = '" + type + "'");
+    choose({"Comments", "Upload for Browser Review..."});
+    read(told);
+    takePicture("browser-review-no-folder");
+    click("OK");
+    EXPECT_FALSE(showsWindow("Upload for Browser Review")) << place;
+  }
+  console("Collab.setStoreSettings('DAVFDF', '" + server.url() + "'); Collab.defaultStore = 'DAVFDF'");
+  choose({"Comments", "Upload for Browser Review..."});
+  EXPECT_TRUE(showsWindow("Upload for Browser Review"));
 }
 
 TEST_F(ReviewScriptsTest, eachButtonGivesItsAnswer) {

@@ -6,6 +6,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/core/Errors.h"
+#include "host/core/IdleCalls.h"
 #include "host/core/files/Files.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/DocumentCommands.h"
@@ -279,6 +280,8 @@ TEST(ShownDocuments, aSignatureIsBrokenOnlyOnRequest) {
   viewer::writeWholeFile(file.path(), text.file(1));
   const HVDoc document = viewer::openShown(file.path());
   viewer::takeAlertLog();
+  viewer::runIdleWork();
+  EXPECT_FALSE(viewer::shownOf(document).isModified()) << "mending it is no change of the person's";
   for (const int answer : {kCancel, kSaveAnyway}) {
     viewer::answerNextAlert(answer);
     EXPECT_EQ(viewer::saveShown(document), answer == kSaveAnyway);

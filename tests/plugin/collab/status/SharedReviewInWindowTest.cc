@@ -211,6 +211,17 @@ TEST_F(SharedReviewInWindowTest, whoHasCancelledTheLogInCanLogInAgain) {
   publish("1 new comment was published to the server");
 }
 
+TEST_F(SharedReviewInWindowTest, noLogInIsOfferedWhereTheCertificateIsRefused) {
+  Reviewer cy("Cy", server.secureURL("review/").replace(8, 9, "localhost"));  // the certificate names another one
+  cy.open();
+  turnTo(cy);
+  cy.join();
+  at("Work Offline");
+  takePicture("review-untrusted");
+  EXPECT_FALSE(shows("Log In Again"));
+  click("Work Offline");
+}
+
 TEST_F(SharedReviewInWindowTest, closingAsksToSavePublishedCommentsForWhoeverGetsTheFile) {
   takeTurn(bo);
   bo.addNote("b");

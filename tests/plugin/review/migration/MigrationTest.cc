@@ -175,6 +175,56 @@ TEST_F(MigrationTest, aSecondMigrationBringsOnlyWhatIsNew) {
   EXPECT_TRUE(Migration::migrate(old_, new_, false)->empty());
 }
 
+TEST_F(MigrationTest, aSecondMigrationBringsWordsThatWereWrittenMeanwhile) {
+  for (const char* name : {"untouched", "here", "there", "both"})
+    old_.add(name, "type: 'Text', point: [178, 712], contents: 'First', modDate: new Date(2025, 0, 1)");
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+  for (const char* name : {"untouched", "here", "there", "both"})
+    gCHVActionHandlers.at(MigrationStatus_K).setState(new_.named(name, 1), MigrationConfirmed_K);
+  // The migration and the changes to its copies are not of the same second.
+  const auto change = [](const Version& version, int page, const std::string& name, const std::string& words) {
+    version.run("var a = this.getAnnot(" + std::to_string(page) + ", '" + name + "'); a.contents = '" + words +
+                "'; a.modDate = new Date(Date.now() + 5000)");
+  };
+  change(old_, 0, "here", "Second");
+  change(new_, 1, "there", "Other");
+  change(old_, 0, "both", "Second");
+  change(new_, 1, "both", "Other");
+  const auto copies = Migration::migrate(old_, new_, false);
+  ASSERT_TRUE(copies);
+  EXPECT_EQ(copies->size(), 2u);
+
+  const struct {
+    const char *name, *words;
+    bool isPending;
+  } expected[] = {
+      {"untouched", "First", false}, {"here", "Second", true}, {"there", "Other", false}, {"both", "Other", true}};
+  for (const auto& [name, words, isToBeConfirmed] : expected) {
+    EXPECT_EQ(new_.named(name, 1)->getParamAsText(contents_K).utf8(), words) << name;
+    EXPECT_EQ(isPending(new_.named(name, 1)), isToBeConfirmed) << name;
+  }
+  EXPECT_EQ(copies->back()->getParamAsText(contents_K).utf8(), "Second");
+  EXPECT_EQ(copies->back()->getInReplyTo(), new_.named("both", 1));
+}
+
+TEST_F(MigrationTest, aMarkOnAPartOfAWordStaysOnItsLetters) {
+  old_.add("one", "type: 'StrikeOut', quads: [" + quadOver(0, 1, 2) + "]");    // H[e]rons
+  old_.add("end", "type: 'Highlight', quads: [" + quadOver(0, 19, 22) + "]");  // shal[low]
+  old_.add("over", "type: 'Highlight', quads: [" + quadOver(0, 4, 9) + "]");   // Hero[ns st]and
+  ASSERT_TRUE(Migration::migrate(old_, new_, false));
+  const auto expectQuad = [&](const char* name, int line, int first, int end) {
+    CAgg quads = new_.named(name, 1)->getParam(quads_K);
+    ASSERT_EQ(quads.toVector().size(), 1u) << name;
+    const HSFixedQuad quad = quads[0].toFixedQuad();
+    expectNear(CFPPoint::fromFixed(quad.bottomLeft), 100 + 6 * first, 698.5 - 20 * line);
+    expectNear(CFPPoint::fromFixed(quad.bottomRight), 100 + 6 * end, 698.5 - 20 * line);
+    EXPECT_TRUE(isPending(new_.named(name, 1))) << name;
+  };
+  expectQuad("one", 4, 1, 2);
+  expectQuad("end", 4, 19, 22);
+  expectQuad("over", 4, 4, 9);
+}
+
 TEST_F(MigrationTest, aReplacementStaysOneOnItsWordsOrBecomesTwoNotes) {
   old_.add("insert", "type: 'Caret', rect: [132, 697, 140, 703]");
   old_.add("cross", "type: 'StrikeOut', inReplyTo: 'insert', refType: 'Group', quads: [" + quadOver(0, 0, 6) + "]");
