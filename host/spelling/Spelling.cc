@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "host/core/Texts.h"
+#include "host/pdf/annotations/Annotations.h"
 #include "host/spelling/SpellDialog.h"
 #include "host/spelling/SpellRun.h"
+#include "host/text/EditSessions.h"
+#include "host/view/input/SelectedComments.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/notes/OpenNotes.h"
 #include "host/view/page/PageArea.h"
@@ -21,11 +24,16 @@ bool canCheckWith(void* client) {
          canCheck(*static_cast<SpellCheckParam*>(client), activeDocument());
 }
 
-// What is being typed is checked too.
+// What is being typed is checked too. Whoever asks in the middle of a text on the page means that text: its comment is
+// the selected one then.
 void takeTypedText() {
-  const HVPageView view = HavrView::pageViewOf(activeDocument());
+  const HVDoc document = activeDocument();
+  const HVPageView view = HavrView::pageViewOf(document);
   if (PageArea* const area = PageArea::of(view)) area->notes().keepChanges();
+  const EditSession* const edit = activeEdit(document);
+  const PDAnnot edited = edit ? edit->annotation() : PDAnnot();
   if (view) HavrView::clearFocusAnnotation(view);
+  if (isAnnotation(edited)) selectComment(document, edited);
 }
 
 void checkWith(void* client) {

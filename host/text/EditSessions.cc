@@ -8,6 +8,7 @@
 #include "host/api/Notifications.h"
 #include "host/api/viewer/LongComments.h"
 #include "host/api/viewer/StoredEdits.h"
+#include "host/api/viewer/TextOnPage.h"
 #include "host/api/viewer/TypedComments.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
@@ -58,6 +59,22 @@ cairo_matrix_t readingMatrix(const HSFixedRect& rect, int rotation) {
     default:
       return {1, 0, 0, -1, left, top};
   }
+}
+
+// The line of a callout reaches out on one or two sides; the border is as wide on all four.
+HSFixed borderOf(const HSFixedRect& margins) {
+  return std::max(0, std::min({margins.left, margins.top, margins.right, margins.bottom}));
+}
+
+HSFixedRect withoutBorder(const HSFixedRect& page, HSFixed border) {
+  return {page.left + border, page.top - border, page.right - border, page.bottom + border};
+}
+
+// Moves a side of the box back onto the page. One that is longer than the page ends where the page does, unless it was
+// longer from the start.
+void keepOnPage(double& start, double& length, double pageStart, double pageLength, double first) {
+  length = std::min(length, std::max(pageLength, first));
+  start = std::max(pageStart, std::min(start, pageStart + pageLength - length));
 }
 
 // Where the text may be: the rectangle without its margins, unless they leave nothing.
@@ -139,7 +156,8 @@ EditSession::EditSession(PDAnnot annotation, HVPageView pageView, const ATSInter
   };
   first_ = areaOf(box_);
   const PDDoc document = HavrView::modelDocumentOf(document_);
-  reach_ = areaOf(cropBoxOf(documentOf(document).part<PageList>().at(page_)));
+  const HSFixedRect page = cropBoxOf(documentOf(document).part<PageList>().at(page_));
+  reach_ = areaOf(withoutBorder(page, borderOf(parameters.margins)));
   text_.setWidth(widest(), !grows());
   anchor_ = caret_ = text_.length();
   wasStored();
@@ -196,14 +214,15 @@ cairo_matrix_t EditSession::toUserSpace() const {
   return matrix;
 }
 
-// A growing box may reach the edge of the page, from where it began to grow.
+// A growing box breaks its lines where the page ends. Where that leaves little room it begins farther back.
 double EditSession::widest() const {
   if (!grows()) return toDouble(parameters_.wrapWidth);
   if (isCaption()) return std::max(reach_.width, first_.width);
   const double toRight = reach_.left + reach_.width, toLeft = first_.width - reach_.left;
   const uint8_t alignment = parameters_.attributes.alignment;
   const double room = alignment == 1 ? 2 * std::min(toRight, toLeft) - first_.width : alignment == 2 ? toLeft : toRight;
-  return std::max({room - kSlack, first_.width, 8 * toDouble(parameters_.attributes.size)});
+  const double least = kShortestTypedLine * toDouble(parameters_.attributes.size);
+  return std::min(std::max({room - kSlack, first_.width, least}), reach_.width);
 }
 
 EditSession::Area EditSession::areaFor(const EditableText::Extent& extent) const {
@@ -213,22 +232,16 @@ EditSession::Area EditSession::areaFor(const EditableText::Extent& extent) const
   const double height = std::max(extent.height, keepsSize ? first_.height : 0);
   const uint8_t alignment = parameters_.attributes.alignment;
   const double spare = first_.width - width;
-  return {alignment == 1   ? spare / 2
-          : alignment == 2 ? spare
-                           : 0,
-          isCaption() ? (first_.height - height) / 2 : 0, width, height};
-}
-
-bool EditSession::leavesPage(const EditableText::Extent& extent) const {
-  if (isCaption()) return false;
-  const double bottom = reach_.top + reach_.height;
-  const Area area = areaFor(extent);
-  double x = toDouble(box_.left), y = toDouble(box_.bottom), x2 = toDouble(box_.right), y2 = toDouble(box_.top);
-  cairo_matrix_t toReading = toUser_;
-  cairo_matrix_invert(&toReading);
-  cairo_matrix_transform_point(&toReading, &x, &y);
-  cairo_matrix_transform_point(&toReading, &x2, &y2);
-  return area.height > bottom && area.height > std::max(y, y2) + kSlack;
+  Area area{alignment == 1   ? spare / 2
+            : alignment == 2 ? spare
+                             : 0,
+            isCaption() ? (first_.height - height) / 2 : 0, width, height};
+  // All text is taken: at the end of the page the box gives way upwards, or back to where the lines begin.
+  if (!isCaption() && (grows() || height > first_.height)) {
+    keepOnPage(area.left, area.width, reach_.left, reach_.width, first_.width);
+    keepOnPage(area.top, area.height, reach_.top, reach_.height, first_.height);
+  }
+  return area;
 }
 
 // True when the box has changed.
@@ -327,14 +340,6 @@ bool EditSession::change(size_t start, size_t end, const RichText& text, Way way
   for (RichRun& run : step.inserted) run.style.fillFrom(text_.styleAt(start));
   text_.replace(start, end, step.inserted);
   const EditableText::Extent extent = text_.layOut();
-  if (leavesPage(extent)) {
-    text_.replace(start, start + lengthOf(step.inserted), step.removed);
-    text_.layOut();
-    tell([&](const HavrTextEditCallbacks& plugin, void* data) {
-      if (plugin.fieldIsFull) plugin.fieldIsFull(&change, data);
-    });
-    return false;
-  }
   anchor_ = caret_ = start + lengthOf(step.inserted);
   column_.reset();
   typingStyle_.reset();

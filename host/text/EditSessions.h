@@ -113,7 +113,6 @@ class EditSession {
   bool isCaption() const { return parameters_.kind == kEditCaption; }
   double widest() const;
   Area areaFor(const EditableText::Extent& extent) const;
-  bool leavesPage(const EditableText::Extent& extent) const;
   bool fitBox(const EditableText::Extent& extent);
   RunStyle styleAtCaret() const;
 
@@ -128,7 +127,7 @@ class EditSession {
   const uint64_t serial_;
 
   Area first_;             // the box at first
-  Area reach_;             // the page
+  Area reach_;             // the page, without the border round the text
   cairo_matrix_t toUser_;  // from there to user space
   double textLeft_ = 0, textTop_ = 0;
   HSFixedRect box_;

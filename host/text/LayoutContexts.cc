@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <set>
 
-#include "host/api/HavrTextServices.h"
+#include "host/api/viewer/TextOnPage.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
@@ -50,6 +51,7 @@ struct ATSContextRec {
   viewer::FontUses uses;
   // What textExtent tells of.
   std::optional<HSFixedRect> extent;
+  std::set<std::u16string> withoutFont;  // letters
 };
 
 struct ATSRichTextRec {
@@ -79,6 +81,14 @@ void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>&
   HSFixedRect& all = context.extent ? *context.extent : context.extent.emplace(rect);
   all = {std::min(all.left, rect.left), std::max(all.top, rect.top), std::max(all.right, rect.right),
          std::min(all.bottom, rect.bottom)};
+}
+
+void noteLettersWithoutFont(ATSContextRec& context, const std::vector<TextLine>& lines) {
+  const auto isMissing = [](const Glyph& glyph) { return glyph.id == 0; };
+  for (const TextLine& line : lines)
+    for (const GlyphRun& run : line.runs)
+      for (const GlyphCluster& cluster : run.clusters)
+        if (std::ranges::any_of(cluster.glyphs, isMissing)) context.withoutFont.insert(cluster.text);
 }
 
 // What is laid out as a whole comes from comments, which strangers write. More than that nobody reads in one box.
@@ -133,6 +143,7 @@ HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attrib
     for (TextLine& line : lines)
       line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);
   extend(context, box, lines);
+  noteLettersWithoutFont(context, lines);
   return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
 }
 
@@ -195,6 +206,7 @@ HSText flowNextPiece(ATSContext handle, ATSRichText richText, const HSFixedRect*
   const bool isDone = richText->layout.isDone();
   richText->wasTooHigh = lines.empty() && !isDone;
   extend(context, box, lines);
+  noteLettersWithoutFont(context, lines);
   if (overflow) *overflow = !isDone;
   if (height) *height = toFixed(heightOf(lines));
   return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
@@ -239,6 +251,11 @@ void provideLayout() {
   table.provide<HavrTextServices::fittingSize, &fittingSize>();
   table.provide<HavrTextServices::textExtent, [](ATSContext context, HSFixedRect* rect, uint16_t, int32_t) {
     *rect = existing(context).extent.value_or(HSFixedRect());
+  }>();
+  table.provide<HavrTextServices::lettersWithoutFont, [](ATSContext context) {
+    std::u16string letters;
+    for (const std::u16string& letter : existing(context).withoutFont) letters += letter;
+    return newText(letters);
   }>();
   table.provide<HavrTextServices::flowText,
                 [](ATSContext context, HSText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,

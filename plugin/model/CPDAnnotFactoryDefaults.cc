@@ -90,8 +90,12 @@ void keepGivenLook(CAgg& defaults, CAgg& params) {
   if (!defaults.has(richDefaults_K) || params.has(richDefaults_K)) return;
   CAgg& look = defaults[richDefaults_K];
   if (const CAgg* size = CPDAnnotImpl::given(params, textSize_K)) look["textSize"] = *size;
-  if (const CAgg* font = CPDAnnotImpl::given(params, textFont_K))
-    look["fontFamily"] = CAgg::Vector{FontGetBaseName(font->toHSAtom())};
+  if (const CAgg* font = CPDAnnotImpl::given(params, textFont_K)) {
+    // The name of a built-in font says more than the family. Without these the look takes them from the font.
+    for (const char* key : {"fontFamily", "fontWeight", "fontStyle"}) look.remove(key);
+    if (const HSAtom name = font->toHSAtom(); !isBase14(FontGetAbbrevName(name)))
+      look["fontFamily"] = CAgg::Vector{FontGetBaseName(name)};
+  }
   if (const CAgg* alignment = CPDAnnotImpl::given(params, alignment_K))
     if (const auto place = std::size_t(alignment->toHSInt32()); place < kAlignments.size())
       look["alignment"] = kAlignments[place];

@@ -17,23 +17,10 @@ CAgg loginName() {
   return CEStr(name.get());
 }
 
-// What a layer would be if the person had changed nothing in it.
-CAgg usualLayer(const CAgg& layers, const CAgg& builtIn, HSAtom name) {
-  CAgg usual = CAgg::HSAtomMap();
-  if (name != Annot_K) {
-    usual.combine(layers[HSAtom(Annot_K)], false);
-    const CEStr text = CAgg(name).toEStr();
-    if (const int32_t colon = text.indexOf(u':'); colon >= 0)
-      usual.combine(layers[CAgg(text.substr(0, colon)).toHSAtom()], false);
-  }
-  if (builtIn.has(name)) usual.combine(builtIn[name], false);
-  return usual;
-}
-
-HSCabinet changesIn(CAgg layers, const CAgg& builtIn) {
-  CAgg usual = CAgg::HSAtomMap();
-  for (const auto& [name, layer] : layers.toHSAtomMap()) usual[name] = usualLayer(layers, builtIn, name);
-  layers.difference(std::move(usual), true);
+// A layer that holds what another has, too, keeps it: the other may change later.
+HSCabinet changesIn(CAgg layers, CAgg builtIn) {
+  for (const auto& [name, layer] : layers.toHSAtomMap()) builtIn[name].toHSAtomMap();
+  layers.difference(std::move(builtIn), true);
   return CAgg2HSCab(std::move(layers)).release();
 }
 

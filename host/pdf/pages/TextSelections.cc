@@ -30,16 +30,12 @@ void enumerateQuads(PDTextSelect selection, PDModel::QuadVisitor* visit, void* c
 }
 
 void enumerateText(PDTextSelect selection, PDModel::TextVisitor* visit, void* clientData) {
-  for (const auto& [page, text, ranges] : selection->parts)
-    for (const PDTextSelectRange& range : ranges) {
-      std::string bytes;
-      for (char16_t unit : text->text(text->beginOf(range), text->endOf(range))) {
-        bytes += char(unit >> 8);
-        bytes += char(unit & 0xFF);
-      }
-      const auto* chunk = reinterpret_cast<const uint8_t*>(bytes.data());
-      if (!bytes.empty() && !visit(chunk, int32_t(bytes.size()), clientData)) return;
-    }
+  std::string bytes;
+  for (const char16_t unit : textOfSelection(*selection)) {
+    bytes += char(unit >> 8);
+    bytes += char(unit & 0xFF);
+  }
+  if (!bytes.empty()) visit(reinterpret_cast<const uint8_t*>(bytes.data()), int32_t(bytes.size()), clientData);
 }
 
 int32_t countRanges(PDTextSelect selection) {
@@ -86,6 +82,16 @@ PDTextSelect newSelectionToRedact(PDTextSelect selection) {
 }
 
 }  // namespace
+
+std::u16string textOfSelection(const PDTextSelectRec& selection) {
+  std::u16string text;
+  for (const auto& [page, from, ranges] : selection.parts)
+    for (const PDTextSelectRange& range : ranges) {
+      if (!text.empty() && text.back() != u'\n') text += u"\r\n";
+      text += from->text(from->beginOf(range), from->endOf(range));
+    }
+  return text;
+}
 
 TextPlace placeNear(Document& document, const TextPoint& at) {
   return {at.page, PageText::of(document, at.page)->positionNear(at.point)};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "host/pdf/pages/PageText.h"
@@ -42,6 +43,9 @@ inline PDTextSelect selectText(Document& document, const TextPoint& from, const 
 }
 // The words that lie in the rectangle; null when there are none.
 PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);
+
+// With line ends as \r\n, also between pages and between the lines of a column.
+std::u16string textOfSelection(const PDTextSelectRec& selection);
 
 void provideTextSelections();
 

@@ -22,6 +22,7 @@
 #include "host/view/input/Dragging.h"
 #include "host/view/input/SelectedComments.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Screen.h"
 
@@ -221,15 +222,24 @@ Box resized(Box box, const PageView& view, int right, int down) {
 
 // --- The clipboard -----------------------------------------------------------------------------------
 
-bool canCopy(HVDoc document, void*) {
-  bool can = !selectedComments(document).empty();
+// Of the selected ones: marks on text, for one, cannot be copied.
+std::vector<PDAnnot> copyableComments(HVDoc document) {
+  std::vector<PDAnnot> comments;
   const bool isAnswered = shielded([&] {
     forEach(document, selectedComments(document), [&](PageView& view, PDAnnot comment) {
       HVAuthoringHandler* const handler = authorOf(comment);
-      can = can && handler && handler->canCopy(handler, view.handle(), view.currentPageReference(), comment);
+      if (handler && handler->canCopy(handler, view.handle(), view.currentPageReference(), comment))
+        comments.push_back(comment);
     });
   });
-  return isAnswered && can;
+  return isAnswered ? comments : std::vector<PDAnnot>();
+}
+
+bool canCopy(HVDoc document, void*) { return !copyableComments(document).empty(); }
+
+// What is cut shall come back as a whole.
+bool canCut(HVDoc document, void* data) {
+  return canDelete(document, data) && copyableComments(document).size() == selectedComments(document).size();
 }
 
 // The desktop's clipboard is ours while ours holds comments: what is copied next, anywhere, replaces them.
@@ -243,10 +253,10 @@ void claimClipboard() {
 }
 
 bool copySelected(HVDoc document, void*) {
-  if (!canCopy(document, nullptr)) return false;
+  const std::vector<PDAnnot> comments = copyableComments(document);
+  if (comments.empty()) return false;
   claimClipboard();
   forgetCopiedComments();
-  const std::vector<PDAnnot> comments = selectedComments(document);
   state().copiedBounds = boundsOf(comments);
   const bool isDone = shielded([&] {
     forEach(document, comments, [&](PageView& view, PDAnnot comment) {
@@ -261,6 +271,9 @@ bool copySelected(HVDoc document, void*) {
                                 place == comments.end() ? -1 : int(place - comments.begin())});
     });
   });
+  if (const size_t selected = selectedComments(document).size(); isDone && comments.size() < selected)
+    showInWindow(document, std::to_string(comments.size()) + " of " + std::to_string(selected) +
+                               " comments were copied. Marks on text belong to their words and cannot be copied.");
   if (isDone) return true;
   forgetCopiedComments();
   showError(document, lastErrorCode(), "The comments could not be copied.");
@@ -344,10 +357,10 @@ HVSelectionServerRec server = {
     .deleteSelection = &deleteSelected,
     .canCopy = &canCopy,
     .copy = &copySelected,
-    .canCut = [](HVDoc document, void* data) { return canCopy(document, data) && canDelete(document, data); },
+    .canCut = &canCut,
     .cut =
         [](HVDoc document, void* data) {
-          if (canDelete(document, data) && copySelected(document, data)) deleteSelected(document, data);
+          if (canCut(document, data) && copySelected(document, data)) deleteSelected(document, data);
         },
     .canPaste = &canPaste,
     .paste = &paste,

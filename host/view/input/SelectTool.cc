@@ -253,15 +253,19 @@ void addQuad(cairo_t* cairo, const cairo_matrix_t& toDevice, const HSFixedQuad& 
   cairo_close_path(cairo);
 }
 
-// One area a line, so that the blanks between words are marked too.
+// One area a line, so that the blanks between words are marked too. It holds the same words as the selection has for
+// others: of a line at whose end the selection begins there is none.
 void addLines(cairo_t* cairo, const cairo_matrix_t& toDevice, const PageText& text, const PDTextSelectRange& range) {
-  const int32_t end = text.endOf(range);
-  int32_t lineStart = text.beginOf(range);
-  for (size_t word = 0; word < text.words().size() && lineStart < end; ++word) {
-    const int32_t wordEnd = text.words()[word].end;
-    if (wordEnd + text.hasBlankAt(wordEnd) <= lineStart || (wordEnd + 1 < end && !endsLine(text, word))) continue;
-    addQuad(cairo, toDevice, text.quadAround(lineStart, std::min(end, wordEnd + text.hasBlankAt(wordEnd))));
-    lineStart = word + 1 < text.words().size() ? text.words()[word + 1].begin : end;
+  const int32_t begin = text.beginOf(range), end = text.endOf(range);
+  std::optional<int32_t> lineStart;
+  for (size_t index = 0; index < text.words().size(); ++index) {
+    const PDWordRec& word = text.words()[index];
+    const int32_t from = std::max(begin, word.begin), to = std::min(end, word.end + text.hasBlankAt(word.end));
+    if (from >= to) continue;
+    if (!lineStart) lineStart = from;
+    if (to < end && !endsLine(text, index)) continue;
+    addQuad(cairo, toDevice, text.quadAround(*lineStart, to));
+    lineStart.reset();
   }
 }
 
@@ -340,12 +344,7 @@ bool canCopySelectedText(HVDoc document) {
 void copySelectedText(HVDoc document) {
   const PDTextSelect selection = selectedText(document);
   if (!canCopySelectedText(document) || !hasScreen()) return;
-  std::u16string text;
-  for (const auto& part : selection->parts)
-    for (const PDTextSelectRange& range : part.ranges) {
-      if (!text.empty() && text.back() != u'\n') text += u'\n';  // between pages, and the lines of a column
-      text += part.text->text(part.text->beginOf(range), part.text->endOf(range));
-    }
+  std::u16string text = textOfSelection(*selection);
   std::erase(text, u'\r');
   gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), toUTF8(text).c_str(), -1);
 }

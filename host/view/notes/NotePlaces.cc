@@ -13,6 +13,7 @@ namespace {
 
 constexpr int kNarrowest = 160, kLowest = 90, kLargestIcon = 60, kDistance = 6;  // pixels
 constexpr double kFarthest = 1e8;
+constexpr double kUsualWidth = 180, kUsualHeight = 120;  // points
 
 int pixelOf(double place) { return int(std::lround(std::clamp(place, -kFarthest, kFarthest))); }
 
@@ -26,6 +27,13 @@ HVRect ownPlace(const PageView& view, int page, const HSFixedRect& rect, double 
   cairo_matrix_transform_point(&matrix, &right, &bottom);
   const int x = pixelOf(std::min(left, right)), y = pixelOf(std::min(top, bottom));
   return withSizeOfNote(view, {x, y, x + width, y + height});
+}
+
+// For pop-ups of programs that leave their place to the viewer.
+HVRect placeBeside(const PageView& view, const HVRect& mark, double zoom) {
+  const int left = mark.right + kDistance;
+  return withSizeOfNote(view, {left, mark.top, left + pixelOf(kUsualWidth * screenScale() * zoom),
+                               mark.top + pixelOf(kUsualHeight * screenScale() * zoom)});
 }
 
 }  // namespace
@@ -45,7 +53,10 @@ HVRect placeOfComment(PageView& view, int page, PDAnnot comment) {
 }
 
 HVRect placeOfNote(PageView& view, int page, PDAnnot comment, const NoteRules& rules) {
-  const HVRect own = ownPlace(view, page, popupRectOf(comment), rules.zoom), mark = placeOfComment(view, page, comment);
+  const HSFixedRect given = popupRectOf(comment);
+  const HVRect mark = placeOfComment(view, page, comment);
+  const HVRect own =
+      given == HSFixedRect() ? placeBeside(view, mark, rules.zoom) : ownPlace(view, page, given, rules.zoom);
   const int width = own.right - own.left, height = own.bottom - own.top;
   const int left = std::max(0, std::min(own.left, view.width() - width));
   const auto keptInView = [&](int top) {

@@ -2,6 +2,7 @@
 
 #include <gdk/gdkkeysyms.h>
 
+#include "host/api/views/HVTextEditView.h"
 #include "host/core/HostStart.h"
 #include "host/core/InterfaceState.h"
 #include "host/view/input/Input.h"
@@ -15,7 +16,7 @@
 namespace viewer {
 namespace {
 
-// To a key procedure, with no character begun: an insertion without text. Enter does that; Return is a line break.
+// To a key procedure, with no character begun: an insertion without text.
 constexpr uint16_t kEndOfCharacter = 0x11;
 
 bool isMenuKey(const GdkEventKey& event) {
@@ -85,7 +86,9 @@ gboolean PageTyping::pressed(GdkEventKey* event) {
   if (HavrView::isDeletionKey(key, modifiers) && modifiers == kControlKey) modifiers = kAltKey;
   interfaceChanged();
   cursor()->scrollIntoView();
-  return isTakenByPlugin(view, key == kEnterKey ? kEndOfCharacter : key, modifiers);
+  // Both Enter keys begin a correction without text. While one is being typed, the main one breaks its line.
+  const bool begins = key == kEnterKey || (key == kReturnKey && !HavrViewUserInterface::activeTextField(view));
+  return isTakenByPlugin(view, begins ? kEndOfCharacter : key, modifiers);
 }
 
 gboolean PageTyping::released(GdkEventKey* event) { return takesText() && filter(event); }

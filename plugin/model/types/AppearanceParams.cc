@@ -23,6 +23,12 @@ _DashRec dashOf(CAgg& defaults) {
 
 }  // namespace
 
+AppearanceParams AppearanceParams::withSomeBorder() const {
+  AppearanceParams params = *this;
+  if (border.width <= 0 && fill.space == kColorNone) params.border.width = kFixedOne / 2;
+  return params;
+}
+
 void AppearanceParams::apply(CLayout& layout) const {
   layout.setStrokeColor(stroke);
   layout.setFillColor(fill);

@@ -16,6 +16,8 @@ struct AppearanceParams {
   PDColorValue fill, stroke;
   LineEndings endings;
 
+  // With the thinnest line where a border without width is all there is.
+  AppearanceParams withSomeBorder() const;
   bool isVisible() const { return fill.space != kColorNone || stroke.space != kColorNone; }
   void apply(CLayout& layout) const;      // colours, line width and dashes
   void paintArea(CLayout& layout) const;  // the path as an area with a border; one without width is no border

@@ -78,9 +78,10 @@ void CPDFilledAnnot::setFillColor(const PDColorValue& color) {
 }
 
 AppearanceParams CPDFilledAnnot::getAppearanceParams() {
-  return {.borderEffect = getBorderEffect(),
-          .border = getBorder(),
-          .fill = getFillColor(),
-          .stroke = getStrokeColor(),
-          .endings = {}};
+  const AppearanceParams params{.borderEffect = getBorderEffect(),
+                                .border = getBorder(),
+                                .fill = getFillColor(),
+                                .stroke = getStrokeColor(),
+                                .endings = {}};
+  return params.withSomeBorder();
 }

@@ -8,6 +8,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/types/freetext/CPDFreeTextTools.h"
 #include "plugin/platform/unix/ClipboardImage.h"
 #include "plugin/richtext/fonts/FontEmbedAlert.h"
 #include "plugin/tools/text/EditingMarks.h"
@@ -86,7 +87,7 @@ int16_t rotationOfPage(HVDoc document) {
 }
 
 // In the middle of what is seen of the page, and upright there. What is larger than the page shrinks until it fits.
-void createInView(HVDoc document, CAgg params, double width, double height) {
+CPDAnnot* createInView(HVDoc document, CAgg params, double width, double height) {
   const HVPageView pageView = HavrView::pageViewOf(document);
   const int16_t rotation = rotationOfPage(document);
   if (rotation % 180) std::swap(width, height);
@@ -102,7 +103,10 @@ void createInView(HVDoc document, CAgg params, double width, double height) {
   params[page_K] = HavrView::pageNumberOfPageView(pageView);
   params[rect_K] = rect.toFixedRect();
   params[rotate_K] = int32_t{rotation};
-  HVAddCommentWith(document, std::move(params));
+  CPDAnnot* const annot = HVAddCommentWith(document, std::move(params));
+  const PDAnnot annotation = annot ? annot->getAnnot() : PDAnnot();
+  if (annot) HavrViewUserInterface::selectAnnotations(document, annot->getPage(), &annotation, 1);
+  return annot;
 }
 
 bool CanPasteTextAsComment(HVDoc document) {
@@ -113,7 +117,9 @@ void PasteTextAsComment(HVDoc document) {
   constexpr double kSide = 100;
   CAgg text = clipboardText();
   if (text.getType() == CAgg::kVoid || !mayPasteAsComment(document)) return;
-  createInView(document, CAgg::HSAtomMap{{type_K, FreeText_K}, {richContents_K, text}}, kSide, kSide);
+  CPDAnnot* const box =
+      createInView(document, CAgg::HSAtomMap{{type_K, FreeText_K}, {richContents_K, text}}, kSide, kSide);
+  if (box) box->setParams(PDFreeTextParamsForText(*box, box->getParam(richContents_K)), kNoTrace);
   ShowEmbedAlertForCAgg(document, text.toVector());  // why it does not look as it did where it was copied
 }
 

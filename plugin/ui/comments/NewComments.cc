@@ -19,6 +19,8 @@
 
 CPDAnnot* HVAddCommentWith(HVDoc document, CAgg params, uint32_t trace, const CHSText* subject) {
   if (!HavrView::documentPermits(document, kPermAnnotations, kPermCreate)) return nullptr;
+  // Whoever draws means the new comment from now on: no key shall reach others together with it, or in its place.
+  HavrViewUserInterface::clearAnnotationSelection(document);
   prepNewAnnotParams(document, params, subject);
   CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(HavrView::modelDocumentOf(document), std::move(params), trace);
   if (annot && annot->getPage() >= 0 && !gCHVPrefMgr->getPref("sideNotes").toHSBool())

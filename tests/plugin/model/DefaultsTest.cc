@@ -82,3 +82,11 @@ TEST_F(DefaultsTest, anIntentKeepsItsColourWhenItsSubtypeHasAnother) {
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, HighlightNote_K), kYellow));
   EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Highlight_K, kNoAtom), kRed));
 }
+
+TEST_F(DefaultsTest, aToolKeepsTheLookThatItSharesWithItsSister) {
+  set(Line_K, kNoAtom, strokeColor_K, kBlue);
+  set(Line_K, LineArrow_K, strokeColor_K, kBlue);
+  EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Line_K, LineArrow_K), kBlue));
+  set(Line_K, kNoAtom, strokeColor_K, kYellow);
+  EXPECT_TRUE(HFPDColorValueEqual(colorAfterRestart(Line_K, LineArrow_K), kBlue));
+}

@@ -2,6 +2,7 @@
 #include "plugin/model/CopiedComment.h"
 #include "plugin/model/MoveComment.h"
 #include "tests/support/DrawnComments.h"
+#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
@@ -109,6 +110,29 @@ TEST_F(MoveCommentTest, whatIsDrawnAnewKeepsWhatItsLookTells) {
   const ForeignComment stretched("/Subtype /Stamp /Name /Own /Rect [100 100 200 300]", {});
   stretched.get()->setParam(opacity_K, 0.5, kUserEdit);
   EXPECT_EQ(numbersOf(stretched.get(), Rect_K), "100 100 200 300");
+  stretched.get()->setParam(rect_K, CFPRect{100, 100, 300, 500}, kUserEdit);
+  EXPECT_EQ(numbersOf(stretched.get(), Rect_K), "100 100 300 500");
+  stretched.history().undo();
+  EXPECT_EQ(numbersOf(stretched.get(), Rect_K), "100 100 200 300");
+}
+
+TEST_F(MoveCommentTest, aTextWithoutAFontHereKeepsItsLookUntilSomebodyWritesAnother) {
+  // No font has a letter of that number.
+  const ForeignComment document("/Subtype /FreeText /Contents <FEFFDBFCDD23> /Rect [100 100 200 150]", {});
+  CPDAnnot* const annot = document.get();
+  const MoxObj look = annot->getFace(N_K);
+  viewer::takeAlertLog();
+  annot->setParams(CAgg::HSAtomMap{{width_K, 3.0}, {rect_K, CFPRect{100, 100, 300, 250}}}, kUserEdit);
+  EXPECT_EQ(annot->getFace(N_K), look);
+  EXPECT_TRUE(viewer::takeAlertLog().empty());
+
+  annot->setParam(contents_K, "new \U0010F123", kUserEdit);
+  EXPECT_NE(annot->getFace(N_K), look);
+  const std::vector<std::string> told = viewer::takeAlertLog();
+  ASSERT_EQ(told.size(), 1u);
+  EXPECT_TRUE(told[0].ends_with(": \U0010F123")) << told[0];
+  annot->setParam(contents_K, "newer \U0010F123", kUserEdit);
+  EXPECT_TRUE(viewer::takeAlertLog().empty()) << "once is enough";
 }
 
 TEST_F(MoveCommentTest, onAPageThatIsTurnedOtherwiseItLooksAsBefore) {

@@ -82,14 +82,29 @@ TEST_F(SpellingTest, theSelectedCommentAloneIsCheckedAndAddedWordsStay) {
   EXPECT_TRUE(shows("The spelling check is done.")) << "the added word is known, the ignored ones are not";
 }
 
-TEST_F(SpellingTest, whatIsBeingTypedIntoANoteIsCheckedToo) {
-  open({{}});
-  choose({"Comments", "Add Sticky Note"});
-  type("A mistaek");
-  press("F7");
-  click("Change");
-  press("Escape");
-  EXPECT_EQ(saved(0, "/Text").at(0).getKey("/Contents").getUTF8Value(), "A mistake");
+TEST_F(SpellingTest, whatIsBeingTypedIsCheckedAndNothingElse) {
+  const std::pair<const char*, std::function<void()>> starts[] = {
+      {"/Text",
+       [&] {
+         choose({"Comments", "Add Sticky Note"});
+       }},
+      {"/FreeText",
+       [&] {
+         click("Text Box Tool");
+         click(at(300, 300));
+       }},
+  };
+  for (const auto& [subtype, start] : starts) {
+    open({{square + "/T (Ann) /Contents (recieve)"}});
+    start();
+    type("A mistaek");
+    press("F7");
+    click("Change");
+    EXPECT_TRUE(shows("The spelling check is done."));
+    press("Escape");
+    EXPECT_EQ(saved(0, subtype).at(0).getKey("/Contents").getUTF8Value(), "A mistake");
+    EXPECT_EQ(contents(0, 0), "recieve");
+  }
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Every tool of the toolbar makes its comment where the mouse is, also on a page that is turned and cropped.
+#include "host/api/HavrViewUserInterface.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "tests/plugin/tools/ToolDriver.h"
 #include "tests/support/PagePicture.h"
@@ -135,6 +136,23 @@ TEST_P(AllTools, makeOneCommentWhereTheMouseIs) {
   if (tool.types && !isTypewriter()) undo();  // the text is a step of its own where one sees a comment without it
   undo();
   EXPECT_TRUE(saved(0).empty());
+}
+
+using NewDrawings = ToolDriver;
+
+TEST_F(NewDrawings, endWhatWasSelectedBefore) {
+  for (const bool isKept : {false, true}) {
+    HavrViewUserInterface::setBooleanPreference("Marqel", "SquareSticky", isKept);
+    open({{"/Subtype /Circle /T (Ann) /IC [1 1 0] /Rect [100 600 200 700]"}});
+    chooseTool("Rectangle Tool");
+    click(at(150, 650));
+    drag(at(300, 600), at(400, 500));
+    press("Delete");
+    EXPECT_EQ(saved(0, "/Circle").size(), 1u) << isKept;
+    EXPECT_EQ(saved(0, "/Square").size(), isKept ? 1u : 0u);
+    HavrView::closeDocument(document, true);
+  }
+  HavrViewUserInterface::removePreference("Marqel", "SquareSticky");
 }
 
 TEST_P(AllTools, leaveNothingAfterEscape) {

@@ -77,9 +77,11 @@ class CPDFreeText : public CPDDrawnAnnot {
   void layOutShape(CLayout& layout, const AppearanceParams& params, const CFPRect& box);
   void layOutRichText(CLayout& layout, HSFixed borderWidth, const CFPRect& box);
   void flowRichText(CLayout& layout, const HSFixedRect& room);
+  bool showsItsText();
 
-  MoxObj selectedShape_;  // in the scratch document; null until somebody asks for it
-  CFPRect selectedBox_;   // where that lies
+  bool hasNewText_ = false;  // that no appearance shows yet
+  MoxObj selectedShape_;     // in the scratch document; null until somebody asks for it
+  CFPRect selectedBox_;      // where that lies
 };
 
 void PDFreeTextInit();

@@ -1,11 +1,14 @@
 // What a free text looks like: the line of a callout, the box over its end, the text inside.
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <utility>
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/api/Mox.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/TextOnPage.h"
 #include "plugin/appearance/geometry/HFFixedMatrix.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
@@ -15,6 +18,7 @@
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/model/types/freetext/CPDFreeText.h"
 #include "plugin/model/types/lines/CPDLineBase.h"
+#include "resources/strings/fonts.h"
 
 namespace {
 
@@ -28,6 +32,27 @@ CAgg::Vector runsToShow(CAgg runs) {
   for (CAgg& run : runs.toVector())
     if (run["alignment"].toEStr() == "left") run.remove("alignment");
   return std::move(runs.toVector());
+}
+
+std::u16string lettersWithoutFont(const CLayout& layout) {
+  const ATSContext context = layout.getComplexLayout();
+  return context ? std::u16string(CHSText::adopt(HavrTextServices::lettersWithoutFont(context)).units())
+                 : std::u16string();
+}
+
+// Once for each letter, however many comments have it.
+void tellOfLettersWithoutFont(PDDoc document, const std::u16string& letters) {
+  static std::set<char16_t>& told = *new std::set<char16_t>;
+  const std::size_t before = told.size();
+  told.insert(letters.begin(), letters.end());
+  if (told.size() == before) return;
+  CHSText message;
+  message.set(IDS_LETTERS_WITHOUT_FONT);
+  message.replace("%s", CHSText(letters));
+  const HVDoc shown = HavrView::documentShowing(document);
+  const std::string text = message.utf8();
+  guarded(
+      [&] { shown ? HavrView::showDocumentAlert(shown, text.c_str()) : HavrView::showApplicationAlert(text.c_str()); });
 }
 
 }  // namespace
@@ -113,6 +138,12 @@ void CPDFreeText::layOutRichText(CLayout& layout, HSFixed borderWidth, const CFP
   layout.grestore();
 }
 
+// Whether the page has a picture of the comment in which the text is as it is now.
+bool CPDFreeText::showsItsText() {
+  const MoxObj faces = Mox::entryValue(getDictionary(), AP_K);
+  return !hasNewText_ && Mox::objectType(Mox::entryValue(faces, N_K)) == kMoxStream;
+}
+
 // --- Forms -------------------------------------------------------------------------------------------------------
 
 MoxObj CPDFreeText::createAppearance() {
@@ -122,6 +153,11 @@ MoxObj CPDFreeText::createAppearance() {
   const CFPRect box = getRect();
   layOutShape(layout, params, box);
   layOutRichText(layout, params.border.width, box);
+  if (const std::u16string missing = lettersWithoutFont(layout); !missing.empty()) {
+    if (showsItsText()) return {};  // whoever drew it had the font
+    tellOfLettersWithoutFont(getDoc(), missing);
+  }
+  hasNewText_ = false;
   setInt(Rotate_K, getRotate());  // the old form may have been the only one to tell
   const MoxObj form = inOpacity(layout.createStream(PDModel::objectStore(getDoc())));
   if (!form) return form;

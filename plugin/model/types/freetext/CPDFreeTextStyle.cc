@@ -126,9 +126,12 @@ CAgg CPDFreeText::getRichDefaults() {
 }
 
 void CPDFreeText::setRichDefaults(const CAgg& record) {
-  const CRichTextState state(record);
-  if (state.getFontSize() > 0) setTextSize(state.getFontSize());
-  putDefaultStyle(state, false);
+  CRichTextState state(record);
+  if (state.getFontSize() > 0) {
+    setTextSize(state.getFontSize());
+    state.setFontSize(getTextSize());  // which has its limits
+  }
+  putDefaultStyle(state, !record.has("fontFamily"));
 }
 
 void CPDFreeText::putDefaultStyle(const CRichTextState& state, bool withTextFont) {
@@ -210,6 +213,7 @@ void CPDFreeText::setRichContents(const CAgg& runs) {
     plain = take(CoreTool::runsToPlainText(cabinet.get()));
     if (!plain.isEmpty()) markup = take(CoreTool::runsToMarkup(cabinet.get(), getDefaultMarkupFont().get(), 1));
   }
+  hasNewText_ |= plain != getString(Contents_K);
   setString(Contents_K, plain);
   setString(RC_K, markup);
   setAppearanceDirty();

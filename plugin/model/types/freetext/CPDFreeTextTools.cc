@@ -6,6 +6,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/PDModel.h"
+#include "host/api/viewer/TextOnPage.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
@@ -73,8 +74,11 @@ CFPRect boxForText(const CPDAnnot& annot, const CFPRect& old, const CAgg& text) 
   CFPRect box = CFPRect(old).rotate((360 - turn) % 360);
   double width = box.width() - aside;
   const bool isTypewritten = annot.getIntent() == FreeTextTypewriter_K;
-  if (isTypewritten)
-    width = std::min(extentOf(runs, INT32_MAX).width() + kSlack, std::max(page.right - box.left - aside, width));
+  if (isTypewritten) {
+    const double least = kShortestTypedLine * annot.getParam(textSize_K).todouble();
+    const double room = std::min(std::max({page.right - box.left - aside, width, least}), page.width() - aside);
+    width = std::min(extentOf(runs, INT32_MAX).width() + kSlack, room);
+  }
   const double height = extentOf(runs, toFixed(std::max(width, 1.0))).height() + above;
   if (!isTypewritten && height <= box.height()) return old;
   box.right = box.left + width + aside;

@@ -110,7 +110,7 @@ MoxObj CPDStamp::createAppearance() {
   installsNewForm_ = false;
   if (!isStream(form)) return createPlaceholder();
   const CFPRect rect = getRect();
-  // Another program may have stretched it. It stays so until somebody gives it another size or picture.
+  // Another program may have stretched it. It stays so until somebody gives it another picture.
   if (std::exchange(fitsRect_, false) || rect.width() == 0 || rect.height() == 0)
     CPDAnnotImpl::setRect(fitted(rect, turnedBoxOf(form)));
   return inOpacity(form);
@@ -138,11 +138,20 @@ MoxObj CPDStamp::createPlaceholder() {
 
 // --- Place and shape ---------------------------------------------------------------------------------------
 
+// That of the form, or what another program has made of it: it may have stretched the form.
+CFPRect CPDStamp::getShape(MoxObj form) {
+  constexpr double kSameShape = 0.01;
+  const CFPRect own = turnedBoxOf(form), rect = getRect();
+  const double area = rect.width() * own.height(), other = rect.height() * own.width();
+  const bool isStretched = !fitsRect_ && area > 0 && other > 0 && std::abs(area - other) > kSameShape * area;
+  return isStretched ? rect : own;
+}
+
 bool CPDStamp::setRect(CFPRect inner, const CFPRect*) {
-  MoxObj form = getForm();
-  if (!isStream(form)) form = newForm_;
-  if (!isStream(form)) return false;
-  const CFPRect rect = fitted(inner.normalize(), turnedBoxOf(form));
+  const MoxObj form = getForm();
+  const bool isShown = isStream(form);
+  if (!isShown && !isStream(newForm_)) return false;
+  const CFPRect rect = fitted(inner.normalize(), isShown ? getShape(form) : turnedBoxOf(newForm_));
   const bool hadMargins = CPDDrawnAnnot::setRect(RD_K, nullptr);
   return CPDDrawnAnnot::setRect(Rect_K, &rect) || hadMargins;
 }

@@ -1,5 +1,5 @@
-// A stamp: a finished form, given with the property "APMoxObj" and known by a name, "AP". The rectangle always has the
-// proportions of the form.
+// A stamp: a finished form, given with the property "APMoxObj" and known by a name, "AP". The rectangle has the
+// proportions of the form, or keeps those that another program has given it.
 #pragma once
 
 #include "plugin/model/types/CPDDrawnAnnot.h"
@@ -14,7 +14,7 @@ class CPDStamp : public CPDDrawnAnnot {
   HSFixed hitTest(HSFixedPoint point) override;
   CPDRectRotatePair getRectRotatePair() override;
   void doInMovementLayout(CLayout& layout, double dx, double dy, double scale) override;
-  bool setRect(CFPRect inner, const CFPRect* outer = nullptr) override;  // fits the form into the rectangle
+  bool setRect(CFPRect inner, const CFPRect* outer = nullptr) override;  // fits the stamp into the rectangle
   void setRotate(int16_t degrees) override;
   void turnWithLook(int32_t degrees) override;
   void setStrokeColor(const PDColorValue& color) override { setColor(C_K, color); }  // the form has colours of its own
@@ -28,7 +28,8 @@ class CPDStamp : public CPDDrawnAnnot {
  private:
   MoxObj getAndCacheStampByName(int16_t rotation) const;
   MoxObj getForm() const;  // the one that the page shows, or soon will, without what makes it transparent
-  HSFixedQuad getQuad();   // what the stamp covers, turned as it is
+  CFPRect getShape(MoxObj form);
+  HSFixedQuad getQuad();  // what the stamp covers, turned as it is
   MoxObj createPlaceholder();
   void install(MoxObj form);
 

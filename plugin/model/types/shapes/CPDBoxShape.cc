@@ -48,7 +48,7 @@ HSFixed CPDBoxShape::hitTest(HSFixedPoint fixedPoint) {
 }
 
 void CPDBoxShape::layOutCreationGhost(CLayout& layout, const BoxOutline& outline, const CFPRect& rect) {
-  layOut(layout, outline, getDefaultAppearanceParams(outline.subtype, outline.subtype), rect);
+  layOut(layout, outline, getDefaultAppearanceParams(outline.subtype, outline.subtype).withSomeBorder(), rect);
 }
 
 void CPDBoxShape::layOutManipulationGhost(CLayout& layout, const BoxOutline& outline, const CFPRect& rect) {

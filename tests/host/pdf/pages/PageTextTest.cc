@@ -174,7 +174,7 @@ TEST(PageText, aDragSelectsFromCharacterToCharacterOverPages) {
       {at(0, 125, 203), at(0, 159, 203), "two th", {"0:124-148", "0:148-160"}},
       {at(0, 159, 203), at(0, 125, 203), "two th", {"0:124-148", "0:148-160"}},
       {at(0, 149, 203), at(0, 10, 140), "three\r\n", {"0:148-178"}},
-      {at(0, 131, 153), at(1, 116, 220), "fiveone", {"0:130-154", "1:100-118"}},
+      {at(0, 131, 153), at(1, 116, 220), "five\r\none", {"0:130-154", "1:100-118"}},
       {at(0, 131, 203), at(0, 131, 203), "", {}},
   };
   for (const auto& [from, to, text, quads] : cases) {
@@ -205,7 +205,7 @@ TEST(PageText, aRangeMayReachIntoTheNextWord) {
   const HSFixedRect rect{90 * kFixedOne, 220 * kFixedOne, 145 * kFixedOne, 140 * kFixedOne};
   const PDTextSelect inRect = CoreTool::newTextSelectionInRect(document, 0, &rect);
   EXPECT_EQ(PDModel::countSelectionRanges(inRect), 2);
-  EXPECT_EQ(textOf(inRect), "one twofour five");
+  EXPECT_EQ(textOf(inRect), "one two\r\nfour five");
   PDModel::destroyTextSelection(inRect);
 }
 

@@ -60,7 +60,6 @@ constexpr HavrTextEditCallbacks kCallbacks = {
           return caller(data).isValid;
         },
     .postChange = [](const HavrTextEditChangeRec*, void* data) { caller(data).calls += "changed "; },
-    .fieldIsFull = [](const HavrTextEditChangeRec*, void* data) { caller(data).calls += "full "; },
     .finalizeEditSession =
         [](void* data) {
           caller(data).calls += "end ";
@@ -182,11 +181,12 @@ TEST_F(EditControlTest, thePluginIsAskedBeforeAChangeAndToldAfterwards) {
 
   plugin.usesKey = false;
   plugin.isValid = true;
-  for (int line = 0; line < 100 && plugin.calls.find("full") == std::string::npos; ++line) press("Return");
+  press("Return", 26);
   HSFixedRect box;
   HavrTextServices::sessionControlRect(plugin.session, &box);
-  EXPECT_GE(box.bottom, 0) << "it stays on the page";
-  EXPECT_LT(box.bottom, toFixed(20));
+  EXPECT_EQ(plugin.text(), "one two" + std::string(26, '\r') + "x");
+  EXPECT_EQ(box.bottom, 0) << "it stays on the page, and gives way upwards";
+  EXPECT_GT(box.top, toFixed(350));
 }
 
 TEST_F(EditControlTest, everyEndStoresTheTextOnceAndShowsTheCommentAgain) {

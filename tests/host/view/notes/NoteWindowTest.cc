@@ -76,6 +76,14 @@ TEST_F(NoteWindowTest, aLetterInAVeryLongNoteTakesNoRoomForEachOfItsLines) {
   EXPECT_FALSE(viewer::annotationDictionary(annotation(0, 0)).hasKey("/RC"));
 }
 
+TEST_F(NoteWindowTest, oneWithoutAPlaceOpensBesideItsComment) {
+  openNote("", "/Subtype /Popup /Parent A1 /Open true");
+  const Spot corner = at(120, 720);
+  EXPECT_NEAR(place().x, corner.x, 12);
+  EXPECT_NEAR(place().y, corner.y, 12);
+  EXPECT_GT(place().width, 160);
+}
+
 TEST_F(NoteWindowTest, whoeverTypesIntoANoteSeesIt) {
   openNote();
   click(inText());

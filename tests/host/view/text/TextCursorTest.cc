@@ -48,6 +48,21 @@ TEST_F(TextCursorTest, withAnotherToolKeysStillExtendWhatIsSelected) {
   EXPECT_EQ(selectedText(), "quick brown fox");
 }
 
+TEST_F(TextCursorTest, markedAreTheWordsThatASelectionHolds) {
+  click(before(10));
+  press("End");
+  press("shift+Right", 3);
+  EXPECT_EQ(selectedText(), "\nra");
+  const auto isMarked = [this](double letter, int line) {
+    const std::vector<uint32_t> colours =
+        pixels(before(letter, line).movedBy(0, -4), before(letter + 1, line).movedBy(0, 4));
+    return std::ranges::count(colours, 0xA8CCFFu) > 0;
+  };
+  EXPECT_TRUE(isMarked(0, 1) && isMarked(1, 1));
+  for (const auto& [letter, line] : {std::pair(1, 0), {10, 0}, {18, 0}, {2, 1}, {0, 2}})
+    EXPECT_FALSE(isMarked(letter, line)) << letter << " " << line;
+}
+
 TEST_F(TextCursorTest, theMouseSelects) {
   drag(before(2, 1), before(10));
   EXPECT_EQ(selectedText(), "brown fox\nra");
@@ -56,7 +71,7 @@ TEST_F(TextCursorTest, theMouseSelects) {
   doubleClick(before(7.5, 2));
   EXPECT_EQ(selectedText(), "lazy");
   drag(at(xOfLetter(-1), yOfLine(0) + 15), at(xOfLetter(4), yOfLine(2) - 15), "alt");
-  EXPECT_EQ(selectedText(), "Theran\nover");
+  EXPECT_EQ(selectedText(), "The\nran\nover");
 
   mouseDown(before(0));
   dragTo(before(9));

@@ -132,6 +132,22 @@ TEST_F(CommentKeysTest, whatIsPastedTogetherLooksTheSameOnAPageTurnedOtherwise) 
   EXPECT_NEAR(b.llx - a.llx, 30, 1) << "and below";
 }
 
+TEST_F(CommentKeysTest, copyingLeavesOutMarksOnTextAndSaysSo) {
+  open({{square("a", 100, 600), square("b", 300, 600, "/IC [0 0 1]"),
+         "/Subtype /Highlight /NM (m) /F 4 /C [1 1 0] /Rect [100 400 200 420] /QuadPoints [100 420 200 420 100 400 200 "
+         "400]"}});
+  select("b");
+  press("ctrl+c");
+  select("a");
+  viewer::selectComments(document, std::vector{named("m")->getAnnot()});
+  press("ctrl+c");
+  EXPECT_TRUE(shows("1 of 2 comments were copied. Marks on text belong to their words and cannot be copied."));
+  press("ctrl+v");
+  const std::vector<QPDFObjectHandle> squares = saved(0, "/Square");
+  ASSERT_EQ(squares.size(), 3u);
+  EXPECT_EQ(QPDFObjectHandle(squares[2]).getKey("/IC").unparse(), "[ 1 0 0 ]");
+}
+
 TEST_F(CommentKeysTest, kindsWithoutAHandlerAreDeletedToo) {
   open({{"/Subtype /Stamp /Rect [100 600 200 660]", "/Subtype /Redact /Rect [100 500 200 560]",
          "/Subtype /Unheard /Rect [100 400 200 460]"}});

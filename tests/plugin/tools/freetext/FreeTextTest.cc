@@ -1,6 +1,7 @@
 #include "host/api/HavrTextServices.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "tests/plugin/reports/Reviewed.h"
 #include "tests/plugin/tools/ToolDriver.h"
 
 namespace {
@@ -182,6 +183,58 @@ TEST_F(FreeTexts, aBoxGrowsDownwardsAndNeverShrinks) {
   press("Escape");
   EXPECT_EQ(textIn(text()), "Old");
   EXPECT_NEAR(boxOf(text()).bottom, grown.bottom, 0.01);
+}
+
+TEST_F(FreeTexts, takeEveryLetterAtTheEdgesOfThePage) {
+  const std::string typed = "price 1200 euro\nand the numbers that the committee had asked for were missing";
+  std::string pasted = " - ";
+  for (int word = 0; word < 60; ++word) pasted += std::to_string(word) + " word ";
+  pasted += "last";
+  const char* const tools[] = {"Text Box Tool", "Typewriter", "Callout Tool"};
+  int next = 0;
+  for (const int rotation : {0, 90, 180, 270})
+    for (const CFPPoint& corner : {CFPPoint{15, 15}, {597, 15}, {15, 777}, {597, 777}}) {
+      const std::string tool = tools[next++ % 3];
+      SCOPED_TRACE(tool + " " + std::to_string(rotation) + " " + std::to_string(int(corner.h + corner.v)));
+      open({{"page /Rotate " + std::to_string(rotation)}});
+      chooseTool(tool);
+      if (tool == "Callout Tool")
+        drag(at(306, 396), at(corner.h, corner.v));
+      else
+        click(at(corner.h, corner.v));
+      type(typed);
+      takePicture("edge-" + std::to_string(next));
+      gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), pasted.c_str(), -1);
+      press("ctrl+v");
+      press("Escape");
+
+      std::string expected = typed + pasted;
+      std::ranges::replace(expected, '\n', '\r');
+      EXPECT_EQ(textIn(text()), expected);
+      const CFPRect box = boxOf(text());
+      EXPECT_TRUE(CFPRect({-0.01, -0.01, 612.01, 792.01}).contains(box))
+          << box.left << " " << box.bottom << " " << box.right << " " << box.top;
+      EXPECT_NE(textOfFile(path).find("last"), std::string::npos) << "all of it shows";
+      HavrView::closeDocument(document, true);
+    }
+}
+
+TEST_F(FreeTexts, longerThanThePageEndAtItsEdgesAndKeepTheirText) {
+  open({{}});
+  chooseTool("Text Box Tool");
+  click(at(100, 300));
+  std::string lines;
+  for (int line = 0; line < 100; ++line) lines += std::to_string(line) + "\n";
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), lines.c_str(), -1);
+  press("ctrl+v");
+  type("end");
+  takePicture("longer-than-the-page");
+  press("Escape");
+  std::ranges::replace(lines, '\n', '\r');
+  EXPECT_EQ(textIn(text()), lines + "end");
+  const CFPRect box = boxOf(text());
+  EXPECT_NEAR(box.bottom, 0, 1);
+  EXPECT_NEAR(box.top, 792, 1);
 }
 
 TEST_F(FreeTexts, anEditThatChangesNothingWritesNothing) {

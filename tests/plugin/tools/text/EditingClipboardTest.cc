@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "tests/plugin/reports/Reviewed.h"
 #include "tests/support/TestFonts.h"
 #include "tests/support/WindowDriver.h"
 
@@ -41,4 +42,31 @@ TEST_F(EditingClipboardTest, pastedTextTellsWhyItShowsInAnotherFont) {
     press("Return");
   }
   EXPECT_EQ(saved(0, "/FreeText").size(), std::size(cases));
+}
+
+TEST_F(EditingClipboardTest, whatIsPastedShowsWholeAndIsSelectedAlone) {
+  open({{"/Subtype /Square /IC [1 1 0] /Rect [100 600 200 700]"}});
+  const auto pasteOver = [this](const char* subtype) {
+    click(at(150, 650));
+    press("ctrl+v");
+    const std::vector<QPDFObjectHandle> pasted = saved(0, subtype);
+    EXPECT_EQ(pasted.size(), 1u) << subtype;
+    return pasted.empty() ? QPDFObjectHandle::newDictionary() : pasted[0];
+  };
+  std::string words;
+  for (int word = 0; word < 60; ++word) words += std::to_string(word) + " word ";
+  words += "last";
+  gtk_clipboard_set_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), words.c_str(), -1);
+  EXPECT_EQ(pasteOver("/FreeText").getKey("/Contents").getUTF8Value(), words);
+  EXPECT_NE(textOfFile(path).find("last"), std::string::npos);
+  press("Delete");
+
+  GdkPixbuf* const picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, FALSE, 8, 40, 40);
+  gdk_pixbuf_fill(picture, 0xFF0000FF);
+  gtk_clipboard_set_image(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), picture);
+  g_object_unref(picture);
+  pasteOver("/Stamp");
+  press("Delete");
+  EXPECT_EQ(saved(0, "/FreeText").size() + saved(0, "/Stamp").size(), 0u);
+  EXPECT_EQ(saved(0, "/Square").size(), 1u);
 }

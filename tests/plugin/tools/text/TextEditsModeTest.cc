@@ -135,13 +135,15 @@ TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
   EXPECT_EQ(contentsOf(carets[1]), "\U0001F600語abc");
 }
 
-TEST_F(TextEditsModeTest, returnTypesALineBreakAndEnterOnlyOpensTheNote) {
-  for (const auto& [key, text] : {std::pair{"Return", "\rx"}, {"KP_Enter", "x"}}) {
+TEST_F(TextEditsModeTest, bothEnterKeysBeginACorrectionAndBreakItsLine) {
+  for (const char* key : {"Return", "KP_Enter"}) {
     start();
     click(before(3));
     press(key);
     type("x");
-    EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), text);
+    press(key);
+    type("y");
+    EXPECT_EQ(contentsOf(saved(0, "/Caret").at(0)), "x\ry") << key;
   }
 }
 

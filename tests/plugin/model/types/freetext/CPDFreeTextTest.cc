@@ -92,6 +92,22 @@ TEST_F(CPDFreeTextTest, onlyTextWithoutAStyleOfItsOwnFollowsTheDefault) {
   EXPECT_EQ(runsOf(plain), "abc 12 400");
 }
 
+TEST_F(CPDFreeTextTest, aNewTextHasTheFontAndSizeThatAreAnswered) {
+  const ShownComments document{{}};
+  for (const auto& [given, kept] : {std::pair{2.0, 4}, {200.0, 144}, {12.0, 12}}) {
+    CPDAnnot* const annot = gCPDAnnotFactory->newAnnot(document,
+                                                       CAgg::HSAtomMap{{type_K, FreeText_K},
+                                                                       {page_K, 0},
+                                                                       {contents_K, "abc"},
+                                                                       {textFont_K, "Helvetica-Bold"},
+                                                                       {textSize_K, given}},
+                                                       kNoTrace);
+    EXPECT_EQ(annot->getParam(textSize_K).toHSInt32(), kept);
+    EXPECT_EQ(runsOf(annot), "abc " + std::to_string(kept) + " 700");
+    EXPECT_EQ(annot->getParam(richContents_K)[0]["fontFamily"][0].toEStr(), "Helvetica");
+  }
+}
+
 TEST_F(CPDFreeTextTest, sizesAndSpacingsStayLegible) {
   const ShownComments document{{kBox}};
   CPDAnnot* const annot = document.comment(0, 0);

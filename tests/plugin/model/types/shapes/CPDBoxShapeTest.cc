@@ -44,6 +44,19 @@ TEST_F(CPDBoxShapeTest, theBorderLiesInsideAndTheRectangleGrowsOnlyOnce) {
   }
 }
 
+TEST_F(CPDBoxShapeTest, withoutThicknessAndFillAThinLineShows) {
+  for (const std::string shape : {"/Square", "/Circle", "/Polygon /Vertices [100 100 100 180 200 180 200 100]",
+                                  "/Polygon /Vertices [100 100 100 180 200 180 200 100] /BE << /S /C /I 1 >>"}) {
+    const ShownComments document{{"/Rect [100 100 200 180] /BS << /W 0 >> /C [1 0 0] /Subtype " + shape}};
+    document.comment(0, 0)->generateAppearance(true);
+    for (const double side : {100.0, 200.0}) {
+      bool shows = false;
+      for (double x = side - 6; x < side + 6; x += 0.5) shows |= colorAt(document, 0, x, 140) != kWhite;
+      EXPECT_TRUE(shows) << shape << " " << side;
+    }
+  }
+}
+
 TEST_F(CPDBoxShapeTest, theFillDoesNotShowThroughAPaleBorder) {
   const ShownComments document{
       {"/Subtype /Square /Rect [100 100 200 180] /C [1 0 0] /IC [0 0 1] /BS << /W 10 >> /CA 0.5"}};
