@@ -15,6 +15,7 @@
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/StartUpScripts.h"
+#include "host/script/StopQuestion.h"
 #include "host/view/OtherViewers.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/render/PageRenderer.h"
@@ -52,6 +53,7 @@ void endViewer() {
 }  // namespace
 
 int main(int argc, char** argv) {
+  if (argc == 2 && argv[1] == std::string_view(viewer::kAskToStopScript)) return viewer::runStopQuestion();
   const std::optional<viewer::CommandLine> line = viewer::readCommandLine(argc, argv);
   if (!line) return 1;
   if (!line->isBatch() && viewer::isTakenByRunningViewer(*line)) return 0;
@@ -67,7 +69,10 @@ int main(int argc, char** argv) {
     return 1;
   }
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
-  if (!line->isBatch()) viewer::setViewerProgram(program);
+  if (!line->isBatch()) {
+    viewer::setViewerProgram(program);
+    viewer::askAboutLongScripts(program);
+  }
   if (line->isReview) viewer::takeUpBrowserReviews();
   viewer::loadPlugin(program.parent_path() / kPluginName);
   viewer::startPlugins();

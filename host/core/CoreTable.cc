@@ -29,9 +29,9 @@ class Atoms {
     numbers_.emplace(kept, atom);
     return atom;
   }
-  HSAtom internOfStranger(std::string_view text) {
-    constexpr size_t kMost = 0xE000, kLongest = 1000;
-    const bool hasRoom = texts_.size() < kMost && text.size() <= kLongest;
+  HSAtom internWithin(size_t most, std::string_view text) {
+    constexpr size_t kLongest = 1000;
+    const bool hasRoom = texts_.size() < most && text.size() <= kLongest;
     return hasRoom ? intern(text) : find(text);
   }
   HSAtom find(std::string_view text) const {
@@ -48,7 +48,9 @@ class Atoms {
 }  // namespace
 
 HSAtom atom(std::string_view text) { return Atoms::instance().intern(text); }
-HSAtom atomOfStranger(std::string_view name) { return Atoms::instance().internOfStranger(name); }
+HSAtom atomOfStranger(std::string_view name) { return Atoms::instance().internWithin(0xC000, name); }
+HSAtom atomOfPerson(std::string_view name) { return Atoms::instance().internWithin(0xE000, name); }
+HSAtom existingAtom(std::string_view name) { return Atoms::instance().find(name); }
 const char* atomText(HSAtom atom) { return Atoms::instance().text(atom); }
 
 void provideCoreTable() {
@@ -61,7 +63,7 @@ void provideCoreTable() {
   table.provide<Core::atomFromText, [](const char* text) { return atom(text); }>();
   table.provide<Core::atomOfStranger, [](const char* name) { return atomOfStranger(name); }>();
   table.provide<Core::existingAtom, [](const char* text, HSAtom* found) {
-    const HSAtom known = Atoms::instance().find(text);
+    const HSAtom known = existingAtom(text);
     if (known == kNoAtom) return false;
     *found = known;
     return true;

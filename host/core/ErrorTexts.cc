@@ -7,6 +7,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/viewer/LongComments.h"
 #include "host/api/viewer/LongDrawings.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
 
@@ -26,6 +27,7 @@ constexpr struct {
     {kErrorReadInPart,
      "This comment cannot be changed, since the comments of this document hold too much text to show all of it."},
     {kErrorOutOfReach, "This place lies too far out on the page: comments can be neither made nor changed there."},
+    {kErrorTooLargeForOneCall, "A script has handed over more than fits into one call."},
     {kErrorFileNotFound, "The file does not exist."},
     {kErrorFileAccess, "You are not permitted to use this file."},
     {kErrorFileExists, "The file exists already."},

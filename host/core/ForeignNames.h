@@ -1,6 +1,7 @@
 // Names that strangers chose, as atoms: of fonts, subtypes and keys in a document, and of what scripts make up.
 //
-// An atom stays for the whole run, and there are only so many. The last of them are for the viewer's own words.
+// An atom stays for the whole run, and there are only so many. Behind what strangers can fill there is room for the
+// scripts of the person in front of the screen, and behind that for the viewer's own words.
 #pragma once
 
 #include <string_view>
@@ -9,6 +10,9 @@
 
 namespace viewer {
 
-HSAtom atomOfStranger(std::string_view name);  // kNoAtom for a new one that finds no room
+// Both answer kNoAtom for a new name that finds no room, or is very long.
+HSAtom atomOfStranger(std::string_view name);
+HSAtom atomOfPerson(std::string_view name);
+HSAtom existingAtom(std::string_view name);  // kNoAtom when there is none
 
 }  // namespace viewer

@@ -77,6 +77,8 @@ ScriptEngine::Entry::Entry(QSContext context) : realm_(*context->realm), running
   ScriptEngine& engine = get();
   if (realm_.isGuest() || !isTrustedEvent())
     limit_.emplace(engine.heapOf(realm_), engine.longestTime_, kMostMemory, realm_.isGuest());
+  else if (isEventOfPerson())
+    patience_.emplace(engine.heapOf(realm_), engine.longestTime_);
   ++realm_.entries;
   engine.guestsUnderWay_ += realm_.isGuest();
 }

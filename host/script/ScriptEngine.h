@@ -265,7 +265,8 @@ class ScriptEngine {
     int waitingDepth;
   };
 
-  // Round work in the realm of a context, which is limited outside of trusted events.
+  // Round work in the realm of a context, which is limited outside of trusted events. Of the trusted ones, the viewer's
+  // own scripts may take any time.
   class Entry {
    public:
     explicit Entry(QSContext context);
@@ -277,6 +278,7 @@ class ScriptEngine {
     ScriptRealm& realm_;
     Running running_;
     std::optional<ScriptHeap::Limit> limit_;
+    std::optional<ScriptHeap::Patience> patience_;
   };
 
   ScriptHeap& heapOf(ScriptRealm& realm);

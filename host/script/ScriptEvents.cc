@@ -101,6 +101,8 @@ bool isOneOf(const HSAtom* pairs) {
 
 bool isTrustedEvent() { return !gEvents.empty() && gEvents.back().givesRights() && !gEvents.back().hasGuests(); }
 
+bool isEventOfPerson() { return isTrustedEvent() && gEvents.back().kind().type != "Batch"; }
+
 TrustedEvent::TrustedEvent(Kind kind, PDDoc document) {
   constexpr std::pair<const char*, const char*> kNames[] = {{"Console", "Exec"}, {"Batch", "Exec"}, {"App", "Init"}};
   begin(newEvent(ScriptEngine::get().application(), atom(kNames[kind].first), atom(kNames[kind].second), document));

@@ -14,7 +14,8 @@ class TrustedEvent {
   TrustedEvent(const TrustedEvent&) = delete;
   TrustedEvent& operator=(const TrustedEvent&) = delete;
 };
-bool isTrustedEvent();  // never for a guest that runs inside of one
+bool isTrustedEvent();   // never for a guest that runs inside of one
+bool isEventOfPerson();  // one of the console or of a start-up script
 
 // A script by somebody else, such as one that came with the document. Raises for the kinds of event that give rights.
 // Its target is the document of the context.

@@ -3,13 +3,17 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <link.h>
+#include <linux/close_range.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/syscall.h>
+#include <sys/wait.h>
 #include <time.h>
 #include <ucontext.h>
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <cstdlib>
@@ -213,7 +217,7 @@ class Watch {
   const CodeRange engineCode_;
 };
 
-const Watch* gWatch = nullptr;
+const Watch* gWatch = nullptr;  // once a script was limited
 
 }  // namespace
 
@@ -250,7 +254,7 @@ bool ScriptHeap::mayHandOver(size_t bytes) {
 }
 
 void ScriptHeap::nativeWorkEnded() {
-  if (!limits_) return;
+  if (!isWatched()) return;
   static std::chrono::steady_clock::time_point next;  // a look costs more than many a member
   const auto now = std::chrono::steady_clock::now();
   if (now < next) return;
@@ -266,10 +270,11 @@ void ScriptHeap::judgeLimits() {
     if (now >= limit->end_) limit->heap_.stop("A script took too long and was stopped.");
     if (memory > limit->processStart_ + limit->processRoom_) limit->heap_.stop(kTooMuchMemory);
   }
+  if (patience_) patience_->judge(now);
 }
 
 void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
-  if (!limits_) return;
+  if (!isWatched()) return;
   const int error = errno;
   judgeLimits();
   errno = error;
@@ -281,11 +286,16 @@ void ScriptHeap::checkLimit(int, siginfo_t*, void* machineContext) {
   heap->leaveBroken();
 }
 
-ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest)
-    : heap_(heap), isOfGuest_(isOfGuest) {
+void ScriptHeap::prepareWatch() {
   static const Watch watch(&checkLimit);
   gWatch = &watch;
+}
+
+ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_t memory, bool isOfGuest)
+    : heap_(heap), isOfGuest_(isOfGuest) {
+  prepareWatch();
   if (heap.limit_) return;
+  const bool wasWatched = isWatched();
   outer_ = limits_;
   end_ = Waiting::timeOfScripts() + time;
   heapLimit_ = heap.memoryLimit_ = std::min(heap.used_, memory) + memory;
@@ -294,13 +304,13 @@ ScriptHeap::Limit::Limit(ScriptHeap& heap, std::chrono::milliseconds time, size_
   beginCounting();
   std::atomic_signal_fence(std::memory_order_seq_cst);
   limits_ = heap.limit_ = this;
-  if (!outer_) watch.start(kCheckEvery);
+  if (!wasWatched) gWatch->start(kCheckEvery);
 }
 
 ScriptHeap::Limit::~Limit() {
   if (heap_.limit_ != this) return;
   limits_ = outer_;
-  if (!outer_) gWatch->stop();
+  if (!isWatched()) gWatch->stop();
   endCounting();
   heap_.limit_ = nullptr;
   heap_.isStopped_ = false;
@@ -316,12 +326,95 @@ void ScriptHeap::Limit::endCounting() {
   if (isOfGuest_) heap_.processGrowth_ += growth;
 }
 
+// --- The person's own scripts --------------------------------------------------------------------
+
+namespace {
+
+// What starts the question; made before, since a signal handler cannot.
+std::vector<std::string> gQuestion;
+std::vector<char*> gQuestionArguments;
+
+// Calls nothing that a signal handler may not call.
+pid_t startQuestion() {
+  const pid_t process = _Fork();
+  if (process != 0) return process;
+  prctl(PR_SET_PDEATHSIG, SIGKILL);
+  close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
+  execv(gQuestionArguments[0], gQuestionArguments.data());
+  _exit(0);
+}
+
+}  // namespace
+
+void ScriptHeap::Patience::askBy(std::vector<std::string> command) {
+  gQuestion = std::move(command);
+  gQuestionArguments.clear();
+  for (std::string& argument : gQuestion) gQuestionArguments.push_back(argument.data());
+  if (!gQuestion.empty()) gQuestionArguments.push_back(nullptr);
+}
+
+ScriptHeap::Patience::Patience(ScriptHeap& heap, std::chrono::milliseconds time)
+    : heap_(heap), time_(time), end_(Waiting::timeOfScripts() + time) {
+  if (patience_ || gQuestion.empty()) return;
+  prepareWatch();
+  const bool wasWatched = isWatched();
+  std::atomic_signal_fence(std::memory_order_seq_cst);
+  patience_ = this;
+  if (!wasWatched) gWatch->start(kCheckEvery);
+}
+
+ScriptHeap::Patience::~Patience() {
+  if (patience_ != this) return;
+  patience_ = nullptr;
+  if (!isWatched()) gWatch->stop();
+  std::atomic_signal_fence(std::memory_order_seq_cst);
+  pause();
+}
+
+void ScriptHeap::Patience::judge(std::chrono::nanoseconds now) {
+  if (now < end_ || isJudging_) return;
+  isJudging_ = true;
+  if (!isOver_) ask();
+  if (isOver_) heap_.stop("You have stopped the script.");  // again and again: a limit inside of it may have ended
+  isJudging_ = false;
+}
+
+// Starts the question, or looks for the answer.
+void ScriptHeap::Patience::ask() {
+  int status = 0;
+  if (question_ < 0) {
+    question_ = startQuestion();
+  } else if (waitpid(question_, &status, WNOHANG) != 0) {
+    question_ = -1;
+    isOver_ = WIFEXITED(status) && WEXITSTATUS(status) == kStop;
+    time_ *= 2;
+    if (!isOver_) end_ = Waiting::timeOfScripts() + time_;
+  }
+}
+
+void ScriptHeap::Patience::pause() {
+  if (isOver_) heap_.isStopped_ = false;
+  if (question_ < 0) return;
+  kill(question_, SIGKILL);
+  while (waitpid(question_, nullptr, 0) < 0 && errno == EINTR) {
+  }
+  question_ = -1;
+  end_ = Waiting::timeOfScripts() + time_;
+}
+
+// --- Waiting -------------------------------------------------------------------------------------
+
 ScriptHeap::Waiting::Waiting(double countedShare)
-    : limits_(ScriptHeap::limits_), countedShare_(countedShare), begin_(timeOfScripts()) {
+    : limits_(ScriptHeap::limits_),
+      patience_(ScriptHeap::patience_),
+      countedShare_(countedShare),
+      begin_(timeOfScripts()) {
   ++depth_;
-  if (!limits_) return;
+  if (!isWatched()) return;
   ScriptHeap::limits_ = nullptr;
+  ScriptHeap::patience_ = nullptr;
   gWatch->stop();
+  if (patience_) patience_->pause();  // the windows answer now
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
     limit->endCounting();
     limit->wasStopped_ = limit->heap_.isStopped_;
@@ -335,7 +428,7 @@ ScriptHeap::Waiting::~Waiting() {
   --depth_;
   const auto lasted = timeOfScripts() - begin_;
   waited_ += lasted - std::chrono::duration_cast<std::chrono::nanoseconds>(lasted * countedShare_);
-  if (!limits_) return;
+  if (!limits_ && !patience_) return;
   for (Limit* limit = limits_; limit; limit = limit->outer_) {
     limit->beginCounting();
     limit->heap_.isStopped_ = limit->wasStopped_;
@@ -345,6 +438,7 @@ ScriptHeap::Waiting::~Waiting() {
   }
   std::atomic_signal_fence(std::memory_order_seq_cst);
   ScriptHeap::limits_ = limits_;
+  ScriptHeap::patience_ = patience_;
   gWatch->start(kCheckEvery);
 }
 

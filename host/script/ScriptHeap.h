@@ -8,16 +8,21 @@
 // regular expression or an array of four thousand million holes keeps it busy without an allocation. So when the time
 // is over the heap is given up: a signal leaves Duktape by the jump that entered it, nothing touches the heap any more,
 // and the engine goes on without it. That is only done while Duktape's own code runs, never inside the C library.
+//
+// The person's own scripts have no limit, but the person is asked whether to stop one that keeps the viewer busy.
 #pragma once
 
 #include <duktape.h>
 #include <signal.h>
+#include <sys/types.h>
 
 #include <chrono>
 #include <csetjmp>
 #include <cstddef>
 #include <exception>
+#include <string>
 #include <type_traits>
+#include <vector>
 
 namespace viewer {
 
@@ -43,12 +48,15 @@ class ScriptHeap {
   bool mayHandOver(size_t bytes);
 
   // Takes that many values from the stack, and leaves one unless the heap broke: the error, or undefined. Work that
-  // answers true leaves the value that lies on top.
+  // answers true leaves the value that lies on top, and work that throws leaves none.
   template <class Work>
   Outcome protect(duk_context* ctx, Work&& work, duk_idx_t taken = 0) {
     Call<std::remove_reference_t<Work>> call{&work, {}};
     const Outcome outcome = enter(ctx, &runWork<std::remove_reference_t<Work>>, &call, taken);
-    if (call.failure) std::rethrow_exception(call.failure);
+    if (call.failure) {
+      if (outcome != Outcome::brokenHeap) duk_pop(ctx);  // undefined
+      std::rethrow_exception(call.failure);
+    }
     return outcome;
   }
 
@@ -102,6 +110,32 @@ class ScriptHeap {
     bool wasStopped_ = false;  // when the script began to wait
   };
 
+  // Round a script of the person's own. No window answers while it works; so after some time another program asks the
+  // person whether to stop it, and again, later each time, when they want to wait. The outermost one counts.
+  class Patience {
+   public:
+    Patience(ScriptHeap& heap, std::chrono::milliseconds time);
+    ~Patience();
+    Patience(const Patience&) = delete;
+    Patience& operator=(const Patience&) = delete;
+
+    // The program and its arguments. It ends with kStop when the person wants that. Without one nobody is asked.
+    static void askBy(std::vector<std::string> command);
+    static constexpr int kStop = 10;
+
+   private:
+    friend class ScriptHeap;
+    void judge(std::chrono::nanoseconds now);  // also in a signal handler
+    void ask();
+    void pause();  // takes the question back
+
+    ScriptHeap& heap_;
+    std::chrono::nanoseconds time_, end_;  // see Waiting::timeOfScripts
+    pid_t question_ = -1;
+    volatile bool isJudging_ = false;
+    bool isOver_ = false;
+  };
+
   // Round a dialog that a script waits for: what the viewer does meanwhile does not count against its limit, and is not
   // done in its name. A script that starts then has a limit of its own.
   class Waiting {
@@ -120,6 +154,7 @@ class ScriptHeap {
     static inline int depth_ = 0;
     static inline std::chrono::nanoseconds waited_{0};
     Limit* const limits_;
+    Patience* const patience_;
     const double countedShare_;
     const std::chrono::nanoseconds begin_;  // on that clock, which is put back
   };
@@ -158,6 +193,8 @@ class ScriptHeap {
   static void release(void* heap, void* bytes);
   static void fatal(void* heap, const char* message);
   void stop(const char* reason);
+  static bool isWatched() { return limits_ || patience_; }
+  static void prepareWatch();
   static void judgeLimits();
   static void checkLimit(int, siginfo_t*, void* machineContext);
 
@@ -165,6 +202,7 @@ class ScriptHeap {
   static inline Entry* entry_ = nullptr;
   static inline volatile bool mayJump_ = false;  // nothing but Duktape's frames lies above the entry
   static inline Limit* volatile limits_ = nullptr;
+  static inline Patience* volatile patience_ = nullptr;
 
   Block* blocks_ = nullptr;  // all of them: a broken heap is freed from outside
   size_t used_ = 0;

@@ -8,6 +8,7 @@
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/core/HostStart.h"
+#include "host/core/IdleCalls.h"
 #include "host/plugins/PluginLoader.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
@@ -139,22 +140,28 @@ void prepare() {
 }
 
 void passMoment(const char* moment) {
-  if (library().momentsPassed.contains(moment)) return;
+  const bool isFirst = !library().momentsPassed.contains(moment);
+  if (!isFirst && library().compiledFiles > 0) return;
   const ScriptEngine::Bracket bracket;
   const bool isDone = shielded([&] {
     const TrustedEvent event(TrustedEvent::kBatch);
     prepare();
+    if (!isFirst) return;
     library().momentsPassed.insert(moment);
     runWorkOf(moment);
   });
   if (!isDone) printLine(lastErrorMessage());
 }
 
+// After a script had to be stopped. The items of menus and the pages that the library makes went with its objects.
+void beginAnew(void*) { passMoment(kAtStart); }
+
 void forgetCompiled(ScriptRealm& realm) {
   if (realm.isGuest()) return;
   Library& all = library();
   all.viewer = all.shared = all.functions = {};
   all.compiledFiles = 0;
+  if (all.momentsPassed.contains(kAtStart)) callDeferred(&beginAnew, nullptr);
 }
 
 // --- Calling -------------------------------------------------------------------------------------

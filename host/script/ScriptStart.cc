@@ -2,6 +2,7 @@
 
 #include "host/api/Notifications.h"
 #include "host/api/ScriptSandboxes.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptEngine.h"
@@ -25,6 +26,7 @@ void provideScripts() {
   provideScriptLibrary();
   provideScriptDialogs();
   provideScriptPrompt();
+  provideScriptNames();
   // Finalisers of plug-ins run while their code is there. After the plug-ins' own last words.
   constexpr int32_t kLast = 1000;
   Notifications::extensionsWillEnd.listen(
@@ -41,6 +43,8 @@ void provideScriptContexts() {
   }>();
   table.provide<QSHFT::newSandbox, [] { return ScriptEngine::get().newGuest(ScriptRealm::kSandbox); }>();
   table.provide<QSHFT::endSandbox, [](QSContext sandbox) { ScriptEngine::get().endContext(sandbox); }>();
+  table.provide<QSHFT::timeOfScripts, [] { return int64_t(ScriptHeap::Waiting::timeOfScripts().count()); }>();
+  table.provide<QSHFT::isAlive, [](QSObject object) { return object->object != nullptr; }>();
   table.provide<QSHFT::enterContext, [](QSContext) { ScriptEngine::get().enterBracket(); }>();
   table.provide<QSHFT::leaveContext, [](QSContext) { ScriptEngine::get().leaveBracket(); }>();
   table.provide<QSHFT::registerContextProcedure, [](QSHFT::ContextProcedure* procedure, void* clientData) {

@@ -15,5 +15,6 @@ void provideDocumentScripts();
 void provideScriptConsole();
 void provideScriptLibrary();
 void provideScriptPrompt();
+void provideScriptNames();
 
 }  // namespace viewer

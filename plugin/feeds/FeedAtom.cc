@@ -3,17 +3,14 @@
 #include <string_view>
 #include <unordered_set>
 
-#include "host/api/Core.h"
+#include "plugin/core/ForeignWords.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {
 
 // They become atoms only when they are first used, which may be after a feed has used up the ration.
-bool isOwnWord(std::string_view word) {
+bool isOwnWordOfFeeds(std::string_view word) {
   static const std::unordered_set<std::string_view> words = {
-#define LAZY_ATOM(constant, word) word,
-#include "plugin/core/Vocabulary.inc"
-#undef LAZY_ATOM
       MARQEL_XFDF_NAMESPACE ":popup",
       MARQEL_XFDF_NAMESPACE ":view3D",
       MARQEL_XFDF_NAMESPACE ":vertices",
@@ -40,7 +37,7 @@ std::optional<HSAtom> FeedAtom(const CEStr& word) {
   static int made = 0;
   const std::string text = word.utf8();
   if (HSAtom atom; Core::existingAtom(text.c_str(), &atom)) return atom;
-  if (!isOwnWord(text)) {
+  if (!isOwnWord(text) && !isOwnWordOfFeeds(text)) {
     if (text.size() > kLongestFeedAtom || made == kFeedAtomRation) return std::nullopt;
     ++made;
   }

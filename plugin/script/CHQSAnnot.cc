@@ -219,7 +219,6 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
   if (!owner) return false;
   if (!owner->annot_) return failDead(object, name);
   const HSAtom key = atomForScript(name);
-  if (key == kNoAtom) return false;
   if (!owner->permRequest(kPermModify, name))
     return QSHFT::raiseError(object, name, nullptr, kQSNotAllowed, 0, nullptr);
   CAgg param = QSValToCAgg(value);

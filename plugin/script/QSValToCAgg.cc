@@ -5,16 +5,16 @@
 #include <set>
 #include <string_view>
 
-#include "host/api/viewer/ForeignNames.h"
+#include "host/api/viewer/ScriptLimits.h"
 #include "host/api/viewer/ScriptNumbers.h"
+#include "plugin/core/ForeignWords.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/HSStmQSObject.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace {
 
-// An array may declare any length, and hold one long text any number of times: what would take more memory than this
-// stays behind.
+// An array may declare any length, and hold one long text any number of times.
 constexpr std::size_t kMostMemory = 64 << 20;
 constexpr std::size_t kForAnObject = 256, kForAnEntry = sizeof(CAgg) + 64;
 
@@ -22,10 +22,6 @@ constexpr std::size_t kForAnObject = 256, kForAnEntry = sizeof(CAgg) + 64;
 class Conversion {
  public:
   void convert(CAgg& out, QSValue value, bool stringKeys) {
-    if (isFull_) {
-      out = CAgg();
-      return;
-    }
     switch (QSHFT::valueType(value)) {
       case kQSBoolean:
         out = QSHFT::valueToBoolean(value);
@@ -40,7 +36,8 @@ class Conversion {
         const auto [object, isNew] = open_.emplace(value);
         const bool isTooDeep = !isNew || open_.size() > CAgg::kDeepest;
         wasTooDeep_ = wasTooDeep_ || isTooDeep;
-        if (isTooDeep || !take(kForAnObject))
+        take(kForAnObject);
+        if (isTooDeep)
           out = CAgg();
         else
           convertObject(out, *object, value, stringKeys);
@@ -54,7 +51,7 @@ class Conversion {
     }
   }
 
-  bool isWhole() const { return !isFull_ && !wasTooDeep_; }
+  bool isWhole() const { return !wasTooDeep_; }
 
  private:
   struct Entries {
@@ -62,11 +59,10 @@ class Conversion {
     CAgg& out;
   };
 
-  // False when there is no room; then for nothing else either.
-  bool take(std::size_t memory) {
-    isFull_ = isFull_ || memory > left_;
-    if (!isFull_) left_ -= memory;
-    return !isFull_;
+  // Whoever got a part of the value would take it for the whole, so there is none.
+  void take(std::size_t memory) {
+    if (memory > left_) raiseHostError(kErrorTooLargeForOneCall);
+    left_ -= memory;
   }
 
   void convertObject(CAgg& out, QSObject object, QSValue value, bool stringKeys) {
@@ -76,7 +72,8 @@ class Conversion {
   }
 
   void convertText(CAgg& out, std::u16string_view units) {
-    out = take(units.size() * sizeof(char16_t)) ? CAgg(CEStr(units)) : CAgg();
+    take(units.size() * sizeof(char16_t));
+    out = CEStr(units);
   }
 
   // Objects with something of ours or of the host in them. What a script only calls so has no data, and is void.
@@ -90,7 +87,8 @@ class Conversion {
       out = shadow ? CAgg(*shadow) : CAgg();
     } else if (name == "String") {
       const std::string text = CHSText::adopt(QSHFT::valueToText(value)).utf8();
-      out = take(text.size()) ? CAgg(CEStr(text, EStrEncoding::host)) : CAgg();
+      take(text.size());
+      out = CEStr(text, EStrEncoding::host);
     } else if (name == "Date") {
       HSTimeRec time = {};
       out = QSValGetTime(value, time) ? CAgg(time) : CAgg();
@@ -129,21 +127,19 @@ class Conversion {
     double numbers[16];
     const int32_t count = QSHFT::readNumbers(array, numbers, int32_t(std::size(numbers)));
     if (count < 0) return false;
-    out = take(std::size_t(count) * sizeof(CAgg)) ? CAgg(CAgg::Vector(numbers, numbers + count)) : CAgg();
+    take(std::size_t(count) * sizeof(CAgg));
+    out = CAgg::Vector(numbers, numbers + count);
     return true;
   }
 
   void convertArray(CAgg& out, QSObject array) {
     const uint32_t length = QSHFT::arrayLength(array);
-    if (!take(length * sizeof(CAgg))) {
-      out = CAgg();
-      return;
-    }
+    take(length * sizeof(CAgg));
     CAgg::Vector& elements = out.toVector();
     elements.resize(length);
     QSContext context = QSHFT::contextOfObject(array);
     const ScriptValue index(context), element(context);
-    for (uint32_t i = 0; i < length && !isFull_; ++i) {
+    for (uint32_t i = 0; i < length; ++i) {
       QSHFT::setValueUnsigned(index, i);
       if (!QSHFT::getProperty(array, index, element)) QSHFT::setValueUndefined(element);
       convert(elements[i], element, false);
@@ -154,20 +150,22 @@ class Conversion {
     const Entries& entries = *static_cast<Entries*>(clientData);
     CEStr key = CEStr::adopt(EStrNewImpl(name, EStrEncoding::utf16));
     key.setEncoding(EStrEncoding::choose);
+    entries.conversion.take(kForAnEntry + key.bytes().size());
     entries.conversion.convert(entries.out.toMap()[key], value, true);
-    return entries.conversion.take(kForAnEntry + key.bytes().size());
+    return true;
   }
 
-  static bool addAtomKeyed(QSObject, const char* name, QSValue value, void* clientData) {
+  static bool addAtomKeyed(QSObject object, const char* name, QSValue value, void* clientData) {
     const Entries& entries = *static_cast<Entries*>(clientData);
-    if (const HSAtom key = atomForScript(name); key != kNoAtom)
-      entries.conversion.convert(entries.out.toHSAtomMap()[key], value, false);
-    return entries.conversion.take(kForAnEntry);
+    const HSAtom key = atomOfForeignWord(name, QSHFT::contextOfObject(object));
+    entries.conversion.take(kForAnEntry);
+    entries.conversion.convert(entries.out.toHSAtomMap()[key], value, false);
+    return true;
   }
 
   std::set<ScriptObject, std::less<QSObject>> open_;  // the objects that the present value lies in
   std::size_t left_ = kMostMemory;
-  bool isFull_ = false, wasTooDeep_ = false;
+  bool wasTooDeep_ = false;
 };
 
 }  // namespace
@@ -185,4 +183,4 @@ CAgg QSValToCAgg(QSValue value) {
   return out;
 }
 
-HSAtom atomForScript(const char* word) { return Core::atomOfStranger(word); }
+HSAtom atomForScript(const char* word) { return atomOfForeignWord(word, QSHFT::currentContext()); }

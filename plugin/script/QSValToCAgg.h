@@ -9,9 +9,11 @@
 #include "plugin/core/values/CAgg.h"
 
 // With stringKeys, objects become string-keyed maps, but those in arrays atom-keyed ones. The value is changed in
-// place: a map that it holds already takes up the new entries. False when something was left out.
+// place: a map that it holds already takes up the new entries. False when something is void because of its place.
+// Raises for what is too large, or has more new names than there is room for; what is in `out` then is good for
+// nothing.
 bool QSValToCAgg(CAgg& out, QSValue value, bool stringKeys = false);
 CAgg QSValToCAgg(QSValue value);
 
-// The word as an atom; kNoAtom when scripts have made so many words that the viewer would run out of them.
+// The word of a script that runs now as an atom. Raises when scripts have made too many.
 HSAtom atomForScript(const char* word);

@@ -40,7 +40,7 @@ bool runScriptCallback(QSObject definition, const char* name, QSObject face, CAg
 CAgg wholeScriptValue(QSValue value) {
   CAgg whole;
   if (QSValToCAgg(whole, value, true)) return whole;
-  QSHFT::printConsoleLine("The value is nested too deeply, lies in itself, or is too large.");
+  QSHFT::printConsoleLine("The value is nested too deeply, or lies in itself.");
   raiseHostError(kErrorBadParameter);
 }
 

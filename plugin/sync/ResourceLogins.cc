@@ -35,7 +35,7 @@ Credential loginIn(const std::string& authinfo, Credential credential) {
 LogInAnswer ResourceLogins::answer(const std::string& url, const std::string& realm, const std::string& refused,
                                    bool isWished) try {
   using enum CredentialAnswer;
-  Credential credential(URIReference(url, true), realm);
+  Credential credential(url, realm);
   CAuthResultCacheItem& known = cache_[{credential.server, realm}];
   const auto now = std::chrono::steady_clock::now();
   if (known.answered && now - *known.answered < kAnswerIsNew && known.haveAnswer.insert(url).second)

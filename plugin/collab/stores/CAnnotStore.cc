@@ -1,6 +1,7 @@
 #include "plugin/collab/stores/CAnnotStore.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -57,6 +58,14 @@ Keyed<CPDAnnot*> commentsUnderReview(PDDoc document) {
 // Null once it is deleted, which a store's script or an observer may do at any time.
 CPDAnnot* handleOf(PDAnnot annot) { return gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot); }
 
+// Documents that did not get what their stores have. Own comments that they lack were not deleted there.
+std::set<PDDoc> gIncomplete;
+
+bool noteLoad(PDDoc document, bool isDone) {
+  isDone ? void(gIncomplete.erase(document)) : void(gIncomplete.insert(document));
+  return isDone;
+}
+
 bool isAuthor(const CEStr& user, const CAgg& author) { return author.toEStr().utf16() == user.utf16(); }
 
 void makeAtomKeyed(CAnnotStore::Records& records) {
@@ -81,15 +90,16 @@ std::shared_ptr<CAnnotStore> CAnnotStore::newFromDoc(PDDoc document, const CEStr
 
 // --- The first load ------------------------------------------------------------------------------
 
-bool CAnnotStore::init(bool skipOwn) {
+bool CAnnotStore::init(bool skipOwn) { return noteLoad(document_, load(skipOwn)); }
+
+bool CAnnotStore::load(bool skipOwn) {
   const std::unique_ptr<CAnnotEnum> stored = enumerate(false);
   if (!stored) return false;
   Records records;
   for (CAgg record; stored->next(record); record = {})
     if (hasName(record) && !(skipOwn && isAuthor(userName_, std::as_const(record)[author_K])))
       records.push_back(std::move(record));
-  if (stored->hasFailed()) return false;
-  complete(records);
+  if (stored->hasFailed() || !complete(records)) return false;
   addCommentsToDocument(records);
   applyDocInfo();
   return true;
@@ -134,11 +144,11 @@ bool CAnnotStore::sync(bool send, bool receive) {
   if (!send && !receive) return true;
   const std::unique_ptr<CAnnotEnum> stored = enumerate(true);
   if (!stored) return false;
+  if (gIncomplete.contains(document_)) keepOwnComments();
   Changes changes = changesFrom(*stored, send);
   if (stored->hasFailed()) return false;
   if (send && !update(changes.deleted, changes.added, changes.changed)) return false;
-  if (receive) apply(changes);
-  return true;
+  return !receive || noteLoad(document_, apply(changes));
 }
 
 bool CAnnotStore::isAdmin() const { return gCHVCollabMgr->getHaveAdminPrivs(HavrView::documentShowing(document_)); }
@@ -187,16 +197,16 @@ CAnnotStore::Changes CAnnotStore::changesFrom(CAnnotEnum& stored, bool sends) {
   return changes;
 }
 
-void CAnnotStore::apply(Changes& changes) {
+bool CAnnotStore::apply(Changes& changes) {
+  if (!complete(changes.created) || !complete(changes.newer)) return false;
   for (PDAnnot removed : changes.removed)
     if (CPDAnnot* annot = handleOf(removed)) RemoveDeletedComment(*annot);
 
-  complete(changes.created);
   makeAtomKeyed(changes.created);
   AddReceivedComments(document_, changes.created);
 
-  complete(changes.newer);
   makeAtomKeyed(changes.newer);
   for (std::size_t i = 0; i < std::min(changes.outdated.size(), changes.newer.size()); ++i)
     if (CPDAnnot* annot = handleOf(changes.outdated[i])) RefreshReceivedComment(*annot, changes.newer[i]);
+  return true;
 }

@@ -54,7 +54,7 @@ class CAnnotStore {
   virtual std::unique_ptr<CAnnotEnum> enumerate(bool forSync) = 0;
   // `deleted` has the own comments that only the store has; the records are complete. False ends the merge.
   virtual bool update(const Refs& deleted, const Records& added, const Records& changed) = 0;
-  // Gives records of the enumerator all their properties.
+  // Gives records of the enumerator all their properties. False when it could not: then none of them is used.
   virtual bool complete(Records& records) = 0;
   // A map with any of "comments", "trackerUI", "collabUser" (texts), "privateAnnotsAllowed" and "isAdmin".
   virtual bool getDocInfo(CAgg& info) { return false; }
@@ -73,8 +73,9 @@ class CAnnotStore {
 
  private:
   struct Changes;
+  bool load(bool skipOwn);
   Changes changesFrom(CAnnotEnum& stored, bool sends);
-  void apply(Changes& changes);
+  bool apply(Changes& changes);
   void applyDocInfo();
 
   bool keepsOwnComments_ = false;

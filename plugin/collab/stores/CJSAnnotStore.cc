@@ -1,5 +1,6 @@
 #include "plugin/collab/stores/CJSAnnotStore.h"
 
+#include <algorithm>
 #include <deque>
 #include <optional>
 
@@ -11,6 +12,25 @@
 #include "resources/strings/collab-manager.h"
 
 namespace {
+
+// One by one: together they may be more than fits into one call. A script that returns more than it got gets no more.
+CAnnotStore::Records recordsIn(QSValue value, std::size_t most) {
+  const ScriptObject array(value);
+  const QSContext context = QSHFT::contextOfValue(value);
+  const ScriptValue index(context), element(context);
+  CAnnotStore::Records records(std::min<std::size_t>(QSHFT::arrayLength(array), most));
+  for (std::size_t i = 0; i < records.size(); ++i) {
+    QSHFT::setValueUnsigned(index, uint32_t(i));
+    QSHFT::getProperty(array, index, element);
+    records[i] = QSValToCAgg(element);
+  }
+  return records;
+}
+
+bool hasMethod(QSObject object, const char* name) {
+  const ScriptBracket bracket(QSHFT::contextOfObject(object));
+  return QSHFT::valueType(scriptProperty(object, name)) == kQSObject;
+}
 
 // One call of a script's method, with what it has answered and left in its arguments.
 class MethodCall {
@@ -47,8 +67,7 @@ class MethodCall {
 // Nothing when the object has no such method, or that throws.
 template <class... Flags>
 std::optional<bool> callIfPresent(QSObject object, const char* method, Flags... flags) {
-  const ScriptBracket bracket(QSHFT::contextOfObject(object));
-  if (QSHFT::valueType(scriptProperty(object, method)) != kQSObject) return {};
+  if (!hasMethod(object, method)) return {};
   const MethodCall call(object, method, flags...);
   return call.hasRun() ? std::optional(call.saysYes()) : std::nullopt;
 }
@@ -99,15 +118,11 @@ bool CJSAnnotStore::update(const Refs& deleted, const Records& added, const Reco
   return false;
 }
 
+// Whatever it answers: many a script answers nothing.
 bool CJSAnnotStore::complete(Records& records) {
-  if (!object_) return false;
+  if (!object_ || !hasMethod(object_, "complete")) return true;
   const MethodCall call(object_, "complete", records);
-  if (!records.empty() && call.firstArgument())
-    guarded([&] {
-      CAgg completed = QSValToCAgg(call.firstArgument());
-      records = std::move(completed.toVector());
-    });
-  return call.saysYes();
+  return call.hasRun() && guarded([&] { records = recordsIn(call.firstArgument(), records.size()); });
 }
 
 bool CJSAnnotStore::getDocInfo(CAgg& info) {

@@ -11,6 +11,7 @@
 #include "host/api/Mox.h"
 #include "host/api/MoxTexts.h"
 #include "host/api/PDModel.h"
+#include "plugin/core/ForeignWords.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/HostMemory.h"
 #include "plugin/core/HostStream.h"
@@ -179,7 +180,7 @@ int32_t CHSText::valueAsHSInt32() const {
 }
 
 HSAtom CHSText::getHSAtom() const {
-  return isEmpty() ? kNoAtom : Core::atomFromText(getString(kViewerLanguage).c_str());
+  return isEmpty() ? kNoAtom : atomOfForeignWord(getString(kViewerLanguage).c_str());
 }
 
 bool CHSText::canPDEncode() const { return !getString(kPDText).starts_with("\xFE\xFF"); }

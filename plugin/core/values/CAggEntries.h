@@ -3,12 +3,12 @@
 
 #include <algorithm>
 
-#include "host/api/Core.h"
+#include "plugin/core/ForeignWords.h"
 #include "plugin/core/values/CAgg.h"
 
 // The two kinds of map name the same entry by a text and by its atom. An atom's text is UTF-8.
 inline HSAtom atomOfKey(HSAtom key) { return key; }
-inline HSAtom atomOfKey(const CEStr& key) { return Core::atomFromText(key.utf8().c_str()); }
+inline HSAtom atomOfKey(const CEStr& key) { return atomOfForeignWord(key.utf8().c_str()); }
 inline CEStr keyOfAtom(HSAtom atom) { return atom == kNoAtom ? "" : Core::atomText(atom); }
 
 // The element of that number; the vector grows for it. Null when it would grow out of all proportion: the

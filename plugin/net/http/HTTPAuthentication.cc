@@ -62,7 +62,7 @@ bool isInStore(sec::Credential& credential) {
 }
 
 std::optional<LogIn> storedOrAsked(const std::string& site, const char* realm, int32_t attempt) try {
-  sec::Credential credential(URIReference(site, true), realm);
+  sec::Credential credential(site, realm);
   bool save = false;
   const bool isKnown = isInStore(credential), wasRefused = attempt > 1;
   if ((!isKnown || wasRefused) &&

@@ -47,6 +47,16 @@ CAgg requestBodyFromValue(QSValue value) {
   return {StreamFromData(CHSText::adopt(QSHFT::valueToText(text)).utf8()), true};
 }
 
+bool isRaw(const SOAPCallArguments& arguments) {
+  return arguments.requestStyle && arguments.requestStyle == std::string_view("RawPost");
+}
+
+// A body that goes out as it is. False for what is no bytes.
+bool makeRawBody(CAgg& request) {
+  if (request.getType() == CAgg::kEStr) request = CAgg(StreamFromData(request.toEStr().utf8()), true);
+  return request.getType() == CAgg::kHSStm;
+}
+
 bool throwResponseError(const NetMethodCall& call, CAgg& response) {
   const HSAtom type = response[type_K].toHSAtom();
   const ScriptValue value(call.context());
@@ -84,7 +94,7 @@ CAgg recordOf(SOAPCallArguments& arguments) {
   record[messageStyle_K] = arguments.responseStyle == "XML"       ? XML_K
                            : arguments.responseStyle == "Message" ? Message_K
                                                                   : JS_K;
-  if (arguments.requestStyle && arguments.requestStyle == std::string_view("RawPost")) record[messageStyle_K] = Raw_K;
+  if (isRaw(arguments)) record[messageStyle_K] = Raw_K;
   if (!arguments.contentType.empty()) record[ContentType_K] = arguments.contentType;
   if (arguments.isEncoded) record[paramOrder_K] = std::as_const(arguments.request)[soapParameterOrder_K];
   record[request_K] = std::move(arguments.request);
@@ -148,6 +158,8 @@ bool RunSOAPCall(const NetMethodCall& call, SOAPCallArguments arguments, CAgg& r
     return call.refuse(kQSBadArguments, "cVersion is neither 1.1 nor 1.2");
   if (arguments.requestStyle && !isOriginOf(call.document(), arguments.url))
     return call.refuse(kQSBadArguments, "cRequestStyle is only for the server that the document came from");
+  if (isRaw(arguments) && !makeRawBody(arguments.request))
+    return call.refuse(kQSBadArguments, "oRequest is neither a text nor a stream");
   if (!call.mayReach(arguments.url)) return false;
 
   CAgg record = recordOf(arguments);

@@ -45,15 +45,15 @@ std::size_t CJSToolBar::countOf(HVDoc document) const {
 }
 
 // The person's own buttons have one each.
-std::shared_ptr<MarkingAllowance> CJSToolBar::allowanceFor(HVDoc document) {
-  auto fresh = std::make_shared<MarkingAllowance>();
+std::shared_ptr<CallBackAllowance> CJSToolBar::allowanceFor(HVDoc document) {
+  auto fresh = std::make_shared<CallBackAllowance>(std::chrono::milliseconds(200));
   return isOfDocuments_ ? allowances_.try_emplace(document, std::move(fresh)).first->second : fresh;
 }
 
 void CJSToolBar::add(CJSToolButton::Parts parts, double position) {
   const bool isInside = position > -1 && position < double(buttons_.size());
   const auto next = isInside ? std::next(buttons_.begin(), std::ptrdiff_t(position)) : buttons_.end();
-  const std::shared_ptr<MarkingAllowance> allowance = allowanceFor(parts.document);
+  const std::shared_ptr<CallBackAllowance> allowance = allowanceFor(parts.document);
   const CJSToolButton& button = *buttons_.emplace(next, std::move(parts), allowance);
   HavrView::addButton(toolbar_, button.hostButton(), isInside, isInside ? next->hostButton() : nullptr);
   HavrView::showToolbar(toolbar_, button.document(), true);

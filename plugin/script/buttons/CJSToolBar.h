@@ -20,11 +20,11 @@ class CJSToolBar {
   bool removeToolButton(const std::string& name, HVDoc document);
 
  private:
-  std::shared_ptr<MarkingAllowance> allowanceFor(HVDoc document);
+  std::shared_ptr<CallBackAllowance> allowanceFor(HVDoc document);
   static void DocWillClose(HVDoc document, void* toolbar);
 
   std::list<CJSToolButton> buttons_;
-  std::map<HVDoc, std::shared_ptr<MarkingAllowance>> allowances_;
+  std::map<HVDoc, std::shared_ptr<CallBackAllowance>> allowances_;
   HVToolbar toolbar_;
   const bool isOfDocuments_;
 };

@@ -1,9 +1,5 @@
 #include "plugin/script/buttons/CJSToolButton.h"
 
-#include <time.h>
-
-#include <chrono>
-
 #include "host/api/HSExtra.h"
 #include "plugin/core/text/CutAfter.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -15,12 +11,6 @@ constexpr int16_t kLabelPriority = 1000;
 constexpr int32_t kButtonFlags = 3;
 constexpr int32_t kLongestLabel = 40, kLongestTooltip = 400;
 
-std::chrono::nanoseconds processorTime() {
-  timespec time = {};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
-}
-
 // One that ends in "|k" would take that key from the viewer.
 std::string helpTextOf(const CHSText& tooltip) {
   const std::string text = cutAfter(tooltip, kLongestTooltip).utf8();
@@ -29,14 +19,12 @@ std::string helpTextOf(const CHSText& tooltip) {
 
 // Those of documents are apart from each other and from the viewer's own.
 HSAtom hostNameOf(const CJSToolButton::Parts& parts) {
-  const HSAtom name =
-      atomForScript(((parts.document ? std::to_string(parts.document.index) + ":" : "") + parts.name).c_str());
-  return name == kNoAtom ? Core::atomFromText("JSToolButton") : name;
+  return atomForScript(((parts.document ? std::to_string(parts.document.index) + ":" : "") + parts.name).c_str());
 }
 
 }  // namespace
 
-CJSToolButton::CJSToolButton(Parts parts, std::shared_ptr<MarkingAllowance> allowance)
+CJSToolButton::CJSToolButton(Parts parts, std::shared_ptr<CallBackAllowance> allowance)
     : parts_(std::move(parts)), allowance_(std::move(allowance)) {
   const HVIconBundle icon = parts_.icon ? parts_.icon->icon() : nullptr;
   button_ = HavrView::newButton(hostNameOf(parts_), icon, 1, false);
@@ -80,14 +68,15 @@ void CJSToolButton::doExecute(void* button) {
 // A script that had to be stopped is not asked again, nor are the slow ones of a document.
 bool CJSToolButton::doMarked(void* button) {
   const auto& self = *static_cast<CJSToolButton*>(button);
-  const std::shared_ptr<MarkingAllowance> allowance = self.allowance_;  // copies: the script may remove the button
+  const std::shared_ptr<CallBackAllowance> allowance = self.allowance_;  // copies: the script may remove the button
   const std::string name = self.parts_.name;
   const bool isOfApplication = self.parts_.isOfApplication;
   if (allowance->isUsedUp() || QSHFT::refusesMarked()) return false;
-  const auto begin = processorTime();
   bool isMarked = false;
-  if (!guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); })) allowance->useUp();
-  if (!isOfApplication) allowance->charge(processorTime() - begin);
+  const auto ask = [&] {
+    if (!guarded([&] { isMarked = self.JSToolButtonScript(self.parts_.markedScript); })) allowance->useUp();
+  };
+  isOfApplication ? ask() : allowance->charge(ask);
   if (allowance->isUsedUp())
     QSHFT::printConsoleLine((name + ": cMarked takes too long, and is not run again.").c_str());
   return isMarked;

@@ -6,7 +6,7 @@
 
 #include "plugin/core/text/CHSText.h"
 #include "plugin/script/CJSIconData.h"
-#include "plugin/script/buttons/MarkingAllowance.h"
+#include "plugin/script/CallBackAllowance.h"
 
 class CJSToolButton {
  public:
@@ -19,7 +19,7 @@ class CJSToolButton {
     std::unique_ptr<CJSIconData> icon;
   };
 
-  CJSToolButton(Parts parts, std::shared_ptr<MarkingAllowance> allowance);
+  CJSToolButton(Parts parts, std::shared_ptr<CallBackAllowance> allowance);
   ~CJSToolButton();
   CJSToolButton(const CJSToolButton&) = delete;
   CJSToolButton& operator=(const CJSToolButton&) = delete;
@@ -36,6 +36,6 @@ class CJSToolButton {
   static bool doVisible(void* button);
 
   const Parts parts_;
-  const std::shared_ptr<MarkingAllowance> allowance_;
+  const std::shared_ptr<CallBackAllowance> allowance_;
   HVToolButton button_ = nullptr;
 };

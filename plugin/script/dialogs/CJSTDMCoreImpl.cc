@@ -30,6 +30,15 @@ void handOverLayout(const std::string& text) {
   MLFilesSuite::addLayout(CJSTDMCoreImpl::kLayoutName, text.c_str());
 }
 
+// All marked dialogs of a document that are open at once have one.
+std::shared_ptr<CallBackAllowance> idleAllowanceOf(HVDoc document) {
+  static std::map<HVDoc, std::weak_ptr<CallBackAllowance>> all;
+  std::erase_if(all, [](const auto& entry) { return entry.second.expired(); });
+  std::shared_ptr<CallBackAllowance> allowance = all[document].lock();
+  if (!allowance) all[document] = allowance = std::make_shared<CallBackAllowance>(std::chrono::seconds(1));
+  return allowance;
+}
+
 }  // namespace
 
 // A link or a picture: a click on it runs the call-back of its name.
@@ -65,6 +74,7 @@ CJSTDMCoreImpl::CJSTDMCoreImpl(QSObject definition, bool warn, ItemFinder findIt
       findItem_(std::move(findItem)),
       ownerDialog_(ownerDialog),
       warn_(warn),
+      idleAllowance_(warn ? idleAllowanceOf(documentOfScript()) : nullptr),
       face_(this, QSHFT::contextOfObject(definition), "TDMDialog") {
   const ScriptBracket bracket(QSHFT::contextOfObject(definition));
   addMethods();
@@ -153,9 +163,11 @@ void CJSTDMCoreImpl::runCallbackOf(int32_t id) {
 }
 
 void CJSTDMCoreImpl::idle() {
-  if (idleSuspended_) return;
+  if (idleSuspended_ || (idleAllowance_ && idleAllowance_->isUsedUp())) return;
   const Temporarily busy(idleSuspended_, true);  // it may show a dialog of its own
-  JSCB("idle");
+  if (!idleAllowance_) return void(JSCB("idle"));
+  idleAllowance_->charge([this] { JSCB("idle"); });
+  if (idleAllowance_->isUsedUp()) QSHFT::printConsoleLine("idle takes too long, and is not run again.");
 }
 
 void CJSTDMCoreImpl::Idle(void* core) {

@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 
+#include "plugin/script/CallBackAllowance.h"
 #include "plugin/script/ScriptFace.h"
 #include "plugin/script/dialogs/CJSConvertToPlyt.h"
 #include "plugin/script/dialogs/ElementValues.h"
@@ -72,5 +73,6 @@ class CJSTDMCoreImpl {
   CJSTDMDialog* const ownerDialog_;
   const bool warn_;
   bool isSilent_ = false, idleSuspended_ = false;
+  const std::shared_ptr<CallBackAllowance> idleAllowance_;  // null: it may take any time
   ScriptFace<CJSTDMCoreImpl> face_;
 };

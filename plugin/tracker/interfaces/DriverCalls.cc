@@ -1,6 +1,8 @@
 #include "plugin/tracker/interfaces/DriverCalls.h"
 
 #include "host/api/ScriptReports.h"
+#include "host/api/ScriptSandboxes.h"
+#include "plugin/core/ForeignWords.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/HQSUtil.h"
 #include "plugin/script/QSValToCAgg.h"
@@ -25,7 +27,7 @@ void setArgument(QSValue out, const DriverArgument& argument) {
 template <class Read>
 auto readMember(QSObject object, const char* name, Read read) {
   decltype(read(QSValue())) result{};
-  if (object)
+  if (object && QSHFT::isAlive(object))
     guarded([&] {
       const ScriptBracket bracket(QSHFT::contextOfObject(object));
       result = read(scriptProperty(object, name));
@@ -63,7 +65,11 @@ bool callJSProc(QSObject object, const char* name, DriverArguments arguments,
 
 std::optional<CAgg> callJSProc(QSObject object, const char* name, DriverArguments arguments) {
   std::optional<CAgg> result;
-  callJSProc(object, name, arguments, [&](QSValue value) { QSValToCAgg(result.emplace(), value, true); });
+  callJSProc(object, name, arguments, [&](QSValue value) {
+    CAgg whole;
+    QSValToCAgg(whole, value, true);
+    result = std::move(whole);
+  });
   return result;
 }
 
@@ -103,7 +109,9 @@ ScriptObject ObjectMember(QSObject object, const char* name) { return readMember
 
 std::string NameMember(QSObject object) {
   const std::string name = TextMember(object, "cName").utf8();
-  return name.empty() || atomForScript(name.c_str()) != kNoAtom ? name : "JSRSSFeedUI::Unnamed";
+  const bool hasRoom =
+      name.empty() || guarded([&] { atomOfForeignWord(name.c_str(), QSHFT::contextOfObject(object)); });
+  return hasRoom ? name : "JSRSSFeedUI::Unnamed";
 }
 
 HVIconBundle IconMember(QSObject object) {

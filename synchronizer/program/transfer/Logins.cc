@@ -17,7 +17,7 @@ constexpr int kEnoughRefusals = 2;
 std::string folderOf(const std::string& url) { return ResourceUrl(url).resolve(".").key(); }
 
 // As the viewer makes it, from the same text.
-sec::Credential identity(const std::string& url, const std::string& realm) { return {URIReference(url, true), realm}; }
+sec::Credential identity(const std::string& url, const std::string& realm) { return {url, realm}; }
 
 }  // namespace
 

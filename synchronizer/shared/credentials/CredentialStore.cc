@@ -11,6 +11,7 @@
 #include "synchronizer/shared/files/ApplicationPaths.h"
 #include "synchronizer/shared/files/NewFile.h"
 #include "synchronizer/shared/uri/CSmbUrl.h"
+#include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace sec {
 namespace {
@@ -19,7 +20,20 @@ std::string storePath() { return ApplicationPaths::CreateUserDirPath() + "Creden
 
 std::string packStrings(const std::string& first, const std::string& second) { return first + '\0' + second + '\0'; }
 
+// Of [::1]:8080, URIReference would take the colons for those of a port.
+URIReference uriOf(const std::string& url) {
+  const ResourceUrl address(url);
+  if (!address.server().starts_with('[')) return URIReference(url, true);
+  URIReference uri;
+  uri.scheme.append(address.scheme());
+  uri.authority.append(address.server());
+  return uri;
+}
+
 }  // namespace
+
+Credential::Credential(const std::string& url, std::string givenRealm)
+    : Credential(uriOf(url), std::move(givenRealm)) {}
 
 Credential::Credential(const URIReference& uri, std::string givenRealm)
     : server(uri.authority.getValue()), realm(std::move(givenRealm)) {

@@ -1,6 +1,6 @@
 // The log-ins that the user asked to be remembered: the file "Credentials", shared by viewers and Synchronizer.
 //
-//   sec::Credential credential(URIReference(url, true), realm);
+//   sec::Credential credential(url, realm);
 //   if (sec::CredentialStore().lookupCredential(credential)) logIn(credential.userName, credential.password);
 //
 // A line of the file is a digest of server and realm, a blank, and the enciphered name and password.
@@ -16,7 +16,8 @@
 namespace sec {
 
 struct Credential {
-  // Throws IllegalURIReference for a URI without authority. The realm of an "smb" URI is its share.
+  // Both throw IllegalURIReference for a URI without authority. The realm of an "smb" URI is its share.
+  Credential(const std::string& url, std::string realm);  // as people and servers write it
   Credential(const URIReference& uri, std::string realm);
 
   // The URI's authority, behind "https://" for that scheme: what was given for it must never go out in the clear.

@@ -1,6 +1,7 @@
 // What keeps the scripts of documents, those of the application and the viewer's own apart.
 #include <gtest/gtest.h>
 
+#include "host/api/ScriptSandboxes.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
@@ -122,6 +123,21 @@ TEST_F(ScriptRealms, aCallBackOfTheLibraryHasRightsOnlyWhenItIsGivenThem) {
           "seen.push(e.errorCode) } seen.join()",
           "t", nullptr, &result);
   EXPECT_EQ(textOf(result), "undefined,is true,11");
+}
+
+TEST_F(ScriptRealms, whoHoldsObjectsOfAStoppedScriptDoesNoHarm) {
+  const ScriptEngine::Scope scope;
+  const ScriptSandbox sandbox;
+  sandbox.run("kept = {name: 1}", "s");
+  QSValueRec key{sandbox.context(), std::string("kept")}, value{sandbox.context(), {}};
+  QSHFT::getProperty(sandbox.context()->global.get(), &key, &value);
+  ASSERT_TRUE(QSHFT::isAlive(value.object()));
+  sandbox.run("for (;;);", "s");
+  EXPECT_FALSE(QSHFT::isAlive(value.object()));
+  duk_context* const stack = ScriptEngine::get().stackFor(ScriptEngine::get().application());
+  const duk_idx_t height = duk_get_top(stack);
+  for (int i = 0; i < 3; ++i) EXPECT_FALSE(shielded([&] { QSHFT::getProperty(value.object(), &key, &key); }));
+  EXPECT_EQ(duk_get_top(stack), height);
 }
 
 TEST_F(ScriptRealms, aSandboxHasNothingOfTheViewer) {

@@ -1,4 +1,5 @@
 // Scripts that come with files of strangers, and mean harm. Whatever they do, the viewer goes on.
+#include "host/api/viewer/ScriptLimits.h"
 #include "host/core/IdleCalls.h"
 #include "tests/plugin/script/ScriptComments.h"
 #include "tests/support/MailProgram.h"
@@ -58,15 +59,17 @@ TEST_F(HostileScriptsTest, numbersNameMembersAndStreamsComeBack) {
 }
 
 TEST_F(HostileScriptsTest, valuesAreEndlessOrHuge) {
+  const std::string tooLarge = std::to_string(kErrorTooLargeForOneCall);
   const Case cases[] = {
       {"var deep = {}; for (var i = 0; i < 100000; ++i) deep = {x: deep}; typeof d.addAnnot(deep)", "object"},
-      {"var long = []; long.length = 4294967295; typeof d.addAnnot({contents: long, vertices: long})", "object"},
+      {"var long = []; long.length = 4294967295; typeof d.addAnnot({contents: long, vertices: long})",
+       tooLarge.c_str()},
       {"var wide = [], part; for (var i = 0; i < 100; ++i) { part = [wide]; part.length = 1000000; wide = part }"
        "typeof d.addAnnot({contents: wide})",
-       "1"},
+       tooLarge.c_str()},
       {"var text = 'x'.repeat(2000000), many = []; for (var i = 0; i < 1000; ++i) many.push(text);"
        "typeof d.addAnnot({remember: many})",
-       "object"},
+       tooLarge.c_str()},
       {"d.getAnnots.apply(d, many)", "RangeError"},
       {"typeof (function again() { d.addAnnot({get contents() { return again() }}) })()", "undefined"},
       {"a.width = 1e308; a.rect = [7, -1e300, 1e300, 5]; typeof a.rect", "object"},

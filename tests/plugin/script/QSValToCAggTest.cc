@@ -1,3 +1,4 @@
+#include "host/api/viewer/ScriptLimits.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HFPDColorValue.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -42,7 +43,6 @@ TEST_F(QSValToCAggTest, eachKindHasItsCounterpart) {
       {"({points: [[1], [2]], dash: [3]})",  // each array has its own wrapper, gone when the next one comes
        CAgg::HSAtomMap{{points_K, CAgg::Vector{CAgg::Vector{1.0}, CAgg::Vector{2.0}}}, {dash_K, CAgg::Vector{3.0}}}},
       {"var e = {}; [e, e]", CAgg::Vector{CAgg::HSAtomMap(), CAgg::HSAtomMap()}},
-      {"var a = []; a.length = 4294967295; a", CAgg()},
   };
   for (const auto& [source, value] : cases) EXPECT_EQ(convert(source), value) << source;
 }
@@ -59,6 +59,16 @@ TEST_F(QSValToCAggTest, deepAndBorrowedValuesDoNoHarm) {
   EXPECT_EQ(depth, CAgg::kDeepest);
   QSObject icon = QSHFT::newObject(context_, kEngineOwns, "Icon", nullptr);  // without what icons have in them
   EXPECT_EQ(QSValToCAgg(QSHFT::newObjectValue(icon, kEngineOwns)), CAgg());
+}
+
+TEST_F(QSValToCAggTest, whatIsTooLargeIsNotCut) {
+  for (const char* source :
+       {"var a = []; a.length = 4294967295; a", "var a = []; a.length = 1e7; ({width: 1, style: {dash: a}})"}) {
+    CAgg out;
+    QSValue value = evaluate(source);
+    EXPECT_FALSE(guarded([&] { QSValToCAgg(out, value); })) << source;
+    EXPECT_EQ(Core::errorCode(), kErrorTooLargeForOneCall) << source;
+  }
 }
 
 TEST_F(QSValToCAggTest, treesComeBackAsTheyWent) {

@@ -40,6 +40,15 @@ TEST(CredentialStoreTest, writersWhoStartTogetherShareOneKeyAndKeepEachOthersEnt
   for (int i = 1; i < 8; i++) EXPECT_TRUE(passwordFor(std::to_string(i)) == std::string(5000 * i, 'p')) << i;
 }
 
+TEST(CredentialStoreTest, everyServerHasAKey) {
+  const char* const cases[][2] = {{"http://Host:80/a b", "host:80"},
+                                  {"https://Host", "https://host"},
+                                  {"http://[FE80::1]:8080/a", "[fe80::1]:8080"},
+                                  {"https://ann@[::1]", "https://[::1]"}};
+  for (const auto& [url, server] : cases) EXPECT_EQ(Credential(url, "").server, server) << url;
+  EXPECT_THROW(Credential("urn:a", ""), IllegalURIReference);
+}
+
 TEST(CredentialStoreTest, onlyTheUserCanReadItAndNobodyCanChangeItUnnoticed) {
   const SynchronizerHome home;
   const fs::path folder = ApplicationPaths::CreateUserDirPath();

@@ -168,6 +168,43 @@ TEST_F(CAnnotStoreTest, aScriptDefinesAStore) {
   }
 }
 
+// What a document did not get would count as deleted there.
+TEST_F(CAnnotStoreTest, whatIsTooLargeToComeIsNotDeletedFromTheStore) {
+  const struct {
+    const char* change;
+    bool isLoaded;
+    std::size_t comments;
+  } cases[] = {
+      {"length = 2e7", true, 40},  // all together are more than fits into one call
+      {"length = 4e7", false, 0},
+      {"store.complete = function (records) { records[0].type = 'Text'; throw 1 }", false, 0},
+  };
+  for (const auto& [change, isLoaded, comments] : cases) {
+    SCOPED_TRACE(change);
+    const ShownComments shown{{}, {}};
+    ASSERT_EQ(console(shown, kScriptedStore + R"(
+      var length = 1;
+      store.enumerate = function () {
+        var left = 40;
+        return {next: function () {
+          return left-- && {name: "n" + left, author: "Ann", page: 0, modDate: new Date(1700000000000)} }};
+      };
+      store.complete = function (records) {
+        records.forEach(function (record, i) {
+          record.type = "Text"; record.point = [9, 9]; record.ballast = i % 20 ? "" : "x".repeat(length) });
+      };
+      store.update = function (deleted) { sent = deleted.length; return true };
+      )" + change + "; 'ready'"),
+              "ready");
+    const auto store = [&] { return CAnnotStore::newFromDoc(shown, "Ann"); };
+    EXPECT_EQ(store()->init(false), isLoaded);
+    gCPDAnnotFactory->internPDDoc(shown);
+    EXPECT_EQ(gCPDAnnotFactory->getAnnotVector(shown).size(), comments);
+    EXPECT_EQ(store()->sync(true, true), isLoaded);
+    EXPECT_EQ(console(shown, "sent"), "0");
+  }
+}
+
 TEST_F(CAnnotStoreTest, theStoresSettingsReachTheManager) {
   const HVDoc shown = document.shown();
   const CEStr login = gCHVCollabMgr->getUserName(shown);

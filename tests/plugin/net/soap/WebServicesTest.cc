@@ -283,7 +283,7 @@ TEST_F(WebServicesTest, theServerGetsWhatTheScriptSays) {
   const CannedServer server([](const CannedServer::Request& got) {
     if (got.path == "/a.pdf") return CannedServer::reply(200, viewer::readWholeFile(MARQEL_SAMPLES "/welcome.pdf"));
     return CannedServer::reply(got.path == "/oneway" ? 500 : 200,
-                               got.path == "/raw" ? "pong" : envelope("<r/>", "<h>1</h>"));
+                               got.path == "/raw" || got.path == "/text" ? "pong" : envelope("<r/>", "<h>1</h>"));
   });
   EXPECT_EQ(runScript(at(server.url()) + R"(
     var header = {old: 1};
@@ -291,12 +291,14 @@ TEST_F(WebServicesTest, theServerGetsWhatTheScriptSays) {
                   oAuthenticate: {Cookies: "c=1\nX: 1"}, cContentType: "text/xml\r\nX: 1"});
     say(header);
     say(SOAP.response(url + "oneway", {}));
+    SOAP.request({cURL: url + "text", oRequest: "Grüße 😀", cRequestStyle: "RawPost"});
+    tell(function () { SOAP.request({cURL: url + "none", oRequest: {a: 1}, cRequestStyle: "RawPost"}) });
     SOAP.wireDump = true;
     SOAP.request({cURL: url + "raw", oRequest: Net.streamFromString("ping"), cRequestStyle: "RawPost"});
     Net.HTTP.request({cVerb: "propfind", cURL: url + "plain",
                       aHeaders: [{name: "Depth", value: "0\r\n"}, {name: "Y: 1\r\nX", value: 1}, {value: 2}]});)",
                       server.url("a.pdf")),
-            R"({"h":"1"}|undefined||ping||pong|)");
+            R"({"h":"1"}|undefined|Error 5||ping||pong|)");
   std::map<std::string, CannedServer::Request> got;
   for (const auto& request : server.requests()) {
     got[request.path] = request;
@@ -306,6 +308,8 @@ TEST_F(WebServicesTest, theServerGetsWhatTheScriptSays) {
   EXPECT_NE(got["/call"].body.find(">t</token>"), std::string::npos);
   EXPECT_EQ(got["/oneway"].header("SOAPAction") + got["/oneway"].header("Content-Type"), "\"\"text/xml; charset=UTF-8");
   EXPECT_EQ(got["/raw"].verb + got["/raw"].body + got["/raw"].header("SOAPAction"), "POSTping");
+  EXPECT_EQ(got["/text"].body, "Grüße 😀");
+  EXPECT_FALSE(got.contains("/none"));
   EXPECT_EQ(got["/plain"].verb + got["/plain"].header("Depth"), "PROPFIND0");
 }
 

@@ -227,6 +227,16 @@ TEST_F(ScriptDialogTest, aDocumentsDialogKeepsItsWarningAndOutlastsTheLimit) {
   EXPECT_EQ(printed(), R"(validate 2|commit 2{"lin0":"","lin1":"last"}|destroy 2|the next script)");
 }
 
+TEST_F(ScriptDialogTest, anIdleThatTakesAllTheTimeIsNotRunAgain) {
+  viewer::ScriptEngine::get().setLongestTime(std::chrono::minutes(1));
+  guest(R"js(var n = 0; app.execDialog({description: {elements: [{type: 'ok'}]}, idle: function () {
+      ++n; for (var i = 0; i < 4e8; ++i); }}) + (n < 9))js");
+  ASSERT_TRUE(waitFor([&] { return hasPrinted(); }));
+  EXPECT_EQ(printed(), "idle takes too long, and is not run again.");
+  click("OK");
+  EXPECT_EQ(printed(), "oktrue");
+}
+
 TEST_F(ScriptDialogTest, nothingHidesTheWarning) {
   const char* const attempts[] = {
       // By the calls of the dialog object.
