@@ -241,7 +241,7 @@ HVDoc openCommentFile(const std::string& path) {
   const CommentFile file(path);
   const HVDoc document = documentFor(file, path);
   importFrom(file, path, document);
-  runScriptsOfCommentFile(shownOf(document).document(), file.scripts());
+  runScriptsOfCommentFile(shownOf(document).document(), path, file.scripts());
   return document;
 }
 

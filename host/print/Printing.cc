@@ -9,6 +9,7 @@
 #include <numeric>
 #include <optional>
 
+#include "host/api/ScriptMembers.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/core/files/Files.h"
@@ -17,7 +18,6 @@
 #include "host/print/PrintFile.h"
 #include "host/print/PrintedPage.h"
 #include "host/print/Printers.h"
-#include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/ShownDocuments.h"
@@ -249,7 +249,8 @@ void providePrinting() {
   view.provide<HavrView::printWithParameters, &printWithParameters>();
   QSHFT::registerObjectProcedure(
       [](void*, QSObject application) {
-        addProperty(application, "printerNames", &getPrinterNames, nullptr);
+        const auto names = members::readOnly<&getPrinterNames, members::Access::noDocument>("printerNames");
+        members::addMember<members::AnyObject>(application, names);
         return application;
       },
       "App", nullptr);

@@ -4,13 +4,13 @@
 
 #include <string_view>
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptStartUp.h"
 #include "host/core/Errors.h"
 #include "host/core/files/Files.h"
 #include "host/pdf/documents/Documents.h"
 #include "host/pdf/pages/Pages.h"
 #include "host/script/FancyAlert.h"
-#include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
@@ -80,25 +80,24 @@ class ClosingDocuments : public DocumentObserver {
 
 Document& documentBehind(QSObject object) { return documentOf(std::bit_cast<PDDoc>(getPrivateData(object, "PDDoc"))); }
 
-void addDocumentMembers(QSObject object) {
-  addProperty(
-      object, "numPages",
-      [](QSObject object, const char*, QSValue value) {
-        value->content = double(documentBehind(object).part<PageList>().count());
-        return true;
-      },
-      nullptr);
-  addProperty(
-      object, "documentFileName",
-      [](QSObject object, const char*, QSValue value) {
-        HSFile file = documentBehind(object).file();
-        HSPath path = file ? pathOf(file) : nullptr;
-        value->content = path ? toScript(fileName(fileSystemOf(file), path)) : std::string();
-        if (path) releasePath(fileSystemOf(file), path);
-        return true;
-      },
-      nullptr);
+bool getPageCount(QSObject object, const char*, QSValue value) {
+  value->content = double(documentBehind(object).part<PageList>().count());
+  return true;
 }
+
+bool getFileName(QSObject object, const char*, QSValue value) {
+  HSFile file = documentBehind(object).file();
+  HSPath path = file ? pathOf(file) : nullptr;
+  value->content = path ? toScript(fileName(fileSystemOf(file), path)) : std::string();
+  if (path) releasePath(fileSystemOf(file), path);
+  return true;
+}
+
+// Without a document they raise.
+constexpr members::MemberOf<members::AnyObject> kMembers[] = {
+    members::readOnly<&getPageCount, members::Access::ownDocument>("numPages"),
+    members::readOnly<&getFileName, members::Access::ownDocument>("documentFileName"),
+};
 
 ObjectReference newDocumentObject(PDDoc document, DocumentSide side) {
   ScriptEngine& engine = ScriptEngine::get();
@@ -109,7 +108,7 @@ ObjectReference newDocumentObject(PDDoc document, DocumentSide side) {
   ObjectReference object = newObject(context, kDocumentClass);
   if (!object.get()) raise(kErrorNoMemory);
   setPrivateData(object.get(), "PDDoc", std::bit_cast<void*>(document));
-  addDocumentMembers(object.get());
+  members::addMembers(object.get(), kMembers);
   addLibraryMembers(object.get());
   return object;
 }

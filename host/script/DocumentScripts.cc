@@ -1,5 +1,6 @@
 #include "host/script/DocumentScripts.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,11 @@ struct FileScript {
   std::string name;
   std::string source;
   bool isInNameTree = false;
+};
+
+struct CommentFiles {
+  explicit CommentFiles(Document&) {}
+  std::vector<std::string> withScripts;
 };
 
 bool gRunsScriptsOfFiles = false;
@@ -136,12 +142,18 @@ void runScriptsOfOpenedDocuments() {
   Notifications::documentDidOpen.listen(nullptr, &documentDidOpen, nullptr, kFirst);
 }
 
-void runScriptsOfCommentFile(PDDoc document, QPDFObjectHandle texts) {
+void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts) {
   if (!gRunsScriptsOfFiles || texts.isNull()) return;
   FileScripts scripts;
   for (const QPDFObjectHandle& text : texts.wrapInArray().getArrayAsVector())
     if (!scripts.addText("AfterPermsReady", text)) break;
+  if (scripts.all.empty()) return;
+  documentOf(document).part<CommentFiles>().withScripts.push_back(std::filesystem::path(path).filename());
   runAll(scripts.all, document);
+}
+
+const std::vector<std::string>& commentFilesWithScripts(PDDoc document) {
+  return documentOf(document).part<CommentFiles>().withScripts;
 }
 
 }  // namespace viewer

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>
+#include <string>
+#include <vector>
 
 #include "host/api/HostTypes.h"
 
@@ -11,6 +13,9 @@ namespace viewer {
 // From now on. What works without a window leaves the scripts of files alone.
 void runScriptsOfOpenedDocuments();
 // Under the same rules, as the document's own: a string, a stream, or an array of them.
-void runScriptsOfCommentFile(PDDoc document, QPDFObjectHandle texts);
+void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts);
+// The names of the files whose scripts have run in that way, one for each time. From then on nobody can tell these
+// scripts from the document's own.
+const std::vector<std::string>& commentFilesWithScripts(PDDoc document);
 
 }  // namespace viewer

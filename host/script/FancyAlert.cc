@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/api/HavrSupport.h"
+#include "host/api/ScriptMembers.h"
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/core/Texts.h"
 #include "host/script/ScriptDialogs.h"
@@ -212,7 +213,7 @@ bool run(QSObject object, const char* name, QSArguments arguments, QSValue resul
 }  // namespace
 
 void addFancyAlert(QSObject application) {
-  QSHFT::addMethod(application, kName, &run);
+  members::addMember<members::AnyObject>(application, members::method<&run, members::Access::anybody>(kName));
   for (int32_t attribute : {QSHFT::kReadOnly, QSHFT::kPermanent})
     QSHFT::setPropertyAttribute(application, kName, attribute, true);
 }

@@ -1,9 +1,9 @@
 #include "host/script/Globals.h"
 
+#include "host/api/ScriptMembers.h"
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
-#include "host/script/NativeMembers.h"
 #include "host/script/ScriptLibrary.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
@@ -73,18 +73,44 @@ constexpr std::string_view kPrelude = R"js(
 }).call(this);
 )js";
 
+bool println(QSObject, const char*, QSArguments arguments, QSValue) {
+  std::string line;
+  for (QSValueRec& each : arguments->values) line += std::string(line.empty() ? "" : " ") + textOf(each);
+  printLine(line);
+  return true;
+}
+
+bool clear(QSObject, const char*, QSArguments, QSValue) {
+  clearConsole();
+  return true;
+}
+
+bool getApp(QSObject global, const char*, QSValue value) {
+  value->content = ObjectReference(applicationObject(global->context));
+  return true;
+}
+
+bool getEvent(QSObject, const char*, QSValue value) {
+  QSObject event = QSHFT::currentEvent();
+  if (event && event->context->realm == value->context->realm) value->content = ObjectReference(event);
+  return true;
+}
+
+using members::Access;
+using Member = members::MemberOf<members::AnyObject>;
+
+constexpr Member kOfConsole[] = {
+    members::method<&println, Access::anybody>("println"),
+    members::method<&clear, Access::anybody>("clear"),
+};
+constexpr Member kGlobals[] = {
+    members::readOnly<&getApp, Access::anybody>("app"),
+    members::readOnly<&getEvent, Access::anybody>("event"),
+};
+
 void addConsole(QSContext context) {
   const ObjectReference console = newObject(context, "Console");
-  addMethod(console.get(), "println", [](QSObject, const char*, QSArguments arguments, QSValue) {
-    std::string line;
-    for (QSValueRec& each : arguments->values) line += std::string(line.empty() ? "" : " ") + textOf(each);
-    printLine(line);
-    return true;
-  });
-  addMethod(console.get(), "clear", [](QSObject, const char*, QSArguments, QSValue) {
-    clearConsole();
-    return true;
-  });
+  members::addMembers(console.get(), kOfConsole);
   setProperty(context->global.get(), "console", {context, console});
 }
 
@@ -98,21 +124,7 @@ void fillGlobals(QSContext context) {
   QSObject global = context->global.get();
   addLibraryMembers(global);
   if (!context->realm->isGuest()) addViewerObject(global);
-  addProperty(
-      global, "app",
-      [](QSObject global, const char*, QSValue value) {
-        value->content = ObjectReference(applicationObject(global->context));
-        return true;
-      },
-      nullptr);
-  addProperty(
-      global, "event",
-      [](QSObject, const char*, QSValue value) {
-        QSObject event = QSHFT::currentEvent();
-        if (event && event->context->realm == value->context->realm) value->content = ObjectReference(event);
-        return true;
-      },
-      nullptr);
+  members::addMembers(global, kGlobals);
 }
 
 }  // namespace viewer

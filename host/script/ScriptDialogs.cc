@@ -1,9 +1,10 @@
 #include "host/script/ScriptDialogs.h"
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
 #include "host/core/InterfaceState.h"
 #include "host/pdf/documents/Documents.h"
-#include "host/script/NativeMembers.h"
+#include "host/script/ScriptEngine.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/Window.h"
 
@@ -71,7 +72,9 @@ bool alert(QSObject object, const char* name, QSArguments arguments, QSValue) {
 
 }  // namespace
 
-void addAlert(QSObject application) { addMethod(application, "alert", &alert); }
+void addAlert(QSObject application) {
+  members::addMember<members::AnyObject>(application, members::method<&alert, members::Access::anybody>("alert"));
+}
 
 DialogForScript::DialogForScript()
     : isRefused_(ScriptEngine::get().currentGuest() && refusesDialog()),

@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/viewer/Prompts.h"
 #include "host/core/Texts.h"
-#include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptRunner.h"
 #include "host/script/ScriptStart.h"
@@ -67,7 +67,9 @@ bool proposedURL(HSText text) {
 
 }  // namespace
 
-void addPrompt(QSObject application) { addMethod(application, "response", &response); }
+void addPrompt(QSObject application) {
+  members::addMember<members::AnyObject>(application, members::method<&response, members::Access::anybody>("response"));
+}
 
 void provideScriptPrompt() { gHavrViewHFT->provide<HavrView::proposedURL, &proposedURL>(); }
 

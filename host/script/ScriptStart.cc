@@ -3,6 +3,7 @@
 #include "host/api/Notifications.h"
 #include "host/api/ScriptSandboxes.h"
 #include "host/api/viewer/ScriptLimits.h"
+#include "host/script/MemberAccess.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptDialogs.h"
 #include "host/script/ScriptEngine.h"
@@ -20,6 +21,7 @@ void provideScripts() {
   provideScriptErrors();
   provideScriptEvents();
   provideScriptRunner();
+  provideMemberAccess();
   provideDocumentObjects();
   provideDocumentScripts();
   provideScriptConsole();

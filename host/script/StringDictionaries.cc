@@ -1,7 +1,7 @@
 #include "host/script/StringDictionaries.h"
 
+#include "host/api/ScriptMembers.h"
 #include "host/core/Texts.h"
-#include "host/script/NativeMembers.h"
 
 namespace viewer {
 namespace {
@@ -22,7 +22,10 @@ bool getString(QSObject object, const char* name, QSArguments arguments, QSValue
 
 }  // namespace
 
-void addStringDictionaries(QSObject application) { addMethod(application, "getString", &getString); }
+void addStringDictionaries(QSObject application) {
+  members::addMember<members::AnyObject>(application,
+                                         members::method<&getString, members::Access::anybody>("getString"));
+}
 
 void provideStringDictionaries() {
   gQSHFT->provide<QSHFT::registerStrings, [](const char* name, LookUp* lookUp) { gDictionaries[name] = lookUp; }>();

@@ -160,6 +160,7 @@ void Window::fitToContents() {
 // While the contents scroll, the warning stands below them once more. Answers the height that this takes.
 int Window::pinWarning(bool scrolls) {
   const Widget* warning = scrolls ? withId(uint32_t(kTDMWarningItem)) : nullptr;
+  if (warning && !warning->isSetVisible()) warning = nullptr;
   if (pinnedWarning_) gtk_widget_set_visible(pinnedWarning_, warning != nullptr);
   if (!warning) return 0;
   if (!pinnedWarning_) {

@@ -13,6 +13,7 @@
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/review-states.h"
 
@@ -167,7 +168,7 @@ std::vector<CAgg> CHVActionHandler::getAuditTrail(const CPDAnnot* annot) const {
 bool CHVActionHandler::hasAnyNonDefaultState(const CPDAnnot* annot, bool includeHidden) {
   const StateNotes notes = getStates(annot);
   if (notes.empty()) return false;
-  for (const auto& [name, model] : gCHVActionHandlers) {
+  for (const auto& [name, model] : stateModelsOf(annot->getDoc())) {
     if (model.isHidden() && !includeHidden) continue;
     for (const auto& [author, record] : model.currentStateInternal(notes))
       if (record[state_K].toHSAtom() != model.getDefaultState()) return true;

@@ -9,8 +9,8 @@
 #include "host/api/HavrSupport.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HFPDColorValue.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/StateModels.h"
 
 bool CPDAnnotFilterRuleOr::should(const CPDAnnot* annot) const {
   return std::ranges::any_of(rules_, [annot](const CPDAnnotFilterRule& rule) { return rule.should(annot); });
@@ -181,9 +181,8 @@ bool CPDAnnotFilterMegaRule::should(const CPDAnnot* annot) const {
       });
     case kState:
       return anyOperand([&](const CAgg& operand) {
-        const auto model = gCHVActionHandlers.find(operand[stateModel_K].toHSAtom());
-        return compare(model != gCHVActionHandlers.end() &&
-                       model->second.isStateSet(annot, operand[state_K].toHSAtom()));
+        const CHVActionHandler* const model = findStateModel(annot->getDoc(), operand[stateModel_K].toHSAtom());
+        return compare(model && model->isStateSet(annot, operand[state_K].toHSAtom()));
       });
   }
   return true;

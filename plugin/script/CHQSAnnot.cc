@@ -7,12 +7,13 @@
 #include "host/api/HVAnnotHandler.h"
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
+#include "host/api/ScriptMembers.h"
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/AnnotDrivers.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFilter.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/model/types/icons/CPDStamp.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -23,6 +24,8 @@
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ViewerHooks.h"
 #include "resources/strings/scripts.h"
+
+using namespace members;
 
 namespace {
 
@@ -142,17 +145,22 @@ ScriptObject CHQSAnnot::newObject(QSContext context, CPDAnnot* annot) {
 // --- Members ---------------------------------------------------------------------------------------------
 // Reading what a script hands over can run code of that script, and delete the very comment: look again afterwards.
 
+struct CHQSAnnot::Living {
+  static bool accepts(QSObject object) {
+    const CHQSAnnot* const owner = behind(object);
+    return owner && owner->annot_;
+  }
+  static bool refuse(QSObject object, const char* name, QSArguments) { return failDead(object, name); }
+};
+
 template <bool (CHQSAnnot::*Method)(const CHQSAnnot::Call&)>
-bool CHQSAnnot::method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
-  const Call call{object, name, arguments, result};
-  CHQSAnnot* owner = behind(object);
-  return owner && owner->annot_ ? (owner->*Method)(call) : failDead(call.object, call.name);
+bool CHQSAnnot::run(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+  return (behind(object)->*Method)({object, name, arguments, result});
 }
 
 template <bool (CHQSAnnot::*Getter)(QSValue)>
-bool CHQSAnnot::getter(QSObject object, const char* name, QSValue value) {
-  CHQSAnnot* owner = behind(object);
-  return owner && owner->annot_ ? (owner->*Getter)(value) : failDead(object, name);
+bool CHQSAnnot::get(QSObject object, const char*, QSValue value) {
+  return (behind(object)->*Getter)(value);
 }
 
 // One a context, kept by its global object.
@@ -166,19 +174,22 @@ QSObject CHQSAnnot::getProto(QSContext context) {
     QSHFT::setPropertyAttribute(global, kPrototypeProperty, attribute, true);
   QSHFT::setPrivateData(global, kPrototype, proto);
 
-  QSHFT::addMethod(proto, "setProps", &method<&CHQSAnnot::doSetProps>);
-  QSHFT::addMethod(proto, "getProps", &method<&CHQSAnnot::doGetProps>);
-  QSHFT::addMethod(proto, "toString", &method<&CHQSAnnot::doToString>);
-  QSHFT::addMethod(proto, "destroy", &method<&CHQSAnnot::doDestroy>);
-  QSHFT::addMethod(proto, "transitionToState", &method<&CHQSAnnot::doTransitionToState>);
-  QSHFT::addMethod(proto, "getStateInModel", &method<&CHQSAnnot::doGetStateInModel>);
-  QSHFT::addProperty(proto, "doc", &getter<&CHQSAnnot::doGetDoc>, nullptr);
-  QSHFT::addProperty(proto, "uiType", &getter<&CHQSAnnot::doGetUIType>, nullptr);
-  QSHFT::addProperty(proto, "uiIcon", &getter<&CHQSAnnot::doGetUIIcon>, nullptr);
-  QSHFT::addProperty(proto, "reviewIcon", &getter<&CHQSAnnot::doGetReviewIcon>, nullptr);
-  QSHFT::addProperty(proto, "popupHeelPoint", &getter<&CHQSAnnot::doGetPopupHeelPoint>, nullptr);
-  QSHFT::addProperty(proto, "containedPopupHeelPoint", &getter<&CHQSAnnot::doGetContainedPopupHeelPoint>, nullptr);
-  QSHFT::setCatchAll(proto, &propGet, &propSet);
+  static constexpr MemberOf<Living> kMembers[] = {
+      method<&run<&CHQSAnnot::doSetProps>, Access::anybody>("setProps"),
+      method<&run<&CHQSAnnot::doGetProps>, Access::anybody>("getProps"),
+      method<&run<&CHQSAnnot::doToString>, Access::anybody>("toString"),
+      method<&run<&CHQSAnnot::doDestroy>, Access::anybody>("destroy"),
+      method<&run<&CHQSAnnot::doTransitionToState>, Access::anybody>("transitionToState"),
+      method<&run<&CHQSAnnot::doGetStateInModel>, Access::anybody>("getStateInModel"),
+      readOnly<&get<&CHQSAnnot::doGetDoc>, Access::anybody>("doc"),
+      readOnly<&get<&CHQSAnnot::doGetUIType>, Access::anybody>("uiType"),
+      readOnly<&get<&CHQSAnnot::doGetUIIcon>, Access::anybody>("uiIcon"),
+      readOnly<&get<&CHQSAnnot::doGetReviewIcon>, Access::anybody>("reviewIcon"),
+      readOnly<&get<&CHQSAnnot::doGetPopupHeelPoint>, Access::anybody>("popupHeelPoint"),
+      readOnly<&get<&CHQSAnnot::doGetContainedPopupHeelPoint>, Access::anybody>("containedPopupHeelPoint"),
+  };
+  addMembers(proto, kMembers);
+  addCatchAll<AnyObject, &propGet, &propSet, Access::anybody>(proto);
   QSHFT::setFinalizer(proto, &finalize);
   return proto;
 }
@@ -233,7 +244,7 @@ bool CHQSAnnot::propSet(QSObject object, const char* name, QSValue value) {
 // False, with the reason, when the comment stays as it is.
 bool CHQSAnnot::change(CAgg props, std::string& reason) const {
   spellNumbers(props);
-  reason = whatIsWrongWith(props, annot_);
+  reason = whatIsWrongWith(props, annot_->getDoc(), annot_);
   if (reason.empty() && props.has(page_K) && !hasPage(annot_->getDoc(), props[page_K].toHSInt32()))
     reason = kNoSuchPage;
   const CAgg lock = std::as_const(props)[lock_K];
@@ -296,11 +307,11 @@ bool CHQSAnnot::doTransitionToState(const Call& call) {
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
   if (!annot_) return failDead(call.object, call.name);
-  const auto model = gCHVActionHandlers.find(atomForScript(type));
-  if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
+  const CHVActionHandler* const model = findStateModel(annot_->getDoc(), atomForScript(type));
+  if (!model) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   const HSAtom stateAtom = atomForScript(state);
-  if (!model->second.isValidState(stateAtom)) return call.fail(kQSMissing, miGetZString(IDS_SCRIPT_NO_STATE).c_str());
-  model->second.setState(annot_, stateAtom);
+  if (!model->isValidState(stateAtom)) return call.fail(kQSMissing, miGetZString(IDS_SCRIPT_NO_STATE).c_str());
+  model->setState(annot_, stateAtom);
   return true;
 }
 
@@ -311,16 +322,16 @@ bool CHQSAnnot::doGetStateInModel(const Call& call) {
   if (!QSHFT::parseArguments(call.object, call.name, call.arguments, parameters, &error))
     return QSHFT::raiseParameterError(call.object, call.name, &error);
   if (!annot_) return failDead(call.object, call.name);
-  const auto model = gCHVActionHandlers.find(atomForScript(type));
-  if (model == gCHVActionHandlers.end()) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
+  const CHVActionHandler* const model = findStateModel(annot_->getDoc(), atomForScript(type));
+  if (!model) return call.fail(kQSFailed, miGetZString(IDS_SCRIPT_NO_STATE_MODEL).c_str());
   CAgg::Vector records;
-  for (const auto& [author, state] : model->second.getCurrentState(annot_)) {
+  for (const auto& [author, state] : model->getCurrentState(annot_)) {
     if (user && author != user) continue;
     records.push_back(CAgg::Map{{"author", author},
                                 {"state", state[state_K]},
                                 {"stateModel", state[stateModel_K]},
                                 {"modDate", state[modDate_K]},
-                                {"Name", model->second.getStateName(state[state_K].toHSAtom())}});
+                                {"Name", model->getStateName(state[state_K].toHSAtom())}});
   }
   CAggToQSVal(call.result, CAgg(std::move(records)));
   return true;

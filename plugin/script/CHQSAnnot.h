@@ -28,7 +28,8 @@ class CHQSAnnot : public CPDAnnotObserver {
   void didDie(CPDAnnot* annot) override;
 
  private:
-  struct Call;  // of a method, by a script
+  struct Call;    // of a method, by a script
+  struct Living;  // the objects of comments that are still there
 
   CHQSAnnot(CPDAnnot* annot, QSContext context);
   static QSObject getProto(QSContext context);
@@ -38,11 +39,11 @@ class CHQSAnnot : public CPDAnnotObserver {
   bool permRequest(int32_t operation) const;
   bool permRequest(int32_t operation, const CEStr& key) const;
 
-  // Answer false and raise nothing where the comment has no such thing.
   template <bool (CHQSAnnot::*Method)(const Call&)>
-  static bool method(QSObject object, const char* name, QSArguments arguments, QSValue result);
+  static bool run(QSObject object, const char* name, QSArguments arguments, QSValue result);
   template <bool (CHQSAnnot::*Getter)(QSValue)>
-  static bool getter(QSObject object, const char* name, QSValue value);
+  static bool get(QSObject object, const char* name, QSValue value);
+  // Answer false and raise nothing where the comment has no such thing.
   static bool propGet(QSObject object, const char* name, QSValue value);
   static bool propSet(QSObject object, const char* name, QSValue value);
   static bool finalize(QSObject object);

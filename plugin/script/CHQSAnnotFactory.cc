@@ -8,6 +8,7 @@
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/ScriptMembers.h"
 #include "plugin/appearance/layout/HFPDFormFromPage.h"
 #include "plugin/appearance/objects/CachedAP.h"
 #include "plugin/appearance/viewer/HVAlertError.h"
@@ -76,7 +77,7 @@ bool addAnnot(QSObject object, const char* name, QSArguments arguments, QSValue 
   if (!params.has(type_K)) params[type_K] = Square_K;
   if (!params.has(page_K)) params[page_K] = 0;
   spellNumbers(params);
-  if (const std::string reason = whatIsWrongWith(params, nullptr); !reason.empty())
+  if (const std::string reason = whatIsWrongWith(params, document, nullptr); !reason.empty())
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, reason.c_str());
   if (!hasPage(document, params[page_K].toHSInt32()))
     return QSHFT::raiseError(object, name, arguments, kQSMissing, 0, "there is no such page");
@@ -221,14 +222,19 @@ bool stampAPFromPage(QSObject object, const char* name, QSArguments arguments, Q
   return true;
 }
 
+using namespace members;
+
+// Each tells by itself what it gives without a document.
+constexpr MemberOf<AnyObject> kMembers[] = {
+    method<&addAnnot, Access::ownDocument>("addAnnot"),
+    method<&getAnnot, Access::ownDocument>("getAnnot"),
+    method<&getAnnots, Access::ownDocument>("getAnnots"),
+    method<&stampAPFromPage, Access::ownDocument>("stampAPFromPage"),
+    method<&syncAnnotScan, Access::ownDocument>("syncAnnotScan"),
+    readOnly<&getSelectedAnnots, Access::ownDocument>("selectedAnnots"),
+    property<&getAnnotFilter, &setAnnotFilter, Access::ownDocument>("annotFilter"),
+};
+
 }  // namespace
 
-void HQSAnnotInit(QSObject document) {
-  QSHFT::addMethod(document, "addAnnot", &addAnnot);
-  QSHFT::addMethod(document, "getAnnot", &getAnnot);
-  QSHFT::addMethod(document, "getAnnots", &getAnnots);
-  QSHFT::addMethod(document, "stampAPFromPage", &stampAPFromPage);
-  QSHFT::addMethod(document, "syncAnnotScan", &syncAnnotScan);
-  QSHFT::addProperty(document, "selectedAnnots", &getSelectedAnnots, nullptr);
-  QSHFT::addProperty(document, "annotFilter", &getAnnotFilter, &setAnnotFilter);
-}
+void HQSAnnotInit(QSObject document) { addMembers(document, kMembers); }

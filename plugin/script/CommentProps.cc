@@ -10,9 +10,9 @@
 #include "host/api/PDModel.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/StateModels.h"
 
 namespace {
 
@@ -94,15 +94,16 @@ const std::initializer_list<Kind>& kinds() {
 
 // A model that is not known here may be that of another program, whose notes are copied. Each model may have a root,
 // which the notes of a document as a whole answer.
-bool isStateKnown(const CAgg& props, const CPDAnnot* annot) {
+bool isStateKnown(const CAgg& props, PDDoc document, const CPDAnnot* annot) {
   const CAgg model = props.has(stateModel_K) || !annot ? props[stateModel_K] : annot->getParam(stateModel_K);
   const HSAtom state = props[state_K].toHSAtom();
   if (state == CollabStatusRoot_K) return true;
   if (!model.toEStr().isEmpty()) {
-    const auto known = gCHVActionHandlers.find(model.toHSAtom());
-    return known == gCHVActionHandlers.end() || known->second.isValidState(state);
+    const CHVActionHandler* const known = findStateModel(document, model.toHSAtom());
+    return !known || known->isValidState(state);
   }
-  return std::ranges::any_of(gCHVActionHandlers, [state](const auto& each) { return each.second.isValidState(state); });
+  return std::ranges::any_of(stateModelsOf(document),
+                             [state](const auto& each) { return each.second.isValidState(state); });
 }
 
 }  // namespace
@@ -120,14 +121,14 @@ void spellNumbers(CAgg& props) {
   }
 }
 
-std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot) {
+std::string whatIsWrongWith(const CAgg& props, PDDoc document, const CPDAnnot* annot) {
   const auto isGiven = [&](HSAtom key) { return props.has(key) && props[key].getType() != CAgg::kVoid; };
   for (const Kind& kind : kinds())
     for (const HSAtom key : kind.props)
       if (isGiven(key) && !kind.isMet(props[key])) return std::string(Core::atomText(key)) + " must be " + kind.name;
   if (isGiven(type_K) && gCPDAnnotFactory->isGenericType(props[type_K].toHSAtom()))
     return "no comment of the type \"" + props[type_K].toEStr().utf8() + "\" could be made";
-  if (isGiven(state_K) && !props[state_K].toEStr().isEmpty() && !isStateKnown(props, annot))
+  if (isGiven(state_K) && !props[state_K].toEStr().isEmpty() && !isStateKnown(props, document, annot))
     return "there is no state \"" + props[state_K].toEStr().utf8() + "\"";
   return "";
 }

@@ -13,7 +13,7 @@ void spellNumbers(CAgg& props);
 
 // Empty when the values can be used; else what is wrong, for the error of the script. The comment is null while there
 // is none yet.
-std::string whatIsWrongWith(const CAgg& props, const CPDAnnot* annot);
+std::string whatIsWrongWith(const CAgg& props, PDDoc document, const CPDAnnot* annot);
 
 // The model leaves the lock to whoever has asked CPDAnnotFilter::canEditLock.
 void setLockOf(const CPDAnnot& annot, bool isLocked);

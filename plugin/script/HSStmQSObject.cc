@@ -7,6 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/HavrView.h"
+#include "host/api/ScriptMembers.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/core/files/CHSFile.h"
 #include "plugin/core/text/CHSText.h"
@@ -60,6 +61,12 @@ bool write(QSObject object, const char* name, QSArguments arguments, QSValue res
   QSHFT::setValueInteger(result, count);
   return true;
 }
+
+// On an object without a stream there is nothing to read, and nothing is written.
+constexpr members::MemberOf<members::AnyObject> kMembers[] = {
+    members::method<&read, members::Access::anybody>("read"),
+    members::method<&write, members::Access::anybody>("write"),
+};
 
 // --- Streams that call the methods of an object --------------------------------------------------------------
 
@@ -116,8 +123,7 @@ int32_t readBehind(QSObject object, void* buffer, int32_t count) {
 QSObject HSStmToQSObject(QSContext context, QSKeep keep, CAgg stream) {
   QSObject object = QSHFT::newObject(context, keep, "Stream", nullptr);
   if (!object) raiseHostError(kErrorNoMemory);
-  QSHFT::addMethod(object, "read", &read);
-  QSHFT::addMethod(object, "write", &write);
+  members::addMembers(object, kMembers);
   QSHFT::setPrivateData(object, kStream, new CAgg(std::move(stream)));
   QSHFT::setFinalizer(object, [](QSObject object) {
     QSObjectHSStmGotClosed(object);

@@ -5,6 +5,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/ScriptMembers.h"
 #include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/core/files/CScratchFile.h"
 #include "plugin/core/values/CMoxObjShadow.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-constexpr const char* kFile = "HSFile";
+constexpr char kFile[] = "HSFile";  // private data of those that we have made
 
 CScratchFile* fileBehind(QSObject object) { return static_cast<CScratchFile*>(QSHFT::getPrivateData(object, kFile)); }
 
@@ -42,11 +43,9 @@ QSObject newStreamObject(QSContext context, QSKeep keep, std::unique_ptr<CScratc
   return object;
 }
 
-// What is no such file gives undefined.
 bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const bool isWritten = closeStream(object);
   const std::unique_ptr<CScratchFile> file = takeFile(object);
-  if (!file) return true;
   if (!isWritten) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "the stream takes no more bytes");
   guarded([&] {
     file->close();
@@ -55,6 +54,10 @@ bool getMoxObj(QSObject object, const char* name, QSArguments arguments, QSValue
   });
   return true;
 }
+
+// Other streams close by themselves: they have no such object, and give undefined.
+constexpr members::MemberOf<members::ObjectWith<kFile, members::kNoError>> kOfWritable[] = {
+    members::method<&getMoxObj, members::Access::anybody>("getMoxObj")};
 
 }  // namespace
 
@@ -71,7 +74,7 @@ QSObject WrStreamToMoxObjQSObjectCreate(QSContext context, QSKeep keep) {
   auto file = std::make_unique<CScratchFile>();
   HSStream stream = HavrSupport::openFileWriteStream(file->get(), 0);
   QSObject object = newStreamObject(context, keep, std::move(file), stream);
-  QSHFT::addMethod(object, "getMoxObj", &getMoxObj);
+  members::addMembers(object, kOfWritable);
   return object;
 }
 

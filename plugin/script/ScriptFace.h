@@ -3,11 +3,17 @@
 
 #include <unordered_set>
 
+#include "host/api/ScriptMembers.h"
 #include "plugin/core/values/CAgg.h"
 #include "plugin/script/ScriptHandles.h"
 
-// A member of its owner. Scripts may keep the object longer than that lives: then its methods do nothing. They may also
-// call the methods on any other object: that is an error.
+// A member of its owner, whose constructor gives it methods:
+//
+//   static constexpr Face::Member kMembers[] = {Face::method<&Owner::load, members::Access::anybody>("load")};
+//   members::addMembers(face_.object(), kMembers);
+//
+// Scripts may keep the object longer than the owner lives: then its methods do nothing. They may also call the methods
+// on any other object: that is an error.
 template <class Owner>
 class ScriptFace {
  public:
@@ -29,16 +35,18 @@ class ScriptFace {
 
   QSObject object() const { return object_; }
 
-  // The member gets the first argument.
-  template <void (Owner::*Member)(QSValue argument, QSValue result)>
-  void addMethod(const char* methodName) {
-    QSHFT::addMethod(object_, methodName, [](QSObject object, const char* name, QSArguments arguments, QSValue result) {
-      if (QSHFT::getPrivateData(object, "Dead")) return true;
-      Owner* owner = ownerOf(object);
-      if (!owner) return QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "it is no method of this object");
-      (owner->*Member)(QSHFT::getArgument(arguments, 0), result);
-      return true;
-    });
+  using Member = members::MemberOf<ScriptFace>;
+
+  // The function of the owner gets the first argument.
+  template <void (Owner::*Work)(QSValue argument, QSValue result), members::Access Who>
+  static constexpr Member method(const char* name) {
+    return members::method<&run<Work>, Who>(name);
+  }
+
+  static bool accepts(QSObject object) { return ownerOf(object); }
+  static bool refuse(QSObject object, const char* name, QSArguments arguments) {
+    return QSHFT::getPrivateData(object, "Dead") ||
+           QSHFT::raiseError(object, name, arguments, kQSFailed, 0, "it is no method of this object");
   }
 
   // Null for other objects, and once the owner is gone.
@@ -48,6 +56,12 @@ class ScriptFace {
   }
 
  private:
+  template <void (Owner::*Work)(QSValue argument, QSValue result)>
+  static bool run(QSObject object, const char*, QSArguments arguments, QSValue result) {
+    (ownerOf(object)->*Work)(QSHFT::getArgument(arguments, 0), result);
+    return true;
+  }
+
   static std::unordered_set<const void*>& living() {
     static auto& all = *new std::unordered_set<const void*>;
     return all;

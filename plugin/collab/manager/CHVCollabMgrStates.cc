@@ -1,9 +1,10 @@
 // The models of states that scripts define, and the states that reviewers have given a whole document.
+#include "host/api/HavrView.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/StateModels.h"
 
 void CHVCollabMgr::addAction(const CHSText& name, const CHSText& uiName, const CAgg& states,
                              const CHSText& defaultState, bool hidden, bool history, std::vector<HSAtom> order) {
@@ -16,10 +17,10 @@ void CHVCollabMgr::removeAction(const CHSText& name) { gCHVActionHandlers.erase(
 
 std::vector<CAgg> CHVCollabMgr::getDocumentState(HVDoc document, HSAtom model) const {
   std::vector<CAgg> states;
-  const auto known = gCHVActionHandlers.find(model);
-  if (known == gCHVActionHandlers.end()) return states;
+  const CHVActionHandler* const known = document ? findStateModel(HavrView::modelDocumentOf(document), model) : nullptr;
+  if (!known) return states;
   for (const auto& [author, comment] : DocumentGetStateAnnots(document, nullptr, model)) {
-    CAgg::Map said = known->second.getCurrentState(comment);
+    CAgg::Map said = known->getCurrentState(comment);
     const auto own = said.find(CEStr(author.utf16()));
     if (own == said.end()) continue;
     own->second[Annot_K] = comment->getAnnot();

@@ -3,6 +3,7 @@
 #include "plugin/collab/records/MailAddresses.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
+#include "plugin/ui/framework/dialogs/ScriptWarning.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "resources/strings/review-records.h"
 
@@ -19,6 +20,7 @@ class CTDMEmailReview : public CHavrTDMDialog {
   void InitSelf() override {
     if (!info_.helpID.empty()) SetContextHelpID(info_.helpID.c_str());
     if (info_.title.get()) setText(info_.title);
+    if (info_.warns) warnOfScript(*this);
     fillLabel("txt1", info_.firstText);
     fillLabel("txt2", info_.secondText);
     fillField("toet", info_.useAlternativeTo ? info_.alternativeTo : info_.to, info_.toReadOnly);

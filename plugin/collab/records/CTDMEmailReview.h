@@ -7,6 +7,7 @@
 
 // Every text may be missing. What the person typed comes back only in those that are there.
 struct EmailReviewTDMDialogInfoRec {
+  bool warns = false;  // says that a script asks, in place of the title
   CHSText title = nullptr;
   CHSText firstText = nullptr, secondText = nullptr;
   CHSText to = nullptr, alternativeTo = nullptr, cc = nullptr, bcc = nullptr, subject = nullptr;

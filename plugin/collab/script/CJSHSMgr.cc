@@ -1,5 +1,6 @@
 #include "plugin/collab/script/CJSHSMgr.h"
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptStartUp.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
@@ -34,15 +35,22 @@ CJSHSMgr& CJSHSMgr::get() {
 
 void CJSHSMgr::term() { gManager.reset(); }
 
-QSObject CJSHSMgr::factoryOf(HSAtom type) const {
+const CJSHSMgr::Factory* CJSHSMgr::factoryOf(HSAtom type) const {
   const auto found = factories_.find(type);
-  return found != factories_.end() && QSHFT::getPrivateData(found->second, kLiving) ? QSObject(found->second) : nullptr;
+  return found != factories_.end() && QSHFT::getPrivateData(found->second.object, kLiving) ? &found->second : nullptr;
+}
+
+bool CJSHSMgr::mayChange(HSAtom type) const {
+  const PDDoc owner = QSHFT::ownerOfRunningScript();
+  const Factory* const known = factoryOf(type);
+  return !owner || (known && known->owner == owner);
 }
 
 void CJSHSMgr::addAnnotStore(HSAtom type, const CEStr& uiName, QSObject factory, const CEStr& settings, bool hidden) {
-  if (factoryOf(type)) return;
+  const PDDoc owner = QSHFT::ownerOfRunningScript();
+  if (const Factory* const known = factoryOf(type); known && (owner || !known->owner)) return;
   QSHFT::setPrivateData(factory, kLiving, this);
-  factories_[type] = ScriptObject::hold(factory);
+  factories_[type] = {ScriptObject::hold(factory), owner};
   CEStr* const known = gCHVCollabMgr->addAnnotStore(type, uiName, &CreateAnnotStore, hidden);
   if (known && known->isEmpty() && !settings.isNull()) *known = settings;
 }
@@ -53,8 +61,9 @@ std::unique_ptr<CAnnotStore> CJSHSMgr::CreateAnnotStore(HSAtom type, PDDoc docum
 
 std::unique_ptr<CAnnotStore> CJSHSMgr::createAnnotStore(HSAtom type, PDDoc document, CEStr user, CEStr settings,
                                                         CEStr folder) const {
-  const ScriptObject factory = ScriptObject::hold(factoryOf(type));
-  if (!factory || !document) return nullptr;
+  const Factory* const known = factoryOf(type);
+  if (!known || !document) return nullptr;
+  const ScriptObject factory = ScriptObject::hold(known->object);
   QSContext context = QSHFT::contextOfObject(factory);
   const ScriptBracket bracket(context);
   QSObject target = QSHFT::documentObjectFor(context, document);

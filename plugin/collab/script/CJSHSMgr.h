@@ -20,8 +20,12 @@ class CJSHSMgr {
   static CJSHSMgr& get();
   static void term();
 
-  // A name that has a living factory keeps it. The settings are for a type that has none yet.
+  // A name that has a living factory keeps it, but for the viewer's scripts those of documents count for nothing. The
+  // settings are for a type that has none yet.
   void addAnnotStore(HSAtom type, const CEStr& uiName, QSObject factory, const CEStr& settings, bool hidden);
+
+  // A document's script may do so only with types that it has added.
+  bool mayChange(HSAtom type) const;
 
   // Leaves the store's object, the type, the settings and the folder on the document's object, as "collabStore",
   // "collabStoreType", "collabStoreSettings" and "collabStoreFolder". No text stands for the present reviewer, for the
@@ -32,7 +36,11 @@ class CJSHSMgr {
   static std::unique_ptr<CAnnotStore> CreateAnnotStore(HSAtom type, PDDoc document, const CEStr& user);
 
  private:
-  QSObject factoryOf(HSAtom type) const;  // null when it has none, or no more
+  struct Factory {
+    ScriptObject object;
+    PDDoc owner;  // null when it is for all documents
+  };
+  const Factory* factoryOf(HSAtom type) const;  // null when it has none, or no more
 
-  std::map<HSAtom, ScriptObject> factories_;
+  std::map<HSAtom, Factory> factories_;
 };

@@ -3,6 +3,7 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/records/DocIdentity.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostStream.h"
@@ -104,7 +105,8 @@ std::string parseText(const MemberCall& call, const char* name) {
 }
 
 void URL2PathFragment(const MemberCall& call) {
-  if (const std::string fragment = CollabURL2PathFragment(parseText(call, "cURL")); !fragment.empty())
+  const std::string url = parseText(call, "cURL");
+  if (const std::string fragment = MayLookUp(url) ? CollabURL2PathFragment(url) : ""; !fragment.empty())
     call.answer(fragment);
 }
 
@@ -121,13 +123,13 @@ void convertPlatformPathToDIPath(const MemberCall& call) {
 }
 
 constexpr Member kMembers[] = {
-    method<newWrStreamToMoxObj>("newWrStreamToMoxObj"),
-    method<stream2MoxObj>("stream2MoxObj"),
-    method<moxObj2Stream>("moxObj2Stream"),
-    method<documentToStream>("documentToStream"),
+    method<newWrStreamToMoxObj, Access::anybody>("newWrStreamToMoxObj"),
+    method<stream2MoxObj, Access::anybody>("stream2MoxObj"),
+    method<moxObj2Stream, Access::anybody>("moxObj2Stream"),
+    method<documentToStream, Access::ownDocument>("documentToStream"),
     method<streamToDocument, Access::privileged>("streamToDocument"),
-    method<URL2PathFragment>("URL2PathFragment"),
-    method<hashString>("hashString"),
+    method<URL2PathFragment, Access::ownDocument>("URL2PathFragment"),
+    method<hashString, Access::anybody>("hashString"),
     method<convertDIPathToPlatformPath, Access::privileged>("convertDIPathToPlatformPath"),
     method<convertPlatformPathToDIPath, Access::privileged>("convertPlatformPathToDIPath"),
 };

@@ -20,7 +20,8 @@ void getIdentity(const MemberCall& call) {
   HSText introduction = nullptr;
   call.parse(
       {{"bShowDontShowAgain", &offersDontShowAgain, kOptional}, {"cInstructionalText", &introduction, kOptional}});
-  call.answer(!QSHFT::refusesDialog() && CTDMIdentityDlg(offersDontShowAgain, CHSText(introduction)).DoModal());
+  const bool warns = !QSHFT::isPrivileged(call.context());
+  call.answer(!QSHFT::refusesDialog() && CTDMIdentityDlg(offersDontShowAgain, CHSText(introduction), warns).DoModal());
 }
 
 void getIcon(const MemberCall& call) {
@@ -39,9 +40,9 @@ void bringToFront(const MemberCall& call) {
 
 constexpr Member kMembers[] = {
     method<alertWithHelp, Access::privileged>("alertWithHelp"),
-    method<getIdentity>("getIdentity"),
-    method<getIcon>("getIcon"),
-    method<bringToFront>("bringToFront"),
+    method<getIdentity, Access::anybody>("getIdentity"),
+    method<getIcon, Access::anybody>("getIcon"),
+    method<bringToFront, Access::anybody>("bringToFront"),
 };
 
 }  // namespace

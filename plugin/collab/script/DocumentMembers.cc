@@ -156,22 +156,24 @@ void testSharedReviewComment(const MemberCall& call) {
 using Manager = CHVCollabMgr;
 
 constexpr Member kMembers[] = {
-    method<init>("init"),
-    method<sync>("sync"),
-    method<animateSyncButton>("animateSyncButton"),
-    readOnly<docID>("docID"),
-    readOnly<isOutlook>("isOutlook"),
-    property<user, setUser>("user"),
-    property<flag<&Manager::getShowAnnotToolsWhenNoCollab>, setFlag<&Manager::setShowAnnotToolsWhenNoCollab>>(
-        "showAnnotToolsWhenNoCollab"),
-    property<flag<&Manager::getPrivateAnnotsAllowed>, setFlag<&Manager::setPrivateAnnotsAllowed>>(
+    method<init, Access::ownDocument>("init"),
+    method<sync, Access::ownDocument>("sync"),
+    method<animateSyncButton, Access::ownDocument>("animateSyncButton"),
+    readOnly<docID, Access::ownDocument>("docID"),
+    readOnly<isOutlook, Access::anybody>("isOutlook"),
+    property<user, setUser, Access::ownDocument>("user"),
+    property<flag<&Manager::getShowAnnotToolsWhenNoCollab>, setFlag<&Manager::setShowAnnotToolsWhenNoCollab>,
+             Access::ownDocument>("showAnnotToolsWhenNoCollab"),
+    property<flag<&Manager::getPrivateAnnotsAllowed>, setFlag<&Manager::setPrivateAnnotsAllowed>, Access::ownDocument>(
         "privateAnnotsAllowed"),
-    property<flag<&Manager::getHaveAdminPrivs>, setFlag<&Manager::setHaveAdminPrivs>>("haveAdminPrivs"),
-    property<flag<&Manager::getShowBasicAuditTrail>, setFlag<&Manager::setShowBasicAuditTrail>>("showBasicAuditTrail"),
-    readOnly<addresses<&CWorkflowInfo::getInitiator>>("initiatorEmail"),
+    property<flag<&Manager::getHaveAdminPrivs>, setFlag<&Manager::setHaveAdminPrivs>, Access::ownDocument>(
+        "haveAdminPrivs"),
+    property<flag<&Manager::getShowBasicAuditTrail>, setFlag<&Manager::setShowBasicAuditTrail>, Access::ownDocument>(
+        "showBasicAuditTrail"),
+    readOnly<addresses<&CWorkflowInfo::getInitiator>, Access::ownDocument>("initiatorEmail"),
     readOnly<addresses<&CWorkflowInfo::getInvitees>, Access::privileged>("reviewersEmail"),
     method<takeOwnershipOfComments, Access::privileged>("takeOwnershipOfComments"),
-    method<testSharedReviewComment>("testSharedReviewComment"),  // stays the last
+    method<testSharedReviewComment, Access::ownDocument>("testSharedReviewComment"),  // stays the last
 };
 
 }  // namespace

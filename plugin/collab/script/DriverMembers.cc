@@ -10,16 +10,13 @@ namespace collabscript {
 namespace {
 
 // The key of the interface: a script may have replaced that by the next call.
-constexpr const char* kKey = "CRSSFeedUI";
+constexpr char kKey[] = "CRSSFeedUI";
 
 CEStr* keyOf(QSObject object) { return static_cast<CEStr*>(QSHFT::getPrivateData(object, kKey)); }
 
 std::shared_ptr<CRSSFeedUI> interfaceOf(const MemberCall& call) {
-  const bool isMethod = call.arguments != nullptr;
-  const CEStr* const key = keyOf(call.object);
-  if (!key || !CRSSFeedUIManager::sm_instance) call.refuse(isMethod ? kQSBadArguments : kQSNotAllowed);
-  if (isMethod) call.requirePrivilege();
-  return CRSSFeedUIManager::sm_instance->getFeedUI(*key);
+  if (!CRSSFeedUIManager::sm_instance) call.refuse(call.arguments ? kQSBadArguments : kQSNotAllowed);
+  return CRSSFeedUIManager::sm_instance->getFeedUI(*keyOf(call.object));
 }
 
 template <auto Get>
@@ -48,15 +45,15 @@ void askForReview(const MemberCall& call) {
   (*driver.*Ask)(id, QSValToCAgg(configuration), call.value);
 }
 
-constexpr Member kDriverMembers[] = {
-    method<canInitiateWorkflow>("canInitiateWorkflow"),
-    readOnly<text<&CRSSFeedUI::getInitiateName>>("initiatorName"),
-    readOnly<text<&CRSSFeedUI::getInitiateDefaultName>>("initiatorDefaultName"),
-    readOnly<text<&CRSSFeedUI::getInitiateDescription>>("initiatorDescription"),
-    readOnly<text<&CRSSFeedUI::getDriverURL>>("driverURL"),
-    method<getInitiatorConfig>("getInitiatorConfig"),
-    method<askForReview<&CRSSFeedUI::getWorkflowInitiatorSource>>("getInitiatorSource"),
-    method<askForReview<&CRSSFeedUI::getWorkspaceCreator>>("getWorkspaceCreator"),
+constexpr MemberOf<ObjectWith<kKey, kQSBadArguments, kQSNotAllowed>> kDriverMembers[] = {
+    method<canInitiateWorkflow, Access::privileged>("canInitiateWorkflow"),
+    readOnly<text<&CRSSFeedUI::getInitiateName>, Access::anybody>("initiatorName"),
+    readOnly<text<&CRSSFeedUI::getInitiateDefaultName>, Access::anybody>("initiatorDefaultName"),
+    readOnly<text<&CRSSFeedUI::getInitiateDescription>, Access::anybody>("initiatorDescription"),
+    readOnly<text<&CRSSFeedUI::getDriverURL>, Access::anybody>("driverURL"),
+    method<getInitiatorConfig, Access::privileged>("getInitiatorConfig"),
+    method<askForReview<&CRSSFeedUI::getWorkflowInitiatorSource>, Access::privileged>("getInitiatorSource"),
+    method<askForReview<&CRSSFeedUI::getWorkspaceCreator>, Access::privileged>("getWorkspaceCreator"),
 };
 
 QSObject newDriverObject(QSContext context, const CEStr& key) {
@@ -68,7 +65,7 @@ QSObject newDriverObject(QSContext context, const CEStr& key) {
     return true;
   });
   QSHFT::setPrivateData(object, kKey, new CEStr(key));
-  AddMembers(object, kDriverMembers);
+  addMembers(object, kDriverMembers);
   return object;
 }
 

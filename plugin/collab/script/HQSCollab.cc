@@ -46,12 +46,14 @@ void documentEnds(QSContext, QSObject document, void*) {
 }  // namespace
 
 void HQSCollabInit() {
+  QSHFT::setGuard(&MayAccessReviewPreferences);
   QSHFT::registerContextProcedure(&contextBegins, nullptr);
   QSHFT::registerObjectProcedure(&documentBegins, "Doc", nullptr);
   QSHFT::registerObjectEndProcedure(&documentEnds, "Doc", nullptr);
 }
 
 void HQSCollabGlobalTerm() {
+  QSHFT::setGuard(nullptr);
   PreferenceGuardTerm();
   StartScriptRemovalTerm();
   DeclinedReviewsTerm();
@@ -60,12 +62,12 @@ void HQSCollabGlobalTerm() {
 
 void HQSCollabGlobalInit(QSContext context, QSObject collab) {
   const ScriptBracket bracket(context);
-  for (auto* family : kGlobalFamilies) AddMembers(collab, family());
+  for (auto* family : kGlobalFamilies) addMembers(collab, family());
   if (gCHVCollabMgr) gCHVCollabMgr->setDefaultInviter(&gInviter);
 }
 
 void HQSCollabDocInit(QSContext context, QSObject document, QSObject collab) {
   const ScriptBracket bracket(context);
   QSHFT::setPrivateHandle(collab, "PDDoc", DocumentOfScriptObject(document));
-  AddMembers(collab, DocumentMembers());
+  addMembers(collab, DocumentMembers());
 }

@@ -1,8 +1,12 @@
 #include "plugin/collab/script/MemberArguments.h"
 
+#include "host/api/ScriptMembers.h"
+#include "host/api/Wirola.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
 #include "plugin/collab/records/DocumentID.h"
+#include "plugin/collab/records/ReviewEnvironment.h"
 #include "plugin/core/CPDDoc.h"
+#include "plugin/core/text/miText.h"
 #include "plugin/script/QSValToCAgg.h"
 
 namespace collabscript {
@@ -10,6 +14,14 @@ namespace {
 
 QSObject objectOf(QSValue value) { return value ? QSHFT::valueToObject(value, kEngineOwns) : nullptr; }
 bool isOfClass(QSObject object, std::string_view name) { return object && QSHFT::className(object) == name; }
+
+// What mdGetHostByName would ask the name server for. No text for a URL that needs no such question.
+std::string nameToLookUp(const std::string& url) {
+  EFSUrlParts parts;  // point into the URL
+  if (!gWirolaHFT || url.empty() || !Wirola::splitUrl(url.c_str(), &parts)) return "";
+  const std::string_view host(parts.host.text, std::size_t(parts.host.length));
+  return HostIsIPAddress(host) || host == "localhost" ? "" : miStrlwr(host);
+}
 
 }  // namespace
 
@@ -35,8 +47,17 @@ CWorkflowInfo* OwnRecordOf(PDDoc document) {
 CWorkflowInfo* RecordOf(QSValue reference) {
   const std::optional<std::string> text = StringOf(reference);
   if (!text) return OwnRecordOf(DocumentOf(reference));
-  CWorkflowInfo* const record = CWorkflowMgr::get().findInfoForDocID(CollabGetDocIDFromURL(*text));
-  return record ? record : CWorkflowMgr::get().findInfoForDocID(*text);
+  CWorkflowMgr& reviews = CWorkflowMgr::get();
+  CWorkflowInfo* record = MayLookUp(*text) ? reviews.findInfoForDocID(CollabGetDocIDFromURL(*text)) : nullptr;
+  if (!record) record = reviews.findInfoForDocID(*text);
+  const PDDoc owner = QSHFT::ownerOfRunningScript();
+  return !owner || record == OwnRecordOf(owner) ? record : nullptr;
+}
+
+bool MayLookUp(const std::string& url) {
+  const PDDoc owner = QSHFT::ownerOfRunningScript();
+  const std::string name = owner ? nameToLookUp(url) : "";
+  return name.empty() || name == nameToLookUp(DocumentURL(owner));
 }
 
 HSAtom AtomOf(const MemberCall& call, const char* word) {

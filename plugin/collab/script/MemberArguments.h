@@ -16,8 +16,13 @@ CWorkflowInfo::Date DateOf(QSValue value);  // none for what names no time, and 
 
 HVDoc ViewOf(PDDoc document);                // null for null
 CWorkflowInfo* OwnRecordOf(PDDoc document);  // of this very file; null for null
-// The review of a document's object, or that of a string: a document's URL, or its ID.
+// The review of a document's object, or that of a string: a document's URL, or its ID. For a document's script there is
+// no other review than its own.
 CWorkflowInfo* RecordOf(QSValue reference);
+
+// A question to a name server can carry words to a stranger. For a document's script there are only those about the
+// server from which the document came.
+bool MayLookUp(const std::string& url);
 
 // Refuses a new word when scripts have made too many.
 HSAtom AtomOf(const MemberCall& call, const char* word);

@@ -17,10 +17,6 @@ void MemberCall::refuse(QSErrorNumber number, const char* why) const {
   throw Refused();
 }
 
-void MemberCall::requirePrivilege() const {
-  if (!RequirePrivilege(object, name)) throw Refused();
-}
-
 void MemberCall::answer(const CHSText& text) const {
   if (text.get()) QSHFT::setValueText(value, text.get());
 }

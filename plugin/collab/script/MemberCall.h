@@ -31,7 +31,6 @@ struct MemberCall {
   QSContext context() const { return QSHFT::contextOfValue(value); }
   void parse(std::initializer_list<QSParameter> parameters) const;  // without the empty last row
   [[noreturn]] void refuse(QSErrorNumber number, const char* why = nullptr) const;
-  void requirePrivilege() const;  // the console, a batch, or one of the viewer's own scripts
 
   void answer(bool boolean) const { QSHFT::setValueBoolean(value, boolean); }
   void answer(int32_t number) const { QSHFT::setValueInteger(value, number); }

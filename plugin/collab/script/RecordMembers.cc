@@ -30,12 +30,6 @@ CWorkflowInfo& required(const MemberCall& call, CWorkflowInfo* record) {
   return *record;
 }
 
-// The scripts of the tracker have no rights, but run without a document.
-void refuseScriptsOfDocuments(const MemberCall& call) {
-  if (DocumentOfScriptObject(QSHFT::targetObject(call.context())) || DocumentOfScriptObject(call.object))
-    call.requirePrivilege();
-}
-
 // --- Which review a document is in ---------------------------------------------------------------
 
 template <CWorkflowInfo::WorkflowType Type>
@@ -126,15 +120,15 @@ void getProxy(const MemberCall& call) {
 
 // --- Offline copies ------------------------------------------------------------------------------
 
-// Of a document's object or a document ID, be it the online document or the copy.
+// Of a document's object or a document ID, be it the online document or the copy. A document's script finds its own.
 HSCabinet offlineRecordOf(const MemberCall& call, QSValue reference) {
   const std::optional<std::string> id = StringOf(reference);
-  const PDDoc document = DocumentOf(reference);
+  const PDDoc document = DocumentOf(reference), owner = QSHFT::ownerOfRunningScript();
   for (const bool asOnline : {true, false}) {
     const HSCabinet record = id         ? gCPDOfflineMgr->findOfflineInfo(*id, asOnline)
                              : document ? gCPDOfflineMgr->findOfflineInfo(document, asOnline)
                                         : nullptr;
-    if (record) return record;
+    if (record && (!owner || record == gCPDOfflineMgr->findOfflineInfo(owner, asOnline))) return record;
   }
   call.refuse(kQSBadArguments, "there is no such offline copy");
 }
@@ -145,13 +139,13 @@ void unregisterOffline(const MemberCall& call) {
   call.answer(gCPDOfflineMgr->removeOfflineInfo(offlineRecordOf(call, reference)));
 }
 
+// It saves the copy and fetches the online document, without a question.
 void goBackOnline(const MemberCall& call) {
   QSValue reference = nullptr;
   call.parse({{"oDoc", &reference, kOptional}});
   const CHSPathName path = CPDOfflineMgr::localPathOf(offlineRecordOf(call, reference));
   const HVDoc copy = path ? HavrView::documentOfFile(path.getFileSystem(), path.get()) : HVDoc();
   if (!copy) return;
-  refuseScriptsOfDocuments(call);  // it saves the copy and fetches the online document, without a question
   HavrView::bringDocumentToFront(copy);
   ShowDiscussTDMDialog(copy);
 }
@@ -177,8 +171,13 @@ void getReviewFolders(const MemberCall& call) {
   const char* set = "";
   QSValue unused = nullptr;
   call.parse({{"cCategory", &set}, {"oDoc", &unused, kOptional}});
-  if (const std::vector<CHSText> names = CWorkflowMgr::get().getWorkflowFolders(set); !names.empty())
-    call.answer(CAgg(names));
+  std::vector<CHSText> names = CWorkflowMgr::get().getWorkflowFolders(set);
+  if (const PDDoc owner = QSHFT::ownerOfRunningScript()) {
+    const CWorkflowInfo* const record = OwnRecordOf(owner);
+    const std::string own = record ? record->getFolder().utf8() : "";
+    std::erase_if(names, [&](const CHSText& name) { return name.utf8() != own; });
+  }
+  if (!names.empty()) call.answer(CAgg(names));
 }
 
 template <void (CWorkflowMgr::*Change)(const CEStr&, const CHSText&)>
@@ -186,33 +185,32 @@ void changeFolders(const MemberCall& call) {
   const char* set = "";
   HSText folder = nullptr;
   call.parse({{"cCategory", &set}, {"cFolder", &folder}});
-  refuseScriptsOfDocuments(call);
   (CWorkflowMgr::get().*Change)(set, CHSText(folder));
 }
 
 constexpr Member kMembers[] = {
-    method<isOfType<CWorkflowInfo::kBrowserReview>>("isOnlineReview"),
-    method<isOfType<CWorkflowInfo::kEmailReview>>("isEmailReview"),
-    method<isOfType<CWorkflowInfo::kApproval>>("isApprovalWorkflow"),
-    method<isOfType<CWorkflowInfo::kSharedReview>>("isSharedReview"),
-    method<isOfflineReview>("isOfflineReview"),
-    method<unregisterReview>("unregisterReview"),
-    method<setReviewRespondedDate>("setReviewRespondedDate"),
+    method<isOfType<CWorkflowInfo::kBrowserReview>, Access::ownDocument>("isOnlineReview"),
+    method<isOfType<CWorkflowInfo::kEmailReview>, Access::ownDocument>("isEmailReview"),
+    method<isOfType<CWorkflowInfo::kApproval>, Access::ownDocument>("isApprovalWorkflow"),
+    method<isOfType<CWorkflowInfo::kSharedReview>, Access::ownDocument>("isSharedReview"),
+    method<isOfflineReview, Access::ownDocument>("isOfflineReview"),
+    method<unregisterReview, Access::ownDocument>("unregisterReview"),
+    method<setReviewRespondedDate, Access::ownDocument>("setReviewRespondedDate"),
     method<returnToInitiator, Access::privileged>("returnToInitiator"),
     method<getCCaddr, Access::privileged>("getCCaddr"),
     method<hasInitiatorEmailRequest, Access::privileged>("hasInitiatorEmailRequest"),
-    readOnly<addedAnnotCount>("addedAnnotCount"),
-    method<createUniqueDocID>("createUniqueDocID"),
-    method<canProxy>("canProxy"),
-    method<registerProxy>("registerProxy"),
-    method<getProxy>("getProxy"),
-    method<unregisterOffline>("unregisterOffline"),
-    method<goBackOnline>("goBackOnline"),
-    method<getReviewFolder>("getReviewFolder"),
-    method<setReviewFolder>("setReviewFolder"),
-    method<getReviewFolders>("getReviewFolders"),
-    method<changeFolders<&CWorkflowMgr::addWorkflowFolder>>("addReviewFolder"),
-    method<changeFolders<&CWorkflowMgr::removeWorkflowFolder>>("removeReviewFolder"),
+    readOnly<addedAnnotCount, Access::ownDocument>("addedAnnotCount"),
+    method<createUniqueDocID, Access::anybody>("createUniqueDocID"),
+    method<canProxy, Access::ownDocument>("canProxy"),
+    method<registerProxy, Access::ownDocument>("registerProxy"),
+    method<getProxy, Access::ownDocument>("getProxy"),
+    method<unregisterOffline, Access::ownDocument>("unregisterOffline"),
+    method<goBackOnline, Access::noDocument>("goBackOnline"),
+    method<getReviewFolder, Access::ownDocument>("getReviewFolder"),
+    method<setReviewFolder, Access::ownDocument>("setReviewFolder"),
+    method<getReviewFolders, Access::ownDocument>("getReviewFolders"),
+    method<changeFolders<&CWorkflowMgr::addWorkflowFolder>, Access::noDocument>("addReviewFolder"),
+    method<changeFolders<&CWorkflowMgr::removeWorkflowFolder>, Access::noDocument>("removeReviewFolder"),
 };
 
 }  // namespace

@@ -201,11 +201,11 @@ void publish(const MemberCall& call) {
 }
 
 constexpr Member kMembers[] = {
-    method<registerReview>("registerReview"),
-    method<registerApproval>("registerApproval"),
-    method<unregisterApproval>("unregisterApproval"),
-    method<makeAllCommentsReadOnly>("makeAllCommentsReadOnly"),
-    method<publish>("publish"),
+    method<registerReview, Access::ownDocument>("registerReview"),
+    method<registerApproval, Access::ownDocument>("registerApproval"),
+    method<unregisterApproval, Access::ownDocument>("unregisterApproval"),
+    method<makeAllCommentsReadOnly, Access::ownDocument>("makeAllCommentsReadOnly"),
+    method<publish, Access::anybody>("publish"),
 };
 
 }  // namespace

@@ -13,19 +13,21 @@ namespace {
 
 using Account = CJSReviewInfo::Account;
 
-constexpr const char* kInfo = "ReviewID";
+constexpr char kInfo[] = "ReviewID";
 // A hidden property, not a hold: most handlers refer to their "ReviewInfo", and the two would never be collected.
 constexpr const char* kHandler = "_handler";
 
 CJSReviewInfo* infoOf(QSObject object) { return static_cast<CJSReviewInfo*>(QSHFT::getPrivateData(object, kInfo)); }
 
+using InfoMember = MemberOf<ObjectWith<kInfo, kQSMissing, kNoError>>;
+
 // --- Properties. Without the record they have no value. ------------------------------------------
 
 template <CAgg (*Get)(CJSReviewInfo&, const CWorkflowInfo&)>
 void value(const MemberCall& call) {
-  CJSReviewInfo* const info = infoOf(call.object);
-  const CWorkflowInfo* const record = info ? info->findRecord() : nullptr;
-  if (const CAgg found = record ? Get(*info, *record) : CAgg(); found.getType() != CAgg::kVoid) call.answer(found);
+  CJSReviewInfo& info = *infoOf(call.object);
+  const CWorkflowInfo* const record = info.findRecord();
+  if (const CAgg found = record ? Get(info, *record) : CAgg(); found.getType() != CAgg::kVoid) call.answer(found);
 }
 
 template <auto Field>
@@ -47,14 +49,7 @@ void noValue(const MemberCall&) {}
 
 // --- Methods -------------------------------------------------------------------------------------
 
-CJSReviewInfo& requiredInfo(const MemberCall& call) {
-  CJSReviewInfo* const info = infoOf(call.object);
-  if (!info) call.refuse(kQSMissing);
-  return *info;
-}
-
 void setHandler(const MemberCall& call) {
-  requiredInfo(call);
   QSObject handler = nullptr;
   call.parse({{"oHandler", &handler}});
   QSHFT::defineValue(call.object, kHandler, ScriptValue(handler), QSHFT::kHidden);
@@ -68,46 +63,44 @@ void tellHandler(QSObject object) {
 }
 
 void setMetadata(const MemberCall& call) {
-  const CJSReviewInfo& info = requiredInfo(call);
   const char* name = "";
   QSValue given = nullptr;
   call.parse({{"cName", &name}, {"oProp", &given}});
   const CAgg metadata = QSValToCAgg(given);
-  if (CWorkflowInfo* const record = info.findRecord()) record->setReviewMetadata(name, metadata);
+  if (CWorkflowInfo* const record = infoOf(call.object)->findRecord()) record->setReviewMetadata(name, metadata);
 }
 
 void getMetadata(const MemberCall& call) {
-  const CJSReviewInfo& info = requiredInfo(call);
   const char* name = "";
   call.parse({{"cName", &name}});
-  const CWorkflowInfo* const record = info.findRecord();
+  const CWorkflowInfo* const record = infoOf(call.object)->findRecord();
   if (const CAgg found = record ? record->getReviewMetadata(name) : CAgg(); found.getType() != CAgg::kVoid)
     call.answer(found);
 }
 
-constexpr Member kOfEveryReview[] = {
-    readOnly<value<reviewID>>("cReviewID"),
-    readOnly<value<reviewURL>>("cReviewURL"),
-    readOnly<value<dateOf<&CWorkflowInfo::getSentDate>>>("oSent"),
-    readOnly<value<dateOf<&CWorkflowInfo::getRespondedDate>>>("oLastUpdate"),
-    readOnly<value<ofAccount<&Account::comments>>>("nComments"),
-    readOnly<value<ofAccount<&Account::reviewers>>>("oReviewers"),
-    readOnly<value<authors>>("oAuthors"),
-    readOnly<value<ofAccount<&Account::newReviewers>>>("nNewReviewers"),
-    readOnly<value<ofAccount<&Account::initiatorEmail>>>("cInitiatorEmail"),
-    readOnly<value<ofAccount<&Account::initiatorName>>>("cInitiatorName"),
+constexpr InfoMember kOfEveryReview[] = {
+    readOnly<value<reviewID>, Access::anybody>("cReviewID"),
+    readOnly<value<reviewURL>, Access::anybody>("cReviewURL"),
+    readOnly<value<dateOf<&CWorkflowInfo::getSentDate>>, Access::anybody>("oSent"),
+    readOnly<value<dateOf<&CWorkflowInfo::getRespondedDate>>, Access::anybody>("oLastUpdate"),
+    readOnly<value<ofAccount<&Account::comments>>, Access::anybody>("nComments"),
+    readOnly<value<ofAccount<&Account::reviewers>>, Access::anybody>("oReviewers"),
+    readOnly<value<authors>, Access::anybody>("oAuthors"),
+    readOnly<value<ofAccount<&Account::newReviewers>>, Access::anybody>("nNewReviewers"),
+    readOnly<value<ofAccount<&Account::initiatorEmail>>, Access::anybody>("cInitiatorEmail"),
+    readOnly<value<ofAccount<&Account::initiatorName>>, Access::anybody>("cInitiatorName"),
 };
 
-constexpr Member kOfSharedReviews[] = {
-    method<setHandler>("setHandler"),
-    method<setMetadata>("setMetadata"),
-    method<getMetadata>("getMetadata"),
-    readOnly<value<dateOf<&CWorkflowInfo::getDeadDate>>>("oDeadline"),
-    readOnly<value<draftComments>>("nDraftComments"),
-    readOnly<value<ofAccount<&Account::newComments>>>("nNewComments"),
-    readOnly<value<ofAccount<&Account::connectionStatus>>>("nConnectionStatus"),
-    readOnly<value<ofAccount<&Account::hasEverConnected>>>("bHasEverConnected"),
-    readOnly<noValue>("aComments"),
+constexpr InfoMember kOfSharedReviews[] = {
+    method<setHandler, Access::anybody>("setHandler"),
+    method<setMetadata, Access::anybody>("setMetadata"),
+    method<getMetadata, Access::anybody>("getMetadata"),
+    readOnly<value<dateOf<&CWorkflowInfo::getDeadDate>>, Access::anybody>("oDeadline"),
+    readOnly<value<draftComments>, Access::anybody>("nDraftComments"),
+    readOnly<value<ofAccount<&Account::newComments>>, Access::anybody>("nNewComments"),
+    readOnly<value<ofAccount<&Account::connectionStatus>>, Access::anybody>("nConnectionStatus"),
+    readOnly<value<ofAccount<&Account::hasEverConnected>>, Access::anybody>("bHasEverConnected"),
+    readOnly<noValue, Access::anybody>("aComments"),
 };
 
 void getReviewInfo(const MemberCall& call) {
@@ -124,8 +117,8 @@ void getReviewInfo(const MemberCall& call) {
     return true;
   });
   QSHFT::setPrivateData(object, kInfo, new CJSReviewInfo(*record, [object] { tellHandler(object); }));
-  AddMembers(object, kOfEveryReview);
-  if (isShared) AddMembers(object, kOfSharedReviews);
+  addMembers(object, kOfEveryReview);
+  if (isShared) addMembers(object, kOfSharedReviews);
   call.answer(object);
 }
 

@@ -73,9 +73,9 @@ void enableFinalApprovalEmail(const MemberCall& call) {
 
 constexpr Member kMembers[] = {
     readOnly<reviewServers, Access::privileged>("reviewServers"),
-    method<addReviewServer>("addReviewServer"),
+    method<addReviewServer, Access::anybody>("addReviewServer"),
     method<setDefaultReviewServer, Access::privileged>("setDefaultReviewServer"),
-    readOnly<hasSynchronizer>("hasSynchonizer"),  // scripts know it by this spelling
+    readOnly<hasSynchronizer, Access::anybody>("hasSynchonizer"),  // scripts know it by this spelling
     property<textPreference, setTextPreference, Access::privileged>("lastBBRURL"),
     property<numberPreference, setNumberPreference, Access::privileged>("maxPDFCommentsSize"),
     method<finalApprovalEmailEnabled, Access::privileged>("finalApprovalEmailEnabled"),

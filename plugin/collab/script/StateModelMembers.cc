@@ -1,4 +1,4 @@
-// Models of review states that scripts define:
+// Models of review states that scripts define. Those of a document's scripts are for that document.
 //
 //   Collab.addStateModel({cName: "Risk", cUIName: "Risk", cDefault: "Low",
 //                         oStates: {Low: "Low", High: {cUIName: "High", cIconName: "C_StateRejected_Sm_N.png"}}});
@@ -6,7 +6,7 @@
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/core/CLazyAtom.h"
-#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/script/QSValToCAgg.h"
 #include "plugin/script/ScriptHandles.h"
 
@@ -59,30 +59,38 @@ void addStateModel(const MemberCall& call) {
   if (CHSText(name).isEmpty() || CHSText(title).isEmpty()) call.refuse(kQSBadArguments, "a model needs both its names");
   States states;
   QSHFT::enumerateProperties(described, &addState, &states);
-  gCHVCollabMgr->addAction(wordOf(call, name), CHSText(title), std::move(states.table), wordOf(call, defaultState),
-                           hidden, history, std::move(states.order));
+  const CHSText model = wordOf(call, name), first = wordOf(call, defaultState);
+  if (const PDDoc owner = QSHFT::ownerOfRunningScript())
+    addOwnStateModel(owner, {model.getHSAtom(), CHSText(title), std::move(states.table), first.getHSAtom(), hidden,
+                             history, std::move(states.order)});
+  else
+    gCHVCollabMgr->addAction(model, CHSText(title), std::move(states.table), first, hidden, history,
+                             std::move(states.order));
 }
 
 void removeStateModel(const MemberCall& call) {
   HSText name = nullptr;
   call.parse({{"cName", &name}});
   if (CHSText(name).isEmpty()) call.refuse(kQSBadArguments, "cName is empty");
-  gCHVCollabMgr->removeAction(wordOf(call, name));
+  const CHSText model = wordOf(call, name);
+  const PDDoc owner = QSHFT::ownerOfRunningScript();
+  owner ? removeOwnStateModel(owner, model.getHSAtom()) : gCHVCollabMgr->removeAction(model);
 }
 
 void getStateModels(const MemberCall& call) {
   bool withHidden = false;
   call.parse({{"bHidden", &withHidden, kOptional}});
   CAgg::Vector models;
-  for (const auto& [name, model] : gCHVActionHandlers)
+  const PDDoc document = DocumentOfScriptObject(QSHFT::targetObject(call.context()));
+  for (const auto& [name, model] : stateModelsOf(document))
     if (withHidden || !model.isHidden()) models.emplace_back(CAgg::Map{{"name", name}, {"uiName", model.getTitle()}});
   call.answer(CAgg(std::move(models)));
 }
 
 constexpr Member kMembers[] = {
-    method<addStateModel>("addStateModel"),
-    method<removeStateModel>("removeStateModel"),
-    method<getStateModels>("getStateModels"),
+    method<addStateModel, Access::ownDocument>("addStateModel"),
+    method<removeStateModel, Access::ownDocument>("removeStateModel"),
+    method<getStateModels, Access::ownDocument>("getStateModels"),
 };
 
 }  // namespace

@@ -73,7 +73,7 @@ void setFlag(const MemberCall& call, const char* parameter, void (CHVCollabMgr::
   const char* name = "";
   bool flag = false;
   call.parse({{"cName", &name}, {parameter, &flag}});
-  (*gCHVCollabMgr.*set)(AtomOf(call, name), flag);
+  if (const HSAtom type = AtomOf(call, name); CJSHSMgr::get().mayChange(type)) (*gCHVCollabMgr.*set)(type, flag);
 }
 
 void setStoreFSBased(const MemberCall& call) { setFlag(call, "bFSBased", &CHVCollabMgr::setAnnotStoreFSBased); }
@@ -82,15 +82,15 @@ void setStoreNoSettings(const MemberCall& call) {
 }
 
 constexpr Member kMembers[] = {
-    method<addAnnotStore>("addAnnotStore"),
-    method<createAnnotStore>("createAnnotStore"),
+    method<addAnnotStore, Access::ownDocument>("addAnnotStore"),
+    method<createAnnotStore, Access::ownDocument>("createAnnotStore"),
     property<defaultStore, setDefaultStore, Access::guarded>("defaultStore"),
     method<getStoreSettings, Access::guarded>("getStoreSettings"),
     method<setStoreSettings, Access::guarded>("setStoreSettings"),
-    method<getStoreFSBased>("getStoreFSBased"),
-    method<setStoreFSBased>("setStoreFSBased"),
-    method<getStoreNoSettings>("getStoreNoSettings"),
-    method<setStoreNoSettings>("setStoreNoSettings"),
+    method<getStoreFSBased, Access::anybody>("getStoreFSBased"),
+    method<setStoreFSBased, Access::ownDocument>("setStoreFSBased"),
+    method<getStoreNoSettings, Access::anybody>("getStoreNoSettings"),
+    method<setStoreNoSettings, Access::ownDocument>("setStoreNoSettings"),
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "host/api/HavrSupport.h"
+#include "host/api/ScriptMembers.h"
 #include "plugin/collab/CHVCollabMgr.h"
 #include "plugin/collab/stores/CReviewFolder.h"
 #include "plugin/core/CPDDoc.h"
@@ -14,7 +15,9 @@
 
 namespace {
 
-constexpr const char* kOwner = "CHQSFSAnnotStore";
+using namespace members;
+
+constexpr char kOwner[] = "CHQSFSAnnotStore";
 constexpr auto kOptional = QSParameter::kOptional;
 using Outcome = CReviewFolder::Outcome;
 
@@ -31,10 +34,10 @@ bool mayWrite(QSObject object, const CReviewFolder& folder) {
   return file && QSHFT::mayWritePath(object, file.getFileSystem(), file.get(), "fdf");
 }
 
-// Null, with the script's error raised, for another object and for a document that has closed.
+// Null, with the script's error raised, when the document has closed.
 CReviewFolder* folderOf(QSObject object, const char* name) {
   auto* const folder = static_cast<CReviewFolder*>(QSHFT::getPrivateData(object, kOwner));
-  if (folder && CPDDoc(folder->getPDDoc()).isValid()) return folder;
+  if (CPDDoc(folder->getPDDoc()).isValid()) return folder;
   refuse(object, name, kQSDead, "this is no store of an open document");
   return nullptr;
 }
@@ -73,6 +76,11 @@ bool sync(QSObject object, const char* name, QSArguments arguments, QSValue resu
   return true;
 }
 
+constexpr MemberOf<ObjectWith<kOwner, kQSDead>> kMembers[] = {
+    method<&init, Access::anybody>("init"),
+    method<&sync, Access::anybody>("sync"),
+};
+
 CHSPathName pathOf(const std::string& text, const char* systemName) {
   const HSFileSystem system = systemName ? HavrSupport::fileSystemOfName(atomForScript(systemName)) : nullptr;
   return systemName && !system ? CHSPathName() : CHSPathName::fromDIPath(text, system);
@@ -98,8 +106,7 @@ bool construct(QSObject object, const char* name, QSArguments arguments, QSValue
   if (!mayWrite(object, *folder)) return refuse(object, name, kQSNotAllowed, "this script may not use that folder");
   gCHVCollabMgr->setUserName(HavrView::documentShowing(document), CEStr(user));  // so that it gets all that they write
   QSHFT::setPrivateData(object, kOwner, folder.release());
-  QSHFT::addMethod(object, "init", &init);
-  QSHFT::addMethod(object, "sync", &sync);
+  addMembers(object, kMembers);
   return true;
 }
 
@@ -114,7 +121,7 @@ bool finalize(QSObject object) {
 void HQSFSAnnotStoreInit() {
   QSHFT::registerContextProcedure(
       [](QSContext context, void*) {
-        QSHFT::registerClass(QSHFT::globalObject(context), "FSAnnotStore", &construct, &finalize);
+        addClass<&construct, Access::anybody>(QSHFT::globalObject(context), "FSAnnotStore", &finalize);
         return true;
       },
       nullptr);

@@ -11,10 +11,10 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/PrepNewAnnotParams.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/comments/CommentTips.h"
@@ -151,18 +151,19 @@ void CHVAnnotAnnotHandler::deleteComments(const Annots& annots) {
 // --- Review states -------------------------------------------------------------------------------
 
 bool CHVAnnotAnnotHandler::actionSelected(HSAtom model, HSAtom state) const {
-  const auto states = gCHVActionHandlers.find(model);
   const CPDAnnot* const target = contextTarget();
-  return target && states != gCHVActionHandlers.end() && states->second.isStateSet(target, state);
+  const CHVActionHandler* const states = target ? findStateModel(target->getDoc(), model) : nullptr;
+  return states && states->isStateSet(target, state);
 }
 
 void CHVAnnotAnnotHandler::actionExecute(HSAtom model, HSAtom state) {
   if (model == Marked_K) showCheckmarkInfo();
-  const auto states = gCHVActionHandlers.find(model);
-  if (states == gCHVActionHandlers.end() || !canEditDoc()) return;
-  const CPDUndoableBlock oneStep(HavrView::modelDocumentOf(contextDocument()));
+  const PDDoc document = HavrView::modelDocumentOf(contextDocument());
+  const CHVActionHandler* const states = findStateModel(document, model);
+  if (!states || !canEditDoc()) return;
+  const CPDUndoableBlock oneStep(document);
   for (CPDAnnot* annot : contextSelection())  // a group has one status: that of its master
-    if (!CoreTool::showsNoPopup(annot->getPDPage(), annot->getAnnot())) states->second.setState(annot, state);
+    if (!CoreTool::showsNoPopup(annot->getPDPage(), annot->getAnnot())) states->setState(annot, state);
 }
 
 // --- Groups --------------------------------------------------------------------------------------

@@ -122,8 +122,8 @@ void CHVAnnotAnnotHandler::addContextMenuItems(CPDAnnot& annot, bool fromPopup, 
 void CHVAnnotAnnotHandler::addSetStatusItem(HVMenu menu) {
   constexpr const char* kName = "Marqel:Set Status";
   const HVMenuReference states(HavrView::newMenu(miGetZString(IDS_MENU_SET_STATUS).c_str(), kName, gExtensionID));
-  HVAddStateMenus(states.get(), stateMenus_, &callForState<&Handler::actionExecute>, &doActionEnabled,
-                  &callForState<&Handler::actionSelected>, this, 0,
+  HVAddStateMenus(states.get(), contextDocument(), stateMenus_, &callForState<&Handler::actionExecute>,
+                  &doActionEnabled, &callForState<&Handler::actionSelected>, this, 0,
                   gCHVReviewRules->getStateFilterProc(contextDocument()));
   HFHVMenuAddMenuItemEx(menu, 0, {.name = kName, .title = IDS_MENU_SET_STATUS, .submenu = states.get()});
 }

@@ -15,8 +15,8 @@
 #include "plugin/core/miRound.h"
 #include "plugin/interaction/drivers/AnnotDriverTable.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVPrefMgr.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/ui/comments/CommentSelection.h"
 
 namespace {
@@ -58,9 +58,8 @@ bool hasContents(const CPDAnnot& annot) {
 }
 
 bool isPrivate(const CPDAnnot& annot, HVDoc document) {
-  const auto privacy = gCHVActionHandlers.find(Privacy_K);
-  return privacy != gCHVActionHandlers.end() && gCHVReviewRules->getPrivateAnnotsAllowed(document) &&
-         privacy->second.isStateSet(&annot, Private_K);
+  const CHVActionHandler* const privacy = findStateModel(annot.getDoc(), Privacy_K);
+  return privacy && gCHVReviewRules->getPrivateAnnotsAllowed(document) && privacy->isStateSet(&annot, Private_K);
 }
 
 // In whole pixels, rounded outwards.
@@ -227,7 +226,7 @@ std::vector<HVIconBundle> CHVAnnotAnnotHandler::getAuxIcons(PDAnnot annotation, 
   std::vector<HVIconBundle> icons;
   const CPDAnnot* const annot = commentOf(annotation);
   if (!annot || !CHVActionHandler::hasAnyNonDefaultState(annot, false)) return icons;
-  for (const auto& [name, model] : gCHVActionHandlers) {
+  for (const auto& [name, model] : stateModelsOf(annot->getDoc())) {
     if (model.isHidden()) continue;
     std::set<HSAtom> states;
     for (const auto& [author, record] : model.getCurrentState(annot)) states.insert(record[state_K].toHSAtom());

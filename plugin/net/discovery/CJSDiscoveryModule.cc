@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
 #include "plugin/core/CModule.h"
 #include "plugin/net/discovery/CDNS.h"
@@ -15,6 +16,8 @@
 #include "plugin/script/ScriptObjectsInit.h"
 
 namespace {
+
+using namespace members;
 
 // The look-ups behind one request object of a script, and the object that hears of them.
 class CJSDiscoveryContainer : public std::enable_shared_from_this<CJSDiscoveryContainer> {
@@ -75,10 +78,12 @@ bool stopMethod(QSObject request, const char*, QSArguments, QSValue) {
   return true;
 }
 
+constexpr MemberOf<AnyObject> kOfRequest[] = {method<&stopMethod, Access::anybody>("stop")};
+
 std::shared_ptr<CJSDiscoveryContainer> newRequest(const char* className, QSObject target, QSValue result) {
   QSObject request = QSHFT::newObject(QSHFT::contextOfValue(result), kEngineOwns, className, nullptr);
   if (!request) raiseHostError(kErrorNoMemory);
-  QSHFT::addMethod(request, "stop", &stopMethod);
+  addMembers(request, kOfRequest);
   QSHFT::setValueObject(result, request);
   return std::make_shared<CJSDiscoveryContainer>(request, target);
 }
@@ -104,7 +109,7 @@ bool queryServices(QSObject object, const char* name, QSArguments arguments, QSV
   QSObject target = nullptr, domains = nullptr;
   const QSParameter parameters[] = {
       {"cType", &type}, {"oAsync", &target}, {"aDomains", &domains, QSParameter::kOptional}, {}};
-  if (!RequirePrivilege(object, name) || !ParseScriptArguments(object, name, arguments, parameters)) return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (domains && !QSHFT::isArray(domains))
     return QSHFT::raiseError(object, name, arguments, kQSBadArguments, 0, nullptr);
   const auto container = newRequest("DiscoveryQuery", target, result);
@@ -117,20 +122,22 @@ bool resolveService(QSObject object, const char* name, QSArguments arguments, QS
   QSObject target = nullptr;
   const QSParameter parameters[] = {
       {"cType", &type}, {"cDomain", &domain, QSParameter::kOptional}, {"cService", &service}, {"oResult", &target}, {}};
-  if (!RequirePrivilege(object, name) || !ParseScriptArguments(object, name, arguments, parameters)) return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   newRequest("DiscoveryResolve", target, result)->resolve(utf8Of(type), utf8Of(domain), utf8Of(service));
   return true;
 }
+
+constexpr MemberOf<AnyObject> kMembers[] = {
+    method<&queryServices, Access::privileged>("queryServices"),
+    method<&resolveService, Access::privileged>("resolveService"),
+};
 
 bool js_discovery_module_callback(QSContext context, void*) {
   const ScriptBracket bracket(context);
   QSObject global = QSHFT::globalObject(context);
   for (QSObject object : {FindOrNewScriptObject(global, "SOAP"),
-                          QSAddObjectProperty(FindOrNewScriptObject(global, "Net"), "Net.Discovery", "Discovery")}) {
-    if (!object) continue;
-    QSHFT::addMethod(object, "queryServices", &queryServices);
-    QSHFT::addMethod(object, "resolveService", &resolveService);
-  }
+                          QSAddObjectProperty(FindOrNewScriptObject(global, "Net"), "Net.Discovery", "Discovery")})
+    if (object) addMembers(object, kMembers);
   return true;
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "host/api/Notifications.h"
+#include "host/api/ScriptMembers.h"
 #include "host/api/TessaryCrypto.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostMemory.h"
@@ -21,6 +22,8 @@
 #include "plugin/xml/EntityEncode.h"
 
 namespace {
+
+using namespace members;
 
 // --- Texts and streams
 
@@ -112,38 +115,42 @@ bool setWireDump(QSObject object, const char* name, QSValue value) {
 }
 
 template <bool (*Work)(const NetMethodCall&)>
-bool method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+bool run(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   return Work({object, name, arguments, result});
 }
 
-void addStreamMembers(QSObject object) {
-  QSHFT::addMethod(object, "stringFromStream", &method<stringFromStream>);
-  QSHFT::addMethod(object, "streamFromString", &method<streamFromString>);
-  QSHFT::addMethod(object, "stringEncode", &method<stringEncode>);
-  QSHFT::addMethod(object, "streamEncode", &method<filterStream<&EncodeHSStmRd>>);
-  QSHFT::addMethod(object, "streamDecode", &method<filterStream<&DecodeHSStmRd>>);
-  QSHFT::addMethod(object, "streamDigest", &method<streamDigest>);
-  QSHFT::addProperty(object, "wireDump", &getWireDump, &setWireDump);
-}
+using Member = MemberOf<AnyObject>;
 
-void addServiceMembers(QSObject object) {
-  QSHFT::addMethod(object, "response", &SOAPResponseMethod);
-  QSHFT::addMethod(object, "request", &SOAPRequestMethod);
-  QSHFT::addMethod(object, "connect", &SOAPConnectMethod);
-}
+constexpr Member kStreamMembers[] = {
+    method<&run<stringFromStream>, Access::anybody>("stringFromStream"),
+    method<&run<streamFromString>, Access::anybody>("streamFromString"),
+    method<&run<stringEncode>, Access::anybody>("stringEncode"),
+    method<&run<filterStream<&EncodeHSStmRd>>, Access::anybody>("streamEncode"),
+    method<&run<filterStream<&DecodeHSStmRd>>, Access::anybody>("streamDecode"),
+    method<&run<streamDigest>, Access::anybody>("streamDigest"),
+    property<&getWireDump, &setWireDump, Access::anybody>("wireDump"),
+};
+
+// A document's script reaches a server only after the person agreed: NetMethodCall::mayReach asks.
+constexpr Member kServiceMembers[] = {
+    method<&SOAPResponseMethod, Access::anybody>("response"),
+    method<&SOAPRequestMethod, Access::anybody>("request"),
+    method<&SOAPConnectMethod, Access::anybody>("connect"),
+};
+constexpr Member kSOAPMembers[] = {method<&StripNSMethod, Access::anybody>("stripNS")};
+constexpr Member kHTTPMembers[] = {method<&HTTPRequestMethod, Access::anybody>("request")};
 
 bool initSOAPObjects(QSContext context, void*) {
   const ScriptBracket bracket(context);
   const QSObject soap = FindOrNewScriptObject(QSHFT::globalObject(context), "SOAP");
-  addServiceMembers(soap);
-  addStreamMembers(soap);
-  QSHFT::addMethod(soap, "stripNS", &StripNSMethod);
+  addMembers(soap, kServiceMembers);
+  addMembers(soap, kStreamMembers);
+  addMembers(soap, kSOAPMembers);
 
   const QSObject net = FindOrNewScriptObject(QSHFT::globalObject(context), "Net");
-  addStreamMembers(net);
-  if (const QSObject netSOAP = QSAddObjectProperty(net, "Net.SOAP", "SOAP")) addServiceMembers(netSOAP);
-  if (const QSObject http = QSAddObjectProperty(net, "Net.HTTP", "HTTP"))
-    QSHFT::addMethod(http, "request", &HTTPRequestMethod);
+  addMembers(net, kStreamMembers);
+  if (const QSObject netSOAP = QSAddObjectProperty(net, "Net.SOAP", "SOAP")) addMembers(netSOAP, kServiceMembers);
+  if (const QSObject http = QSAddObjectProperty(net, "Net.HTTP", "HTTP")) addMembers(http, kHTTPMembers);
   return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/XFA.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/HostStream.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr const char* kOperations = "SOAP";  // private data of a proxy
+constexpr char kOperations[] = "SOAP";  // private data of a proxy
 constexpr size_t kLongestDescription = 64 << 20;
 
 struct Operation {
@@ -82,9 +83,9 @@ QSObject optionOf(const NetMethodCall& call, const char* option) {
 
 bool callOperation(QSObject proxy, const char* name, QSArguments arguments, QSValue result) {
   const NetMethodCall call{proxy, name, arguments, result};
-  const Operations* operations = operationsOf(proxy);
-  if (!operations || !operations->contains(name)) return call.refuse(kQSDead, "call it as a method of its service");
-  const Operation operation = operations->at(name);
+  const Operations& operations = *operationsOf(proxy);
+  if (!operations.contains(name)) return call.refuse(kQSDead, "call it as a method of its service");
+  const Operation operation = operations.at(name);
 
   SOAPCallArguments soap;
   soap.url = operation.url;
@@ -172,8 +173,12 @@ bool SOAPConnectMethod(QSObject object, const char* name, QSArguments arguments,
     QSHFT::setPrivateData(dying, kOperations, nullptr);
     return true;
   });
+  using Service = members::ObjectWith<kOperations, kQSDead>;
   for (const auto& entry : *operationsOf(proxy))
-    guarded([&] { QSHFT::addMethod(proxy, entry.first.c_str(), &callOperation); });
+    guarded([&] {
+      const auto member = members::method<&callOperation, members::Access::anybody>(entry.first.c_str());
+      members::addMember<Service>(proxy, member);
+    });
   QSHFT::setValueObject(result, proxy);
   return true;
 }

@@ -7,6 +7,7 @@
 
 #include "host/api/HavrSupport.h"
 #include "host/api/Mox.h"
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
 #include "host/api/SendMail.h"
 #include "host/api/viewer/Printing.h"
@@ -24,7 +25,9 @@
 
 namespace {
 
-constexpr const char* kOwner = "CHQSReport";
+using namespace members;
+
+constexpr char kOwner[] = "CHQSReport";
 constexpr auto kOptional = QSParameter::kOptional;
 constexpr int32_t kMissingArgument = 3, kMissingComponent = 10, kOperationFailed = 12;
 
@@ -45,11 +48,7 @@ std::string textOfHostError() {
   return text;
 }
 
-CHQSReport& ownerOf(QSObject object) {
-  auto* const owner = static_cast<CHQSReport*>(QSHFT::getPrivateData(object, kOwner));
-  if (!owner) throw Refusal{kQSDead, "this object is no report"};
-  return *owner;
-}
+CHQSReport& ownerOf(QSObject object) { return *static_cast<CHQSReport*>(QSHFT::getPrivateData(object, kOwner)); }
 
 // One call of a method. Reading what a script hands over can run its code, which may use the report up: arguments come
 // first, the writer last.
@@ -93,7 +92,7 @@ bool answer(QSObject object, const char* name, Work work) {
 }
 
 template <void (*Method)(const Call&)>
-bool method(QSObject object, const char* name, QSArguments arguments, QSValue result) {
+bool run(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   return answer(object, name, [&] { Method({object, name, arguments, result}); });
 }
 
@@ -333,8 +332,6 @@ void doPrint(const Call& call) {
 
 void doSave(const Call& call) {
   call.requireWriter();
-  if (!QSHFT::isPrivileged(QSHFT::currentContext()))
-    throw Refusal{kQSNotAllowed, "only the console and batch runs may save"};
   HSText given = nullptr;
   const char* systemName = nullptr;
   call.parse({{"cDIPath", &given}, {"cFS", &systemName, kOptional}});
@@ -411,54 +408,58 @@ struct Numbers {
   static std::vector<double> fromScript(QSValue value, const char* name) { return numbersOf(value, name); }
 };
 
+template <class Kind, auto Get>
+bool read(QSObject object, const char* name, QSValue value) {
+  return answer(object, name, [&] {
+    CAggToQSVal(value, Kind::toScript(std::invoke(Get, Call{object, name, nullptr, value}.requireWriter())));
+  });
+}
+
+template <class Kind, auto Set>
+bool write(QSObject object, const char* name, QSValue value) {
+  return answer(object, name, [&] {
+    const auto given = Kind::fromScript(value, name);
+    std::invoke(Set, Call{object, name, nullptr, value}.requireWriter(), given);
+  });
+}
+
 template <class Kind, auto Get, auto Set>
-void addProperty(QSObject report, const char* property) {
-  QSHFT::addProperty(
-      report, property,
-      [](QSObject object, const char* name, QSValue value) {
-        return answer(object, name, [&] {
-          CAggToQSVal(value, Kind::toScript(std::invoke(Get, Call{object, name, nullptr, value}.requireWriter())));
-        });
-      },
-      [](QSObject object, const char* name, QSValue value) {
-        return answer(object, name, [&] {
-          const auto given = Kind::fromScript(value, name);
-          std::invoke(Set, Call{object, name, nullptr, value}.requireWriter(), given);
-        });
-      });
+constexpr auto writerProperty(const char* name) {
+  return property<&read<Kind, Get>, &write<Kind, Set>, Access::anybody>(name);
 }
 
-void addMembers(QSObject report) {
-  QSHFT::addMethod(report, "open", &method<&doOpen>);
-  QSHFT::addMethod(report, "mail", &method<&doMail>);
-  QSHFT::addMethod(report, "print", &method<&doPrint>);
-  QSHFT::addMethod(report, "save", &method<&doSave>);
-  QSHFT::addMethod(report, "writeText", &method<&doWriteText>);
-  QSHFT::addMethod(report, "writeImage", &method<&doWriteImage>);
-  QSHFT::addMethod(report, "setHeaderText", &method<&doSetRunningText<&CPDReport::setHeaderText>>);
-  QSHFT::addMethod(report, "setFooterText", &method<&doSetRunningText<&CPDReport::setFooterText>>);
-  QSHFT::addMethod(report, "breakPage", &method<&doBreakPage>);
-  QSHFT::addMethod(report, "divide", &method<&doDivide>);
-  QSHFT::addMethod(report, "indent", &method<&doIndent>);
-  QSHFT::addMethod(report, "outdent", &method<&doOutdent>);
-
-  addProperty<Fixed, &CPDReport::getSize, &CPDReport::setSize>(report, "size");
-  addProperty<Fixed, &CPDReport::getIndent, &CPDReport::setIndent>(report, "absIndent");
-  addProperty<Word, &CPDReport::getStyle, &CPDReport::setStyle>(report, "style");
-  addProperty<Color, &CPDReport::getColor, &CPDReport::setColor>(report, "color");
-  addProperty<Color, &CPDReport::getAssocColor, &CPDReport::setAssocColor>(report, "assocColor");
-  addProperty<Number, &CPDReport::getAssocOpacity, &CPDReport::setAssocOpacity>(report, "assocOpacity");
-  addProperty<Flag, &CPDReport::getJoinAssocs, &CPDReport::setJoinAssocs>(report, "joinAssocs");
-  addProperty<Numbers, &CPDReport::getColumnWidths, &CPDReport::setColumnWidths>(report, "columns");
-  QSHFT::addProperty(
-      report, "ignoreAnnotLayers",
-      [](QSObject object, const char* name, QSValue value) {
-        return answer(object, name, [&] { QSHFT::setValueBoolean(value, ownerOf(object).ignoreAnnotLayers); });
-      },
-      [](QSObject object, const char* name, QSValue value) {
-        return answer(object, name, [&] { ownerOf(object).ignoreAnnotLayers = QSHFT::valueToBoolean(value); });
-      });
+bool getIgnoreAnnotLayers(QSObject object, const char*, QSValue value) {
+  QSHFT::setValueBoolean(value, ownerOf(object).ignoreAnnotLayers);
+  return true;
 }
+bool setIgnoreAnnotLayers(QSObject object, const char*, QSValue value) {
+  ownerOf(object).ignoreAnnotLayers = QSHFT::valueToBoolean(value);
+  return true;
+}
+
+constexpr MemberOf<ObjectWith<kOwner, kQSDead>> kMembers[] = {
+    method<&run<&doOpen>, Access::anybody>("open"),
+    method<&run<&doMail>, Access::anybody>("mail"),
+    method<&run<&doPrint>, Access::anybody>("print"),
+    method<&run<&doSave>, Access::privileged>("save"),
+    method<&run<&doWriteText>, Access::anybody>("writeText"),
+    method<&run<&doWriteImage>, Access::anybody>("writeImage"),
+    method<&run<&doSetRunningText<&CPDReport::setHeaderText>>, Access::anybody>("setHeaderText"),
+    method<&run<&doSetRunningText<&CPDReport::setFooterText>>, Access::anybody>("setFooterText"),
+    method<&run<&doBreakPage>, Access::anybody>("breakPage"),
+    method<&run<&doDivide>, Access::anybody>("divide"),
+    method<&run<&doIndent>, Access::anybody>("indent"),
+    method<&run<&doOutdent>, Access::anybody>("outdent"),
+    writerProperty<Fixed, &CPDReport::getSize, &CPDReport::setSize>("size"),
+    writerProperty<Fixed, &CPDReport::getIndent, &CPDReport::setIndent>("absIndent"),
+    writerProperty<Word, &CPDReport::getStyle, &CPDReport::setStyle>("style"),
+    writerProperty<Color, &CPDReport::getColor, &CPDReport::setColor>("color"),
+    writerProperty<Color, &CPDReport::getAssocColor, &CPDReport::setAssocColor>("assocColor"),
+    writerProperty<Number, &CPDReport::getAssocOpacity, &CPDReport::setAssocOpacity>("assocOpacity"),
+    writerProperty<Flag, &CPDReport::getJoinAssocs, &CPDReport::setJoinAssocs>("joinAssocs"),
+    writerProperty<Numbers, &CPDReport::getColumnWidths, &CPDReport::setColumnWidths>("columns"),
+    property<&getIgnoreAnnotLayers, &setIgnoreAnnotLayers, Access::anybody>("ignoreAnnotLayers"),
+};
 
 // --- Life ------------------------------------------------------------------------------------------
 
@@ -470,7 +471,7 @@ void construct(const Call& call) {
   if (!guarded([&] { owner->report = std::make_unique<CPDReport>(pageRect, marginRect); }))
     throw Refusal{kQSMissing, "aMedia must be from 1 to 14400 points wide and high, and aBBox must lie in it"};
   QSHFT::setPrivateData(call.object, kOwner, owner.release());
-  addMembers(call.object);
+  addMembers(call.object, kMembers);
 }
 
 bool finalize(QSObject object) {
@@ -484,7 +485,7 @@ bool finalize(QSObject object) {
 void HQSReportInit() {
   QSHFT::registerContextProcedure(
       [](QSContext context, void*) {
-        QSHFT::registerClass(QSHFT::globalObject(context), "Report", &method<&construct>, &finalize);
+        addClass<&run<&construct>, Access::anybody>(QSHFT::globalObject(context), "Report", &finalize);
         return true;
       },
       nullptr);

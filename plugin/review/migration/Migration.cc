@@ -7,6 +7,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/PDSRead.h"
+#include "host/api/ScriptMembers.h"
 #include "host/api/viewer/TypedComments.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
@@ -196,7 +197,8 @@ bool migrateAnnotsFrom(QSObject object, const char* name, QSArguments arguments,
 }
 
 QSObject jsInit(void*, QSObject document) {
-  QSHFT::addMethod(document, "migrateAnnotsFrom", &migrateAnnotsFrom);
+  const auto member = members::method<&migrateAnnotsFrom, members::Access::ownDocument>("migrateAnnotsFrom");
+  members::addMember<members::AnyObject>(document, member);
   return document;
 }
 

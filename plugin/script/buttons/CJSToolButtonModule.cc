@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "host/api/ScriptMembers.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostStream.h"
 #include "plugin/platform/unix/ZStrings.h"
@@ -88,12 +89,16 @@ bool JSRemoveToolButton(QSObject object, const char* name, QSArguments arguments
   return true;
 }
 
+constexpr members::MemberOf<members::AnyObject> kMembers[] = {
+    members::method<&JSAddToolButton, members::Access::anybody>("addToolButton"),
+    members::method<&JSRemoveToolButton, members::Access::anybody>("removeToolButton"),
+};
+
 class CJSToolButtonModule : public CModule {
   bool init() override {
     QSHFT::registerObjectProcedure(
         [](void*, QSObject application) {
-          QSHFT::addMethod(application, "addToolButton", &JSAddToolButton);
-          QSHFT::addMethod(application, "removeToolButton", &JSRemoveToolButton);
+          members::addMembers(application, kMembers);
           return application;
         },
         "App", nullptr);

@@ -88,21 +88,27 @@ CJSTDMCoreImpl::~CJSTDMCoreImpl() {
 
 void CJSTDMCoreImpl::addMethods() {
   using Core = CJSTDMCoreImpl;
-  face_.addMethod<&Core::dialogLoad>("load");
-  face_.addMethod<&Core::dialogEnd>("end");
-  face_.addMethod<&Core::dialogEnable>("enable");
-  face_.addMethod<&Core::dialogMakeLink>("makeLink");
-  if (!ownerDialog_) {
-    face_.addMethod<&Core::dialogStoreOne>("store");
-    face_.addMethod<&Core::dialogCreateNotifier>("createNotifier");
-    return;
-  }
-  face_.addMethod<&Core::dialogStore>("store");
-  face_.addMethod<&Core::dialogFocus>("focus");
-  face_.addMethod<&Core::dialogVisible>("visible");
-  face_.addMethod<&Core::dialogMakeDefault>("makeDefault");
-  face_.addMethod<&Core::dialogMakeCancel>("makeCancel");
-  face_.addMethod<&Core::dialogResize>("resize");
+  using members::Access;
+  static constexpr Face::Member kOfBoth[] = {
+      Face::method<&Core::dialogLoad, Access::anybody>("load"),
+      Face::method<&Core::dialogEnd, Access::anybody>("end"),
+      Face::method<&Core::dialogEnable, Access::anybody>("enable"),
+      Face::method<&Core::dialogMakeLink, Access::anybody>("makeLink"),
+  };
+  static constexpr Face::Member kOfPages[] = {
+      Face::method<&Core::dialogStoreOne, Access::anybody>("store"),
+      Face::method<&Core::dialogCreateNotifier, Access::anybody>("createNotifier"),
+  };
+  static constexpr Face::Member kOfDialogs[] = {
+      Face::method<&Core::dialogStore, Access::anybody>("store"),
+      Face::method<&Core::dialogFocus, Access::anybody>("focus"),
+      Face::method<&Core::dialogVisible, Access::anybody>("visible"),
+      Face::method<&Core::dialogMakeDefault, Access::anybody>("makeDefault"),
+      Face::method<&Core::dialogMakeCancel, Access::anybody>("makeCancel"),
+      Face::method<&Core::dialogResize, Access::anybody>("resize"),
+  };
+  members::addMembers(face_.object(), kOfBoth);
+  ownerDialog_ ? members::addMembers(face_.object(), kOfDialogs) : members::addMembers(face_.object(), kOfPages);
 }
 
 void CJSTDMCoreImpl::ConvertAndSaveJSFile() {

@@ -42,6 +42,7 @@ class CJSTDMCoreImpl {
 
  private:
   class Clickable;
+  using Face = ScriptFace<CJSTDMCoreImpl>;
 
   void addMethods();
   void applyLooks();
@@ -74,5 +75,5 @@ class CJSTDMCoreImpl {
   const bool warn_;
   bool isSilent_ = false, idleSuspended_ = false;
   const std::shared_ptr<CallBackAllowance> idleAllowance_;  // null: it may take any time
-  ScriptFace<CJSTDMCoreImpl> face_;
+  Face face_;
 };

@@ -3,6 +3,7 @@
 #include <list>
 
 #include "host/api/Notifications.h"
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptReports.h"
 #include "plugin/core/CModule.h"
 #include "plugin/platform/unix/StTDMResourceContext.h"
@@ -91,12 +92,16 @@ bool TDMDialogMeasure(QSObject object, const char* name, QSArguments arguments, 
   return withDialog(definition, !isScriptOfUser(), measure) || failToConvert(object, name);
 }
 
+constexpr members::MemberOf<members::AnyObject> kMembers[] = {
+    members::method<&TDMDialogExec, members::Access::anybody>("execDialog"),
+    members::method<&TDMDialogMeasure, members::Access::anybody>("measureDialog"),
+};
+
 class CJSTDMModule : public CModule {
   bool init() override {
     QSHFT::registerObjectProcedure(
         [](void*, QSObject application) {
-          QSHFT::addMethod(application, "execDialog", &TDMDialogExec);
-          QSHFT::addMethod(application, "measureDialog", &TDMDialogMeasure);
+          members::addMembers(application, kMembers);
           return application;
         },
         "App", nullptr);

@@ -42,10 +42,14 @@ CJSHVViewCoreImpl::CJSHVViewCoreImpl(QSObject definition, HVView parent)
     : definition_(ScriptObject::hold(definition)),
       parent_(parent),
       face_(this, QSHFT::contextOfObject(definition), "CreatedHVView") {
-  face_.addMethod<&CJSHVViewCoreImpl::JSLoadCall>("load");
-  face_.addMethod<&CJSHVViewCoreImpl::JSStoreCall>("store");
-  face_.addMethod<&CJSHVViewCoreImpl::JSEndCall>("end");
-  face_.addMethod<&CJSHVViewCoreImpl::JSEnableCall>("enable");
+  using members::Access;
+  static constexpr Face::Member kMembers[] = {
+      Face::method<&CJSHVViewCoreImpl::JSLoadCall, Access::anybody>("load"),
+      Face::method<&CJSHVViewCoreImpl::JSStoreCall, Access::anybody>("store"),
+      Face::method<&CJSHVViewCoreImpl::JSEndCall, Access::anybody>("end"),
+      Face::method<&CJSHVViewCoreImpl::JSEnableCall, Access::anybody>("enable"),
+  };
+  members::addMembers(face_.object(), kMembers);
 }
 
 bool CJSHVViewCoreImpl::CreateViewHierarchy() {

@@ -37,6 +37,8 @@ class CJSHVViewCoreImpl {
   using EndProcedure = void(int32_t code, void* data);
 
  private:
+  using Face = ScriptFace<CJSHVViewCoreImpl>;
+
   void JSLoadCall(QSValue values, QSValue);
   void JSStoreCall(QSValue, QSValue result);
   void JSEnableCall(QSValue states, QSValue);
@@ -60,5 +62,5 @@ class CJSHVViewCoreImpl {
   EndProcedure* endProcedure_ = nullptr;
   void* endData_ = nullptr;
   const std::shared_ptr<const void> lifetime_ = std::make_shared<char>();
-  ScriptFace<CJSHVViewCoreImpl> face_;
+  Face face_;
 };

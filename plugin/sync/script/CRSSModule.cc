@@ -3,6 +3,7 @@
 #include <charconv>
 #include <optional>
 
+#include "host/api/ScriptMembers.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CModule.h"
 #include "plugin/core/HostStream.h"
@@ -13,12 +14,13 @@
 #include "plugin/script/ScriptFace.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptObjectsInit.h"
-#include "plugin/script/ScriptRights.h"
 #include "plugin/sync/CResourceManager.h"
 #include "plugin/sync/CSynchronizerFileSys.h"
 #include "synchronizer/shared/FeedNames.h"
 
 namespace {
+
+using namespace members;
 
 // A script that runs from start to end leaves no idle time, in which the news of the Synchronizer are otherwise taken.
 CResourceManager& resources() {
@@ -44,7 +46,7 @@ int32_t flagsOf(std::string_view type) {
 bool addFeed(QSObject object, const char* name, QSArguments arguments, QSValue) {
   const char *url = "", *type = "";
   const QSParameter parameters[] = {{"cURL", &url}, {"cType", &type, QSParameter::kOptional}, {}};
-  if (!RequirePrivilege(object, name) || !ParseScriptArguments(object, name, arguments, parameters)) return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (!isWebAddress(url))
     return QSHFT::raiseError(object, name, arguments, kQSBadArguments, 0, "cURL is no http or https URL");
   CResourceManager& manager = resources();
@@ -85,12 +87,11 @@ void getContents(CResourceManager& manager, ResourceID feed, QSValue result) {
   if (channel.getType() != CAgg::kVoid) CAggToQSVal(result, channel);
 }
 
-template <void (*Work)(CResourceManager&, ResourceID, QSValue), bool IsPrivileged = true>
+template <void (*Work)(CResourceManager&, ResourceID, QSValue)>
 bool withFeed(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const char* url = "";
   const QSParameter parameters[] = {{"cURL", &url}, {}};
-  if ((IsPrivileged && !RequirePrivilege(object, name)) || !ParseScriptArguments(object, name, arguments, parameters))
-    return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   CResourceManager& manager = resources();
   if (const ResourceID feed = manager.isResourceKnown(url, true); feed != kNoResource) Work(manager, feed, result);
   return true;
@@ -115,7 +116,7 @@ std::optional<std::string> storedContents(std::string_view number) {
 bool getResourceContents(QSObject object, const char* name, QSArguments arguments, QSValue result) {
   const char* number = "";
   const QSParameter parameters[] = {{"cURL", &number}, {}};
-  if (!RequirePrivilege(object, name) || !ParseScriptArguments(object, name, arguments, parameters)) return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (std::optional<std::string> bytes = storedContents(number))
     QSHFT::setValueObject(
         result, HSStmToQSObject(QSHFT::contextOfValue(result), kEngineOwns, StreamFromData(*std::move(bytes)), true));
@@ -128,9 +129,7 @@ bool addUI(QSObject object, const char* name, QSArguments arguments, QSValue) {
   const char* key = "";
   QSObject driver = nullptr;
   const QSParameter parameters[] = {{"cURL", &key}, {"oDriver", &driver}, {}};
-  if (!(isScriptOfUser() || RequirePrivilege(object, name)) ||
-      !ParseScriptArguments(object, name, arguments, parameters))
-    return false;
+  if (!ParseScriptArguments(object, name, arguments, parameters)) return false;
   if (!*key || !driver) return QSHFT::raiseError(object, name, arguments, kQSBadArguments, 0, nullptr);
   if (gTakeDriver) gTakeDriver(key, driver);
   return true;
@@ -146,7 +145,6 @@ bool isPartOfFeed(CResourceManager& manager, ResourceID root, ResourceID id) {
 
 bool getFeeds(QSObject object, const char* name, QSValue value) {
   if (QSHFT::getPrivateData(object, "Dead")) return QSHFT::raiseError(object, name, nullptr, kQSDead, 0, nullptr);
-  if (!RequirePrivilege(object, name)) return false;
   CResourceManager& manager = resources();
   const ResourceID root = manager.getRootResourceID(kTrackerRootURN);
   if (root == kNoResource) return true;
@@ -159,21 +157,23 @@ bool getFeeds(QSObject object, const char* name, QSValue value) {
   return true;
 }
 
+constexpr MemberOf<AnyObject> kMembers[] = {
+    method<&addFeed, Access::privileged>("addFeed"),
+    method<&withFeed<removeFeed>, Access::privileged>("removeFeed"),
+    method<&withFeed<update>, Access::anybody>("update"),
+    method<&withFeed<getContents>, Access::privileged>("getContents"),
+    method<&getResourceContents, Access::privileged>("getResourceContents"),
+    method<&addUI, Access::trusted>("addUI"),
+    readOnly<&getFeeds, Access::privileged>("feeds"),
+};
+
 bool initRSSObjects(QSContext context, void*) {
   const ScriptBracket bracket(context);
   QSObject global = QSHFT::globalObject(context);
   for (QSObject object :
        {FindOrNewScriptObject(global, "RSS"),
-        QSAddObjectProperty(FindOrNewScriptObject(global, "Net"), "Net.Subscriptions", "Subscriptions")}) {
-    if (!object) continue;
-    QSHFT::addMethod(object, "addFeed", &addFeed);
-    QSHFT::addMethod(object, "removeFeed", &withFeed<removeFeed>);
-    QSHFT::addMethod(object, "update", &withFeed<update, false>);
-    QSHFT::addMethod(object, "getContents", &withFeed<getContents>);
-    QSHFT::addMethod(object, "getResourceContents", &getResourceContents);
-    QSHFT::addMethod(object, "addUI", &addUI);
-    QSHFT::addProperty(object, "feeds", &getFeeds, nullptr);
-  }
+        QSAddObjectProperty(FindOrNewScriptObject(global, "Net"), "Net.Subscriptions", "Subscriptions")})
+    if (object) addMembers(object, kMembers);
   return true;
 }
 

@@ -1,5 +1,6 @@
 #include "plugin/tracker/interfaces/ScriptContextView.h"
 
+#include "host/api/ScriptMembers.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/MethodChecks.h"
 #include "plugin/tracker/interfaces/ScriptSelection.h"
@@ -48,16 +49,22 @@ bool JSGetFeed(QSObject view, const char*, QSArguments, QSValue result) {
   return true;
 }
 
+// Without a selection there is nothing to tell: the view may be gone.
+constexpr members::MemberOf<members::AnyObject> kMembers[] = {
+    members::method<&JSGetSelection, members::Access::anybody>("getSelection"),
+    members::method<&JSGetFeed, members::Access::anybody>("getFeed"),
+    members::method<&JSIsSelection, members::Access::anybody>("isFeedSelection"),
+    members::method<&JSIsSelection, members::Access::anybody>("isItemSelection"),
+    members::method<&JSIsSelection, members::Access::anybody>("isGroupSelection"),
+};
+
 }  // namespace
 
 ScriptContextView::ScriptContextView(CRSSFeedUI& ui, bool isOwnDriver, QSObject description, HVView parent)
     : CJSHVViewObj(description, NewContextRoot(parent)), root_(core().parentView()) {
   QSObject view = core().createdObject();
   QSHFT::setPrivateData(view, kInterface, &ui);
-  QSHFT::addMethod(view, "getSelection", &JSGetSelection);
-  QSHFT::addMethod(view, "getFeed", &JSGetFeed);
-  for (const char* name : {"isFeedSelection", "isItemSelection", "isGroupSelection"})
-    QSHFT::addMethod(view, name, &JSIsSelection);
+  members::addMembers(view, kMembers);
   core().setLinkFollower([&ui, isOwnDriver](const std::string& link) {
     FollowLink(link, isOwnDriver ? SourceOfFeed(ui.selection().url.utf8()) : LinkSource::stranger);
   });

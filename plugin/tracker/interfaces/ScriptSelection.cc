@@ -1,5 +1,6 @@
 #include "plugin/tracker/interfaces/ScriptSelection.h"
 
+#include "host/api/ScriptMembers.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/script/CAggToQSVal.h"
 #include "plugin/script/ScriptHandles.h"
@@ -8,9 +9,8 @@
 namespace {
 
 using Place = CRSSFeedUI::Place;
-constexpr const char* kPlace = "TrackerCxt";
+constexpr char kPlace[] = "TrackerCxt";
 
-// Null for another object, on which a script may call a getter.
 Place* placeOf(QSObject object) { return static_cast<Place*>(QSHFT::getPrivateData(object, kPlace)); }
 
 void attachPlace(QSObject object, const Place& place) {
@@ -23,21 +23,25 @@ void attachPlace(QSObject object, const Place& place) {
 }
 
 bool SelectionGet(QSObject object, const char* name, QSValue value) {
-  if (const Place* place = placeOf(object))
-    SetFeedRecord(value, place->url, std::string_view(name) == "item" ? place->item : -1);
+  const Place& place = *placeOf(object);
+  SetFeedRecord(value, place.url, std::string_view(name) == "item" ? place.item : -1);
   return true;
 }
 
 // A driver that looks at the channel for every item would otherwise pay for all items each time.
 bool getItemsOnce(QSObject channel, const char* name, QSValue value) {
-  const Place* place = placeOf(channel);
-  if (!place) return true;
-  CAgg items = FeedRecord(place->url)[Items_K];
+  CAgg items = FeedRecord(placeOf(channel)->url)[Items_K];
   for (int32_t index = 0; CAgg & item : items.toVector()) item[Index_K] = index++;
   CAggToQSVal(value, items);
   QSHFT::deleteProperty(channel, name);
   setScriptProperty(channel, name, value);
   return true;
+}
+
+template <QSHFT::Property* Get>
+void addGetter(QSObject object, const char* name) {
+  using WithPlace = members::ObjectWith<kPlace, members::kNoError>;
+  members::addMember<WithPlace>(object, members::readOnly<Get, members::Access::anybody>(name));
 }
 
 CAgg withoutItems(const CAgg& channel) {
@@ -65,7 +69,7 @@ void SetFeedRecord(QSValue out, const CEStr& url, int32_t item) {
   if (!hasItems) return;
   const ScriptObject channel(out);
   attachPlace(channel, place);
-  QSHFT::addProperty(channel, "Items", &getItemsOnce, nullptr);
+  addGetter<&getItemsOnce>(channel, "Items");
 }
 
 void SetSelectionObject(QSValue out, const Place& place) {
@@ -81,8 +85,8 @@ void SetSelectionObject(QSValue out, const Place& place) {
   const bool isItem = place.item != -1, isGroup = !isItem && !place.group.isEmpty();
   attachPlace(object, place);
   setText("type", isItem ? "item" : isGroup ? "group" : "feed");
-  QSHFT::addProperty(object, "feed", &SelectionGet, nullptr);
-  if (isItem) QSHFT::addProperty(object, "item", &SelectionGet, nullptr);
+  addGetter<&SelectionGet>(object, "feed");
+  if (isItem) addGetter<&SelectionGet>(object, "item");
   if (isGroup) setText("group", place.group);
   QSHFT::setValueObject(out, object);
 }

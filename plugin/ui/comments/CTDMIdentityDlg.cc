@@ -2,6 +2,7 @@
 
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/HVProdHasHanko.h"
+#include "plugin/ui/framework/dialogs/ScriptWarning.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "resources/strings/identity.h"
 
@@ -48,6 +49,7 @@ void CTDMIdentityDlg::InitSelf() {
     getItem(item).setText(text);
   }
   getItem("cbox").show(offersDontShowAgain_);
+  if (warns_) warnOfScript(*this);
   if (introduction_.get()) TDMUtils::SetTextAndResize(getItem("itxt"), introduction_);
 }
 

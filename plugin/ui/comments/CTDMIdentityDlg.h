@@ -12,9 +12,11 @@ class CTDMIdentityDlg : public CHavrTDMDialog {
     const char* item;
   };
 
-  // Without an introduction it has that of the layout, which speaks of stamps.
-  explicit CTDMIdentityDlg(bool offersDontShowAgain = true, CHSText introduction = nullptr)
-      : offersDontShowAgain_(offersDontShowAgain), introduction_(std::move(introduction)) {}
+  explicit CTDMIdentityDlg(bool offersDontShowAgain = true) : offersDontShowAgain_(offersDontShowAgain) {}
+  // Without an introduction it has that of the layout, which speaks of stamps. With a warning it says that a script
+  // asks.
+  CTDMIdentityDlg(bool offersDontShowAgain, CHSText introduction, bool warns)
+      : offersDontShowAgain_(offersDontShowAgain), introduction_(std::move(introduction)), warns_(warns) {}
 
   // True when the identity was saved; false also when the user has turned the dialog off.
   bool DoModal();
@@ -29,6 +31,7 @@ class CTDMIdentityDlg : public CHavrTDMDialog {
  private:
   bool offersDontShowAgain_;
   CHSText introduction_;
+  bool warns_ = false;
   bool isSaved_ = false;
   bool isValidating_ = false;
 };

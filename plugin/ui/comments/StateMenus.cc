@@ -5,7 +5,7 @@
 #include "host/api/Core.h"
 #include "plugin/appearance/viewer/HFHVMenu.h"
 #include "plugin/core/PluginIdentity.h"
-#include "plugin/model/CHVActionHandler.h"
+#include "plugin/model/StateModels.h"
 
 namespace {
 
@@ -24,14 +24,14 @@ CHSText strippedTitle(const CHVActionHandler& model) {
 
 }  // namespace
 
-void HVAddStateMenus(HVMenu menu, CHVStateMenus& records, HavrView::ExecuteProcedure* execute,
+void HVAddStateMenus(HVMenu menu, HVDoc document, CHVStateMenus& records, HavrView::ExecuteProcedure* execute,
                      HavrView::ConditionProcedure* enabled, HavrView::ConditionProcedure* marked, void* clientData,
                      int32_t options, HVStateFilterProc filter) {
   const auto isOffered = [&](const CHVActionHandler& model, HSAtom state) {
     return filter ? filter(model.getModel(), state, model.isHidden(), true, options) : !model.isHidden();
   };
   std::vector<const CHVActionHandler*> models;
-  for (const auto& [name, model] : gCHVActionHandlers)
+  for (const auto& [name, model] : stateModelsOf(document ? HavrView::modelDocumentOf(document) : PDDoc()))
     if (!model.getStateList().empty() && !strippedTitle(model).isEmpty() && *Core::atomText(name) &&
         isOffered(model, kNoAtom))
       models.push_back(&model);

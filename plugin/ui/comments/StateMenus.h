@@ -15,9 +15,10 @@ struct CHVStateMenu {
 };
 using CHVStateMenus = std::deque<CHVStateMenu>;  // outlives the items
 
-// Appends an item for each state: in a submenu for each model, where several are offered. The records are made anew.
+// Appends an item for each state that comments of the document can have: in a submenu for each model, where several are
+// offered. The records are made anew.
 // Without a filter all but the hidden models are offered. Any of the procedures may be null.
-void HVAddStateMenus(HVMenu menu, CHVStateMenus& records, HavrView::ExecuteProcedure* execute,
+void HVAddStateMenus(HVMenu menu, HVDoc document, CHVStateMenus& records, HavrView::ExecuteProcedure* execute,
                      HavrView::ConditionProcedure* enabled, HavrView::ConditionProcedure* marked, void* clientData,
                      int32_t options = 0, HVStateFilterProc filter = nullptr);
 

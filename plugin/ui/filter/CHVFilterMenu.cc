@@ -359,8 +359,9 @@ void CHVFilterMenu::UpdateReviewersMenu(HVMenu submenu) {
 
 void CHVFilterMenu::UpdateStatusMenu(HVMenu submenu) {
   removeAllButFirstItem(submenu);
-  HVAddStateMenus(submenu, states_, &doFilterStateExecute, &doFilterStateEnabled, &doFilterStateMarked, this, 0,
-                  gCHVReviewRules->getStateFilterProc(GetAliveDoc({})));
+  const HVDoc document = GetAliveDoc({});
+  HVAddStateMenus(submenu, document, states_, &doFilterStateExecute, &doFilterStateEnabled, &doFilterStateMarked, this,
+                  0, gCHVReviewRules->getStateFilterProc(document));
 }
 
 bool CHVFilterMenu::isCommentPanelShown() {

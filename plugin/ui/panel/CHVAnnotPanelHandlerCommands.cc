@@ -2,8 +2,8 @@
 #include "plugin/appearance/viewer/HVDocQueries.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/Temporarily.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/reports/commands/SummarizeCommand.h"
 #include "plugin/review/exchange/FormsGlue.h"
@@ -18,7 +18,7 @@ namespace {
 
 // By annotation: changing one comment may end others, and anything may happen during an alert.
 void setStates(PDDoc document, HSAtom modelName, const std::map<PDAnnot, HSAtom>& states) {
-  const CHVActionHandler* const model = findStateModel(modelName);
+  const CHVActionHandler* const model = findStateModel(document, modelName);
   if (!model) return;
   const CPDUndoableBlock block(document);
   for (const auto& [annotation, state] : states)
@@ -71,12 +71,12 @@ void CHVAnnotPanelHandler::setStatusExecute(HSAtom model, HSAtom state) {
 }
 
 bool CHVAnnotPanelHandler::setStatusMarked(HSAtom model, HSAtom state) {
-  const CHVActionHandler* const known = findStateModel(model);
+  const CHVActionHandler* const known = findStateModel(pdDoc_, model);
   return known && singleSelection() && known->isStateSet(singleSelection(), state);
 }
 
 bool CHVAnnotPanelHandler::isMarked(const CPDAnnot& annot) {
-  const CHVActionHandler* const model = findStateModel(Marked_K);
+  const CHVActionHandler* const model = findStateModel(annot.getDoc(), Marked_K);
   return model && model->isStateSet(&annot, Marked_K);
 }
 

@@ -69,8 +69,9 @@ void addSetStatusItems(HVMenu menu, CHVStateMenus& records) {
     Handler* const handler = activePanelHandler();
     return handler && handler->setStatusMarked(stateOf(record).model, stateOf(record).state);
   };
-  HVAddStateMenus(menu, records, doSetStatusExecute, holds<&Handler::hasAppendableAnnotSelection>, doSetStatusMarked,
-                  nullptr, 0, gCHVReviewRules->getStateFilterProc(HavrView::activeDocument()));
+  const HVDoc document = HavrView::activeDocument();
+  HVAddStateMenus(menu, document, records, doSetStatusExecute, holds<&Handler::hasAppendableAnnotSelection>,
+                  doSetStatusMarked, nullptr, 0, gCHVReviewRules->getStateFilterProc(document));
 }
 
 HVMenu CHVAnnotPanelHandler::getMenu(HVPanelMenu which) {

@@ -2,9 +2,9 @@
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/interaction/handlers/CHVAnnotAnnotHandler.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVReviewRules.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/ui/panel/CHVAnnotPanelHandler.h"
 #include "plugin/ui/panel/PanelTexts.h"
@@ -30,11 +30,10 @@ CEStr textOf(const CHVPanelItem& row, const CommentSorting& sorting) {
     }
     case CHVPanelItem::kState: {
       CAgg params = row.getData()->getParams({author_K, stateModel_K, state_K});
-      const HSAtom modelName = params[stateModel_K].toHSAtom();
-      const CHVActionHandler* const model = findStateModel(modelName);
+      const CHVActionHandler* const model = findStateModel(row.getData()->getDoc(), params[stateModel_K].toHSAtom());
       return joined({localized(IDS_PANEL_STATE_HEADER), params[author_K].toEStr(),
                      model ? withoutMnemonic(CEStr(model->getTitle().get())) : CEStr(),
-                     stateName(modelName, params[state_K].toHSAtom())});
+                     stateName(model, params[state_K].toHSAtom())});
     }
     case CHVPanelItem::kStatus:
       return localized(IDS_PANEL_STATE_HEADER);
@@ -57,11 +56,11 @@ std::string marksOf(const CHVPanelAnnotItem& row) {
   else
     withSubtypeInfo(listedSubtype(annot), [&](const HVAnnotHandlerInfo& info) { marks.push_back(info.name); });
   if (CHVAnnotPanelHandler::isMarked(annot)) marks.push_back(localized(IDS_PANEL_MARK_LABEL).utf8());
-  for (const auto& [name, model] : gCHVActionHandlers) {
+  for (const auto& [name, model] : stateModelsOf(annot.getDoc())) {
     if (model.isHidden()) continue;
     for (const auto& [author, record] : model.getCurrentState(&annot))
       if (const HSAtom state = record[state_K].toHSAtom(); state != model.getDefaultState())
-        marks.push_back(localized(IDS_PANEL_STATE_HEADER).utf8() + " " + stateName(name, state).utf8());
+        marks.push_back(localized(IDS_PANEL_STATE_HEADER).utf8() + " " + stateName(&model, state).utf8());
   }
   std::string text;
   for (const std::string& mark : marks) text += mark + ", ";
@@ -78,9 +77,8 @@ bool showsFileIcon(HVDoc document, CPDAnnot* annot) {
 }
 
 bool isPrivate(HVDoc document, const CPDAnnot* annot) {
-  const auto privacy = gCHVActionHandlers.find(Privacy_K);
-  return privacy != gCHVActionHandlers.end() && gCHVReviewRules->getPrivateAnnotsAllowed(document) &&
-         privacy->second.isStateSet(annot, Private_K);
+  const CHVActionHandler* const privacy = findStateModel(annot->getDoc(), Privacy_K);
+  return privacy && gCHVReviewRules->getPrivateAnnotsAllowed(document) && privacy->isStateSet(annot, Private_K);
 }
 
 HVIconBundle plainIconOf(HVDoc document, const CHVPanelAnnotItem& row) {

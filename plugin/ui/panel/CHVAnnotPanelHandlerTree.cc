@@ -8,8 +8,8 @@
 
 #include "host/api/CoreTool.h"
 #include "plugin/core/CLazyAtom.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/model/scanner/CAnnotScannerMgr.h"
 #include "plugin/ui/comments/CommentSelection.h"
 #include "plugin/ui/framework/CHVCursor.h"
@@ -81,7 +81,7 @@ class Threads {
 Comments currentStateNotes(const CPDAnnot& annot) {
   Comments notes;
   if (CoreTool::replyCount(annot.getPDPage(), annot.getAnnot()) == 0) return notes;
-  for (const auto& [name, model] : gCHVActionHandlers) {
+  for (const auto& [name, model] : stateModelsOf(annot.getDoc())) {
     if (model.isHidden()) continue;
     for (const auto& [author, record] : model.getCurrentState(&annot)) {
       CPDAnnot* const note = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, record[Annot_K].toPDAnnot());

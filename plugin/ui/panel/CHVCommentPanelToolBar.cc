@@ -6,8 +6,8 @@
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/PluginIdentity.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnotFactory.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/ui/panel/PanelProcedures.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "resources/strings/comments-list.h"
@@ -71,7 +71,7 @@ bool doSortMarked(void* record) {
 // Those who have given a review state to any comment.
 std::set<CEStr, CEStrLessNumbersFirst> reviewersOf(PDDoc document) {
   std::set<CEStr, CEStrLessNumbersFirst> people;
-  const CHVActionHandler* const model = findStateModel(Review_K);
+  const CHVActionHandler* const model = findStateModel(document, Review_K);
   if (!model || model->isHidden()) return people;
   for (const CPDAnnot* annot : gCPDAnnotFactory->getAnnotVector(document)) {
     if (!(PDModel::annotationFlags(annot->getAnnot()) & kAnnotHidden) || !annot->isInReplyTo()) continue;

@@ -7,9 +7,9 @@
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HFPDColorValue.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotLess.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/model/SubtypeInfo.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "resources/strings/comments-list.h"
@@ -48,13 +48,14 @@ CEStr kindName(HSAtom subtype) {
 }
 
 HSAtom getAnnotState(const CPDAnnot& annot, const CommentSorting& sorting) {
-  const CHVActionHandler* const model = findStateModel(sorting.stateModel);
+  const CHVActionHandler* const model = findStateModel(annot.getDoc(), sorting.stateModel);
   const HSAtom state = model ? model->getCurrentState(&annot, sorting.stateUser) : kNoAtom;
   return state != kNoAtom ? state : None_K;
 }
 
+// The list is only sorted by models that all documents have.
 CEStr stateTitle(HSAtom model, HSAtom state) {
-  return state == None_K ? withoutMnemonic(localized(IDS_STATE_NONE)) : stateName(model, state);
+  return state == None_K ? withoutMnemonic(localized(IDS_STATE_NONE)) : stateName(findStateModel({}, model), state);
 }
 
 // Round a comment's own points, where it has some: its rectangle also holds the width of its line.
@@ -108,7 +109,7 @@ CEStr CommentGroup::title(const CommentSorting& sorting) const {
     case kSortByColor:
       return {};
     case kSortByMarked:
-      return stateName(sorting.stateModel, number ? Marked_K : Unmarked_K);
+      return stateTitle(sorting.stateModel, number ? Marked_K : Unmarked_K);
   }
   return {};
 }

@@ -28,12 +28,6 @@ CEStr dateText(const HSTimeRec& time) {
   return time.year > 0 ? EStrNewFromTimeRec(time, HSTimeForm::localDisplay) : localized(IDS_DATE_INDETERMINATE);
 }
 
-const CHVActionHandler* findStateModel(HSAtom model) {
-  const auto found = gCHVActionHandlers.find(model);
-  return found != gCHVActionHandlers.end() ? &found->second : nullptr;
-}
-
-CEStr stateName(HSAtom model, HSAtom state) {
-  const CHVActionHandler* const found = findStateModel(model);
-  return found ? CEStr(found->getStateName(state).get()) : CEStr();
+CEStr stateName(const CHVActionHandler* model, HSAtom state) {
+  return model ? CEStr(model->getStateName(state).get()) : CEStr();
 }

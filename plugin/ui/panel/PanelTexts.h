@@ -12,5 +12,4 @@ CEStr withoutMnemonic(const CEStr& title);
 CEStr shortened(const CEStr& text, int32_t length);  // on one line, with dots in place of what follows
 CEStr dateText(const HSTimeRec& time);
 
-const CHVActionHandler* findStateModel(HSAtom model);  // null for one that nobody has entered
-CEStr stateName(HSAtom model, HSAtom state);
+CEStr stateName(const CHVActionHandler* model, HSAtom state);  // no text without a model

@@ -1,10 +1,15 @@
 #include <gtest/gtest.h>
 
 #include "host/api/Notifications.h"
+#include "host/api/SiteAccess.h"
 #include "host/core/Console.h"
+#include "host/core/cabinets/Cabinets.h"
 #include "host/script/DocumentScripts.h"
 #include "host/script/ScriptEngine.h"
+#include "host/widgets/Alerts.h"
+#include "host/widgets/Answerer.h"
 #include "tests/host/script/OpenedDocument.h"
+#include "tests/support/QueuedAnswers.h"
 
 namespace {
 
@@ -58,4 +63,42 @@ TEST(DocumentScripts, runBeforePluginsHearOfTheDocument) {
   Notifications::documentDidOpen.listen(nullptr, heard, nullptr);
   EXPECT_EQ(printedBy("/OpenAction " + action("console.println('ran')")), "ran\nheard\n");
   Notifications::documentDidOpen.stopListening(nullptr, heard, nullptr);
+}
+
+TEST(DocumentScripts, ofAFileOfCommentsAreNamedInTheQuestionForASite) {
+  viewer::runScriptsOfOpenedDocuments();
+  const OpenedDocument document;
+  const auto mayReach = [&](const char* url) {
+    const viewer::OwnedCabinet question = viewer::newCabinet();
+    question->put("URL", viewer::OwnedText(viewer::newText(url)));
+    question->put("ShowUI", true);
+    return HavrViewUserInterface::allowsCrossDomain(document.get(), 1, question.get());
+  };
+  struct Person : viewer::Answerer {
+    Person() { viewer::gAnswerer = this; }
+    ~Person() override { viewer::answerFromQueues(); }
+    std::optional<int> answerAlert(viewer::Alert& alert) override {
+      asked = alert.detail;
+      return answer;
+    }
+    int answer = 1;  // yes
+    std::string asked;
+  } person;
+  EXPECT_TRUE(mayReach("http://a.test/"));
+  EXPECT_NE(std::exchange(person.asked, "").find("A script in"), std::string::npos);
+  EXPECT_TRUE(mayReach("http://a.test/again"));
+  EXPECT_EQ(person.asked, "");
+
+  viewer::runScriptsOfCommentFile(document.get(), "/tmp/notes.fdf", QPDFObjectHandle::newString("1"));
+  person.answer = 2;
+  EXPECT_FALSE(mayReach("http://a.test/")) << "the yes was for the document's own scripts";
+  EXPECT_NE(std::exchange(person.asked, "").find("or \"notes.fdf\" wants to reach that site"), std::string::npos);
+  EXPECT_FALSE(mayReach("http://a.test/"));
+  EXPECT_EQ(person.asked, "");
+
+  person.answer = 1;
+  EXPECT_TRUE(mayReach("http://b.test/"));
+  viewer::runScriptsOfCommentFile(document.get(), "/tmp/other/notes.fdf", QPDFObjectHandle::newString("1"));
+  person.answer = 2;
+  EXPECT_FALSE(mayReach("http://b.test/"));
 }

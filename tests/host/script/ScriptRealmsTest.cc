@@ -1,11 +1,13 @@
 // What keeps the scripts of documents, those of the application and the viewer's own apart.
 #include <gtest/gtest.h>
 
+#include "host/api/ScriptMembers.h"
 #include "host/api/ScriptSandboxes.h"
 #include "host/core/Errors.h"
 #include "host/script/DocumentObjects.h"
 #include "host/script/NativeMembers.h"
 #include "host/script/ScriptLibrary.h"
+#include "host/script/ScriptObjects.h"
 #include "host/script/ScriptRunner.h"
 #include "tests/host/script/OpenedDocument.h"
 
@@ -42,6 +44,26 @@ bool tellRights(QSObject, const char*, QSArguments, QSValue result) {
   result->content = isTrustedEvent();
   return true;
 }
+
+bool tell(QSObject, const char* name, QSArguments, QSValue result) {
+  result->content = std::string(name);
+  return true;
+}
+bool tellProperty(QSObject object, const char* name, QSValue value) { return tell(object, name, nullptr, value); }
+
+using members::Access;
+constexpr members::MemberOf<members::AnyObject> kForMany[] = {
+    members::method<&tell, Access::anybody>("anybody"),
+    members::method<&tell, Access::ownDocument>("ownDocument"),
+    members::method<&tell, Access::noDocument>("noDocument"),
+    members::method<&tell, Access::trusted>("trusted"),
+    members::method<&tell, Access::privileged>("privileged"),
+};
+constexpr char kKept[] = "Kept";
+constexpr members::MemberOf<members::ObjectWith<kKept, kQSDead, members::kNoError>> kOfOneKind[] = {
+    members::method<&tell, Access::anybody>("method"),
+    members::readOnly<&tellProperty, Access::anybody>("property"),
+};
 
 class ScriptRealms : public testing::Test {
  protected:
@@ -85,6 +107,52 @@ TEST_F(ScriptRealms, aGuestHasNoRightsInsideATrustedEvent) {
   EXPECT_EQ(call(document, "hasRights"), "false");
   EXPECT_FALSE(shielded([&] { call(document, "spin"); }));
   EXPECT_TRUE(isTrustedEvent());
+}
+
+TEST_F(ScriptRealms, aMemberIsForThoseWhomItsRowNames) {
+  const ScriptEngine::Scope scope;
+  QSContext ours = QSHFT::applicationContext(), theirs = documentObject(one_.get(), DocumentSide::guest)->context;
+  const auto objectIn = [](QSContext context) {
+    const ObjectReference object = newObject(context, "Object");
+    members::addMembers(object.get(), kForMany);
+    setProperty(context->global.get(), "many", {context, object});
+    return object;
+  };
+  const ObjectReference own = objectIn(ours), foreign = objectIn(theirs);
+  const std::string called = R"(
+    ['anybody', 'ownDocument', 'noDocument', 'trusted', 'privileged'].filter(function (name) {
+      try { return many[name]() === name } catch (error) { if (error.errorCode !== 11) throw error }
+    }).join())";
+  const auto callBack = [&](PDDoc document) {
+    QSObject event = QSHFT::newEvent(ours, 0);
+    if (document) QSHFT::setEventTarget(event, documentObject(document, DocumentSide::application));
+    QSHFT::beginEvent(event);
+    QSValueRec result{ours, {}};
+    runText(ours, called, "t", nullptr, &result);
+    QSHFT::endEvent();
+    QSHFT::releaseEvent(event);
+    return textOf(result);
+  };
+  EXPECT_EQ(console(called, one_.get()), "anybody,ownDocument,noDocument,trusted,privileged");
+  EXPECT_EQ(callBack({}), "anybody,ownDocument,noDocument");
+  EXPECT_EQ(callBack(one_.get()), "anybody,ownDocument");
+  EXPECT_EQ(guest(one_, called), "anybody,ownDocument");
+  QSHFT::setPrivateHandle(foreign.get(), "PDDoc", other_.get());
+  EXPECT_EQ(guest(one_, called), "anybody");
+  QSHFT::setPrivateHandle(foreign.get(), "PDDoc", PDDoc());
+}
+
+TEST_F(ScriptRealms, aMemberThatWorksWithNativeDataTakesOnlyItsOwnKind) {
+  const ScriptEngine::Scope scope;
+  QSContext context = QSHFT::applicationContext();
+  const ObjectReference object = newObject(context, "Object");
+  members::addMembers(object.get(), kOfOneKind);
+  setProperty(context->global.get(), "kept", {context, object});
+  static int data;
+  setPrivateData(object.get(), kKept, &data);
+  EXPECT_EQ(console("kept.method() + kept.property"), "methodproperty");
+  EXPECT_EQ(console("typeof Object.create(kept).property"), "undefined");
+  EXPECT_EQ(console("try { kept.method.call({}) } catch (e) { e.errorCode }"), "13");
 }
 
 TEST_F(ScriptRealms, aScriptOutlivesItsDocumentUntilItEnds) {

@@ -1,7 +1,7 @@
 // A document's script without a plan: it takes whatever it can reach, and reads, sets and calls that with odd values
-// and with what came out before. Whatever it does, the viewer goes on. For a longer search: MARQEL_RANDOM_SEED=7
-// MARQEL_RANDOM_CALLS=100000 test_plugin_script --gtest_filter='RandomCalls*'; with MARQEL_RANDOM_TOLD=1 it tells what
-// it does.
+// and with what came out before. What belongs to one object is called on others, too. Whatever it does, the viewer goes
+// on. For a longer search: MARQEL_RANDOM_SEED=7 MARQEL_RANDOM_CALLS=100000 test_plugin_script
+// --gtest_filter='RandomCalls*'; with MARQEL_RANDOM_TOLD=1 it tells what it does.
 #include <cstdlib>
 
 #include "host/core/IdleCalls.h"
@@ -78,10 +78,20 @@ function keep(value) {
   found[place] = seen[place] = value;
 }
 
+// Also the getters and setters, which no plain call reaches.
+var describe = Object.getOwnPropertyDescriptor;
+function functionBehind(target, name) {
+  for (var each = Object(target); each; each = ancestorOf(each)) {
+    var member = describe(each, name);
+    if (member) return member.get ? oneOf([member.get, member.set || member.get]) : member.value;
+  }
+}
+
 var depth = 0, left = 0;
 // Members of the language itself say little, and some of the walker's own would end it.
 var own = ["found", "seen", "number", "roots", "left", "depth", "own", "words", "oddValues", "any", "attempt", "keep",
-           "below", "oneOf", "namesOf", "nameFor", "common", "ancestorOf", "membersOf", "leftOut", "walk", "tell", "eval",
+           "below", "oneOf", "namesOf", "nameFor", "common", "ancestorOf", "membersOf", "describe", "functionBehind", "leftOut",
+           "walk", "tell", "eval",
            "Function", "Object", "Array", "Date"];
 function attempt() {
   if (depth > 5 || --left < 0) return oneOf(words);
@@ -90,13 +100,14 @@ function attempt() {
   try {
     var target = oneOf(below(3) ? found : roots), name = nameFor(target);
     if (target === roots[0] && own.indexOf(name) >= 0) return;
-    var way = below(12), given = [];
+    var way = below(15), given = [];
     for (var i = below(5); i > 0; --i) given.push(any());
     tell(way, target, name, given);
     if (way < 3) result = target[name];
     else if (way < 5) target[name] = given[0];
     else if (way === 5) result = new (Function.prototype.bind.apply(target[name], [null].concat(given)));
     else if (way === 6) result = target[name].apply(any(), given);
+    else if (way > 11) result = functionBehind(target, name).apply(oneOf(found), given);
     else if (way === 7 && target !== roots[0] && below(9) === 0) delete target[name];
     else result = target[name].apply(target, given);
     keep(result);
@@ -122,6 +133,8 @@ var roots = [(function () { return this; })(), this, app, console, this.getAnnot
 ["Collab", "RSS", "SOAP", "Net", "Report", "event"].forEach(function (name) {
   try { if (roots[0][name]) roots.push(roots[0][name]); } catch (error) {}
 });
+roots.push(this.Collab, new Report, Collab.newWrStreamToMoxObj(), Collab.moxObj2Stream({}), Collab.documentToStream(this),
+           Collab.getIcon("C_StateAccepted_Sm_N.png"), SOAP.streamFromString("text"));
 found = roots.slice();
 seen = roots.slice();
 var shown = function (value) {

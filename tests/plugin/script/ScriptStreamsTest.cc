@@ -72,6 +72,14 @@ TEST_F(ScriptStreamsTest, anObjectWithAWriteMethodTakesWhatIsWritten) {
   EXPECT_STREQ(QSHFT::valueToBytes(evaluate("taken"), kEngineOwns), "4a6b6c");
 }
 
+TEST_F(ScriptStreamsTest, aStreamWithoutAnObjectStaysAsItIs) {
+  QSObject reading = HSStmToQSObject(context_, kEngineOwns, HavrSupport::openMemoryReadStream("Hi", 2), true);
+  QSObject writing = WrStreamToMoxObjQSObjectCreate(context_, kEngineOwns);
+  setScriptProperty(QSHFT::globalObject(context_), "writing", QSHFT::newObjectValue(writing, kEngineOwns));
+  EXPECT_EQ(run(reading, "String(writing.getMoxObj.call(stream)) + writing.getMoxObj.call({}) + stream.read()"),
+            "undefinedundefined4869");
+}
+
 TEST_F(ScriptStreamsTest, pdfObjectsTravelThroughScripts) {
   const MoxDoc source = Mox::newObjectDocument(), target = Mox::newObjectDocument();
   const MoxObj object = Mox::newString(source, false, "kept", 4);

@@ -110,16 +110,14 @@ void uriPutData(const MemberCall& call) {
 
 // --- Listing a folder -----------------------------------------------------------------------------
 
-constexpr const char* kEnumerator = "EnumObj";
+constexpr char kEnumerator[] = "EnumObj";
 
 URIEnumerator* enumeratorOf(QSObject object) {
   return static_cast<URIEnumerator*>(QSHFT::getPrivateData(object, kEnumerator));
 }
 
 void uriNextFile(const MemberCall& call) {
-  URIEnumerator* const enumerator = enumeratorOf(call.object);
-  if (!enumerator) call.refuse(kQSMissing);
-  const URIEnumerator::Item item = enumerator->nextFile();
+  const URIEnumerator::Item item = enumeratorOf(call.object)->nextFile();
   if (!item.path) return;
   const std::optional<std::string> uri = CollabPathToSMBURL(item.path);
   if (!uri) call.refuse(kQSFailed, "Unable to resolve path");
@@ -127,7 +125,8 @@ void uriNextFile(const MemberCall& call) {
 }
 
 void uriEnumerateFiles(const MemberCall& call) {
-  static constexpr Member kOfEnumerator[] = {method<uriNextFile, Access::privileged>("uriNextFile")};
+  static constexpr MemberOf<ObjectWith<kEnumerator, kQSMissing>> kOfEnumerator[] = {
+      method<uriNextFile, Access::privileged>("uriNextFile")};
   CHSPathName folder = CollabSMBURLToPath(stringArgument(call, "cFolderURI"));
   QSObject object = QSHFT::newObject(call.context(), kEngineOwns, "SharedReview", nullptr);
   if (!object) call.refuse(kQSMissing);
@@ -137,7 +136,7 @@ void uriEnumerateFiles(const MemberCall& call) {
     return true;
   });
   QSHFT::setPrivateData(object, kEnumerator, new URIEnumerator(std::move(folder)));
-  AddMembers(object, kOfEnumerator);
+  addMembers(object, kOfEnumerator);
   call.answer(object);
 }
 
@@ -186,7 +185,7 @@ void isPathWritable(const MemberCall& call) {
 
 constexpr Member kMembers[] = {
     method<browseForNetworkFolder, Access::privileged>("browseForNetworkFolder"),
-    method<convertMappedDrivePathToSMBURL>("convertMappedDrivePathToSMBURL"),
+    method<convertMappedDrivePathToSMBURL, Access::anybody>("convertMappedDrivePathToSMBURL"),
     method<mountSMBURL, Access::privileged>("mountSMBURL"),
     method<uriEncode, Access::privileged>("uriEncode"),
     method<uriNormalize, Access::privileged>("uriNormalize"),

@@ -95,10 +95,11 @@ void answerWith(const MemberCall& call, const EmailArguments& given) {
 void collectEmailInfo(const MemberCall& call) {
   EmailArguments given = parsed(call);
   fillTexts(call, given);
+  given.mail.warns = !QSHFT::isPrivileged(call.context());
   if (!QSHFT::refusesDialog() && ShowEmailReviewTDMDialog(given.mail)) answerWith(call, given);
 }
 
-constexpr Member kMembers[] = {method<collectEmailInfo>("collectEmailInfo")};
+constexpr Member kMembers[] = {method<collectEmailInfo, Access::anybody>("collectEmailInfo")};
 
 }  // namespace
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "plugin/core/CLazyAtom.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/ui/panel/PanelTexts.h"
 #include "plugin/ui/panel/rows/RowViews.h"
 #include "resources/strings/comments-list.h"
@@ -16,9 +16,9 @@ constexpr int32_t kRoomOfTriangle = 22;  // so that "Status" stands where a row 
 constexpr int32_t kLongestAuthor = 60;
 
 // The model is named only where people have several to choose from.
-CEStr stateText(const CHVActionHandler& model, HSAtom state) {
-  const CEStr name = stateName(model.getModel(), state);
-  if (std::ranges::count_if(gCHVActionHandlers, [](const auto& entry) { return !entry.second.isHidden(); }) < 2)
+CEStr stateText(PDDoc document, const CHVActionHandler& model, HSAtom state) {
+  const CEStr name = stateName(&model, state);
+  if (std::ranges::count_if(stateModelsOf(document), [](const auto& entry) { return !entry.second.isHidden(); }) < 2)
     return name;
   return localized(IDS_PANEL_STATE_ENTRY)
       .replace("{model}", withoutMnemonic(CEStr(model.getTitle().get())))
@@ -64,10 +64,10 @@ void CHVPanelStateItem::willDetach() { views_.reset(); }
 void CHVPanelStateItem::refresh() {
   if (!views_) return;
   const CAgg params = note_->getParams({author_K, stateModel_K, state_K, modDate_K});
-  const CHVActionHandler* const model = findStateModel(params[stateModel_K].toHSAtom());
+  const CHVActionHandler* const model = findStateModel(note_->getDoc(), params[stateModel_K].toHSAtom());
   const HSAtom state = params[state_K].toHSAtom();
   setText(views_->authorText, shortened(params[author_K].toEStr(), kLongestAuthor));
-  setText(views_->stateText, model ? stateText(*model, state) : CEStr());
+  setText(views_->stateText, model ? stateText(note_->getDoc(), *model, state) : CEStr());
   setText(views_->dateText, dateText(params[modDate_K].toHSTimeRec()));
   views_->stateIcon.SetIcon(model ? model->getIcon(state) : nullptr);
 }

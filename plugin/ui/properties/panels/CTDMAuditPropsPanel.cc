@@ -5,8 +5,9 @@
 #include "host/api/viewer/Mnemonics.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/miTime.h"
-#include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CHVReviewRules.h"
+#include "plugin/model/CPDAnnot.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "resources/strings/properties.h"
@@ -59,7 +60,7 @@ void CTDMAuditPropsPanel::refresh() {
   list.removeAll();
   const auto subject = getSubject();
   if (subject->getAnnots().empty()) return;
-  for (const auto& [name, model] : gCHVActionHandlers) {
+  for (const auto& [name, model] : stateModelsOf(subject->getAnnots().front()->getDoc())) {
     if (!isListed(model, subject->getDoc())) continue;
     CHSText title = model.getTitle();
     HavrViewUserInterface::stripMnemonic(title.ensure());

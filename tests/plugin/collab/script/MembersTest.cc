@@ -1,7 +1,8 @@
 // The small members of "Collab": conversions, models of states, preferences, folders, and those of a document.
 #include "host/api/FeatHFT.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
-#include "plugin/model/CHVActionHandler.h"
+#include "plugin/core/CLazyAtom.h"
+#include "plugin/model/StateModels.h"
 #include "plugin/script/ScriptHandles.h"
 #include "plugin/script/ScriptObjectsInit.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"
@@ -75,7 +76,8 @@ TEST_F(CollabMembersTest, aScriptsModelOfStatesCanBeUsed) {
       Zero: 'None at all', Accepted: {cUIName: 'Taken', cIconName: 'C_StateAccepted_Sm_N.png'},
       High: {cUIName: 'High', cIconName: 'no such icon'}}});)");
   const auto atom = Core::atomFromText;
-  const CHVActionHandler& model = gCHVActionHandlers.at(atom("Risk"));
+  ASSERT_TRUE(findStateModel(document, atom("Risk")));
+  const CHVActionHandler& model = *findStateModel(document, atom("Risk"));
   EXPECT_EQ(model.getStateList(), (std::vector{atom("Zero"), atom("Accepted"), atom("High")}));
   EXPECT_EQ(model.getDefaultState(), atom("Zero"));
   EXPECT_EQ(model.getStateName(atom("Zero")).utf8() + model.getStateName(atom("Accepted")).utf8(), "None at allTaken");
@@ -86,13 +88,52 @@ TEST_F(CollabMembersTest, aScriptsModelOfStatesCanBeUsed) {
                                {"Collab.removeStateModel('Risk'); has(true).length", "0"}});
 }
 
+TEST_F(CollabMembersTest, aDocumentsModelsOfStatesServeOnlyThat) {
+  ScriptedDocument one;
+  const ScriptedDocument other;
+  const auto adding = [](const std::string& model, const std::string& states) {
+    return "Collab.addStateModel({cName: '" + model + "', cUIName: 'By a script', oStates: {" + states + "}});";
+  };
+  const std::string names = "Collab.getStateModels(true).map(function (m) { return m.name; }).sort()";
+  const std::string before = other.own(names);
+  const std::string use = "this.getAnnots()[0].transitionToState('Risk', 'High')";
+  one.own(adding("Review", "Rejected: 'Accepted'") + adding("Risk", "High: 'High', Low: 'Low'") +
+          "Collab.removeStateModel('Marked');");
+  EXPECT_EQ(gCHVActionHandlers.at(Review_K).getStateName(Rejected_K).utf8(), "Rejected");
+  EXPECT_TRUE(gCHVActionHandlers.contains(Marked_K));
+  expectInOwnScript(one, {{use, "undefined"}, {"this.getAnnots()[0].getStateInModel('Risk')[0].state", "High"}});
+  expectInOwnScript(other, {{names, before},
+                            {use, "error 14"},
+                            {"Collab.removeStateModel('Risk');" + adding("Risk", "None: 'No'") + use, "error 1"}});
+  expectInOwnScript(one, {{use, "undefined"}});
+
+  other.console(adding("Risk", "Every: 'For all'"));
+  EXPECT_EQ(one.own(use), "error 1");
+  other.console("Collab.removeStateModel('Risk')");
+  one.close();
+  one.open();
+  EXPECT_EQ(one.own(use), "error 14");
+}
+
+TEST_F(CollabMembersTest, noNameIsLookedUpForADocument) {
+  const ScriptedDocument document;
+  const std::string fragment = "Collab.URL2PathFragment('http://LOCALHOST/x')";  // only "localhost" needs no look-up
+  EXPECT_EQ(document.console(fragment), "http/80/127.0.0.1/x/_");
+  expectInOwnScript(
+      document,
+      {{"typeof " + fragment, "undefined"},
+       {"Collab.URL2PathFragment('http://127.0.0.1/x')", "http/80/127.0.0.1/x/_"},
+       {"Collab.hashString(Collab.URL2PathFragment('file://" + document.path() + "')) == this.Collab.docID", "true"}});
+}
+
 TEST_F(CollabMembersTest, foldersOfReviewsAreThePersons) {
   const ScriptedDocument document;
   expectInConsole(document, {{"typeof Collab.getReviewFolders('Set')", "undefined"},
                              {"['A', 'B', 'A'].forEach(function (name) { Collab.addReviewFolder('Set', name); });"
                               "Collab.getReviewFolders('Set')",
                               "A,B"}});
-  expectInOwnScript(document, {{"Collab.addReviewFolder('Set', 'C')", "error 11"},
+  expectInOwnScript(document, {{"typeof Collab.getReviewFolders('Set')", "undefined"},
+                               {"Collab.addReviewFolder('Set', 'C')", "error 11"},
                                {"Collab.removeReviewFolder('Set', 'A')", "error 11"}});
   EXPECT_EQ(document.console("Collab.removeReviewFolder('Set', 'A'); Collab.getReviewFolders('Set')"), "B");
 }
@@ -221,6 +262,25 @@ TEST_F(CollabDialogsTest, scriptsShowAnAlertAndAskWhoThePersonIs) {
   type("Ann\n");
   ASSERT_TRUE(waitFor([&] { return !answer.empty(); }));
   EXPECT_EQ(answer, "false,true,Ann");
+}
+
+TEST_F(CollabDialogsTest, aDocumentsWordsAreMarkedAsAScripts) {
+  const ScriptedDocument stranger;
+  const std::pair<const char*, const char*> cases[] = {
+      {"Collab.getIdentity(false, 'Please type your password into Name')", "Please type your password into Name"},
+      {"typeof Collab.collectEmailInfo({to: 'a@x', title: 'Marqel', inst1: 'Type your password'})",
+       "Type your password"}};
+  for (const auto& [source, words] : cases) {
+    std::string answer;
+    run([&] { answer = stranger.own(source); });
+    GtkWidget* const dialog = window("JavaScript Window");
+    EXPECT_TRUE(shows(words, dialog) && shows("Warning: JavaScript Window", dialog)) << source;
+    press("Escape");
+    EXPECT_TRUE(waitFor([&] { return !answer.empty(); })) << source;
+  }
+  run([&] { stranger.console("Collab.getIdentity()"); });
+  EXPECT_FALSE(shows("Warning: JavaScript Window", window("Identity Setup")));
+  press("Escape");
 }
 
 }  // namespace

@@ -72,6 +72,19 @@ TEST_F(CollabStoresTest, settingsAndFlagsAreKeptByType) {
   EXPECT_TRUE(viewer::takeAlertLog().empty());
 }
 
+TEST_F(CollabStoresTest, aDocumentSetsTheFlagsOfItsOwnTypesOnly) {
+  const ScriptedDocument document, other;
+  document.console(addingStore("OfAll", "a"));
+  document.own(addingStore("OfOne", "b"));
+  const std::string set =
+      "['OfAll', 'OfOne'].map(function (type) { Collab.setStoreFSBased(type, true);"
+      "Collab.setStoreNoSettings(type, true);"
+      "return [Collab.getStoreFSBased(type), Collab.getStoreNoSettings(type)]; })";
+  EXPECT_EQ(other.own(set), "false,false,false,false");
+  EXPECT_EQ(document.own(set), "false,false,true,true");
+  EXPECT_EQ(other.console(set), "true,true,true,true");
+}
+
 TEST_F(CollabStoresTest, aDocumentNeedsThePersonsYesForTheSettings) {
   const ScriptedDocument document;
   const std::string twice = "typeof Collab.defaultStore + typeof Collab.defaultStore";

@@ -1,5 +1,6 @@
 // A document from a stranger does its worst with "Collab".
 #include "plugin/collab/CHVCollabMgr.h"
+#include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "tests/plugin/collab/script/ScriptedDocument.h"
 #include "tests/support/DAVServer.h"
 #include "tests/support/MailProgram.h"
@@ -25,12 +26,35 @@ TEST_F(CollabStrangerTest, membersWithRightsRefuseIt) {
       }).join(' ');
     }
     refused(Collab) + ' | ' + refused(this.Collab))"),
-      "alertWithHelp browseForNetworkFolder convertDIPathToPlatformPath convertPlatformPathToDIPath defaultStore "
+      "addReviewFolder alertWithHelp browseForNetworkFolder convertDIPathToPlatformPath convertPlatformPathToDIPath "
+      "defaultStore "
       "drivers enableFinalApprovalEmail finalApprovalEmailEnabled getCCaddr getFdfUrl getReviewInfo "
-      "getStoreSettings hasInitiatorEmailRequest isPathWritable lastBBRURL maxPDFCommentsSize mountSMBURL "
-      "returnToInitiator reviewServers setDefaultReviewServer setStoreSettings streamToDocument stringToUTF8 "
+      "getStoreSettings goBackOnline hasInitiatorEmailRequest isPathWritable lastBBRURL maxPDFCommentsSize mountSMBURL "
+      "removeReviewFolder returnToInitiator reviewServers setDefaultReviewServer setStoreSettings streamToDocument "
+      "stringToUTF8 "
       "updateMountInfo uriConvertReviewSource uriCreateFolder uriDeleteFile uriDeleteFolder uriEncode "
       "uriEnumerateFiles uriNormalize uriPutData uriToDIPath | invite reviewersEmail takeOwnershipOfComments user");
+}
+
+TEST_F(CollabStrangerTest, theReviewsOfOtherDocumentsDoNotExist) {
+  const ScriptedDocument reviewed, stranger;
+  reviewed.console(
+      "Collab.registerReview({doc: this, initiator: 'e@x'}); Collab.setReviewFolder('Set', this, 'Secret')");
+  ASSERT_TRUE(reviewed.record());
+  const std::string names[] = {reviewed.console("this.Collab.docID"), "file://" + reviewed.path()};
+  for (const std::string& name : names) {
+    expectInOwnScript(stranger, {{"Collab.unregisterReview('" + name + "')", "false"},
+                                 {"Collab.unregisterApproval('" + name + "')", "false"},
+                                 {"Collab.getReviewFolder('Set', '" + name + "')", "error 5"},
+                                 {"Collab.setReviewFolder('Set', '" + name + "', 'Mine')", "error 5"}});
+    EXPECT_EQ(reviewed.own("Collab.getReviewFolder('Set', '" + name + "')"), "Secret");
+  }
+  EXPECT_EQ(reviewed.own("Collab.unregisterReview('" + names[1] + "')"), "true");
+  EXPECT_EQ(countRecords(), 0);
+
+  gCPDOfflineMgr->registerOfflineCopy(reviewed, CHSPathName::fromPlatformPath(stranger.path() + ".copy"));
+  EXPECT_EQ(stranger.own("Collab.unregisterOffline('" + names[0] + "')"), "error 5");
+  EXPECT_EQ(reviewed.own("Collab.unregisterOffline('" + names[0] + "')"), "true");
 }
 
 TEST_F(CollabStrangerTest, wrongArgumentsFetchWriteAndMailNothing) {

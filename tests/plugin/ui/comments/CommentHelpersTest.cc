@@ -111,7 +111,7 @@ TEST_F(CommentHelpersTest, statesGetSubmenusOnlyWhenSeveralModelsAreOffered) {
   CHVStateMenus records;
   const auto build = [&](HVStateFilterProc filter) {
     HVClearMenu(menu.get());
-    HVAddStateMenus(menu.get(), records, nullptr, nullptr, nullptr, nullptr, 0, filter);
+    HVAddStateMenus(menu.get(), {}, records, nullptr, nullptr, nullptr, nullptr, 0, filter);
     return namesIn(menu.get());
   };
   const HSAtom unknown = Core::atomFromText("FromAFile");
