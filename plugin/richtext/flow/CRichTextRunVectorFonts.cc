@@ -24,6 +24,12 @@ MoxObj getOrMakeFont(MoxObj store, HSAtom name) {
   return font;
 }
 
+// Its program stays behind when it may not be written with.
+void addForeignFont(MoxObj copy, HSAtom name, MoxObj store) {
+  if (IsSingleByteFontEmbedded(copy) && !IsLegallyEmbeddedForEdit(copy)) UnembedFont(copy);
+  Mox::putEntry(PIMoxDictEnsure(store, Font_K), name, copy);
+}
+
 // A font of another document, under the name that it had before it was renamed there. Answers that name.
 HSAtom copyFont(MoxObj font, HSAtom name, MoxObj store) {
   std::string prefix;
@@ -32,8 +38,7 @@ HSAtom copyFont(MoxObj font, HSAtom name, MoxObj store) {
   if (FontGet(store, name)) return name;
   const MoxObj copy = Mox::copyObject(font, Mox::documentOfObject(store), true);
   if (wasRenamed) RemoveRenamePrefixFromFont(copy, prefix);
-  if (IsSingleByteFontEmbedded(copy) && !IsLegallyEmbeddedForEdit(copy)) UnembedFont(copy);
-  Mox::putEntry(PIMoxDictEnsure(store, Font_K), name, copy);
+  addForeignFont(copy, name, store);
   return name;
 }
 
@@ -68,5 +73,17 @@ void CRichTextRunVector::realizeFonts(MoxDoc document, bool ignoreRestrictions) 
     data.owner->setFont(data.getResourceName(), store);
     data.owner->setSynthBold(data.synthBold);
     data.owner->setSynthItalic(data.synthItalic);
+  }
+}
+
+void CRichTextRunVector::copyFontsToDR(MoxDoc document) const {
+  const MoxObj store = FontGetDefaultStore(document);
+  for (const CRichTextRun& run : runs_) {
+    if (!namesFont(run)) continue;
+    const HSAtom name = run.getFont();
+    MakeDocSafeForFont(document, name, false);
+    if (FontGet(store, name)) continue;
+    if (const MoxObj foreign = FontGet(run.getResources(), name))
+      addForeignFont(Mox::copyObject(foreign, document, true), name, store);
   }
 }

@@ -67,6 +67,14 @@ void CFontNameWidget::loadAllFonts() {
   varies_->name = varies_->uiName.getHSAtom();
 }
 
+void CFontNameWidget::reloadDocFonts(MoxDoc document) {
+  document_ = document;
+  if (!has(kDocumentFonts)) return;
+  clearFontList();  // its entries are about to go
+  loadFontsFromDoc();
+  setFontNames();
+}
+
 void CFontNameWidget::loadFontsFromDoc() {
   documentFonts_.clear();
   if (!document_) return;

@@ -7,6 +7,7 @@
 
 #include "host/api/Core.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostExceptions.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/SysFonts.h"
 #include "resources/strings/fonts.h"
@@ -153,6 +154,19 @@ int32_t ConvertCodePageFromCharset(uint8_t charset) {
 uint8_t ConvertCharsetFromCodePage(int32_t codePage) {
   const auto* const found = std::ranges::find(kCodePages, codePage, &CodePage::number);
   return found == std::end(kCodePages) ? 0 : found->charset;
+}
+
+HSAtom EnsurePSNameForFont(HSAtom fontName) {
+  HSAtom psName = fontName;
+  FontsForEach([&](PDSysFont font) {
+    return PDSysFont::fontName(font) != fontName || !guarded([&] { psName = SysFontAttributes(font).psName; });
+  });
+  return psName;
+}
+
+HSAtom EnsurePDSysFontNameForFont(HSAtom psName) {
+  const PDSysFont font = SysFontByName(psName, true);
+  return font ? PDSysFont::fontName(font) : psName;
 }
 
 CHSText UINameCHSTextFromPDSysFont(PDSysFont font, bool familyOnly) {

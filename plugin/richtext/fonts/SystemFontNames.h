@@ -25,6 +25,10 @@ SysFontFace DemungeFontNameAndCharset(std::string_view platformName);
 int32_t ConvertCodePageFromCharset(uint8_t charset);  // 0 when there is none; the next likewise
 uint8_t ConvertCharsetFromCodePage(int32_t codePage);
 
+// Between the name that the viewer has for an installed font and the PostScript name. Other names stay.
+HSAtom EnsurePSNameForFont(HSAtom fontName);
+HSAtom EnsurePDSysFontNameForFont(HSAtom psName);
+
 // As lists show it: "Liberation Sans Bold", or only the family. Empty for a font without a name for people.
 CHSText UINameCHSTextFromPDSysFont(PDSysFont font, bool familyOnly);
 // Visits the fonts that have such a name, until the visitor answers false. Answers what it answered last.

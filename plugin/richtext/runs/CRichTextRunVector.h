@@ -54,6 +54,8 @@ class CRichTextRunVector {
   // Gives every run a font of the document's own resources: the one that it names, a copy of it, or a new one that
   // suits its look. Embedded fonts that may not be written with are passed over, unless restrictions are ignored.
   void realizeFonts(MoxDoc document, bool ignoreRestrictions = false);
+  // Gives the document the fonts that the runs name and it lacks. The runs stay as they are.
+  void copyFontsToDR(MoxDoc document) const;
 
   // --- Finding and measuring ---------------------------------------------------------------------------
   // The run with that character; split there when asked, so that it begins with it. On a border the run that begins

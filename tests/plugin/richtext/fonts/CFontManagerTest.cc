@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <span>
+
 #include "host/api/Mox.h"
 #include "plugin/appearance/objects/PIMox.h"
+#include "plugin/core/values/HSCab.h"
 #include "plugin/richtext/fonts/BuiltInFonts.h"
 #include "plugin/richtext/fonts/CFontManager.h"
 #include "plugin/richtext/fonts/EmbeddedFonts.h"
@@ -115,6 +118,36 @@ TEST_F(CFontManagerTest, BringsFontsFromOtherDocuments) {
   EXPECT_EQ(FontGet(store_, atom("LiberationSans")), copy) << "the document's own font stays";
 }
 
+TEST_F(CFontManagerTest, CopiesTheFontsThatRunsName) {
+  const DrawnPage other;
+  const MoxObj otherStore = FontGetDefaultStore(other.objects()), otherFonts = PIMoxDictEnsure(otherStore, Font_K);
+  const MoxObj free = FontNew(otherStore, atom("LiberationSans"));
+  Mox::putEntry(otherFonts, atom("QKCFMT-Free"), free);
+  const MoxObj forViewing = FontNew(otherStore, atom("LiberationSerif"));
+  PIMoxPutName(forViewing, BaseFont_K, atom("ViewedSans-ExtraLight"));
+  Mox::putEntry(otherFonts, atom("ViewedSans-ExtraLight"), forViewing);
+  const MoxObj ownFont = FontNew(store_, Helv_K);
+
+  const char* const names[] = {"QKCFMT-Free", "ViewedSans-ExtraLight", "Helv", "No Such Font"};
+  std::vector<CAgg> records{run("a", "Liberation Sans")};
+  for (const char* name : names) {
+    records.push_back(run("a", "Liberation Sans"));
+    records.back()[CRichTextRun::sm_textFontKey] = atom(name);
+  }
+  CRichTextRunVector runs;
+  runs.setRunsFromCAgg(records, otherStore);
+  for (int time = 0; time < 2; ++time) {
+    runs.copyFontsToDR(page_.objects());
+    EXPECT_EQ(Mox::entryCount(Mox::entryValue(store_, Font_K)), 3);
+    EXPECT_TRUE(IsSingleByteFontEmbedded(FontGet(store_, atom("QKCFMT-Free"))));
+    EXPECT_TRUE(FontGet(store_, atom("ViewedSans-ExtraLight")));
+    EXPECT_FALSE(IsSingleByteFontEmbedded(FontGet(store_, atom("ViewedSans-ExtraLight"))));
+    EXPECT_EQ(FontGet(store_, Helv_K), ownFont);
+  }
+  EXPECT_TRUE(IsSingleByteFontEmbedded(forViewing)) << "the other document keeps its own";
+  EXPECT_EQ(runs.back().getResources(), otherStore);
+}
+
 TEST_F(CFontManagerTest, WarnsOfAnyFontThatMayNotBeEmbedded) {
   const struct {
     CAgg::Vector runs;
@@ -125,10 +158,18 @@ TEST_F(CFontManagerTest, WarnsOfAnyFontThatMayNotBeEmbedded) {
       {{run("a", "Viewed Sans"), run("b", "Liberation Sans")}, "Some of the fonts may not"},
   };
   for (const auto& [runs, start] : cases) {
-    FontEmbedWarning warning;
-    EXPECT_EQ(CanEmbedAlertInfoForCAgg(runs, store_, warning), !*start);
-    EXPECT_TRUE(warning.message.utf8().starts_with(start)) << warning.message.utf8();
-    EXPECT_FALSE(warning.symbolic);
+    FontEmbedWarning warnings[4];
+    EXPECT_EQ(CanEmbedAlertInfoForCAgg(runs, store_, warnings[0]), !*start);
+    EXPECT_EQ(CanEmbedAlertInfoForHSCab(CAgg2HSCab(runs).get(), store_, warnings[1]), !*start);
+    for (FontEmbedWarning& warning : std::span(warnings).last(2)) {  // the second time the document has them
+      std::vector<CSSFontData> list;
+      for (const CAgg& record : runs) list.emplace_back(store_).setPropsFromCAgg(record);
+      EXPECT_EQ(CanEmbedAlertInfoForVector(list, store_, warning), !*start);
+    }
+    for (const FontEmbedWarning& warning : warnings) {
+      EXPECT_TRUE(warning.message.utf8().starts_with(start)) << warning.message.utf8();
+      EXPECT_FALSE(warning.symbolic);
+    }
   }
 }
 

@@ -75,6 +75,25 @@ TEST_F(CFontNameWidgetTest, ListsFontsInGroups) {
   EXPECT_EQ(own.text(4), "Times Roman");
 }
 
+TEST_F(CFontNameWidgetTest, TurnsToAnotherDocument) {
+  FontNew(store_, atom("LiberationSerif"));
+  const DrawnPage other;
+  FontNew(FontGetDefaultStore(other.objects()), atom("LiberationSans"));
+  ListedFonts own(Widget::kDocumentFonts, page_.objects());
+  ListedFonts absent(Widget::kBuiltInFonts | Widget::kAbsentFontEntry, page_.objects());
+  const std::size_t size = absent.size();
+  ASSERT_EQ(own.text(0), "Liberation Serif");
+  own.reloadDocFonts(other.objects());
+  absent.reloadDocFonts(other.objects());
+  ASSERT_EQ(own.size(), 2u);
+  EXPECT_EQ(own.text(0), "Liberation Sans");
+  EXPECT_EQ(absent.size(), size);
+  absent.selectWithName(atom("LiberationSerif"));
+  EXPECT_EQ(absent.selected(), "") << "this document does not have it";
+  absent.selectWithName(atom("LiberationSans"));
+  EXPECT_TRUE(absent.selectionIsAbsentFontEntry(absent.getSelection()));
+}
+
 TEST_F(CFontNameWidgetTest, SelectsWhatTheTextHas) {
   FontNew(store_, atom("LiberationSerif"));
   ListedFonts fonts(Widget::kBuiltInFonts | Widget::kVariesEntry | Widget::kAbsentFontEntry, page_.objects());

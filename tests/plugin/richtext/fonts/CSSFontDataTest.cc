@@ -10,6 +10,7 @@
 #include "plugin/richtext/runs/CSSStyleData.h"
 #include "tests/plugin/richtext/WrittenObject.h"
 #include "tests/support/DrawnPage.h"
+#include "tests/support/TestFonts.h"
 
 namespace {
 
@@ -128,4 +129,58 @@ TEST_F(CSSFontDataTest, SearchesTheDocumentUpToAFontThatIsNotWanted) {
   FontDelete(store_, atom("Helv"));
   EXPECT_TRUE(isFound());
   HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", true);
+}
+
+TEST_F(CSSFontDataTest, FindsInstalledFontsAndLeavesTheDocumentAlone) {
+  const struct {
+    const char *family, *font;
+    bool tryBase, isExact;
+  } cases[] = {{"Liberation Sans", "LiberationSans", true, true},
+               {"Entire Sans", "EntireSans-ExtraLight", true, false},
+               {"Courier", "", false, false}};
+  for (const auto& [family, font, tryBase, isExact] : cases) {
+    CSSFontData data(store_);
+    data.setPropsFromCAgg(families({family}));
+    EXPECT_EQ(FontNewFromCSSFontProperties(data, tryBase), isExact) << family;
+    EXPECT_EQ(data.getSysFont(), SysFontByName(atom(font))) << family;
+    EXPECT_FALSE(FontGet(store_, atom(font)));
+  }
+  CSSFontData courier(store_);
+  courier.setPropsFromCAgg(families({"Courier"}));
+  EXPECT_TRUE(FontNewFromCSSFontProperties(courier, true));
+  EXPECT_EQ(courier.getResourceName(), atom("Cour"));
+}
+
+// None may suffer from what its neighbours in the list are or get.
+TEST_F(CSSFontDataTest, FindsAFontForEachOfAList) {
+  Mox::putEntry(PIMoxDictEnsure(store_, Font_K), atom("Own"), FontNew(store_, atom("LiberationSerif")));
+  FontDelete(store_, atom("LiberationSerif"));
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", false);
+  const struct {
+    std::initializer_list<const char*> families;
+    int32_t weight;
+    const char* font;
+    bool synthBold;
+  } cases[] = {
+      {{"Courier"}, 700, "CoBo", false},
+      {{"Helvetica", "Liberation Serif"}, 400, "Own", false},
+      {{"Liberation Serif"}, 400, "Own", false},
+      {{"Liberation Sans"}, 700, "LiberationSans-Bold", false},
+      {{"Entire Sans"}, 700, "EntireSans-ExtraLight", true},
+      {{"No Such Family", "monospace"}, 400, "Cour", false},
+      {{"No Such Family"}, 400, "Helv", false},
+  };
+  std::vector<CSSFontData> list;
+  for (const auto& c : cases) {
+    list.emplace_back(store_).setPropsFromCAgg(families(c.families));
+    list.back().weight = c.weight;
+  }
+  FontGetOrNewFromCSSFontProperties(store_, list);
+  HavrViewUserInterface::setBooleanPreference("CommonFontPrefs", "UseNonEmbeddable", true);
+  for (std::size_t i = 0; i < list.size(); ++i) {
+    EXPECT_STREQ(Core::atomText(list[i].getResourceName()), cases[i].font);
+    EXPECT_TRUE(FontGet(store_, atom(cases[i].font))) << cases[i].font;
+    EXPECT_EQ(list[i].synthBold, cases[i].synthBold) << cases[i].font;
+  }
+  EXPECT_FALSE(FontGet(store_, atom("HeBo"))) << "nobody uses it";
 }

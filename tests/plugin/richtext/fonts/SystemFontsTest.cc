@@ -3,11 +3,13 @@
 
 #include "host/api/Mox.h"
 #include "plugin/core/CLazyAtom.h"
+#include "plugin/core/HostExceptions.h"
 #include "plugin/richtext/fonts/FontNewFromSysFont.h"
 #include "plugin/richtext/fonts/FontStore.h"
 #include "plugin/richtext/fonts/FontStyleEntries.h"
 #include "plugin/richtext/fonts/SysFonts.h"
 #include "plugin/richtext/fonts/SystemFontNames.h"
+#include "tests/plugin/richtext/Replace.h"
 #include "tests/plugin/richtext/WrittenObject.h"
 #include "tests/support/DrawnPage.h"
 #include "tests/support/TestFonts.h"
@@ -55,6 +57,23 @@ TEST_F(SystemFonts, HaveNames) {
   EXPECT_FALSE(CanAuthorWithFont(atom("No Such Font")));
   EXPECT_EQ(ConvertCharsetFromCodePage(1251), 204);
   EXPECT_EQ(ConvertCharsetFromCodePage(7), 0);
+}
+
+// A host whose names are not those in the font files, one of which has gone.
+TEST_F(SystemFonts, HavePostScriptNames) {
+  const Replace<PDSysFont::fontAttributes,
+                [](PDSysFont font, PDSysFontAttributes* attributes, int32_t) {
+                  const HSAtom name = PDSysFont::fontName(font);
+                  if (name == atom("LiberationSans-Bold")) raiseHostError(kErrorGeneric);
+                  *attributes = {.name = name, .psName = atom((std::string("PS") + Core::atomText(name)).c_str())};
+                }>
+      attributes(*gPDSysFontHFT);
+  for (const auto& [name, psName] :
+       {std::pair("LiberationSerif", "PSLiberationSerif"), {"No Such Font", "No Such Font"}}) {
+    EXPECT_EQ(EnsurePSNameForFont(atom(name)), atom(psName));
+    EXPECT_EQ(EnsurePDSysFontNameForFont(atom(psName)), atom(name));
+  }
+  EXPECT_EQ(EnsurePSNameForFont(atom("LiberationSans-Bold")), atom("LiberationSans-Bold"));
 }
 
 TEST_F(SystemFonts, BecomeFontsOfTheDocument) {

@@ -4,6 +4,7 @@
 
 #include "host/api/HavrView.h"
 #include "plugin/richtext/runs/CHavrTextEditMgr.h"
+#include "tests/plugin/richtext/Replace.h"
 
 namespace {
 
@@ -14,17 +15,6 @@ struct Control {
   int ended = 0;
   int32_t key = 0;
 } control;
-
-template <const auto& Operation, auto Stub>
-class Replace {
- public:
-  Replace(HostTable& table) : table_(table), old_(table.entry(Operation.selector)) { table.provide<Operation, Stub>(); }
-  ~Replace() { table_.setEntry(Operation.selector, old_); }
-
- private:
-  HostTable& table_;
-  HostProcedure old_;
-};
 
 class Edit : public CHavrTextEditMgr {
  public:
