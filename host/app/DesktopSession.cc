@@ -12,7 +12,10 @@
 #include <utility>
 
 #include "host/app/OneViewer.h"
+#include "host/core/IdleCalls.h"
+#include "host/view/input/Input.h"
 #include "host/view/window/DocumentCommands.h"
+#include "host/view/window/LongWork.h"
 #include "host/widgets/ParentWindow.h"
 
 namespace viewer {
@@ -78,24 +81,30 @@ void answer() {
 }
 
 // Outside of the library's call: the question runs a main loop.
-gboolean askAboutDocuments(gpointer) {
+void askAboutDocuments(void*) {
   static bool isAsking = false;
+  if (endShape()) return callDeferred(&askAboutDocuments, nullptr);
+  if (stopLongWorkFirst({}, [] { askAboutDocuments(nullptr); })) return;
   noteAskedOutside("");
   const bool wasAsking = std::exchange(isAsking, true);
   const bool mayEnd = mayQuit();
-  if (wasAsking) return G_SOURCE_REMOVE;  // that question is in front now, and its answer holds for this time, too
+  if (wasAsking) return;  // that question is in front now, and its answer holds for this time, too
   isAsking = false;
-  if (!gSession || !std::exchange(mayAsk, false)) return G_SOURCE_REMOVE;  // the session goes on already
+  if (!gSession || !std::exchange(mayAsk, false)) return;  // the session goes on already
   SmcInteractDone(gSession, !mayEnd);
   answer();
-  return G_SOURCE_REMOVE;
 }
 
 void saveYourself(SmcConn session, SmPointer, int, Bool endsSession, int questions, Bool) {
   owesAnswer = true;
   const auto turnCame = [](SmcConn, SmPointer) {
     mayAsk = true;
-    g_idle_add(&askAboutDocuments, nullptr);
+    g_idle_add(
+        [](gpointer) -> gboolean {
+          askAboutDocuments(nullptr);
+          return G_SOURCE_REMOVE;
+        },
+        nullptr);
   };
   const bool asks =
       endsSession && questions == SmInteractStyleAny && SmcInteractRequest(session, SmDialogNormal, turnCame, nullptr);

@@ -14,6 +14,7 @@
 #include "host/net/Address.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/view/OtherViewers.h"
+#include "host/view/input/Input.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/widgets/Screen.h"
 
@@ -142,6 +143,7 @@ void asked(GDBusConnection*, const gchar*, const gchar*, const gchar*, const gch
     noteAskedOutside(startupId);
     for (gsize i = 0; i < count; ++i) openSoon({files[i], std::strcmp(method, kReview) == 0});
     if (count == 0) openSoon({});
+    endShape();
     g_free(files);
     g_dbus_method_invocation_return_value(call, nullptr);
   }

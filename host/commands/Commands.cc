@@ -161,7 +161,9 @@ void showFailure(HVCommand handle, const CommandRecord& command) {
 
 HVCommandStatus execute(HVCommand handle) {
   const std::shared_ptr<CommandRecord> command = commandOf(handle);
-  if (std::exchange(command->isRunning, true)) raise(kErrorBadState, "this command is running already");
+  if (std::exchange(command->isRunning, true))
+    raise(kErrorBadState,
+          "This is being done for another document. Wait until it is finished, or stop it with Escape.");
   command->active = activeDocument();
   command->reason.clear();
   HVCommandStatus status = kCommandFailed;

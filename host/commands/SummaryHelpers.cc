@@ -5,6 +5,7 @@
 
 #include "host/api/CoreTool.h"
 #include "host/api/HavrSupport.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Clock.h"
 #include "host/core/Console.h"
 #include "host/core/Errors.h"
@@ -15,7 +16,6 @@
 #include "host/pdf/pages/Pages.h"
 #include "host/script/ScriptObjects.h"
 #include "host/script/helpers/Helpers.h"
-#include "host/view/window/LongWork.h"
 
 namespace viewer {
 namespace {
@@ -81,22 +81,19 @@ bool dateText(QSObject, const char*, QSArguments arguments, QSValue result) {
   return true;
 }
 
-// viewer.beginWork(text, steps), viewer.workGoesOn(done) and viewer.endWork(): see LongWork.
-std::optional<LongWork> gWork;
-
-bool beginWork(QSObject, const char*, QSArguments arguments, QSValue) {
-  gWork.emplace(HVDoc(), QSHFT::valueToBytes(QSHFT::getArgument(arguments, 0), kEngineOwns),
-                QSHFT::valueToInteger(QSHFT::getArgument(arguments, 1)));
-  return true;
+// viewer.beginWork(doc, text), viewer.workGoesOn(done, steps) and viewer.endWork(): see LongWork.
+void beginWork(const HelperCall& call) {
+  HavrViewUserInterface::beginLongWork(HavrView::documentShowing(call.document(0)), call.text(1).c_str());
 }
 
 bool workGoesOn(QSObject, const char*, QSArguments arguments, QSValue result) {
-  result->content = gWork && gWork->goesOn(QSHFT::valueToInteger(QSHFT::getArgument(arguments, 0)));
+  const auto number = [&](int32_t index) { return QSHFT::valueToInteger(QSHFT::getArgument(arguments, index)); };
+  result->content = HavrViewUserInterface::longWorkGoesOn(number(0), number(1));
   return true;
 }
 
 bool endWork(QSObject, const char*, QSArguments, QSValue) {
-  gWork.reset();
+  HavrViewUserInterface::endLongWork();
   return true;
 }
 
@@ -112,7 +109,7 @@ void addSummaryHelpers() {
   addHelper<placeOf>("placeOf");
   addLibraryHelper("dateText", &dateText);
   addLibraryHelper("notice", &notice);
-  addLibraryHelper("beginWork", &beginWork);
+  addHelper<beginWork>("beginWork");
   addLibraryHelper("workGoesOn", &workGoesOn);
   addLibraryHelper("endWork", &endWork);
 }

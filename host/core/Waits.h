@@ -1,12 +1,12 @@
-// Waits for a person or a server in the middle of other work. Scripts are judged by their time, so they hear of them,
-// and a document whose scripts ask without end may be refused.
+// Waits for a person, a server or other windows in the middle of other work. Scripts are judged by their time, so they
+// hear of them, and a document whose scripts ask without end may be refused.
 #pragma once
 
 #include <memory>
 
 namespace viewer {
 
-enum class WaitFor { Dialog, Server };
+enum class WaitFor { Dialog, Server, OtherWindows };
 
 // Lives as long as the wait.
 struct Wait {

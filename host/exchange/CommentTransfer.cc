@@ -95,9 +95,11 @@ void saveComments(const HelperCall& call) {
 // Words that somebody has read here, or expects to come, are not to go without notice.
 std::string textOf(const ImportConflicts& conflicts) {
   const auto line = [](int32_t count, const char* one, const char* several) {
-    return count == 0   ? ""
-           : count == 1 ? std::string("One comment ") + one
-                        : std::to_string(count) + " comments " + several;
+    std::string text;
+    if (count == 0) return text;
+    text = count == 1 ? "One comment" : std::to_string(count) + " comments";
+    text.append(" ").append(count == 1 ? one : several);
+    return text;
   };
   const std::string replaced =
       line(conflicts.replaced, "was replaced by a later version with other words. Undo brings it back.",

@@ -52,21 +52,19 @@ class OpenPDF {
 
 // --- Previews ----------------------------------------------------------------------------------------------
 
-Surface pictureOfPage(PDDoc document, int number) {
+PictureRequest requestForPage(PDDoc document, int number) {
   const PageReference page(documentOf(document), number);
   HSFixedRect box;
   PDModel::pageShownBox(page, &box);
   const double width = toDouble(box.right), height = toDouble(box.top), scale = kPreviewSize / std::max(width, height);
-  return drawPicture({.contents = contentsFile(document, number),
-                      .annotations = {},
-                      .paper = {},
-                      .scale = scale,
-                      .region = {0, 0, std::max(1, int(width * scale)), std::max(1, int(height * scale))}})
-      .whole.surface();
+  return {.contents = contentsFile(document, number),
+          .annotations = {},
+          .paper = {},
+          .scale = scale,
+          .region = {0, 0, std::max(1, int(width * scale)), std::max(1, int(height * scale))}};
 }
 
 Surface pictureOfFile(const std::string& path) {
-  if (isPDF(path)) return pictureOfPage(OpenPDF(path), 0);
   const OwnedPixbuf picture(gdk_pixbuf_apply_embedded_orientation(readPicture(path, kPreviewSize).get()));
   Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, gdk_pixbuf_get_width(picture.get()),
                                              gdk_pixbuf_get_height(picture.get())));
@@ -79,18 +77,35 @@ Surface pictureOfFile(const std::string& path) {
   return surface;
 }
 
-// A widget that shows a picture in its middle; nothing when the picture cannot be had.
+// A widget that shows a picture in its middle; nothing when the picture cannot be had. Pages are drawn by another
+// process, and come when they are ready: whoever goes through a folder does not wait for them.
 class Preview {
  public:
   GtkWidget* widget() const { return widget_; }
 
-  void show(const std::function<Surface()>& make) {
-    picture_ = {};
-    shielded([&] { picture_ = make(); });
-    gtk_widget_queue_draw(widget_);
+  void showFile(const std::string& path) {
+    clear();
+    if (path.empty()) return;
+    shielded([&] { isPDF(path) ? draw(requestForPage(OpenPDF(path), 0)) : show(pictureOfFile(path)); });
+  }
+  void showPage(PDDoc document, int number) {
+    clear();
+    shielded([&] { draw(requestForPage(document, number)); });
   }
 
  private:
+  void clear() {
+    renderer_.giveUp();
+    show({});
+  }
+  void show(Surface picture) {
+    picture_ = std::move(picture);
+    gtk_widget_queue_draw(widget_);
+  }
+  void draw(const PictureRequest& request) {
+    renderer_.draw(request, [this](const Picture& picture) { show(picture.whole.surface()); });
+  }
+
   void paint(cairo_t* cairo, int room, int depth) const {
     if (!picture_) return;
     const int width = cairo_image_surface_get_width(picture_.get()),
@@ -103,6 +118,7 @@ class Preview {
     cairo_paint(cairo);
   }
 
+  PageRenderer renderer_;
   Surface picture_;
   GtkWidget* const widget_ =
       newDrawing(kPreviewSize + 2, kPreviewSize + 2,
@@ -127,7 +143,7 @@ std::optional<std::string> askForFile(HVDoc document, const std::string& title) 
     gtk_file_chooser_set_use_preview_label(chooser, FALSE);
     g_signal_connect(chooser, "update-preview", G_CALLBACK(+[](GtkFileChooser* source, Preview* shown) {
                        gchar* const path = gtk_file_chooser_get_preview_filename(source);
-                       shown->show([path] { return path ? pictureOfFile(path) : Surface(); });
+                       shown->showFile(path ? path : "");
                        g_free(path);
                      }),
                      &*preview);
@@ -159,7 +175,7 @@ std::optional<int> askForPage(PDDoc source, HVDoc document) {
   gtk_dialog_set_default_response(GTK_DIALOG(dialog), GTK_RESPONSE_OK);
   gtk_window_set_resizable(GTK_WINDOW(dialog), FALSE);
   const auto showPage = +[](GtkSpinButton* field, Question* asked) {
-    asked->preview.show([&] { return pictureOfPage(asked->source, gtk_spin_button_get_value_as_int(field) - 1); });
+    asked->preview.showPage(asked->source, gtk_spin_button_get_value_as_int(field) - 1);
   };
   g_signal_connect(number, "value-changed", G_CALLBACK(showPage), &question);
   showPage(GTK_SPIN_BUTTON(number), &question);

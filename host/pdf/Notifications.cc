@@ -7,7 +7,8 @@
 #include <utility>
 #include <vector>
 
-#include "host/pdf/documents/Documents.h"
+#include "host/pdf/annotations/Annotations.h"
+#include "host/pdf/documents/DocumentHold.h"
 
 namespace viewer {
 namespace {
@@ -170,7 +171,11 @@ bool Broadcast::next() {
   return true;
 }
 
-void annotationWillChange(PDAnnot annotation, HSAtom key) { ChangePairs::instance().willChange(annotation, key); }
+void annotationWillChange(PDAnnot annotation, HSAtom key) {
+  const ObjectStore* const store = ObjectStore::find(dictionaryOf(annotation));
+  if (store && store->document()) requireNoHold(store->document()->handle());
+  ChangePairs::instance().willChange(annotation, key);
+}
 void annotationDidChange(PDAnnot annotation, HSAtom key, int32_t error) {
   ChangePairs::instance().didChange(annotation, key, error);
 }

@@ -10,6 +10,7 @@
 #include <optional>
 
 #include "host/api/ScriptMembers.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/core/files/Files.h"
@@ -21,9 +22,9 @@
 #include "host/script/ScriptDialogs.h"
 #include "host/view/input/Input.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
+#include "host/widgets/FileDialogs.h"
 #include "host/widgets/Screen.h"
 #include "host/widgets/Window.h"
 
@@ -54,6 +55,22 @@ std::string namesOf(const std::vector<int32_t>& pages) {
   return text;
 }
 
+// Plug-ins prepare the pages of one job at a time, and the choices of the last dialog belong to it.
+class OnlyJob {
+ public:
+  OnlyJob() {
+    if (isUnderWay_)
+      raise(kErrorBadState, "Another document is being printed. Wait until that is done, or stop it with Escape.");
+    isUnderWay_ = true;
+  }
+  ~OnlyJob() { isUnderWay_ = false; }
+  OnlyJob(const OnlyJob&) = delete;
+  OnlyJob& operator=(const OnlyJob&) = delete;
+
+ private:
+  static inline bool isUnderWay_ = false;
+};
+
 // One job, from the dialog to the last page.
 class PrintRun {
  public:
@@ -77,6 +94,8 @@ class PrintRun {
       const DialogForScript forScript;
       if (forScript.isRefused() || !askForPrinter(parentOfQuestion(shown_), present, last)) return false;
     }
+    if (const std::filesystem::path file = last.file(); !file.empty())
+      refuseOpenFile(localFileSystem(), OwnedPath(newLocalPath(file.string())).get());
     const std::vector<int32_t> pages = last.pages(pageCount(), present);
     if (last.isPreview) return preview(last, pages);
     if (!send(last, pages)) return false;
@@ -97,6 +116,7 @@ class PrintRun {
 
   // The file is replaced only by a whole job.
   bool intoFile(HSFileSystem fileSystem, HSPath path) {
+    refuseOpenFile(fileSystem, path);
     const std::string draft = temporaryPlatformPath("pdf");
     const Owned<const char, &unlink> remover(draft.c_str());
     if (!write(draft, PrintChoice().arrangement(), pagesBetween(0, pageCount() - 1), true)) return false;
@@ -163,12 +183,12 @@ class PrintRun {
     for (const Sheet& sheet : sheets)
       for (const Sheet::Place& place : sheet.pages) scales[place.page] = std::max(scales[place.page], place.scale);
 
-    LongWork work(shown_, "Printing", int32_t(scales.size()));
+    HavrViewUserInterface::LongWork work(shown_, "Printing");
     PrintFile file(document(), path);
     std::vector<int32_t> incomplete;
     int32_t done = 0;
     for (const auto& [number, scale] : scales) {
-      const auto goesOn = [&] { return work.goesOn(done); };
+      const auto goesOn = [&] { return work.goesOn(done, int32_t(scales.size())); };
       if (!addPage(file, job, number, scale, goesOn)) incomplete.push_back(number);
       ++done;
       if (!goesOn()) return false;
@@ -202,6 +222,7 @@ class PrintRun {
     return isComplete;
   }
 
+  const OnlyJob only_;
   const HVDoc shown_;
   bool hasMessage_ = false;
 };

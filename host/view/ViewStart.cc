@@ -1,5 +1,6 @@
 #include "host/view/ViewStart.h"
 
+#include "host/view/window/LongWork.h"
 #include "host/view/window/ProgressLine.h"
 
 namespace viewer {
@@ -29,6 +30,7 @@ void provideView() {
   provideFind();
   providePackages();
   provideProgress();
+  provideLongWork();
   providePanels();
   provideShownDocuments();
   provideOpenShown();

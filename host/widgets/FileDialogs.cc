@@ -9,6 +9,7 @@
 #include "host/api/PDModel.h"
 #include "host/api/viewer/FolderDialog.h"
 #include "host/api/viewer/MailFolders.h"
+#include "host/core/Errors.h"
 #include "host/core/Heap.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
@@ -36,6 +37,7 @@ struct FileQuestion {
   bool severalAllowed = false;
   std::function<void(GtkFileChooser*)> prepare = {};
   bool isForFolder = false;
+  HVDoc saved = {};  // the document that may keep its name
 };
 
 const Filter kPdfFiles{"PDF Files", "pdf"}, kCommentFiles{"Files of Comments (FDF)", "fdf"}, kAllFiles{"All Files", ""};
@@ -126,13 +128,29 @@ bool completeName(std::string& path, const FileQuestion& question, GtkWindow* di
   return answer == GTK_RESPONSE_OK;
 }
 
+void refuseOpenFiles(const std::vector<std::string>& paths, const FileQuestion& question) {
+  for (const std::string& path : paths)
+    if (question.isSaving) refuseOpenFile(localFileSystem(), OwnedPath(newLocalPath(path)).get(), question.saved);
+}
+
+// The dialog stays open for another name.
+bool mayBeWritten(const std::string& path, const FileQuestion& question, GtkWindow* dialog) {
+  if (shielded([&] { refuseOpenFiles({path}, question); })) return true;
+  GtkWidget* alert = gtk_message_dialog_new(dialog, GTK_DIALOG_MODAL, GTK_MESSAGE_ERROR, GTK_BUTTONS_OK, "%s",
+                                            textOfError(lastErrorCode()).c_str());
+  gtk_dialog_run(GTK_DIALOG(alert));
+  gtk_widget_destroy(alert);
+  return false;
+}
+
 std::vector<std::string> chosenFiles(GtkWidget* dialog, const FileQuestion& question) {
   std::vector<std::string> paths;
   while (paths.empty() && gtk_dialog_run(GTK_DIALOG(dialog)) == GTK_RESPONSE_ACCEPT) {
     GSList* names = gtk_file_chooser_get_filenames(GTK_FILE_CHOOSER(dialog));
     for (GSList* name = names; name; name = name->next) {
       std::string path = static_cast<const char*>(name->data);
-      if (completeName(path, question, GTK_WINDOW(dialog))) paths.push_back(path);
+      if (completeName(path, question, GTK_WINDOW(dialog)) && mayBeWritten(path, question, GTK_WINDOW(dialog)))
+        paths.push_back(path);
     }
     g_slist_free_full(names, &g_free);
   }
@@ -165,7 +183,10 @@ gboolean typeOverProposedName(GtkWidget* dialog, GdkEventKey* key, gpointer type
 }
 
 std::vector<std::string> ask(const FileQuestion& question) {
-  if (auto answer = gAnswerer->chooseFiles()) return *answer;
+  if (auto answer = gAnswerer->chooseFiles()) {
+    refuseOpenFiles(*answer, question);
+    return *answer;
+  }
   if (!hasScreen()) return {};
   const ModalLoop modal;
   GtkWidget* dialog =
@@ -253,13 +274,24 @@ std::optional<std::string> askFileToOpen(HVDoc document, const std::string& titl
   return askForOne({parentOfQuestion(document), title, {}, "", false, false, prepare});
 }
 
+void refuseOpenFile(HSFileSystem fileSystem, HSPath path, HVDoc saved) {
+  const HVDoc holder = HavrView::documentOfFile(fileSystem, path);
+  if (holder && holder != saved)
+    raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
+}
+
 void noteFolderOf(const std::string& path) {
   if (path.find('/') != path.npos && !isPassingFolder(path))
     lastFolder() = std::filesystem::path(path).parent_path().string();
 }
 
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath) {
-  return askForOne({parentOfQuestion(document), "Save As", {kPdfFiles, kAllFiles}, proposedPath, true});
+  return askForOne({.parent = parentOfQuestion(document),
+                    .title = "Save As",
+                    .filters = {kPdfFiles, kAllFiles},
+                    .proposedPath = proposedPath,
+                    .isSaving = true,
+                    .saved = document});
 }
 
 std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour) {

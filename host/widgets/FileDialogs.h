@@ -19,7 +19,11 @@ std::optional<std::string> askFileToOpen(HVDoc document, const std::string& titl
                                          const std::function<void(GtkFileChooser*)>& prepare);
 // What has no place of its own is proposed there, too.
 void noteFolderOf(const std::string& path);
-// Where to save a PDF; asks before it replaces a file.
+// Raises when a window shows the document in that file: it would look saved, and its changes would be lost. All dialogs
+// here ask it, and so does whoever writes to a path that a person or a script has named. Only a document that is saved
+// may name its own file.
+void refuseOpenFile(HSFileSystem fileSystem, HSPath path, HVDoc saved = {});
+// Where to save that document, or without one any PDF; asks before it replaces a file.
 std::optional<std::string> askFileToSave(HVDoc document, const std::string& proposedPath);
 std::vector<std::string> askCommentFilesToImport(HVDoc document, const std::string& neighbour);
 std::optional<std::string> askCommentFileToSave(HVDoc document, const std::string& proposedPath);

@@ -3,6 +3,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/core/Temporarily.h"
 #include "plugin/core/values/HSCab.h"
 #include "plugin/sync/ExportedResources.h"
@@ -184,7 +185,10 @@ CResource* CResourceManager::findInDependencyCache(const CEStr& url) const {
 
 // --- Events ----------------------------------------------------------------------------------------
 
+// What has come for a document waits until long work is done with it.
 void CResourceManager::ProcessUpdatesOnIdle(void* manager) {
+  if (HavrViewUserInterface::isAtWork({}))
+    return HavrViewUserInterface::callDelayed(&ProcessUpdatesOnIdle, manager, kTicksToNextQuestion);
   static_cast<CResourceManager*>(manager)->processUpdatesOnIdle();
 }
 

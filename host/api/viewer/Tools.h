@@ -32,8 +32,8 @@ inline constexpr HostOperation<&gHavrViewHFT, 437,
 
 namespace HavrViewUserInterface {
 
-// Of nextMouseEvent, between two clicks: somebody pressed beside the pages, or wants to close the window. The loop is
-// to end, and then that counts.
+// Of nextMouseEvent, between two clicks: somebody pressed beside the pages, wants to save or close the document, or
+// opens another one. The loop is to end, and then that counts.
 inline constexpr HVMouseEvent kPressElsewhere{6};
 
 // One line of text in the font of the interface; (x, y) is its top left corner, the size is in points.

@@ -9,6 +9,7 @@
 #include "host/core/ForeignNames.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/DocumentHold.h"
 #include "host/pdf/objects/NumberArrays.h"
 #include "host/pdf/objects/Rectangles.h"
 
@@ -75,6 +76,7 @@ void addAnnotation(PDPage handle, int32_t position, PDAnnot annotation) {
   const int32_t index = position == PDModel::kAtEnd ? count : position;
   if (index < 0 || index > count) raise(kErrorBadParameter, "there is no such place in the page's list");
 
+  requireNoHold(page.document->handle());
   notify(Notifications::annotationWillBeAdded, handle, index, annotation);
   const int32_t error = failureOf([&] {
     const bool append = position == PDModel::kAtEnd;
@@ -89,6 +91,7 @@ void removeAnnotation(PDPage handle, int32_t index) {
   const Page page = pageOf(handle);
   PageAnnotations& onPage = annotationsOf(handle);
   if (index < 0 || index >= onPage.list.count()) raise(kErrorBadParameter, "the page has no such annotation");
+  requireNoHold(page.document->handle());
   const PDAnnot annotation = onPage.list.at(index);
   notify(Notifications::annotationWillBeRemoved, handle, index);
   // A listener may have changed the list, or removed this very annotation.

@@ -10,6 +10,7 @@
 #include "host/core/Errors.h"
 #include "host/core/FixedNumbers.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/DocumentHold.h"
 #include "host/pdf/objects/Rectangles.h"
 
 namespace viewer {
@@ -53,6 +54,7 @@ std::vector<PageObserver*>& observers() {
 constexpr HSFixedRect kLetter{0, 792 * kFixedOne, 612 * kFixedOne, 0};
 
 PDPage newPage(PDDoc handle, int32_t after, const HSFixedRect* mediaBox) {
+  requireNoHold(handle);
   Document& document = documentOf(handle);
   PageList& pages = document.part<PageList>();
   const QPDFObjectHandle page = pages.insertBlank(after, *mediaBox);
@@ -64,6 +66,7 @@ PDPage newPage(PDDoc handle, int32_t after, const HSFixedRect* mediaBox) {
 void deletePages(PDDoc handle, int32_t first, int32_t last, const HSProgressMonitor*, void*) {
   PageList& pages = documentOf(handle).part<PageList>();
   if (first < 0 || last < first || last >= pages.count()) raise(kErrorBadParameter, "there are no such pages");
+  requireNoHold(handle);
   notify(Notifications::pagesWillBeDeleted, handle, first, last);
   const int32_t error = failureOf([&] { pages.remove(first, last); });
   notify(Notifications::pagesWereDeleted, handle, first, last, error);

@@ -4,6 +4,7 @@
 
 #include "host/core/Errors.h"
 #include "host/net/documents/ReviewDocuments.h"
+#include "host/pdf/documents/DocumentHold.h"
 #include "host/pdf/documents/DocumentSecurity.h"
 #include "host/pdf/objects/EmbeddedFiles.h"
 #include "host/pdf/objects/ObjectFiles.h"
@@ -73,6 +74,7 @@ void writeFile(Document& document, const PDSaveParameters& parameters) {
 void saveDocument(PDDoc handle, PDSaveParameters* parameters) {
   Document& document = documentOf(handle);
   if (!parameters) raise(kErrorBadParameter);
+  requireNoHold(handle);
   if (!parameters->newPath && !document.file()) raise(kErrorBadState, "This document has no file yet.");
   if (!parameters->newPath && isUnderReview(document.file()))
     raise(kErrorFileAccess, "A document under review is not written back to its address.");

@@ -8,6 +8,11 @@ var BOLD = 700, BETWEEN = "  \u00b7  ";
 
 // --- Which comments, in which order ------------------------------------------------------------------
 
+// Ends in the catch of MQsummarize. Other windows live meanwhile, also where nobody can tell how much is left.
+function goOn(done, steps) {
+  if (!viewer.workGoesOn(done || 0, steps || 0)) throw new Error("stopped");
+}
+
 // The comments of the range, as they are to be sorted. States and the members of a group have no entry.
 function nodesOf(doc, options) {
   var comments = doc.getAnnots({nSortBy: options.sortBy, bReverse: options.isReversed}) || [];
@@ -16,11 +21,14 @@ function nodesOf(doc, options) {
     shown = {};
     (doc.getAnnots({nFilterBy: options.filter}) || []).forEach(function (comment) {
       shown[viewer.placeOf(doc, comment).id] = !comment.hidden;  // as in the comments list
+      goOn();
     });
   }
   return comments.filter(function (comment) {
+    goOn();
     return comment.page >= options.firstPage && comment.page <= options.lastPage;
   }).map(function (comment) {
+    goOn();
     var place = viewer.placeOf(doc, comment);
     var isPart = place.parent !== undefined && (comment.refType === "Group" || !!comment.stateModel);
     return {comment: comment, page: comment.page, place: place, replies: [],
@@ -217,23 +225,23 @@ Summary.prototype.writeThread = function (thread, hasRule) {
     var next = open.pop();
     if (next.depth > 0) this.separate(0.55, 3.5, false);
     this.writeEntry(next.node, next.depth, next.depth === 0 ? number : 0);
+    goOn();
     var replies = next.node.replies.length > 1 ? oldestFirst(next.node.replies) : next.node.replies;
     for (var i = replies.length - 1; i >= 0; --i) open.push({node: replies[i], depth: next.depth + 1});
   }
 };
 
-// Both answer false when the person has stopped the work.
 Summary.prototype.writeList = function (threads) {
   var byPage = this.options.sortBy === BY_PAGE;
   this.begin(this.options.title, "Summary of " + counted(threads.length, "comment", "comments"));
-  return threads.every(function (thread, index) {
+  threads.forEach(function (thread, index) {
     var beginsPage = byPage && (index === 0 || threads[index - 1].page !== thread.page);
     if (beginsPage) {
       this.separate(1.2, 6.5, false);
       this.write([run("Page " + (thread.page + 1), 1.25, ACCENT, BOLD)]);
     }
     this.writeThread(thread, !beginsPage);
-    return viewer.workGoesOn(index + 1);
+    goOn(index + 1, threads.length);
   }, this);
 };
 
@@ -242,16 +250,16 @@ Summary.prototype.writePages = function (threads) {
   threads.forEach(function (thread) { (onPage[thread.page] = onPage[thread.page] || []).push(thread); });
   function writeNext(thread) {
     this.writeThread(thread, true);
-    return viewer.workGoesOn(++done);
+    goOn(++done, threads.length);
   }
   for (this.page = this.options.firstPage; this.page <= this.options.lastPage; ++this.page) {
     var here = onPage[this.page] || [];
     if (here.length === 0 && !this.options.hasEmptyPages) continue;
     this.begin("Page " + (this.page + 1), "Summary of comments on " + this.options.title);
     if (here.length === 0) this.say("There are no comments on this page.");
-    if (!here.every(writeNext, this) || !viewer.workGoesOn(done)) return false;
+    here.forEach(writeNext, this);
+    goOn(done, threads.length);
   }
-  return true;
 };
 
 Summary.prototype.say = function (text) {
@@ -264,7 +272,6 @@ Summary.prototype.writeAll = function (threads) {
   this.begin(this.options.title, "Summary of comments");
   this.say(this.doc.getAnnots() ? "None of the document's comments is among those that were chosen."
                                 : "This document has no comments.");
-  return true;
 };
 
 // --- The whole -----------------------------------------------------------------------------------------
@@ -296,12 +303,14 @@ function MQsummarize(doc, title, sortBy, isReversed, path, fileSystem, prints, i
     options.height = width;
   }
 
-  var threads = threadsOf(nodesOf(doc, options)), summary = new Summary(doc, options);
-  viewer.beginWork("Summarizing the comments", threads.length);
+  var summary;
+  viewer.beginWork(doc, "Summarizing the comments");
   try {
-    if (!summary.writeAll(threads)) return false;
+    var threads = threadsOf(nodesOf(doc, options));
+    summary = new Summary(doc, options);
+    summary.writeAll(threads);
   } catch (error) {
-    if (!viewer.workGoesOn(0)) return false;  // stopped in the middle of a long text
+    if (!viewer.workGoesOn(0, 0)) return false;  // the person has stopped it
     throw error;
   } finally {
     viewer.endWork();

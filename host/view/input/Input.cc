@@ -12,9 +12,12 @@
 
 #include "host/api/viewer/InputPauses.h"
 #include "host/api/viewer/Tools.h"
+#include "host/core/HostStart.h"
 #include "host/view/input/Dragging.h"
+#include "host/view/menus/MenuWidgets.h"
 #include "host/view/menus/Menus.h"
 #include "host/view/page/PageArea.h"
+#include "host/view/window/LongWork.h"
 #include "host/widgets/Keys.h"
 #include "host/widgets/Screen.h"
 
@@ -50,6 +53,7 @@ struct State {
   bool pressedElsewhere = false;
   int clicks = 0;
   int pauses = 0;
+  int depthOfOthers = 0;  // in the main loop, of what is heard between two clicks. 0: nothing
   guint replay = 0;
 };
 State& state() {
@@ -62,7 +66,13 @@ GdkModifierType maskNow() {
   gdk_display_get_pointer(gdk_display_get_default(), nullptr, nullptr, nullptr, &mask);
   return mask;
 }
+// In a loop that waits for the next click of a shape, perhaps for minutes.
+bool isBetweenClicks() { return state().pointer && !state().pointer->heldButton; }
 bool isAnyButtonDown() { return maskNow() & (GDK_BUTTON1_MASK | GDK_BUTTON2_MASK | GDK_BUTTON3_MASK); }
+
+void handOut(GdkEvent* event, gpointer = nullptr) {
+  if (!isKeptByLongWork(*event)) gtk_main_do_event(event);
+}
 
 // --- Events that wait --------------------------------------------------------------------------------------
 
@@ -77,7 +87,7 @@ void replaySoon() {
         const Event event = std::move(state().waiting.front());
         state().waiting.pop_front();
         replaySoon();
-        if (!gdk_window_is_destroyed(event->any.window)) gtk_main_do_event(event.get());
+        if (!gdk_window_is_destroyed(event->any.window)) handOut(event.get());
         return G_SOURCE_REMOVE;
       },
       nullptr, nullptr);
@@ -103,6 +113,19 @@ void takeInEvents() {
   replaySoon();
 }
 
+// What is neither mouse nor keyboard, such as a file to open or the end of the session. False when the person does
+// something first.
+bool hearOthers() {
+  constexpr int kMost = 50;
+  const InputPause pause;
+  const size_t before = state().waiting.size();
+  state().depthOfOthers = g_main_depth() + 1;
+  for (int count = 0; count < kMost && state().waiting.size() == before; ++count)
+    if (!g_main_context_iteration(nullptr, FALSE)) break;
+  state().depthOfOthers = 0;
+  return state().waiting.size() == before;
+}
+
 void repaint() {
   PageArea::takeInPictures();
   gdk_window_process_all_updates();
@@ -112,6 +135,7 @@ void repaint() {
 void rest() {
   pollfd display{ConnectionNumber(gdk_x11_get_default_xdisplay()), POLLIN, 0};
   if (gdk_events_pending()) return;
+  if (isBetweenClicks() && !hearOthers()) return;
   if (gInsteadOfRest)
     gInsteadOfRest();
   else
@@ -150,8 +174,14 @@ bool movePointer(double x, double y, guint mask) {
   return isNew;
 }
 
+bool isForWholeDocument(const Event& event) {
+  if (event->type != GDK_KEY_PRESS) return false;
+  const HVMenuItem item = shortcutFor(event->key);
+  return item && item->menu && item->menu->name == atom("File");
+}
+
 // Whether the loop has used the event up. Between the clicks of a shape keys are not for what comes after it: a Delete
-// would then remove the shape.
+// would then remove the shape. But whoever saves, prints or closes the document is done with the shape.
 bool use(const Event& event) {
   std::optional<Pointer>& pointer = state().pointer;
   switch (event->type) {
@@ -166,12 +196,16 @@ bool use(const Event& event) {
         return true;
       }
       state().escapePressed |= isEscape(event);
-      return isEscape(event) || (pointer && !pointer->heldButton && isInSameWindow(*event, *pointer));
+      if (isEscape(event)) return true;
+      if (!isBetweenClicks() || !isInSameWindow(*event, *pointer)) return false;
+      if (!isForWholeDocument(event)) return true;
+      state().pressedElsewhere = true;
+      return false;
     case GDK_SCROLL:
       return isForLoop(*event) && scrollDragByWheel(event->scroll);
     case GDK_BUTTON_PRESS:
     case GDK_DELETE:
-      state().pressedElsewhere |= pointer && !pointer->heldButton;
+      state().pressedElsewhere |= isBetweenClicks();
       return false;
     default:
       return false;
@@ -212,7 +246,7 @@ Event step() {
   if (next == waiting.end()) {
     // A menu or a dialog may have got the release.
     if (pointer && pointer->heldButton && !isAnyButtonDown() && !gdk_events_pending()) pointer->heldButton = 0;
-    rest();
+    if (!state().pressedElsewhere) rest();
     return nullptr;
   }
   if (movePointer((*next)->button.x, (*next)->button.y, (*next)->button.state)) return nullptr;
@@ -275,8 +309,18 @@ InputPause::InputPause() {
 
 InputPause::~InputPause() {
   if (--state().pauses) return;
-  gdk_event_handler_set([](GdkEvent* event, gpointer) { gtk_main_do_event(event); }, nullptr, nullptr);
+  gdk_event_handler_set(&handOut, nullptr, nullptr);
   replaySoon();
+}
+
+void handEventsToWindows() {
+  if (!state().pauses) gdk_event_handler_set(&handOut, nullptr, nullptr);
+}
+
+bool endShape() {
+  const bool waitsForClick = state().depthOfOthers > 0 && state().depthOfOthers == g_main_depth();
+  state().pressedElsewhere |= waitsForClick;
+  return waitsForClick;
 }
 
 bool isMouseButtonHeld() {

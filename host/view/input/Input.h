@@ -40,6 +40,13 @@ class InputPause {
   IdlePause pause_;
 };
 
+// For a main loop in the middle of long work: all windows get their events, but those that the work holds.
+void handEventsToWindows();
+
+// For what comes from elsewhere, such as a file to open or the end of the session: it counts as a click elsewhere and
+// ends a shape that waits for its next click. False when there is none. Deferred calls come right after it.
+bool endShape();
+
 // One step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a moment
 // when there is none. The place of the release comes before the answer false.
 bool isMouseButtonHeld();

@@ -1,6 +1,7 @@
 // Opening documents in windows of their own, also once more after another program has written them anew.
 #include <gtk/gtk.h>
 
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Errors.h"
 #include "host/core/Texts.h"
 #include "host/core/Waits.h"
@@ -45,7 +46,8 @@ bool isOutdated(HVDoc handle) {
 
 // Raises for a file that cannot take the place of the document, such as one that is still being written.
 bool mayReadAnew(HVDoc handle) {
-  if (gtk_grab_get_current()) return false;  // a dialog may be about the document
+  // A dialog or long work may be about the document.
+  if (gtk_grab_get_current() || HavrViewUserInterface::isAtWork(handle)) return false;
   const ShownDocument& shown = shownOf(handle);
   const PDDoc document = shown.document();
   const OwnedPath path(documentOf(document).file());

@@ -54,11 +54,9 @@ bool saveWithParameters(HVDoc handle, PDSaveParameters* parameters) {
 }
 
 bool saveTo(ShownDocument& shown, const OwnedPath& target, bool (*save)(HVDoc, PDSaveParameters*)) {
-  // Each of the two would overwrite what the other has saved.
-  const HVDoc holder = HavrView::documentOfFile(target.fileSystem(), target.get());
-  if (holder && holder != shown.handle())
-    raise(kErrorFileAccess, "That file is open in another window. Close it first, or choose another name.");
-  if (const std::optional<bool> result = holder ? settleChangedFile(shown) : std::nullopt) return *result;
+  refuseOpenFile(target.fileSystem(), target.get(), shown.handle());
+  const bool isOwnFile = bool(HavrView::documentOfFile(target.fileSystem(), target.get()));
+  if (const std::optional<bool> result = isOwnFile ? settleChangedFile(shown) : std::nullopt) return *result;
   PDSaveParameters parameters;
   parameters.flags = kSaveClean;
   parameters.newPath = target.get();

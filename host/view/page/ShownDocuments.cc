@@ -12,9 +12,11 @@
 #include "host/net/documents/RemoteFiles.h"
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/Notifications.h"
+#include "host/pdf/documents/DocumentHold.h"
 #include "host/pdf/documents/UndoHistory.h"
 #include "host/view/ViewStart.h"
 #include "host/view/input/Selections.h"
+#include "host/view/page/NoDocumentContext.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/FileDialogs.h"
@@ -103,6 +105,7 @@ HVDoc showDocument(PDDoc document, std::string temporaryTitle, bool visible) {
 void closeShown(HVDoc handle) {
   ShownDocument* shown = findShown(handle);
   if (!shown || !shown->isLive()) return;
+  requireNoHold(shown->document());
   clearSelection(handle);
   shown->state_ = ShownDocument::State::kClosing;
   notify(Notifications::documentWillClose, handle);
@@ -139,6 +142,12 @@ HVDoc activeDocument() {
   if (!contexts().empty()) return contexts().back();
   if (countWindows()) return frontDocument();
   return all().empty() ? HVDoc{} : all().back()->handle();
+}
+
+NoDocumentContext::NoDocumentContext() : contexts_(std::exchange(contexts(), {})) {}
+NoDocumentContext::~NoDocumentContext() {
+  std::erase_if(contexts_, [](HVDoc document) { return !findShown(document); });
+  contexts() = std::move(contexts_);
 }
 
 void provideShownDocuments() {

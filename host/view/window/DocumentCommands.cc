@@ -11,6 +11,7 @@
 #include "host/net/Address.h"
 #include "host/net/documents/RemoteFiles.h"
 #include "host/view/PasswordDialog.h"
+#include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
 #include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
@@ -73,6 +74,7 @@ void openFiles(const std::vector<std::string>& paths, DocumentOpener* open) {
 }
 
 void closeFromWindow(HVDoc document) {
+  if (document && stopLongWorkFirst(document, [document] { closeFromWindow(document); })) return;
   if (findShown(document) && !mayClose(document)) return;
   const bool isLast = countWindows() == 1;
   document ? closeShown(document) : closeWindow({});
@@ -80,6 +82,7 @@ void closeFromWindow(HVDoc document) {
 }
 
 void quitViewer() {
+  if (stopLongWorkFirst({}, &quitViewer)) return;
   if (mayQuit()) endMainLoop();
 }
 
@@ -97,6 +100,7 @@ bool mayQuit() {
 
 void endMainLoop() {
   if (gtk_main_level() == 0) return;
+  stopLongWorkFirst({}, {});
   // What was copied here can still be pasted: when its main loop ends, GTK leaves it to the desktop.
   gtk_clipboard_set_can_store(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), nullptr, 0);
   gtk_main_quit();

@@ -12,6 +12,7 @@
 
 #include "host/api/HSExtra.h"
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/core/HostStart.h"
 #include "host/pdf/Notifications.h"
 #include "host/pdf/pages/Pages.h"
@@ -20,7 +21,6 @@
 #include "host/view/input/SelectionObjects.h"
 #include "host/view/input/Selections.h"
 #include "host/view/page/ShownDocuments.h"
-#include "host/view/window/LongWork.h"
 
 namespace viewer {
 namespace {
@@ -197,10 +197,10 @@ class Find {
     lastWanted_ = wanted;
     int32_t page = last_ ? std::min(last_->page, count - 1) : shownOf(document_).view().currentPage();
     const int32_t step = direction == FindDirection::kForwards ? 1 : count - 1;
-    LongWork work(document_, "Searching", count);
+    HavrViewUserInterface::LongWork work(document_, "Searching");
     // The first page comes again in the end, for what lies on the other side of the last place.
     for (int32_t i = 0; i <= count && count > 0; ++i) {
-      if (!work.goesOn(i)) {
+      if (!work.goesOn(i, count)) {
         if (isStopped) *isStopped = true;
         return false;
       }

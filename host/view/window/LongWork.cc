@@ -1,29 +1,193 @@
 #include "host/view/window/LongWork.h"
 
+#include <gdk/gdkkeysyms.h>
+#include <gtk/gtk.h>
+
+#include <algorithm>
+#include <chrono>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "host/api/viewer/LongWork.h"
+#include "host/api/viewer/Progress.h"
+#include "host/core/Errors.h"
+#include "host/core/IdleCalls.h"
 #include "host/core/Texts.h"
+#include "host/core/Waits.h"
+#include "host/pdf/documents/DocumentHold.h"
+#include "host/view/input/Input.h"
+#include "host/view/page/NoDocumentContext.h"
+#include "host/view/page/PageArea.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/Windows.h"
 #include "host/widgets/Screen.h"
 
 namespace viewer {
+namespace {
 
-LongWork::LongWork(HVDoc document, const std::string& text, int32_t steps)
-    : monitor_(hasScreen() ? HavrView::progressMonitor(document, &data_) : nullptr) {
+using Clock = std::chrono::steady_clock;
+using namespace std::chrono_literals;
+
+constexpr Clock::duration kUnnoticed = 300ms;  // work that is over by then has kept nobody waiting
+constexpr Clock::duration kSlice = 15ms, kTurnOfOthers = 30ms;
+
+struct Work {
+  HVDoc seen;                         // whose window shows the progress
+  int turns;                          // of others that were under way when it began
+  std::vector<HVDoc> documents = {};  // that it holds
+  Clock::time_point othersDue = Clock::now() + kUnnoticed;
+  bool isStopped = false;
+  const HSProgressMonitor* monitor = nullptr;
+  void* monitorData = nullptr;
+
+  bool holds(HVDoc document) const { return std::ranges::find(documents, document) != documents.end(); }
+};
+
+struct State {
+  std::vector<std::unique_ptr<Work>> works;  // each began during the one before it
+  int turns = 0;                             // of others, that are under way inside each other
+  std::vector<std::function<void()>> afterwards;
+};
+State& state() {
+  static State& instance = *new State;
+  return instance;
+}
+
+// Work whose end the present caller waits for is his own: he is a part of it.
+bool isOfOthers(const Work& work) { return work.turns < state().turns; }
+
+bool isAtWork(HVDoc document) {
+  return std::ranges::any_of(
+      state().works, [&](const auto& work) { return isOfOthers(*work) && (!document || work->holds(document)); });
+}
+
+void hold(Work& work, HVDoc document) {
+  if (!document || work.holds(document)) return;
+  if (isAtWork(document)) refuseHeldDocument();
+  work.documents.push_back(document);
+}
+
+void begin(HVDoc document, const char* text) {
+  auto work = std::make_unique<Work>(windowOf(document) ? document : frontDocument(), state().turns);
+  hold(*work, document);
   HavrView::cancelRequested(1);  // an Escape from before was meant for something else
-  if (!monitor_) return;
-  monitor_->begin(data_);
-  monitor_->setText(OwnedText(newText(text)).get(), data_);
-  monitor_->setDuration(steps, data_);
+  if (hasScreen()) work->monitor = HavrView::progressMonitor(work->seen, &work->monitorData);
+  if (const HSProgressMonitor* monitor = work->monitor) {
+    monitor->begin(work->monitorData);
+    monitor->setText(OwnedText(newText(std::string(text) + " (Esc stops it)")).get(), work->monitorData);
+  }
+  state().works.push_back(std::move(work));
 }
 
-LongWork::~LongWork() {
-  if (monitor_) monitor_->end(data_);
-  HavrView::cancelRequested(1);
+// A main loop of its own inside the work, as a dialog has it.
+void letOthersWork(const Work& present) {
+  struct Turn {
+    Turn() { ++state().turns; }
+    ~Turn() { --state().turns; }
+  } turn;
+  std::vector<std::unique_ptr<DocumentHold>> holds;
+  for (const auto& work : state().works)
+    for (const HVDoc document : work->documents)
+      if (const ShownDocument* const shown = findShown(document))
+        holds.push_back(std::make_unique<DocumentHold>(documentOf(shown->document())));
+  const NoDocumentContext context;
+  const ModalLoop modal;
+  const auto wait = beginWait(WaitFor::OtherWindows);
+  handEventsToWindows();
+  const Clock::time_point end = Clock::now() + kTurnOfOthers;
+  while (!present.isStopped && Clock::now() < end && g_main_context_iteration(nullptr, FALSE)) continue;
 }
 
-bool LongWork::goesOn(int32_t done) {
-  if (monitor_) monitor_->setValue(done, data_);
-  void* data = nullptr;
-  isStopped_ = isStopped_ || HavrView::cancelProcedure(&data)(data);
-  return !isStopped_;
+bool goesOn(int32_t done, int32_t steps) {
+  if (state().works.empty()) return !HavrView::cancelRequested(0);
+  Work& work = *state().works.back();
+  if (const HSProgressMonitor* const monitor = work.monitor) {
+    if (steps > 0) monitor->setDuration(steps, work.monitorData);
+    monitor->setValue(steps > 0 ? done : monitor->getValue(work.monitorData), work.monitorData);
+  }
+  if (!hasScreen()) {
+    work.isStopped = work.isStopped || HavrView::cancelRequested(0);
+  } else if (Clock::now() >= work.othersDue) {
+    letOthersWork(work);
+    work.othersDue = Clock::now() + kSlice;
+  }
+  return std::ranges::none_of(state().works, [](const auto& each) { return !isOfOthers(*each) && each->isStopped; });
+}
+
+gboolean goOnAfterwards(gpointer) {
+  for (const auto& then : std::exchange(state().afterwards, {})) shielded(then);
+  return G_SOURCE_REMOVE;
+}
+
+void end() {
+  if (state().works.empty()) return;
+  const std::unique_ptr<Work> work = std::move(state().works.back());
+  state().works.pop_back();
+  if (work->monitor) work->monitor->end(work->monitorData);
+  if (!state().afterwards.empty()) g_idle_add(&goOnAfterwards, nullptr);
+}
+
+// A dialog or palette goes with the window that it belongs to.
+GtkWindow* documentWindowOf(GtkWidget* widget) {
+  GtkWidget* const top = widget ? gtk_widget_get_toplevel(widget) : nullptr;
+  GtkWindow* found = GTK_IS_WINDOW(top) ? GTK_WINDOW(top) : nullptr;
+  while (found && gtk_window_get_transient_for(found)) found = gtk_window_get_transient_for(found);
+  return found;
+}
+
+GtkWidget* widgetOf(const GdkEvent& event) {
+  gpointer widget = nullptr;
+  if (event.any.window) gdk_window_get_user_data(event.any.window, &widget);
+  return static_cast<GtkWidget*>(widget);
+}
+
+bool isInput(const GdkEvent& event) {
+  constexpr GdkEventType kTypes[] = {GDK_KEY_PRESS,     GDK_KEY_RELEASE,    GDK_BUTTON_PRESS, GDK_2BUTTON_PRESS,
+                                     GDK_3BUTTON_PRESS, GDK_BUTTON_RELEASE, GDK_SCROLL};
+  return std::ranges::find(kTypes, event.type) != std::end(kTypes);
+}
+
+}  // namespace
+
+bool isKeptByLongWork(const GdkEvent& event) {
+  if (state().turns == 0 || !isInput(event)) return false;
+  const GtkWindow* const window = documentWindowOf(widgetOf(event));
+  GtkWidget* const question = gtk_grab_get_current();  // gets what is meant for other windows
+  if (question && documentWindowOf(question) != window) return false;
+  const auto isShownThere = [&](HVDoc document) {
+    const HVWindow shown = windowOf(document);
+    return window && shown && GTK_WINDOW(shown->widget) == window;
+  };
+  const bool isEscape = event.type == GDK_KEY_PRESS && event.key.keyval == GDK_KEY_Escape;
+  const bool onlyScrolls = event.type == GDK_SCROLL && PageArea::isPageWindow(event.any.window);
+  bool isKept = false;
+  for (const auto& work : state().works) {
+    if (!isOfOthers(*work)) continue;
+    const bool isHeld = std::ranges::any_of(work->documents, isShownThere);
+    if (isEscape && (isHeld || isShownThere(work->seen))) isKept = work->isStopped = true;
+    isKept = isKept || (isHeld && !onlyScrolls);
+  }
+  return isKept;
+}
+
+bool stopLongWorkFirst(HVDoc document, std::function<void()> then) {
+  bool goesOn = false;
+  for (const auto& work : state().works)
+    if (!document || work->holds(document)) goesOn = work->isStopped = true;
+  if (goesOn && then) state().afterwards.push_back(std::move(then));
+  return goesOn;
+}
+
+void provideLongWork() {
+  HostTable& interface = *gHavrViewUserInterfaceHFT;
+  interface.provide<HavrViewUserInterface::beginLongWork, &begin>();
+  interface.provide<HavrViewUserInterface::holdForLongWork, [](HVDoc document) {
+    if (!state().works.empty()) hold(*state().works.back(), document);
+  }>();
+  interface.provide<HavrViewUserInterface::longWorkGoesOn, &goesOn>();
+  interface.provide<HavrViewUserInterface::endLongWork, &end>();
+  interface.provide<HavrViewUserInterface::isAtWork, &isAtWork>();
 }
 
 }  // namespace viewer

@@ -1,29 +1,22 @@
-// Work that keeps the viewer busy for a while: a person sees how far it is, and can stop it with Escape.
-//
-//   LongWork work(document, "Printing", pages);
-//   for (int page = 0; page < pages && work.goesOn(page); ++page) ...
+// What the windows have to know of long work. The work itself uses host/api/viewer/LongWork.h.
 #pragma once
 
-#include <string>
+#include <gdk/gdk.h>
 
-#include "host/api/viewer/Progress.h"
+#include <functional>
+
+#include "host/api/HostTypes.h"
 
 namespace viewer {
 
-class LongWork {
- public:
-  LongWork(HVDoc document, const std::string& text, int32_t steps);
-  ~LongWork();
-  LongWork(const LongWork&) = delete;
-  LongWork& operator=(const LongWork&) = delete;
+// Whether the event is for a window whose document long work holds, so that nobody else may get it. Escape stops the
+// work.
+bool isKeptByLongWork(const GdkEvent& event);
 
-  // That many steps are done. False from the moment when the person has asked to stop.
-  bool goesOn(int32_t done);
+// For closing a document, or with a null one for ending the viewer. False when no work goes on there. Else the work is
+// asked to stop, and once it has ended, `then` is called.
+bool stopLongWorkFirst(HVDoc document, std::function<void()> then);
 
- private:
-  void* data_ = nullptr;
-  const HSProgressMonitor* const monitor_;
-  bool isStopped_ = false;
-};
+void provideLongWork();
 
 }  // namespace viewer

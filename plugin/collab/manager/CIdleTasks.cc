@@ -1,6 +1,7 @@
 #include "plugin/collab/manager/CIdleTasks.h"
 
 #include "host/api/HavrView.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/core/HostExceptions.h"
 
 CIdleTasks::~CIdleTasks() {
@@ -17,6 +18,7 @@ void CIdleTasks::drop(HVDoc document) {
 }
 
 void CIdleTasks::run(void* self) {
+  if (HavrViewUserInterface::isAtWork({})) return;  // perhaps on one of the documents
   std::deque<Task>& tasks = static_cast<CIdleTasks*>(self)->tasks_;
   HavrView::unregisterIdle(&run, self);
   for (std::size_t left = tasks.size(); left > 0 && !tasks.empty(); --left) {

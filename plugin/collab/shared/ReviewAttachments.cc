@@ -2,6 +2,7 @@
 
 #include "host/api/HavrView.h"
 #include "host/api/Mox.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/appearance/objects/ObjectFile.h"
 #include "plugin/appearance/objects/PIMox.h"
 #include "plugin/collab/shared/DocumentComments.h"
@@ -151,7 +152,7 @@ void ReviewAttachments::didTransfer(ResourceID id) {
 }
 
 void ReviewAttachments::UpdatePendingAttachments(void* attachments) {
-  static_cast<ReviewAttachments*>(attachments)->updatePendingAttachments();
+  if (!HavrViewUserInterface::isAtWork({})) static_cast<ReviewAttachments*>(attachments)->updatePendingAttachments();
 }
 
 // For those whose report was lost with the link to the Synchronizer.

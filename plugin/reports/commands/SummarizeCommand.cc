@@ -7,7 +7,6 @@
 #include "plugin/core/DocumentInfo.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFilter.h"
-#include "plugin/platform/unix/ShowWaitCursor.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/reports/commands/CTDMCollSumm.h"
 #include "plugin/script/CAggToQSVal.h"
@@ -128,7 +127,6 @@ HVCommandStatus work(HVCommand command) {
   if (!MarqelDocAllowsSummarize(document))
     return MarqelCommandFails(command, PDModel::kErrorImportForbidden, localized(IDS_SUMMARY_NOT_PERMITTED));
   HavrViewUserInterface::endTyping(document);
-  const ShowWaitCursor busy;
   const SummaryChoices choices(MarqelCommandParams(command));
   const int32_t last = document.getNumPages() - 1;
   if (choices.startPage > (choices.endPage < 0 ? last : std::min(choices.endPage, last)))
@@ -169,5 +167,5 @@ void MarqelSummarize(bool prints) {
   HSExtra::putInteger(params.get(), "UIPolicy", kCommandInteractive);
   HSExtra::putBoolean(params.get(), "Print", prints);
   HavrView::setCommandParameters(command, params.get());
-  guarded([&] { HavrView::executeCommand(command); });
+  HavrView::executeCommand(command);  // raises while it works for another document
 }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Printing.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/script/CQSProxy.h"
@@ -41,6 +42,7 @@ class CPDFPrinter {
 
  private:
   static void IdlePrintProc(void*) {
+    if (HavrViewUserInterface::isAtWork({})) return;  // perhaps at another job
     const std::unique_ptr<CPDFPrinter> job = std::move(pending);
     guarded([&] { job->DoPrintToPDF(); });
   }

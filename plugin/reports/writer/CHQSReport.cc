@@ -342,6 +342,8 @@ void doSave(const Call& call) {
   if (!path) throw Refusal{kQSMissing, "cDIPath must be a whole path"};
   if (!QSHFT::mayWritePath(call.object, path.getFileSystem(), path.get(), "pdf"))
     throw Refusal{kQSNotAllowed, "cDIPath must name a PDF file that is not hidden"};
+  if (HavrView::documentOfFile(path.getFileSystem(), path.get()))
+    throw Refusal{kQSNotAllowed, "cDIPath names a file that is open in a window"};
   handOn(call, [&](CPDDoc document) { document.save(path, kSaveFull); });
 }
 

@@ -6,6 +6,7 @@
 #include "host/api/HavrView.h"
 #include "host/api/MoxCopies.h"
 #include "host/api/viewer/HostIcons.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
 #include "plugin/appearance/layout/CLRichText.h"
 #include "plugin/core/CSmartPDPage.h"
@@ -275,8 +276,7 @@ HSFixedRect CPDReport::flow(Text text, const CReportAssoc& assoc, bool continues
       if (!first) first = covered;
     }
     if (!overflows || !continuesPages) return first.value_or(kNothingWritten);
-    void* data = nullptr;
-    const bool isCancelled = HavrView::cancelProcedure(&data)(data);  // a text may take half a minute
+    const bool isCancelled = HavrViewUserInterface::LongWork::isToStop();  // a text may take half a minute
     if (isCancelled || doc_.getNumPages() - pagesBefore >= kMostPagesOfText) raiseHostError(kErrorGeneric);
     nextPage();
   }

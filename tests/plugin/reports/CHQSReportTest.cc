@@ -61,6 +61,7 @@ TEST_F(CHQSReportTest, membersAnswerAndRefuse) {
       {"r.writeText.call(doc.getAnnots()[0], 'a')", "error 13"},
       {"r.save('relative.pdf')", "error 1"},
       {"r.save(file + '.sh')", "error 11"},
+      {"r.save(viewer.pathOf(doc))", "error 11"},
       {"r.save('/no/such/folder.pdf')", "error 12"},
       {"r.save(file); return r.writeText('a')", "false"},
       {"r.save(file); r.open('Again')", "error 14"},

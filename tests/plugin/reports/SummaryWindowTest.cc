@@ -1,4 +1,3 @@
-#include "host/api/HavrSupport.h"
 #include "host/api/viewer/Commands.h"
 #include "host/view/page/ShownDocuments.h"
 #include "plugin/core/CPDDoc.h"
@@ -97,11 +96,12 @@ TEST_F(SummaryWindowTest, nothingIsTakenOverBeforeAllIsRight) {
 }
 
 TEST_F(SummaryWindowTest, escapeStopsTheWork) {
-  open(reviewedPaper());
-  HavrSupport::replace<HavrView::cancelRequested>(
-      gHavrViewHFT, [](int32_t) { return true; }, nullptr);
+  open({std::vector<std::string>(1500, "/Subtype /Square /Rect [100 600 200 700] /Contents (text)")});
   choose({"Comments", "Summarize Comments..."});
   click("Create PDF Comment Summary");
+  EXPECT_TRUE(shows("Summarizing the comments (Esc stops it)"));
+  press("Escape");
+  EXPECT_FALSE(shows("Summarizing the comments (Esc stops it)"));
   EXPECT_EQ(HavrView::documentCount(), 1);
   EXPECT_TRUE(viewer::takeAlertLog().empty());
 }

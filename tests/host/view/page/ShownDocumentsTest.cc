@@ -5,12 +5,15 @@
 #include <qpdf/QPDFWriter.hh>
 
 #include "host/api/Notifications.h"
+#include "host/api/viewer/Printing.h"
 #include "host/core/Errors.h"
 #include "host/core/IdleCalls.h"
 #include "host/core/files/Files.h"
+#include "host/core/files/OwnedPath.h"
 #include "host/view/page/ShownDocuments.h"
 #include "host/view/window/DocumentCommands.h"
 #include "host/widgets/Answerer.h"
+#include "host/widgets/FileDialogs.h"
 #include "tests/fixtures/PdfText.h"
 #include "tests/support/QueuedAnswers.h"
 
@@ -243,6 +246,29 @@ TEST(ShownDocuments, saveAsTiesTheDocumentToItsNewFile) {
   EXPECT_EQ(titleIn(open.path()), "");
   EXPECT_EQ(titleIn(file.path()), "");
   EXPECT_EQ(titleIn(other.path()), "Changed");
+}
+
+TEST(ShownDocuments, nothingElseReplacesTheFileOfAnOpenOne) {
+  const SavedFile file;
+  const HVDoc document = viewer::openShown(file.path());
+  const viewer::OwnedPath path(viewer::newLocalPath(file.path()));
+  HVPrintParameters toFile{.path = path.get()};
+  HVFileDialog dialog;
+  HSFileSystem chosenSystem = nullptr;
+  HSPath chosen = nullptr;
+  const struct {
+    const char* what;
+    std::function<void()> attempt;
+  } cases[] = {{"an attached file", [&] { viewer::askAnyFileToSave(document, "Save Attached File", "notes.txt"); }},
+               {"a plug-in's", [&] { HavrView::saveFileDialog(&dialog, &chosenSystem, &chosen); }},
+               {"printed pages", [&] { HavrView::printWithParameters(document, &toFile); }}};
+  for (const auto& [what, attempt] : cases) {
+    viewer::answerNextFileDialog({file.path()});
+    EXPECT_FALSE(viewer::shielded(attempt)) << what;
+    EXPECT_EQ(viewer::lastErrorCode(), kErrorFileAccess) << what;
+  }
+  viewer::gAnswerer->chooseFiles();  // which printing did not ask for
+  HavrView::closeDocument(document, true);
 }
 
 }  // namespace

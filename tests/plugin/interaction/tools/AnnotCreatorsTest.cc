@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include "host/core/IdleCalls.h"
+#include "host/view/input/Input.h"
 #include "host/view/page/PageView.h"
 #include "plugin/appearance/layout/CLayout.h"
 #include "plugin/interaction/tools/AnnotCreators.h"
@@ -107,6 +109,27 @@ TEST_F(AnnotCreatorsTest, twoPointsComeFromADragOrFromTwoClicks) {
   click("Select text");
   EXPECT_EQ(taken(), "stop;") << "a click elsewhere ends the run";
   EXPECT_EQ(HavrView::toolType(HavrView::activeTool()), HSAtom(Select_K)) << "and is not lost";
+}
+
+TEST_F(AnnotCreatorsTest, savingAndWhatComesFromOutsideEndTheRunToo) {
+  open({{}});
+  useTwoClicks();
+  PDModel::setDocumentFlags(model, kDocNeedsSave);
+  click(at(100, 700));
+  press("ctrl+z");
+  EXPECT_EQ(taken(), "") << "other keys are for the shape alone";
+  press("ctrl+s");
+  EXPECT_EQ(taken(), "stop;");
+  EXPECT_FALSE(isModified());
+
+  click(at(100, 700));
+  static int opened = 0;
+  run([] {  // as when another start hands over a file
+    viewer::callDeferred([](void*) { ++opened; }, nullptr);
+    EXPECT_TRUE(viewer::endShape());
+  });
+  ASSERT_TRUE(waitFor([] { return opened == 1; }));
+  EXPECT_EQ(taken(), "stop;");
 }
 
 TEST_F(AnnotCreatorsTest, theGhostLiesWhereTheCommentWouldAndGoesWithTheRun) {

@@ -1,0 +1,51 @@
+// Work that takes longer than people like to wait, for the viewer and its plug-ins.
+//
+//   LongWork work(document, "Exporting the comments");
+//   for (int32_t i = 0; i < count && work.goesOn(i, count); ++i) exportComment(i);
+//
+// The window of its document shows how far it is, and takes nothing but Escape, which stops it. From time to time
+// goesOn() lets all other windows live, as a dialog would in its place. So it has to be called a few times a second,
+// and where no list is half written and no iterator is held that somebody else's work could spoil. What the work itself
+// changes is its own affair: once it was stopped, it puts that back, and the document is as it was.
+//
+// Meanwhile nobody else can change, save or close the document: all that raises. What can wait asks isAtWork() first.
+// Closing its window, or ending the viewer, stops the work and then goes on.
+//
+// Work may be part of other work, and may begin in another window while this one goes on: then the newer one comes
+// first. While the person is in a dialog, all of it waits. Without a screen, or when it takes but a moment, it runs
+// through at once; in any case the caller has the result when it goes on.
+#pragma once
+
+#include "host/api/HavrViewUserInterface.h"
+
+namespace HavrViewUserInterface {
+
+// A document without a window shows the progress in the front one. Raises when others are at work on it.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1926, void(HVDoc document, const char* text)> beginLongWork{
+    "beginLongWork"};
+// One more document that the work needs as it is.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1927, void(HVDoc document)> holdForLongWork{
+    "holdForLongWork"};
+// Of the work that began last. Of 0 steps: no further than before, for what cannot tell. Without any work, whether
+// Escape was not pressed.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1928, bool(int32_t done, int32_t steps)> longWorkGoesOn{
+    "longWorkGoesOn"};
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1929, void()> endLongWork{"endLongWork"};
+// Whether long work holds the document, or with a null one any, and the caller is no part of it.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1930, bool(HVDoc document)> isAtWork{"isAtWork"};
+
+class LongWork {
+ public:
+  LongWork(HVDoc document, const char* text) { beginLongWork(document, text); }
+  ~LongWork() { endLongWork(); }
+  LongWork(const LongWork&) = delete;
+  LongWork& operator=(const LongWork&) = delete;
+
+  void hold(HVDoc document) { holdForLongWork(document); }
+  // So much is done of so many steps. False from the moment when the person has asked to stop.
+  bool goesOn(int32_t done, int32_t steps) { return longWorkGoesOn(done, steps); }
+  // The same for code deep inside the work of others, and for operations that take a CancelProcedure.
+  static bool isToStop(void* = nullptr) { return !longWorkGoesOn(0, 0); }
+};
+
+}  // namespace HavrViewUserInterface

@@ -1,0 +1,119 @@
+#include "host/api/viewer/LongWork.h"
+#include "host/core/Errors.h"
+#include "host/view/page/ShownDocuments.h"
+#include "host/view/window/DocumentCommands.h"
+#include "host/view/window/Windows.h"
+#include "tests/support/QueuedAnswers.h"
+#include "tests/support/TextDocument.h"
+#include "tests/support/WindowDriver.h"
+
+namespace {
+
+using HavrViewUserInterface::LongWork;
+
+class LongWorkTest : public WindowDriver {
+ protected:
+  void SetUp() override {
+    WindowDriver::SetUp();
+    open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
+    other_ = document;
+    open({{"/Subtype /Square /Rect [100 600 200 700] /IC [1 0 0]"}});
+  }
+
+  // Until the test says so, or the person.
+  void beginWork(HVDoc held, bool& isDone, std::string& end, HVDoc alsoHeld = {}) {
+    end = "goes on";
+    run([=, &isDone, &end] {
+      LongWork work(held, "Counting");
+      work.hold(alsoHeld);
+      while (!isDone && work.goesOn(5, 10)) g_usleep(1000);
+      end = isDone ? "done" : "stopped";
+    });
+  }
+  // And clicks its comment.
+  void goTo(HVDoc shown) {
+    document = shown;
+    view = HavrView::pageViewOf(shown);
+    viewer::bringToFront(shown);
+    settle();
+    click(at(150, 650));
+  }
+  int countAnnotations(HVDoc shown) const {
+    return PDModel::countAnnotations(TestPage(HavrView::modelDocumentOf(shown), 0));
+  }
+
+  // The second one, `document`, is in front.
+  HVDoc other_;
+};
+
+TEST_F(LongWorkTest, otherWindowsLiveWhileItsOwnTakesNothingButEscape) {
+  bool isDone = false;
+  std::string end;
+  beginWork(document, isDone, end);
+  EXPECT_TRUE(shows("Counting (Esc stops it)", documentWindow()));
+  takePicture("long-work");
+  click(at(150, 650));
+  press("Delete");
+  EXPECT_EQ(countAnnotations(document), 1) << "the keys were for the document that is worked on";
+
+  const HVDoc worked = document;
+  goTo(other_);
+  press("Delete");
+  EXPECT_EQ(countAnnotations(document), 0);
+  press("ctrl+s");
+  EXPECT_FALSE(isModified());
+  press("Escape");
+  EXPECT_EQ(end, "goes on");
+
+  goTo(worked);
+  press("Escape");
+  EXPECT_EQ(end, "stopped");
+  EXPECT_FALSE(shows("Counting (Esc stops it)"));
+}
+
+TEST_F(LongWorkTest, nobodyElseChangesSavesOrClosesTheDocument) {
+  bool isDone = false;
+  std::string end;
+  beginWork(document, isDone, end, other_);
+  const struct {
+    const char* what;
+    std::function<void()> attempt;
+  } cases[] = {{"change", [&] { PDModel::setAnnotationFlags(annotation(0, 0), kAnnotHidden); }},
+               {"save", [&] { HavrView::saveDocument(document); }},
+               {"more work", [&] { LongWork(document, "Counting twice"); }},
+               {"remove", [&] { PDModel::removeAnnotation(TestPage(model, 0), 0); }},
+               {"close", [&] { HavrView::closeDocument(document, true); }}};
+  for (const auto& [what, attempt] : cases) EXPECT_FALSE(viewer::shielded(attempt)) << what;
+  EXPECT_TRUE(HavrViewUserInterface::isAtWork(document));
+  EXPECT_TRUE(HavrViewUserInterface::isAtWork(other_));
+  viewer::openFiles({path});
+  EXPECT_EQ(HavrView::documentCount(), 2);
+  isDone = true;
+  settle();
+  EXPECT_EQ(end, "done");
+  for (const auto& [what, attempt] : cases) EXPECT_TRUE(viewer::shielded(attempt)) << what;
+}
+
+TEST_F(LongWorkTest, theNewerComesFirst) {
+  bool isDone = false, isOtherDone = false;
+  std::string end, otherEnd;
+  beginWork(document, isDone, end);
+  beginWork(other_, isOtherDone, otherEnd);
+  isDone = true;
+  settle();
+  EXPECT_EQ(end, "goes on");
+  isOtherDone = true;
+  ASSERT_TRUE(waitFor([&] { return end == "done"; }));
+  EXPECT_EQ(otherEnd, "done");
+}
+
+TEST_F(LongWorkTest, closingItsWindowStopsItFirst) {
+  bool isDone = false;
+  std::string end;
+  beginWork(document, isDone, end);
+  closeFromFrame(documentWindow());
+  ASSERT_TRUE(waitFor([&] { return HavrView::documentCount() == 1; }));
+  EXPECT_EQ(end, "stopped");
+}
+
+}  // namespace
