@@ -8,18 +8,29 @@ namespace {
 
 using namespace ZOL_T_NMT;
 
+void unloadAll() {
+  UnloadXML();
+  ZOLClientTerminate();
+}
+
 // Each test begins without broker and engine.
 class ZOLClientTest : public WithPlugin {
-  void SetUp() override {
-    UnloadXML();
-    ZOLClientTerminate();
-  }
+  void SetUp() override { unloadAll(); }
 };
 
 TEST_F(ZOLClientTest, aFailedStartLeavesNothingBehind) {
   EXPECT_EQ(__XML_ParserCreate(nullptr), nullptr);
-  for (int attempt = 0; attempt < 2; ++attempt)
-    EXPECT_FALSE(ZOLClientInit([](const char*, const char*, const char*) -> HostProcedure { return nullptr; }));
+  EXPECT_FALSE(ZOLClientInit(nullptr));
+  static ZOLLookUp* const real = reinterpret_cast<decltype(&ZOLGetGetProcAddress)>(
+      dlsym(dlopen(MARQEL_PROGRAMS "/libZOL.so", RTLD_NOW), "ZOLGetGetProcAddress"))();
+  static std::string missing;
+  for (const char* name : {"ZOLIsMultiThreaded", "NewContainer", "GetCoreError", "GetCString", "Alloc"}) {
+    missing = name;
+    for (int attempt = 0; attempt < 2; ++attempt)
+      EXPECT_FALSE(ZOLClientInit([](const char* interface, const char* name, const char* qualifiedName) {
+        return name == missing ? nullptr : real(interface, name, qualifiedName);
+      })) << name;
+  }
   EXPECT_EQ(XMLName(treeOf("<a/>")), "a");
 }
 
@@ -30,6 +41,50 @@ TEST_F(ZOLClientTest, anEngineThatLeftIsNotCalledAgain) {
   EXPECT_THROW(__XML_ParserCreate(nullptr), CZOLError);
   UnloadXML();
   EXPECT_EQ(XMLName(treeOf("<a/>")), "a");
+}
+
+TEST_F(ZOLClientTest, whoStartedEndsWhenTheNextOneFails) {
+  std::string events;
+  struct Member : LazyTerminate {
+    Member(std::string& events, char name) : events(events), name(name) {}
+    bool Initialize() override {
+      if (fails) throw std::runtime_error("fails");
+      (events += '+') += name;
+      return true;
+    }
+    void Terminate() override { (events += '-') += name; }
+    std::string& events;
+    const char name;
+    bool fails = false;
+  } first(events, 'a'), second(events, 'b'), third(events, 'c');
+  first.fails = true;
+  EXPECT_FALSE(LazyLoadXML());
+  first.fails = false;
+  EXPECT_TRUE(LazyLoadXML());
+  unloadAll();
+  EXPECT_EQ(events,
+            "+c+b-c-b"
+            "+c+b+a"
+            "-c-b-a");
+}
+
+TEST_F(ZOLClientTest, errorsKeepKindAndTextOnTheWayThroughTheBroker) {
+  ASSERT_TRUE(LazyLoadXML());
+  const auto cameBack = [](const std::exception& sent) -> std::string {
+    try {
+      ZOLThrowError(CZOLError::Create(sent));
+    } catch (const std::bad_alloc&) {
+      return "no memory";
+    } catch (const CZOLError& error) {
+      return error.what();
+    }
+  };
+  EXPECT_EQ(cameBack(std::runtime_error("broken")), "broken");
+  EXPECT_EQ(cameBack(CZOLError("lost", "ZOL")), "lost");
+  EXPECT_EQ(cameBack(std::bad_alloc()), "no memory");
+  const ZOLErrorInterface& errors = TZOLInterfaceClient<ZOLErrorInterface>::Procs();
+  EXPECT_EQ(cameBack(CZOLError(errors.NewError("full", "disk", kKLTOutOfMemory, nullptr, nullptr))), "full");
+  EXPECT_EQ(cameBack(CZOLError(nullptr)), "Invalid CZOLError");
 }
 
 }  // namespace
