@@ -40,6 +40,10 @@ struct ATSTextAttributesRec {
   int32_t zeroDigit = '0';  // digits look like those that begin here
 };
 
+struct ATSBarcodeAttributesRec {
+  int32_t symbology = 0;
+};
+
 struct ATSFontMetricsInfo {
   HSFixed ascent = 0;
   HSFixed descent = 0;  // positive
@@ -122,12 +126,20 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 4,
                                void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved)>
     textExtent{"textExtent"};
 // The largest font size at which the text fits, with lines broken or not. Width and height become those of the
-// text in that size. Limits of 0 leave them to the host.
+// text in that size. Limits of 0 leave them to the host. Null attributes: the defaults.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 5,
                                HSFixed(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                        HSFixed* width, HSFixed* height, bool multiline, HSFixed minimum,
                                        HSFixed maximum)>
     fittingSize{"fittingSize"};
+
+// The defaults: for null attributes, and for what attributes leave open, which is never the colour.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
+                               void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag)>
+    setDefaultAttributes{"setDefaultAttributes"};
+// Changes two of the defaults. The font is a family or the name of a font.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 6, void(ATSContext context, HSAtom font, HSFixed size)>
+    assumeFont{"assumeFont"};
 
 // Text goes into a box from its top down. Right or top 0x7FFFFFFF: without that limit; without a right side no line
 // is broken. onlyInside leaves out lines that lie below the box.
@@ -144,6 +156,17 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 10,
                                HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                       const HSFixedRect* rect, bool onlyInside)>
     flowRichString{"flowRichString"};
+// Flows the text once more that was measured, fitted or flowed last.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 7,
+                               HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside)>
+    emitContent{"emitContent"};
+
+// The viewer knows no barcode so far: it says so when asked, and raises when it shall draw one all the same.
+inline constexpr HostOperation<&gHavrTextServicesHFT, 38, bool(int32_t symbology)> canDrawBarcode{"canDrawBarcode"};
+inline constexpr HostOperation<&gHavrTextServicesHFT, 11,
+                               HSText(ATSContext context, const ATSBarcodeAttributesRec* barcode,
+                                      const ATSTextAttributesRec* attributes, const HSFixedRect* rect)>
+    drawBarcode{"drawBarcode"};
 
 // --- Sessions: see openEditSession ---
 

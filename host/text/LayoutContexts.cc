@@ -48,10 +48,15 @@ struct ATSContextRec {
   explicit ATSContextRec(MoxDoc handle) : document(handle) {}
 
   MoxDoc document;
+  viewer::RunStyle defaults;
   viewer::FontUses uses;
   // What textExtent tells of.
   std::optional<HSFixedRect> extent;
   std::set<std::u16string> withoutFont;  // letters
+  // What emitContent flows once more.
+  viewer::RichText text;
+  viewer::RunStyle style;
+  bool isLabel = false;
 };
 
 struct ATSRichTextRec {
@@ -68,7 +73,19 @@ ATSContextRec& existing(ATSContext context) {
   return *context;
 }
 
-RunStyle styleIn(const ATSTextAttributesRec* attributes) { return attributes ? styleOf(*attributes) : RunStyle(); }
+RunStyle styleIn(const ATSContextRec& context, const ATSTextAttributesRec* attributes) {
+  RunStyle style = attributes ? styleOf(*attributes) : RunStyle();
+  style.fillFrom(context.defaults);
+  return style;
+}
+
+ATSContextRec& contextWith(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes) {
+  ATSContextRec& context = existing(handle);
+  context.text = std::move(text);
+  context.style = styleIn(context, attributes);
+  context.isLabel = attributes && attributes->isLabel;
+  return context;
+}
 
 void extend(ATSContextRec& context, const Box& box, const std::vector<TextLine>& lines) {
   if (lines.empty()) return;
@@ -110,7 +127,7 @@ RichText legiblePart(RichText text) {
 
 // The lines of a text in a box. A file can have thousands of equal boxes with one text: those take the lines of the one
 // before.
-std::vector<TextLine> linesIn(const Box& box, RichText text, const RunStyle& style, bool onlyInside) {
+std::vector<TextLine> linesIn(const Box& box, const RichText& text, const RunStyle& style, bool onlyInside) {
   constexpr size_t kMostKept = 500;
   struct Known {
     RichText text;
@@ -125,38 +142,47 @@ std::vector<TextLine> linesIn(const Box& box, RichText text, const RunStyle& sty
     return last.lines;
   TextLayout layout(text, style);
   std::vector<TextLine> lines = onlyInside ? layout.linesShowingIn(box.width, box.height) : layout.lines(box.width);
-  if (lines.size() <= kMostKept) last = {std::move(text), style, box.width, box.height, onlyInside, lines};
+  if (lines.size() <= kMostKept) last = {text, style, box.width, box.height, onlyInside, lines};
   return lines;
 }
 
-HSText flow(ATSContext handle, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
-            bool onlyInside) {
+HSText emit(ATSContext handle, const HSFixedRect* rect, bool onlyInside) {
   ATSContextRec& context = existing(handle);
   if (!rect) raise(kErrorBadParameter, "no box given");
-  const RunStyle style = styleIn(attributes);
-  const bool isLabel = attributes && attributes->isLabel;
+  const auto& alignment = context.style.alignment;
   const Box box(*rect);
   Box room = box;
-  if (isLabel) room.width = TextLayout::kUnlimited;
-  std::vector<TextLine> lines = linesIn(room, legiblePart(std::move(text)), style, onlyInside);
-  if (isLabel && box.width != TextLayout::kUnlimited)
+  if (context.isLabel) room.width = TextLayout::kUnlimited;
+  std::vector<TextLine> lines = linesIn(room, context.text, context.style, onlyInside);
+  if (context.isLabel && box.width != TextLayout::kUnlimited)
     for (TextLine& line : lines)
-      line.x = (box.width - line.width) * (style.alignment == "center" ? 0.5 : style.alignment == "right" ? 1 : 0);
+      line.x = (box.width - line.width) * (alignment == "center" ? 0.5 : alignment == "right" ? 1 : 0);
   extend(context, box, lines);
   noteLettersWithoutFont(context, lines);
   return newText(operatorsOf(lines, box.left, box.top, DocumentFonts::of(context.document), context.uses));
+}
+
+HSText flow(ATSContext context, RichText text, const ATSTextAttributesRec* attributes, const HSFixedRect* rect,
+            bool onlyInside) {
+  return emit(&contextWith(context, legiblePart(std::move(text)), attributes), rect, onlyInside);
 }
 
 RichText plainRun(HSText text) {
   return unitsOf(text).empty() ? RichText() : legiblePart({{unitsOf(text), RunStyle(), false}});
 }
 
-void measure(ATSContext, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {
-  const RunStyle style = styleIn(attributes);
-  const std::vector<TextLine> lines = TextLayout(plainRun(text), style).lines(TextLayout::kUnlimited);
-  const LineMetrics usual = lineMetricsOf(style);
+void measure(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height) {
+  const ATSContextRec& context = contextWith(handle, plainRun(text), attributes);
+  const std::vector<TextLine> lines = TextLayout(context.text, context.style).lines(TextLayout::kUnlimited);
+  const LineMetrics usual = lineMetricsOf(context.style);
   *width = toFixed(widthOf(lines));
   *height = toFixed(lines.empty() ? usual.ascent + usual.descent + usual.leading : lines.front().height);
+}
+
+void assumeFont(ATSContext context, HSAtom font, HSFixed size) {
+  RunStyle& defaults = existing(context).defaults;
+  if (font != kNoAtom) defaults.font = atomText(font);
+  if (size > 0) defaults.size = toDouble(size);
 }
 
 // --- Sizes --------------------------------------------------------------------------------------------
@@ -165,15 +191,15 @@ struct Extent {
   double width, height;
 };
 
-HSFixed fittingSize(ATSContext, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width, HSFixed* height,
-                    bool multiline, HSFixed minimum, HSFixed maximum) {
+HSFixed fittingSize(ATSContext handle, HSText text, const ATSTextAttributesRec* attributes, HSFixed* width,
+                    HSFixed* height, bool multiline, HSFixed minimum, HSFixed maximum) {
   constexpr double kSmallest = 4, kLargestLine = 144, kLargestText = 12, kStep = 1.0 / 16;
-  const RichText run = plainRun(text);
-  RunStyle style = styleIn(attributes);
+  ATSContextRec& context = contextWith(handle, plainRun(text), attributes);
   const Extent room{std::abs(toDouble(*width)), std::abs(toDouble(*height))};
   const auto extentAt = [&](double size) {
-    style.size = size;
-    const std::vector<TextLine> lines = TextLayout(run, style).lines(multiline ? room.width : TextLayout::kUnlimited);
+    context.style.size = size;
+    const std::vector<TextLine> lines =
+        TextLayout(context.text, context.style).lines(multiline ? room.width : TextLayout::kUnlimited);
     return Extent{widthOf(lines), heightOf(lines)};
   };
   const auto fits = [&room](const Extent& extent) {
@@ -249,6 +275,11 @@ void provideLayout() {
   table.provide<HavrTextServices::afterOpen, [](ATSContext) {}>();
   table.provide<HavrTextServices::measureText, &measure>();
   table.provide<HavrTextServices::fittingSize, &fittingSize>();
+  table.provide<HavrTextServices::setDefaultAttributes,
+                [](ATSContext context, const ATSTextAttributesRec* attributes, uint16_t) {
+                  existing(context).defaults = attributes ? styleOf(*attributes) : RunStyle();
+                }>();
+  table.provide<HavrTextServices::assumeFont, &assumeFont>();
   table.provide<HavrTextServices::textExtent, [](ATSContext context, HSFixedRect* rect, uint16_t, int32_t) {
     *rect = existing(context).extent.value_or(HSFixedRect());
   }>();
@@ -268,10 +299,15 @@ void provideLayout() {
                    bool onlyInside) {
                   return flow(context, runsOfText(unitsOf(text)), attributes, rect, onlyInside);
                 }>();
+  table.provide<HavrTextServices::emitContent, &emit>();
+  table.provide<HavrTextServices::canDrawBarcode, [](int32_t) { return false; }>();
+  table.provide<HavrTextServices::drawBarcode,
+                [](ATSContext, const ATSBarcodeAttributesRec*, const ATSTextAttributesRec*,
+                   const HSFixedRect*) -> HSText { raise(kErrorBadParameter, "no such barcode is known"); }>();
 
   table.provide<HavrTextServices::newRichText,
                 [](ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes) {
-                  return new ATSRichTextRec(runsOf(runs), styleIn(attributes));
+                  return new ATSRichTextRec(runsOf(runs), styleIn(existing(context), attributes));
                 }>();
   table.provide<HavrTextServices::destroyRichText, [](ATSRichText richText) { delete richText; }>();
   table.provide<HavrTextServices::flowNextPiece, &flowNextPiece>();

@@ -34,6 +34,7 @@
 #include "plugin/core/values/HFPDColorValue.h"
 
 class CLRichText;
+struct CFPPoint;
 struct RichTextLine;
 struct RichTextRun;
 
@@ -58,6 +59,10 @@ class CLayout {
   CLayout(const CLayout&) = delete;
   CLayout& operator=(const CLayout&) = delete;
 
+  // Empties it for another piece of content. Opacity states stay, and the names of new ones go on from there: so the
+  // pieces can be put together again.
+  void Restart();
+
   const std::string& getDesc() const { return content_; }  // the content stream so far
   void setDesc(std::string content) { content_ = std::move(content); }
 
@@ -76,8 +81,11 @@ class CLayout {
 
   const HSFixedMatrix& getMatrix() const { return state_.matrix; }
   HSFixedPoint getCurrentPoint() const { return state_.point; }
+  HSFixed getFlat() const { return state_.flatness; }
+  int32_t getLineCap() const { return state_.lineCap; }
   int32_t getLineJoin() const { return state_.lineJoin; }
   HSFixed getLineWidth() const { return state_.lineWidth; }
+  HSFixed getMiterLimit() const { return state_.miterLimit; }
   const _DashRec& getDash() const { return state_.dash; }
   HSFixed getMaxLineWidth() const { return maxLineWidth_; }  // of all lines stroked so far
 
@@ -88,10 +96,12 @@ class CLayout {
   void setStrokeGray(HSFixed gray);
   void setFillRGB(HSFixed red, HSFixed green, HSFixed blue);
   void setStrokeRGB(HSFixed red, HSFixed green, HSFixed blue);
+  void setFillCMYK(HSFixed cyan, HSFixed magenta, HSFixed yellow, HSFixed black);
   void setStrokeCMYK(HSFixed cyan, HSFixed magenta, HSFixed yellow, HSFixed black);
 
-  // Colours of a space in the resources, with or without (kNoAtom) a pattern.
+  // Colours of a space in the resources, with or without (kNoAtom) a pattern. Chosen again, a space keeps its colour.
   void setFillColorSpace(HSAtom space);
+  void setStrokeColorSpace(HSAtom space);
   void setFillColorN(HSAtom pattern, std::initializer_list<HSFixed> components);
   void setStrokeColorN(HSAtom pattern, std::initializer_list<HSFixed> components);
   void setFillColorN(HSAtom pattern, const PDColorValue& color);
@@ -100,10 +110,16 @@ class CLayout {
   // From 0 to 1. A negative opacity and kNoAtom leave the present value.
   void setOpacities(HSFixed fill, HSFixed stroke, HSAtom blendMode = kNoAtom);
   void setFillOpacity(HSFixed opacity, HSAtom blendMode = kNoAtom) { setOpacities(opacity, -1, blendMode); }
+  void setStrokeOpacity(HSFixed opacity, HSAtom blendMode = kNoAtom) { setOpacities(-1, opacity, blendMode); }
   void setBlendMode(HSAtom blendMode) { setOpacities(-1, -1, blendMode); }
 
   const PDColorValue& getFillColor() const { return state_.fill.color; }
   const PDColorValue& getStrokeColor() const { return state_.stroke.color; }
+  HSAtom getFillColorSpace() const { return state_.fill.space; }  // kNoAtom with a colour of a device
+  HSAtom getStrokeColorSpace() const { return state_.stroke.space; }
+  HSFixed getFillOpacity() const { return state_.fill.opacity; }
+  HSFixed getStrokeOpacity() const { return state_.stroke.opacity; }
+  HSAtom getBlendMode() const { return state_.blendMode; }
 
   // --- The box round what was drawn ----------------------------------------------------------------
   // Paths, forms and images extend it; text does not: whoever only writes text sets it.
@@ -129,9 +145,12 @@ class CLayout {
   void lineto(HSFixed x, HSFixed y);
   void lineto(HSFixedPoint to) { lineto(to.h, to.v); }
   void lineto(double x, double y);
+  void linetoEx(std::initializer_list<CFPPoint> points);
   void curveto(HSFixed x1, HSFixed y1, HSFixed x2, HSFixed y2, HSFixed x3, HSFixed y3);
   void curveto(HSFixedPoint control1, HSFixedPoint control2, HSFixedPoint to);
   void curveto(double x1, double y1, double x2, double y2, double x3, double y3);
+  void curvetoV(HSFixedPoint control2, HSFixedPoint to);  // the current point is the first control point
+  void curvetoY(HSFixedPoint control1, HSFixedPoint to);  // the end is the second one
   void closePath();
   void newPath();
   void clip();
@@ -169,10 +188,12 @@ class CLayout {
   void eofillStroke();
   void closePathStroke();
   void closePathFillStroke();
+  void closePathEOFillStroke();
 
   // --- Text ------------------------------------------------------------------------------------------
   void beginText();
   void endText();
+  bool inTextBlock() const { return inText_; }
 
   void setTextCharacterSpacing(HSFixed spacing);
   void setTextWordSpacing(HSFixed spacing);
@@ -186,8 +207,14 @@ class CLayout {
   void textMoveToSetLeading(HSFixed dx, HSFixed dy);
   void nextLine();
 
+  HSFixed getTextCharacterSpacing() const { return state_.characterSpacing; }
+  HSFixed getTextWordSpacing() const { return state_.wordSpacing; }
+  HSFixed getTextHorizontalScaling() const { return state_.horizontalScaling; }
+  HSFixed getTextLeading() const { return state_.leading; }
   HSAtom getTextFont() const { return state_.font; }
+  HSFixed getTextFontSize() const { return state_.fontSize; }  // negative without a font
   const HSFixedMatrix& getTextMatrix() const { return state_.textMatrix; }
+  int32_t getTextRender() const { return state_.textRender; }
   HSFixed getTextRise() const { return state_.textRise; }
 
   // Bytes as the font has them; `kern` shifts them to the right.
@@ -197,6 +224,8 @@ class CLayout {
     std::string_view text;
     HSFixed adjustment;  // of what follows, to the left, in thousandths of the font size
   };
+  void xShow(std::span<const _XShowRec> pieces);
+  void nextLineSetWordCharSpacingShow(HSFixed wordSpacing, HSFixed characterSpacing, std::string_view text);
 
   // Text in any encoding, shown on one line: line ends are left out.
   void showUnicode(const CEStr& text, PDFont font, HSFixed kern = 0);
@@ -251,6 +280,10 @@ class CLayout {
   void commitComplexLayout();        // getResourceList does it
   ATSContext getComplexLayout() const { return complexLayout_.get(); }
 
+  // The defaults: for null attributes, and for what later ones leave open, which is never the colour.
+  void setComplexTextAttrs(const ATSTextAttributesRec& attributes, uint16_t flag = 0);
+  void primeFudgeForLayoutState(HSText fontName, HSFixed size);  // changes two of them
+
   void measureComplexText(HSText text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height);
   void measureComplexText(const CEStr& text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height);
   HSFixedRect getComplexTextExtent(uint16_t flag = 1);
@@ -269,6 +302,13 @@ class CLayout {
   HSFixed flowComplexRichText(CLRichText& rich, const HSFixedRect& rect, uint16_t flag, bool& overflow);
   void flowComplexRichTextString(HSText text, const ATSTextAttributesRec& attributes, const HSFixedRect& rect,
                                  bool onlyInside);
+  void emitComplexText(const HSFixedRect& rect, bool onlyInside);  // what was measured, sized or flowed last
+  // A light gray box in place of a barcode that the host does not know.
+  void drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextAttributesRec& attributes,
+                   const HSFixedRect& rect);
+
+  // After catString, whose operators have begun a text in this font: its line stands at the origin.
+  void doFudgeState(HSAtom font, HSFixed size);
 
   // --- Resources ---------------------------------------------------------------------------------------
   struct ResourceRec {
@@ -302,6 +342,10 @@ class CLayout {
 
   // --- What comes of it ----------------------------------------------------------------------------------
   void makeTransparencyGroup(bool isolated, bool knockout);
+  void makeNotTransparencyGroup() { isGroup_ = false; }
+  bool isTransparencyGroup() const { return isGroup_; }
+  bool isIsolated() const { return isGroup_ && isolated_; }
+  bool isKnockedOut() const { return isGroup_ && knockout_; }
 
   // A form with its lower left corner at the origin; turned by that many degrees, a box that lies elsewhere may
   // end up beside it. The null object when nothing was written, and after a failure.
@@ -327,7 +371,7 @@ class CLayout {
  private:
   struct Paint {
     PDColorValue color{.space = kColorGray};
-    HSAtom space = kNoAtom;  // the last one named; the pattern, once there is one
+    HSAtom space = kNoAtom;  // the one that was named; kNoAtom: that of a device colour
     HSFixed opacity = kFixedOne;
     bool isInSpace = false;  // the stream paints with a colour of a named space, not with `color`
 
@@ -370,6 +414,7 @@ class CLayout {
                  std::string_view named);
 
   void goTo(HSFixedPoint point);
+  void addCurve(std::initializer_list<HSFixedPoint> points, std::string_view name);
   void moveLine(HSFixed dx, HSFixed dy);
   void addShow(std::string_view name);
   void addMarkedContent(HSAtom tag, MoxObj properties, std::string_view plain, std::string_view described);

@@ -37,13 +37,19 @@ void CLayout::lineto(HSFixed x, HSFixed y) {
   goTo({x, y});
 }
 
-void CLayout::curveto(HSFixedPoint control1, HSFixedPoint control2, HSFixedPoint to) {
-  for (const HSFixedPoint point : {control1, control2, to}) {
+void CLayout::addCurve(std::initializer_list<HSFixedPoint> points, std::string_view name) {
+  for (const HSFixedPoint point : points) {
     addPoint(point.h, point.v);
     goTo(point);
   }
-  addOperator("c");
+  addOperator(name);
 }
+
+void CLayout::curveto(HSFixedPoint control1, HSFixedPoint control2, HSFixedPoint to) {
+  addCurve({control1, control2, to}, "c");
+}
+void CLayout::curvetoV(HSFixedPoint control2, HSFixedPoint to) { addCurve({control2, to}, "v"); }
+void CLayout::curvetoY(HSFixedPoint control1, HSFixedPoint to) { addCurve({control1, to}, "y"); }
 
 void CLayout::closePath() {
   addOperator("h");
@@ -56,6 +62,9 @@ void CLayout::eoclip() { addOperator("W*"); }
 
 void CLayout::moveto(double x, double y) { moveto(fixed(x), fixed(y)); }
 void CLayout::lineto(double x, double y) { lineto(fixed(x), fixed(y)); }
+void CLayout::linetoEx(std::initializer_list<CFPPoint> points) {
+  for (const CFPPoint& point : points) lineto(point.h, point.v);
+}
 void CLayout::curveto(HSFixed x1, HSFixed y1, HSFixed x2, HSFixed y2, HSFixed x3, HSFixed y3) {
   curveto({x1, y1}, {x2, y2}, {x3, y3});
 }
@@ -226,3 +235,4 @@ void CLayout::eofill() { paint("f*", "", ""); }
 void CLayout::eofillStroke() { paint("f*", "S", "B*"); }
 void CLayout::closePathStroke() { paint("", "s", "", true); }
 void CLayout::closePathFillStroke() { paint("f", "s", "b", true); }
+void CLayout::closePathEOFillStroke() { paint("f*", "s", "b*", true); }

@@ -207,7 +207,7 @@ MoxObj CLayout::createStream(MoxDoc document, int16_t rotation) {
   const MoxObj stream = createRawStream(document);
   if (!stream) return stream;
   const bool isMade = guarded([&] {
-    const HSFixedRect box = getAdjustedBBox();
+    const HSFixedRect box = box_ == kNoBox ? HSFixedRect() : getAdjustedBBox();
     const MoxObj form = PKStreamToXObject(stream, matrixOfForm(box, rotation), box);
     if (getResourceList().empty() && opacities_.empty()) {
       Mox::putEntry(form, Resources_K, plainResources(document));

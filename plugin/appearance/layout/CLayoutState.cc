@@ -30,6 +30,18 @@ bool operator==(const _DashRec& a, const _DashRec& b) {
   return a.phase == b.phase && std::ranges::equal(a.used(), b.used());
 }
 
+void CLayout::Restart() {
+  content_.clear();
+  state_ = {};
+  savedStates_.clear();
+  box_ = kNoBox;
+  boxIsDrawn_ = false;
+  maxLineWidth_ = 0;
+  inText_ = false;
+  resources_.clear();
+  isGroup_ = false;
+}
+
 // --- Operands ------------------------------------------------------------------------------------
 
 void CLayout::addHSFixed(HSFixed number) {
@@ -152,6 +164,9 @@ void CLayout::setFillGray(HSFixed gray) { setFillColor(HFPDColorValueSet(kColorG
 void CLayout::setStrokeGray(HSFixed gray) { setStrokeColor(HFPDColorValueSet(kColorGray, gray)); }
 void CLayout::setFillRGB(HSFixed r, HSFixed g, HSFixed b) { setFillColor(rgbOrGray(r, g, b)); }
 void CLayout::setStrokeRGB(HSFixed r, HSFixed g, HSFixed b) { setStrokeColor(rgbOrGray(r, g, b)); }
+void CLayout::setFillCMYK(HSFixed c, HSFixed m, HSFixed y, HSFixed k) {
+  setFillColor(HFPDColorValueSet(kColorCMYK, c, m, y, k));
+}
 void CLayout::setStrokeCMYK(HSFixed c, HSFixed m, HSFixed y, HSFixed k) {
   setStrokeColor(HFPDColorValueSet(kColorCMYK, c, m, y, k));
 }
@@ -165,11 +180,11 @@ void CLayout::setColorSpace(Paint& paint, HSAtom space, std::string_view name) {
 }
 
 void CLayout::setFillColorSpace(HSAtom space) { setColorSpace(state_.fill, space, "cs"); }
+void CLayout::setStrokeColorSpace(HSAtom space) { setColorSpace(state_.stroke, space, "CS"); }
 
 void CLayout::setColorN(Paint& paint, HSAtom pattern, std::span<const HSFixed> components, std::string_view plain,
                         std::string_view named) {
   paint.isInSpace = true;
-  paint.space = pattern;
   for (const HSFixed component : components) addHSFixed(component);
   if (pattern != kNoAtom) addName(pattern);
   addOperator(pattern == kNoAtom ? plain : named);

@@ -92,6 +92,24 @@ void CLayout::showGlyphs(std::span<const uint16_t> glyphs) {
   addShow("Tj");
 }
 
+void CLayout::xShow(std::span<const _XShowRec> pieces) {
+  content_ += '[';
+  for (const auto& [text, adjustment] : pieces) {
+    addString(text);
+    addHSFixed(adjustment);
+  }
+  addShow("] TJ");
+}
+
+void CLayout::nextLineSetWordCharSpacingShow(HSFixed wordSpacing, HSFixed characterSpacing, std::string_view text) {
+  addPoint(wordSpacing, characterSpacing);
+  addString(text);
+  state_.wordSpacing = wordSpacing;
+  state_.characterSpacing = characterSpacing;
+  moveLine(0, HFFixedDifference(0, state_.leading));
+  addShow("\"");
+}
+
 namespace {
 
 // On one line, in the bytes of the font.

@@ -54,6 +54,17 @@ void CLayout::commitComplexLayout() {
   }
 }
 
+void CLayout::setComplexTextAttrs(const ATSTextAttributesRec& attributes, uint16_t flag) {
+  ensureLayoutContext();
+  requireSize(attributes);
+  HavrTextServices::setDefaultAttributes(complexLayout_.get(), &attributes, flag);
+}
+
+void CLayout::primeFudgeForLayoutState(HSText fontName, HSFixed size) {
+  ensureLayoutContext();
+  HavrTextServices::assumeFont(complexLayout_.get(), CHSText(fontName).getHSAtom(), size);
+}
+
 // --- Measuring ------------------------------------------------------------------------------------------------
 
 void CLayout::measureComplexText(HSText text, const ATSTextAttributesRec& attributes, HSFixed& width, HSFixed& height) {
@@ -146,4 +157,31 @@ void CLayout::flowComplexRichTextString(HSText text, const ATSTextAttributesRec&
   catComplexText(HavrTextServices::flowRichString(complexLayout_.get(), text, &attributes, &rect, onlyInside));
 }
 
-// --- Content that goes on ---------------------------------------------------------------------------------------
+void CLayout::emitComplexText(const HSFixedRect& rect, bool onlyInside) {
+  ensureLayoutContext();
+  resetForComplexText();
+  catComplexText(HavrTextServices::emitContent(complexLayout_.get(), &rect, onlyInside));
+}
+
+void CLayout::drawBarcode(const ATSBarcodeAttributesRec& barcode, const ATSTextAttributesRec& attributes,
+                          const HSFixedRect& rect) {
+  ensureLayoutContext();
+  resetForComplexText();
+  if (HavrTextServices::canDrawBarcode(barcode.symbology))
+    return catComplexText(HavrTextServices::drawBarcode(complexLayout_.get(), &barcode, &attributes, &rect));
+  CLayout box;  // the host's content leaves the bounds alone, too
+  box.gsave();
+  box.setFillGray(kFixedOne * 3 / 4);
+  box.rect(rect);
+  box.fill();
+  box.grestore();
+  catString(box.getDesc());
+}
+
+void CLayout::doFudgeState(HSAtom font, HSFixed size) {
+  state_.font = font;
+  state_.fontSize = size;
+  state_.textMatrix = {};
+  state_.textMatrixIsCurrent = false;  // the text may have gone on
+  inText_ = true;
+}

@@ -29,9 +29,7 @@ class Ending {
   }
   void diamond() {
     layout_.moveto(end_.h - size_, end_.v);
-    layout_.lineto(end_.h, end_.v + size_);
-    layout_.lineto(end_.h + size_, end_.v);
-    layout_.lineto(end_.h, end_.v - size_);
+    layout_.linetoEx({{end_.h, end_.v + size_}, {end_.h + size_, end_.v}, {end_.h, end_.v - size_}});
     layout_.closePathFillStroke();
   }
   void arrow(bool isTurned, bool isClosed) {

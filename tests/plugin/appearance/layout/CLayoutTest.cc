@@ -80,8 +80,9 @@ TEST(CLayout, WritesOnlyWhatChanges) {
          l.setFillGray(fixed(0.5));
          l.setStrokeRGB(fixed(1), 0, fixed(1.0 / 3));
          l.setStrokeCMYK(0, 0, 0, fixed(1));
+         l.setFillCMYK(fixed(1), 0, 0, 0);
        },
-       "0.5 g\n0.5 g\n1 0 0.3333 RG\n0 0 0 1 K\n"},
+       "0.5 g\n0.5 g\n1 0 0.3333 RG\n0 0 0 1 K\n1 0 0 0 k\n"},
       {"a colour after a pattern, and the pattern again",
        [](CLayout& l) {
          l.setFillGray(fixed(0.5));
@@ -103,6 +104,42 @@ TEST(CLayout, WritesOnlyWhatChanges) {
   });
 }
 
+// Whoever changes the state for a while can put back what was there.
+TEST(CLayout, TellsItsState) {
+  CLayout layout;
+  layout.setFlat(fixed(5));
+  layout.setLineCap(2);
+  layout.setLineJoin(1);
+  layout.setMiterLimit(fixed(4));
+  layout.setOpacities(fixed(0.5), fixed(0.25), Multiply_K);
+  layout.setTextCharacterSpacing(fixed(1));
+  layout.setTextWordSpacing(fixed(2));
+  layout.setTextHorizontalScaling(fixed(90));
+  layout.setTextLeading(fixed(14));
+  layout.setTextFont(atom("Helv"), fixed(9));
+  layout.setTextRender(3);
+  layout.setStrokeColorSpace(atom("Spot"));
+  layout.setFillColorSpace(PatternDeviceRGB_K);
+  const std::string state = layout.getDesc();
+  layout.setFillColorN(squiggly_K, {fixed(1), 0, 0});  // a colour of that space
+
+  CLayout again;
+  again.setFlat(layout.getFlat());
+  again.setLineCap(layout.getLineCap());
+  again.setLineJoin(layout.getLineJoin());
+  again.setMiterLimit(layout.getMiterLimit());
+  again.setOpacities(layout.getFillOpacity(), layout.getStrokeOpacity(), layout.getBlendMode());
+  again.setTextCharacterSpacing(layout.getTextCharacterSpacing());
+  again.setTextWordSpacing(layout.getTextWordSpacing());
+  again.setTextHorizontalScaling(layout.getTextHorizontalScaling());
+  again.setTextLeading(layout.getTextLeading());
+  again.setTextFont(layout.getTextFont(), layout.getTextFontSize());
+  again.setTextRender(layout.getTextRender());
+  again.setStrokeColorSpace(layout.getStrokeColorSpace());
+  again.setFillColorSpace(layout.getFillColorSpace());
+  EXPECT_EQ(again.getDesc(), state);
+}
+
 TEST(CLayout, DrawsShapes) {
   expectContents({
       {"rectangles from any corner",
@@ -113,6 +150,13 @@ TEST(CLayout, DrawsShapes) {
        "10 20 30 40 re\n10 20 30 40 re\n"},
       {"an ellipse", [](CLayout& l) { l.ellipse(box(9, 0, 0, 9)); },
        "4.5 9 m\n7 9 9 7 9 4.5 c\n9 2 7 0 4.5 0 c\n2 0 0 2 0 4.5 c\n0 7 2 9 4.5 9 c\nh\n"},
+      {"curves with one control point",
+       [](CLayout& l) {
+         l.moveto(0.0, 0.0);
+         l.curvetoV({fixed(1), fixed(2)}, {fixed(3), 0});
+         l.curvetoY({fixed(4), fixed(2)}, {fixed(6), 0});
+       },
+       "0 0 m\n1 2 3 0 v\n4 2 6 0 y\n"},
       {"an eighth of a circle, and back",
        [](CLayout& l) {
          l.arcto(0, 0, 10, 0, kPi / 4, false, true);
@@ -152,6 +196,7 @@ TEST(CLayout, PaintsWithTheColorsThereAre) {
       {&CLayout::eofill, "f*", "f*", "n", "n"},
       {&CLayout::closePathStroke, "s", "n", "s", "n"},
       {&CLayout::closePathFillStroke, "b", "f", "s", "n"},
+      {&CLayout::closePathEOFillStroke, "b*", "f*", "s", "n"},
   };
   for (const auto& c : cases) {
     const char* const expected[] = {c.both, c.fill, c.stroke, c.none};
@@ -197,6 +242,38 @@ TEST(CLayout, FormsAreTurnedAboutTheirMiddle) {
     const MoxObj form = layout.createStream(page.objects(), rotation);
     EXPECT_EQ(PIMoxGetMatrix(Mox::streamDictionary(form), Matrix_K), matrix) << rotation;
   }
+}
+
+TEST(CLayout, PiecesOfContentShareOneForm) {
+  const DrawnPage page;
+  CLayout layout;
+  std::string content;
+  for (const double opacity : {0.5, 0.25}) {
+    layout.gsave();
+    layout.setFillOpacity(fixed(opacity));
+    layout.rect(100 * opacity, 0.0, 20.0, 20.0);
+    layout.fill();
+    content += layout.getDesc() + "Q\n";
+    layout.Restart();
+    layout.grestore();
+    EXPECT_EQ(layout.getDesc(), "");
+  }
+  layout.setDesc(content);
+  layout.addPageContents(page);
+  EXPECT_NEAR(page(60, 10) & 0xFF, 0x80, 1);
+  EXPECT_NEAR(page(30, 10) & 0xFF, 0xC0, 1);
+}
+
+TEST(CLayout, FormsAreGroupsOnlyWhileTheyShallBe) {
+  const DrawnPage page;
+  CLayout layout;
+  layout.newPath();
+  layout.makeTransparencyGroup(true, false);
+  EXPECT_TRUE(layout.isTransparencyGroup() && layout.isIsolated() && !layout.isKnockedOut());
+  EXPECT_TRUE(Mox::hasEntry(Mox::streamDictionary(layout.createStream(page.objects())), Group_K));
+  layout.makeNotTransparencyGroup();
+  EXPECT_FALSE(layout.isTransparencyGroup() || layout.isIsolated() || layout.isKnockedOut());
+  EXPECT_FALSE(Mox::hasEntry(Mox::streamDictionary(layout.createStream(page.objects())), Group_K));
 }
 
 TEST(CLayout, LongContentIsCompressed) {

@@ -100,6 +100,49 @@ TEST(CLayoutTextServices, MeasuresAndSizes) {
   EXPECT_EQ(extent.top, kBox.top);
 }
 
+// First the size is found, then the text goes into its box: just as if all had been told at once.
+TEST(CLayoutTextServices, TextThatWasSizedIsDrawn) {
+  const Document document;
+  const CHSText times("Times");
+  ATSTextAttributesRec attributes{
+      .font = times.get(), .bold = true, .size = fixed(10), .color = {kColorRGB, {fixed(1), 0, 0}}, .alignment = 2};
+  CLayout layout, atOnce;
+  layout.initComplexLayout(document);
+  layout.setComplexTextAttrs(attributes);
+  attributes.size = layout.autosizeComplexText(CEStr("Two words"), nullptr, fixed(80), fixed(50), false);
+  layout.emitComplexText(kBox, true);
+  atOnce.initComplexLayout(document);
+  atOnce.flowComplexText(CEStr("Two words"), attributes, kBox, true);
+  EXPECT_NE(layout.getDesc(), "");
+  EXPECT_EQ(layout.getDesc(), atOnce.getDesc());
+}
+
+TEST(CLayoutTextServices, TextWithoutAFontGoesOnInThatOfItsSurroundings) {
+  const Document document;
+  const CHSText courier("Courier");
+  CLayout layout, told;
+  layout.initComplexLayout(document);
+  layout.primeFudgeForLayoutState(courier.get(), fixed(14));
+  layout.flowComplexText(CEStr("Plain"), kPlain, kBox, true);
+  told.initComplexLayout(document);
+  told.flowComplexText(CEStr("Plain"), {.font = courier.get(), .size = kPlain.size}, kBox, true);
+  EXPECT_EQ(layout.getDesc(), told.getDesc());
+}
+
+TEST(CLayoutTextServices, UnknownBarcodesAreGray) {
+  const DrawnPage page;
+  CLayout layout;
+  layout.setFillRGB(fixed(1), 0, 0);
+  layout.initComplexLayout(page.objects());
+  layout.drawBarcode({.symbology = 12345}, kPlain, box(20, 20, 80, 60));
+  layout.rect(0.0, 0.0, 10.0, 10.0);
+  layout.fill();
+  layout.addPageContents(page);
+  EXPECT_EQ(page(50, 40), 0xBFBFBFu);
+  EXPECT_EQ(page(50, 70), 0xFFFFFFu);
+  EXPECT_EQ(page(5, 5), 0x000000u);
+}
+
 TEST(CLayoutTextServices, RichTextGoesOnInTheNextBox) {
   const Document document;
   CLayout layout;

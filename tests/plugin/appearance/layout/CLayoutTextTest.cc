@@ -77,6 +77,29 @@ TEST_F(CLayoutText, ShowsStrings) {
   EXPECT_EQ(layout_.getDesc(), "(abc) Tj\n/Cour 12 Tf\n[-500 (abc) ] TJ\n(na\\357ve5 \\240 \\200) Tj\n<00011234> Tj\n");
 }
 
+TEST_F(CLayoutText, SpacesStrings) {
+  layout_.setTextLeading(fixed(12));
+  layout_.xShow(std::vector<CLayout::_XShowRec>{{"To", fixed(80)}, {"day", 0}});
+  layout_.nextLineSetWordCharSpacingShow(fixed(2), fixed(1), "a b");
+  layout_.setTextWordSpacing(fixed(2));
+  layout_.setTextCharacterSpacing(fixed(1));
+  EXPECT_EQ(layout_.getDesc(), "12 TL\n[(To) 80 (day) 0 ] TJ\n2 1 (a b) \"\n");
+  EXPECT_EQ(layout_.getTextMatrix().v, fixed(-12));
+}
+
+TEST_F(CLayoutText, GoesOnWhereOperatorsHaveBegun) {
+  const std::string begun = "BT\n/Cour 12 Tf\n(a) Tj\n";
+  layout_.catString(begun);
+  layout_.doFudgeState(atom("Cour"), fixed(12));
+  EXPECT_TRUE(layout_.inTextBlock());
+  layout_.setTextFont(atom("Cour"), fixed(12));
+  layout_.setTextMatrix({});
+  layout_.show("b", fixed(6));
+  layout_.endText();
+  EXPECT_EQ(layout_.getDesc(), begun + "1 0 0 1 0 0 Tm\n[-500 (b) ] TJ\nET\n");
+  EXPECT_FALSE(layout_.inTextBlock());
+}
+
 TEST_F(CLayoutText, EastAsianFontsHaveSignsOfTheirOwn) {
   const struct {
     const char *collection, *encoding, *shown;
