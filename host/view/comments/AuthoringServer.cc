@@ -235,7 +235,10 @@ std::vector<PDAnnot> copyableComments(HVDoc document) {
   return isAnswered ? comments : std::vector<PDAnnot>();
 }
 
-bool canCopy(HVDoc document, void*) { return !copyableComments(document).empty(); }
+// Copying itself says which of them it leaves out. Were it refused, the next paste would bring what was copied before.
+bool canCopy(HVDoc document, void*) {
+  return HavrView::documentPermits(document, kPermAnnotations, kPermCopy) && !selectedComments(document).empty();
+}
 
 // What is cut shall come back as a whole.
 bool canCut(HVDoc document, void* data) {
@@ -254,7 +257,10 @@ void claimClipboard() {
 
 bool copySelected(HVDoc document, void*) {
   const std::vector<PDAnnot> comments = copyableComments(document);
-  if (comments.empty()) return false;
+  if (comments.empty()) {
+    showInWindow(document, "Nothing was copied. Marks on text belong to their words and cannot be copied.");
+    return false;
+  }
   claimClipboard();
   forgetCopiedComments();
   state().copiedBounds = boundsOf(comments);

@@ -146,6 +146,9 @@ TEST_F(CommentKeysTest, copyingLeavesOutMarksOnTextAndSaysSo) {
   const std::vector<QPDFObjectHandle> squares = saved(0, "/Square");
   ASSERT_EQ(squares.size(), 3u);
   EXPECT_EQ(QPDFObjectHandle(squares[2]).getKey("/IC").unparse(), "[ 1 0 0 ]");
+  select("m");
+  press("ctrl+c");
+  EXPECT_TRUE(shows("Nothing was copied. Marks on text belong to their words and cannot be copied."));
 }
 
 TEST_F(CommentKeysTest, kindsWithoutAHandlerAreDeletedToo) {
