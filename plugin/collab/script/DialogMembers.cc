@@ -2,6 +2,7 @@
 #include "plugin/appearance/viewer/IconBundles.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/script/HSStmQSObject.h"
+#include "plugin/script/ScriptFace.h"
 #include "plugin/ui/comments/CAlert.h"
 #include "plugin/ui/comments/CTDMIdentityDlg.h"
 
@@ -21,7 +22,8 @@ void getIdentity(const MemberCall& call) {
   call.parse(
       {{"bShowDontShowAgain", &offersDontShowAgain, kOptional}, {"cInstructionalText", &introduction, kOptional}});
   const bool warns = !QSHFT::isPrivileged(call.context());
-  call.answer(!QSHFT::refusesDialog() && CTDMIdentityDlg(offersDontShowAgain, CHSText(introduction), warns).DoModal());
+  call.answer(!QSHFT::refusesDialog() &&
+              CTDMIdentityDlg(documentOfScript(), offersDontShowAgain, CHSText(introduction), warns).DoModal());
 }
 
 void getIcon(const MemberCall& call) {

@@ -13,10 +13,13 @@ class CTDMIdentityDlg : public CHavrTDMDialog {
   };
 
   explicit CTDMIdentityDlg(bool offersDontShowAgain = true) : offersDontShowAgain_(offersDontShowAgain) {}
-  // Without an introduction it has that of the layout, which speaks of stamps. With a warning it says that a script
-  // asks.
-  CTDMIdentityDlg(bool offersDontShowAgain, CHSText introduction, bool warns)
-      : offersDontShowAgain_(offersDontShowAgain), introduction_(std::move(introduction)), warns_(warns) {}
+  // For a script, which may be that of a document whose window is not the active one. Without an introduction it has
+  // that of the layout, which speaks of stamps. With a warning it says that a script asks.
+  CTDMIdentityDlg(HVDoc document, bool offersDontShowAgain, CHSText introduction, bool warns)
+      : CHavrTDMDialog(document),
+        offersDontShowAgain_(offersDontShowAgain),
+        introduction_(std::move(introduction)),
+        warns_(warns) {}
 
   // True when the identity was saved; false also when the user has turned the dialog off.
   bool DoModal();

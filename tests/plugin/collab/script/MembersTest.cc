@@ -1,5 +1,6 @@
 // The small members of "Collab": conversions, models of states, preferences, folders, and those of a document.
 #include "host/api/FeatHFT.h"
+#include "host/widgets/ParentWindow.h"
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/model/StateModels.h"
@@ -280,6 +281,15 @@ TEST_F(CollabDialogsTest, aDocumentsWordsAreMarkedAsAScripts) {
   }
   run([&] { stranger.console("Collab.getIdentity()"); });
   EXPECT_FALSE(shows("Warning: JavaScript Window", window("Identity Setup")));
+  press("Escape");
+}
+
+TEST_F(CollabDialogsTest, aDocumentAsksWhoThePersonIsInItsOwnWindow) {
+  const ScriptedDocument stranger;
+  open({{}});
+  run([&] { stranger.own("Collab.getIdentity()"); });
+  GtkWidget* const dialog = window("JavaScript Window");
+  EXPECT_EQ(gtk_window_get_transient_for(GTK_WINDOW(dialog)), viewer::parentWindow(stranger.shown()));
   press("Escape");
 }
 
