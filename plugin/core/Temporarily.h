@@ -1,16 +1,19 @@
-// Gives a flag a value for as long as it lives, and the former one afterwards.
+// Gives a variable a value for as long as it lives, and the former one afterwards.
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
+template <class Value>
 class Temporarily {
  public:
-  Temporarily(bool& flag, bool value) : flag_(flag), saved_(std::exchange(flag, value)) {}
-  ~Temporarily() { flag_ = saved_; }
+  Temporarily(Value& variable, std::type_identity_t<Value> value)
+      : variable_(variable), saved_(std::exchange(variable, value)) {}
+  ~Temporarily() { variable_ = saved_; }
   Temporarily(const Temporarily&) = delete;
   Temporarily& operator=(const Temporarily&) = delete;
 
  private:
-  bool& flag_;
-  bool saved_;
+  Value& variable_;
+  Value saved_;
 };

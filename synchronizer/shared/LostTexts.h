@@ -5,13 +5,10 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
-inline constexpr const char* kSubjectOfLostText = "Written on another computer";
-
-// The same in both programs, so that they do not make two of it.
-inline std::string nameForLostText(const std::string& comment, int64_t modified) {
-  return comment + "-" + std::to_string(modified);
-}
+#include "synchronizer/shared/ReviewFeedFormat.h"
 
 struct TextVersion {
   std::string_view words;
@@ -31,4 +28,31 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
   const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
   const bool isLost = other.words != common && later.words.find(other.words) == std::string_view::npos;
   return {isOurs, later.modified + (ours.modified == theirs.modified), isLost};
+}
+
+// The same in both programs, so that they do not make two of it.
+inline std::string nameForLostText(const std::string& comment, int64_t modified) {
+  return comment + "-" + std::to_string(modified);
+}
+
+inline constexpr const char* kSubjectOfLostText = "Written on another computer";
+
+// The version that gives way, with the attributes that its element has in a feed.
+struct LostVersion {
+  std::string name, page, rect, date;
+  int64_t modified;
+};
+
+// Those of the note that keeps its words: a reply at the same place, for all to see.
+inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const LostVersion& lost) {
+  using Attribute = CommentAttribute;
+  return {{Attribute::kName, nameForLostText(lost.name, lost.modified)},
+          {Attribute::kPage, lost.page},
+          {Attribute::kRect, lost.rect},
+          {Attribute::kDate, lost.date},
+          {Attribute::kCreationDate, lost.date},
+          {Attribute::kInReplyTo, lost.name},
+          {Attribute::kReplyType, "R"},
+          {Attribute::kFlags, "print"},
+          {Attribute::kSubject, kSubjectOfLostText}};
 }

@@ -6,7 +6,6 @@
 #include "host/api/Notifications.h"
 #include "plugin/collab/manager/CollabMgrState.h"
 #include "plugin/collab/records/CWorkflowMgr.h"
-#include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/PluginIdentity.h"
 #include "plugin/model/CPDAllAnnotHandler.h"
@@ -204,7 +203,7 @@ bool CHVCollabMgr::ownAnnot(HVDoc document, const CPDAnnot* annot, const CAgg* n
   if (author.isEmpty() && newParams) author = (*newParams)[author_K].toEStr();
   const CEStr user = getUserName(document);
   const CAsyncAnnotStore* const shared = getSharedReviewAnnotStore(document);
-  return author == user || (shared && (IsSameReviewer(author, user) || shared->isFormerName(author)));
+  return author == user || (shared && shared->isOwn(author, {annot->getParam(name_K).toEStr(), annot->getPage()}));
 }
 
 bool CHVCollabMgr::ownAnnots(HVDoc document, const std::vector<CPDAnnot*>& annots) const {

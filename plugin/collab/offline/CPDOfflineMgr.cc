@@ -107,7 +107,8 @@ struct CommonPast {
     const auto dateOf = [](const CPDAnnot* annot) {
       return annot ? MergeCase::Date(SecondsOfDate(annot->getParam(modDate_K))) : std::nullopt;
     };
-    MergeCase found{.stored = dateOf(comment.inCopy), .here = dateOf(comment.online), .isOwn = true, .isEdited = false};
+    MergeCase found{
+        .stored = dateOf(comment.inCopy), .here = dateOf(comment.online), .mayChange = true, .isDraft = false};
     if (const auto former = comments.find(reference); former != comments.end()) {
       found.deletedThere = SecondsOfDate(former->second) + 1;
       if (areSent) found.deletedHere = found.deletedThere;

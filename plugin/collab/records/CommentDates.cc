@@ -1,10 +1,11 @@
 #include "plugin/collab/records/CommentDates.h"
 
-#include <sstream>
+#include <charconv>
 
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/script/HexText.h"
+#include "synchronizer/shared/ReviewFeedFormat.h"
 
 namespace {
 
@@ -18,20 +19,21 @@ std::string textOfDate(const HSTimeRec& date) {
 }  // namespace
 
 std::string TextOfDates(const CommentDates& dates) {
-  std::string text;
+  std::vector<DatedComment> list;
   for (const auto& [reference, date] : dates)
     if (!reference.name.isEmpty())
-      text += (text.empty() ? "" : " ") + std::to_string(reference.page) + " " + textOfDate(date) + " " +
-              toHex(reference.name.utf8());
-  return text;
+      list.push_back({std::to_string(reference.page), textOfDate(date), toHex(reference.name.utf8())});
+  return textOfDatedComments(list);
 }
 
 CommentDates DatesOfText(const CEStr& text) {
-  std::istringstream words(text.utf8());
   CommentDates dates;
-  int32_t page = 0;
-  for (std::string date, name; words >> page >> date >> name;)
-    if (HSTimeRec time{}; miTimeStringToTimeRec(date, time)) dates[{fromHex(CEStr(name).utf16()), page}] = time;
+  for (const auto& [page, date, name] : datedCommentsOfText(text.utf8())) {
+    CAnnotRef reference{fromHex(CEStr(name).utf16())};
+    HSTimeRec time{};
+    const bool hasPage = std::from_chars(page.data(), page.data() + page.size(), reference.page).ec == std::errc();
+    if (hasPage && miTimeStringToTimeRec(date, time)) dates[reference] = time;
+  }
   return dates;
 }
 

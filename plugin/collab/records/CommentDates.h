@@ -9,7 +9,7 @@
 
 using CommentDates = std::map<CAnnotRef, HSTimeRec, CAnnotRefLess>;
 
-// "0 D:20240229153000+01'00' 6e616d65": page, date and the name's bytes. Blanks divide all of them.
+// As ReviewFeedFormat.h has it.
 std::string TextOfDates(const CommentDates& dates);
 CommentDates DatesOfText(const CEStr& text);  // without those whose date cannot be read
 

@@ -142,7 +142,7 @@ bool CAsyncAnnotStore::connect() {
   if (resources_->isResourceKnown(sourceResourceID_)) return true;
   disconnect();
   {
-    const Temporarily busy(busy_, true);
+    const Temporarily busy(activity_, Activity::kBusy);
     const ResourceID root = resources_->getRootResourceID(kCollaborationRootURN);
     const ResourceID review = resources_->addResource(root, reviewURN_, CResource::kSuspend, 0);
     sourceResourceID_ = resources_->addResource(review, addresses_.source, CResource::kRequest,
@@ -154,8 +154,9 @@ bool CAsyncAnnotStore::connect() {
     for (const ResourceID id : roots()) resources_->addReference(id);
     syncReviewState(false);
   }
-  isListed_ = isGood(resources_->findInDependencyCache(sourceResourceID_, true)->getStatus()) ||
-              !resources_->getDirectDependencies(sourceResourceID_).empty();
+  if (isGood(resources_->findInDependencyCache(sourceResourceID_, true)->getStatus()) ||
+      !resources_->getDirectDependencies(sourceResourceID_).empty())
+    knowledge_ = Knowledge::kList;
   resumeUploads();
   return true;
 }
@@ -165,7 +166,7 @@ int32_t CAsyncAnnotStore::whyNotConnected() const { return resources_ ? kNoAnswe
 void CAsyncAnnotStore::disconnect() {
   for (const ResourceID id : roots()) resources_->removeReference(id);
   sourceResourceID_ = unlistedOwnFeedID_ = kNoResource;
-  isListed_ = knowsOwnFeed_ = false;
+  knowledge_ = Knowledge::kNothing;
   feedVersions_.clear();
   uploads_ = {};
 }
@@ -255,7 +256,7 @@ void CAsyncAnnotStore::didUpdateResource(ResourceID id, int32_t status, CResourc
 }
 
 void CAsyncAnnotStore::handleReports() {
-  while (!busy_ && !reports_.empty()) {
+  while (activity_ == Activity::kIdle && !reports_.empty()) {
     const Report report = reports_.front();
     reports_.pop_front();
     handle(report);
@@ -263,13 +264,13 @@ void CAsyncAnnotStore::handleReports() {
 }
 
 void CAsyncAnnotStore::handle(const Report& report) {
-  if (report.id == sourceResourceID_) {
-    // Of a missing folder in the file system nobody can say what it has: it may only not be mounted.
-    isListed_ |= isGood(report.status) || (report.status == kNotFound && ResourceUrl(addresses_.source).isHttp());
-  }
+  // Of a missing folder in the file system nobody can say what it has: it may only not be mounted.
+  if (report.id == sourceResourceID_ &&
+      (isGood(report.status) || (report.status == kNotFound && ResourceUrl(addresses_.source).isHttp())))
+    knowledge_ = std::max(knowledge_, Knowledge::kList);
   bool hasNews = false;
   {
-    const Temporarily busy(busy_, true);
+    const Temporarily busy(activity_, Activity::kBusy);
     if (!attachments_.isAttachment(report.id) || feedVersions_.contains(report.id)) {
       hasNews = syncReviewState(!autoImport_);
       followDependencies();
@@ -277,9 +278,9 @@ void CAsyncAnnotStore::handle(const Report& report) {
     attachments_.didTransfer(report.id);
   }
   if (hasNews) observers_.tell([this](CObserver& observer) { observer.didUpdateComments(document_); });
-  updateConnectionStatus(report);
+  const bool isCheckOver = updateConnectionStatus(report);
   followPublish(report);
-  if (std::exchange(mayAnnounce_, false)) announce();
+  if (isCheckOver && syncState_ == kStateDone) announce();
 }
 
 // Reads the feeds that have changed; true when there were any. Only a folder that could be read tells that one is gone.
@@ -359,28 +360,29 @@ std::vector<std::string> CAsyncAnnotStore::getFeedsNotRead() const {
 
 // A feed that is missing may be there again in a moment. Only of the own one it is known when nobody has made it yet.
 bool CAsyncAnnotStore::findsAllFeedsRead() {
+  if (!knowsOwnFeed()) return false;
   return std::ranges::all_of(feeds(), [this](ResourceID id) {
     const CResource* feed = resources_->findInDependencyCache(id, false);
-    if (!feed || isGood(feed->getStatus())) return feed != nullptr;
-    return keyOf(*feed) == comments_.getOwnFeedKey() ? knowsOwnFeed()
-                                                     : !ReviewAddresses::isNameOfFeed(feed->getURL().utf8());
+    return feed && (isGood(feed->getStatus()) || keyOf(*feed) == comments_.getOwnFeedKey() ||
+                    !ReviewAddresses::isNameOfFeed(feed->getURL().utf8()));
   });
 }
 
-void CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
+bool CAsyncAnnotStore::updateConnectionStatus(const Report& report) {
   if (knownDependencies_.contains(report.id)) {
     failsCheck(report) ? downloads_.fail(report.id, report.status) : downloads_.forget(report.id);
   }
-  setSyncState(downloads_.getState());
+  return setSyncState(downloads_.getState());
 }
 
-void CAsyncAnnotStore::setSyncState(State state) {
+bool CAsyncAnnotStore::setSyncState(State state) {
   const State former = std::exchange(syncState_, state);
-  const bool knewAllFeeds = std::exchange(knowsAllFeeds_, resources_ && state == kStateDone && findsAllFeedsRead());
-  if (former != state || knewAllFeeds != knowsAllFeeds_) {
-    differences_.reset();
-    mayAnnounce_ = state == kStateDone;
-  }
+  const bool knewAllFeeds = knowsAllFeeds();
+  if (knewAllFeeds) knowledge_ = Knowledge::kOwnFeed;
+  if (resources_ && state == kStateDone && findsAllFeedsRead()) knowledge_ = Knowledge::kAllFeeds;
+  const bool isNews = former != state || knewAllFeeds != knowsAllFeeds();
+  if (isNews) differences_.reset();
   if (former != state)
     observers_.tell([&](CObserver& observer) { observer.didChangeSyncState(document_, former, state); });
+  return isNews && state == kStateDone;
 }

@@ -82,8 +82,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   // Gives a newcomer a feed, by which the others see who takes part. What they have written stays private. It is
   // repeated with each check until it has worked.
   void announceReviewer();
-  // Outside of shared reviews a person's comments bear their log-in name, or the name of their identity.
-  bool isFormerName(const CEStr& author) const;
+  // Of a comment that has this author in the document.
+  bool isOwn(const CEStr& author, const CAnnotRef& reference) const { return isOwn(author, comments_.find(reference)); }
   // With those of an upload that has failed. It costs nothing while nothing has changed.
   int32_t countPendingToPublishComments();
   bool hasSomethingToPublish();  // those, a note that is being typed, or an upload that has not succeeded yet
@@ -116,6 +116,17 @@ class CAsyncAnnotStore : public CAnnotStore,
   class CAsyncAnnotEnum;
   using Comment = ReviewComments::Comment;
   using Local = DocumentComments::Local;
+  using Feed = ReviewComments::Feed;
+
+  // Reports wait until it is idle.
+  enum class Activity { kIdle, kBusy, kFirstLoad };
+  // What has been read of the review since this computer has it. Each means all before it, too.
+  enum class Knowledge {
+    kNothing,
+    kList,      // the source
+    kOwnFeed,   // or that there is none
+    kAllFeeds,  // what none of them has is unpublished
+  };
 
   struct Report {
     ResourceID id;
@@ -138,6 +149,8 @@ class CAsyncAnnotStore : public CAnnotStore,
   // CAsyncAnnotStore.cc
   void listen(bool starts);
   void noteFormerNames();
+  // Outside of shared reviews a person's comments bear their log-in name, or the name of their identity.
+  bool isFormerName(const CEStr& author) const;
   bool hasStartedTheReview() const;
   bool awaitsInitiator() const;
   static void preferenceDidChange(const char* section, const char* key, void* store);
@@ -154,10 +167,11 @@ class CAsyncAnnotStore : public CAnnotStore,
   bool syncReviewState(bool marksRead);
   bool syncCommentsFromResource(const CResource& feed);
   void followDependencies();
-  void updateConnectionStatus(const Report& report);
+  bool updateConnectionStatus(const Report& report);  // these two: whether a check has ended well
   bool failsCheck(const Report& report) const;
   bool findsAllFeedsRead();
-  void setSyncState(State state);
+  bool knowsAllFeeds() const { return knowledge_ == Knowledge::kAllFeeds; }
+  bool setSyncState(State state);
 
   // StoreMerge.cc
   bool isOwn(const CEStr& author, const Comment* comment) const;
@@ -168,6 +182,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   MergeStep stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) override;
   using StepVisitor = std::function<void(MergeStep, const CAnnotRef&, Comment*, const Local*)>;
   void visitSteps(const StepVisitor& visit);  // of all comments. Either side may lack it
+  bool exchange(bool sends, bool receives, Activity kind);
   const Differences& differences();
   void leaveUnpublished(const Refs& comments);
   void nameAuthors();
@@ -184,10 +199,17 @@ class CAsyncAnnotStore : public CAnnotStore,
   static void noteIsTyped(HVDoc document, void* store);
   static void selectionWasCleared(HVDoc document, void* store);
   bool knowsOwnFeed();
+  bool findsOwnFeedRead();
   bool waitForOwnFeed();
   bool refusePublish(int32_t status);
   ResourceID findOrAddOwnFeed();
-  int32_t writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records);  // kOK, or why not
+  // These two: kOK, or why not.
+  int32_t writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records);
+  int32_t putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads);
+  void takeDeletedOutOf(Feed& own, const Refs& deleted);
+  void takeLostOutOf(Feed& own);
+  std::optional<CAgg> sendEnclosure(const CAgg& record, ResourceID feed, std::vector<ResourceID>& uploads);
+  std::optional<int32_t> handOver(const Feed& own, ResourceID id);
   void resumeUploads();
   void followPublish(const Report& report);
   void setPublishState(State state, int32_t status);
@@ -219,17 +241,14 @@ class CAsyncAnnotStore : public CAnnotStore,
   int32_t publishStatusCode_ = ResourceStatus::kOK;
   Changes published_;
 
-  std::deque<Report> reports_;  // that came while it was busy
-  bool busy_ = false;
+  Activity activity_ = Activity::kIdle;
+  std::deque<Report> reports_;  // that came during it
+  Knowledge knowledge_ = Knowledge::kNothing;
+
   bool autoImport_ = false;
-  bool isFirstLoad_ = false;
   bool isTyping_ = false;  // what it gives is no comment yet
   bool firstChangeChecked_ = false;
-  bool knowsAllFeeds_ = false;  // what no feed has is unpublished: one that was not read may have it
-  bool isListed_ = false;       // the source has been read on this computer
-  bool knowsOwnFeed_ = false;   // so has the own feed, or there is none
-  bool publishWaits_ = false;   // for that
-  bool savesCopy_ = false;      // the document's own file stays as it is
+  bool publishWaits_ = false;  // for the own feed to be read
+  bool savesCopy_ = false;     // the document's own file stays as it is
   bool isNewcomer_ = false;
-  bool mayAnnounce_ = false;  // a check is over
 };

@@ -44,12 +44,12 @@ std::optional<int64_t> DocumentComments::whenDeleted(const CAnnotRef& reference,
 
 void DocumentComments::noteDeletion(const CAnnotRef& reference, const Local& local) {
   deletions_[reference] = DateAfter(local.modDate);
-  deletedVersions_[reference] = local.isEdited && local.base ? *local.base : local.modDate;
+  deletedVersions_[reference] = local.isDraft && local.base ? *local.base : local.modDate;
 }
 
 void DocumentComments::didPublish() {
   refresh();
-  for (auto& [reference, local] : all_) local.isEdited = false;
+  for (auto& [reference, local] : all_) local.isDraft = false;
   deletions_.clear();
   deletedVersions_.clear();
   drafts_.clear();
@@ -121,22 +121,22 @@ void DocumentComments::read(CPDAnnot* annot) {
   const CAnnotRef reference{params[name_K].toEStr(), annot->getPage()};
   Local local{annot, params[author_K].toEStr(), params[modDate_K].toHSTimeRec(), SecondsOfDate(params[modDate_K]),
               edited_.erase(annot) > 0};
-  if (!local.isEdited) local.saved = local.modDate, local.isSaved = true;
+  if (!local.isDraft) local.saved = local.modDate, local.isSaved = true;
   if (const auto place = places_.extract(annot)) {
     const auto& [formerReference, former] = *place.mapped();
     local.saved = former.saved;
     local.isSaved &= former.isSaved;
-    local.base = former.isEdited ? former.base : former.modDate;
-    local.isEdited |= former.isEdited;
+    local.base = former.isDraft ? former.base : former.modDate;
+    local.isDraft |= former.isDraft;
     if (!isReceiving_ && (formerReference.page != reference.page || formerReference.name != reference.name))
       noteDeletion(formerReference, former);
     all_.erase(place.mapped());
   } else if (const auto draft = drafts_.find(reference);
              draft != drafts_.end() && SecondsOfDate(draft->second) < local.modified) {
     local.base = draft->second;
-    local.isEdited = true;
+    local.isDraft = true;
   }
-  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isEdited = false;
+  if (deletions_.erase(reference) > 0 && deletedAsPublished_.erase(reference) > 0) local.isDraft = false;
   if (reference.page >= 0) places_[annot] = all_.emplace(reference, std::move(local));
   version_++;
 }
@@ -173,7 +173,7 @@ void DocumentComments::willDie(CPDAnnot* annot) {
   if (const auto place = places_.find(annot); place != places_.end()) {
     const auto& [reference, local] = *place->second;
     noteDeletion(reference, local);
-    if (!local.isEdited && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
+    if (!local.isDraft && !edited_.contains(annot)) deletedAsPublished_.insert(reference);
   } else {
     const CAgg params = annot->getParams({name_K, modDate_K});
     noteDeletion({params[name_K].toEStr(), annot->getPage()}, {annot, {}, params[modDate_K].toHSTimeRec(), 0});

@@ -21,7 +21,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
     CEStr author;
     HSTimeRec modDate;
     int64_t modified;
-    bool isEdited = false;
+    bool isDraft = false;
     std::optional<HSTimeRec> base = {};   // of the version that was edited
     std::optional<HSTimeRec> saved = {};  // of the version in the document's file
     bool isSaved = false;                 // that is this one
@@ -51,7 +51,7 @@ class DocumentComments : private CPDAnnotFactoryObserver, private CPDAnnotObserv
   void didSave();
 
   // While it lives, what happens to comments is the review's doing, not the person's.
-  [[nodiscard]] Temporarily receiving() { return {isReceiving_, true}; }
+  [[nodiscard]] Temporarily<bool> receiving() { return {isReceiving_, true}; }
   // Gives a name of its own to each comment that has none, or none that a feed can carry. In all copies of a file the
   // same comment gets the same one.
   void nameAll();

@@ -185,8 +185,8 @@ void ReviewAttachments::bindAttachment(ResourceID id, const CAnnotRef& reference
   const HSAtom key = keyOf(comment->record);
   CPDAnnot& annot = *local->annot;
   if (key == kNoAtom || annot.getSubtype() != comment->record[type_K].toHSAtom()) return;
-  const bool isAsPublished = comment->modified == local->modified && !local->isEdited;
-  const bool replaces = isNewFile && isAsPublished && !comment->isOwnFeeds;
+  const bool isAsPublished = comment->modified == local->modified && !local->isDraft;
+  const bool replaces = isNewFile && isAsPublished && !comment->isInOwnFeed;
   guarded([&] {
     const MoxObj present = annot.getParam(key).toMoxObj();
     if (!replaces && key != APMoxObj_K && isOfKind(present, key)) return;

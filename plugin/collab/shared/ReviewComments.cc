@@ -11,8 +11,8 @@ using Comment = ReviewComments::Comment;
 
 // Anybody can write a feed that bears another's name, but not at this person's address, nor at the initiator's.
 int rankOf(const Comment& comment) {
-  if (comment.isAuthors) return comment.isOwnFeeds || comment.isInitiators ? 3 : 2;
-  return comment.isInitiators ? 2 : comment.isOwnFeeds;
+  if (comment.isClaimed) return comment.isInOwnFeed || comment.isInInitiatorsFeed ? 3 : 2;
+  return comment.isInInitiatorsFeed ? 2 : comment.isInOwnFeed;
 }
 
 // A comment's own author comes before all who have adopted it.
@@ -22,11 +22,12 @@ bool wasEarlier(const Comment& one, const Comment& other) {
 }
 
 bool outranks(const Comment& one, const Comment& other) {
-  if (one.isAuthors && other.isAuthors && (one.adopted || other.adopted) && !IsSameReviewer(one.author, other.author))
+  if (one.isClaimed && other.isClaimed && (one.adopted || other.adopted) && !IsSameReviewer(one.author, other.author))
     return wasEarlier(one, other);
-  const bool isByAdministrator = (one.isInitiators && !one.isAuthors) || (other.isInitiators && !other.isAuthors);
-  if (isByAdministrator && one.isAuthors != other.isAuthors)
-    return one.modified > other.modified || (one.isAuthors && one.modified == other.modified);
+  const bool isByAdministrator =
+      (one.isInInitiatorsFeed && !one.isClaimed) || (other.isInInitiatorsFeed && !other.isClaimed);
+  if (isByAdministrator && one.isClaimed != other.isClaimed)
+    return one.modified > other.modified || (one.isClaimed && one.modified == other.modified);
   return rankOf(one) > rankOf(other);
 }
 
@@ -62,7 +63,7 @@ bool ReviewComments::speaksFor(const CEStr& author, const std::string& key, cons
   return IsSameReviewer(author, ownReviewer_) ? key == ownKey_ : IsSameReviewer(feed.reviewer, author);
 }
 
-std::optional<HSTimeRec> ReviewComments::retractionOf(const CAnnotRef& reference, const CEStr& author) const {
+std::optional<HSTimeRec> ReviewComments::whenListed(const CAnnotRef& reference, const CEStr& author) const {
   std::optional<HSTimeRec> latest;
   for (const auto& [key, feed] : feeds_) {
     const auto deletion = feed.deletions.find(reference);
@@ -74,7 +75,7 @@ std::optional<HSTimeRec> ReviewComments::retractionOf(const CAnnotRef& reference
 }
 
 std::optional<int64_t> ReviewComments::whenDeleted(const CAnnotRef& reference, const CEStr& author) const {
-  if (const std::optional<HSTimeRec> retraction = retractionOf(reference, author)) return SecondsOfDate(*retraction);
+  if (const std::optional<HSTimeRec> listed = whenListed(reference, author)) return SecondsOfDate(*listed);
   std::optional<int64_t> latest;
   if (IsSameReviewer(author, ownReviewer_)) return latest;
   if (vanished_.contains(reference)) return MergeCase::kEver;
@@ -89,9 +90,9 @@ void ReviewComments::setFeed(const std::string& key, Feed feed) {
   Feed& present = feeds_[key];
   const Feed former = std::exchange(present, std::move(feed));
   for (auto& [reference, comment] : present.comments) {
-    comment.isOwnFeeds = key == ownKey_;
-    comment.isInitiators = key == initiatorsKey_;
-    comment.isAuthors = IsSameReviewer(comment.author, present.reviewer);
+    comment.isInOwnFeed = key == ownKey_;
+    comment.isInInitiatorsFeed = key == initiatorsKey_;
+    comment.isClaimed = IsReviewer(comment.author) && IsSameReviewer(comment.author, present.reviewer);
     if (const auto adoption = present.adoptions.find(reference); adoption != present.adoptions.end())
       comment.adopted = SecondsOfDate(adoption->second);
   }

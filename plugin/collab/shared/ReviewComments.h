@@ -27,10 +27,9 @@ class ReviewComments {
     CEStr author;
     int64_t modified;
     std::optional<int64_t> adopted = {};  // when its author has made somebody else's comment their own
-    bool isOwnFeeds = false;
-    bool isAuthors = false;     // its author has written the feed
-    bool isInitiators = false;  // it is in the feed of who began the review
-    bool isRefused = false;     // the document would not take it as it is
+    bool isClaimed = false;               // its author has written the feed
+    bool isInOwnFeed = false, isInInitiatorsFeed = false;
+    bool isRefused = false;  // the document would not take it as it is
   };
   struct Feed {
     std::map<CAnnotRef, Comment, CAnnotRefLess> comments = {};
@@ -62,7 +61,7 @@ class ReviewComments {
   // that they are newer and do not have it, or that it was there a moment ago.
   std::optional<int64_t> whenDeleted(const CAnnotRef& reference, const CEStr& author) const;
   // The same for a comment that still is in somebody's feed, where only an express deletion counts.
-  std::optional<HSTimeRec> retractionOf(const CAnnotRef& reference, const CEStr& author) const;
+  std::optional<HSTimeRec> whenListed(const CAnnotRef& reference, const CEStr& author) const;
 
   void setFeed(const std::string& key, Feed feed);
   // A feed that has vanished deletes nothing. Answers the comments that went with those of others.

@@ -10,6 +10,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/shared-review.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/ReviewFeedFormat.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
 namespace {
@@ -33,8 +34,8 @@ CAgg reviewInfoOf(const ReviewComments::Feed& feed, const CWorkflowInfo& review,
                                                         {element("isAdmin"), isAdmin}}}};
   if (const CHSText initiator = review.getInitiator(); !initiator.isEmpty()) info[element("initiator")] = initiator;
   if (const CWorkflowInfo::Date deadline = review.getDeadDate()) info[element("deadline")] = *deadline;
-  if (!feed.deletions.empty()) info[element("deletions")] = TextOfDates(feed.deletions);
-  if (!feed.adoptions.empty()) info[element("adoptions")] = TextOfDates(feed.adoptions);
+  if (!feed.deletions.empty()) info[element(kDeletionsElement)] = TextOfDates(feed.deletions);
+  if (!feed.adoptions.empty()) info[element(kAdoptionsElement)] = TextOfDates(feed.adoptions);
   return info;
 }
 
@@ -61,13 +62,13 @@ CAgg ChannelOfFeed(const ReviewComments::Feed& feed, const CWorkflowInfo& review
     collection.addAnnot(comment.record);
     if (comment.enclosure.has(URL_K)) collection.enclosures[reference] = comment.enclosure;
   }
-  CAgg channel =
-      CAgg::HSAtomMap{{Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
-                      {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
-                      {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
-                      {VerboseExtension_K, CAgg::Map{{element("reviewInfo"), reviewInfoOf(feed, review, isAdmin)}}},
-                      {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
-                      {ModDate_K, miTimeGetTime()}};
+  CAgg channel = CAgg::HSAtomMap{
+      {Title_K, described(IDS_RSS_COLLAB_TITLE, review)},
+      {TTL_K, HavrView::integerPreference("Tracker", "DefaultFeedTTL", kUsualTTL)},
+      {Link_K, "havrela:Review?reviewID=" + review.getDocID()},
+      {VerboseExtension_K, CAgg::Map{{element(kReviewInfoElement), reviewInfoOf(feed, review, isAdmin)}}},
+      {Description_K, described(IDS_RSS_COLLAB_DESCRIPTION, review)},
+      {ModDate_K, miTimeGetTime()}};
   collection.convertToArticles(channel[Items_K].toVector());
   return channel;
 }
@@ -76,9 +77,9 @@ ReviewComments::Feed FeedOfChannel(const CAgg& channel, const CAgg::Vector& item
   CRSSAnnotCollection collection;
   for (const CAgg& item : items) collection.addArticle(item);
   const ResourceUrl url(feedURL);
-  const CAgg& info = channel[Extension_K][element("reviewInfo")];
-  ReviewComments::Feed feed{.deletions = DatesOfText(info[element("deletions")].toEStr()),
-                            .adoptions = DatesOfText(info[element("adoptions")].toEStr()),
+  const CAgg& info = channel[Extension_K][element(kReviewInfoElement)];
+  ReviewComments::Feed feed{.deletions = DatesOfText(info[element(kDeletionsElement)].toEStr()),
+                            .adoptions = DatesOfText(info[element(kAdoptionsElement)].toEStr()),
                             .reviewer = reviewerOf(info),
                             .published = SecondsOfDate(channel[ModDate_K])};
   for (CAgg& record : collection.annotations) {

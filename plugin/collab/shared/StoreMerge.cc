@@ -26,7 +26,7 @@ void linkReplies(const ReviewComments& comments, DocumentComments& document) {
     const CEStr answered = record[inReplyTo_K].toEStr();
     const DocumentComments::Local* parent = answered.isEmpty() ? nullptr : document.find({answered, reference.page});
     const DocumentComments::Local* reply = parent ? document.find(reference) : nullptr;
-    if (!reply || reply->modified != comment->modified || reply->isEdited) continue;
+    if (!reply || reply->modified != comment->modified || reply->isDraft) continue;
     CPDAnnot& annot = *reply->annot;
     if (annot.getReferencedAnnot()) continue;
     annot.setParam(inReplyTo_K, "", kNoTrace);  // it may still name one that was deleted, and has come back
@@ -67,18 +67,18 @@ class CAsyncAnnotStore::CAsyncAnnotEnum : public CAnnotEnum {
 
 std::unique_ptr<CAnnotEnum> CAsyncAnnotStore::enumerate(bool) { return std::make_unique<CAsyncAnnotEnum>(*this); }
 
-// A plain name is that of the reviewer whose feed has the comment; else one of this person's former names is theirs.
+// A plain name is that of the reviewer who has claimed the comment; else one of this person's former names is theirs.
 // `comment` may be null.
 bool CAsyncAnnotStore::isOwn(const CEStr& author, const Comment* comment) const {
   if (IsSameReviewer(author, userName_)) return true;
-  const bool isClaimed = comment && comment->isAuthors && !IsReviewer(author);
+  const bool isClaimed = comment && comment->isClaimed && !IsReviewer(author);
   return isClaimed ? IsSameReviewer(comment->author, userName_) : isFormerName(author);
 }
 
 // An administrator's change to an own comment is news of somebody else. So is a deletion that the own feed lacks.
 bool CAsyncAnnotStore::isOwnNews(MergeStep step, const Comment* comment, const Local* local) const {
-  if (comment && step == MergeStep::kRemove) return !comment->isOwnFeeds && isOwn(local->author, comment);
-  if (comment && (comment->isOwnFeeds || local)) return comment->isOwnFeeds;
+  if (comment && step == MergeStep::kRemove) return !comment->isInOwnFeed && isOwn(local->author, comment);
+  if (comment && (comment->isInOwnFeed || local)) return comment->isInOwnFeed;
   return isOwn(comment ? comment->author : local->author, comment);
 }
 
@@ -87,19 +87,19 @@ bool CAsyncAnnotStore::isOwnNews(MergeStep step, const Comment* comment, const L
 // A copy that does not count: what somebody else has put under the name of an own comment, or what its author or an
 // administrator has deleted since.
 bool CAsyncAnnotStore::isVoid(const CAnnotRef& reference, const Comment& comment, const Local* local) const {
-  const bool isOthersCopy = !comment.isOwnFeeds && local && IsSameReviewer(local->author, userName_);
-  if (isOthersCopy && !isOwn(comment.author, nullptr)) return true;
-  if (isOthersCopy && !comment.isInitiators) return comment.modified != local->modified;
-  const std::optional<HSTimeRec> retraction = comments_.retractionOf(reference, comment.author);
-  return retraction && SecondsOfDate(*retraction) > comment.modified;
+  const bool isOthersCopy = !comment.isInOwnFeed && local && IsSameReviewer(local->author, userName_);
+  if (isOthersCopy && !isOwn(comment.author, &comment)) return true;
+  if (isOthersCopy && !comment.isInInitiatorsFeed) return comment.modified != local->modified;
+  const std::optional<HSTimeRec> listed = comments_.whenListed(reference, comment.author);
+  return listed && SecondsOfDate(*listed) > comment.modified;
 }
 
 // The feed that takes the place of one that has vanished need not have all of its comments: then only an express
 // deletion counts.
 std::optional<int64_t> CAsyncAnnotStore::whenDeletedThere(const CAnnotRef& reference, const CEStr& author) const {
   if (!notAdopted_.contains(reference)) return comments_.whenDeleted(reference, author);
-  const std::optional<HSTimeRec> retraction = comments_.retractionOf(reference, author);
-  return retraction ? std::optional(SecondsOfDate(*retraction)) : std::nullopt;
+  const std::optional<HSTimeRec> listed = comments_.whenListed(reference, author);
+  return listed ? std::optional(SecondsOfDate(*listed)) : std::nullopt;
 }
 
 // Either may be null.
@@ -107,19 +107,21 @@ MergeStep CAsyncAnnotStore::stepOf(const CAnnotRef& reference, const Comment* co
                                    bool isAdmin) const {
   const CEStr& author = local ? local->author : comment->author;
   const bool isMine = isOwn(author, comment);
-  MergeCase found{.isOwn = isMine || isAdmin,
-                  .isEdited = local && local->isEdited,
-                  .startedTheReview = knowsAllFeeds_ && hasStartedTheReview() && !notAdopted_.contains(reference),
-                  .isAuthorsWord = knowsAllFeeds_ && comment && comment->isAuthors,
+  MergeCase found{.mayChange = isMine || isAdmin,
+                  .isDraft = local && local->isDraft,
+                  .startedTheReview = knowsAllFeeds() && hasStartedTheReview() && !notAdopted_.contains(reference),
+                  .isClaimed = knowsAllFeeds() && comment && comment->isClaimed,
                   .hasDeclinedToAdopt = notAdopted_.contains(reference)};
-  found.isClaimedHere = comment && IsSameReviewer(author, userName_) && !IsReviewer(comment->author);
   if (comment && !isVoid(reference, *comment, local)) found.stored = comment->modified;
-  if (!local && (found.isOwn || comment->isOwnFeeds))
+  if (!local && (found.mayChange || comment->isInOwnFeed))
     found.deletedHere = local_.whenDeleted(reference, comment->modified);
   if (local) {
     found.here = local->modified;
-    found.isAwaited = awaitsInitiator() && !local->isEdited && !IsSameReviewer(author, userName_);
+    found.isAwaited = awaitsInitiator() && !local->isDraft && !IsSameReviewer(author, userName_);
     if (!found.stored) found.deletedThere = whenDeletedThere(reference, isMine ? userName_ : author);
+    // The feeds have only the plain name from before the review: the person claims it by publishing it.
+    if (found.stored == found.here && IsSameReviewer(author, userName_) && !IsReviewer(comment->author))
+      found.isDraft = true;
   }
   const MergeStep step = MergeStepOf(found);
   if (step != MergeStep::kAdd && step != MergeStep::kRefresh) return step;
@@ -137,7 +139,7 @@ MergeStep CAsyncAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bo
   const Local* const local = annot ? local_.find(reference) : nullptr;
   if (!comment && !local) return MergeStep::kNothing;
   const MergeStep step = stepOf(reference, comment, local, isAdmin());
-  const bool waits = isFirstLoad_ && local && !isOwn(local->author, comment);
+  const bool waits = activity_ == Activity::kFirstLoad && local && !isOwn(local->author, comment);
   return waits && (step == MergeStep::kRefresh || step == MergeStep::kRemove) ? MergeStep::kNothing : step;
 }
 
@@ -163,7 +165,7 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
   if (differences_ && differences_->documentVersion == found.documentVersion &&
       differences_->reviewVersion == found.reviewVersion && differences_->isAdmin == found.isAdmin)
     return *differences_;
-  const bool mayOffer = knowsAllFeeds_ || syncState_ != kStateDone;  // or Publish would do nothing
+  const bool mayOffer = knowsAllFeeds() || syncState_ != kStateDone;  // or Publish would do nothing
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment* comment, const Local* local) {
     const bool isIncoming = step == MergeStep::kAdd || step == MergeStep::kRefresh || step == MergeStep::kRemove;
     if (isIncoming) (isOwnNews(step, comment, local) ? found.isOwn : found.isOfOthers) = true;
@@ -177,29 +179,29 @@ const CAsyncAnnotStore::Differences& CAsyncAnnotStore::differences() {
 
 // --- Merging ---------------------------------------------------------------------------------------
 
-bool CAsyncAnnotStore::init(bool) {
-  const Temporarily firstLoad(isFirstLoad_, true);
-  return sync(false, true);
-}
+bool CAsyncAnnotStore::init(bool) { return exchange(false, true, Activity::kFirstLoad); }
 
-bool CAsyncAnnotStore::sync(bool send, bool receive) {
-  if (busy_) return false;
+bool CAsyncAnnotStore::sync(bool send, bool receive) { return exchange(send, receive, Activity::kBusy); }
+
+bool CAsyncAnnotStore::exchange(bool sends, bool receives, Activity kind) {
+  if (activity_ != Activity::kIdle) return false;
   bool isDone = false;
   Records answers;
   {
-    const Temporarily busy(busy_, true);
-    if (send) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
+    const Temporarily busy(activity_, kind);
+    if (sends) connect();  // a Synchronizer that has lost the review may have forgotten the own feed, too
     local_.nameAll();
     nameAuthors();
-    if (send) settleDates();
-    if (receive && !isFirstLoad_) answers = answersWithReturnedWords();
+    if (sends) settleDates();
+    if (receives && kind != Activity::kFirstLoad) answers = answersWithReturnedWords();
     const Temporarily receiving = local_.receiving();
-    isDone = CAnnotStore::sync(send, receive);
-    if (isDone && receive) {
+    isDone = CAnnotStore::sync(sends, receives);
+    if (isDone && receives) {
       linkReplies(comments_, local_);
       // What is still to be received was refused, and would be announced for ever.
-      visitSteps([this](MergeStep step, const CAnnotRef&, Comment* comment, const Local*) {
-        if (step == MergeStep::kAdd || (step == MergeStep::kRefresh && !isFirstLoad_)) comment->isRefused = true;
+      visitSteps([kind](MergeStep step, const CAnnotRef&, Comment* comment, const Local*) {
+        if (step == MergeStep::kAdd || (step == MergeStep::kRefresh && kind != Activity::kFirstLoad))
+          comment->isRefused = true;
       });
       differences_.reset();
     }
@@ -248,7 +250,7 @@ bool CAsyncAnnotStore::complete(Records& records) {
 
 std::vector<CPDAnnot*> CAsyncAnnotStore::commentsToAdopt() {
   std::vector<CPDAnnot*> comments;
-  if (!knowsAllFeeds_) return comments;
+  if (!knowsAllFeeds()) return comments;
   nameAuthors();
   visitSteps([&](MergeStep step, const CAnnotRef&, const Comment*, const Local* local) {
     if (step == MergeStep::kOfferToAdopt) comments.push_back(local->annot);
@@ -284,7 +286,7 @@ void CAsyncAnnotStore::leaveUnpublished(const Refs& comments) {
 // An own comment that somebody else had adopted before.
 bool CAsyncAnnotStore::hasLost(const CAnnotRef& reference, const Comment& adopted) const {
   const Comment* const counting = comments_.find(reference);
-  return adopted.adopted && counting != &adopted && counting->isAuthors && !IsSameReviewer(counting->author, userName_);
+  return adopted.adopted && counting != &adopted && counting->isClaimed && !IsSameReviewer(counting->author, userName_);
 }
 
 // What the other person says takes the place of such comments. What this one has written into them since becomes an
@@ -298,7 +300,7 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
     const Local* const local = local_.find(reference);
     if (!local || !IsSameReviewer(local->author, userName_)) continue;
     CPDAnnot& comment = *local->annot;
-    const bool isPublished = !local->isEdited && local->modified == adopted.modified;
+    const bool isPublished = !local->isDraft && local->modified == adopted.modified;
     const bool isChanged = !isPublished || adopted.modified != adopted.adopted;
     const CAgg words = comment.getParams({contents_K, richContents_K, modDate_K});
     Records others{comments_.find(reference)->record};
@@ -325,9 +327,10 @@ bool CAsyncAnnotStore::giveWay(Records& answers) {
 
 bool CAsyncAnnotStore::isLeftToAuthor(const CAnnotRef& reference, const CEStr& author) {
   const Comment* const comment = comments_.find(reference);
+  // Under a plain name anybody may have written into a copy of the claimed comment.
   const bool mayReplaceOwn = isOwn(author, nullptr) || !local_.find(reference);
-  if (comment) return comment->isAuthors && !(comment->isOwnFeeds && mayReplaceOwn);
-  return IsReviewer(author) && !IsSameReviewer(author, userName_) && comments_.retractionOf(reference, author);
+  if (comment) return comment->isClaimed && !(comment->isInOwnFeed && mayReplaceOwn);
+  return IsReviewer(author) && !IsSameReviewer(author, userName_) && comments_.whenListed(reference, author);
 }
 
 // Comments from before the review bear plain names. They get that of the reviewer.
@@ -335,8 +338,8 @@ void CAsyncAnnotStore::nameAuthors() {
   std::vector<std::pair<CPDAnnot*, CEStr>> known;
   visitSteps([&](MergeStep, const CAnnotRef&, const Comment* comment, const Local* local) {
     if (!local || IsReviewer(local->author)) return;
-    const bool isClaimed = comment && comment->isAuthors && IsReviewer(comment->author);
-    const bool mayClaim = local->isEdited || (knowsAllFeeds_ && (comment || !awaitsInitiator()));
+    const bool isClaimed = comment && comment->isClaimed;
+    const bool mayClaim = local->isDraft || (knowsAllFeeds() && (comment || !awaitsInitiator()));
     if (isOwn(local->author, comment) && (isClaimed || mayClaim)) {
       known.emplace_back(local->annot, userName_);
     } else if (isClaimed && comment->modified == local->modified) {  // another version brings its author along

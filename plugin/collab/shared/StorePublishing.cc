@@ -6,10 +6,13 @@
 #include "plugin/collab/shared/ReviewerIdentity.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/miTime.h"
+#include "plugin/feeds/comments/AttributeText.h"
+#include "plugin/feeds/comments/CRSSAnnotCollection.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/CPDAnnot.h"
 #include "plugin/model/CPDAnnotImpl.h"
 #include "plugin/sync/link/CCommands.h"
+#include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/LostTexts.h"
 #include "synchronizer/shared/SizeLimits.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
@@ -42,7 +45,7 @@ void CAsyncAnnotStore::announceReviewer() {
 // All reviewers have it in their copy of the document. It only lacks its reviewer, or the initiator has not published
 // it yet: without them, the others would take it for deleted.
 bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) const {
-  if (local.isEdited) return false;
+  if (local.isDraft) return false;
   if (comment) return comment->modified == local.modified;
   if (!hasStartedTheReview()) return false;
   const CWorkflowInfo::Date start = workflowInfo_->getSentDate();
@@ -51,12 +54,13 @@ bool CAsyncAnnotStore::isFromBefore(const Comment* comment, const Local& local) 
 
 // After each check, until there is nothing left to tell.
 void CAsyncAnnotStore::announce() {
-  if (busy_ || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_)) return;
-  const Temporarily busy(busy_, true);
+  if (activity_ != Activity::kIdle || !workflowInfo_ || !resources_ || !resources_->isResourceKnown(sourceResourceID_))
+    return;
+  const Temporarily busy(activity_, Activity::kBusy);
   local_.nameAll();
   nameAuthors();
   const bool isInitiator = hasStartedTheReview();
-  if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds_)) return;
+  if (!knowsOwnFeed() || (isInitiator && !knowsAllFeeds())) return;
   // What is being typed into a comment that gives way must be in it by then.
   const bool mustGiveWay = std::ranges::any_of(comments_.ownFeed().comments,
                                                [this](const auto& own) { return hasLost(own.first, own.second); });
@@ -100,12 +104,12 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
 void CAsyncAnnotStore::settleDates() {
   std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
-    if (!local || !local->isEdited || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
+    if (!local || !local->isDraft || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
     std::vector<HSTimeRec> former;
     if (step == MergeStep::kPublishChange)
       former.push_back(comment->record[modDate_K].toHSTimeRec());
-    else if (const auto retraction = comments_.retractionOf(reference, local->author))
-      former.push_back(*retraction);
+    else if (const auto listed = comments_.whenListed(reference, local->author))
+      former.push_back(*listed);
     if (local->saved && !local->isSaved) former.push_back(*local->saved);
     const auto latest = std::ranges::max_element(former, {}, [](const HSTimeRec& date) { return SecondsOfDate(date); });
     if (latest != former.end() && SecondsOfDate(*latest) >= local->modified)
@@ -118,7 +122,7 @@ void CAsyncAnnotStore::willBeSaved(PDDoc document, const PDSaveParameters* param
   auto& self = *static_cast<CAsyncAnnotStore*>(store);
   if (document != self.document_) return;
   self.savesCopy_ = parameters->flags & kSaveCopy;
-  if (self.busy_) return;
+  if (self.activity_ != Activity::kIdle) return;
   self.local_.nameAll();
   self.nameAuthors();
   self.settleDates();
@@ -132,7 +136,7 @@ void CAsyncAnnotStore::wasSaved(PDDoc document, int32_t error, void* store) {
   if (!self.workflowInfo_) return;
   CommentDates drafts;
   for (const auto& [reference, local] : self.local_.all())
-    if (local.isEdited && local.base && self.isOwn(local.author, self.comments_.find(reference)))
+    if (local.isDraft && local.base && self.isOwn(local.author, self.comments_.find(reference)))
       drafts[reference] = *local.base;
   self.workflowInfo_->setUnsent(document, {TextOfDates(drafts), TextOfDates(self.local_.deletions()),
                                            TextOfDates(self.local_.deletedVersions())});
@@ -171,26 +175,28 @@ namespace {
 
 std::string wordsOf(const CAgg& record) { return CPDAnnotImpl::textOfRuns(record[richContents_K]).utf8(); }
 
-// For all to see.
-ReviewComments::Comment replyWithWordsOf(const CAgg& lost, const CEStr& author) {
-  return {CAgg::HSAtomMap{{type_K, Text_K},
-                          {name_K, nameForLostText(lost[name_K].toEStr().utf8(), SecondsOfDate(lost[modDate_K]))},
-                          {page_K, lost[page_K]},
-                          {rect_K, lost[rect_K]},
-                          {print_K, true},
-                          {author_K, author},
-                          {subject_K, kSubjectOfLostText},
-                          {richContents_K, lost[richContents_K]},
-                          {creationDate_K, lost[modDate_K]},
-                          {modDate_K, lost[modDate_K]},
-                          {inReplyTo_K, lost[name_K]},
-                          {refType_K, R_K}},
-          {}};
+// In a reply, as the Synchronizer makes it where it joins two versions of a feed.
+void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& own) {
+  CAgg::Map attributes;
+  for (const auto& [name, value] : attributesOfReply(
+           {lost[name_K].toEStr().utf8(), std::to_string(lost[page_K].toHSInt32()), setVectorString(lost[rect_K]),
+            setDate(lost[modDate_K].toHSTimeRec()), SecondsOfDate(lost[modDate_K])}))
+    attributes[name] = value;
+  CAgg item;
+  item[Author_K] = author;
+  item[VerboseExtension_K][MARQEL_XFDF_NAMESPACE ":text"][attr_K] = std::move(attributes);
+  CRSSAnnotCollection reply;
+  reply.addArticle(item);
+  for (CAgg& record : reply.annotations) {
+    record[richContents_K] = lost[richContents_K];
+    const CAnnotRef name = CAnnotRef::of(record);
+    own.comments.insert_or_assign(name, ReviewComments::Comment(std::move(record), {}));
+  }
 }
 
 // This person has changed the comment here, and in another place since the version that was changed here.
 bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
-  return local && local->isEdited && local->base && SecondsOfDate(*local->base) < published.modified;
+  return local && local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
 }
 
 // Puts what is published now in the place of what lies in the feed, unless that is later. True when it stays.
@@ -198,23 +204,15 @@ bool takesItsPlace(ReviewComments::Feed& own, const ReviewComments::Comment& pub
   const std::string here = wordsOf(record), there = wordsOf(published.record);
   const int64_t modified = SecondsOfDate(record[modDate_K]);
   const LaterText later = laterOf({}, {here, modified}, {there, published.modified});
-  if (later.needsReply) {
-    ReviewComments::Comment reply =
-        replyWithWordsOf(later.isOurs ? published.record : std::as_const(record), record[author_K].toEStr());
-    const CAnnotRef name = CAnnotRef::of(reply.record);
-    own.comments.insert_or_assign(name, std::move(reply));
-  }
+  if (later.needsReply)
+    keepWordsOf(later.isOurs ? published.record : std::as_const(record), record[author_K].toEStr(), own);
   if (later.isOurs && later.modified != modified) record[modDate_K] = miTimeGetTime(later.modified);
   return later.isOurs;
 }
 
 }  // namespace
 
-// All or nothing: a comment that went without its file would never be sent again.
-int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, const Records& records) {
-  ReviewComments::Feed own = comments_.ownFeed();
-  own.reviewer = userName_;
-  own.hasVanished = false;
+void CAsyncAnnotStore::takeDeletedOutOf(Feed& own, const Refs& deleted) {
   std::set<CAnnotRef, CAnnotRefLess> gone;
   for (const CAnnotRef& reference : deleted) {
     const Comment* const comment = comments_.find(reference);  // another computer's words may just have come
@@ -222,70 +220,99 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
     gone.insert(reference);
     own.comments.erase(reference);
   }
-  for (const auto& [reference, comment] : comments_.ownFeed().comments) {
-    if (!hasLost(reference, comment)) continue;
-    const Local* const local = local_.find(reference);
-    const bool hasGivenWay = !local || !IsSameReviewer(local->author, userName_);  // else its words are nowhere else
-    if (hasGivenWay && own.comments.erase(reference) > 0)
-      own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
-  }
   // Also of what was never published: a saved draft would come back when the document closes without saving.
   for (const auto& [reference, date] : local_.deletions())
     if (gone.contains(reference) || !comments_.find(reference)) own.deletions[reference] = date;
-  std::vector<ResourceID> written{feed};
+}
+
+// What somebody else had adopted before. As long as it has not given way here, its words are nowhere else.
+void CAsyncAnnotStore::takeLostOutOf(Feed& own) {
+  for (const auto& [reference, comment] : comments_.ownFeed().comments) {
+    if (!hasLost(reference, comment)) continue;
+    const Local* const local = local_.find(reference);
+    const bool hasGivenWay = !local || !IsSameReviewer(local->author, userName_);
+    if (hasGivenWay && own.comments.erase(reference) > 0)
+      own.deletions[reference] = DateAfter(comment.record[modDate_K].toHSTimeRec());
+  }
+}
+
+// For the comment's item. Nothing for a file that is too large.
+std::optional<CAgg> CAsyncAnnotStore::sendEnclosure(const CAgg& record, ResourceID feed,
+                                                    std::vector<ResourceID>& uploads) {
+  const HSAtom key = ReviewAttachments::keyOf(record);
+  if (key == kNoAtom) return CAgg();
+  const CAnnotRef reference = CAnnotRef::of(record);
+  const Comment* const former = comments_.find(reference);
+  const CAgg known = former && IsSameReviewer(former->author, record[author_K].toEStr()) ? former->enclosure : CAgg();
+  if (known.has(URL_K) && !ReviewAttachments::hasArrived(known)) return known;
+  if (ReviewAttachments::isShippedStamp(record)) return CAgg();
+  const MoxObj object = record[key].toMoxObj();
+  if (!object) return known;
+  auto pushed = attachments_.pushAnnotAttachment(feed, addresses_.getAttachmentURL(reference), object);
+  if (!pushed) return std::nullopt;
+  if (pushed->id != kNoResource) uploads.push_back(pushed->id);
+  return std::move(pushed->enclosure);
+}
+
+// All or nothing: a comment that went without its file would never be sent again.
+int32_t CAsyncAnnotStore::putInto(Feed& own, const Records& records, ResourceID id, std::vector<ResourceID>& uploads) {
   int32_t status = kStatusNotWritten;
-  const bool areWritten = guarded([&] {
+  guarded([&] {
     for (CAgg record : records) {
       const CAnnotRef reference = CAnnotRef::of(record);
       const auto published = own.comments.find(reference);
       if (published != own.comments.end() && wasChangedElsewhere(published->second, local_.find(reference)) &&
           !takesItsPlace(own, published->second, record))
         continue;
-      const Comment* former = comments_.find(reference);
-      CAgg enclosure = former && IsSameReviewer(former->author, record[author_K].toEStr()) ? former->enclosure : CAgg();
-      const bool isOnItsWay = enclosure.has(URL_K) && !ReviewAttachments::hasArrived(enclosure);
-      const HSAtom key = ReviewAttachments::keyOf(record);
-      const MoxObj object = key == kNoAtom ? MoxObj() : record[key].toMoxObj();
-      if (key == kNoAtom || (!isOnItsWay && ReviewAttachments::isShippedStamp(record))) {
-        enclosure = {};
-      } else if (object && !isOnItsWay) {
-        auto pushed = attachments_.pushAnnotAttachment(feed, addresses_.getAttachmentURL(reference), object);
-        if (!pushed) {
-          status = kStatusTooLarge;
-          raiseHostError(kErrorFileFull);
-        }
-        if (pushed->id != kNoResource) written.push_back(pushed->id);
-        enclosure = std::move(pushed->enclosure);
+      std::optional<CAgg> enclosure = sendEnclosure(record, id, uploads);
+      if (!enclosure) {
+        status = kStatusTooLarge;
+        return;
       }
       if (offeredToAdopt_.contains(reference)) own.adoptions.try_emplace(reference, record[modDate_K].toHSTimeRec());
       for (const HSAtom sent : {HSAtom(FSMoxObj_K), HSAtom(SMoxObj_K), HSAtom(APMoxObj_K)}) record.remove(sent);
-      own.comments.insert_or_assign(reference, Comment(std::move(record), std::move(enclosure)));
+      own.comments.insert_or_assign(reference, Comment(std::move(record), *std::move(enclosure)));
       own.deletions.erase(reference);
     }
+    status = kOK;
   });
-  if (!areWritten) return status;
-  skipPrivateNotes(own, local_);
+  return status;
+}
 
+// To the Synchronizer: kOK, or why not. Nothing when another viewer was quicker, or a download: that is read now.
+std::optional<int32_t> CAsyncAnnotStore::handOver(const Feed& own, ResourceID id) {
   const std::size_t reportCount = reports_.size();
-  const bool isStored = resources_->setResource(feed, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
+  const bool isStored = resources_->setResource(id, ChannelOfFeed(own, *workflowInfo_, isAdmin()));
   reports_.resize(reportCount);  // that was no word from the server
-  CResource* const resource = resources_->findInDependencyCache(feed, false);
+  CResource* const resource = resources_->findInDependencyCache(id, false);
   if (!resource) return kStatusNotWritten;
-  const bool isTooLarge = !isStored && resource->getStatus() == kTooLarge;
+  const int32_t refusal = resource->getStatus() == kTooLarge ? kStatusFeedTooLarge : kStatusNotWritten;
   if (!isStored) {
     const std::string known = resource->getStoredVersion();
     resource->setContents({});
     resource->updateContents();
-    // Another viewer was quicker, or a download.
-    if (resource->getStoredVersion() != known && syncCommentsFromResource(*resource))
-      return writeOwnFeed(feed, deleted, records);
+    if (resource->getStoredVersion() != known && syncCommentsFromResource(*resource)) return std::nullopt;
   }
-  feedVersions_[feed] = resource->getVersion();
-  if (!isStored) return isTooLarge ? kStatusFeedTooLarge : kStatusNotWritten;
+  feedVersions_[id] = resource->getVersion();
+  return isStored ? int32_t{kOK} : refusal;
+}
 
+int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID id, const Refs& deleted, const Records& records) {
+  Feed own = comments_.ownFeed();
+  own.reviewer = userName_;
+  own.hasVanished = false;
+  takeDeletedOutOf(own, deleted);
+  takeLostOutOf(own);
+  std::vector<ResourceID> uploads{id};
+  if (const int32_t status = putInto(own, records, id, uploads); status != kOK) return status;
+  skipPrivateNotes(own, local_);
+
+  const std::optional<int32_t> status = handOver(own, id);
+  if (!status) return writeOwnFeed(id, deleted, records);
+  if (*status != kOK) return *status;
   comments_.setFeed(comments_.getOwnFeedKey(), std::move(own));
   uploads_.awaitFailedAgain();
-  for (const ResourceID id : written) uploads_.await(id);
+  for (const ResourceID upload : uploads) uploads_.await(upload);
   return kOK;
 }
 
@@ -293,14 +320,19 @@ int32_t CAsyncAnnotStore::writeOwnFeed(ResourceID feed, const Refs& deleted, con
 
 // A new feed takes the place of the old one, with all that was published from other computers.
 bool CAsyncAnnotStore::knowsOwnFeed() {
-  if (knowsOwnFeed_) return true;
+  if (knowledge_ < Knowledge::kOwnFeed && findsOwnFeedRead()) knowledge_ = Knowledge::kOwnFeed;
+  return knowledge_ >= Knowledge::kOwnFeed;
+}
+
+bool CAsyncAnnotStore::findsOwnFeedRead() {
+  const bool isListed = knowledge_ >= Knowledge::kList;
   const ResourceID feed = findOwnFeed();
-  if (feed == kNoResource) return knowsOwnFeed_ = isListed_ && addresses_.isOwnFeedListed();
+  if (feed == kNoResource) return isListed && addresses_.isOwnFeedListed();
   const CResource& resource = *resources_->findInDependencyCache(feed, true);
   const bool isRead = isGood(resource.getStatus()) || resource.getContents().getType() != CAgg::kVoid;
   const bool isMissing =
-      resource.getStatus() == kNotFound && (isListed_ || ResourceUrl(addresses_.destination).isHttp());
-  return knowsOwnFeed_ = (isRead || isMissing) && feedVersions_[feed] == resource.getVersion();
+      resource.getStatus() == kNotFound && (isListed || ResourceUrl(addresses_.destination).isHttp());
+  return (isRead || isMissing) && feedVersions_[feed] == resource.getVersion();
 }
 
 bool CAsyncAnnotStore::waitForOwnFeed() {
@@ -332,7 +364,7 @@ void CAsyncAnnotStore::resumeUploads() {
 
 void CAsyncAnnotStore::followPublish(const Report& report) {
   if (publishWaits_) {
-    if (!busy_ && knowsOwnFeed()) {
+    if (activity_ == Activity::kIdle && knowsOwnFeed()) {
       sync(true, false);
     } else if (downloads_.isRunning()) {
       setPublishState(kStateInProgress, kOK);

@@ -156,11 +156,11 @@ bool CAnnotStore::isAdmin() const { return gCHVCollabMgr->getHaveAdminPrivs(Havr
 MergeStep CAnnotStore::stepOf(const CAgg* record, const CPDAnnot* annot, bool sends) {
   const CAgg known = annot ? annot->getParams({author_K, modDate_K}) : CAgg();
   const CAgg& author = annot ? known[author_K] : (*record)[author_K];
-  MergeCase comment{.isOwn = isAuthor(userName_, author) || isAdmin()};
+  MergeCase comment{.mayChange = isAuthor(userName_, author) || isAdmin()};
   if (record) comment.stored = SecondsOfDate((*record)[modDate_K]);
   if (annot) comment.here = SecondsOfDate(known[modDate_K]);
-  if (comment.isOwn && sends && !keepsOwnComments_) comment.deletedHere = MergeCase::kEver;
-  if (!comment.isOwn) comment.deletedThere = MergeCase::kEver;
+  if (comment.mayChange && sends && !keepsOwnComments_) comment.deletedHere = MergeCase::kEver;
+  if (!comment.mayChange) comment.deletedThere = MergeCase::kEver;
   return MergeStepOf(comment);
 }
 

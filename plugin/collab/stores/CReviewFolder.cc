@@ -63,7 +63,7 @@ bool displacesAnother(PDDoc document, MoxObj incoming, const CEStr& user) {
 MergeStep stepOfOwn(PDDoc document, MoxObj incoming, bool wasThereBefore) {
   HSTimeRec date{};
   miTimeMoxDictGetDate(incoming, M_K, date);
-  MergeCase comment{.stored = SecondsOfDate(date), .isOwn = true, .isEdited = false};
+  MergeCase comment{.stored = SecondsOfDate(date), .mayChange = true, .isDraft = false};
   if (const CPDAnnot* present = CPDAnnotID(document, refOf(incoming).page, refOf(incoming).name).getCPDAnnot()) {
     comment.here = SecondsOfDate(present->getParam(modDate_K));
   } else if (wasThereBefore) {
@@ -221,8 +221,8 @@ void CReviewFolder::removeOwnThatAreMissingIn(const std::map<CAnnotRef, int64_t,
     if (!present || present->getParam(author_K).toEStr() != user_) continue;
     const MergeCase comment{.here = SecondsOfDate(present->getParam(modDate_K)),
                             .deletedThere = date + 1,  // what was changed here since stays
-                            .isOwn = true,
-                            .isEdited = false};
+                            .mayChange = true,
+                            .isDraft = false};
     if (MergeStepOf(comment) == MergeStep::kRemove) RemoveDeletedComment(*present);
   }
 }

@@ -6,9 +6,9 @@
 namespace {
 
 MergeStep stepOfLocalOne(const MergeCase& comment) {
-  if (comment.deletedThere > comment.here && !comment.isEdited.value_or(false)) return MergeStep::kRemove;
+  if (comment.deletedThere > comment.here && !comment.isDraft.value_or(false)) return MergeStep::kRemove;
   if (comment.isAwaited) return MergeStep::kNothing;
-  if (comment.isOwn || comment.startedTheReview) return MergeStep::kPublish;
+  if (comment.mayChange || comment.startedTheReview) return MergeStep::kPublish;
   return comment.hasDeclinedToAdopt ? MergeStep::kNothing : MergeStep::kOfferToAdopt;
 }
 
@@ -17,12 +17,11 @@ MergeStep stepOfLocalOne(const MergeCase& comment) {
 MergeStep MergeStepOf(const MergeCase& comment) {
   if (!comment.stored) return comment.here ? stepOfLocalOne(comment) : MergeStep::kNothing;
   if (!comment.here) return comment.deletedHere > comment.stored ? MergeStep::kPublishDeletion : MergeStep::kAdd;
-  const bool isClaimed = comment.here == comment.stored && comment.isClaimedHere;
-  if (comment.isOwn && (comment.isEdited.value_or(false) || comment.here > comment.stored || isClaimed))
+  if (comment.mayChange && (comment.isDraft.value_or(false) || comment.here > comment.stored))
     return MergeStep::kPublishChange;
-  if (comment.isAuthorsWord && !comment.isOwn && comment.here != comment.stored) return MergeStep::kRefresh;
+  if (comment.isClaimed && !comment.mayChange && comment.here != comment.stored) return MergeStep::kRefresh;
   // Where nobody follows edits, an own one may have been typed on a computer whose clock is behind.
-  const bool mayBeReplaced = !comment.isOwn || comment.isEdited.has_value();
+  const bool mayBeReplaced = !comment.mayChange || comment.isDraft.has_value();
   return comment.stored > comment.here && mayBeReplaced ? MergeStep::kRefresh : MergeStep::kNothing;
 }
 

@@ -25,11 +25,10 @@ struct MergeCase {
 
   Date stored = {}, here = {};               // when each copy was last changed. Nothing: there is none
   Date deletedHere = {}, deletedThere = {};  // of the side that has none
-  bool isOwn = false;                        // the person may change it
-  std::optional<bool> isEdited = {};         // here, since it was last published. Nothing: the store cannot tell
-  bool isClaimedHere = false;                // the store has only the plain name that its author had before the review
+  bool mayChange = false;                    // the person: it is their own, or they are the administrator
+  std::optional<bool> isDraft = {};          // changed here and not published yet. Nothing: the store cannot tell
   bool startedTheReview = false;             // whose store takes what others had written before
-  bool isAuthorsWord = false;                // what is stored: nobody else can have a later version
+  bool isClaimed = false;                    // what is stored, by its author: nobody else has a later version
   bool isAwaited = false;                    // it may still come with the feed of who did
   bool hasDeclinedToAdopt = false;
 };

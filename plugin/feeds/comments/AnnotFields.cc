@@ -7,6 +7,7 @@
 #include "plugin/core/values/HSCab.h"
 #include "plugin/feeds/FeedAtom.h"
 #include "plugin/feeds/comments/AttributeText.h"
+#include "synchronizer/shared/ReviewFeedFormat.h"
 
 namespace {
 
@@ -94,15 +95,15 @@ const Encoding kTextStyle{[](const CAgg& value) {
 
 AnnotFields fieldsOf(std::initializer_list<AnnotFields> groups) {
   AnnotFields all = {
-      {"page", page_K, kInteger},
-      {"name", name_K, kFilledText},
-      {"rect", rect_K, kRect},
-      {"date", modDate_K, kDate},
-      {"creationdate", creationDate_K, kDate},
-      {"inreplyto", inReplyTo_K, kText},
-      {"reftype", refType_K, kWord},
+      {CommentAttribute::kPage, page_K, kInteger},
+      {CommentAttribute::kName, name_K, kFilledText},
+      {CommentAttribute::kRect, rect_K, kRect},
+      {CommentAttribute::kDate, modDate_K, kDate},
+      {CommentAttribute::kCreationDate, creationDate_K, kDate},
+      {CommentAttribute::kInReplyTo, inReplyTo_K, kText},
+      {CommentAttribute::kReplyType, refType_K, kWord},
       {"opacity", opacity_K, kNumber},
-      {"subject", subject_K, kText},
+      {CommentAttribute::kSubject, subject_K, kText},
       {"intent", intent_K, kWord},
       {"color", strokeColor_K, kColor},
       // Every kind has a border among its properties, also those that never draw one.
@@ -127,7 +128,7 @@ std::vector<AnnotElement> makeElements() {
   const AnnotFields ownText = {
       {"alignment", alignment_K, kInteger}, {"textFont", textFont_K, kAtom}, {"textSize", textSize_K, kNumber}};
 
-  const AnnotFields note = {{"rect", point_K, kCornerOfRect},
+  const AnnotFields note = {{CommentAttribute::kRect, point_K, kCornerOfRect},
                             {"icon", noteIcon_K, kIcon},
                             {"state", state_K, kWordOrEmpty},
                             {"statemodel", stateModel_K, kWordOrEmpty}};

@@ -9,6 +9,7 @@
 #include "plugin/platform/unix/ZStrings.h"
 #include "resources/strings/feeds.h"
 #include "synchronizer/shared/FeedNames.h"
+#include "synchronizer/shared/ReviewFeedFormat.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ const CLazyAtom* const kFlags[] = {&hidden_K, &print_K,        &noView_K,      &
                                    &lock_K,   &toggleNoView_K, &lockContents_K};
 
 void readFlags(const CAgg& element, CAgg& annot) {
-  const std::vector<CEStr> words = split(element[attr_K]["flags"].toEStr(), ",");
+  const std::vector<CEStr> words = split(element[attr_K][CommentAttribute::kFlags].toEStr(), ",");
   for (const CLazyAtom* flag : kFlags)
     annot[*flag] = std::ranges::any_of(words, [&](const CEStr& word) { return word.bytes() == flag->word(); });
 }
@@ -54,7 +55,7 @@ void writeFlags(const CAgg& annot, CAgg& element) {
   std::string words;
   for (const CLazyAtom* flag : kFlags)
     if (annot[*flag].toHSBool()) words.append(words.empty() ? "" : ",").append(flag->word());
-  if (!words.empty()) element[attr_K]["flags"] = words;
+  if (!words.empty()) element[attr_K][CommentAttribute::kFlags] = words;
 }
 
 void readGestures(const CAgg& element, CAgg& annot) {
@@ -134,7 +135,7 @@ CAgg CRSSAnnot::convertToAnnot(const CAgg& item, const CAgg& element) const {
 CAgg CRSSAnnot::convertToRSS(const CAgg& annot) const {
   const CEStr author = annot[author_K].toEStr();
   CAgg item;
-  item[Guid_K] = CEStr(annot[page_K].toHSInt32()) + "-" + annot[name_K].toEStr();
+  item[Guid_K] = guidOfComment(std::to_string(annot[page_K].toHSInt32()), annot[name_K].toEStr().utf8());
   item[Author_K] = author;
   item[Title_K] = CEStr(title_).replace("{COLLAB_USER}", author);
   if (CEStr markup = MarkupOfRuns(annot[richContents_K]); !markup.isEmpty()) {

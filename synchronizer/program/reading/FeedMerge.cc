@@ -4,14 +4,16 @@
 #include <cstdio>
 #include <ctime>
 #include <map>
-#include <sstream>
 #include <unordered_map>
 
 #include "synchronizer/program/reading/XmlFile.h"
 #include "synchronizer/shared/FeedNames.h"
 #include "synchronizer/shared/LostTexts.h"
+#include "synchronizer/shared/ReviewFeedFormat.h"
 
 namespace {
+
+using Attribute = CommentAttribute;
 
 // Without the marks of its styles.
 std::string plainText(const std::string& markup) {
@@ -53,10 +55,10 @@ void setAttribute(std::string& text, std::size_t element, std::string_view name,
 
 struct Item {
   std::string key = {}, text = {};
-  std::string author = {}, description = {};                // the elements as they stand in the text
-  std::string words = {};                                   // plain
-  std::string name = {}, page = {}, place = {}, date = {};  // of a comment
-  int64_t modified = 0;                                     // 0 when it does not say
+  std::string author = {}, description = {};               // the elements as they stand in the text
+  std::string words = {};                                  // plain
+  std::string name = {}, page = {}, rect = {}, date = {};  // of a comment
+  int64_t modified = 0;                                    // 0 when it does not say
   int64_t begin = 0, end = 0;
   std::size_t comment = 0;  // where its element begins in the text
 
@@ -65,7 +67,7 @@ struct Item {
   }
   std::string textDated(int64_t seconds) const {
     std::string dated = text;
-    if (seconds != modified) setAttribute(dated, comment, "date", dateOf(seconds));
+    if (seconds != modified) setAttribute(dated, comment, Attribute::kDate, dateOf(seconds));
     return dated;
   }
 };
@@ -83,23 +85,18 @@ int64_t secondsOf(const std::string& date) {
   return timegm(&time) + (sign == '+' ? -offset : sign == '-' ? offset : 0);
 }
 
-// A comment that its reviewer has deleted or adopted, as the feed says it: page, date and the name's bytes.
-struct Dated {
-  std::string page, date, name;
-
-  // That of the item which the comment is or was.
-  std::string key() const {
-    std::string key = page + "-";
-    for (std::size_t at = 0; at + 1 < name.size(); at += 2) {
-      unsigned char byte = 0;
-      std::from_chars(&name[at], &name[at] + 2, byte, 16);
-      key += char(byte);
-    }
-    return key;
+// That of the item which the comment is or was.
+std::string keyOf(const DatedComment& comment) {
+  std::string name;
+  for (std::size_t at = 0; at + 1 < comment.name.size(); at += 2) {
+    unsigned char byte = 0;
+    std::from_chars(&comment.name[at], &comment.name[at] + 2, byte, 16);
+    name += char(byte);
   }
-  bool operator==(const Dated&) const = default;
-};
-using Dates = std::map<std::string, Dated>;
+  return guidOfComment(comment.page, name);
+}
+
+using Dates = std::map<std::string, DatedComment>;
 
 struct DatesElement {
   const char* name;
@@ -107,19 +104,13 @@ struct DatesElement {
   std::pair<int64_t, int64_t> place = {};  // where it stands, or would: nowhere in a feed that is of no review
 
   void read(const std::string& text) {
-    std::istringstream words(text);
-    for (Dated next; words >> next.page >> next.date >> next.name;) dates[next.key()] = next;
+    for (const DatedComment& comment : datedCommentsOfText(text)) dates[keyOf(comment)] = comment;
   }
   std::string textWith(const Dates& others) const {
-    std::ostringstream text;
-    text << '<' << name << " xmlns=\"" << kReviewsNamespace << "\">";
-    const char* separator = "";
-    for (const auto& [key, dated] : others) {
-      text << separator << dated.page << ' ' << dated.date << ' ' << dated.name;
-      separator = " ";
-    }
-    text << "</" << name << '>';
-    return text.str();
+    std::vector<DatedComment> list;
+    for (const auto& [key, comment] : others) list.push_back(comment);
+    return std::string("<") + name + " xmlns=\"" + kReviewsNamespace + "\">" + textOfDatedComments(list) + "</" + name +
+           ">";
   }
 };
 
@@ -129,7 +120,7 @@ class Feed {
     isRSS_ = readXmlFile(file,
                          [this](const XmlNode& element, const std::vector<XmlNode>& open) {
                            if (open.size() == 2 && element.is("", "item")) take(element);
-                           if (open.size() == 2 && element.is(kReviewsNamespace, "reviewInfo")) takeInfo(element);
+                           if (open.size() == 2 && element.is(kReviewsNamespace, kReviewInfoElement)) takeInfo(element);
                            if (open.size() == 1 && element.is("", "channel")) endOfItems_ = element.endTag;
                            if (open.empty() && !element.is("", "rss")) endOfItems_ = 0;
                            return open.size() == 2;
@@ -163,8 +154,8 @@ class Feed {
         item.words = plainText(child.value());
       }
       if (child.space != MARQEL_XFDF_NAMESPACE) continue;
-      item.name = child.attribute("name"), item.page = child.attribute("page"), item.place = child.attribute("rect");
-      item.date = child.attribute("date");
+      item.name = child.attribute(Attribute::kName), item.page = child.attribute(Attribute::kPage);
+      item.rect = child.attribute(Attribute::kRect), item.date = child.attribute(Attribute::kDate);
       item.modified = secondsOf(item.date);
       item.comment = std::size_t(child.begin - element.begin);
     }
@@ -184,7 +175,7 @@ class Feed {
   }
 
   const std::string text_;
-  DatesElement deletions_{"deletions"}, adoptions_{"adoptions"};
+  DatesElement deletions_{kDeletionsElement}, adoptions_{kAdoptionsElement};
   std::vector<Item> items_;
   std::unordered_map<std::string, std::size_t> byKey_;
   int64_t endOfItems_ = 0;
@@ -198,21 +189,11 @@ std::string escaped(const std::string& text) {
 }
 
 Item replyWithWordsOf(const Item& lost) {
-  const std::string name = nameForLostText(lost.name, lost.modified);
-  Item reply{.key = lost.page + "-" + name, .modified = lost.modified};
+  Item reply{.key = guidOfComment(lost.page, nameForLostText(lost.name, lost.modified)), .modified = lost.modified};
   reply.text = "<item><title>" + std::string(kSubjectOfLostText) + "</title>\n<guid>" + escaped(reply.key) +
                "</guid>\n" + lost.author + "\n" + lost.description + "\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE "\"";
-  for (const auto& [attribute, value] :
-       std::initializer_list<std::pair<const char*, std::string>>{{"name", name},
-                                                                  {"page", lost.page},
-                                                                  {"rect", lost.place},
-                                                                  {"date", lost.date},
-                                                                  {"creationdate", lost.date},
-                                                                  {"inreplyto", lost.name},
-                                                                  {"reftype", "R"},
-                                                                  {"flags", "print"},
-                                                                  {"subject", kSubjectOfLostText}})
-    reply.text += std::string(" ") + attribute + "=\"" + escaped(value) + "\"";
+  for (const auto& [name, value] : attributesOfReply({lost.name, lost.page, lost.rect, lost.date, lost.modified}))
+    reply.text += std::string(" ") + name + "=\"" + escaped(value) + "\"";
   reply.text += "/></item>\n";
   return reply;
 }
@@ -231,11 +212,11 @@ std::optional<std::string> mergeFeeds(const FileDescriptor* base, const FileDesc
 
   Dates deletions = own.deletions().dates, adoptions = own.adoptions().dates;
   for (const auto& [key, deletion] : other.deletions().dates) {
-    Dated& present = deletions.try_emplace(key, deletion).first->second;
+    DatedComment& present = deletions.try_emplace(key, deletion).first->second;
     if (secondsOf(deletion.date) > secondsOf(present.date)) present = deletion;
   }
   for (const auto& [key, adoption] : other.adoptions().dates) {
-    Dated& present = adoptions.try_emplace(key, adoption).first->second;
+    DatedComment& present = adoptions.try_emplace(key, adoption).first->second;
     if (secondsOf(adoption.date) < secondsOf(present.date)) present = adoption;
   }
   // A deletion is a version, too. It cannot have meant words that came from the other side, nor a comment that has come

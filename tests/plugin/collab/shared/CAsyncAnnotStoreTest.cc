@@ -647,6 +647,22 @@ TEST_F(SharedStoreTest, whatOneComputerKnowsAsOwnIsOwnOnAllAndNoNewsToOthers) {
   }
 }
 
+// Both had no other name than this before the review.
+TEST_F(SharedStoreTest, whatANamesakeHasClaimedIsNotOwn) {
+  const std::string draft =
+      Reviewer::emptyPages(1, "<< /Subtype /Text /Rect [9 9 29 29] /M (D:20200101) /T (Cy) /NM (a) /Contents (old) >>");
+  Reviewer cy("Cy", source, draft), namesake("Di", source, draft);
+  namesake.open();
+  HavrView::setIdentityText(kName, CHSText("Cy").get());
+  namesake.join();
+  ASSERT_TRUE(namesake.check());
+  namesake.comment("a")->setParam(contents_K, "new", kUserEdit);
+  ASSERT_TRUE(namesake.publish());
+  cy.sitDown();
+  ASSERT_EQ(cy.comments(), Strings{"a: old"}) << "the change waits";
+  EXPECT_FALSE(gCHVCollabMgr->ownAnnot(cy.shown(), cy.comment("a")));
+}
+
 TEST_F(SharedStoreTest, checkMarksArePrivate) {
   ann.sitDown();
   ann.addNote("a");
@@ -927,6 +943,21 @@ TEST_F(SharedStoreTest, anotherFeedNeitherReplacesNorRemovesAComment) {
     EXPECT_EQ(person->comments(), (Strings{"draft: genuine", "published: genuine"}));
     EXPECT_FALSE(person->store().hasSomethingToPublish());
   }
+}
+
+// Anybody can write one, and nobody can answer them.
+TEST_F(SharedStoreTest, aFeedWithoutAnAddressClaimsNothing) {
+  Reviewer cy("Cy", source,
+              Reviewer::emptyPages(
+                  1, "<< /Subtype /Text /Rect [9 9 29 29] /M (D:20200101) /T (Cy) /NM (a) /Contents (by Cy) >>"));
+  bo.sitDown();
+  bo.addNote("a", "by nobody");
+  ASSERT_TRUE(bo.publish());
+  write("bo.at.example.org.xml", replaced(feedOf("bo"), "Bo@example.org", ""));
+  cy.sitDown();
+  cy.receive();
+  EXPECT_EQ(cy.comments(), Strings{"a: by Cy"});
+  EXPECT_EQ(cy.comment("a")->getParam(author_K).toEStr().utf8(), cy.author());
 }
 
 TEST_F(SharedStoreTest, aBrokenFeedOrAMissingFolderCostsNoComment) {

@@ -1,0 +1,32 @@
+// What both programs know of a reviewer's feed in a shared review. The plug-in writes it (plugin/collab/shared/
+// ReviewFeed.h), and the Synchronizer joins two versions of it (FeedMerge.h). It lies on servers, and its lists of
+// dates are in every user's records too, so none of this may ever change.
+//
+//   <r:reviewInfo> <r:deletions>3 D:20240229153000+01'00' 6e616d65</r:deletions> </r:reviewInfo>
+//   <item> <guid>3-name</guid> <x:text page="3" name="name" rect="10,20,30,40" date="D:20240229153000Z"/> </item>
+#pragma once
+
+#include <string>
+#include <vector>
+
+// In the Reviews namespace. The last two are lists of dated comments.
+inline constexpr const char *kReviewInfoElement = "reviewInfo", *kDeletionsElement = "deletions",
+                            *kAdoptionsElement = "adoptions";
+
+// Those of every comment's element that say which comment it is, and what it answers.
+struct CommentAttribute {
+  static constexpr const char *kPage = "page", *kName = "name", *kRect = "rect", *kDate = "date",
+                              *kCreationDate = "creationdate", *kInReplyTo = "inreplyto", *kReplyType = "reftype",
+                              *kSubject = "subject", *kFlags = "flags";
+};
+
+inline std::string guidOfComment(const std::string& page, const std::string& name) { return page + "-" + name; }
+
+struct DatedComment {
+  std::string page, date, name;  // the name's bytes, as hexadecimal digits
+  bool operator==(const DatedComment&) const = default;
+};
+
+// Blanks divide all parts of the list.
+std::string textOfDatedComments(const std::vector<DatedComment>& comments);
+std::vector<DatedComment> datedCommentsOfText(const std::string& text);
