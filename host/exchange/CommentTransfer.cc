@@ -1,8 +1,11 @@
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 
 #include "host/api/viewer/CommentFiles.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/TypedComments.h"
+#include "host/api/viewer/WholeChange.h"
 #include "host/core/Errors.h"
 #include "host/core/files/OwnedPath.h"
 #include "host/exchange/ExchangeStart.h"
@@ -11,6 +14,7 @@
 #include "host/net/documents/ReviewDocuments.h"
 #include "host/pdf/CommentFile.h"
 #include "host/pdf/annotations/AnnotationExchange.h"
+#include "host/pdf/annotations/Annotations.h"
 #include "host/pdf/documents/Permissions.h"
 #include "host/pdf/objects/ObjectDocuments.h"
 #include "host/script/DocumentScripts.h"
@@ -25,6 +29,7 @@ namespace viewer {
 namespace {
 
 namespace fs = std::filesystem;
+using HavrViewUserInterface::LongWork;
 
 FDFHook *gOpenedHook = nullptr, *gImportHook = nullptr, *gExportHook = nullptr;
 
@@ -51,10 +56,25 @@ bool permits(PDDoc document, PDPermissionOperation operation) {
 
 // --- Out -----------------------------------------------------------------------------------------
 
-// Empty when the document has no comments.
-std::string commentFileOf(PDDoc document) {
+void requireExport(PDDoc document) {
   if (!permits(document, kPermExport)) raise(kErrorBadState, "The document does not allow that.");
+}
+
+bool hasComments(Document& document) {
+  PageList& pages = document.part<PageList>();
+  for (int32_t page = 0; page < pages.count(); ++page) {
+    const AnnotationList& list = document.part<Annotations>().ofPage(pages.at(page)).list;
+    for (int32_t index = 0; index < list.count(); ++index)
+      if (isComment(list.at(index))) return true;
+  }
+  return false;
+}
+
+// Empty when there are none that may leave the document.
+std::string commentFileOf(PDDoc document) {
+  requireExport(document);
   HavrViewUserInterface::endTyping(document);
+  const LongWork work(HavrView::documentShowing(document), "Exporting the comments");
   struct Record : FDFHookRecord {
     ~Record() {
       if (fdf) closeObjectDocument(fdf);
@@ -72,12 +92,16 @@ std::string commentFileOf(PDDoc document) {
 }
 
 void exportWithDialog(HVDoc document) {
-  const ShownDocument& shown = shownOf(document);
-  const std::string bytes = commentFileOf(shown.document());
-  if (bytes.empty()) return showMessage(document, kAlertNote, "This document has no comments to export.");
-  const std::string proposed = fs::path(shown.proposedPath()).replace_extension(".fdf");
+  const PDDoc model = shownOf(document).document();
+  requireExport(model);
+  HavrViewUserInterface::endTyping(model);  // it may be the first comment
+  const auto tellOfNone = [&] { showMessage(document, kAlertNote, "This document has no comments to export."); };
+  if (!hasComments(documentOf(model))) return tellOfNone();
+  const std::string proposed = fs::path(shownOf(document).proposedPath()).replace_extension(".fdf");
   const std::optional<std::string> path = askCommentFileToSave(document, proposed);
   if (!path) return;
+  const std::string bytes = commentFileOf(model);
+  if (bytes.empty()) return tellOfNone();
   writeWholeFile(*path, bytes);
   showInWindow(document, "The comments were exported to " + quotedName(*path) + ".");
 }
@@ -133,13 +157,23 @@ bool acceptsPartOf(const CommentFile& file, HVDoc document) {
              {{kCancel, "&Cancel"}, {kGoOn, "&Import the Others"}}) == kGoOn;
 }
 
+// Stopped, the document is as it was.
+void importWhole(HVDoc document, const std::function<void(LongWork&)>& import) {
+  LongWork work(document, "Importing the comments");
+  WholeChange change(shownOf(document).document());
+  import(work);
+  change.keep();
+}
+
 void importFrom(const CommentFile& file, const std::string& path, HVDoc document) {
   if (!acceptsPartOf(file, document)) raise(kErrorNeedsNoMessage);
   const PDDoc model = shownOf(document).document();
   HavrViewUserInterface::endTyping(model);  // what comes may be of the same comment
   const ImportConflicts conflicts;
   FDFHookRecord record{.document = model, .fdf = file.objects()};
-  if (gImportHook) gImportHook(&record);
+  importWhole(document, [&](LongWork&) {
+    if (gImportHook) gImportHook(&record);
+  });
   if (!permits(model, kPermImport)) raise(kErrorNeedsNoMessage);  // the hook has said so
   const bool isMeantForMore = !record.handled && (!file.scripts().isNull() || file.bringsDocument());
   if (!isMeantForMore) tellOfImport(document, path, record.handled, conflicts);
@@ -155,8 +189,12 @@ void importFromDocument(const std::string& path, HVDoc document) {
   if (!permits(source, kPermExport)) raise(kErrorBadState, "It does not allow its comments to be taken.");
   for (const PDDoc typedIn : {source, target}) HavrViewUserInterface::endTyping(typedIn);
   const ImportConflicts conflicts;
-  const int32_t count =
-      PDModel::importAnnotationsFromDocument(target, source, nullptr, nullptr, nullptr, nullptr, nullptr);
+  int32_t count = 0;
+  importWhole(document, [&](LongWork& work) {
+    work.hold(HavrView::documentShowing(source));
+    count = PDModel::importAnnotationsFromDocument(target, source, nullptr, HavrViewUserInterface::longWorkMonitor(),
+                                                   nullptr, nullptr, nullptr);
+  });
   tellOfImport(document, path, count > 0, conflicts);
 }
 
@@ -166,8 +204,9 @@ void importWithDialog(HVDoc document) {
     const bool isDone = shielded([&] {
       CommentFile::isOne(path) ? importFrom(CommentFile(path), path, document) : importFromDocument(path, document);
     });
-    if (!isDone && cancelledPasswordQuestions() == cancelledBefore)
-      showError(document, lastErrorCode(), "The comments of " + quotedName(path) + " could not be imported.");
+    if (isDone || cancelledPasswordQuestions() != cancelledBefore) continue;
+    if (lastErrorCode() == kErrorNeedsNoMessage) return;  // who stops one does not want the next
+    showError(document, lastErrorCode(), "The comments of " + quotedName(path) + " could not be imported.");
   }
 }
 

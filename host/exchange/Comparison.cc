@@ -9,6 +9,7 @@
 #include <span>
 
 #include "host/api/DigSigPrivHFT.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/core/Effort.h"
 #include "host/core/Encodings.h"
 #include "host/core/Errors.h"
@@ -192,11 +193,13 @@ namespace viewer {
 namespace {
 
 Numbers compare(DSComparisonRec& comparison) {
-  HSProgress progress;
-  progress.monitor =
-      HavrView::progressMonitor(HavrView::documentShowing(comparison.after.document()), &progress.monitorData);
-  progress.cancel = HavrView::cancelProcedure(&progress.cancelData);
-  Effort effort(&progress, comparison.message.get(),
+  using HavrViewUserInterface::LongWork;
+  const HVDoc shown = HavrView::documentShowing(comparison.after.document());
+  LongWork work(shown, utf8Of(comparison.message.get()).c_str());
+  work.hold(HavrView::documentShowing(comparison.before.document()));
+  HSProgress progress{.cancel = &LongWork::isToStop};
+  progress.monitor = HavrView::progressMonitor(shown, &progress.monitorData);
+  Effort effort(&progress, nullptr,
                 PDModel::countPages(comparison.before.document()) + PDModel::countPages(comparison.after.document()));
   const Words before = comparison.before.read(effort), after = comparison.after.read(effort);
   const std::optional<std::string> answer = effort.separately([&] {
@@ -211,13 +214,10 @@ Numbers compare(DSComparisonRec& comparison) {
 }
 
 bool runComparison(DSComparison comparison) {
-  constexpr int32_t kAndForget = 1;
-  HavrView::cancelRequested(kAndForget);
   try {
     comparison->matches = compare(*comparison);
     return true;
   } catch (const Cancelled&) {
-    HavrView::cancelRequested(kAndForget);
     return false;
   }
 }

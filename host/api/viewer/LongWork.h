@@ -17,6 +17,7 @@
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"
+#include "host/api/ProgressMonitor.h"
 
 namespace HavrViewUserInterface {
 
@@ -33,6 +34,10 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1928, bool(int32_t do
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1929, void()> endLongWork{"endLongWork"};
 // Whether long work holds the document, or with a null one any, and the caller is no part of it.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1930, bool(HVDoc document)> isAtWork{"isAtWork"};
+// For operations that tell a monitor how far they are; its data are null. The work that began last hears it. Once that
+// is to stop, the operation fails, with an error that nobody needs a message for.
+inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1935, const HSProgressMonitor*()> longWorkMonitor{
+    "longWorkMonitor"};
 
 class LongWork {
  public:

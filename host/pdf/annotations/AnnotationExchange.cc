@@ -241,8 +241,8 @@ class Import {
   }
 
   int32_t run(const HSProgressMonitor* monitor, void* monitorData) {
-    Progress progress(monitor, monitorData, comments_.size());
-    copyAll();
+    Progress progress(monitor, monitorData, 2 * comments_.size());
+    copyAll(progress);
     // Links go to what will lie on the page, so that every comment is complete when it is announced.
     for (const Incoming& comment : comments_) linkToParent(comment);
     int32_t count = 0;
@@ -256,7 +256,7 @@ class Import {
   }
 
  private:
-  void copyAll() {
+  void copyAll(Progress& progress) {
     ObjectCopier copier(document_.pdf());
     copier.setChooser([](const QPDFObjectHandle& container, const std::string& key, QPDFObjectHandle) {
       QPDFObjectHandle dictionary = container;
@@ -264,6 +264,7 @@ class Import {
       return isOwnLink && dictionary.getKey("/Subtype").isName() ? QPDFObjectHandle::newNull() : QPDFObjectHandle();
     });
     for (Incoming& comment : comments_) {
+      progress.step();
       const std::string name = nameOf(comment.source);
       if (!name.empty()) {
         comment.old = onPage(comment.page).names.find(name);

@@ -38,6 +38,7 @@ struct Work {
   std::vector<HVDoc> documents = {};  // that it holds
   Clock::time_point othersDue = Clock::now() + kUnnoticed;
   bool isStopped = false;
+  int32_t steps = 0;  // as an operation has told them
   const HSProgressMonitor* monitor = nullptr;
   void* monitorData = nullptr;
 
@@ -115,6 +116,16 @@ bool goesOn(int32_t done, int32_t steps) {
   return std::ranges::none_of(state().works, [](const auto& each) { return !isOfOthers(*each) && each->isStopped; });
 }
 
+constexpr HSProgressMonitor kMonitor{.setDuration =
+                                         [](int32_t steps, void*) {
+                                           if (!state().works.empty()) state().works.back()->steps = steps;
+                                         },
+                                     .setValue =
+                                         [](int32_t done, void*) {
+                                           if (!goesOn(done, state().works.empty() ? 0 : state().works.back()->steps))
+                                             raise(kErrorNeedsNoMessage);
+                                         }};
+
 gboolean goOnAfterwards(gpointer) {
   for (const auto& then : std::exchange(state().afterwards, {})) shielded(then);
   return G_SOURCE_REMOVE;
@@ -188,6 +199,7 @@ void provideLongWork() {
   interface.provide<HavrViewUserInterface::longWorkGoesOn, &goesOn>();
   interface.provide<HavrViewUserInterface::endLongWork, &end>();
   interface.provide<HavrViewUserInterface::isAtWork, &isAtWork>();
+  interface.provide<HavrViewUserInterface::longWorkMonitor, [] { return &kMonitor; }>();
 }
 
 }  // namespace viewer

@@ -5,13 +5,14 @@
 #include "host/api/Mox.h"
 #include "host/api/QSHFT.h"
 #include "host/api/viewer/CommentFiles.h"
+#include "host/api/viewer/LongWork.h"
 #include "plugin/appearance/objects/PIMox.h"
-#include "plugin/appearance/viewer/HVAlertError.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miHVAlert.h"
 #include "plugin/core/values/HSCab.h"
+#include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/platform/unix/ZStrings.h"
 #include "plugin/review/exchange/CommentExchange.h"
 #include "plugin/ui/comments/CommentSelection.h"
@@ -31,7 +32,8 @@ bool isUnderScriptedTest() {
 void importHook(FDFHookRecord* record) {
   const MoxObj comments = Mox::entryValue(FDFDictionary(record->fdf), Annots_K);
   if (Mox::objectType(comments) != kMoxArray || Mox::arrayLength(comments) == 0) return;
-  const int32_t count = CollabImportMoxDocNotes(record->document, record->fdf);
+  const int32_t count =
+      CollabImportMoxDocNotes(record->document, record->fdf, {.monitor = HavrViewUserInterface::longWorkMonitor()});
   if (count > 0) record->handled = true;
   if (count >= 0) return;
   if (-count != PDModel::kErrorImportForbidden || isUnderScriptedTest()) raiseHostError(-count);
@@ -58,7 +60,8 @@ void exportHook(FDFHookRecord* record) {
   if (!(record->flags & kFDFWithComments)) return;
   ExportedNotes notes = MarqelExportNotes(record->document, {.ownOnly = bool(record->flags & kFDFOwnCommentsOnly),
                                                              .preserveNames = bool(record->flags & kFDFKeepsNames),
-                                                             .ignoreFiltration = true});
+                                                             .ignoreFiltration = true,
+                                                             .monitor = HavrViewUserInterface::longWorkMonitor()});
   if (!notes.fdf) raiseHostError(-notes.count);
   if (record->fdf)
     copyEntries(FDFDictionary(notes.fdf), FDFDictionary(record->fdf));
@@ -112,8 +115,16 @@ void DoExportToFileGeneral(void*) {
 bool DoExportToFileGeneralEnabledProc(void*) { return bool(documentFor(kPermExport)); }
 
 void ExportSelectedNotes(HVDoc document, const std::vector<CPDAnnot*>& annots) {
-  const ExportedNotes notes = MarqelExportNotes(annots);  // the comments may be gone when the dialog closes
+  std::vector<PDAnnot> chosen;  // of which some may be gone when the dialog closes
+  for (const CPDAnnot* annot : annots) chosen.push_back(annot->getAnnot());
   const CHSPathName path = askForFDFFile(document);
   if (!path) return;
-  if (const int32_t count = ExportNotesTo(notes, path); count < 0) HVAlertError(document, -count);
+  std::vector<CPDAnnot*> present;
+  for (const PDAnnot annot : chosen)
+    if (CPDAnnot* const known = gCPDAnnotFactory->fromPDAnnot(CPDAnnotFactory::kOnlyKnown, annot))
+      present.push_back(known);
+  const HavrViewUserInterface::LongWork work(document, miGetZString(IDS_EXPORT_NOTES_PROGRESS).c_str());
+  const ExportedNotes notes =
+      MarqelExportNotes(std::move(present), {.monitor = HavrViewUserInterface::longWorkMonitor()});
+  if (const int32_t count = ExportNotesTo(notes, path); count < 0) HavrView::showErrorAlert(document, -count);
 }

@@ -14,7 +14,6 @@
 #include "plugin/platform/unix/StTDMResourceContext.h"
 #include "plugin/review/migration/Migration.h"
 #include "plugin/ui/comments/CommentSelection.h"
-#include "plugin/ui/framework/CHVCursor.h"
 #include "plugin/ui/framework/dialogs/CHavrTDMDialog.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "resources/strings/exchange.h"
@@ -116,7 +115,6 @@ void migrateAnnotsExecuteCB(void*) {
   const HVDoc target = GetAliveDoc({});
   Dialog dialog(target);
   if (!target || !dialog.run() || !HavrView::documentIsLive(target) || !HavrView::documentIsLive(dialog.source)) return;
-  const CHVCursor busy;
   const PDDoc source = HavrView::modelDocumentOf(dialog.source), model = HavrView::modelDocumentOf(target);
   CAnnotScannerSyncScanPDDoc(model);
   const bool hadComments = std::ranges::any_of(gCPDAnnotFactory->getAnnotVector(model), [](const CPDAnnot* annot) {

@@ -8,7 +8,9 @@
 #include "host/api/HavrView.h"
 #include "host/api/PDSRead.h"
 #include "host/api/ScriptMembers.h"
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/TypedComments.h"
+#include "host/api/viewer/WholeChange.h"
 #include "plugin/collab/records/StateAnnots.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -32,6 +34,14 @@ namespace Migration {
 namespace {
 
 using Annots = std::vector<CPDAnnot*>;
+using HavrViewUserInterface::LongWork;
+
+struct Stopped {};  // by the person
+
+// One page can have all the comments.
+void letOthersWork() {
+  if (LongWork::isToStop()) throw Stopped();
+}
 
 void setMigrationState(CPDAnnot* annot, HSAtom state) {
   if (const auto model = gCHVActionHandlers.find(MigrationStatus_K); model != gCHVActionHandlers.end())
@@ -111,9 +121,11 @@ class PageMigration {
       if (!parentOf(annot)) copyWithParents(annot);
     for (const CPDAnnot* annot : annots_) copyWithParents(annot);
     // Last, because the newest state counts, and the replies may hold those of an earlier migration.
-    for (const Placed& placed : placed_)
+    for (const Placed& placed : placed_) {
+      letOthersWork();
       for (CPDAnnot* const copy : placed.copies)
         setMigrationState(copy, placed.isSure ? MigrationPending_K : MigrationDoubtful_K);
+    }
     for (CPDAnnot* const copy : reworded_) setMigrationState(copy, MigrationPending_K);
   }
 
@@ -150,6 +162,7 @@ class PageMigration {
   }
 
   void copy(const CPDAnnot* annot) {
+    letOthersWork();
     const CPDAnnot* const parent = parentOf(annot);
     if (const auto copyOfParent = copyOf_.find(parent); copyOfParent != copyOf_.end()) {
       copies_.push_back(migrateReply(comparison_, *annot, *parent, *copyOfParent->second));
@@ -169,6 +182,17 @@ class PageMigration {
   std::vector<Placed> placed_;                                  // the copies that answer nobody
   std::unordered_map<const CPDAnnot*, CPDAnnot*> copyOf_;
 };
+
+Annots copyAll(const CDocComparison& comparison, LongWork& work) {
+  Annots copies;
+  const CPDUndoableBlock block(comparison.newDocument());
+  const EarlierComments earlier(comparison.newDocument());
+  for (int32_t page = 0, count = PDModel::countPages(comparison.oldDocument()); page < count; ++page) {
+    if (!work.goesOn(page, count)) throw Stopped();
+    PageMigration(comparison, page, earlier, copies).run();
+  }
+  return copies;
+}
 
 // --- For scripts ---------------------------------------------------------------------------------
 
@@ -207,15 +231,20 @@ QSObject jsInit(void*, QSObject document) {
 std::optional<Annots> migrate(PDDoc source, PDDoc target, bool assumeAuthorship) {
   for (const PDDoc document : {source, target}) HavrViewUserInterface::endTyping(document);
   if (source == target || !gCPDAnnotFactory->hasAnnots(source)) return std::nullopt;
-  CDocComparison comparison(source, target, miGetZString(IDS_MIGRATE_CANCEL_INSTRUCTION));
+  const std::string text = miGetZString(IDS_MIGRATE_PROGRESS);
+  LongWork work(HavrView::documentShowing(target), text.c_str());
+  work.hold(HavrView::documentShowing(source));
+  CDocComparison comparison(source, target, text);
   if (!comparison.doCompare()) return std::nullopt;
-  Annots copies;
-  const CPDUndoableBlock block(target);
-  const EarlierComments earlier(target);
-  for (int32_t page = 0, count = PDModel::countPages(source); page < count; ++page)
-    PageMigration(comparison, page, earlier, copies).run();
-  if (assumeAuthorship) AssumeAuthorship(copies);
-  return copies;
+  WholeChange change(target);
+  try {
+    Annots copies = copyAll(comparison, work);
+    if (assumeAuthorship) AssumeAuthorship(copies);
+    change.keep();
+    return copies;
+  } catch (const Stopped&) {
+    return std::nullopt;
+  }
 }
 
 void init() {

@@ -1,6 +1,9 @@
 // Comments are handed on and taken in while a person works on the document.
+#include "host/api/viewer/LongWork.h"
 #include "host/api/viewer/Panels.h"
+#include "host/pdf/documents/UndoHistory.h"
 #include "host/view/page/ShownDocuments.h"
+#include "host/view/window/LongWork.h"
 #include "host/view/window/Windows.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/CPDDoc.h"
@@ -8,6 +11,7 @@
 #include "plugin/review/migration/Migration.h"
 #include "tests/plugin/reports/Reviewed.h"
 #include "tests/support/QueuedAnswers.h"
+#include "tests/support/TextDocument.h"
 #include "tests/support/WindowDriver.h"
 
 namespace {
@@ -84,6 +88,58 @@ TEST_F(ExchangeInWindowTest, whatIsBeingTypedGoesAlong) {
   const auto copies = Migration::migrate(sourceModel, target, false);
   ASSERT_TRUE(copies && copies->size() == 2u);
   EXPECT_TRUE(copies->at(0)->getParamAsText(contents_K).utf8().ends_with(" migratedtext"));
+}
+
+TEST_F(ExchangeInWindowTest, stoppedWorkLeavesDocumentAndFileAsTheyWere) {
+  const std::string square = "/Subtype /Square /F 4 /Rect [100 600 200 700] /IC [1 0 0]";
+  constexpr int kPage = 3;  // out of sight
+  open({{}, {}, {}, std::vector<std::string>(3000, square)});
+  const std::string file = viewer::temporaryPlatformPath("fdf");
+  viewer::writeWholeFile(file, "earlier");
+  const auto isAtWork = [] { return HavrViewUserInterface::isAtWork({}); };
+  viewer::answerNextFileDialog({file});
+  choose({"Comments", "Export Comments to Data File..."});
+  EXPECT_TRUE(shows("Exporting the comments (Esc stops it)"));
+  press("Escape");
+  EXPECT_FALSE(isAtWork());
+  EXPECT_EQ(viewer::readWholeFile(file), "earlier");
+  viewer::answerNextFileDialog({file});
+  choose({"Comments", "Export Comments to Data File..."});
+  ASSERT_TRUE(waitFor([&] { return !isAtWork(); }));
+
+  open({{}, {}, {}, std::vector<std::string>(300, square)});
+  const PDDoc source = model;
+  const struct {
+    const char* what;
+    std::function<void()> start;
+  } cases[] = {{"import", [&] { import(file); }},
+               {"migration", [&] { run([&] { Migration::migrate(source, model, false); }); }}};
+  for (const auto& [what, start] : cases) {
+    SCOPED_TRACE(what);
+    open({{}, {}, {}, {"/Subtype /Circle /F 4 /Rect [300 600 400 700] /IC [0 0 1]"}});
+    const auto countComments = [&] { return PDModel::countAnnotations(TestPage(model, kPage)); };
+    bool isStopped = false;
+    std::function<bool()> stopHalfway = [&] {
+      return isStopped = isStopped || (countComments() > 100 && viewer::stopLongWorkFirst(document, {}));
+    };
+    const auto listen = [](gpointer stop) -> gboolean { return !(*static_cast<std::function<bool()>*>(stop))(); };
+    const guint listening = g_timeout_add(10, listen, &stopHalfway);
+    start();
+    ASSERT_TRUE(waitFor([&] { return !isAtWork(); }));
+    if (!isStopped) g_source_remove(listening);
+    EXPECT_TRUE(isStopped);
+    EXPECT_EQ(countComments(), 1);
+    EXPECT_FALSE(isModified());
+    EXPECT_FALSE(viewer::UndoHistory::of(document).canUndo());
+
+    start();
+    ASSERT_TRUE(waitFor([&] { return !isAtWork(); }));
+    EXPECT_GT(countComments(), 300);
+    choose({"Edit", "Undo*"});
+    EXPECT_EQ(countComments(), 1);
+    EXPECT_FALSE(isModified()) << "what others did meanwhile is no change of its own";
+  }
+  EXPECT_TRUE(viewer::takeAlertLog().empty());
 }
 
 TEST_F(ExchangeInWindowTest, anImportTellsWhichWordsWentAndUndoBringsThemBack) {

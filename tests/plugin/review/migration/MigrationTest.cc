@@ -1,5 +1,6 @@
 #include <set>
 
+#include "host/api/viewer/LongWork.h"
 #include "plugin/model/CHVActionHandler.h"
 #include "plugin/model/types/PointLists.h"
 #include "plugin/review/migration/Migration.h"
@@ -294,6 +295,7 @@ TEST_F(MigrationWindowTest, thePersonChoosesTheOldVersionAndSeesWhatWaits) {
   choose({"Comments", "Migrate Comments..."});
   takePicture("migrate-dialog");
   click("OK");
+  ASSERT_TRUE(waitFor([] { return !HavrViewUserInterface::isAtWork({}); }));
   widget("Which May?");
   takePicture("migrate-done");
   EXPECT_EQ(saved(1, "/Highlight").size(), 1u);
