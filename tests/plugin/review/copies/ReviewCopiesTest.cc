@@ -102,14 +102,20 @@ TEST_F(ReviewCopiesTest, aFailedArchiveLeavesNoFileAndDestroysNone) {
 
 TEST_F(ReviewCopiesTest, noCopyTakesThePlaceOfAReviewsDocumentOrChangesTheOpenOne) {
   openBytes(documentOfReview());
-  CWorkflowMgr::get().addInfoForDoc(model, false)->setWorkflowType(CWorkflowInfo::kEmailReview);
-  for (const std::string& choice : {path, std::string("/no/such/folder.pdf")})
+  const std::string taken = inHome("taken.pdf");
+  viewer::writeWholeFile(taken, documentOfReview());
+  const HVDoc other = viewer::openShown(taken);
+  CWorkflowMgr::get()
+      .addInfoForDoc(HavrView::modelDocumentOf(other), false)
+      ->setWorkflowType(CWorkflowInfo::kEmailReview);
+  HavrView::closeDocument(other, true);
+  for (const std::string& choice : {taken, std::string("/no/such/folder.pdf")})
     answerNextFileDialog({choice}), answerNextAlert(1);
   CollabSaveAndWorkOffline(document);
   const Texts alerts = viewer::takeAlertLog();
   ASSERT_EQ(alerts.size(), 2u);
   EXPECT_EQ(alerts[0], "The document selected is already part of a different review");
-  EXPECT_EQ(viewer::readWholeFile(path), documentOfReview());
+  EXPECT_EQ(viewer::readWholeFile(taken), documentOfReview());
 
   CollabPublish(model, CHSPathName::fromPlatformPath(inHome("published.pdf")));
   EXPECT_NE(viewer::readWholeFile(inHome("published.pdf")).find("/Linearized"), std::string::npos);
