@@ -40,7 +40,7 @@ TEST_F(CPDAllAnnotHandlerTest, aCommentIsCutPastedAndTakenBackThroughTheMenu) {
          "/Subtype /Highlight /Subj (marked)", "/Subtype /Square /Subj (locked) /F 128"}};
     gCPDAnnotFactory->internPDDoc(source);
     viewer::selectComment(source.shown(), source.annotation(0, 1));
-    EXPECT_FALSE(viewer::pressMenuItem("Copy"));
+    EXPECT_FALSE(viewer::pressMenuItem("Cut"));
     viewer::selectComment(source.shown(), source.annotation(0, 2));
     EXPECT_FALSE(viewer::pressMenuItem("Delete"));
     viewer::selectComment(source.shown(), source.annotation(0, 0));

@@ -31,7 +31,7 @@ class FileReplacement : public testing::Test {
     return viewer::shielded([&] { viewer::replaceFile(path, "new", true); });
   }
 
-  std::string folder_ = "/tmp/marqel-files-XXXXXX", file_;
+  std::string folder_ = "/tmp/marqel-replaced-XXXXXX", file_;
 };
 
 TEST_F(FileReplacement, keepsWhatATeamNeeds) {
