@@ -245,5 +245,5 @@ bool HTTPRequestMethod(QSObject object, const char* name, QSArguments arguments,
                                 {header_K, valueOf(headers)},
                                 {authenticate_K, valueOf(authenticate)}};
   return startFor(call, std::move(record), handler,
-                  [](CAgg response, bool hasFailed) { return hasFailed ? CAgg() : std::move(response); });
+                  [](CAgg response, bool) { return response; });
 }

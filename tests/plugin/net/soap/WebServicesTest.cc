@@ -102,11 +102,11 @@ TEST_F(WebServicesTest, bytesGoToAServerAndComeBackBeforeTheSave) {
         Net.HTTP.request("GET", url, undefined, {response: function (reply) {
           say(same(reply));
           doc.addAnnot({type: "Text", page: 0, contents: "fetched"});
-          Net.HTTP.request("GET", url, undefined, {response: function (reply, name, error) { say([reply, error.error]) }});
+          Net.HTTP.request("GET", url, undefined, {response: function (reply, name, error) { say([reply.type, error.error]) }});
         }}, logIn);
       }}});)",
                       "--save " + server.url("saved.pdf") + " " MARQEL_SAMPLES "/welcome.pdf"),
-            "{}|true|[null,401]|");
+            "{}|true|[\"NetworkError\",401]|");
   EXPECT_TRUE(server.get("digest/bytes") == bytes);
   EXPECT_EQ(
       runScript("this.syncAnnotScan(); say(this.getAnnots().some(function (a) { return a.contents == 'fetched' }))",
