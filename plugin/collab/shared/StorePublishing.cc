@@ -98,18 +98,33 @@ void CAsyncAnnotStore::selectionWasCleared(HVDoc document, void* store) {
   if (HavrView::modelDocumentOf(document) == self.document_) self.isTyping_ = false;
 }
 
+namespace {
+
+// This person has changed the comment here, and in another place since the version that was changed here.
+bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
+  return local && local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
+}
+
+}  // namespace
+
 // After this the dates alone tell which version is the later one, also to the others, and when the file is opened
 // again, which may have a draft that was never published: an edit may be of the same second as the one before, be an
-// undo, or follow one on a computer whose clock is ahead.
+// undo, or follow one on a computer whose clock is ahead. Of two own changes to one version the later shall stay, so
+// the other one is no reason for a later date, unless it lies in the future and tells nothing.
 void CAsyncAnnotStore::settleDates() {
   std::vector<std::pair<CPDAnnot*, HSTimeRec>> outdated;
+  constexpr int64_t kMinute = 60;  // by which clocks differ that are set by the network, and more
+  const int64_t latestCredible = SecondsOfDate(miTimeGetTime()) + kMinute;
   visitSteps([&](MergeStep step, const CAnnotRef& reference, const Comment* comment, const Local* local) {
     if (!local || !local->isDraft || (step != MergeStep::kPublish && step != MergeStep::kPublishChange)) return;
     std::vector<HSTimeRec> former;
-    if (step == MergeStep::kPublishChange)
-      former.push_back(comment->record[modDate_K].toHSTimeRec());
-    else if (const auto listed = comments_.whenListed(reference, local->author))
+    if (step == MergeStep::kPublishChange) {
+      const bool isRival =
+          isOwn(local->author, comment) && wasChangedElsewhere(*comment, local) && comment->modified <= latestCredible;
+      former.push_back(isRival ? *local->base : comment->record[modDate_K].toHSTimeRec());
+    } else if (const auto listed = comments_.whenListed(reference, local->author)) {
       former.push_back(*listed);
+    }
     if (local->saved && !local->isSaved) former.push_back(*local->saved);
     const auto latest = std::ranges::max_element(former, {}, [](const HSTimeRec& date) { return SecondsOfDate(date); });
     if (latest != former.end() && SecondsOfDate(*latest) >= local->modified)
@@ -192,11 +207,6 @@ void keepWordsOf(const CAgg& lost, const CEStr& author, ReviewComments::Feed& ow
     const CAnnotRef name = CAnnotRef::of(record);
     own.comments.insert_or_assign(name, ReviewComments::Comment(std::move(record), {}));
   }
-}
-
-// This person has changed the comment here, and in another place since the version that was changed here.
-bool wasChangedElsewhere(const ReviewComments::Comment& published, const DocumentComments::Local* local) {
-  return local && local->isDraft && local->base && SecondsOfDate(*local->base) < published.modified;
 }
 
 // Puts what is published now in the place of what lies in the feed, unless that is later. True when it stays.

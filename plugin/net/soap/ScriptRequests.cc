@@ -244,6 +244,5 @@ bool HTTPRequestMethod(QSObject object, const char* name, QSArguments arguments,
                                 {request_K, std::move(body)},
                                 {header_K, valueOf(headers)},
                                 {authenticate_K, valueOf(authenticate)}};
-  return startFor(call, std::move(record), handler,
-                  [](CAgg response, bool) { return response; });
+  return startFor(call, std::move(record), handler, [](CAgg response, bool) { return response; });
 }

@@ -4,6 +4,7 @@
 
 #include <fstream>
 #include <regex>
+#include <thread>
 
 #include "host/api/HavrSupport.h"
 #include "host/pdf/documents/UndoHistory.h"
@@ -291,6 +292,7 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
   ann.comment("changed")->setParam(contents_K, "in the first file", kUserEdit);
   ann.comment("deleted")->destroy(true);
   takeUp(second);
+  std::this_thread::sleep_for(std::chrono::milliseconds(1100));
   EXPECT_EQ(ann.comments(), (Strings{"changed: old", "deleted: old"}));
   EXPECT_FALSE(ann.store().hasSomethingToPublish());
   ann.comment("changed")->setParam(contents_K, "in the second", kUserEdit);
@@ -302,8 +304,8 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
   for (const std::string& file : {first, second}) {
     takeUp(file);
     ASSERT_EQ(ann.comments().size(), 2u);
-    EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "changed's reply: in the second");
-    EXPECT_EQ(ann.comments()[1], "changed: in the first file");
+    EXPECT_EQ(replaced(ann.comments()[0], "-[0-9]+", "'s reply"), "changed's reply: in the first file");
+    EXPECT_EQ(ann.comments()[1], "changed: in the second") << "the later text stays, whichever is published last";
     EXPECT_FALSE(ann.store().hasSomethingToPublish());
   }
 }
