@@ -29,14 +29,13 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-constexpr Clock::duration kUnnoticed = 300ms;  // work that is over by then has kept nobody waiting
 constexpr Clock::duration kSlice = 15ms, kTurnOfOthers = 30ms;
 
 struct Work {
   HVDoc seen;                         // whose window shows the progress
   int turns;                          // of others that were under way when it began
   std::vector<HVDoc> documents = {};  // that it holds
-  Clock::time_point othersDue = Clock::now() + kUnnoticed;
+  Clock::time_point othersDue = Clock::now() + gUnnoticedWork;
   bool isStopped = false;
   int32_t steps = 0;  // as an operation has told them
   const HSProgressMonitor* monitor = nullptr;

@@ -3,6 +3,7 @@
 
 #include <gdk/gdk.h>
 
+#include <chrono>
 #include <functional>
 
 #include "host/api/HostTypes.h"
@@ -16,6 +17,9 @@ bool isKeptByLongWork(const GdkEvent& event);
 // For closing a document, or with a null one for ending the viewer. False when no work goes on there. Else the work is
 // asked to stop, and once it has ended, `then` is called.
 bool stopLongWorkFirst(HVDoc document, std::function<void()> then);
+
+// Work that is over by then has kept nobody waiting. Tests take less.
+inline std::chrono::milliseconds gUnnoticedWork{300};
 
 void provideLongWork();
 

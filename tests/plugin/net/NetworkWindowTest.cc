@@ -200,7 +200,7 @@ TEST_F(NetworkWindowTest, aScriptsLogInIsAskedThreeTimesAndKeptOnlyIfWanted) {
   server.put("digest/a", "digest");
   const auto fetch = [&](const char* path) {
     return "Net.HTTP.request('GET', '" + server.url(path) +
-           "', undefined, {response: function (r, n, e) { say(r ? Net.stringFromStream(r) : e.error) }});";
+           "', undefined, {response: function (r, n, e) { say(e.error || Net.stringFromStream(r)) }});";
   };
   const auto outcome = [&] { return waitFor([&] { return hasPrinted(); }) ? printed() : "nothing"; };
   console(fetch("basic/a"));

@@ -91,6 +91,7 @@ TEST_F(ExchangeInWindowTest, whatIsBeingTypedGoesAlong) {
 }
 
 TEST_F(ExchangeInWindowTest, stoppedWorkLeavesDocumentAndFileAsTheyWere) {
+  viewer::gUnnoticedWork = {};
   const std::string square = "/Subtype /Square /F 4 /Rect [100 600 200 700] /IC [1 0 0]";
   constexpr int kPage = 3;  // out of sight
   open({{}, {}, {}, std::vector<std::string>(3000, square)});
