@@ -127,9 +127,10 @@ pid_t startViewer(const std::string& folder) {
   _exit(1);
 }
 
-// The question whether to save, once it is there.
+// The question whether to save, once it is there. The key goes to the keyboard, since the window is gone before it is
+// up.
 void answerQuestion(const std::string& key) {
-  printedBy("xdotool search --sync --onlyvisible --name '^Marqel Viewer$' windowfocus --sync key " + key);
+  printedBy("xdotool search --sync --onlyvisible --name '^Marqel Viewer$' windowfocus --sync && xdotool key " + key);
 }
 
 }  // namespace

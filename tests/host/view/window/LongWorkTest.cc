@@ -89,8 +89,7 @@ TEST_F(LongWorkTest, nobodyElseChangesSavesOrClosesTheDocument) {
   viewer::openFiles({path});
   EXPECT_EQ(HavrView::documentCount(), 2);
   isDone = true;
-  settle();
-  EXPECT_EQ(end, "done");
+  ASSERT_TRUE(waitFor([&] { return end == "done"; }));
   for (const auto& [what, attempt] : cases) EXPECT_TRUE(viewer::shielded(attempt)) << what;
 }
 

@@ -292,7 +292,7 @@ TEST_F(SharedStoreTest, twoFilesOfOneReviewEachKeepWhatIsNotPublished) {
   ann.comment("changed")->setParam(contents_K, "in the first file", kUserEdit);
   ann.comment("deleted")->destroy(true);
   takeUp(second);
-  std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+  std::this_thread::sleep_for(std::chrono::milliseconds(2100));  // dates have seconds
   EXPECT_EQ(ann.comments(), (Strings{"changed: old", "deleted: old"}));
   EXPECT_FALSE(ann.store().hasSomethingToPublish());
   ann.comment("changed")->setParam(contents_K, "in the second", kUserEdit);

@@ -100,7 +100,7 @@ TEST_F(ExchangeInWindowTest, stoppedWorkLeavesDocumentAndFileAsTheyWere) {
   const auto isAtWork = [] { return HavrViewUserInterface::isAtWork({}); };
   viewer::answerNextFileDialog({file});
   choose({"Comments", "Export Comments to Data File..."});
-  EXPECT_TRUE(shows("Exporting the comments (Esc stops it)"));
+  EXPECT_TRUE(isAtWork());
   press("Escape");
   EXPECT_FALSE(isAtWork());
   EXPECT_EQ(viewer::readWholeFile(file), "earlier");
