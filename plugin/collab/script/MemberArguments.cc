@@ -60,12 +60,6 @@ bool MayLookUp(const std::string& url) {
   return name.empty() || name == nameToLookUp(DocumentURL(owner));
 }
 
-HSAtom AtomOf(const MemberCall& call, const char* word) {
-  const HSAtom atom = atomForScript(word);
-  if (atom == kNoAtom) call.refuse(kQSFailed, "scripts have made too many names");
-  return atom;
-}
-
 void RequireFeat(const MemberCall& call, QSObject feat) {
   if (!isOfClass(feat, "Feat")) call.refuse(kQSMissing, "Feat");
 }

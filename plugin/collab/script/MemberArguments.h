@@ -24,9 +24,6 @@ CWorkflowInfo* RecordOf(QSValue reference);
 // server from which the document came.
 bool MayLookUp(const std::string& url);
 
-// Refuses a new word when scripts have made too many.
-HSAtom AtomOf(const MemberCall& call, const char* word);
-
 // Refuses unless it is an object of the class "Feat", which only the plug-in for automated trials hands out.
 void RequireFeat(const MemberCall& call, QSObject feat);
 

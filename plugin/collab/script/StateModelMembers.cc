@@ -35,14 +35,14 @@ CAgg stateOf(QSValue value) {
 bool addState(QSObject, const char* name, QSValue value, void* clientData) {
   States& states = *static_cast<States*>(clientData);
   const HSAtom state = atomForScript(name);
-  if (state != kNoAtom && states.table.emplace(state, stateOf(value)).second) states.order.push_back(state);
-  return state != kNoAtom;
+  if (states.table.emplace(state, stateOf(value)).second) states.order.push_back(state);
+  return true;
 }
 
-// The manager makes an atom of it.
-CHSText wordOf(const MemberCall& call, HSText given) {
+// The manager makes an atom of it: raises where there is no room for another.
+CHSText wordOf(HSText given) {
   const CHSText word = given ? CHSText(given) : CHSText();
-  AtomOf(call, word.getString(CHSText::kViewerLanguage).c_str());
+  atomForScript(word.getString(CHSText::kViewerLanguage).c_str());
   return word;
 }
 
@@ -59,7 +59,7 @@ void addStateModel(const MemberCall& call) {
   if (CHSText(name).isEmpty() || CHSText(title).isEmpty()) call.refuse(kQSBadArguments, "a model needs both its names");
   States states;
   QSHFT::enumerateProperties(described, &addState, &states);
-  const CHSText model = wordOf(call, name), first = wordOf(call, defaultState);
+  const CHSText model = wordOf(name), first = wordOf(defaultState);
   if (const PDDoc owner = QSHFT::ownerOfRunningScript())
     addOwnStateModel(owner, {model.getHSAtom(), CHSText(title), std::move(states.table), first.getHSAtom(), hidden,
                              history, std::move(states.order)});
@@ -72,7 +72,7 @@ void removeStateModel(const MemberCall& call) {
   HSText name = nullptr;
   call.parse({{"cName", &name}});
   if (CHSText(name).isEmpty()) call.refuse(kQSBadArguments, "cName is empty");
-  const CHSText model = wordOf(call, name);
+  const CHSText model = wordOf(name);
   const PDDoc owner = QSHFT::ownerOfRunningScript();
   owner ? removeOwnStateModel(owner, model.getHSAtom()) : gCHVCollabMgr->removeAction(model);
 }

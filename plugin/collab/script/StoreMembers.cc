@@ -4,6 +4,7 @@
 #include "plugin/collab/script/MemberArguments.h"
 #include "plugin/collab/script/MemberFamilies.h"
 #include "plugin/collab/stores/CAnnotStore.h"
+#include "plugin/script/QSValToCAgg.h"
 
 namespace collabscript {
 namespace {
@@ -11,7 +12,7 @@ namespace {
 HSAtom parseType(const MemberCall& call) {
   const char* name = "";
   call.parse({{"cName", &name}});
-  return AtomOf(call, name);
+  return atomForScript(name);
 }
 
 void addAnnotStore(const MemberCall& call) {
@@ -24,7 +25,7 @@ void addAnnotStore(const MemberCall& call) {
               {"factory", &factory},
               {"cSettings", &settings, kOptional},
               {"bHidden", &hidden, kOptional}});
-  const HSAtom type = AtomOf(call, name);
+  const HSAtom type = atomForScript(name);
   CJSHSMgr::get().addAnnotStore(type, CEStr(uiName), factory, CEStr(settings), hidden);
 }
 
@@ -38,7 +39,7 @@ void createAnnotStore(const MemberCall& call) {
               {"cUser", &user, kOptional},
               {"cSettings", &settings, kOptional},
               {"cFolder", &folder, kOptional}});
-  const HSAtom type = name ? AtomOf(call, name) : gCHVCollabMgr->getDefaultAnnotStore();
+  const HSAtom type = name ? atomForScript(name) : gCHVCollabMgr->getDefaultAnnotStore();
   if (!document) document = DocumentOfScriptObject(call.object) ? call.object : QSHFT::targetObject(call.context());
   call.answer(CJSHSMgr::get().createAnnotStore(type, DocumentOfScriptObject(document), CEStr(user), CEStr(settings),
                                                CEStr(folder)) != nullptr);
@@ -50,7 +51,7 @@ void defaultStore(const MemberCall& call) {
 }
 
 void setDefaultStore(const MemberCall& call) {
-  gCHVCollabMgr->setDefaultAnnotStore(AtomOf(call, QSHFT::valueToBytes(call.value, kEngineOwns)));
+  gCHVCollabMgr->setDefaultAnnotStore(atomForScript(QSHFT::valueToBytes(call.value, kEngineOwns)));
 }
 
 void getStoreSettings(const MemberCall& call) {
@@ -61,7 +62,7 @@ void setStoreSettings(const MemberCall& call) {
   const char* name = "";
   HSText settings = nullptr;
   call.parse({{"cName", &name}, {"cSettings", &settings}});
-  gCHVCollabMgr->setAnnotStoreSettings(AtomOf(call, name), CEStr(settings));
+  gCHVCollabMgr->setAnnotStoreSettings(atomForScript(name), CEStr(settings));
 }
 
 void getStoreFSBased(const MemberCall& call) { call.answer(gCHVCollabMgr->getAnnotStoreFSBased(parseType(call))); }
@@ -73,7 +74,7 @@ void setFlag(const MemberCall& call, const char* parameter, void (CHVCollabMgr::
   const char* name = "";
   bool flag = false;
   call.parse({{"cName", &name}, {parameter, &flag}});
-  if (const HSAtom type = AtomOf(call, name); CJSHSMgr::get().mayChange(type)) (*gCHVCollabMgr.*set)(type, flag);
+  if (const HSAtom type = atomForScript(name); CJSHSMgr::get().mayChange(type)) (*gCHVCollabMgr.*set)(type, flag);
 }
 
 void setStoreFSBased(const MemberCall& call) { setFlag(call, "bFSBased", &CHVCollabMgr::setAnnotStoreFSBased); }

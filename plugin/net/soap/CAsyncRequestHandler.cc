@@ -84,8 +84,7 @@ void CJSAsyncRequestHandler::notify(CAgg& response, bool hasFailed, CAgg& header
   const QSContext context = QSHFT::contextOfObject(handler_);
   const ScriptBracket bracket(context);
   const ScriptValue result(context), error(context), headerValue(context), ignored(context);
-  CAgg answer = answer_(response, hasFailed);
-  if (hasFailed) QSHFT::setValueNull(result);
+  CAgg answer = hasFailed ? response : answer_(response);
   if (answer.getType() != CAgg::kVoid) CAggToQSVal(result, answer);
   if (hasFailed) {  // the members of the record, and a text for those who print it
     QSHFT::newError(handler_, Core::atomText(response[type_K].toHSAtom()), "error",

@@ -45,8 +45,8 @@ class CProcRequestHandler : public CAsyncRequestHandler {
 // object after a success.
 class CJSAsyncRequestHandler : public CAsyncRequestHandler {
  public:
-  // What the script gets of the response, or of the error record that stands for it after a failure.
-  using Answer = std::function<CAgg(CAgg response, bool hasFailed)>;
+  // What the script gets of the response. After a failure it gets the error record.
+  using Answer = std::function<CAgg(CAgg response)>;
   CJSAsyncRequestHandler(CAgg record, QSObject handler, PDDoc document, Answer answer)
       : CAsyncRequestHandler(std::move(record)),
         handler_(ScriptObject::hold(handler)),

@@ -163,12 +163,7 @@ bool RunSOAPCall(const NetMethodCall& call, SOAPCallArguments arguments, CAgg& r
   if (!call.mayReach(arguments.url)) return false;
 
   CAgg record = recordOf(arguments);
-  if (arguments.async) {
-    return startFor(call, std::move(record), arguments.async,
-                    [answer = std::move(arguments.answer)](CAgg response, bool hasFailed) {
-                      return hasFailed ? response : answer(std::move(response));
-                    });
-  }
+  if (arguments.async) return startFor(call, std::move(record), arguments.async, std::move(arguments.answer));
   if (!processRequest(record)) return throwResponseError(call, record[response_K]);
   response = arguments.answer(std::move(record[response_K]));
   if (arguments.responseHeader) {
@@ -244,5 +239,5 @@ bool HTTPRequestMethod(QSObject object, const char* name, QSArguments arguments,
                                 {request_K, std::move(body)},
                                 {header_K, valueOf(headers)},
                                 {authenticate_K, valueOf(authenticate)}};
-  return startFor(call, std::move(record), handler, [](CAgg response, bool) { return response; });
+  return startFor(call, std::move(record), handler, [](CAgg response) { return response; });
 }
