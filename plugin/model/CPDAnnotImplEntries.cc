@@ -8,6 +8,7 @@
 #include "host/api/MoxWrites.h"
 #include "host/api/PDModel.h"
 #include "plugin/appearance/geometry/HFFixedRect.h"
+#include "plugin/appearance/layout/DrawLineEnding.h"
 #include "plugin/core/HostExceptions.h"
 #include "plugin/core/miTime.h"
 #include "plugin/core/values/HFPDColorValue.h"
@@ -309,10 +310,7 @@ void CPDAnnotImpl::setBorderEffect(const _s_BorderEffectRec& effect) {
   });
 }
 
-bool CPDAnnotImpl::backOffLineForArrowHead(HSAtom ending) {
-  return ending != None_K && ending != ROpenArrow_K && ending != RClosedArrow_K && ending != Slash_K &&
-         ending != Butt_K;
-}
+bool CPDAnnotImpl::backOffLineForArrowHead(HSAtom ending) { return LineEndingStyleOf(ending).stopsShort; }
 
 // --- Texts ---------------------------------------------------------------------------------------------
 

@@ -75,9 +75,35 @@ shared.asFolder = function (place) { return place.replace(/\/*$/, "/"); };
 // An "@" behind a "?" or "#" ends no log-in: what follows it only looks like the server.
 shared.serverOf = function (address) { return (/^[a-z]+:\/\/(?:[^\/?#]*@)?([^\/?#]*)/i.exec(address) || [])[1]; };
 
-shared.untrusted = "The server's certificate is not trusted: it may not be the server that it claims to be.";
+// --- Servers and reviewers ----------------------------------------------------------------------------
 
-// What a stranger wrote, with nothing in it that could hide or turn its parts.
+var NO_ANSWER = "The server cannot be reached.";
+var UNTRUSTED = "The server's certificate is not trusted: it may not be the server that it claims to be.";
+
+// What a failure means for whoever wants to reach the comments of a review. The numbers are those of HTTP, those that feeds
+// have besides (1501), and those of failed requests (-11).
+var PROBLEMS = {
+  401: "The server has not accepted your log-in.", 403: "You have no access to this folder.",
+  404: "There is no such folder.", 409: "There is no such folder.", 410: "There is no such folder.",
+  405: "The server offers no WebDAV at this address.", 501: "The server offers no WebDAV at this address.",
+  413: "The server has no room left.", 507: "The server has no room left.", 1501: UNTRUSTED, "-11": UNTRUSTED
+};
+
+shared.isReached = function (status) { return status >= 200 && status < 400; };
+shared.isUntrusted = function (status) { return PROBLEMS[status] === UNTRUSTED; };
+
+shared.problemText = function (status) {
+  return PROBLEMS[status] ||
+      (status >= 300 && status < 400 ? "The server says that this address has moved."
+       : status >= 400 && status < 600 ? "The server has refused (status " + status + ")." : NO_ANSWER);
+};
+
+// By the state of a reviewer in the records of reviews.
+shared.roles = {Initiator: "Initiator", Required: "Invited", Optional: "Optional", Uninvited: "Joined"};
+
+// --- What a stranger wrote ------------------------------------------------------------------------------
+
+// The address with nothing in it that could hide or turn its parts.
 shared.visible = function (address) {
   return address.replace(/[^!-~]/g, function (unit) {
     return unit === " " ? "%20" : "\\u" + ("000" + unit.charCodeAt(0).toString(16)).slice(-4);

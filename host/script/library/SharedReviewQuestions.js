@@ -28,23 +28,11 @@ function CBSharedReviewSecurityDialog(id, source, doc, isWished) {
 
 // --- The state of the review ------------------------------------------------------------------------
 
-var BAD_CERTIFICATE = 1501;
-
-function isConnected(info) { return info.bHasEverConnected && info.nConnectionStatus < 400 && info.nConnectionStatus >= 200; }
-
 function connectionText(info) {
-  if (isConnected(info)) return "Connected";
-  switch (info.nConnectionStatus) {
-    case 200: return "Connecting...";
-    case 401: return "Not connected: your log-in is needed";
-    case 403: return "Not connected: you have no access";
-    case 404: return "Not connected: the folder is not there";
-    case BAD_CERTIFICATE: return "Not connected: the server's certificate is not trusted";
-  }
-  return "Not connected. You can publish later.";
+  var status = info.nConnectionStatus;
+  if (!status || (status === 200 && !info.bHasEverConnected)) return "Connecting...";
+  return shared.isReached(status) && info.bHasEverConnected ? "Connected" : "Not connected. " + shared.problemText(status);
 }
-
-var ROLES = {Initiator: "Initiator", Required: "Invited", Optional: "Optional"};
 
 function reviewerTable(info) {
   var reviewers = info.oReviewers || {};
@@ -54,7 +42,7 @@ function reviewerTable(info) {
     aRows: Object.keys(reviewers).map(function (address) {
       var one = reviewers[address], isMe = address.toLowerCase() === viewer.email.toLowerCase(), name = one.cName || (isMe && viewer.name);
       var hasJoined = one.bHasParticipated || isMe || one.cStatus === "Initiator";
-      return {who: name ? name + " (" + address + ")" : address, role: ROLES[one.cStatus] || "",
+      return {who: name ? name + " (" + address + ")" : address, role: shared.roles[one.cStatus] || "",
               said: hasJoined ? String(one.nComments || 0) : "has not joined yet"};
     })
   };
@@ -112,9 +100,9 @@ function CBSharedReviewIfOfflineDialog(source, status) {
   var OFFLINE = 1, LOG_IN = -1, KEEP_TRYING = 0, ASK_LATER = 2;
   if (!viewer.hasWindow) return KEEP_TRYING;
   if (viewer.isTyping(true)) return ASK_LATER;
-  var isUntrusted = status === BAD_CERTIFICATE, question = {
+  var isUntrusted = shared.isUntrusted(status), question = {
     doc: this, icon: "caution", message: "The comments of this review cannot be reached.",
-    detail: (isUntrusted ? shared.untrusted + "\n\n" : "") +
+    detail: (isUntrusted ? shared.problemText(status) + "\n\n" : "") +
             "You can work offline: your comments stay in your file, and you publish them when the place is back."
   };
   var hasLogIn = !isUntrusted && !/^file:/i.test(source), answers = [KEEP_TRYING, KEEP_TRYING, OFFLINE, LOG_IN];

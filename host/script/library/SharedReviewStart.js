@@ -36,25 +36,9 @@ function Server(address) {
   this.url = Collab.uriEncode(this.name);
 }
 
-var BAD_CERTIFICATE = -11;  // among the errors of requests
-
-function refusalText(status) {
-  switch (status) {
-    case BAD_CERTIFICATE: return shared.untrusted;
-    case 401: return "The server has not accepted your log-in.";
-    case 403: return "You may not make folders there.";
-    case 404: case 409: return "The server has no such folder.";
-    case 405: case 501: return "The server offers no WebDAV at this address.";
-    case 507: return "The server has no room left.";
-  }
-  return status >= 300 && status < 400 ? "The server says that this address has moved."
-       : status >= 400 && status < 600 ? "The server has refused to make a folder (status " + status + ")."
-       : "The server cannot be reached.";
-}
-
 function makeCollection(url, done) {
   Net.HTTP.request({cVerb: "MKCOL", cURL: url, oHandler: {response: shared.withRights(function (reply, name, error) {
-    done(error.type ? refusalText(Number(error.error)) : undefined);
+    done(error.type ? shared.problemText(Number(error.error)) : undefined);
   })}});
 }
 

@@ -3,10 +3,8 @@
 var NAMESPACE = "ns.marqel.invalid/Havrela/";
 var TRACKER = "urn://" + NAMESPACE + "Tracker/", FEEDS = TRACKER + "ReviewTracker/";
 var KINDS = {SharedReview: "Shared review", EBR: "Review by email", BBR: "Browser-based review"};
-var ROLES = {Initiator: "Initiator", Required: "Invited", Optional: "Optional", Uninvited: "Joined"};
 
 function element(record, name) { return (record.Extension || record)["http://" + NAMESPACE + "RSS/Reviews/:" + name]; }
-function isReached(status) { return status >= 200 && status < 400; }
 function counted(number, noun) { return (number || "No") + " " + noun + (number === 1 ? "" : "s"); }
 function itemsOf(feed) { return (feed && feed.Items || []).filter(function (item) { return item.Guid; }); }
 
@@ -58,11 +56,9 @@ function dateText(date) { return date instanceof Date ? html(date.toLocaleDateSt
 
 function stateText(status) {
   if (status === undefined) return "";
-  if (isReached(status)) return "Connected";
+  if (shared.isReached(status)) return "Connected";
   if (status === 0) return dim("Not checked yet");
-  var reasons = {401: "The log-in was refused", 403: "Access is denied", 404: "The comments were not found",
-                 1500: "The server cannot be reached", 1501: "The server's certificate is not trusted"};
-  return tag("span", reasons[status] || "The server answers with error " + html(status), "bad");
+  return tag("span", html(shared.problemText(status)), "bad");
 }
 
 // --- Commands: each is a link of the page, and an item of the row's menu. ------------------------------------
@@ -104,7 +100,7 @@ function reviewersOf(info, isShared) {
     var none = dim(reviewer.cStatus === "Initiator" ? "No comments yet" : "No answer yet");
     var comments = !reviewer.bHasParticipated ? none : counted(reviewer.nComments, "comment") +
         (reviewer.nNewComments ? ", " + tag("b", reviewer.nNewComments + " new") : "");
-    return [who, html(ROLES[reviewer.cStatus])].concat(isShared ? [comments] : []);
+    return [who, html(shared.roles[reviewer.cStatus])].concat(isShared ? [comments] : []);
   });
 }
 
@@ -156,7 +152,7 @@ function serverList(feed) {
   return list(["Server", "State"], itemsOf(feed), function (item) {
     var failures = (element(item, "serverReviews") || []).map(function (review) {
       return element(review, "connectionStatus");
-    }).filter(function (status) { return !isReached(status); });
+    }).filter(function (status) { return !shared.isReached(status); });
     return [selectionLink(feed, item), stateText(failures.length ? failures.pop() : 200)];
   });
 }

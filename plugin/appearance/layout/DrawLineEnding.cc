@@ -1,12 +1,27 @@
 #include "plugin/appearance/layout/DrawLineEnding.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
-#include "plugin/core/CLazyAtom.h"
 #include "plugin/core/geometry/CFPPoint.h"
 
 namespace {
+
+using Shape = LineEndingStyle::Shape;
+
+constexpr LineEndingStyle kStyles[] = {
+    {.name = None_K, .shape = Shape::kNothing},
+    {.name = OpenArrow_K, .shape = Shape::kArrow, .stopsShort = true},
+    {.name = ClosedArrow_K, .shape = Shape::kArrow, .stopsShort = true, .isClosed = true},
+    {.name = ROpenArrow_K, .shape = Shape::kArrow, .isReversed = true},
+    {.name = RClosedArrow_K, .shape = Shape::kArrow, .isClosed = true, .isReversed = true},
+    {.name = Butt_K, .shape = Shape::kButt},
+    {.name = Diamond_K, .shape = Shape::kDiamond, .stopsShort = true},
+    {.name = Circle_K, .shape = Shape::kCircle, .stopsShort = true},
+    {.name = Square_K, .shape = Shape::kSquare, .stopsShort = true},
+    {.name = Slash_K, .shape = Shape::kSlash}};
+constexpr LineEndingStyle kUnknown = {.name = None_K, .shape = Shape::kNothing, .stopsShort = true};
 
 constexpr double kArrowAngle = std::numbers::pi / 6;  // between the line and each leg
 
@@ -64,15 +79,30 @@ class Ending {
 
 }  // namespace
 
-void DrawLineEnding(CLayout& layout, HSFixedPoint end, HSFixedPoint neighbor, HSAtom style, bool flip) {
+std::span<const LineEndingStyle> LineEndingStyles() { return kStyles; }
+
+const LineEndingStyle& LineEndingStyleOf(HSAtom name) {
+  const auto found = std::ranges::find_if(kStyles, [name](const LineEndingStyle& one) { return one.name == name; });
+  return found == std::end(kStyles) ? kUnknown : *found;
+}
+
+void DrawLineEnding(CLayout& layout, HSFixedPoint end, HSFixedPoint neighbor, HSAtom name, bool flip) {
+  const LineEndingStyle& style = LineEndingStyleOf(name);
   Ending ending(layout, end, neighbor);
-  if (style == Square_K) ending.square();
-  if (style == Circle_K) ending.circle();
-  if (style == Diamond_K) ending.diamond();
-  if (style == OpenArrow_K) ending.arrow(flip, false);
-  if (style == ClosedArrow_K) ending.arrow(flip, true);
-  if (style == ROpenArrow_K) ending.arrow(!flip, false);
-  if (style == RClosedArrow_K) ending.arrow(!flip, true);
-  if (style == Butt_K) ending.butt();
-  if (style == Slash_K) ending.slash();
+  switch (style.shape) {
+    case Shape::kNothing:
+      return;
+    case Shape::kSquare:
+      return ending.square();
+    case Shape::kCircle:
+      return ending.circle();
+    case Shape::kDiamond:
+      return ending.diamond();
+    case Shape::kArrow:
+      return ending.arrow(flip != style.isReversed, style.isClosed);
+    case Shape::kButt:
+      return ending.butt();
+    case Shape::kSlash:
+      return ending.slash();
+  }
 }

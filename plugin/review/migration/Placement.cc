@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "plugin/appearance/layout/DrawLineEnding.h"
 #include "plugin/core/miTime.h"
 #include "plugin/model/CPDAnnotFactory.h"
 #include "plugin/model/types/PointLists.h"
@@ -43,7 +44,7 @@ CPDAnnot* required(CPDAnnot* copy) {
 // The plainer ending is the tail.
 bool isArrowHeadPair(HSAtom head, HSAtom tail) {
   const auto rank = [](HSAtom ending) {
-    return ending == None_K ? 0 : ending == OpenArrow_K || ending == ClosedArrow_K ? 2 : 1;
+    return ending == None_K ? 0 : LineEndingStyleOf(ending).isArrowHead() ? 2 : 1;
   };
   return rank(head) > rank(tail);
 }

@@ -17,9 +17,9 @@ double widthOf(const CLayout& layout) { return HavrSupport::fixedToDouble(layout
 
 // It ends where the legs of an arrow meet: further on it would blunt the tip.
 void layOutStroke(CLayout& layout, CFPPoints points, const LineEndings& endings) {
-  const auto isArrow = [](HSAtom ending) { return ending == OpenArrow_K || ending == ClosedArrow_K; };
-  if (isArrow(endings.begin)) shorten(points.front(), points[1], widthOf(layout));
-  if (isArrow(endings.end)) shorten(points.back(), points.end()[-2], widthOf(layout));
+  const auto isHead = [](HSAtom ending) { return LineEndingStyleOf(ending).isArrowHead(); };
+  if (isHead(endings.begin)) shorten(points.front(), points[1], widthOf(layout));
+  if (isHead(endings.end)) shorten(points.back(), points.end()[-2], widthOf(layout));
   const int32_t join = layout.getLineJoin();
   addLines(layout, points);
   layout.stroke();
@@ -82,8 +82,8 @@ void CPDLineBase::layOutEndings(CLayout& layout, std::span<const CFPPoint> point
   const auto draw = [&](const CFPPoint& at, const CFPPoint& neighbor, HSAtom style) {
     if (style == None_K || style == kNoAtom) return;
     layout.setDash({});
-    const bool isFlipped = flip && style != ROpenArrow_K && style != RClosedArrow_K;
-    DrawLineEnding(layout, at.toFixedPoint(), neighbor.toFixedPoint(), style, isFlipped);
+    DrawLineEnding(layout, at.toFixedPoint(), neighbor.toFixedPoint(), style,
+                   flip && LineEndingStyleOf(style).isArrowHead());
   };
   draw(points.front(), points[1], endings.begin);
   draw(points.back(), points.end()[-2], endings.end);

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "host/api/PDModel.h"
+#include "plugin/appearance/layout/DrawLineEnding.h"
 #include "plugin/core/GetScratchPDDoc.h"
 #include "plugin/core/geometry/HFFixedNumber.h"
 #include "plugin/model/CPDAnnotFactory.h"
@@ -15,10 +16,6 @@ namespace {
 constexpr double kRoomForEndings = 26;  // in line widths
 constexpr double kStub = 20;            // the piece of line that carries an arrow from outside
 constexpr double kClear = 3;            // from the leaders
-
-bool isArrow(HSAtom style) {
-  return style == OpenArrow_K || style == ClosedArrow_K || style == ROpenArrow_K || style == RClosedArrow_K;
-}
 
 void segment(CLayout& layout, double from, double to) {
   layout.moveto(from, 0.0);
@@ -176,7 +173,8 @@ void LineCaption::layOutLine(CLayout& layout, const LineEndings& endings) const 
   const double shortBegin = CPDLineBase::stopsShort(endings.begin) ? lineWidth_ : 0;
   const double shortEnd = CPDLineBase::stopsShort(endings.end) ? lineWidth_ : 0;
   if (isTooWide_) {
-    if (endings.begin != endings.end || !isArrow(endings.begin)) return segment(layout, left, right);
+    if (endings.begin != endings.end || !LineEndingStyleOf(endings.begin).isArrow())
+      return segment(layout, left, right);
     segment(layout, left, left - kStub - lineWidth_ + shortBegin);
     segment(layout, right, right + kStub);
     return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "plugin/appearance/layout/DrawLineEnding.h"
 #include "plugin/ui/framework/dialogs/CUITItem.h"
 #include "plugin/ui/framework/dialogs/TDMUtils.h"
 #include "plugin/ui/properties/CTDMMarqelPropsPanel.h"
@@ -55,38 +56,30 @@ void CTDMListEdit::UITDrawProc(UITEvent event) {
 
 namespace {
 
-struct LineEnding {
-  const CLazyAtom& name;
-  StrIDS label;
-};
-constexpr LineEnding kLineEndings[] = {{None_K, IDS_LINECAP_NONE},
-                                       {OpenArrow_K, IDS_LINECAP_OPENARROW},
-                                       {ClosedArrow_K, IDS_LINECAP_CLOSEDARROW},
-                                       {ROpenArrow_K, IDS_LINECAP_ROPENARROW},
-                                       {RClosedArrow_K, IDS_LINECAP_RCLOSEDARROW},
-                                       {Butt_K, IDS_LINECAP_BUTT},
-                                       {Diamond_K, IDS_LINECAP_DIAMOND},
-                                       {Circle_K, IDS_LINECAP_CIRCLE},
-                                       {Square_K, IDS_LINECAP_SQUARE},
-                                       {Slash_K, IDS_LINECAP_SLASH}};
+// In the order of LineEndingStyles().
+constexpr StrIDS kLineEndingLabels[] = {
+    IDS_LINECAP_NONE, IDS_LINECAP_OPENARROW, IDS_LINECAP_CLOSEDARROW, IDS_LINECAP_ROPENARROW, IDS_LINECAP_RCLOSEDARROW,
+    IDS_LINECAP_BUTT, IDS_LINECAP_DIAMOND,   IDS_LINECAP_CIRCLE,      IDS_LINECAP_SQUARE,     IDS_LINECAP_SLASH};
 
 }  // namespace
 
 CTDMLineEndingEdit::CTDMLineEndingEdit(CTDMMarqelPropsPanel& panel, const char* id, HSAtom key)
     : CTDMListEdit(panel, id, {key}) {
-  for (const LineEnding& ending : kLineEndings) addChoice(miGetZString(ending.label));
+  for (const StrIDS label : kLineEndingLabels) addChoice(miGetZString(label));
 }
 
 void CTDMLineEndingEdit::reset() {
   const CAgg params = panel_.getParams({key()});
   const bool varies = !params.has(key()) && !panel_.getSubject()->isTool();
   const HSAtom name = params.has(key()) ? params[key()].toHSAtom() : HSAtom(None_K);
-  showChoice(std::ranges::find_if(kLineEndings, [&](const LineEnding& one) { return one.name == name; }) - kLineEndings,
-             varies);
+  const auto styles = LineEndingStyles();
+  showChoice(
+      std::ranges::find_if(styles, [&](const LineEndingStyle& one) { return one.name == name; }) - styles.begin(),
+      varies);
 }
 
 void CTDMLineEndingEdit::chosen(std::size_t choice) {
-  panel_.setParams(CAgg::HSAtomMap{{key(), kLineEndings[choice].name}});
+  panel_.setParams(CAgg::HSAtomMap{{key(), LineEndingStyles()[choice].name}});
 }
 
 // --- CTDMUnderlineStyleEdit ----------------------------------------------------------------------

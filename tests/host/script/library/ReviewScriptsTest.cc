@@ -78,7 +78,7 @@ TEST_F(ReviewScriptsTest, mistakesAreToldWhereTheyWereMade) {
       {share_, "", "Plan", "There is a file of that name"},
       {share_, "", "missing/x", "Choose a folder for the review copy."},
       {share_ / "missing", "", "x", "There is no such folder."},
-      {server.url("missing/deep"), "", "x", "The server has no such folder."},
+      {server.url("missing/deep"), "", "x", "There is no such folder."},
       {server.url("plain"), "", "x", "The server offers no WebDAV"},
       // Its certificate has only the number of this address.
       {server.secureURL().replace(8, 9, "localhost"), "", "x", "The server's certificate is not trusted"},

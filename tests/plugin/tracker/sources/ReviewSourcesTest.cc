@@ -62,7 +62,7 @@ TEST_F(ReviewSources, oneFailingReviewMakesItsServerRedAndNoLoginShows) {
   ASSERT_TRUE(waitFor([&] { return statuses() == std::multiset{200, 404}; }));
   EXPECT_EQ(elementsOf(kServers, 0)[inbox("icon")], CAgg("local://A_RevTrackerServRed_Sm_N.png"));
   click("Reviews on 127.0.0.1");
-  EXPECT_TRUE(waitFor([&] { return showsPart("The comments were not found"); }));
+  EXPECT_TRUE(waitFor([&] { return showsPart("There is no such folder"); }));
   takePicture("tracker-server");
   run([&] { ReviewPanelSelect(kSharedReview, bad.getDocID().c_str()); });
   EXPECT_TRUE(waitFor([&] { return showsPart("http://example.invalid/bad.pdf"); }));
