@@ -36,6 +36,12 @@ GtkMessageType messageType(int32_t icon) {
   }
 }
 
+struct OpenQuestion {
+  HVDoc document;
+  GtkWidget* dialog;
+};
+std::vector<OpenQuestion> gOpenQuestions;
+
 int showDialog(Alert& alert) {
   const ModalLoop modal;
   GtkWidget* dialog =
@@ -63,7 +69,9 @@ int showDialog(Alert& alert) {
       },
       nullptr);
   if (alert.beep) gdk_beep();
+  if (alert.document && alert.buttons.size() > 1) gOpenQuestions.push_back({alert.document, dialog});
   const int answer = gtk_dialog_run(GTK_DIALOG(dialog));
+  std::erase_if(gOpenQuestions, [dialog](const OpenQuestion& one) { return one.dialog == dialog; });
   if (box) alert.checkBox = gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(box));
   gtk_widget_destroy(dialog);
   return answer > 0 ? answer : 0;
@@ -132,6 +140,11 @@ int showAlert(Alert& alert) {
   std::fprintf(stderr, "marqel-viewer: %s%s%s\n", alert.message.c_str(), alert.detail.empty() ? "" : " ",
                alert.detail.c_str());
   return 0;
+}
+
+void dropQuestionsAbout(HVDoc document) {
+  for (const OpenQuestion& question : std::vector(gOpenQuestions))
+    if (question.document == document) gtk_dialog_response(GTK_DIALOG(question.dialog), GTK_RESPONSE_NONE);
 }
 
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail) {

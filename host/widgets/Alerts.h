@@ -38,6 +38,9 @@ struct Alert {
 // The number of the pressed button; 0 when the alert was closed without one. Without a
 // screen the message goes to standard error and the answer is 0, unless an Answerer has one.
 int showAlert(Alert& alert);
+// The document closes: questions about it that are still open go without an answer, or they would keep the person from
+// everything else. Messages stay until they are read.
+void dropQuestionsAbout(HVDoc document);
 // While one lives, alerts are dropped: for a caller who can tell better what went wrong.
 class QuietAlerts {
  public:

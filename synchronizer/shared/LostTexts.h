@@ -35,7 +35,7 @@ inline std::string nameForLostText(const std::string& comment, int64_t modified)
   return comment + "-" + std::to_string(modified);
 }
 
-inline constexpr const char* kSubjectOfLostText = "Written on another computer";
+inline constexpr const char* kSubjectOfLostText = "Written in another copy";
 
 // The version that gives way, with the attributes that its element has in a feed.
 struct LostVersion {

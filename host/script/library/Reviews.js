@@ -204,6 +204,7 @@ shared.mailCopy = function (doc, mail, scripts) {
 // Shows the dialog of Collab.collectEmailInfo, and attempts send(mail, onFailure). After a failure the dialog comes back
 // as it was left. False for Cancel.
 shared.askAndSend = function (doc, fields, send) {
+  fields.doc = doc;
   fields.deadDateDisabled = true;
   fields.attach = fields.attach || viewer.nameOf(doc);
   for (var mail; (mail = Collab.collectEmailInfo(fields));) {

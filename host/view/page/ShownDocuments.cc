@@ -19,6 +19,7 @@
 #include "host/view/page/NoDocumentContext.h"
 #include "host/view/panels/Panels.h"
 #include "host/view/window/Windows.h"
+#include "host/widgets/Alerts.h"
 #include "host/widgets/FileDialogs.h"
 
 namespace viewer {
@@ -117,6 +118,7 @@ void closeShown(HVDoc handle) {
   std::erase(contexts(), handle);
   std::erase_if(all(), [&](auto& one) { return one.get() == shown; });
   notify(Notifications::documentDidClose, handle);
+  dropQuestionsAbout(handle);
   interfaceChanged();
 }
 

@@ -99,7 +99,7 @@ InviteResult CHVCollabMgr::invite(HVDoc document, CWorkflowInfo* record, const C
   mail.message.replace("{name}", sender);
   mail.message.replace("{url}", url);
   if (result == InviteResult::notHandled) CAlert::Message(document, IDS_INVITE_URL_ONLY, "Marqel:InviteURLOnly");
-  if (!ShowEmailReviewTDMDialog(mail)) return InviteResult::cancelled;
+  if (!ShowEmailReviewTDMDialog(document, mail)) return InviteResult::cancelled;
   const FDFMessage message{.attachmentName = nullptr,
                            .to = mail.to,
                            .cc = mail.cc,

@@ -25,6 +25,6 @@ void CIdleTasks::run(void* self) {
     const Task task = std::move(tasks.front());
     tasks.pop_front();
     if (HavrView::documentIsDead(task.document) || guarded(task.work)) continue;
-    HavrView::showErrorAlert({}, Core::errorCode());
+    HavrView::showErrorAlert(HavrView::documentIsLive(task.document) ? task.document : HVDoc(), Core::errorCode());
   }
 }

@@ -14,7 +14,7 @@ constexpr const char* kSection = "TDMEmailReview";
 
 class CTDMEmailReview : public CHavrTDMDialog {
  public:
-  explicit CTDMEmailReview(EmailReviewTDMDialogInfoRec& info) : info_(info) {}
+  CTDMEmailReview(HVDoc document, EmailReviewTDMDialogInfoRec& info) : CHavrTDMDialog(document), info_(info) {}
 
  private:
   void InitSelf() override {
@@ -106,7 +106,8 @@ class CTDMEmailReview : public CHavrTDMDialog {
 
 }  // namespace
 
-bool ShowEmailReviewTDMDialog(EmailReviewTDMDialogInfoRec& info) {
+bool ShowEmailReviewTDMDialog(HVDoc document, EmailReviewTDMDialogInfoRec& info) {
   const StTDMResourceContext context;
-  return CTDMEmailReview(info).Modal(CHavrTDMDialog::DefaultParent(), "CTDMEmailReview", kLayout) == kTDMOKItem;
+  if (!document) document = CHavrTDMDialog::DefaultParent();
+  return CTDMEmailReview(document, info).Modal(document, "CTDMEmailReview", kLayout) == kTDMOKItem;
 }

@@ -23,5 +23,5 @@ struct EmailReviewTDMDialogInfoRec {
   std::string helpID = {};
 };
 
-// True after "Send".
-bool ShowEmailReviewTDMDialog(EmailReviewTDMDialogInfoRec& info);
+// In front of the document that it is about, or of the active one for null. True after "Send".
+bool ShowEmailReviewTDMDialog(HVDoc document, EmailReviewTDMDialogInfoRec& info);

@@ -12,7 +12,8 @@ CAgg call(QSObject target, PDDoc document, const char* function, QSArguments arg
   const QSContext context = QSHFT::contextOfObject(target);
   const ScriptValue answer(context);
   if (QSObjectSafeCallWithPDDoc(target, document, function, arguments, answer)) return QSValToCAgg(answer);
-  if (const CHSText error = takeScriptError(context); !error.isEmpty()) miHVAlert({}, kAlertWrong, kAlertOK, error);
+  if (const CHSText error = takeScriptError(context); !error.isEmpty())
+    miHVAlert(HavrView::documentShowing(document), kAlertWrong, kAlertOK, error);
   return {};
 }
 

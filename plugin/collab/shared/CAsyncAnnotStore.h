@@ -71,7 +71,7 @@ class CAsyncAnnotStore : public CAnnotStore,
   std::vector<std::string> getFeedsNotRead() const;  // the names of single files that the check could not read
   Changes getWaitingChanges() { return differences().incoming; }  // what receiving would do to the document
   bool hasNewsOfOthers() { return differences().isOfOthers; }
-  bool hasOwnNews() { return differences().isOwn; }  // from another computer of this person
+  bool hasOwnNews() { return differences().isOwn; }  // from another copy of the document
 
   // While it is set, what arrives goes into the document unasked, and is not marked as read.
   bool getAutoImport() const { return autoImport_; }

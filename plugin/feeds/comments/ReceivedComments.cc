@@ -94,9 +94,11 @@ std::vector<CPDAnnot*> AddReceivedComments(PDDoc document, const CAgg::Vector& r
 void RefreshReceivedComment(CPDAnnot& comment, const CAgg& record) {
   if (!CanMakeComment(record, PDModel::countPages(comment.getDoc())) || !IsWithinReach(comment.getAnnot())) return;
   const PDAnnot annot = comment.getAnnot();
+  CAgg changes = record;
+  changes.remove(popupOpen_K);  // whoever reads the note here goes on reading
   HVUndoForgets(comment);
   guarded([&] {
-    comment.setParams(record, kNoTrace);
+    comment.setParams(std::move(changes), kNoTrace);
     if (CPDAnnot* refreshed = handleOf(annot)) finish(*refreshed, record);
   });
 }

@@ -90,12 +90,11 @@ TEST(FeedMergeTest, aReplyKeepsTheWordsThatAnotherVersionReplaces) {
   for (const bool isSwapped : {false, true}) {
     const std::string merged = merge(base, isSwapped ? theirs : ours, isSwapped ? ours : theirs).value();
     EXPECT_TRUE(merged.ends_with(
-        "<item><title>Written on another computer</title>\n<guid>0-a&amp;-1767355200</guid>\n<author>A &amp; "
+        "<item><title>Written in another copy</title>\n<guid>0-a&amp;-1767355200</guid>\n<author>A &amp; "
         "B</author>\n<description>ours</description>\n<m:text xmlns:m=\"" MARQEL_XFDF_NAMESPACE
         "\" name=\"a&amp;-1767355200\" page=\"0\" rect=\"1,2,3,4\" date=\"D:20260102120000Z\" "
-        "creationdate=\"D:20260102120000Z\" inreplyto=\"a&amp;\" reftype=\"R\" flags=\"print\" subject=\"Written on "
-        "another "
-        "computer\"/></item>\n</channel></rss>"))
+        "creationdate=\"D:20260102120000Z\" inreplyto=\"a&amp;\" reftype=\"R\" flags=\"print\" subject=\"Written in "
+        "another copy\"/></item>\n</channel></rss>"))
         << merged;
     EXPECT_NE(merged.find("theirs"), merged.npos);
     EXPECT_EQ(merge(base, merged, theirs), merged) << "the server had it refused at first";

@@ -125,7 +125,7 @@ InviteResult CJSInviter::invite(HVDoc shown, MoxDoc fdf, EmailReviewTDMDialogInf
   const CHSText name(attachmentName(document));
   mail.attachmentName = name;
   do {
-    if (!ShowEmailReviewTDMDialog(mail)) return InviteResult::cancelled;
+    if (!ShowEmailReviewTDMDialog(shown, mail)) return InviteResult::cancelled;
   } while (!send(shown, fdf, script, mail, name));
   if (CollabIsOutlook()) tellOfOutbox(name);
   return InviteResult::sent;

@@ -3,7 +3,9 @@
 #include "host/api/HavrView.h"
 #include "plugin/collab/records/CTDMEmailReview.h"
 #include "plugin/collab/records/ReviewEnvironment.h"
+#include "plugin/collab/script/MemberArguments.h"
 #include "plugin/script/HQSUtil.h"
+#include "plugin/script/ScriptFace.h"
 #include "plugin/script/ScriptHandles.h"
 
 namespace collabscript {
@@ -12,7 +14,7 @@ namespace {
 struct EmailArguments {
   HSText to = nullptr, toShow = nullptr, cc = nullptr, bcc = nullptr, subj = nullptr, attach = nullptr;
   HSText msgLabel = nullptr, msg = nullptr, title = nullptr, inst1 = nullptr, inst2 = nullptr;
-  QSValue deadDate = nullptr;
+  QSValue deadDate = nullptr, doc = nullptr;
   const char* helpID = "";
   bool deadDateDisabled = false, reviewStatusDisabled = false;
   EmailReviewTDMDialogInfoRec mail{.noReplyAll = true};
@@ -42,12 +44,12 @@ EmailArguments parsed(const MemberCall& call) {
               {"msgDisabled", &given.mail.messageReadOnly, kOptional},
               {"deadDateDisabled", &given.deadDateDisabled, kOptional},
               {"replyToAllDisabled", &given.mail.noReplyAll, kOptional},
-              {"reviewStatusDisabled", &given.reviewStatusDisabled, kOptional}});
+              {"reviewStatusDisabled", &given.reviewStatusDisabled, kOptional},
+              {"doc", &given.doc, kOptional}});
   return given;
 }
 
-void fillTexts(const MemberCall& call, EmailArguments& given) {
-  const HVDoc shown = HavrView::documentShowing(DocumentOfScriptObject(call.object));
+void fillTexts(const MemberCall& call, EmailArguments& given, HVDoc shown) {
   const CHSText documentName = shown ? GimmeFileName(shown) : CHSText();
   constexpr bool kNamesDocument = true;
   const auto text = [&](HSText value, size_t limit, bool namesDocument = false) {
@@ -94,9 +96,11 @@ void answerWith(const MemberCall& call, const EmailArguments& given) {
 // A document's script can open it no more often than any other dialog.
 void collectEmailInfo(const MemberCall& call) {
   EmailArguments given = parsed(call);
-  fillTexts(call, given);
+  const HVDoc sent = ViewOf(DocumentOf(given.doc));
+  fillTexts(call, given, sent);
   given.mail.warns = !QSHFT::isPrivileged(call.context());
-  if (!QSHFT::refusesDialog() && ShowEmailReviewTDMDialog(given.mail)) answerWith(call, given);
+  if (!QSHFT::refusesDialog() && ShowEmailReviewTDMDialog(sent ? sent : documentOfScript(), given.mail))
+    answerWith(call, given);
 }
 
 constexpr Member kMembers[] = {method<collectEmailInfo, Access::anybody>("collectEmailInfo")};

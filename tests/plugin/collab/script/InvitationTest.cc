@@ -44,6 +44,18 @@ TEST_F(InvitationTest, aScriptGetsWhatThePersonHasWritten) {
   EXPECT_EQ(printed(), "undefined|5");
 }
 
+TEST_F(InvitationTest, theMailOfADocumentIsWrittenInFrontOfIt) {
+  GtkWidget* const sent = documentWindow();
+  const std::string name = std::filesystem::path(path).filename();
+  console("mailed = this; undefined");
+  open({{}});
+  ASSERT_NE(documentWindow(), sent);
+  console("Collab.collectEmailInfo({doc: mailed, title: 'Mail', to: 'b', subj: '%docname%'}).subj");
+  EXPECT_EQ(gtk_window_get_transient_for(GTK_WINDOW(window("Mail"))), GTK_WINDOW(sent));
+  click("Send");
+  EXPECT_EQ(printed(), name);
+}
+
 TEST_F(InvitationTest, aDocumentsOwnFunctionDecidesAndHasNoRights) {
   const std::pair<const char*, InviteResult> cases[] = {
       {"true", InviteResult::sent},     {"false", InviteResult::notHandled},

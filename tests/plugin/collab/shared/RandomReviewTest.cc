@@ -4,6 +4,7 @@
 //
 //   MARQEL_REVIEW=7:500 ...   another seed, and that many sittings
 #include <array>
+#include <qpdf/QPDF.hh>
 #include <random>
 #include <regex>
 
@@ -240,7 +241,24 @@ class RandomReview {
         }
       }
     if (pick(5) == 0) endSynchronizer(SIGKILL);
+    const std::vector<std::string> shown = desk.reviewer->comments();
     desk.reviewer->leave(saves);
+    if (saves) {
+      EXPECT_EQ(commentsIn(desk.files[desk.file]), shown) << log_;
+    }
+  }
+
+  // As another program finds them in the file.
+  static std::vector<std::string> commentsIn(const std::string& path) {
+    QPDF file;
+    file.processFile(path.c_str());
+    std::vector<std::string> all;
+    for (QPDFObjectHandle page : file.getAllPages())
+      for (QPDFObjectHandle comment : page.getKey("/Annots").wrapInArray().getArrayAsVector())
+        if (!comment.getKey("/Subtype").isNameAndEquals("/Popup"))
+          all.push_back(comment.getKey("/NM").getUTF8Value() + ": " + comment.getKey("/Contents").getUTF8Value());
+    std::ranges::sort(all);
+    return all;
   }
 
   std::mt19937 random_;

@@ -92,6 +92,16 @@ class SharedReviewInWindowTest : public WindowDriver {
     attachFile(ann, "file", std::string("1;2\0\xff;3", 7));
     stampOwnPicture(ann, "stamp");
   }
+  void publishNoteOf2020() {
+    takeTurn(ann);
+    constexpr time_t kIn2020 = 1'590'000'000;
+    ann.addNote("note", "first")->setParam(modDate_K, miTimeGetTime(kIn2020), kNoTrace);
+    publish("1 new comment was published to the server");
+  }
+  void changeNoteElsewhere() {
+    const std::string text = std::regex_replace(server.get(kFeed), std::regex("first"), "second");
+    server.put(kFeed, std::regex_replace(text, std::regex("D:2020"), "D:2021"));
+  }
   void changeOneAndDeleteOne() {
     ann.comment("note")->setParam(contents_K, "Second thoughts", kUserEdit);
     ann.comment("ink")->destroy(true);
@@ -101,6 +111,7 @@ class SharedReviewInWindowTest : public WindowDriver {
     at("No new comments were added (1 updated, 1 deleted)");
   }
 
+  static constexpr const char* kFeed = "review/ann.at.example.org.xml";
   DAVServer server;
   Reviewer ann{"Ann", server.url("review/")}, bo{"Bo", server.url("review/")};
 };
@@ -220,6 +231,16 @@ TEST_F(SharedReviewInWindowTest, noLogInIsOfferedWhereTheCertificateIsRefused) {
   takePicture("review-untrusted");
   EXPECT_FALSE(shows("Log In Again"));
   click("Work Offline");
+}
+
+TEST_F(SharedReviewInWindowTest, aDocumentThatClosesTakesTheQuestionAboutItsServerAlong) {
+  server.stop();
+  takeTurn(ann);
+  at("Work Offline");
+  run([&] { viewer::closeShown(document); });
+  EXPECT_TRUE(waitFor([&] { return !shows("Work Offline"); }));
+  choose({"Comments"});
+  press("Escape");
 }
 
 TEST_F(SharedReviewInWindowTest, closingAsksToSavePublishedCommentsForWhoeverGetsTheFile) {
@@ -354,21 +375,31 @@ TEST_F(SharedReviewInWindowTest, aNoteThatIsBeingTypedCanBePublishedAndIsAskedAb
   EXPECT_TRUE(waitFor([&] { return server.get("review/ann.at.example.org.xml").find("More") != std::string::npos; }));
 }
 
-TEST_F(SharedReviewInWindowTest, wordsThatAreBeingTypedOutliveAnOlderChangeFromAnotherComputer) {
-  takeTurn(ann);
-  constexpr time_t kIn2020 = 1'590'000'000;
-  ann.addNote("note", "first")->setParam(modDate_K, miTimeGetTime(kIn2020), kNoTrace);
-  publish("1 new comment was published to the server");
-  const std::string feed = server.get("review/ann.at.example.org.xml");
+TEST_F(SharedReviewInWindowTest, anOpenNoteShowsTheNewTextOfItsAuthor) {
+  publishNoteOf2020();
+  takeTurn(bo);
+  click("1 new comment has been added by another reviewer\n\nClick here to add it");
+  doubleClick(at(110, 690));
+  at("first");
+  changeNoteElsewhere();
+  click(kCheck);
+  click("Other reviewers have changed their comments (1 updated)\n\nClick here to see the changes");
+  at("second");
+  takePicture("shared-review-open-note");
+}
+
+TEST_F(SharedReviewInWindowTest, wordsThatAreBeingTypedOutliveAChangeInAnotherCopy) {
+  publishNoteOf2020();
   doubleClick(at(110, 690));
   type("More");
-  server.put(
-      "review/ann.at.example.org.xml",
-      std::regex_replace(std::regex_replace(feed, std::regex("first"), "second"), std::regex("D:2020"), "D:2021"));
+  changeNoteElsewhere();
   click(kCheck);
-  click("You have changed your comments on another computer (1 updated)\n\nClick here to see the changes");
-  EXPECT_TRUE(waitFor([&] { return ann.comments() == Strings{"note: firstMore"}; })) << ann.comments().at(0);
-  EXPECT_TRUE(canPublish());
+  click("You have changed your comments in another copy of this document (1 updated)\n\nClick here to see the changes");
+  at("firstMore");
+  EXPECT_EQ(ann.comments(), Strings{"note: firstMore"});
+  publish("No new comments were published to the server (1 updated)");
+  EXPECT_TRUE(waitFor([&] { return server.get(kFeed).find("Written in another copy") != std::string::npos; }));
+  EXPECT_NE(server.get(kFeed).find("second"), std::string::npos);
 }
 
 TEST_F(SharedReviewInWindowTest, whatIsTypedIntoTheListOrOnThePageCanBePublished) {

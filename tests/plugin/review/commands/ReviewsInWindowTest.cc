@@ -219,7 +219,7 @@ TEST_F(ReviewsInWindowTest, theMailDialogWantsARecipientAndGivesBackWhatWasTyped
       .message = "Dear all,",
       .attachmentName = "a.pdf"};
   std::optional<bool> isConfirmed;
-  run([&] { isConfirmed = ShowEmailReviewTDMDialog(mail); });
+  run([&] { isConfirmed = ShowEmailReviewTDMDialog(document, mail); });
   takePicture("mail-dialog");
   press("BackSpace");
   click("Send");
