@@ -1,4 +1,5 @@
-// What "Collab" and the viewer's own scripts add to the opening of a document, and the joining of a large review.
+// Measures what "Collab" and the viewer's own scripts add to the opening of a document, and the joining of a large
+// review.
 #include <cstdlib>
 #include <memory>
 

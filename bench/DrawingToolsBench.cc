@@ -13,7 +13,7 @@ namespace {
 using bench::Desk;
 using Work = bench::Measurement::Work;
 
-// In the free room above the squares.
+// Begins the drag in the free room above the squares.
 void beginDrag(Desk& desk, const char* tool) {
   desk.chooseTool(tool);
   desk.moveTo(200, 810);

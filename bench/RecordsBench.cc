@@ -1,4 +1,4 @@
-// What the records of reviews add to opening, saving, and to every look at a menu.
+// Measures what the records of reviews add to opening, saving, and to every look at a menu.
 #include <memory>
 
 #include "bench/Bench.h"

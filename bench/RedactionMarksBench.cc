@@ -1,4 +1,4 @@
-// What redaction costs those who do not redact, and the looking for a phrase.
+// Measures what redaction costs those who do not redact, and the looking for a phrase.
 #include <memory>
 
 #include "bench/Bench.h"

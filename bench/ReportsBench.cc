@@ -37,7 +37,7 @@ bench::Measurement::Work printing(int pages) {
   };
 }
 
-// What a key or a click waits for at worst.
+// Measures how long a key or a click has to wait at worst.
 bench::Measurement::Work scanning() {
   const std::string file = bench::fileWithComments(50'000, [](int) { return "/Subtype /Square /Rect [10 10 50 50]"; });
   return [file, document = std::shared_ptr<ShownDocument>()]() mutable {

@@ -1,4 +1,4 @@
-// What scripts cost beside the same work in C++.
+// Compares scripts with the same work in C++.
 #include <cstdlib>
 #include <memory>
 #include <string>

@@ -19,7 +19,7 @@ namespace {
 using bench::Desk;
 using Work = bench::Measurement::Work;
 
-// In a home folder of their own, for as long as it lives.
+// Many stamps in a home folder of their own, for as long as this lives.
 class ManyStamps {
  public:
   ManyStamps() {

@@ -1,4 +1,4 @@
-// What a person waits for: files of many pages and of many comments.
+// Measures what a person waits for: files of many pages and of many comments.
 #include <cairo.h>
 
 #include <memory>

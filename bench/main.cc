@@ -39,7 +39,7 @@ double secondsFor(const bench::Measurement::Work& work, int runs) {
   return Seconds(Clock::now() - start - uncountedTime).count();
 }
 
-// Of one run, in the best of several rounds: what else the machine does only adds to the time.
+// Answers the time of one run, in the best of several rounds: what else the machine does only adds to the time.
 double bestTime(const bench::Measurement::Work& work) {
   constexpr double kRound = 0.05;
   int runs = 1;

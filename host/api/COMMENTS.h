@@ -13,11 +13,11 @@ struct CommentLineProperties {
   HSAtom intent = kNoAtom;  // the comment to be made: Line, LineArrow, Polygon, PolygonCloud ...
   HSAtom arrowBegin = kNoAtom, arrowEnd = kNoAtom;  // endings of a line; kNoAtom: those of new lines
   HSAtom spareAtom = kNoAtom;
-  double leaderLength = 0, leaderExtend = 0, leaderOffset = 0;  // of a line, in points
+  double leaderLength = 0, leaderExtend = 0, leaderOffset = 0;  // of the leader lines, in points
   HSText measureText = nullptr;                                 // the measure; null: none
-  MoxDoc moxDoc;                                                // where the form is made
+  MoxDoc moxDoc;                                                // the document in which the form is made
   bool layOutShape = false;                                     // false: only the measure
-  const PDColorValue* shapeColor = nullptr;                     // of a line; null: that of new lines
+  const PDColorValue* shapeColor = nullptr;                     // the colour of a line; null: that of new lines
   const PDColorValue* measureColor = nullptr;
   const HSFixedPoint* snapPoint = nullptr;  // marked with a small square; null: none
   bool fillSnap = false;
@@ -46,8 +46,8 @@ struct CommentAnnotDriver {
 
 namespace COMMENTS {
 
-// What a person does in the view of a driver. It goes to the handler of the annotation, or for the null annotation to
-// the active tool. True: it was handled.
+// Passes on what a person does in the view of a driver: to the handler of the annotation, or, for the null annotation,
+// to the active tool. Answers true when it was handled.
 using ForwardedClick = bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y,
                             int16_t modifiers, int16_t clicks);
 inline constexpr HostOperation<&gCommentsHFT, 1, ForwardedClick> doClick{"doClick"};
@@ -55,19 +55,19 @@ inline constexpr HostOperation<&gCommentsHFT, 2, ForwardedClick> doRightClick{"d
 inline constexpr HostOperation<&gCommentsHFT, 3,
                                bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, int32_t x, int32_t y)>
     adjustCursor{"adjustCursor"};
-// Only for a registered driver. May raise.
+// The driver must be registered. This may raise.
 inline constexpr HostOperation<
     &gCommentsHFT, 8, bool(HSAtom driver, PDAnnot annotation, HVPageView pageView, uint16_t key, int16_t modifiers)>
     doKeyDown{"doKeyDown"};
-// Comments answer to clicks under the active tool.
+// True when comments answer to clicks under the active tool.
 inline constexpr HostOperation<&gCommentsHFT, 4, bool()> toolIsActive{"toolIsActive"};
 
 // The procedures are copied, and replace those registered before under that id.
 inline constexpr HostOperation<&gCommentsHFT, 5, void(HSAtom driver, const CommentAnnotDriver* procedures)>
     registerAnnotDriver{"registerAnnotDriver"};
 inline constexpr HostOperation<&gCommentsHFT, 6, void(HSAtom driver)> unregisterAnnotDriver{"unregisterAnnotDriver"};
-// The cabinet, which stays the caller's, becomes the comment's /ExData; its "Subtype" names the driver. Null removes
-// them.
+// The cabinet, which stays the caller's, becomes the comment's /ExData; its "Subtype" names the driver. A null cabinet
+// removes the entry.
 inline constexpr HostOperation<&gCommentsHFT, 7, void(PDAnnot annotation, HSCabinet data)> setExtData{"setExtData"};
 
 // Removes for good what lies under the redaction marks of the document, and of the documents in it if it is a package.
@@ -81,12 +81,12 @@ inline constexpr HostOperation<&gCommentsHFT, 10,
                                void(HVDoc document, const PDTextSelect* selections, int32_t count,
                                     const HSProgress* progress, HSText progressText, int32_t step, int32_t startCount)>
     redactTextSelections{"redactTextSelections"};
-// Whether marks cover every quadrilateral of the selection, as CoreTool::quadCovers sees it.
+// Answers whether marks cover every quadrilateral of the selection, by the rule of CoreTool::quadCovers.
 inline constexpr HostOperation<&gCommentsHFT, 11, bool(PDDoc document, PDTextSelect selection)> isTextSelectionRedacted{
     "isTextSelectionRedacted"};
 
-// These answer a form with the picture of a shape that is being drawn on a page view, and the box round it. The null
-// object when something that they need is missing.
+// These answer a form with the picture of a shape that is being drawn on a page view, and the box round it. When
+// something that they need is missing, the form is the null object.
 inline constexpr HostOperation<&gCommentsHFT, 12,
                                void(HVPageView pageView, const HSFixedPoint* start, const HSFixedPoint* end,
                                     const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
@@ -100,17 +100,17 @@ inline constexpr HostOperation<&gCommentsHFT, 14,
                                     const CommentLineProperties* properties, MoxObj* form, HSFixedRect* bounds)>
     layOutPolygon{"layOutPolygon"};
 
-// Marqel keeps one such procedure and never calls it. False when there is one already, and when it is another one or
-// has other data.
+// Marqel keeps one such procedure and never calls it. Registering answers false when there is one already, and
+// unregistering when it is another one or has other data.
 inline constexpr HostOperation<&gCommentsHFT, 15, bool(CommentMeasureUpdater procedure, void* clientData)>
     registerMeasureUpdater{"registerMeasureUpdater"};
 inline constexpr HostOperation<&gCommentsHFT, 16, bool(CommentMeasureUpdater procedure, void* clientData)>
     unregisterMeasureUpdater{"unregisterMeasureUpdater"};
 
-// A new cabinet, destroyed by the caller, with all that is below the object. Streams, and what is
-// reached a second time, are empty entries.
+// Answers a new cabinet, destroyed by the caller, with all that is below the object. Streams, and what is reached a
+// second time, are empty entries.
 inline constexpr HostOperation<&gCommentsHFT, 17, HSCabinet(MoxObj object)> cabinetFromObject{"cabinetFromObject"};
-// A new object in the document. The cabinet stays the caller's.
+// Makes a new object in the document. The cabinet stays the caller's.
 inline constexpr HostOperation<&gCommentsHFT, 18, MoxObj(PDDoc document, HSCabinet cabinet)> objectFromCabinet{
     "objectFromCabinet"};
 

@@ -5,9 +5,9 @@
 
 namespace QSHFT {
 
-// The one that was begun last, else that of the active window; null without either.
+// Answers the document that was begun last, else that of the active window; null when there is neither.
 inline constexpr HostOperation<&gQSHFT, 1201, PDDoc()> currentDocument{"currentDocument"};
-// They nest.
+// Calls of beginCurrentDocument and endCurrentDocument may be nested.
 inline constexpr HostOperation<&gQSHFT, 1202, void(PDDoc document)> beginCurrentDocument{"beginCurrentDocument"};
 inline constexpr HostOperation<&gQSHFT, 1203, void()> endCurrentDocument{"endCurrentDocument"};
 

@@ -23,8 +23,8 @@ struct DSWordToken {
 
 namespace DigSigPrivHFT {
 
-// What draws the annotations as they look now, in page coordinates: a content stream, an array of them, or
-// the null object. May add to the resources, a dictionary of the target.
+// Answers what draws the annotations as they look now, in page coordinates: a content stream, an array of them, or the
+// null object. It may add to the resources, which are a dictionary of the target.
 inline constexpr HostOperation<&gDigSigPrivHFT, 10,
                                MoxObj(MoxDoc target, PDPage page, const PDAnnot* annotations, int32_t count,
                                       MoxObj resources)>
@@ -32,10 +32,10 @@ inline constexpr HostOperation<&gDigSigPrivHFT, 10,
 
 inline constexpr HostOperation<&gDigSigPrivHFT, 1000, DSComparison(const DSComparisonParameters* parameters)>
     newComparison{"newComparison"};
-// False when the person has pressed Escape.
+// Answers false when the person has pressed Escape.
 inline constexpr HostOperation<&gDigSigPrivHFT, 1005, bool(DSComparison comparison)> runComparison{"runComparison"};
-// Where a place of the old document has gone; without a document when its word is gone. What breaks over a line is two
-// words for the word finder.
+// Answers where a place of the old document has gone, or a place without a document when its word is gone. For the word
+// finder, a word that breaks over a line is two words.
 inline constexpr HostOperation<&gDigSigPrivHFT, 1010, DSWordToken(DSComparison comparison, const DSWordToken* word)>
     matchWord{"matchWord"};
 inline constexpr HostOperation<&gDigSigPrivHFT, 1015, void(DSComparison comparison)> destroyComparison{

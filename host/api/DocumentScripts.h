@@ -5,7 +5,7 @@
 
 namespace QSHFT {
 
-// Its key in the document's name tree "JavaScript", while such a script runs; else an empty text.
+// While a script of the document's name tree "JavaScript" runs, gives its key there; else an empty text.
 inline constexpr HostOperation<&gQSHFT, 1183, void(HSText name)> runningScriptName{"runningScriptName"};
 
 }  // namespace QSHFT

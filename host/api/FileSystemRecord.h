@@ -18,7 +18,7 @@ inline constexpr int16_t kFileWrite = 2;  // keeps what the file holds: cut it w
 inline constexpr int16_t kFileCreate = 4;
 inline constexpr int16_t kFileCut = 8;  // empty the file first
 
-// What goes wrong with files.
+// Errors of files.
 inline constexpr int32_t kErrorFileNotFound = 0x400A0003;
 inline constexpr int32_t kErrorFileAccess = 0x400A0004;
 inline constexpr int32_t kErrorFileExists = 0x400A0005;
@@ -59,7 +59,7 @@ struct HSFileSystemRec {
   int32_t (*getPos)(HSClientFile file, int64_t* position) = nullptr;
   int32_t (*setEof)(HSClientFile file, int64_t length) = nullptr;
   int32_t (*getEof)(HSClientFile file, int64_t* length) = nullptr;
-  // Items moved; 0 or -1 at the end of the file.
+  // Answers how many items were read; 0 or -1 at the end of the file.
   int32_t (*read)(void* buffer, int32_t itemSize, int32_t count, HSClientFile file, int32_t* error) = nullptr;
   int32_t (*write)(const void* buffer, int32_t itemSize, int32_t count, HSClientFile file, int32_t* error) = nullptr;
   int32_t (*remove)(HSPath path) = nullptr;

@@ -59,7 +59,7 @@ struct HSListEntry {
   constexpr HSListEntry(const char* key, bool value) : key(key), kind(kBooleanEntry), integer(value) {}
   constexpr HSListEntry(const char* key, int32_t value) : key(key), kind(kIntegerEntry), integer(value) {}
   constexpr HSListEntry(const char* key, double value) : key(key), kind(kDoubleEntry), real(value) {}
-  // A string, or with another kind the text, or the name of an atom.
+  // The value is a string, or, with another kind, a text or the name of an atom.
   constexpr HSListEntry(const char* key, const char* value, HSEntryKind kind = kStringEntry)
       : key(key), kind(kind), string(value) {}
 };
@@ -89,15 +89,15 @@ inline constexpr HostOperation<&gHSExtraHFT, 14, void(HSText text, const void* u
 // const results belong to the text and last until it changes; others are copies on the host heap.
 inline constexpr HostOperation<&gHSExtraHFT, 21, const char16_t*(HSText text)> textUnits{"textUnits"};
 inline constexpr HostOperation<&gHSExtraHFT, 22, void*(HSText text, int32_t format)> copyUnicode{"copyUnicode"};
-// What the encoding lacks becomes "?".
+// Characters that the encoding lacks become "?".
 inline constexpr HostOperation<&gHSExtraHFT, 23, const char*(HSText text, HSEncoding encoding)> encodedBytes{
     "encodedBytes"};
 inline constexpr HostOperation<&gHSExtraHFT, 25, const char*(HSText text, int32_t script)> scriptBytes{"scriptBytes"};
-// PDFDocEncoding when every character fits, else FE FF and UTF-16, ended by two zero bytes.
+// Answers PDFDocEncoding when every character fits, else FE FF and UTF-16, ended by two zero bytes.
 inline constexpr HostOperation<&gHSExtraHFT, 27, char*(HSText text, int32_t* length)> copyPDText{"copyPDText"};
 inline constexpr HostOperation<&gHSExtraHFT, 28, HSEncoding(HSText text, HSEncoding preferred)> bestEncoding{
     "bestEncoding"};
-// Two letters, the first in the high byte; 0 for none.
+// A country is two letters, the first in the high byte; 0 for none.
 inline constexpr HostOperation<&gHSExtraHFT, 31, void(HSText text, uint16_t country)> setCountry{"setCountry"};
 inline constexpr HostOperation<&gHSExtraHFT, 33, void(HSText text, uint16_t language)> setLanguage{"setLanguage"};
 
@@ -105,9 +105,9 @@ inline constexpr HostOperation<&gHSExtraHFT, 33, void(HSText text, uint16_t lang
 inline constexpr HostOperation<&gHSExtraHFT, 34, void(HSText text, HSText other)> appendText{"appendText"};
 inline constexpr HostOperation<&gHSExtraHFT, 36, void(HSText text, HSText source)> assignText{"assignText"};
 inline constexpr HostOperation<&gHSExtraHFT, 37, HSText(HSText text)> copyText{"copyText"};
-// The order of the user's language; 0 only for equal texts.
+// Compares in the order of the user's language; 0 only for equal texts.
 inline constexpr HostOperation<&gHSExtraHFT, 38, int32_t(HSText a, HSText b)> compareTexts{"compareTexts"};
-// Every occurrence, left to right; the replacement is not searched again.
+// Replaces every occurrence from left to right. The replacement is not searched again.
 inline constexpr HostOperation<&gHSExtraHFT, 39, void(HSText text, HSText pattern, HSText replacement)> replaceText{
     "replaceText"};
 
@@ -115,7 +115,8 @@ inline constexpr HostOperation<&gHSExtraHFT, 39, void(HSText text, HSText patter
 inline constexpr HostOperation<&gHSExtraHFT, 41, HSCabinet()> newCabinet{"newCabinet"};
 inline constexpr HostOperation<&gHSExtraHFT, 43, void(HSCabinet cabinet)> destroyCabinet{"destroyCabinet"};
 inline constexpr HostOperation<&gHSExtraHFT, 44, int32_t(HSCabinet cabinet)> countEntries{"countEntries"};
-// In order of insertion, until the visitor answers false. It may change entries and remove the one it is at.
+// Entries are visited in order of insertion, until the visitor answers false. It may change entries and remove the one
+// it is at.
 using EntryVisitor = bool(const char* key, HSEntryKind kind, void* clientData);
 inline constexpr HostOperation<&gHSExtraHFT, 47, void(HSCabinet cabinet, EntryVisitor* visit, void* clientData)>
     enumerateEntries{"enumerateEntries"};
@@ -137,11 +138,11 @@ inline constexpr HostOperation<&gHSExtraHFT, 55, double(HSCabinet cabinet, const
     doubleEntry{"doubleEntry"};
 inline constexpr HostOperation<&gHSExtraHFT, 56, void(HSCabinet cabinet, const char* key, double value)> putDouble{
     "putDouble"};
-// Null also when the entry has another type name.
+// Answers null also when the entry has another type name.
 inline constexpr HostOperation<&gHSExtraHFT, 57, void*(HSCabinet cabinet, const char* key, const char* typeName)>
     pointerEntry{"pointerEntry"};
-// Never written to files. The destroy procedure (or null) runs when the entry goes; entries that
-// have one are left out of copies.
+// Pointers are never written to files. The destroy procedure (or null) runs when the entry goes; entries that have one
+// are left out of copies.
 using PointerDestroyer = void(void* pointer);
 inline constexpr HostOperation<&gHSExtraHFT, 59,
                                void(HSCabinet cabinet, const char* key, const char* typeName, void* pointer,
@@ -157,7 +158,7 @@ inline constexpr HostOperation<&gHSExtraHFT, 69, HSText(HSCabinet cabinet, const
 inline constexpr HostOperation<&gHSExtraHFT, 71, void(HSCabinet cabinet, const char* key, HSText text)> putText{
     "putText"};
 inline constexpr HostOperation<&gHSExtraHFT, 76, void(HSCabinet cabinet, const char* key)> putNull{"putNull"};
-// Deep; the order of the keys counts too.
+// Compares nested cabinets too; the order of the keys counts.
 inline constexpr HostOperation<&gHSExtraHFT, 82, bool(HSCabinet a, HSCabinet b)> isEqualCabinet{"isEqualCabinet"};
 inline constexpr HostOperation<&gHSExtraHFT, 87, void(HSCabinet cabinet, HSStream stream)> writeCabinet{"writeCabinet"};
 // Replaces what is in the cabinet; false, with the cabinet as it was, for data that writeCabinet did not write.
@@ -175,8 +176,8 @@ inline constexpr HostOperation<&gHSExtraHFT, 109, void(HSDate date)> convertDate
 inline constexpr HostOperation<&gHSExtraHFT, 111, void(HSDate date, const HSTimeRec* record)> setDate{"setDate"};
 inline constexpr HostOperation<&gHSExtraHFT, 120, void(HSDate date, HSTimeRec* record)> dateRecord{"dateRecord"};
 
-// For labels. Flag 1 removes the "&" before an access key, 2 a trailing "|x" with the shortcut key,
-// 4 trailing "..." and white space, 8 control characters.
+// Prepares a text for a label. Flag 1 removes the "&" before an access key, 2 a trailing "|x" with the shortcut key, 4
+// trailing "..." and white space, 8 control characters.
 inline constexpr HostOperation<&gHSExtraHFT, 141, void(HSText text, int32_t flags)> filterText{"filterText"};
 
 inline constexpr HostOperation<&gHSExtraHFT, 1020, int32_t(HSText text, int32_t hint)> bestScript{"bestScript"};
@@ -206,7 +207,7 @@ inline constexpr HostOperation<&gHSExtraHFT, 1240, void(HSCabinet cabinet, HSCab
     "fillMissingEntries"};
 inline constexpr HostOperation<&gHSExtraHFT, 1245, void(HSCabinet cabinet, HSCabinet defaults)> removeUnknownEntries{
     "removeUnknownEntries"};
-// Into the cabinet, or into a new one when it is null; answers the cabinet.
+// Puts the entries into the cabinet, or into a new one when it is null, and answers the cabinet.
 inline constexpr HostOperation<&gHSExtraHFT, 1250, HSCabinet(HSCabinet cabinet, const HSListEntry* entries)>
     putEntryList{"putEntryList"};
 
@@ -223,7 +224,7 @@ inline constexpr HostOperation<&gHSExtraHFT, 1315, void(HSCabinet cabinet, const
 inline constexpr HostOperation<&gHSExtraHFT, 1320,
                                void(HSCabinet cabinet, const char* key, HSFileSystem fileSystem, HSPath path)>
     putPath{"putPath"};
-// A new reference, released by the caller.
+// Answers a new reference, which the caller releases.
 inline constexpr HostOperation<&gHSExtraHFT, 1325, HSPath(HSCabinet cabinet, const char* key, HSFileSystem* fileSystem)>
     pathEntry{"pathEntry"};
 inline constexpr HostOperation<&gHSExtraHFT, 1330, int32_t(HSCabinet cabinet, const HSItemProperties* properties)>

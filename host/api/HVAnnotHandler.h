@@ -1,4 +1,4 @@
-// Who draws, describes and drives the annotations of one subtype on a page view.
+// A record of procedures that draws, describes and drives the annotations of one subtype on a page view.
 //
 // The host keeps the address of the record and passes it first in every call. Any procedure but
 // getType may be null. During a call the page view's current page is the page of the annotation.
@@ -106,7 +106,7 @@ struct HVAnnotHandler {
   int32_t (*getAuxIconCount)(Self, PDAnnot annotation, HVPageView pageView) = nullptr;
   HVIconBundle* (*getAuxIcons)(Self, PDAnnot annotation,
                                HVPageView pageView) = nullptr;  // null ends it; the host frees it
-  // False: the handler draws with drawEx.
+  // If it answers false, the handler draws with drawEx.
   bool (*getAppearanceEx)(Self, PDAnnot annotation, uint32_t* flags, HVPageView pageView,
                           HVAnnotAppearance* appearance) = nullptr;
 };

@@ -8,7 +8,7 @@ inline HFT gHavrScriptInterfaceHFT = nullptr;
 
 namespace HavrScriptInterface {
 
-// UTF-16BE without a mark, its length in bytes, and the encoding to prefer.
+// Takes text in UTF-16BE without a byte-order mark, its length in bytes, and the encoding to prefer.
 inline constexpr HostOperation<&gHavrScriptInterfaceHFT, 1,
                                HSEncoding(const uint8_t* text, int32_t length, HSEncoding preferred)>
     bestEncoding{"bestEncoding"};

@@ -32,17 +32,17 @@ struct HSUniqueId {
 namespace HavrSupport {
 
 // --- The heap that host and plug-ins share -------------------------------------------------------
-// Null when out of memory, never a raise.
+// These answer null when memory runs out, and never raise.
 inline constexpr HostOperation<&gHavrSupportHFT, 1, void*(size_t size)> allocate{"allocate"};
 inline constexpr HostOperation<&gHavrSupportHFT, 2, void*(void* block, size_t size)> reallocate{"reallocate"};
 inline constexpr HostOperation<&gHavrSupportHFT, 3, void(void* block)> freeBlock{"freeBlock"};
 
-// The message for a person; always terminated within the size.
+// Writes the message for a person, cut to the size and always terminated.
 inline constexpr HostOperation<&gHavrSupportHFT, 4, void(int32_t code, char* buffer, int32_t size)> errorText{
     "errorText"};
 
 // --- Tables that a plug-in offers ----------------------------------------------------------------
-// Called for every request of the table; answers null for a version that it does not serve.
+// The host calls this for every request of the table. It answers null for a version that it does not serve.
 using TableProvider = HFT(HSTableServer server, uint32_t version);
 using ServerProcedure = void(HSTableServer server);
 inline constexpr HostOperation<&gHavrSupportHFT, 6,
@@ -55,10 +55,10 @@ inline constexpr HostOperation<&gHavrSupportHFT, 10,
     setTableEntry{"setTableEntry"};
 
 // --- Fixed-point numbers and matrices ------------------------------------------------------------
-// Rounded to nearest; what is too large, and division by zero, give the largest number of that sign.
+// Results are rounded to nearest. Too large results, and division by zero, give the largest number of that sign.
 inline constexpr HostOperation<&gHavrSupportHFT, 12, HSFixed(HSFixed a, HSFixed b)> multiplyFixed{"multiplyFixed"};
 inline constexpr HostOperation<&gHavrSupportHFT, 13, HSFixed(HSFixed a, HSFixed b)> divideFixed{"divideFixed"};
-// At most that many decimals, no trailing zeros, always "." (never the locale's comma): "0.5", "-500".
+// Writes at most that many decimals, no trailing zeros, and always "." (never the locale's comma): "0.5", "-500".
 inline constexpr HostOperation<&gHavrSupportHFT, 14, void(HSFixed value, char* buffer, int32_t size, int32_t digits)>
     fixedToText{"fixedToText"};
 inline constexpr HostOperation<&gHavrSupportHFT, 15, HSFixed(const char* text)> textToFixed{"textToFixed"};
@@ -72,14 +72,14 @@ inline constexpr HostOperation<&gHavrSupportHFT, 17, void(HSFixedMatrix* result,
 inline constexpr HostOperation<&gHavrSupportHFT, 18,
                                void(HSFixedPoint* result, const HSFixedMatrix* matrix, const HSFixedPoint* point)>
     transformPoint{"transformPoint"};
-// The box round the four transformed corners, left <= right and bottom <= top.
+// Answers the box round the four transformed corners, with left <= right and bottom <= top.
 inline constexpr HostOperation<&gHavrSupportHFT, 19,
                                void(HSFixedRect* result, const HSFixedMatrix* matrix, const HSFixedRect* rect)>
     transformRect{"transformRect"};
 
 // --- Paths ---------------------------------------------------------------------------------------
 inline constexpr HostOperation<&gHavrSupportHFT, 21, HSFileSystem()> defaultFileSystem{"defaultFileSystem"};
-// With "/" between names. Below a base folder the text is relative; a file outside it gives an absolute one.
+// Names are separated by "/". Below a base folder the text is relative; a file outside it gives an absolute one.
 inline constexpr HostOperation<&gHavrSupportHFT, 22, char*(HSFileSystem fileSystem, HSPath path, HSPath basePath)>
     devicePathText{"devicePathText"};
 inline constexpr HostOperation<&gHavrSupportHFT, 24, HSPath(HSFileSystem fileSystem, HSPath path)> copyPath{"copyPath"};
@@ -87,43 +87,44 @@ inline constexpr HostOperation<&gHavrSupportHFT, 25, void(HSFileSystem fileSyste
     "releasePath"};
 
 // --- Files ---------------------------------------------------------------------------------------
-// The answers are 0 or an error code; a file that does not open gives a null handle.
+// Operations on files answer 0 or an error code. When a file does not open, its handle is null.
 inline constexpr HostOperation<&gHavrSupportHFT, 26,
                                int32_t(HSFileSystem fileSystem, HSPath path, int16_t mode, HSFile* file)>
     openFile{"openFile"};
 inline constexpr HostOperation<&gHavrSupportHFT, 27, int32_t(HSFileSystem fileSystem, HSPath path)> removeFile{
     "removeFile"};
 inline constexpr HostOperation<&gHavrSupportHFT, 29, int32_t(HSFile file)> closeFile{"closeFile"};
-// A position behind the end is taken as well; fileEnd tells.
+// The position may lie behind the end; fileEnd tells where that is.
 inline constexpr HostOperation<&gHavrSupportHFT, 30, int32_t(HSFile file, int64_t position)> setFilePosition{
     "setFilePosition"};
 inline constexpr HostOperation<&gHavrSupportHFT, 31, int64_t(HSFile file)> filePosition{"filePosition"};
 inline constexpr HostOperation<&gHavrSupportHFT, 32, int32_t(HSFile file, int64_t size)> setFileEnd{"setFileEnd"};
 inline constexpr HostOperation<&gHavrSupportHFT, 33, int64_t(HSFile file)> fileEnd{"fileEnd"};
-// Bytes moved: perhaps fewer than asked, 0 at the end, negative on failure.
+// Answers the number of bytes moved: perhaps fewer than asked, 0 at the end, negative on failure.
 inline constexpr HostOperation<&gHavrSupportHFT, 34, int32_t(void* buffer, int32_t count, HSFile file)> readFile{
     "readFile"};
 inline constexpr HostOperation<&gHavrSupportHFT, 35, int32_t(const void* buffer, int32_t count, HSFile file)> writeFile{
     "writeFile"};
 inline constexpr HostOperation<&gHavrSupportHFT, 36, int32_t(HSFile file)> flushFile{"flushFile"};
-// A new reference, released by the caller.
+// Answers a new reference, which the caller releases.
 inline constexpr HostOperation<&gHavrSupportHFT, 37, HSPath(HSFile file)> filePath{"filePath"};
 inline constexpr HostOperation<&gHavrSupportHFT, 38, HSFileSystem(HSFile file)> fileFileSystem{"fileFileSystem"};
 
 // --- Streams -------------------------------------------------------------------------------------
-// From the file's present position; closing the stream leaves the file open. Size 0: the host's choice.
+// Reads from the file's present position; closing the stream leaves the file open. Size 0 leaves the size to the host.
 inline constexpr HostOperation<&gHavrSupportHFT, 40, HSStream(HSFile file, int32_t bufferSize)> openFileReadStream{
     "openFileReadStream"};
-// Over the caller's bytes, which must live as long as the stream.
+// Reads the caller's bytes, which must live as long as the stream.
 inline constexpr HostOperation<&gHavrSupportHFT, 41, HSStream(const void* data, int64_t length)> openMemoryReadStream{
     "openMemoryReadStream"};
 using StreamWriter = int32_t(const void* bytes, int32_t count, void* clientData);
 using StreamCloser = void(void* clientData);
-// Items moved: 0 at the end, negative on failure, perhaps fewer than asked before the end.
+// Answers the number of items moved: 0 at the end, negative on failure, perhaps fewer than asked before the end.
 inline constexpr HostOperation<&gHavrSupportHFT, 43,
                                int32_t(void* buffer, int32_t itemSize, int32_t count, HSStream stream)>
     readStream{"readStream"};
-// Flushes and frees. May raise what the last write or the close procedure raised; the stream is gone all the same.
+// Flushes and frees the stream. May raise what the last write or the close procedure raised; the stream is gone all the
+// same.
 inline constexpr HostOperation<&gHavrSupportHFT, 45, void(HSStream stream)> closeStream{"closeStream"};
 
 // --- More about paths ----------------------------------------------------------------------------
@@ -133,7 +134,8 @@ inline constexpr HostOperation<&gHavrSupportHFT, 45, void(HSStream stream)> clos
 inline constexpr HostOperation<&gHavrSupportHFT, 52,
                                HSPath(HSFileSystem fileSystem, HSAtom kind, const void* source, const void* extra)>
     createPath{"createPath"};
-// The bits of the mask take the value's; answers the bits before. 0x0C: missing data raise instead of waiting.
+// Sets the bits of the mask to those of the value, and answers the bits before. With 0x0C, missing data raise instead
+// of waiting.
 inline constexpr HostOperation<&gHavrSupportHFT, 54, uint32_t(HSFile file, uint32_t value, uint32_t mask)> setFileMode{
     "setFileMode"};
 inline constexpr HostOperation<&gHavrSupportHFT, 55,
@@ -145,12 +147,12 @@ inline constexpr HostOperation<&gHavrSupportHFT, 58,
     itemProperties{"itemProperties"};
 inline constexpr HostOperation<&gHavrSupportHFT, 62, HSPath(HSFileSystem fileSystem, HSPath path)> parentPath{
     "parentPath"};
-// A name that no file has, in a folder that only the user can enter.
+// Answers a name that no file has, in a folder that only the user can enter.
 inline constexpr HostOperation<&gHavrSupportHFT, 65, HSPath(HSFileSystem fileSystem, HSPath sibling)> temporaryPath{
     "temporaryPath"};
-// One spelling for one file, for ever; null when the path has no URL.
+// A file has one URL, always spelled the same; null when the path has no URL.
 inline constexpr HostOperation<&gHavrSupportHFT, 70, char*(HSFileSystem fileSystem, HSPath path)> pathURL{"pathURL"};
-// A folder that is there already is a success.
+// If the folder is there already, this is a success.
 inline constexpr HostOperation<&gHavrSupportHFT, 72, int32_t(HSFileSystem fileSystem, HSPath path, bool recursive)>
     createFolder{"createFolder"};
 inline constexpr HostOperation<&gHavrSupportHFT, 73, int32_t(HSFileSystem fileSystem, HSPath path)> removeFolder{
@@ -173,7 +175,7 @@ inline constexpr HostOperation<&gHavrSupportHFT, 105,
     devicePathHostText{"devicePathHostText"};
 inline constexpr HostOperation<&gHavrSupportHFT, 110, float(HSFixed value)> fixedToFloat{"fixedToFloat"};
 inline constexpr HostOperation<&gHavrSupportHFT, 111, HSFixed(double value)> doubleToFixed{"doubleToFixed"};
-// Null: there is none of its own; use the default one.
+// Null means that there is none of its own; use the default one.
 inline constexpr HostOperation<&gHavrSupportHFT, 120, HSFileSystem()> temporaryFileSystem{"temporaryFileSystem"};
 
 inline constexpr HostOperation<&gHavrSupportHFT, 1005, double(HSFixed value)> fixedToDouble{"fixedToDouble"};
@@ -192,7 +194,7 @@ inline constexpr HostOperation<&gHavrSupportHFT, 1110, void(HFT table, int32_t s
 // --- More about streams and files ----------------------------------------------------------------
 inline constexpr HostOperation<&gHavrSupportHFT, 1200, HSStream(HSFile file, int32_t bufferSize)> openFileWriteStream{
     "openFileWriteStream"};
-// Items written; fewer than asked only on failure.
+// Answers the number of items written, which is smaller than asked only on failure.
 inline constexpr HostOperation<&gHavrSupportHFT, 1205,
                                int32_t(const void* data, int32_t itemSize, int32_t count, HSStream stream)>
     writeStream{"writeStream"};
@@ -215,7 +217,7 @@ inline constexpr HostOperation<&gHavrSupportHFT, 1415, HSAtom(HSFileSystem fileS
 inline constexpr HostOperation<&gHavrSupportHFT, 1420, HSFileSystem()> platformFileSystem{"platformFileSystem"};
 
 // --- Folders -------------------------------------------------------------------------------------
-// The walk with its first item; no item in an empty folder. Raises for a folder that cannot be read.
+// Starts a walk, with the first item; an empty folder has no item. Raises for a folder that cannot be read.
 inline constexpr HostOperation<&gHavrSupportHFT, 1500,
                                HSFolderIterator(HSFileSystem fileSystem, HSPath folder, HSItemProperties* properties,
                                                 HSPath* item)>
@@ -231,7 +233,7 @@ inline constexpr HostOperation<&gHavrSupportHFT, 1570, HSPath(const char* extens
     temporaryPathFor{"temporaryPathFor"};
 
 inline constexpr HostOperation<&gHavrSupportHFT, 1600, void(HSUniqueId* id)> newUniqueId{"newUniqueId"};
-// 36 characters and a zero byte.
+// Writes 36 characters and a zero byte.
 inline constexpr HostOperation<&gHavrSupportHFT, 1605, void(const HSUniqueId* id, char* buffer)> uniqueIdText{
     "uniqueIdText"};
 

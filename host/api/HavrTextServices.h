@@ -27,7 +27,7 @@ using ATSRichText = struct ATSRichTextRec*;        // a rich text that flows thr
 using ATSEditSession = struct ATSEditSessionRec*;  // text edited on the page
 using HVCanvas = struct HVCanvasRec*;              // see HavrViewUserInterface.h
 
-// How text looks that says nothing else.
+// How text looks that has no attributes of its own.
 struct ATSTextAttributesRec {
   HSText font = nullptr;  // a family or the name of a font: "Helvetica"; null: Helvetica
   bool bold = false;
@@ -51,7 +51,7 @@ struct ATSFontMetricsInfo {
   HSFixed lineHeight = 0;
 };
 
-// What the operators of a context name.
+// A resource that the operators of a context name.
 struct ATSResourceRec {
   HSAtom kind;  // "Font", "XObject"
   HSAtom name;
@@ -116,12 +116,12 @@ namespace HavrTextServices {
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1, ATSContext(MoxDoc document, uint16_t a, uint16_t b)>
     openContext{"openContext"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 2, void(ATSContext context)> closeContext{"closeContext"};
-// On one line: its width, and the height of a line.
+// Measures the text on one line: its width, and the height of a line.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 3,
                                void(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                     HSFixed* width, HSFixed* height)>
     measureText{"measureText"};
-// The box round all that was laid out so far, as tall as its lines.
+// Answers the box round all that was laid out so far, as tall as its lines.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 4,
                                void(ATSContext context, HSFixedRect* rect, uint16_t flag, int32_t reserved)>
     textExtent{"textExtent"};
@@ -133,7 +133,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 5,
                                        HSFixed maximum)>
     fittingSize{"fittingSize"};
 
-// The defaults: for null attributes, and for what attributes leave open, which is never the colour.
+// The defaults stand in for null attributes, and for what attributes leave open, which is never the colour.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 29,
                                void(ATSContext context, const ATSTextAttributesRec* attributes, uint16_t flag)>
     setDefaultAttributes{"setDefaultAttributes"};
@@ -151,12 +151,12 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 9,
                                HSText(ATSContext context, HSCabinet runs, const ATSTextAttributesRec* attributes,
                                       const HSFixedRect* rect, bool onlyInside)>
     flowRichText{"flowRichText"};
-// Rich text as XHTML; plain text will do.
+// The text is XHTML; plain text will do.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 10,
                                HSText(ATSContext context, HSText text, const ATSTextAttributesRec* attributes,
                                       const HSFixedRect* rect, bool onlyInside)>
     flowRichString{"flowRichString"};
-// Flows the text once more that was measured, fitted or flowed last.
+// Flows that text again which was measured, fitted or flowed last.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 7,
                                HSText(ATSContext context, const HSFixedRect* rect, bool onlyInside)>
     emitContent{"emitContent"};
@@ -172,7 +172,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 11,
 
 inline constexpr HostOperation<&gHavrTextServicesHFT, 15, bool(HVDoc document, PDAnnot annotation)> isBeingEdited{
     "isBeingEdited"};
-// A new cabinet; without entries when the text is empty.
+// Answers a new cabinet; without entries when the text is empty.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 16, HSCabinet(ATSEditSession session)> sessionRuns{"sessionRuns"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 17, bool(ATSEditSession session)> isSessionChanged{
     "isSessionChanged"};
@@ -180,7 +180,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 20, HSAtom(ATSEditSession 
     "sessionFont"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 21, void(ATSEditSession session, MoxDoc document)>
     setSessionFontDocument{"setSessionFontDocument"};
-// In user space, without the margins.
+// The rectangle is in user space, and without the margins.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 23, void(ATSEditSession session, HSFixedRect* rect)>
     sessionControlRect{"sessionControlRect"};
 
@@ -191,8 +191,8 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 24,
     newRichText{"newRichText"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 25, void(ATSRichText richText)> destroyRichText{
     "destroyRichText"};
-// The lines that fit whole. Overflow tells whether text is left, height what these lines took. A line that two
-// boxes in a row are too low for goes into the second all the same, so that every text comes to its end.
+// Flows the lines that fit whole. Overflow tells whether text is left, and height what these lines took. A line for
+// which two boxes in a row are too low goes into the second all the same, so that every text comes to its end.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 26,
                                HSText(ATSContext context, ATSRichText richText, const HSFixedRect* rect, uint16_t flag,
                                       bool* overflow, HSFixed* height)>
@@ -205,7 +205,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 30, ATSResourceRec*(ATSCon
 // --- Clipboard ---
 
 inline constexpr HostOperation<&gHavrTextServicesHFT, 34, bool()> hasClipboardText{"hasClipboardText"};
-// A new cabinet of runs.
+// Answers a new cabinet of runs.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 35, HSCabinet()> clipboardRichText{"clipboardRichText"};
 // May be called once the context is open; does nothing.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 43, void(ATSContext context)> afterOpen{"afterOpen"};
@@ -218,24 +218,24 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1000,
                                               const ATSInteractiveParamsRec* parameters,
                                               const HavrTextEditCallbacks* callbacks, void* clientData)>
     openEditSession{"openEditSession"};
-// Also the way to free a session that the host has finished; called inside finalizeEditSession.
+// This also frees a session that the host has finished; then call it inside finalizeEditSession.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1005, void(ATSEditSession session)> endEditSession{
     "endEditSession"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1010, ATSEditSession(HVDoc document)> activeEditSession{
     "activeEditSession"};
-// In device space; (0, 0): there was no click.
+// The place is in device space; (0, 0) means that there was no click.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1015, void(ATSEditSession session, int32_t x, int32_t y)>
     clickInSession{"clickInSession"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1020, void(ATSEditSession session, int32_t operation)>
     performSessionOperation{"performSessionOperation"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1025, void(ATSEditSession session)> beginTextChange{
     "beginTextChange"};
-// End -1: the end of the text. Counts as a change of the text.
+// End -1 means the end of the text. This counts as a change of the text.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1030,
                                void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
                                     const void* value)>
     setTextAttribute{"setTextAttribute"};
-// The same between beginTextChange and endTextChange, which lays the text out anew.
+// Does the same between beginTextChange and endTextChange, which lays the text out anew.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1035,
                                void(ATSEditSession session, int32_t start, int32_t end, int32_t attribute,
                                     const void* value)>
@@ -248,7 +248,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1040, void(ATSEditSession 
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1100,
                                void(HSText family, bool bold, bool italic, HSFixed size, ATSFontMetricsInfo* metrics)>
     fontMetrics{"fontMetrics"};
-// Fill the text with a family name. The encoding is that of the text to be shown.
+// These fill the text with a family name. The encoding is that of the text to be shown.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1105,
                                void(HSAtom role, HSEncoding encoding, HSText family, double* size)>
     textStyle{"textStyle"};  // role: "DefaultNoteText"
@@ -259,23 +259,23 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1110,
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1115, void(HSText family, double* size)> commentFont{
     "commentFont"};
 
-// A new cabinet with what the style string (/DS) says of "fontFamily", "textSize", "textColor" and "alignment",
+// Answers a new cabinet with what the style string (/DS) says of "fontFamily", "textSize", "textColor" and "alignment",
 // and of the other keys of runs. The string ends in a zero unit.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1120, HSCabinet(const char16_t* style)> parseDefaultStyle{
     "parseDefaultStyle"};
 
 // --- Rich contents of annotations ---
 
-// A new cabinet of runs: from /RC, or the plain /Contents when there is no /RC or it says something else. Null
-// without contents.
+// Answers a new cabinet of runs: from /RC, or from the plain /Contents when there is no /RC or it says something else.
+// Null when there are no contents.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1200, HSCabinet(PDAnnot annotation)> annotationRichContents{
     "annotationRichContents"};
-// Writes /Contents, and /RC when there is formatting. Null and an empty cabinet clear both. Announced as changes
-// of Contents and RC, one after the other.
+// Writes /Contents, and /RC when there is formatting. Null and an empty cabinet clear both. The host announces changes
+// of Contents and of RC, one after the other.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1205, void(PDAnnot annotation, HSCabinet runs)>
     setAnnotationRichContents{"setAnnotationRichContents"};
 
-// Between stored runs and those that rich static texts and editors show, in place.
+// These convert, in place, between stored runs and those that rich static texts and editors show.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1215, void(HSCabinet runs)> richTextToDisplayForm{
     "richTextToDisplayForm"};
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1220, void(HSCabinet runs)> richTextToStoredForm{

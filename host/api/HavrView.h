@@ -35,7 +35,7 @@ struct HVTool {
   bool (*isPersistent)(HVTool* tool) = nullptr;
   HostProcedure reserved8 = nullptr;
   bool (*computeEnabled)(void* clientData) = nullptr;
-  void* clientData = nullptr;  // of computeEnabled
+  void* clientData = nullptr;  // for computeEnabled
   HostProcedure reserved11 = nullptr;
   void (*doLeave)(HVTool* tool, HVPageView pageView) = nullptr;
   HVSelectionServer (*getSelectionServer)(HVTool* tool, HVDoc document) = nullptr;
@@ -77,7 +77,7 @@ struct HVCursorRec {
 using HVCursor = const HVCursorRec*;
 inline constexpr int32_t kPlatformCursor = -3;
 
-// For drawing on a page view with Xlib. Drawable coordinates are device coordinates minus the offset.
+// A context for drawing on a page view with Xlib. Drawable coordinates are device coordinates minus the offset.
 struct HVDrawContextRec {
   unsigned long drawable = 0;  // 0: nothing to draw on
   struct _XDisplay* display = nullptr;
@@ -156,7 +156,7 @@ namespace HavrView {
 
 // --- Alerts, language ----------------------------------------------------------------------------
 
-// The position, 1 to 3, of the pressed button. Null labels are no buttons.
+// Answers the position, 1 to 3, of the pressed button. A null label makes no button.
 inline constexpr HostOperation<&gHavrViewHFT, 4,
                                int32_t(int32_t icon, const char* message, const char* button1, const char* button2,
                                        const char* button3, bool beep)>
@@ -164,17 +164,17 @@ inline constexpr HostOperation<&gHavrViewHFT, 4,
 inline constexpr HostOperation<&gHavrViewHFT, 5, void(const char* message)> showApplicationAlert{
     "showApplicationAlert"};
 
-// Three capitals: "ENU", "JPN", "KOR", "CHS", "CHT".
+// Answers three capitals, such as "ENU", "JPN", "KOR", "CHS" or "CHT".
 inline constexpr HostOperation<&gHavrViewHFT, 8, const char*()> languageCode{"languageCode"};
 
-// True when the user asked to stop the long operation.
+// Answers true when the user asked to stop the long operation.
 using CancelProcedure = bool(void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 10, CancelProcedure*(void** clientData)> cancelProcedure{
     "cancelProcedure"};
 
 // --- Documents -----------------------------------------------------------------------------------
 
-// The front one; null when none is open.
+// Answers the front document; null when none is open.
 inline constexpr HostOperation<&gHavrViewHFT, 12, HVDoc()> activeDocument{"activeDocument"};
 using DocumentVisitor = bool(HVDoc document, void* clientData);  // false ends the walk
 inline constexpr HostOperation<&gHavrViewHFT, 14, void(DocumentVisitor* visit, void* clientData)> enumerateDocuments{
@@ -191,7 +191,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 22, HVTool*(HSAtom type)> toolOfTy
 
 // --- Annotation handlers: 442 registers them -----------------------------------------------------
 
-// The record registered last for the subtype, or null.
+// Answers the record that was registered last for the subtype, or null.
 inline constexpr HostOperation<&gHavrViewHFT, 25, HVAnnotHandler*(HSAtom subtype)> annotationHandlerOfSubtype{
     "annotationHandlerOfSubtype"};
 
@@ -202,7 +202,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 25, HVAnnotHandler*(HSAtom subtype
 using IdleProcedure = void(void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 39, void(IdleProcedure* procedure, void* clientData, int32_t period)>
     registerIdle{"registerIdle"};
-// Also withdraws a deferred call of the same pair.
+// This also withdraws a deferred call of the same pair.
 inline constexpr HostOperation<&gHavrViewHFT, 40, void(IdleProcedure* procedure, void* clientData)> unregisterIdle{
     "unregisterIdle"};
 
@@ -213,22 +213,22 @@ inline constexpr HostOperation<&gHavrViewHFT, 42,
 
 // --- One document --------------------------------------------------------------------------------
 
-// At once, without a question; unsaved changes are lost when `withoutSaving`.
+// Closes at once, without a question; unsaved changes are lost when `withoutSaving`.
 inline constexpr HostOperation<&gHavrViewHFT, 47, void(HVDoc document, bool withoutSaving)> closeDocument{
     "closeDocument"};
 
-// Null for a null document, and while the document opens or closes.
+// Answers null for a null document, and while the document opens or closes.
 inline constexpr HostOperation<&gHavrViewHFT, 48, PDDoc(HVDoc document)> modelDocumentOf{"modelDocumentOf"};
 inline constexpr HostOperation<&gHavrViewHFT, 49, HVPageView(HVDoc document)> pageViewOf{"pageViewOf"};
-// Null when it has no window. For a page view ask documentOfPageView first.
+// Answers null when the document has no window. For a page view ask documentOfPageView first.
 inline constexpr HostOperation<&gHavrViewHFT, 50, HVWindow(HVDoc document)> windowOf{"windowOf"};
 
 // --- The selection -------------------------------------------------------------------------------
 
-// kNoAtom when nothing is selected.
+// Answers kNoAtom when nothing is selected.
 inline constexpr HostOperation<&gHavrViewHFT, 56, HSAtom(HVDoc document)> selectionType{"selectionType"};
 inline constexpr HostOperation<&gHavrViewHFT, 57, void*(HVDoc document)> selectionData{"selectionData"};
-// "Annotation": the data is a host-heap block with one PDAnnot, the host's once the answer is true.
+// For "Annotation" the data is a host-heap block with one PDAnnot, which is the host's once the answer is true.
 inline constexpr HostOperation<&gHavrViewHFT, 58, bool(HVDoc document, HSAtom type, void* data, bool highlight)>
     setSelection{"setSelection"};
 inline constexpr HostOperation<&gHavrViewHFT, 60, void(HVDoc document, bool highlight)> clearSelection{
@@ -241,11 +241,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 78, HVMenu(const char* title, cons
 inline constexpr HostOperation<&gHavrViewHFT, 80, void(HVMenu menu)> releaseMenu{"releaseMenu"};
 inline constexpr HostOperation<&gHavrViewHFT, 82, HSAtom(HVMenu menu)> menuName{"menuName"};
 inline constexpr HostOperation<&gHavrViewHFT, 84, int32_t(HVMenu menu)> menuLength{"menuLength"};
-// With a new reference; null when there is none.
+// Answers a new reference; null when there is none.
 inline constexpr HostOperation<&gHavrViewHFT, 85, HVMenuItem(HVMenu menu, int32_t index)> menuItemAt{"menuItemAt"};
 inline constexpr HostOperation<&gHavrViewHFT, 86, int32_t(HVMenu menu, HVMenuItem item)> menuItemIndex{
     "menuItemIndex"};  // -1 when it is not in the menu
-// Before the index. Any index beyond the end appends, a negative one puts it on top.
+// Puts the item before the one at the index. An index beyond the end appends, a negative one puts it on top.
 inline constexpr HostOperation<&gHavrViewHFT, 89, void(HVMenu menu, HVMenuItem item, int32_t index)> addMenuItem{
     "addMenuItem"};
 inline constexpr int32_t kMenuEnd = 9999;
@@ -273,33 +273,33 @@ inline constexpr HostOperation<&gHavrViewHFT, 107, HVDoc(HVPageView pageView)> d
 // The current page, without a reference for the caller; null when there is none.
 inline constexpr HostOperation<&gHavrViewHFT, 109, PDPage(HVPageView pageView)> pageOfPageView{"pageOfPageView"};
 inline constexpr HostOperation<&gHavrViewHFT, 110, HSFixed(HVPageView pageView)> pageViewZoom{"pageViewZoom"};
-// 6: the whole screen. Others are windows.
+// Mode 6 is the whole screen; the others are windows.
 inline constexpr HostOperation<&gHavrViewHFT, 111, int32_t(HVPageView pageView)> pageViewMode{"pageViewMode"};
-// From 0; -1 for none. Conversions of points and rectangles are for this page.
+// Pages count from 0; -1 for none. Conversions of points and rectangles are for this page.
 inline constexpr HostOperation<&gHavrViewHFT, 112, int32_t(HVPageView pageView)> pageNumberOfPageView{
     "pageNumberOfPageView"};
-// The colour of fillRect and drawDashedRect.
+// This is the colour of fillRect and drawDashedRect.
 inline constexpr HostOperation<&gHavrViewHFT, 113, void(HVPageView pageView, PDColorValue* colour)> drawingColour{
     "drawingColour"};
 inline constexpr HostOperation<&gHavrViewHFT, 114, void(HVPageView pageView, const PDColorValue* colour)>
     setDrawingColour{"setDrawingColour"};
-// Between the two nothing is redrawn. They nest.
+// Between beginPageViewOperation and endPageViewOperation nothing is redrawn. The pairs nest.
 inline constexpr HostOperation<&gHavrViewHFT, 115, void(HVPageView pageView)> beginPageViewOperation{
     "beginPageViewOperation"};
 inline constexpr HostOperation<&gHavrViewHFT, 116, void(HVPageView pageView)> endPageViewOperation{
     "endPageViewOperation"};
 inline constexpr HostOperation<&gHavrViewHFT, 117, void(HVPageView pageView, int32_t pageNumber)> goToPage{"goToPage"};
-// What is invalid is on the screen when it returns.
+// Returns when all that was invalid has been drawn.
 inline constexpr HostOperation<&gHavrViewHFT, 127, void(HVPageView pageView)> drawNow{"drawNow"};
-// Until released with the next one. Never null; without a window its drawable is 0.
+// The context is valid until releaseDrawContext. It is never null; without a window its drawable is 0.
 inline constexpr HostOperation<&gHavrViewHFT, 148, HVDrawContext(HVPageView pageView)> acquireDrawContext{
     "acquireDrawContext"};
 inline constexpr HostOperation<&gHavrViewHFT, 149, void(HVPageView pageView, HVDrawContext context)> releaseDrawContext{
     "releaseDrawContext"};
-// From user space of the current page to device space.
+// The matrix maps user space of the current page to device space.
 inline constexpr HostOperation<&gHavrViewHFT, 150, void(HVPageView pageView, HSFixedMatrix* matrix)> pageToDeviceMatrix{
     "pageToDeviceMatrix"};
-// The same without the translation: |a + b| is the scale at every page rotation.
+// Answers the same matrix without the translation: |a + b| is the scale at every page rotation.
 inline constexpr HostOperation<&gHavrViewHFT, 151, void(HVPageView pageView, HSFixedMatrix* matrix)> pageScaleMatrix{
     "pageScaleMatrix"};
 
@@ -317,7 +317,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 161, HVCursor()> currentCursor{"cu
 
 inline constexpr HostOperation<&gHavrViewHFT, 163, HVToolButton(HVToolbar toolbar, HSAtom name)> toolbarButtonNamed{
     "toolbarButtonNamed"};
-// Without a neighbour it goes to the end.
+// Without a neighbour the button goes to the end.
 inline constexpr HostOperation<&gHavrViewHFT, 165,
                                void(HVToolbar toolbar, HVToolButton button, bool before, HVToolButton neighbour)>
     addButton{"addButton"};
@@ -325,7 +325,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 169,
                                HVToolButton(HSAtom name, HVIconBundle icon, int32_t flag, bool separator)>
     newButton{"newButton"};
 inline constexpr HostOperation<&gHavrViewHFT, 170, void(HVToolButton button)> destroyButton{"destroyButton"};
-// Null: a click opens the button's menu. The procedure may destroy the button.
+// With a null procedure a click opens the button's menu. The procedure may destroy the button.
 inline constexpr HostOperation<&gHavrViewHFT, 175,
                                void(HVToolButton button, ExecuteProcedure* procedure, void* clientData)>
     setButtonExecute{"setButtonExecute"};
@@ -357,7 +357,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 267,
                                void(HVPageView pageView, uint32_t annotationFlags, MoxObj appearance,
                                     const HSFixedRect* rectangle, HSFixedMatrix* matrix)>
     appearanceMatrix{"appearanceMatrix"};
-// On the host heap, freed by the caller.
+// Answers a text on the host heap, freed by the caller.
 inline constexpr HostOperation<&gHavrViewHFT, 270, char*(const HSTimeRec* time)> dateText{"dateText"};
 inline constexpr HostOperation<&gHavrViewHFT, 276, void(HVToolButton button, HVToolbar toolbar)> setButtonFlyout{
     "setButtonFlyout"};
@@ -366,14 +366,14 @@ inline constexpr HostOperation<&gHavrViewHFT, 280, void(HVToolButton button, HVI
 inline constexpr HostOperation<&gHavrViewHFT, 281, HVIconBundle(HVToolButton button)> buttonIcon{"buttonIcon"};
 inline constexpr HostOperation<&gHavrViewHFT, 284, void(HVDoc document, const char* message)> showDocumentAlert{
     "showDocumentAlert"};
-// Before anybody else gets the key; true keeps it from them.
+// The procedure gets each key before anybody else; when it answers true, nobody else gets it.
 using KeyProcedure = bool(HVPageView pageView, uint16_t key, uint16_t flags, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 294, void(KeyProcedure* procedure, void* clientData)>
     registerKeyProcedure{"registerKeyProcedure"};
 inline constexpr HostOperation<&gHavrViewHFT, 295, void(KeyProcedure* procedure, void* clientData)>
     unregisterKeyProcedure{"unregisterKeyProcedure"};
 
-// Folders of the viewer. They answer 0 or an error; the caller releases the path.
+// Finds a folder of the viewer. Answers 0 or an error; the caller releases the path.
 inline constexpr HostOperation<
     &gHavrViewHFT, 335, int32_t(int32_t category, int32_t folder, bool create, HSFileSystem* fileSystem, HSPath* path)>
     specialFolder{"specialFolder"};
@@ -381,7 +381,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 336,
                                int32_t(int32_t category, int32_t folder, const char* name, bool create,
                                        HSFileSystem* fileSystem, HSPath* path)>
     specialFile{"specialFile"};
-// The annotation that the keyboard goes to, such as one whose text is edited.
+// True for the annotation that gets the keyboard's input, such as one whose text is edited.
 inline constexpr HostOperation<&gHavrViewHFT, 340, bool(HVPageView pageView, PDAnnot annotation)> annotationHasFocus{
     "annotationHasFocus"};
 // Both texts are on the host heap; the extension has no ".", and is null when there is none. The known
@@ -390,14 +390,14 @@ inline constexpr HostOperation<&gHavrViewHFT, 341,
                                int32_t(HSFileSystem fileSystem, HSPath path, int32_t extensionCount,
                                        const char* const* extensions, char** base, char** extension)>
     splitFileName{"splitFileName"};
-// That of the identity, else the log-in name.
+// Gives the name of the identity, else the log-in name.
 inline constexpr HostOperation<&gHavrViewHFT, 343, void(HSText name)> userName{"userName"};
 inline constexpr HostOperation<&gHavrViewHFT, 348, HVToolbar(const char* name, const char* title)> newToolbar{
     "newToolbar"};
 
-// Null for a null document and for one without a window.
+// Answers null for a null document and for one without a window.
 inline constexpr HostOperation<&gHavrViewHFT, 358, HVDoc(PDDoc document)> documentShowing{"documentShowing"};
-// True from the start of its closing, and for ever after.
+// True from the moment when the document begins to close, and for ever after.
 inline constexpr HostOperation<&gHavrViewHFT, 361, bool(HVDoc document)> documentIsDead{"documentIsDead"};
 
 // Preferences by section and key; an entry of another kind counts as missing. The setters are in HavrViewUserInterface.
@@ -405,13 +405,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 362, bool(const char* section, con
     booleanPreference{"booleanPreference"};
 inline constexpr HostOperation<&gHavrViewHFT, 363, int32_t(const char* section, const char* key, int32_t fallback)>
     integerPreference{"integerPreference"};
-// On the host heap, or null.
+// Answers a string on the host heap, or null.
 inline constexpr HostOperation<&gHavrViewHFT, 366, char*(const char* section, const char* key)> stringPreference{
     "stringPreference"};
-// The number of the pressed button (Yes 1, No 2, a single OK 1); 0 when it was closed without one.
+// Answers the number of the pressed button (Yes 1, No 2, a single OK 1); 0 when the alert was closed without one.
 inline constexpr HostOperation<&gHavrViewHFT, 370, int32_t(HVAlert* alert)> showAlert{"showAlert"};
 
-// What a person answered to an alert that is not to come again; 0 for no answer yet.
+// Keeps what a person answered to an alert that is not to come again; 0 for no answer yet.
 inline constexpr HostOperation<&gHavrViewHFT, 371, void(const char* key, int32_t value)> storeAlertAnswer{
     "storeAlertAnswer"};
 inline constexpr HostOperation<&gHavrViewHFT, 372, int32_t(const char* key)> alertAnswer{"alertAnswer"};
@@ -420,17 +420,17 @@ inline constexpr HostOperation<&gHavrViewHFT, 373, void(const char* key, int32_t
 inline constexpr HostOperation<&gHavrViewHFT, 374, bool(const char* key)> dontShowAgain{"dontShowAgain"};
 inline constexpr HostOperation<&gHavrViewHFT, 383, HVToolbar(const char* name)> toolbarNamed{"toolbarNamed"};
 
-// That of all 8-bit texts for a person.
+// All 8-bit texts for a person have this encoding.
 inline constexpr HostOperation<&gHavrViewHFT, 384, HSEncoding()> languageEncoding{"languageEncoding"};
 inline constexpr HostOperation<&gHavrViewHFT, 386, void(bool on)> setWaitCursor{"setWaitCursor"};  // nests
 
-// True when permitted. Objects and operations are those of PDModel::requestPermission.
+// True when the document permits the operation. Objects and operations are those of PDModel::requestPermission.
 inline constexpr HostOperation<&gHavrViewHFT, 387, bool(HVDoc document, int32_t object, int32_t operation)>
     documentPermits{"documentPermits"};
 // The device point becomes the top left corner, as far as there is something to show.
 inline constexpr HostOperation<&gHavrViewHFT, 394, void(HVPageView pageView, int32_t x, int32_t y)> scrollToPoint{
     "scrollToPoint"};
-// After the pages and all that lies on them were drawn.
+// The host calls this after the pages and all that lies on them were drawn.
 using DrawingProcedure = void(HVPageView pageView, const HVRect* updateRectangle, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 397, void(DrawingProcedure* procedure, void* clientData)>
     registerDrawingProcedure{"registerDrawingProcedure"};
@@ -444,20 +444,20 @@ inline constexpr HostOperation<&gHavrViewHFT, 398,
 
 inline constexpr HostOperation<&gHavrViewHFT, 406, void(HVPageView pageView, HVRect* rectangle)> visibleArea{
     "visibleArea"};
-// Null: all of it. Draws nothing by itself.
+// A null rectangle means the whole page view. Nothing is drawn by this call itself.
 inline constexpr HostOperation<&gHavrViewHFT, 408, void(HVPageView pageView, const HVRect* rectangle)> invalidate{
     "invalidate"};
-// Doing it twice takes it back, even when the view was repainted in between.
+// Inverting twice restores the picture, even when the view was repainted in between.
 inline constexpr HostOperation<&gHavrViewHFT, 409, void(HVPageView pageView, const HVRect* rectangle)> invertRect{
     "invertRect"};
-// Without dashes a solid line.
+// Without dashes the line is solid.
 inline constexpr HostOperation<&gHavrViewHFT, 410,
                                void(HVPageView pageView, const HVRect* rectangle, int32_t lineWidth,
                                     const HSFixed* dashes, int32_t dashCount)>
     drawDashedRect{"drawDashedRect"};
 inline constexpr HostOperation<&gHavrViewHFT, 411, void(HVPageView pageView, const HVRect* rectangle)> fillRect{
     "fillRect"};
-// May raise.
+// This may raise, as it does for a stale page view.
 inline constexpr HostOperation<&gHavrViewHFT, 412, void(HVPageView pageView, PDAnnot annotation, HVRect* rectangle)>
     annotationToDevice{"annotationToDevice"};
 inline constexpr HostOperation<&gHavrViewHFT, 413,
@@ -470,7 +470,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 423, void(HVPageView pageView, int
     "pointerPosition"};
 inline constexpr HostOperation<&gHavrViewHFT, 428, void(HVPageView pageView, int32_t x, int32_t y, HSFixedPoint* point)>
     pointToPage{"pointToPage"};
-// The chosen item has run when it returns; null when none was.
+// When this returns, the chosen item has run. Null when none was chosen.
 inline constexpr HostOperation<&gHavrViewHFT, 431, HVMenuItem(HVPageView pageView, HVMenu menu, int32_t x, int32_t y)>
     popMenuUp{"popMenuUp"};
 inline constexpr HostOperation<&gHavrViewHFT, 438, void(HVPageView pageView, const HVRect* rectangle)> invertOutline{
@@ -489,7 +489,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 480,
 
 // --- File dialogs --------------------------------------------------------------------------------
 
-// False when cancelled. The caller releases each path and frees the array (host heap).
+// Answers false when cancelled. The caller releases each path and frees the array (host heap).
 inline constexpr HostOperation<&gHavrViewHFT, 489, bool(const HVFileDialog* dialog, int32_t* count, HSPath** paths)>
     openFileDialog{"openFileDialog"};
 // Asks before overwriting. The caller releases the path.
@@ -497,7 +497,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 490,
                                bool(const HVFileDialog* dialog, HSFileSystem* fileSystem, HSPath* path)>
     saveFileDialog{"saveFileDialog"};
 
-// To the nearest point of the page grid; the same point when the page has none.
+// Moves the point to the nearest point of the page grid; without a grid it stays.
 inline constexpr HostOperation<&gHavrViewHFT, 513, void(HVPageView pageView, HSFixedPoint* point, int8_t direction)>
     snapToGrid{"snapToGrid"};
 inline constexpr HostOperation<&gHavrViewHFT, 516, void(HVToolButton button, HSText label, int16_t priority)>
@@ -513,12 +513,12 @@ inline constexpr HostOperation<&gHavrViewHFT, 530,
 inline constexpr HostOperation<&gHavrViewHFT, 532,
                                void(HVToolButton button, ConditionProcedure* procedure, void* clientData)>
     setButtonVisible{"setButtonVisible"};
-// Each time the context menu of that name is about to open.
+// The host calls this each time when the context menu of that name is about to open.
 using ContextMenuProcedure = void(HSAtom menuName, HVMenu menu, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 536,
                                void(HSAtom menuName, ContextMenuProcedure* procedure, void* clientData)>
     registerContextMenuProcedure{"registerContextMenuProcedure"};
-// Pixels for one point of the page.
+// Gives the number of pixels for one point of the page.
 inline constexpr HostOperation<&gHavrViewHFT, 537, void(HVPageView pageView, float* horizontal, float* vertical)>
     scaleFactors{"scaleFactors"};
 inline constexpr HostOperation<&gHavrViewHFT, 538, HVTool*(HVDoc document)> toolOfDocument{"toolOfDocument"};
@@ -526,13 +526,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 539, void(HVDoc document, HVTool* 
     setToolOfDocument{"setToolOfDocument"};
 inline constexpr HostOperation<&gHavrViewHFT, 545, void(DrawingProcedure* procedure, void* clientData)>
     unregisterDrawingProcedure{"unregisterDrawingProcedure"};
-// Once, when the start is over. The delay is in 1/60 s.
+// Calls the procedure once, when the start is over. The delay is in 1/60 s.
 inline constexpr HostOperation<&gHavrViewHFT, 549, void(IdleProcedure* procedure, void* clientData, int32_t delay)>
     callAfterStart{"callAfterStart"};
 inline constexpr HostOperation<&gHavrViewHFT, 550, bool(uint16_t key, uint16_t flags)> isDeletionKey{"isDeletionKey"};
-// 0: has Escape been pressed? 1: the same, and forget it.
+// Answers whether Escape has been pressed. Mode 0 only asks; mode 1 also forgets it.
 inline constexpr HostOperation<&gHavrViewHFT, 556, bool(int32_t mode)> cancelRequested{"cancelRequested"};
-// Date and time as people here write them; the date alone when hour, minute and second are -1.
+// Writes date and time as people here do; the date alone when hour, minute and second are -1.
 inline constexpr HostOperation<&gHavrViewHFT, 562, void(const HSTimeRec* time, HSText text)> writeDateText{
     "writeDateText"};
 
@@ -540,16 +540,16 @@ inline constexpr HostOperation<&gHavrViewHFT, 562, void(const HSTimeRec* time, H
 
 inline constexpr HostOperation<&gHavrViewHFT, 1000, int32_t()> documentCount{"documentCount"};
 inline constexpr HostOperation<&gHavrViewHFT, 1001, HVDoc(int32_t index)> documentAt{"documentAt"};
-// Fully open and not closing. Takes stale handles.
+// True when the document is fully open and not closing. Takes stale handles.
 inline constexpr HostOperation<&gHavrViewHFT, 1002, bool(HVDoc document)> documentIsLive{"documentIsLive"};
 inline constexpr HostOperation<&gHavrViewHFT, 1004, void(HVDoc document, HSText title)> documentTitle{"documentTitle"};
 inline constexpr HostOperation<&gHavrViewHFT, 1005, HVDoc(HSFileSystem fileSystem, HSPath path)> documentOfFile{
     "documentOfFile"};
 inline constexpr HostOperation<&gHavrViewHFT, 1010, void(HVDoc document)> bringDocumentToFront{"bringDocumentToFront"};
-// Between the two the document is the active one.
+// Between enterDocumentContext and leaveDocumentContext the document is the active one.
 inline constexpr HostOperation<&gHavrViewHFT, 1012, void(HVDoc document)> enterDocumentContext{"enterDocumentContext"};
 inline constexpr HostOperation<&gHavrViewHFT, 1013, void(HVDoc document)> leaveDocumentContext{"leaveDocumentContext"};
-// Asked before a document closes. True: `closes` (true at first) decides. False: no opinion.
+// The host asks this before a document closes. True: `closes` (true at first) decides. False: no opinion.
 using CanCloseProcedure = bool(HVDoc document, int32_t closeType, bool* closes, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 1014, void(CanCloseProcedure* procedure, void* clientData)>
     registerCanClose{"registerCanClose"};
@@ -557,11 +557,12 @@ inline constexpr HostOperation<&gHavrViewHFT, 1020, HVDoc(HSFileSystem fileSyste
     openFile{"openFile"};
 // The window has a reference of its own. Null on failure.
 inline constexpr HostOperation<&gHavrViewHFT, 1021, HVDoc(PDDoc document)> openDocument{"openDocument"};
-// Takes over the caller's reference.
+// This takes over the caller's reference.
 inline constexpr HostOperation<&gHavrViewHFT, 1022,
                                HVDoc(PDDoc document, HSText title, const HVOpenParameters* parameters)>
     openDocumentWithParameters{"openDocumentWithParameters"};
-// Plug-ins replace these three; everybody, the host's own menu too, saves through them. False: cancelled.
+// Plug-ins replace these three; everybody, the host's own menu too, saves through them. They answer false when
+// cancelled.
 inline constexpr HostOperation<&gHavrViewHFT, 1023, bool(HVDoc document)> saveDocument{"saveDocument"};
 inline constexpr HostOperation<&gHavrViewHFT, 1024, bool(HVDoc document)> saveDocumentAs{"saveDocumentAs"};
 inline constexpr HostOperation<&gHavrViewHFT, 1025, bool(HVDoc document, PDSaveParameters* parameters)>
@@ -574,13 +575,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 1028, void(HVDoc document)> saveDo
     "saveDocumentIncrementally"};
 inline constexpr HostOperation<&gHavrViewHFT, 1040, int32_t(HVDoc document)> pageViewCount{"pageViewCount"};
 inline constexpr HostOperation<&gHavrViewHFT, 1041, HVPageView(HVDoc document, int32_t index)> pageViewAt{"pageViewAt"};
-// As if typed on the page. Escape (0x1B) ends an edit there before this returns.
+// Handles the key as if it had been typed on the page. Escape (0x1B) ends an edit there before this returns.
 inline constexpr HostOperation<&gHavrViewHFT, 1042,
                                void(HVPageView pageView, int32_t key, int32_t modifiers, int32_t last)>
     sendKeyDown{"sendKeyDown"};
 inline constexpr HostOperation<&gHavrViewHFT, 1043, void(HVPageView pageView, PDAnnot annotation, int32_t flag)>
     setFocusAnnotation{"setFocusAnnotation"};
-// Ends an edit.
+// This ends an edit.
 inline constexpr HostOperation<&gHavrViewHFT, 1044, void(HVPageView pageView)> clearFocusAnnotation{
     "clearFocusAnnotation"};
 // Scrolls as little as it takes to show the rectangle of that page.
@@ -596,12 +597,12 @@ inline constexpr HostOperation<&gHavrViewHFT, 1062,
 // --- More about menus and toolbars ---------------------------------------------------------------
 
 inline constexpr HostOperation<&gHavrViewHFT, 1100, HVMenuBar()> menuBar{"menuBar"};
-// With a new reference, or null.
+// Answers a new reference, or null.
 inline constexpr HostOperation<&gHavrViewHFT, 1101, HVMenu(HVMenuBar menuBar, const char* name)> menuNamed{"menuNamed"};
 inline constexpr HostOperation<&gHavrViewHFT, 1102, void(HVMenuBar menuBar, HVMenu menu, int32_t index)> addMenu{
     "addMenu"};
 inline constexpr HostOperation<&gHavrViewHFT, 1103, int32_t(HVMenuBar menuBar, HVMenu menu)> menuIndex{"menuIndex"};
-// Before every showing; it may refill the menu, and replace itself.
+// The host calls this before it shows the menu. The procedure may refill the menu, and replace itself.
 using MenuProcedure = void(HVMenu menu, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 1104, void(HVMenu menu, MenuProcedure* procedure, void* clientData)>
     setMenuWillShow{"setMenuWillShow"};
@@ -616,7 +617,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 1117, bool(HVMenuItem item)> menuI
 inline constexpr HostOperation<&gHavrViewHFT, 1130, void(HVToolbar toolbar)> updateToolbar{"updateToolbar"};
 inline constexpr HostOperation<&gHavrViewHFT, 1131, void(HVToolbar toolbar)> finishToolbar{"finishToolbar"};
 inline constexpr HostOperation<&gHavrViewHFT, 1132, void(HVToolButton button)> removeButton{"removeButton"};
-// Without a document, for all of them.
+// A null document means all documents.
 inline constexpr HostOperation<&gHavrViewHFT, 1133, void(HVToolbar toolbar, HVDoc document, bool show)> showToolbar{
     "showToolbar"};
 inline constexpr HostOperation<&gHavrViewHFT, 1134, bool(HVToolbar toolbar, HVDoc document)> toolbarIsShown{
@@ -635,7 +636,7 @@ inline constexpr HostOperation<&gHavrViewHFT, 1246, void(HVDoc document, int32_t
 
 inline constexpr HostOperation<&gHavrViewHFT, 1260, HSAtom(const char* section, const char* key, HSAtom fallback)>
     atomPreference{"atomPreference"};
-// A new cabinet, or null.
+// Answers a new cabinet, or null.
 inline constexpr HostOperation<&gHavrViewHFT, 1261, HSCabinet(const char* section, const char* key)> cabinetPreference{
     "cabinetPreference"};
 // Strings and colours stay the host's, until that preference changes. The host copies what it is given.
@@ -647,16 +648,16 @@ inline constexpr HostOperation<&gHavrViewHFT, 1264, bool(const char* section, co
     "preferenceIsStored"};
 inline constexpr HostOperation<&gHavrViewHFT, 1265, double(const char* section, const char* key, double fallback)>
     realPreference{"realPreference"};
-// A new text, or null.
+// Answers a new text, or null.
 inline constexpr HostOperation<&gHavrViewHFT, 1266, HSText(const char* section, const char* key)> textPreference{
     "textPreference"};
 
-// Who sits in front of the screen.
+// Gives what is known of the person in front of the screen.
 inline constexpr HostOperation<&gHavrViewHFT, 1270, void(HVIdentityField field, HSText text)> identityText{
     "identityText"};
 inline constexpr HostOperation<&gHavrViewHFT, 1271, void(HVIdentityField field, HSText text)> setIdentityText{
     "setIdentityText"};
-// For an Accept-Language header; false when there is none to send.
+// Gives what an Accept-Language header needs; false when there is none to send.
 inline constexpr HostOperation<&gHavrViewHFT, 1275, bool(HVAcceptedLanguage* language)> acceptedLanguage{
     "acceptedLanguage"};
 inline constexpr HostOperation<&gHavrViewHFT, 1276, void(HSText text)> productName{"productName"};
@@ -673,13 +674,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 1322,
     addUndoStep{"addUndoStep"};
 inline constexpr HostOperation<&gHavrViewHFT, 1323, void*(HVUndoStep step)> undoStepData{"undoStepData"};
 inline constexpr HostOperation<&gHavrViewHFT, 1324, HVDoc(HVUndoStep step)> undoStepDocument{"undoStepDocument"};
-// From the handler's begin to its end.
+// True from the call of the handler's begin to that of its end.
 inline constexpr HostOperation<&gHavrViewHFT, 1325, bool(HVDoc document)> isUndoing{"isUndoing"};
-// Brackets round an undo group. Flag 0: the changes can be undone; 1: they leave no record.
+// These enclose an undo group. Flag 0: the changes can be undone; 1: they leave no record.
 inline constexpr HostOperation<&gHavrViewHFT, 1330, void(HVDoc document)> beginGroupedChange{"beginGroupedChange"};
 inline constexpr HostOperation<&gHavrViewHFT, 1331, void(HVDoc document, int32_t flag)> endGroupedChange{
     "endGroupedChange"};
-// A run of changes that can be taken back at once, without a trace in the menu.
+// These enclose a run of changes that can be taken back at once, without a trace in the menu.
 inline constexpr HostOperation<&gHavrViewHFT, 1335, void(PDDoc document)> beginUndoRun{"beginUndoRun"};
 // Flag 1 keeps the changes; 0 is followed by undoRun.
 inline constexpr HostOperation<&gHavrViewHFT, 1336, void(PDDoc document, int32_t flag)> endUndoRun{"endUndoRun"};

@@ -6,16 +6,16 @@
 
 inline HFT gHavrViewMallowinHFT = nullptr;
 namespace HavrViewMallowin {
-// For sMLBasic; null when there is no dialog manager.
+// Answers the table for sMLBasic; null when there is no dialog manager.
 inline constexpr HostOperation<&gHavrViewMallowinHFT, 1, HFT()> getBasicSuite{"getBasicSuite"};
 inline constexpr HostOperation<&gHavrViewMallowinHFT, 2, MLPlugin*(HSExtension extension)> getPluginReference{
     "getPluginReference"};
-// The module from which layouts and strings are read. What it lacks comes from the plug-in itself.
+// Answers the module from which layouts and strings are read. What it lacks comes from the plug-in itself.
 inline constexpr HostOperation<&gHavrViewMallowinHFT, 1000, void*(MLPlugin* plugin)> getResourceContext{
     "getResourceContext"};
 inline constexpr HostOperation<&gHavrViewMallowinHFT, 1001, void(MLPlugin* plugin, void* context)> setResourceContext{
     "setResourceContext"};
-// Null when there is no such plug-in.
+// Answers null when there is no such plug-in.
 inline constexpr HostOperation<&gHavrViewMallowinHFT, 1002, void*(HSExtension extension)> getResourceContextOfExtension{
     "getResourceContextOfExtension"};
 // Lets the dialog draw, and take what input is waiting.

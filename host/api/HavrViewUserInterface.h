@@ -14,7 +14,7 @@ using UITPort = struct UITPortRec*;            // the drawing area of a dialog i
 
 // --- Searching in things besides the text of pages -----------------------------------------------
 
-// Something that is selected after a search hit it. It carries a copy of a few bytes of whoever made it.
+// Something that is selected after a search found it. It carries a copy of a few bytes of whoever made it.
 using HVSelectionObject = struct HVSelectionObjectRec*;
 struct HVSelectionObjectKind {
   uint32_t size = sizeof(HVSelectionObjectKind);
@@ -45,7 +45,7 @@ struct HVFindProvider {
   void (*destroy)(void* client) = nullptr;
   int16_t (*memClean)(void* client) = nullptr;
   int32_t (*getNumObjects)(void* client, int32_t page) = nullptr;
-  // The length in bytes; the text (UTF-16, as the machine has it) stays until the next call.
+  // Answers the length in bytes. The text (UTF-16, as the machine has it) stays until the next call.
   int32_t (*getStr)(void* client, int32_t value, int32_t page, int32_t index, const char16_t** text,
                     HVFindWordInfo* words) = nullptr;
   HostProcedure reserved10 = nullptr;
@@ -71,20 +71,21 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 73, void(const char* 
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 94, PDColorValue(int32_t number)> interfaceColour{
     "interfaceColour"};
 
-// Selected comments ("Authoring"). Selecting adds to them; another kind of selection ends first. Removing the last one
-// ends the selection. Each call is one change with one notification, and each comment counts on its own page.
+// These change the selection of comments ("Authoring"). Selecting adds to them; another kind of selection ends first.
+// Removing the last one ends the selection. Each call is one change with one notification, and each comment counts on
+// its own page.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 118,
                                void(HVDoc document, int32_t page, const PDAnnot* annotations, int32_t count)>
     selectAnnotations{"selectAnnotations"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 119,
                                void(HVDoc document, const PDAnnot* annotations, int32_t count)>
     deselectAnnotations{"deselectAnnotations"};
-// Nothing when something else is selected.
+// Does nothing when something else is selected.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 120, void(HVDoc document)> clearAnnotationSelection{
     "clearAnnotationSelection"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 121, bool(HVDoc document, PDAnnot annotation)>
     annotationIsSelected{"annotationIsSelected"};
-// An array on the host heap; null and 0 when there is none.
+// Gives an array on the host heap; null and 0 when no comment is selected.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 122,
                                void(HVDoc document, int32_t* count, PDAnnot** annotations)>
     selectedAnnotations{"selectedAnnotations"};
@@ -101,31 +102,31 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 130, void(HVCanvas ca
     clearCanvasRect{"clearCanvasRect"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 131, void(HVCanvas canvas, const HVRect* rectangle)>
     drawRectOutline{"drawRectOutline"};
-// Fits the form's box into the rectangle, turned by 0, 90, 180 or 270 degrees. Nothing for the null object.
+// Fits the form's box into the rectangle, turned by 0, 90, 180 or 270 degrees. The null object draws nothing.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 140,
                                void(HVCanvas canvas, MoxObj form, const HVRect* rectangle, int32_t rotation,
                                     int32_t last)>
     drawForm{"drawForm"};
-// For drawing on a page view, inside its drawing and in between; null when it has no window.
+// The canvas draws on the page view, while the view draws itself and at other times. Null when the view has no window.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 143, HVCanvas(HVPageView pageView)> borrowCanvas{
     "borrowCanvas"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 144, void(HVPageView pageView, HVCanvas canvas)>
     returnCanvas{"returnCanvas"};
-// From 0; between pages the nearest, and the point is moved onto it.
+// Answers the page, from 0. If the point lies between pages, it is moved onto the nearest one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 154, int32_t(HVPageView pageView, int32_t* x, int32_t* y)>
     pageUnderPoint{"pageUnderPoint"};
-// Stored by address.
+// The record is kept by address.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 164, void(const HVSelectionObjectKind* kind)>
     registerSelectionObjectKind{"registerSelectionObjectKind"};
-// The text cursor, see viewer/TextCursor.h; null until it has been put into text.
+// Answers the text cursor, see viewer/TextCursor.h; null until it has been put into text.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 214, HVInsertionPoint(HVPageView pageView)> insertionPoint{
     "insertionPoint"};
-// Between them the two select the word at the place.
+// beginWordSelection and endWordSelection, one after the other, select the word at the place.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 248, void(HVInsertionPoint place, int32_t flag)>
     beginWordSelection{"beginWordSelection"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 249, void(HVInsertionPoint place, int32_t flag)>
     endWordSelection{"endWordSelection"};
-// Follows the mouse until its button is released and leaves the text in between selected. Null when that is none.
+// Follows the mouse until its button is released, and selects the text in between. Null when there is none.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 269,
                                PDTextSelect(HVPageView pageView, int32_t x, int32_t y, int32_t flag)>
     trackTextSelection{"trackTextSelection"};
@@ -136,15 +137,15 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 270,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 303,
                                HVSelectionObject(const char* kind, const void* datum, int32_t size)>
     newSelectionObject{"newSelectionObject"};
-// Does not call the kind's own free procedure, which calls it.
+// The kind's own free procedure calls this, so this does not call that procedure.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 304, void(HVSelectionObject selection)>
     destroySelectionObject{"destroySelectionObject"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 306, void*(HVSelectionObject selection)>
     selectionObjectDatum{"selectionObjectDatum"};
-// Of a comment, or of a pop-up itself; false for an invalid annotation.
+// Takes a comment or a pop-up itself; false for an invalid annotation.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 318, bool(PDAnnot comment)> popupOfCommentIsOpen{
     "popupOfCommentIsOpen"};
-// By name in a menu and its submenus, with a new reference; null when it is missing.
+// Finds an item by name in a menu and its submenus. Answers a new reference, or null when it is missing.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 349, HVMenuItem(HVMenu menu, const char* name)>
     menuItemNamed{"menuItemNamed"};
 // A text for people: 0 stands in a list for several different values; 13, 15, 17 and 19 warn that one font, one symbol
@@ -153,20 +154,22 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 360, void(HSText text
     "textOfNumber"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 392, bool(PDAnnot annotation)> popupIsOpen{"popupIsOpen"};
 
-// For drawing into the port of a dialog item.
+// The canvas draws into the port of a dialog item.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 397, HVCanvas(UITPort port, const HVRect* rectangle)>
     acquirePortCanvas{"acquirePortCanvas"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 398, void(HVCanvas canvas)> releasePortCanvas{
     "releasePortCanvas"};
 
-// Once, from the main loop, after the present call-back returned; in the order of asking.
+// Calls the procedure once, from the main loop, after the present call-back has returned. Calls keep the order in which
+// they were asked for.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 404,
                                void(HavrView::IdleProcedure* procedure, void* clientData)>
     callDeferred{"callDeferred"};
 // Draws the page view anew with all that lies on its pages.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 455, void(HVPageView pageView)> refreshPageView{
     "refreshPageView"};
-// The same after a delay in 1/60 s. Asking again for the same pair takes the place of the first request.
+// Calls the procedure once, after a delay in 1/60 s. Asking again for the same pair takes the place of the first
+// request.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 456,
                                void(HavrView::IdleProcedure* procedure, void* clientData, int32_t delay)>
     callDelayed{"callDelayed"};
@@ -190,16 +193,16 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 559,
                                void(HVCanvas canvas, PDPage page, const HVRect* rectangle, const HSFixedMatrix* matrix)>
     drawPage{"drawPage"};
 
-// Without any dialog, for tests of what is enabled. Objects and operations are those of PDModel::requestPermission.
+// Never shows a dialog: it decides what is enabled. Objects and operations are those of PDModel::requestPermission.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 574, bool(HVDoc document, int32_t object, int32_t operation)>
     permitsQuietly{"permitsQuietly"};
-// Asked right before the work.
+// Callers ask this right before the work. A viewer could ask the person then; this one does not.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 575, bool(HVDoc document, int32_t object, int32_t operation)>
     permitsAsking{"permitsAsking"};
-// As HavrView::closeDocument, after the present call-back returned.
+// Does the same as HavrView::closeDocument, after the present call-back has returned.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 577, void(HVDoc document, bool withoutSaving)>
     closeDocumentDeferred{"closeDocumentDeferred"};
-// Opens the note, and the keyboard goes to its text. Given a comment without a pop-up, it makes one.
+// Opens the note and puts the keyboard into its text. Given a comment without a pop-up, it makes one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 607, void(PDAnnot popup, PDPage page, int32_t flag)>
     focusPopup{"focusPopup"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 619, void(PDAnnot popup, int32_t pageNumber)> openPopup{
@@ -207,28 +210,29 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 619, void(PDAnnot pop
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 681,
                                void(HVCanvas canvas, int32_t x1, int32_t y1, int32_t x2, int32_t y2, int32_t width)>
     drawLine{"drawLine"};
-// Null keeps the colour.
+// A null colour changes nothing.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 685, void(HVCanvas canvas, const PDColorValue* colour)>
     setCanvasColour{"setCanvasColour"};
 enum HVMouseEvent : int32_t { kNoMouseEvent = 0, kMousePress = 1, kMouseRelease = 2, kContextPress = 5 };
-// The next one that waits, taken off the queue; does not wait for one.
+// Takes the next event that waits off the queue; does not wait for one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 694, HVMouseEvent(HVPageView pageView)> nextMouseEvent{
     "nextMouseEvent"};
-// Pixels, and milliseconds.
+// The distance is in pixels, the time in milliseconds.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 695, void(int32_t* distance, int32_t* time)>
     doubleClickLimits{"doubleClickLimits"};
-// Menus and dialogs are laid out from right to left.
+// True when menus and dialogs are laid out from right to left.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 732, bool()> interfaceIsMirrored{"interfaceIsMirrored"};
-// Of the data of "Authoring" in a notification, or of its item, which is what came or went. As selectedAnnotations.
+// Lists the annotations in the data of "Authoring" that a notification brings, or in its item, which is what came or
+// went. The array is like that of selectedAnnotations.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 778,
                                void(void* selectionData, int32_t* count, PDAnnot** annotations)>
     annotationsOfSelectionData{"annotationsOfSelectionData"};
-// Withdraws a deferred or delayed call.
+// This withdraws a deferred or delayed call.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1170,
                                void(HavrView::IdleProcedure* procedure, void* clientData)>
     cancelDeferredCall{"cancelDeferredCall"};
 
-// The font of notes, and the names of all that a person may choose: new texts in an array on the host heap.
+// Gives the font of notes, and the names of all that a person may choose: new texts in an array on the host heap.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1261, HSText*(HSText name, double* size, int32_t* count)>
     popupFont{"popupFont"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1262, void(HSText name, double size)> setPopupFont{
@@ -236,7 +240,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1262, void(HSText nam
 
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1320, HSAtom(HVSelectionObject selection)>
     selectionObjectKind{"selectionObjectKind"};
-// Stored by address, and never withdrawn.
+// The record is kept by address, and never withdrawn.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1321, void(const HVFindProvider* provider)>
     registerFindProvider{"registerFindProvider"};
 

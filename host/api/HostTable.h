@@ -27,7 +27,7 @@ using HostProcedure = void (*)();
 // One table. Host and plug-ins make them (see HavrSupport::newTable), everybody calls through them.
 class HostTable {
  public:
-  // Called for an empty slot; reports it and raises. Installed by the host at start-up.
+  // This is called for an empty slot; it reports it and raises. The host installs it at start-up.
   using MissingOperation = void (*)(const HostTable& table, int selector, const char* operation);
 
   HostTable(const char* name, uint32_t version, MissingOperation missing)
@@ -101,7 +101,8 @@ class HostOperation<Table, Selector, Result(Arguments...)> {
   }
 
  private:
-  // Raises. Never inlined, so that each operation that is called has a symbol: HostCallsTest finds empty slots by it.
+  // This raises. It is never inlined, so that each operation that is called has a symbol: HostCallsTest finds empty
+  // slots by it.
   [[gnu::cold, gnu::noinline]] HostProcedure missing() const { return (*Table)->requiredEntry(Selector, name_); }
 
   const char* name_;

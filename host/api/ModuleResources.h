@@ -1,4 +1,4 @@
-// What a module exports so that its built-in resources can be read through its handle alone: by the
+// The procedures that a module exports so that its built-in resources can be read through its handle alone: by the
 // host's dialogs and strings, by the plug-in itself, and from a language library just the same.
 //
 // Kinds: "PNGI" a picture, "BNDL" the pictures of one icon behind one another (normal, disabled,
@@ -15,12 +15,12 @@ using HSResource = const struct HSResourceRec*;
 using ResourceVisitor = int32_t(void* module, const char* kind, uint32_t id, void* clientData);
 
 extern "C" {
-// The first one of that id; a null kind or name means any. Case does not count.
+// Finds the first resource of that id; a null kind or name means any. Case does not count.
 using LocalFindResource = HSResource(void* module, uint32_t id, const char* kind, const char* name);
-// The name of the exported data object that holds the bytes, and one zero byte behind them.
+// Answers the name of the exported data object that holds the bytes, with one zero byte behind them.
 using LocalLoadResource = const char*(void* module, HSResource resource);
 using LocalSizeOfResource = uint32_t(void* module, HSResource resource);
-// Here the case of the kind counts.
+// Unlike LocalFindResource, this distinguishes capitals in the kind.
 using EnumResourcesInType = int32_t(void* module, const char* kind, ResourceVisitor* visit, void* clientData);
 }
 

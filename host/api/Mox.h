@@ -1,8 +1,8 @@
 // Table "Mox": PDF objects.
 //
 // A MoxObj names one object: an indirect object by its document and number, a direct one by the
-// place that holds it, so that asking twice gives equal handles. References are followed by
-// themselves; a missing entry and a reference to nothing give the null object, which is all zero.
+// place that holds it, so that asking twice gives equal handles. References are followed automatically; a missing entry
+// and a reference to nothing give the null object, which is all zero.
 // Handles are ordered, and the order stays. A handle of a closed document raises.
 //
 // A direct value has one place. Put into a second one, it is copied there; taken out of its place,
@@ -27,10 +27,10 @@ enum MoxType : int32_t {
   kMoxStream = 8,
 };
 
-// Where putElement and insertElement append.
+// The index with which putElement and insertElement append.
 inline constexpr int32_t kMoxArrayEnd = 0x7FFFFFFF;
 
-// What openStream gives: the bytes as they are stored, or with all filters undone.
+// Flags for openStream: it gives the bytes as they are stored, or with all filters undone.
 inline constexpr int32_t kMoxStreamStored = 1;
 inline constexpr int32_t kMoxStreamDecoded = 2;
 
@@ -63,7 +63,7 @@ using EntryVisitor = bool(MoxObj key, MoxObj value, void* clientData);
 inline constexpr HostOperation<&gMoxHFT, 4, void(MoxObj container, EntryVisitor* visit, void* clientData)>
     enumerateEntries{"enumerateEntries"};
 
-// Null for the null object.
+// Answers null for the null object.
 inline constexpr HostOperation<&gMoxHFT, 5, MoxDoc(MoxObj object)> documentOfObject{"documentOfObject"};
 
 // --- New objects: direct, or with a number of their own ------------------------------------------
@@ -93,7 +93,7 @@ inline constexpr HostOperation<&gMoxHFT, 15, void(MoxObj object)> destroyObject{
 
 // --- Values: another type raises -----------------------------------------------------------------
 inline constexpr HostOperation<&gMoxHFT, 16, int32_t(MoxObj object)> integerValue{"integerValue"};
-// Of an integer or a real, kept within the range of HSFixed.
+// Answers the value of an integer or a real, kept within the range of HSFixed.
 inline constexpr HostOperation<&gMoxHFT, 17, HSFixed(MoxObj object)> fixedValue{"fixedValue"};
 inline constexpr HostOperation<&gMoxHFT, 18, bool(MoxObj object)> booleanValue{"booleanValue"};
 inline constexpr HostOperation<&gMoxHFT, 19, HSAtom(MoxObj object)> nameValue{"nameValue"};

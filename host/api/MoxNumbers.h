@@ -5,7 +5,7 @@
 
 namespace Mox {
 
-// A direct array, as newArray and newFixed make it element by element.
+// Makes a direct array, as newArray and newFixed do element by element.
 inline constexpr HostOperation<&gMoxHFT, 1122, MoxObj(MoxDoc document, const HSFixed* numbers, int32_t count)>
     newNumbers{"newNumbers"};
 
@@ -14,8 +14,8 @@ inline constexpr HostOperation<&gMoxHFT, 1122, MoxObj(MoxDoc document, const HSF
 inline constexpr HostOperation<&gMoxHFT, 1123, int32_t(MoxObj array, HSFixed* numbers, int32_t most)> readNumbers{
     "readNumbers"};
 
-// The same of an entry that is an array; -1 when it is none, 0 when something else stands among the numbers. The array
-// gets no handle, which would last as long as it.
+// Does the same for an entry that is an array; answers -1 when it is none, 0 when something else stands among the
+// numbers. The array gets no handle, which would last as long as the array.
 inline constexpr HostOperation<&gMoxHFT, 1126, int32_t(MoxObj dictionary, HSAtom key, HSFixed* numbers, int32_t most)>
     entryNumbers{"entryNumbers"};
 

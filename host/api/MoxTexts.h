@@ -3,7 +3,8 @@
 
 #include "host/api/Mox.h"
 
-// For openStream: all filters undone, but only as many bytes as the text of a comment may have, and no error for more.
+// With this, openStream undoes all filters, but gives only as many bytes as the text of a comment may have, and no
+// error for more.
 inline constexpr int32_t kMoxStreamText = 3;
 
 namespace Mox {

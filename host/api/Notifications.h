@@ -1,4 +1,4 @@
-// What the host tells everybody who asked: one typed entry a notification.
+// The notifications of the host to everybody who asked for them: one typed entry a notification.
 //
 //   static void wasAdded(PDPage page, PDAnnot annotation, int32_t error, void* clientData);
 //   Notifications::annotationWasAdded.listen(extension, &wasAdded, this);
@@ -42,13 +42,13 @@ namespace Notifications {
 
 // --- The application ---
 
-// First of all, right before the next one.
+// The host sends this before all others, right before applicationDidInitialise.
 inline constexpr HostNotification<115, void()> interfaceIsReady;
-// Once, after every plug-in was initialised.
+// The host sends this once, after every plug-in was initialised.
 inline constexpr HostNotification<0, void()> applicationDidInitialise;
-// Once, when quitting can no longer be cancelled and before any document closes.
+// The host sends this once, when quitting can no longer be cancelled and before any document closes.
 inline constexpr HostNotification<1, void()> applicationWillQuit;
-// After the documents closed, before plug-ins unload.
+// The host sends this after the documents closed, before plug-ins unload.
 inline constexpr HostNotification<116, void()> extensionsWillEnd;
 inline constexpr HostNotification<1000, void(const char* section, const char* key)> preferenceDidChange;
 // Either tool may be null.
@@ -80,11 +80,11 @@ inline constexpr HostNotification<124, void(HVDoc document)> popupContentsWillCh
 // --- PDF documents ---
 
 inline constexpr HostNotification<89, void(PDDoc document)> modelDocumentDidOpen;
-// Before anything is written: listeners read and copy objects.
+// Nothing has been written yet, so listeners can read and copy objects.
 inline constexpr HostNotification<56, void(PDDoc document, const PDSaveParameters* parameters)>
     modelDocumentWillBeSaved;
 inline constexpr HostNotification<33, void(PDDoc document, int32_t error)> modelDocumentWasSaved;
-// Before anything is freed: listeners read and copy objects.
+// Nothing has been freed yet, so listeners can read and copy objects.
 inline constexpr HostNotification<59, void(PDDoc document)> modelDocumentWillClose;
 inline constexpr HostNotification<77, void(PDDoc document)> modelDocumentCloses;
 inline constexpr HostNotification<112, void(PDDoc document)> modelDocumentWillPrintInMode;
@@ -109,11 +109,11 @@ inline constexpr HostNotification<26, void(PDDoc document, int32_t first, int32_
 
 // --- Annotations ---
 
-// Created, and on no page yet.
+// The annotation has been created, and is on no page yet.
 inline constexpr HostNotification<1004, void(PDAnnot annotation)> annotationWasCreated;
 inline constexpr HostNotification<35, void(PDPage page, int32_t index, PDAnnot annotation)> annotationWillBeAdded;
 inline constexpr HostNotification<36, void(PDPage page, PDAnnot annotation, int32_t error)> annotationWasAdded;
-// While the annotation is still there.
+// The annotation is still there.
 inline constexpr HostNotification<37, void(PDPage page, int32_t index)> annotationWillBeRemoved;
 inline constexpr HostNotification<40, void(PDAnnot annotation, HSAtom key)> annotationWillChange;
 inline constexpr HostNotification<41, void(PDAnnot annotation, HSAtom key, int32_t error)> annotationDidChange;

@@ -14,14 +14,15 @@ namespace PDFEditRead {
 // Raises for a dictionary that is no font.
 inline constexpr HostOperation<&gPDFEditReadHFT, 1000, PDEFont(MoxObj dictionary)> contentFontFromObject{
     "contentFontFromObject"};
-// Its dictionary: that of the document that it came from, else one in a document of the host's own, to be copied.
+// Answers the dictionary of the font: in the document that it came from, else in a document of the host's own, from
+// which it is to be copied.
 inline constexpr HostOperation<&gPDFEditReadHFT, 1005, MoxObj(PDEFont font)> contentFontObject{"contentFontObject"};
 inline constexpr HostOperation<&gPDFEditReadHFT, 1010,
                                void(PDEFont font, PDSysFontAttributes* attributes, int32_t size)>
     contentFontAttributes{"contentFontAttributes"};
 inline constexpr HostOperation<&gPDFEditReadHFT, 1015, void(PDEFont font, OSFontProperties* properties, int32_t option)>
     contentFontProperties{"contentFontProperties"};
-// Whether the document brings the font's program along.
+// True when the document brings the font's program along.
 inline constexpr HostOperation<&gPDFEditReadHFT, 1020, bool(PDEFont font)> isContentFontEmbedded{
     "isContentFontEmbedded"};
 inline constexpr HostOperation<&gPDFEditReadHFT, 1025, void(PDEFont font)> releaseContentFont{"releaseContentFont"};

@@ -7,7 +7,7 @@
 
 inline HFT gPDFEditWriteHFT = nullptr;
 
-// For new content fonts. Embedding a font that its licence protects raises.
+// Flags for new content fonts. Embedding a font that its licence protects raises.
 enum PDEFontCreationFlags : uint32_t {
   kEmbedFont = 0x01,
   kSubsetLater = 0x02,  // completed by whoever knows the text
@@ -19,20 +19,21 @@ enum PDEFontCreationFlags : uint32_t {
 
 namespace PDFEditWrite {
 
-// With the encoding of the font itself.
+// The font keeps its own encoding.
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1000, PDEFont(PDSysFont font, uint32_t flags)> newContentFont{
     "newContentFont"};
-// Raises system 3, number 0x55 when the files of a collection are missing. No name: that of the font.
+// Raises system 3, number 0x55 when the files of a collection are missing. Without a name it gets that of the font.
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1005,
                                PDEFont(PDSysFont font, PDEEncoding encoding, HSAtom name, uint32_t flags)>
     newContentFontEncoded{"newContentFontEncoded"};
-// Afterwards its dictionary has all that readers need.
+// Adds to the font's dictionary all that readers need.
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1010, void(PDEFont font, int32_t flags)> completeContentFont{
     "completeContentFont"};
 
-// "UniJIS-UCS2-H", "UniCNS-UTF16-H", "UniGB-UCS2-H", "UniKS-UCS2-H" or "Identity-H". Raises when this machine lacks it.
+// Takes "UniJIS-UCS2-H", "UniCNS-UTF16-H", "UniGB-UCS2-H", "UniKS-UCS2-H" or "Identity-H". Raises when this machine
+// lacks it.
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1050, PDEEncoding(HSAtom name)> encodingFromCMap{"encodingFromCMap"};
-// The names of 256 glyphs; null for codes without one. No base name: the font's own encoding.
+// Takes the names of 256 glyphs; null for codes without one. Without a base name the base is the font's own encoding.
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1055, PDEEncoding(HSAtom baseName, const char* const* glyphNames)>
     encodingFromTable{"encodingFromTable"};
 inline constexpr HostOperation<&gPDFEditWriteHFT, 1060, void(PDEEncoding encoding)> releaseEncoding{"releaseEncoding"};

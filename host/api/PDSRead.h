@@ -9,7 +9,7 @@ inline HFT gPDSReadHFT = nullptr;
 namespace PDSRead {
 
 inline constexpr HostOperation<&gPDSReadHFT, 7, HSAtom(MoxObj element)> structureType{"structureType"};  // "P", "H1"
-// The innermost one; the null object when there is none.
+// Answers the innermost element; the null object when there is none.
 inline constexpr HostOperation<&gPDSReadHFT, 1000, MoxObj(PDPage page, const HSFixedPoint* point)> elementAtPoint{
     "elementAtPoint"};
 inline constexpr HostOperation<&gPDSReadHFT, 1005, int32_t(MoxObj element)> countKids{"countKids"};
@@ -17,7 +17,7 @@ inline constexpr HostOperation<&gPDSReadHFT, 1005, int32_t(MoxObj element)> coun
 // "StructElem", or kNoAtom. The page is a dictionary, or the null object.
 inline constexpr HostOperation<&gPDSReadHFT, 1010, HSAtom(MoxObj element, int32_t index, MoxObj* kid, MoxObj* page)>
     elementKid{"elementKid"};
-// In user space. False when the page draws nothing for it.
+// The box is in user space. False when the page draws nothing for the kid.
 inline constexpr HostOperation<&gPDSReadHFT, 1015, bool(MoxObj kid, PDPage page, HSFixedRect* box)> markedContentBox{
     "markedContentBox"};
 

@@ -59,8 +59,8 @@ struct OSFontProperties {
 
 enum HSFontStyle : int8_t { kRegularStyle = 0, kBoldStyle = 1, kItalicStyle = 2, kBoldItalicStyle = 3 };
 
-// One font. Good for the whole run. The operations of the table are members,
-// since table and handle share their name:
+// One font. It is good for the whole run. The operations of the table are members, since table and handle share their
+// name:
 //
 //   if (PDSysFont::fontStyleCode(font) == kBoldStyle) ...
 class PDSysFont {
@@ -75,15 +75,15 @@ class PDSysFont {
   friend constexpr bool operator==(PDSysFont, PDSysFont) = default;
   friend constexpr auto operator<=>(PDSysFont, PDSysFont) = default;
 
-  // Every font until the visitor answers false.
+  // The visitor gets every font, until it answers false.
   using Visitor = bool(PDSysFont font, void* clientData);
   static constexpr HostOperation<&gPDSysFontHFT, 1000, void(Visitor* visit, void* clientData)> enumerateFonts{
       "enumerateFonts"};
-  // The font of the name in the record, or null. The size is that of the record.
+  // Finds the font by the name in the record; null when there is none. The size is that of the record.
   static constexpr HostOperation<&gPDSysFontHFT, 1015,
                                  PDSysFont(const PDSysFontAttributes* attributes, int32_t size, int32_t option)>
       fontForAttributes{"fontForAttributes"};
-  // The installed font that a document's font was made from, or null.
+  // Answers the installed font from which a document's font was made, or null.
   static constexpr HostOperation<&gPDSysFontHFT, 1020, PDSysFont(PDEFont font, int32_t option)> fontForContentFont{
       "fontForContentFont"};
 
@@ -94,21 +94,21 @@ class PDSysFont {
       fontProperties{"fontProperties"};
   static constexpr HostOperation<&gPDSysFontHFT, 1060, HSAtom(PDSysFont font)> fontName{"fontName"};
   static constexpr HostOperation<&gPDSysFontHFT, 1065, HSAtom(PDSysFont font)> fontFamilyName{"fontFamilyName"};
-  // In the user's language where the font knows it.
+  // Gives the family's name, in the user's language where the font knows it.
   static constexpr HostOperation<&gPDSysFontHFT, 1070, void(PDSysFont font, HSText text)> fontFamilyText{
       "fontFamilyText"};
-  // What font dialogs call it, together with its style code: "Liberation Sans". Lasts for the run.
+  // Answers what font dialogs call it, together with its style code: "Liberation Sans". It lasts for the run.
   static constexpr HostOperation<&gPDSysFontHFT, 1075, const char*(PDSysFont font)> fontFaceName{"fontFaceName"};
   static constexpr HostOperation<&gPDSysFontHFT, 1080, int8_t(PDSysFont font)> fontStyleCode{"fontStyleCode"};
   static constexpr HostOperation<&gPDSysFontHFT, 1085, int32_t(PDSysFont font)> fontScript{"fontScript"};
-  // The path of the font's file; null when it has gone.
+  // Answers the path of the font's file; null when the file has gone.
   static constexpr HostOperation<&gPDSysFontHFT, 1090, const void*(PDSysFont font)> fontPlatformData{
       "fontPlatformData"};
-  // The flags for PDFEditWrite::newContentFontEncoded with that encoding (null: the font's own); -1 when the
+  // Answers the flags for PDFEditWrite::newContentFontEncoded with that encoding (null: the font's own); -1 when the
   // font cannot have it. Raises system 3, number 0x55 when the files of the font's collection are missing.
   static constexpr HostOperation<&gPDSysFontHFT, 1095, int32_t(PDSysFont font, PDEEncoding encoding)> fontCreationFlags{
       "fontCreationFlags"};
-  // For every font that text is set in. Does nothing.
+  // Callers name every font that they set text in. The host does nothing with it.
   static constexpr HostOperation<&gPDSysFontHFT, 1100, void(PDFont font)> notifyFontUse{"notifyFontUse"};
 
  private:

@@ -16,7 +16,7 @@ namespace Pathlet {
 
 // Opens the document at an http or https address for review: on "QRMFileSys". False when that fails.
 inline constexpr HostOperation<&gPTHFT, 7, bool(HVDoc from, const char* url)> openUrl{"openUrl"};
-// An http, https or file URL; any other is passed over. A PDF file on a server opens as with openUrl.
+// Opens an http, https or file URL and ignores any other. A PDF file on a server opens as with openUrl.
 inline constexpr HostOperation<&gPTHFT, 1000, void(const char* url, const PTTargetWindow* window)> openUrlInBrowser{
     "openUrlInBrowser"};
 

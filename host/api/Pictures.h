@@ -5,14 +5,14 @@
 #include "host/api/PDModel.h"
 
 namespace Mox {
-// A new indirect copy of a dictionary of resources. A resource that equals one which came into the target in this way
-// before is not copied again: the two dictionaries share it, so neither may change it.
+// Makes a new indirect copy of a dictionary of resources. A resource that equals one which came into the target in this
+// way before is not copied again: the two dictionaries share it, so neither may change it.
 inline constexpr HostOperation<&gMoxHFT, 1200, MoxObj(MoxObj resources, MoxDoc target)> copyResources{"copyResources"};
 }  // namespace Mox
 
 namespace PDModel {
-// The pictures on all pages, and their masks, get at most 200 dots an inch at the size shown. One that would not become
-// smaller by that stays as it is. False when a page cannot be read.
+// Reduces the pictures on all pages, and their masks, to at most 200 dots an inch at the size shown. A picture that
+// would not become smaller by that stays as it is. Answers false when a page cannot be read.
 inline constexpr HostOperation<&gPDModelHFT, 1055, bool(PDDoc document, void* reserved1, void* reserved2)>
     downsampleImages{"downsampleImages"};
 }  // namespace PDModel

@@ -8,12 +8,12 @@ inline HFT gQRMPrivHFT = nullptr;
 
 namespace QRMPrivHFT {
 
-// Of the program round the document: "Standalone" for the viewer's own windows. May be null; stays the host's.
+// Names the program round the document: "Standalone" for the viewer's own windows. May be null; stays the host's.
 inline constexpr HostOperation<&gQRMPrivHFT, 1000, const char*(HVDoc document)> browserName{"browserName"};
-// Of a file on "QRMFileSys": texts under "collab" (type of store, "@", its settings), "page" (from 1) and "comment" (a
-// name). Null for none; stays the host's.
+// Gives the cookies of a file on "QRMFileSys": texts under "collab" (type of store, "@", its settings), "page" (from 1)
+// and "comment" (a name). Null when there are none; stays the host's.
 inline constexpr HostOperation<&gQRMPrivHFT, 1005, HSCabinet(HSFile file)> fileCookies{"fileCookies"};
-// "URL;cookie;cookie...", the caller's.
+// Answers "URL;cookie;cookie...", a text of the caller's.
 inline constexpr HostOperation<&gQRMPrivHFT, 4, HSText(HSCabinet cookies)> cookieText{"cookieText"};
 
 }  // namespace QRMPrivHFT

@@ -1,7 +1,7 @@
 // Table "QSHFT": the script engine.
 //
 // A script runs in a context, which has global objects of its own. The scripts that a document brings have a heap of
-// their own, and those of the application another. Objects wander between the contexts of one heap only, and a handle
+// their own, and those of the application another. Objects can pass between the contexts of one heap only, and a handle
 // names one script object wherever it is met: make the arguments of a call in the context of its object. Who gets a
 // value or an object with kCallerReleases gives it back (releaseValue, releaseObject); with kEngineOwns it lasts until
 // the running native method ends, or outside of one until the outermost bracket (enterContext) does.
@@ -75,7 +75,7 @@ struct QSParameter {
       : name(name), kind(kText), isOptional(need), variable(variable) {}
 };
 
-// Why parseArguments refused; goes unchanged to raiseParameterError.
+// Why parseArguments refused. The method hands it unchanged to raiseParameterError.
 struct QSParameterError {
   int32_t number = 0;
   const char* parameter = nullptr;
@@ -100,26 +100,27 @@ using PropertyVisitor = bool(QSObject object, const char* name, QSValue value, v
 using ErrorHandler = bool(QSContext context, int32_t line, int32_t column, const char* message, void* clientData);
 
 // --- Contexts ------------------------------------------------------------------------------------
-// That of the running script; between scripts that of the application.
+// Answers the context of the running script; between scripts that of the application.
 inline constexpr HostOperation<&gQSHFT, 1, QSContext()> currentContext{"currentContext"};
-// The engine keeps it as long as the context.
+// The engine keeps the object as long as the context.
 inline constexpr HostOperation<&gQSHFT, 2, QSObject(QSContext context)> globalObject{"globalObject"};
 
 // --- Values and objects --------------------------------------------------------------------------
 inline constexpr HostOperation<&gQSHFT, 10, QSValue(QSContext context, QSKeep keep)> newValue{"newValue"};
-// 8-bit text, or UTF-16 that begins with FE FF and ends in a zero unit. Null gives "".
+// Takes 8-bit text, or UTF-16 that begins with FE FF and ends in a zero unit. Null gives "".
 inline constexpr HostOperation<&gQSHFT, 15, QSValue(QSContext context, QSKeep keep, const char* text)> newStringValue{
     "newStringValue"};
 inline constexpr HostOperation<&gQSHFT, 19, QSValType(QSValue value)> valueType{"valueType"};
-// Null for undefined, null, booleans and numbers; a string becomes a String object.
+// Answers null for undefined, null, booleans and numbers; a string becomes a String object.
 inline constexpr HostOperation<&gQSHFT, 26, QSObject(QSValue value, QSKeep keep)> valueToObject{"valueToObject"};
 inline constexpr HostOperation<&gQSHFT, 32, void(QSValue value, QSObject object)> setValueObject{"setValueObject"};
-// Null when the constructor fails. A class that the engine does not know gives a plain object of that class name.
+// Answers null when the constructor fails. A class that the engine does not know gives a plain object of that class
+// name.
 inline constexpr HostOperation<&gQSHFT, 37,
                                QSObject(QSContext context, QSKeep keep, const char* className, QSArguments arguments)>
     newObject{"newObject"};
 
-// Native data hidden from scripts. The pointer stays the caller's. Null clears it.
+// Private data are native data hidden from scripts. The pointer stays the caller's; null clears it.
 inline constexpr HostOperation<&gQSHFT, 50, void(QSObject object, const char* key, void* data)> setPrivateData{
     "setPrivateData"};
 // The key is a string or number value. A missing property reads as undefined, and so does one whose getter fails: its
@@ -131,24 +132,24 @@ inline constexpr HostOperation<&gQSHFT, 54, bool(QSObject object, QSValue key, Q
 inline constexpr HostOperation<&gQSHFT, 61, QSContext(QSObject object)> contextOfObject{"contextOfObject"};
 
 // --- Set-up --------------------------------------------------------------------------------------
-// Runs for every context, those that exist already and those to come.
+// The procedure runs for every context, for those that exist already and those to come.
 inline constexpr HostOperation<&gQSHFT, 85, bool(ContextProcedure* procedure, void* clientData)>
     registerContextProcedure{"registerContextProcedure"};
-// For each object of the class "Doc" or "App"; a "Doc" has its private data "PDDoc" already.
+// The procedure runs for each object of the class "Doc" or "App"; a "Doc" has its private data "PDDoc" already.
 inline constexpr HostOperation<&gQSHFT, 86, void(ObjectProcedure* procedure, const char* className, void* clientData)>
     registerObjectProcedure{"registerObjectProcedure"};
 inline constexpr HostOperation<&gQSHFT, 100,
                                void(ObjectEndProcedure* procedure, const char* className, void* clientData)>
     registerObjectEndProcedure{"registerObjectEndProcedure"};
 
-// Scripts ask it with app.getString(name, key).
+// Scripts ask lookUp with app.getString(name, key).
 inline constexpr HostOperation<&gQSHFT, 164, void(const char* name, bool (*lookUp)(const char* key, HSText text))>
     registerStrings{"registerStrings"};
 
 inline constexpr HostOperation<&gQSHFT, 1000, QSContext()> applicationContext{"applicationContext"};
 inline constexpr HostOperation<&gQSHFT, 1001, QSObject()> applicationObject{"applicationObject"};
 inline constexpr HostOperation<&gQSHFT, 1004, QSContext(QSValue value)> contextOfValue{"contextOfValue"};
-// A bracket round native work. Nests.
+// enterContext and leaveContext enclose native work. They nest.
 inline constexpr HostOperation<&gQSHFT, 1005, void(QSContext context)> enterContext{"enterContext"};
 inline constexpr HostOperation<&gQSHFT, 1006, void(QSContext context)> leaveContext{"leaveContext"};
 
@@ -180,28 +181,29 @@ inline constexpr HostOperation<&gQSHFT, 1050, bool(QSValue value)> valueToBoolea
 inline constexpr HostOperation<&gQSHFT, 1051, int32_t(QSValue value)> valueToInteger{"valueToInteger"};
 inline constexpr HostOperation<&gQSHFT, 1052, uint32_t(QSValue value)> valueToUnsigned{"valueToUnsigned"};
 inline constexpr HostOperation<&gQSHFT, 1053, double(QSValue value)> valueToNumber{"valueToNumber"};
-// UTF-8 up to a zero. A string whose characters are the bytes of FE FF text comes as those bytes.
+// Answers UTF-8 up to a zero. A string whose characters are the bytes of FE FF text comes as those bytes.
 inline constexpr HostOperation<&gQSHFT, 1054, char*(QSValue value, QSKeep keep)> valueToBytes{"valueToBytes"};
-// A new text, destroyed by the caller.
+// Answers a new text, which the caller destroys.
 inline constexpr HostOperation<&gQSHFT, 1056, HSText(QSValue value)> valueToText{"valueToText"};
 
 // --- Objects -------------------------------------------------------------------------------------
 inline constexpr HostOperation<&gQSHFT, 1070,
                                QSObject(QSContext context, QSKeep keep, const QSValue* values, int32_t count)>
     newArray{"newArray"};
-// Has the class name, catch-all procedures and finaliser that the prototype has now, and private data of its own.
+// The new object has the class name, catch-all procedures and finaliser that the prototype has now, and private data of
+// its own.
 inline constexpr HostOperation<&gQSHFT, 1071, QSObject(QSContext context, QSKeep keep, QSObject prototype)>
     newObjectFromPrototype{"newObjectFromPrototype"};
 inline constexpr HostOperation<&gQSHFT, 1072,
                                QSObject(QSContext context, QSKeep keep, const char* kind, const QSIconRecord* record)>
     newHostObject{"newHostObject"};
-// Lasts until the outermost bracket or the running method ends.
+// The name lasts until the outermost bracket or the running method ends.
 inline constexpr HostOperation<&gQSHFT, 1073, const char*(QSObject object)> className{"className"};
 inline constexpr HostOperation<&gQSHFT, 1074, bool(QSObject object)> isArray{"isArray"};
 inline constexpr HostOperation<&gQSHFT, 1075, uint32_t(QSObject object)> arrayLength{"arrayLength"};
 inline constexpr HostOperation<&gQSHFT, 1076, void(QSObject object)> holdObject{"holdObject"};
 inline constexpr HostOperation<&gQSHFT, 1077, void(QSObject object)> releaseObject{"releaseObject"};
-// Runs once, when the object is collected or the engine ends; the private data are still there.
+// The finaliser runs once, when the object is collected or the engine ends; the private data are still there.
 inline constexpr HostOperation<&gQSHFT, 1078, void(QSObject object, Finalizer* procedure)> setFinalizer{"setFinalizer"};
 // Makes `new Name(...)` known to the scripts of a global object. The constructor gets the fresh object as a method
 // would; the finalizer may be null.
@@ -211,10 +213,10 @@ inline constexpr HostOperation<&gQSHFT, 1079,
 
 inline constexpr HostOperation<&gQSHFT, 1100, void*(QSObject object, const char* key)> getPrivateData{"getPrivateData"};
 inline constexpr HostOperation<&gQSHFT, 1101, void(QSObject object, const char* name)> deleteProperty{"deleteProperty"};
-// Own properties in order of creation, while the visitor answers true. The value is the engine's.
+// Visits the object's own properties in order of creation, while the visitor answers true. The value is the engine's.
 inline constexpr HostOperation<&gQSHFT, 1102, void(QSObject object, PropertyVisitor* visit, void* clientData)>
     enumerateProperties{"enumerateProperties"};
-// The same with names that begin with FE FF.
+// Does the same with names that begin with FE FF.
 inline constexpr HostOperation<&gQSHFT, 1103, void(QSObject object, PropertyVisitor* visit, void* clientData)>
     enumeratePropertiesUnicode{"enumeratePropertiesUnicode"};
 inline constexpr int32_t kReadOnly = 1;
@@ -226,18 +228,18 @@ inline constexpr HostOperation<&gQSHFT, 1105, void(QSObject object, const char* 
     setPropertyAttribute{"setPropertyAttribute"};
 inline constexpr HostOperation<&gQSHFT, 1106, void(QSObject object, const char* name, Method* procedure)> addMethod{
     "addMethod"};
-// Getter and setter may come in two calls, each with null for the other. Without a setter it is read-only.
+// Getter and setter may come in two calls, each with null for the other. Without a setter the property is read-only.
 inline constexpr HostOperation<&gQSHFT, 1107,
                                void(QSObject object, const char* name, Property* getter, Property* setter)>
     addProperty{"addProperty"};
-// For every name that the object does not know. A getter that answers false and raises nothing leaves the name to the
-// engine. Works for objects made from this prototype, not for the prototype itself.
+// These procedures serve every name that the object does not know. A getter that answers false and raises nothing
+// leaves the name to the engine. They work for objects made from this prototype, not for the prototype itself.
 inline constexpr HostOperation<&gQSHFT, 1108, void(QSObject object, Property* getter, Property* setter)> setCatchAll{
     "setCatchAll"};
 
 // --- Calls ---------------------------------------------------------------------------------------
-// `arguments` may be null. False for a script error and for a missing method. The viewer's own scripts (MQ..., CB...)
-// are methods of every global object and document.
+// `arguments` may be null. Answers false for a script error and for a missing method. The viewer's own scripts (MQ...,
+// CB...) are methods of every global object and document.
 inline constexpr HostOperation<&gQSHFT, 1120,
                                bool(QSObject object, const char* method, QSArguments arguments, QSValue result)>
     callMethod{"callMethod"};
@@ -245,16 +247,16 @@ inline constexpr HostOperation<&gQSHFT, 1121, QSArguments(QSContext context)> ne
 inline constexpr HostOperation<&gQSHFT, 1122, void(QSArguments arguments, QSValue value)> addArgument{"addArgument"};
 inline constexpr HostOperation<&gQSHFT, 1123, void(QSArguments arguments)> releaseArguments{"releaseArguments"};
 inline constexpr HostOperation<&gQSHFT, 1124, int32_t(QSArguments arguments)> countArguments{"countArguments"};
-// The value is the engine's; undefined for one that was not given.
+// The value is the engine's; it is undefined when the argument was not given.
 inline constexpr HostOperation<&gQSHFT, 1125, QSValue(QSArguments arguments, int32_t index)> getArgument{"getArgument"};
-// `parameters` ends in an empty row. The script gives them by position or as one object with their names.
+// `parameters` ends in an empty row. Scripts give arguments by position, or as one object with their names.
 inline constexpr HostOperation<&gQSHFT, 1126,
                                bool(QSObject object, const char* name, QSArguments arguments,
                                     const QSParameter* parameters, QSParameterError* error)>
     parseArguments{"parseArguments"};
 
 // --- Errors --------------------------------------------------------------------------------------
-// All answer false: what the native method answers.
+// These all answer false, which is what the native method then answers.
 inline constexpr HostOperation<&gQSHFT, 1140,
                                bool(QSObject object, const char* name, QSArguments arguments, int32_t number,
                                     int32_t subCode, const char* text)>
@@ -265,7 +267,7 @@ inline constexpr HostOperation<
     &gQSHFT, 1142, void(QSObject object, const char* name, const char* kind, const char* message, QSValue value)>
     newError{"newError"};
 inline constexpr HostOperation<&gQSHFT, 1143, bool(QSContext context, QSObject error)> throwError{"throwError"};
-// False, and the value stays as it is, when none is pending.
+// When no exception is pending, answers false and leaves the value as it is.
 inline constexpr HostOperation<&gQSHFT, 1144, bool(QSContext context, QSValue value)> copyException{"copyException"};
 inline constexpr HostOperation<&gQSHFT, 1145, void(QSContext context)> clearException{"clearException"};
 inline constexpr HostOperation<&gQSHFT, 1146,
@@ -284,7 +286,7 @@ inline constexpr HostOperation<&gQSHFT, 1162, void(QSObject event)> beginEvent{"
 inline constexpr HostOperation<&gQSHFT, 1163, void()> endEvent{"endEvent"};
 inline constexpr HostOperation<&gQSHFT, 1164, void(QSObject event)> releaseEvent{"releaseEvent"};
 inline constexpr HostOperation<&gQSHFT, 1167, QSObject()> currentEvent{"currentEvent"};
-// Pairs of type and name, ended by kNoAtom twice.
+// Takes pairs of type and name, ended by kNoAtom twice.
 inline constexpr HostOperation<&gQSHFT, 1168, bool(const HSAtom* pairs, int16_t flag)> currentEventIsOneOf{
     "currentEventIsOneOf"};
 inline constexpr HostOperation<&gQSHFT, 1169, bool(QSContext context)> isPrivileged{"isPrivileged"};
@@ -292,38 +294,39 @@ inline constexpr HostOperation<&gQSHFT, 1169, bool(QSContext context)> isPrivile
 // --- Running text --------------------------------------------------------------------------------
 // Text for a document, or for its context, runs among that document's own scripts. Text for the application runs among
 // those that the person has installed: never hand it what a stranger wrote.
-// The value of the last expression.
+// The result is the value of the last expression.
 inline constexpr HostOperation<&gQSHFT, 1180, bool(QSContext context, const char* source, QSValue value)> evaluate{
     "evaluate"};
-// In the context of the document, which is `this`. Without one, or with the boolean "bOfApplication" in the cabinet of
-// the event, in that of the application.
+// Runs in the context of the document, which is `this`. Without a document, or with the boolean "bOfApplication" in the
+// cabinet of the event, it runs in the context of the application.
 inline constexpr HostOperation<&gQSHFT, 1181, bool(const char* source, PDDoc document, QSObject event, QSValue result)>
     runScript{"runScript"};
 inline constexpr HostOperation<&gQSHFT, 1184, void(const char* text)> printConsole{"printConsole"};
 inline constexpr HostOperation<&gQSHFT, 1185, void(const char* text)> printConsoleLine{"printConsoleLine"};
 
 // --- Documents -----------------------------------------------------------------------------------
-// The same one while the document is open, owned by the engine; made when missing. The application's object for a
-// null document; raises for a closed one. A document's own scripts have another object than all the others: that one is
-// answered only while they run.
+// Answers the same object while the document is open. The engine owns it, and makes it when it is missing. A null
+// document gives the application's object; a closed one raises. A document's own scripts have another object than all
+// other scripts; it is answered only while they run.
 inline constexpr HostOperation<&gQSHFT, 1200, QSObject(PDDoc document)> documentObject{"documentObject"};
 inline constexpr HostOperation<&gQSHFT, 1206, QSObject(QSContext context)> targetObject{"targetObject"};
-// No dialog may be shown for the running script: there is no window, or the person has had enough of this document's.
+// True when no dialog may be shown for the running script: there is no window, or the person has had enough of this
+// document's.
 inline constexpr HostOperation<&gQSHFT, 1222, bool()> refusesDialog{"refusesDialog"};
-// Buttons are not asked now whether they are marked: a script is under way.
+// While a script runs, this is true, and buttons are not asked whether they are marked.
 inline constexpr HostOperation<&gQSHFT, 1223, bool()> refusesMarked{"refusesMarked"};
-// What the plug-in tells about each new object of a comment.
+// The plug-in calls this for each new object of a comment.
 inline constexpr HostOperation<&gQSHFT, 1207, void(QSContext context, QSObject object)> annotationObjectMade{
     "annotationObjectMade"};
 inline constexpr HostOperation<&gQSHFT, 1208, void(QSContext context, QSObject object, const char* className)>
     annotationObjectMadeOfClass{"annotationObjectMadeOfClass"};
-// Whether the object may write a file there: it was made in a trusted event, and the name has that extension and is
-// not hidden.
+// Answers whether the object may write a file there: it was made in a trusted event, and the name has that extension
+// and is not hidden.
 inline constexpr HostOperation<&gQSHFT, 1225,
                                bool(QSObject object, HSFileSystem fileSystem, HSPath path, const char* extension)>
     mayWritePath{"mayWritePath"};
 
-// Private data that are a handle and not a pointer, such as the "PDDoc" of a document object:
+// Reads private data that are a handle and not a pointer, such as the "PDDoc" of a document object:
 //   PDDoc document = privateHandle<PDDoc>(object, "PDDoc");
 template <class Handle>
 Handle privateHandle(QSObject object, const char* key) {

@@ -9,7 +9,8 @@ inline HFT gSOAPHFT = nullptr;
 namespace SOAP {
 
 // --- Web services, in the encoded style ----------------------------------------------------------
-// Waits. A new cabinet for the caller: the body of the reply, or the one entry "error" with "type", "error" and "text".
+// Waits for the reply. Answers a new cabinet: the body of the reply, or the one entry "error" with "type", "error" and
+// "text".
 inline constexpr HostOperation<&gSOAPHFT, 1, HSCabinet(const char* url, HSCabinet body)> request{"request"};
 // The procedure is called once, with the body of the reply or with "type", "error" and "text". It copies what it keeps.
 using ResponseProcedure = void(HSCabinet response, void* clientData);
@@ -19,7 +20,7 @@ inline constexpr HostOperation<&gSOAPHFT, 2,
 // Both do nothing and answer 0.
 inline constexpr HostOperation<&gSOAPHFT, 3, int32_t()> connect{"connect"};
 inline constexpr HostOperation<&gSOAPHFT, 4, int32_t()> call{"call"};
-// Any name as the key of a cabinet, and back. New texts for the caller.
+// These turn any name into the key of a cabinet, and back. The caller destroys the new texts.
 inline constexpr HostOperation<&gSOAPHFT, 5, HSText(HSText name)> encodeString{"encodeString"};
 inline constexpr HostOperation<&gSOAPHFT, 6, HSText(HSText key)> decodeString{"decodeString"};
 

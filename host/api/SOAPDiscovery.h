@@ -17,7 +17,7 @@ struct _t_DSQueryInfo {
   int32_t scope;  // DSScopeMulticast for the domain "local."
 };
 
-// A service that did not answer on the local link in a minute has empty texts and the port 0.
+// A service. If it did not answer on the local link within a minute, its texts are empty and its port is 0.
 struct _t_DSResolveInfo {
   HSText type, name, domain, target;
   uint16_t port;

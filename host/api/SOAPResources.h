@@ -1,4 +1,5 @@
-// Of the table "SOAP": the feeds and folders that the Synchronizer keeps, for other plug-ins. Ids are -1 for none.
+// More of the table "SOAP": the feeds and folders that the Synchronizer keeps, for other plug-ins. The id -1 means
+// none.
 //
 // The first operation that needs the Synchronizer starts it.
 #pragma once
@@ -33,21 +34,21 @@ inline constexpr HostOperation<&gSOAPHFT, 28, int32_t(const char* url)> resource
 inline constexpr HostOperation<&gSOAPHFT, 29, int32_t(int32_t parent, const char* url, int32_t unused, int32_t state)>
     addResource{"addResource"};
 inline constexpr HostOperation<&gSOAPHFT, 30, void(int32_t id, int32_t state)> setResourceState{"setResourceState"};
-// Leaves a record alone whose size is too small. The caller frees the dependencies.
+// If the record's size is too small, nothing is written into it. The caller frees the dependencies.
 inline constexpr HostOperation<&gSOAPHFT, 31, void(int32_t id, SOAPResourceInfo* info)> resourceInfo{"resourceInfo"};
-// A new cabinet with the channel record, or null for a URL that is not known.
+// Answers a new cabinet with the channel record, or null for a URL that is not known.
 inline constexpr HostOperation<&gSOAPHFT, 32, HSCabinet(const char* url)> resourceContents{"resourceContents"};
 inline constexpr HostOperation<&gSOAPHFT, 33, void(int32_t parent, int32_t child)> removeResource{"removeResource"};
-// Hears of the resources that are in use. The client data alone name a registration.
+// The handler is told of the resources that are in use. The client data alone identify a registration.
 inline constexpr HostOperation<&gSOAPHFT, 34, void(SOAPResourceHandler* handler, void* clientData)>
     registerResourceHandler{"registerResourceHandler"};
 inline constexpr HostOperation<&gSOAPHFT, 35, void(SOAPResourceHandler* handler, void* clientData)>
     unregisterResourceHandler{"unregisterResourceHandler"};
-// On the host heap; empty for an id that is not known.
+// Answers a string on the host heap, which is empty for an id that is not known.
 inline constexpr HostOperation<&gSOAPHFT, 39, char*(int32_t id)> resourceURI{"resourceURI"};
 inline constexpr HostOperation<&gSOAPHFT, 40, bool()> synchronizerIsAvailable{"synchronizerIsAvailable"};
 inline constexpr HostOperation<&gSOAPHFT, 41, bool()> startSynchronizer{"startSynchronizer"};  // answers the same
-// A start was tried, whatever came of it.
+// True once a start was tried, whatever came of it.
 inline constexpr HostOperation<&gSOAPHFT, 42, bool()> synchronizerIsRunning{"synchronizerIsRunning"};
 
 }  // namespace SOAP

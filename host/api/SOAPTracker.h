@@ -1,4 +1,4 @@
-// Of the table "SOAP": tabs of the Review Tracker, and feeds in them that a plug-in makes itself.
+// More of the table "SOAP": tabs of the Review Tracker, and feeds in them that a plug-in makes itself.
 //
 // The tracker copies the records, but not what they point to: that has to last as long as Marqel runs. It passes over a
 // record of another size. Registrations hold for every window that opens later, and cannot be taken back.

@@ -32,13 +32,13 @@ enum class Access : int32_t {
 
 namespace QSHFT {
 
-// False after error 11.
+// Answers false after it has raised error 11 for the script.
 inline constexpr HostOperation<&gQSHFT, 1410,
                                bool(members::Access access, QSObject object, const char* name, QSArguments arguments)>
     mayCall{"mayCall"};
-// Asks the person, for members that are `guarded`. Until there is a guard, nobody gets in.
+// Sets the procedure that asks the person about members that are `guarded`. Until there is one, such members refuse.
 inline constexpr HostOperation<&gQSHFT, 1411, void(bool (*ask)())> setGuard{"setGuard"};
-// The document that the running script came with. Null for all other scripts, and between scripts.
+// Answers the document that the running script came with. Null for all other scripts, and between scripts.
 inline constexpr HostOperation<&gQSHFT, 1412, PDDoc()> ownerOfRunningScript{"ownerOfRunningScript"};
 
 }  // namespace QSHFT
@@ -52,8 +52,8 @@ struct AnyObject {
   static bool refuse(QSObject, const char*, QSArguments) { return false; }
 };
 
-// Those with private data under the key, which is an array: constexpr char kReport[] = "Report". All others get that
-// error. Without an error the member does nothing, and its value is undefined.
+// Takes objects with private data under the key, which is an array: constexpr char kReport[] = "Report". On all others
+// the member raises that error. If the error is 0, the member does nothing, and its value is undefined.
 template <const char* Key, int32_t ErrorOfMethods, int32_t ErrorOfProperties = ErrorOfMethods>
 struct ObjectWith {
   static bool accepts(QSObject object) { return QSHFT::getPrivateData(object, Key); }
@@ -144,7 +144,7 @@ void addClass(QSObject global, const char* name, QSHFT::Finalizer* finalizer) {
   QSHFT::registerClass(global, name, &callMethod<Construct, Who, AnyObject>, finalizer);
 }
 
-// For each name that the objects made from this prototype do not know.
+// Serves each name that the objects made from this prototype do not know.
 template <class Self, QSHFT::Property* Get, QSHFT::Property* Set, Access Who>
 void addCatchAll(QSObject prototype) {
   QSHFT::setCatchAll(prototype, &callProperty<Get, Who, Self>, &callProperty<Set, Who, Self>);

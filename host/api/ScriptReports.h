@@ -1,15 +1,15 @@
-// What scripts are told of failures.
+// Tells scripts and the person of failures.
 #pragma once
 
 #include "host/api/QSHFT.h"
 
 namespace QSHFT {
 
-// For call-backs that a plug-in calls by itself, with no script above them that could catch an error.
-// Tells the person of the pending exception, if there is one, and clears it. It fails the run of a --script.
+// For call-backs that a plug-in calls by itself, with no script above them that could catch an error: tells the person
+// of the pending exception, if there is one, and clears it. The run of a --script fails by it.
 inline constexpr HostOperation<&gQSHFT, 1148, void(QSContext context)> reportException{"reportException"};
 
-// After refusesDialog has answered true: the reason, for the error of the script.
+// After refusesDialog has answered true, this gives the reason, for the error of the script.
 inline constexpr HostOperation<&gQSHFT, 1402, const char*()> whyNoDialog{"whyNoDialog"};
 
 }  // namespace QSHFT

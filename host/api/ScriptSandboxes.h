@@ -6,8 +6,9 @@
 
 namespace QSHFT {
 inline constexpr HostOperation<&gQSHFT, 1400, QSContext()> newSandbox{"newSandbox"};
-// As soon as none of its scripts runs. Its objects that are still held are dead from then on.
+// The sandbox ends as soon as none of its scripts runs. Its objects that are still held are dead from then on.
 inline constexpr HostOperation<&gQSHFT, 1401, void(QSContext sandbox)> endSandbox{"endSandbox"};
-// False once the scripts of an object that somebody holds had to be stopped: nothing can be asked of it any more.
+// Answers false once the scripts of an object that somebody holds had to be stopped: nothing can be asked of it any
+// more.
 inline constexpr HostOperation<&gQSHFT, 1405, bool(QSObject object)> isAlive{"isAlive"};
 }  // namespace QSHFT

@@ -5,13 +5,13 @@
 
 namespace QSHFT {
 
-// Before anybody asks for the menus and pages that scripts define. Only the first call does something.
+// Call this before asking for the menus and pages that scripts define. Only the first call does something.
 inline constexpr HostOperation<&gQSHFT, 1221, void()> prepareEngine{"prepareEngine"};
-// The object of the document that scripts of that context can be given, whoever's script runs now. Null for the scripts
-// of another document.
+// Answers the document's object that scripts of that context may get, no matter whose script is running. Null for the
+// scripts of another document.
 inline constexpr HostOperation<&gQSHFT, 1230, QSObject(QSContext context, PDDoc document)> documentObjectFor{
     "documentObjectFor"};
-// The one that the document's own scripts see; null when none of them has run.
+// Answers the object that the document's own scripts see; null when none of them has run.
 inline constexpr HostOperation<&gQSHFT, 1231, QSObject(PDDoc document)> objectOfOwnScripts{"objectOfOwnScripts"};
 
 }  // namespace QSHFT

@@ -11,8 +11,8 @@ inline HFT gSendMailHFT = nullptr;
 
 namespace SendMail {
 
-// Round every mail with an attachment, but for a review's own. False from one that is asked before it stops the mail,
-// with kErrorSaveCancelled. Those for afterwards are called in any case.
+// These procedures are called before and after every mail with an attachment, except a review's own. One that is asked
+// before can answer false, which stops the mail with kErrorSaveCancelled. Those for afterwards are called in any case.
 using MailProcedure = bool(void* clientData);
 inline constexpr HostOperation<&gSendMailHFT, 8, void(MailProcedure* procedure, void* clientData)> onWillMail{
     "onWillMail"};
@@ -20,13 +20,13 @@ inline constexpr HostOperation<&gSendMailHFT, 10, void(MailProcedure* procedure,
     "onDidMail"};
 inline constexpr HostOperation<&gSendMailHFT, 9, void(MailProcedure* procedure)> removeMailProcedure{
     "removeMailProcedure"};
-// That of the desktop's program for "mailto" links, cut to fit; empty when there is none.
+// Gives the name of the desktop's program for "mailto" links, cut to fit; empty when there is none.
 inline constexpr HostOperation<&gSendMailHFT, 1010, void(char* buffer, int32_t size)> clientName{"clientName"};
 
-// The texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing. The boolean
-// "ofReview" marks a mail that a review writes.
+// The message has the texts "to", "cc", "bcc", "subject" and "message", and the path "attachment". Each may be missing.
+// The boolean "ofReview" marks a mail that a review writes.
 inline constexpr HostOperation<&gSendMailHFT, 1000, void(HSCabinet message)> sendMail{"sendMail"};
-// The same. The texts and the path may be null.
+// Does the same with separate arguments. The texts and the path may be null.
 inline constexpr HostOperation<&gSendMailHFT, 1001,
                                void(PDDoc document, bool showWindow, HSText to, HSText cc, HSText bcc, HSText subject,
                                     HSText message, HSFileSystem fileSystem, HSPath path)>

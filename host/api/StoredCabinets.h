@@ -11,21 +11,21 @@
 // --- Files of their own, one for each section and name -----------------------------------------------
 namespace HSExtra {
 
-// With what others have written since; what was changed here stays. The host keeps the cabinet, and it stays in its
-// place in memory until it is forgotten. Ask for it again before each use: while nobody has written, that takes no
-// time.
+// Answers the cabinet with what others have written since; what was changed here stays. The host keeps the cabinet, and
+// it stays in its place in memory until it is forgotten. Ask for it again before each use: while nobody has written,
+// that takes no time.
 inline constexpr HostOperation<&gHSExtraHFT, 1335, HSCabinet(const char* section, const char* name)> storedCabinet{
     "storedCabinet"};
 inline constexpr HostOperation<&gHSExtraHFT, 1336, void(const char* section, const char* name)> writeStoredCabinet{
     "writeStoredCabinet"};
-// With all that was changed in it and not written.
+// Drops the cabinet, with all that was changed in it and not written.
 inline constexpr HostOperation<&gHSExtraHFT, 1337, void(const char* section, const char* name)> forgetStoredCabinet{
     "forgetStoredCabinet"};
-// What the file holds now, as a cabinet of the caller's own.
+// Answers what the file holds now, as a cabinet of the caller's own.
 inline constexpr HostOperation<&gHSExtraHFT, 1338, HSCabinet(const char* section, const char* name)> readStoredCabinet{
     "readStoredCabinet"};
-// The cabinets within it that others have removed since this was last asked, as elements of a cabinet of the caller's
-// own. Until then they live on, for those who still use them.
+// Answers the cabinets within this one that others have removed since this was last asked, as elements of a cabinet of
+// the caller's own. Until then they live on, for those who still use them.
 inline constexpr HostOperation<&gHSExtraHFT, 1339, HSCabinet(const char* section, const char* name)>
     takeRemovedCabinets{"takeRemovedCabinets"};
 
@@ -34,8 +34,8 @@ inline constexpr HostOperation<&gHSExtraHFT, 1339, HSCabinet(const char* section
 // --- Tables in the preferences -----------------------------------------------------------------------
 namespace HavrViewUserInterface {
 
-// What differs between the two goes into the table that is stored by now. Takes both over; null stands for no entries.
-// A table without entries is removed.
+// Puts what differs between the two cabinets into the table as it is stored by now. Takes both over; null stands for no
+// entries. A table without entries is removed.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1337,
                                void(const char* section, const char* key, HSCabinet before, HSCabinet after)>
     changeCabinetPreference{"changeCabinetPreference"};

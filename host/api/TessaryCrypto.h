@@ -7,7 +7,7 @@ inline HFT gTessaryCryptoHFT = nullptr;
 
 namespace TessaryCrypto {
 
-// On the host heap: 20 bytes for "SHA1", 16 for "MD5". Null for any other algorithm.
+// Answers bytes on the host heap: 20 for "SHA1", 16 for "MD5". Null for any other algorithm.
 inline constexpr HostOperation<&gTessaryCryptoHFT, 1000, char*(const void* bytes, size_t length, const char* algorithm)>
     digest{"digest"};
 

@@ -12,19 +12,19 @@ namespace UnixPrivate {
 
 // True in a viewer that was started with --review: it takes up browser reviews, where others open offline copies.
 inline constexpr HostOperation<&gUnixPrivateHFT, 1, bool()> isPrimaryInstance{"isPrimaryInstance"};
-// A GdkWindow; null when the page view has no window.
+// Answers a GdkWindow; null when the page view has no window.
 inline constexpr HostOperation<&gUnixPrivateHFT, 2, _GdkDrawable*(HVPageView pageView)> pageViewWindow{
     "pageViewWindow"};
-// The length of the path, which ends in "/". A null buffer only asks for it.
+// Answers the length of the path, which ends in "/". A null buffer only asks for it.
 inline constexpr HostOperation<&gUnixPrivateHFT, 7, int32_t(char* buffer, int32_t size)> userDataFolderPath{
     "userDataFolderPath"};
 using CleanupProcedure = void(void* clientData);
-// When the process ends, in whatever way it can still be caught.
+// The procedure runs when the process ends, in whatever way that can still be caught.
 inline constexpr HostOperation<&gUnixPrivateHFT, 10, void(CleanupProcedure* procedure, void* clientData)>
     registerCleanup{"registerCleanup"};
 inline constexpr HostOperation<&gUnixPrivateHFT, 11, void(CleanupProcedure* procedure, void* clientData)>
     unregisterCleanup{"unregisterCleanup"};
-// How the bytes of a picture lie in memory. A mask is of the pixel read with its first byte highest.
+// How the bytes of a picture lie in memory. A mask applies to the pixel read with its first byte highest.
 struct PixelRows {
   void* pixels = nullptr;
   int32_t bytesPerPixel = 4;

@@ -10,8 +10,8 @@
 
 inline HFT gWirolaHFT = nullptr;
 
-// What a path of the kind "EFSOpenData" is made of. One of the kind "Cstring" is a bare URL: POST with a body, else
-// GET.
+// A path of the kind "EFSOpenData" is made of this. A path of the kind "Cstring" is a bare URL; its request is a POST
+// with a body, else a GET.
 struct EFSOpenData {
   uint32_t size = sizeof(EFSOpenData);
   const char* url = "";
@@ -38,7 +38,7 @@ enum EFSClientMode : int32_t {
   kEFSRequestClient = 1,
 };
 
-// In milliseconds; 0 leaves a limit as it is.
+// Times are in milliseconds; 0 leaves a limit as it is.
 struct EFSTimeLimits {
   uint32_t size = sizeof(EFSTimeLimits);
   const int32_t* connecting = nullptr;  // two numbers, of which the first counts
@@ -57,7 +57,7 @@ struct EFSUrlParts {
 namespace Wirola {
 
 inline constexpr HostOperation<&gWirolaHFT, 2, void()> start{"start"};
-// Requests that are under way end without a word.
+// Ends the requests that are under way; they report nothing.
 inline constexpr HostOperation<&gWirolaHFT, 3, void()> stop{"stop"};
 
 // --- Clients -------------------------------------------------------------------------------------
@@ -81,7 +81,7 @@ inline constexpr HostOperation<&gWirolaHFT, 39, void(int32_t client, Authenticat
     setProxyAuthenticationProcedure{"setProxyAuthenticationProcedure"};
 inline constexpr HostOperation<&gWirolaHFT, 40, void(int32_t client, int32_t on)> enableProxyAuthentication{
     "enableProxyAuthentication"};
-// For servers and proxies alike.
+// This counts for servers and proxies alike.
 inline constexpr HostOperation<&gWirolaHFT, 45, void(int32_t client, int32_t on)> setClientAuthentication{
     "setClientAuthentication"};
 
@@ -95,7 +95,7 @@ inline constexpr HostOperation<&gWirolaHFT, 36, void(const char* url, const char
 inline constexpr HostOperation<&gWirolaHFT, 1000, HSFileSystem()> httpFileSystem{"httpFileSystem"};
 inline constexpr HostOperation<&gWirolaHFT, 1001, void(HSFile request, int32_t client, void* clientData)> bindRequest{
     "bindRequest"};
-// Takes the place of a header of that name. A name that is no token is passed over, and so are "Host" and those
+// Takes the place of a header of that name. A name that is no token is ignored, and so are "Host" and those
 // that say where the body ends; values lose their line ends.
 inline constexpr HostOperation<&gWirolaHFT, 1002, void(HSFile request, const char* name, const char* value)>
     setRequestHeader{"setRequestHeader"};
@@ -106,21 +106,21 @@ inline constexpr HostOperation<&gWirolaHFT, 1004,
                                void(HSFile request, void* buffer, int32_t offset, int32_t count,
                                     ReadCompletion* completion, void* clientData)>
     readAsync{"readAsync"};
-// From the first read on. Without a reply it is the error, or 0.
+// The status is there from the first read on. Without a reply it is the error, or 0.
 inline constexpr HostOperation<&gWirolaHFT, 1005, int32_t(HSFile request)> responseStatus{"responseStatus"};
-// On the host heap, or null. The case of the name does not matter.
+// Answers a string on the host heap, or null. The case of the name does not matter.
 inline constexpr HostOperation<&gWirolaHFT, 1006, char*(HSFile request, const char* name)> responseHeader{
     "responseHeader"};
 
 // --- URLs and dates ------------------------------------------------------------------------------
-// The normal form of an absolute URL; a path of this machine becomes a file URL. False when it does not fit.
+// Gives the normal form of an absolute URL; a path of this machine becomes a file URL. False when it does not fit.
 inline constexpr HostOperation<&gWirolaHFT, 1020, bool(const char* reference, char* buffer, int32_t size)> checkUrl{
     "checkUrl"};
 inline constexpr HostOperation<&gWirolaHFT, 1021,
                                bool(const char* base, const char* reference, char* buffer, int32_t size)>
     resolveUrl{"resolveUrl"};
 inline constexpr HostOperation<&gWirolaHFT, 1022, bool(const char* url, EFSUrlParts* parts)> splitUrl{"splitUrl"};
-// The dates of mail and HTTP, and ISO 8601. False, and the record stays as it is, for any other text.
+// Reads the dates of mail and HTTP, and ISO 8601. For any other text it answers false and leaves the record as it is.
 inline constexpr HostOperation<&gWirolaHFT, 1023, bool(const char* text, HSTimeRec* time)> parseDate{"parseDate"};
 
 }  // namespace Wirola

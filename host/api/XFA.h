@@ -22,10 +22,10 @@ struct WSDLOperation {
 
 namespace XFA {
 
-// Its pages are made anew as it is filled in, so that comments have no place to stay.
+// True when the document's pages are made anew as it is filled in, so that comments have no place to stay.
 inline constexpr HostOperation<&gXFAHFT, 14, bool(PDDoc document)> documentIsDynamicForm{"documentIsDynamicForm"};
 
-// While the procedure answers 1. Raises for a stream that holds no WSDL.
+// The operations are visited while the procedure answers 1. Raises for a stream that holds no WSDL.
 using OperationProcedure = int32_t(const WSDLOperation* operation, void* clientData);
 inline constexpr HostOperation<&gXFAHFT, 1000,
                                void(HSStream description, OperationProcedure* procedure, void* clientData)>

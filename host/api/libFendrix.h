@@ -9,11 +9,11 @@ inline HFT gFendrixHFT = nullptr;
 
 namespace libFendrix {
 
-// Null when the module has no such resource, or none at all.
+// Answers null when the module has no such resource, or none at all.
 inline constexpr HostOperation<&gFendrixHFT, 1000,
                                HSResource(void* module, uint32_t id, const char* kind, const char* name)>
     findResource{"findResource"};
-// The bytes, with one zero byte behind them. Valid while the module is loaded; not freed.
+// Answers the bytes, with one zero byte behind them. They are valid while the module is loaded, and not freed.
 inline constexpr HostOperation<&gFendrixHFT, 1005, const void*(void* module, HSResource resource)> loadResource{
     "loadResource"};
 inline constexpr HostOperation<&gFendrixHFT, 1010, uint32_t(void* module, HSResource resource)> resourceSize{

@@ -31,8 +31,8 @@ struct _t_ZOLFTabEntry {
     static constexpr std::array kEntries{LIST(ZOL_ENTRY)}; \
   }
 
-// The broker's own. The counter is never 0, and grows whenever an interface is unregistered: then what was looked up
-// may be gone.
+// These procedures are the broker's own. The counter is never 0, and grows whenever an interface is unregistered: then
+// what was looked up may be gone.
 #define ZOL_CORE(X)                                                                                               \
   X(ZOLRegisterProcAddress, "ZOLRegisterProcAddress", bool(const char*, const char*, const char*, HostProcedure)) \
   X(ZOLReportError, "ZOLReportError", void(const char* text))                                                     \
@@ -100,7 +100,7 @@ ZOL_INTERFACE(ZOLErrorInterface, ZOL_ERRORS, "ZOLErrorInterface");
   X(GetOffsetToPrimaryInstance, "ZOLGetOffsetToPrimaryInstProc", int32_t())
 ZOL_INTERFACE(ZOLContainerInterface, ZOL_CONTAINERS, "ZOLContainerInterface");
 
-// What lies in a container at the offset that the broker tells. All containers of a class have one signature.
+// This lies in a container at the offset that the broker tells. All containers of a class have one signature.
 struct ZOLPrimaryInstance {
   void* instance;
   const char* signature;
@@ -108,7 +108,7 @@ struct ZOLPrimaryInstance {
 
 // --- For providers and clients ---
 
-// Fills the record. False when a procedure is missing.
+// Fills the record. Answers false when a procedure is missing.
 template <class Interface, class LookUp>
 bool ZOLLoadInterface(const LookUp& lookUp, Interface& record) {
   std::array<HostProcedure, Interface::kEntries.size()> procedures;
@@ -120,7 +120,7 @@ bool ZOLLoadInterface(const LookUp& lookUp, Interface& record) {
   return true;
 }
 
-// Registers every procedure of the record. False at the first refusal.
+// Registers every procedure of the record. Answers false at the first refusal.
 template <class Interface>
 bool ZOLRegisterInterface(decltype(ZOLCoreInterface::ZOLRegisterProcAddress) add, const Interface& record) {
   const auto procedures = std::bit_cast<std::array<HostProcedure, Interface::kEntries.size()>>(record);

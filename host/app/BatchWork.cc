@@ -72,7 +72,7 @@ bool hasRedactionMarks(Document& document) {
   return false;
 }
 
-// As "Save As" in the menu does, with the name already chosen; under the document's own name, as "Save" does.
+// Does what "Save As" in the menu does, with the name already chosen; under the document's own name, what "Save" does.
 void saveAs(HVDoc document, const std::string& path) {
   const OwnedPath target = pathOfName(path);
   PDSaveParameters parameters;
@@ -96,8 +96,8 @@ bool reported(const std::string& subject, bool done) {
   return false;
 }
 
-// With the rights of the person who called. An error that the script or one of its handlers does not catch leaves one
-// line.
+// Runs the script with the rights of the person who called. An error that the script or one of its handlers does not
+// catch leaves one line.
 bool runScriptFile(HVDoc document, const std::string& path) {
   std::string source;
   if (!reported(path, shielded([&] { source = readScriptFile(path); }))) return false;

@@ -1,11 +1,11 @@
-// What the viewer does without a window: scripts, commands, saving, pictures.
+// Does the viewer's work without a window: scripts, commands, saving, pictures.
 #pragma once
 
 #include "host/app/CommandLine.h"
 
 namespace viewer {
 
-// False, with one line on standard error, when something failed. Output files are then as they were.
+// Answers false, after one line on standard error, when something failed. Output files are then as they were.
 bool runBatchWork(const CommandLine& line);
 
 }  // namespace viewer

@@ -18,14 +18,14 @@ struct CommandLine {
   std::string command;                // of a plug-in; empty: none
   std::vector<std::string> settings;  // its parameters, each KEY=VALUE
 
-  // The program does its job without a window, and ends.
+  // True when the program does its job without a window, and ends.
   bool isBatch() const { return !picture.empty() || !save.empty() || !scripts.empty() || !command.empty(); }
 };
 
-// Nothing, with a line on standard error, for a command line that makes no sense.
+// Answers nothing, after a line on standard error, for a command line that makes no sense.
 std::optional<CommandLine> readCommandLine(int argc, char** argv);
 
-// "png" or "jpeg", by the name of the file; null for what the viewer cannot write.
+// Answers "png" or "jpeg", by the name of the file; null for what the viewer cannot write.
 const char* pictureTypeOf(const std::string& path);
 
 }  // namespace viewer

@@ -62,7 +62,8 @@ void setTexts(const char* name, const char* type, std::string text) {
   SmcSetProperties(gSession, 1, all);
 }
 
-// What the protocol wants to know of each program. The next session does not start this one by itself.
+// Tells the session manager what the protocol wants to know of each program. The next session does not start this one
+// by itself.
 void introduce() {
   const std::string program = std::filesystem::read_symlink("/proc/self/exe");
   const passwd* const user = getpwuid(getuid());
@@ -80,7 +81,7 @@ void answer() {
   if (std::exchange(owesAnswer, false)) SmcSaveYourselfDone(gSession, True);
 }
 
-// Outside of the library's call: the question runs a main loop.
+// Asks outside of the library's call: the question runs a main loop.
 void askAboutDocuments(void*) {
   static bool isAsking = false;
   if (endShape()) return callDeferred(&askAboutDocuments, nullptr);

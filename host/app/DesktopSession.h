@@ -4,7 +4,7 @@
 
 namespace viewer {
 
-void joinDesktopSession();  // nothing where there is none
+void joinDesktopSession();  // does nothing where there is no session manager
 void leaveDesktopSession();
 
 }  // namespace viewer

@@ -156,8 +156,8 @@ void addEditItem(HVMenu menu, const MenuItemParts& parts) {
                    own};
 }
 
-// What the last message tells of may be undone with it. Whoever is at a text that has nothing to take back hears what
-// happens in its place.
+// The step may undo what the last message told of, so that message goes. When somebody is at a text that has nothing to
+// take back, a new one tells what happens in the document instead.
 template <auto Title, auto Step>
 void stepThroughHistory(void*) {
   const HVDoc document = activeDocument();

@@ -47,7 +47,7 @@ struct Wish {
   bool isReview = false;  // which it opens for
 };
 
-// What is to open soon.
+// The files and addresses that are to open soon.
 std::list<Wish>& wishes() {
   static auto& waiting = *new std::list<Wish>;
   return waiting;
@@ -116,7 +116,8 @@ Answer askToOpen(const std::string& name, const std::vector<std::string>& files,
 
 void open(const Wish& wish) { openFiles({wish.file}, wish.isReview ? &openForReview : &openShown); }
 
-// One at a time: in between, later starts get their answer. The next one does not wait for a question about this one.
+// Opens one file at a time: in between, later starts get their answer. The next one does not wait for a question about
+// this one.
 void openNext(void*) {
   std::list<Wish> own;  // until the end: this call is known by its place
   own.splice(own.begin(), wishes(), wishes().begin());

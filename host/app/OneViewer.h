@@ -11,8 +11,8 @@
 
 namespace viewer {
 
-// True when the other viewer has taken it. Else this is the one that later starts find, also when there is another but
-// it has not answered for some seconds.
+// Answers true when another viewer has taken over what the command line asks for. Else this viewer is the one that
+// later starts find, also when there is another but it has not answered for some seconds.
 bool isTakenByRunningViewer(const CommandLine& line);
 
 // Opens what the command line names, and from now on what later starts hand over.
@@ -22,7 +22,7 @@ void openForStarts(const CommandLine& line);
 // window may come to the front when the person has done nothing elsewhere since the time that is known of this program.
 void noteAskedOutside(const std::string& startupId);
 
-// What came while the last window closed opens in a new viewer. For the end of the program.
+// Opens in a new viewer what came while the last window closed. It is called at the end of the program.
 void leaveRestToNextViewer();
 
 }  // namespace viewer

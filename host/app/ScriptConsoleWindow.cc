@@ -22,7 +22,7 @@ namespace {
 constexpr int kMostLines = 10'000;       // a script that prints for ever shall not fill the memory
 constexpr size_t kLongestLine = 10'000;  // one that prints all in a line shall not keep the window busy
 
-// What is left of the text. A zero is no character for GTK.
+// Answers the text that GTK can show: for it, a zero is no character.
 std::string showable(std::string_view text) {
   std::string all;
   while (!text.empty()) {
@@ -75,7 +75,7 @@ class ScriptConsoleWindow {
     return scroller;
   }
 
-  // What it shows is there again when it opens the next time.
+  // The window is only hidden: what it shows is there again when it opens the next time.
   gboolean closeAsked(GdkEvent*) { return gtk_widget_hide_on_delete(window_); }
   gboolean keyPressed(GdkEventKey* event) {
     return event->keyval == GDK_KEY_Escape && gtk_widget_hide_on_delete(window_);

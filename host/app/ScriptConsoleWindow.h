@@ -3,7 +3,7 @@
 
 namespace viewer {
 
-// Opens it, or brings it to the front.
+// Opens the console, or brings it to the front.
 void openScriptConsole();
 
 }  // namespace viewer

@@ -3,7 +3,7 @@
 
 namespace viewer {
 
-// Once for a process, before anything else of the host is used. Opens no window.
+// This is called once for a process, before anything else of the host is used. It opens no window.
 void startHost();
 
 }  // namespace viewer

@@ -26,7 +26,7 @@ namespace {
 
 constexpr const char* kPluginName = "libmarqel.so";
 
-// As GTK would choose it, but without a complaint where it was never compiled.
+// Chooses the locale as GTK would, but without a complaint when it was never compiled.
 void chooseLocale() {
   gtk_disable_setlocale();
   if (!std::setlocale(LC_ALL, "")) std::setlocale(LC_ALL, "C.UTF-8");

@@ -102,7 +102,7 @@ struct Setting {
   }
 };
 
-// Not those of links, buttons and the message bar.
+// True for all commands but those of links, buttons and the message bar.
 bool canBatch(HSAtom name) {
   const OwnedCabinet properties = newCabinet();
   if (auto* getProperties = HavrView::commandHandler(name)->getProperties)

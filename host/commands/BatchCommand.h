@@ -16,7 +16,7 @@ class BatchCommand {
   BatchCommand(const BatchCommand&) = delete;
   BatchCommand& operator=(const BatchCommand&) = delete;
 
-  // Without a dialog, in the event Batch/Exec. False, with one line on standard error, when it failed.
+  // Runs without a dialog, in the event Batch/Exec. Answers false, after one line on standard error, when it failed.
   bool run(PDDoc document) const;
 
  private:

@@ -10,10 +10,10 @@ namespace viewer {
 
 std::vector<HSAtom> globalCommandNames();  // in the order of their registration
 
-// One property that is a cabinet; an empty one when the handler does not know it.
+// Answers one property that is a cabinet; an empty one when the handler does not know it.
 OwnedCabinet cabinetProperty(HVCommand command, const char* key);
 
-// Those that its handler tells for that document, when it is asked for the key.
+// Answers the properties that the command's handler tells for that document, when it is asked for the key.
 OwnedCabinet propertiesFor(HVCommand command, HVDoc document, const char* key);  // no key: all
 
 void provideCommands();

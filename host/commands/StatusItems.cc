@@ -90,7 +90,7 @@ void refresh(HVDoc document, bool reopen) {
   bars().stale.insert(document);
 }
 
-// As the commands last told them.
+// Answers the items as the commands last told them.
 std::vector<StatusItem> statusItemsOf(HVDoc document) {
   const auto bar = bars().ofDocuments.find(document);
   if (bar == bars().ofDocuments.end()) return {};

@@ -28,7 +28,8 @@ PDAnnot annotationBehind(QSValue value) {
   return provider(object);
 }
 
-// As the page is shown. A comment that keeps upright on a turned page hangs from its top left corner.
+// Answers the rectangle as the page is shown. A comment that keeps upright on a turned page hangs from its top left
+// corner.
 HSFixedRect shownRect(PDAnnot annotation, const HSFixedMatrix& toShown) {
   HSFixedRect rect = annotationRectOf(annotation);
   if (PDModel::annotationFlags(annotation) & kAnnotNoRotate) {

@@ -1,4 +1,5 @@
-// What the script of summaries (host/script/library/Summary.js) needs to know, and cannot find out by itself.
+// Functions for the script of summaries (host/script/library/Summary.js): they tell it what it cannot find out by
+// itself.
 #pragma once
 
 namespace viewer {

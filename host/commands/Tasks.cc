@@ -19,7 +19,7 @@ namespace {
 
 std::vector<HVToolButton> gButtons;
 
-// For the active document. Without a key, all properties.
+// Asks for the active document. Without a key, answers all properties.
 OwnedCabinet ask(HVCommand task, const char* key) { return propertiesFor(task, activeDocument(), key); }
 
 bool isOffered(void* task) {

@@ -12,12 +12,12 @@ namespace viewer::content {
 
 class CodeMap {
  public:
-  // Of a font's /Encoding: a stream, or the name of a map of this machine. Refuses what it cannot read.
+  // Reads the /Encoding of a font: a stream, or the name of a map of this machine. Refuses what it cannot read.
   explicit CodeMap(const Object& encoding);
 
   bool isVertical() const { return isVertical_; }
   size_t size() const { return glyphs_.size(); }
-  // Of the first code. Refuses bytes that begin with none.
+  // Answers the length of the first code. Refuses bytes that begin with none.
   size_t lengthOfCode(std::string_view bytes) const;
   uint32_t glyphOf(std::string_view code) const;
 

@@ -162,7 +162,7 @@ bool isOneOf(std::string_view painters, const std::string& name) {
   return painters.find(name[0]) != std::string_view::npos && (name.size() == 1 || name[1] == '*');
 }
 
-// Of a colour space that is not built in.
+// Answers the resource of a colour space that is not built in.
 std::optional<ResourceName> colourSpaceNamed(Object name) {
   constexpr std::string_view kBuiltIn[] = {"/DeviceGray", "/DeviceRGB", "/DeviceCMYK", "/Pattern"};
   if (!name.isName() || std::ranges::count(kBuiltIn, name.getName())) return std::nullopt;

@@ -38,11 +38,11 @@ struct Operation {
   bool endsPath() const;  // mostly by painting it
 };
 
-// What becomes of operations that readers may understand differently, or not at all.
+// What to do with operations that readers may understand differently, or not at all.
 enum class Damage { kRefused, kSkipped };
 
-// Hands on one operation after the other. Of a stream, or of an array of them. Refuses what does not decode in any
-// case. The answer owns the direct objects among the operands.
+// Hands on one operation after the other, of a stream or of an array of them. Refuses what does not decode in any case.
+// The answer owns the direct objects among the operands.
 std::shared_ptr<QPDF> readContent(const Object& streams, Effort& effort, Damage damage,
                                   const std::function<void(Operation&)>& visit);
 
@@ -64,10 +64,10 @@ class Content {
   std::shared_ptr<QPDF> owner_;  // of their operands
 };
 
-// The data with all filters undone; nothing when that gives more than so many bytes, or a warning that counts.
+// Answers the data with all filters undone; nothing when that gives more than so many bytes, or a warning that counts.
 std::optional<std::string> soundData(Object stream, size_t most, Damage damage = Damage::kRefused);
 
-// A direct object as it stands in content.
+// Writes a direct object as it stands in content.
 std::string textOf(const Object& object);
 
 }  // namespace viewer::content

@@ -23,14 +23,15 @@ class ContentReader {
     state_.clip = clip;
   }
 
-  // Of a page, a form or a glyph.
+  // Reads the contents of a page, a form or a glyph.
   void read(const Object& streams, const Object& resources, Damage damage);
-  // What a form draws, in its place. To be called while it is painted; one that draws itself ends there.
+  // Reads what a form draws, in its place. Call this while the form is being painted. If a form draws itself, the
+  // reading ends there.
   void enter(const Object& form);
 
   const Matrix& matrix() const { return state_.matrix; }
 
-  // Everything comes by here, as a box in user space, unless one of the next three keeps it.
+  // Every painted thing comes by here, as a box in user space, unless one of the next three functions keeps it.
   virtual void paint(const Box& box) {}
   virtual void paintImage(const Object& image);  // null for one that lies in the content itself
   virtual void paintForm(const Object& form);

@@ -23,7 +23,7 @@ struct Heights {
   double descent = -0.35, ascent = 0.95;  // what readers take when they are not told
   double depth = -0.3;                    // of its ink, at least
 
-  // What a font tells may be anything. The core always holds the body of small letters, and never reaches the lines
+  // A font's own measures may be anything. The core always holds the body of small letters, and never reaches the lines
   // above and below unless the font's own middle lies there.
   GlyphMeasures glyph(double width) const {
     const double quarter = (ascent - descent) / 4, middle = (ascent + descent) / 2;
@@ -84,7 +84,7 @@ class SimpleFont : public FontMeasures {
   std::array<double, 256> widths_;
 };
 
-// Where a drawn glyph really paints: readers do not hold it to the box that it tells.
+// Finds out where a drawn glyph really paints: readers do not hold it to the box that it tells.
 class GlyphReader : public ContentReader {
  public:
   GlyphReader(const Object& drawing, const Object& resources, const Matrix& matrix, Effort& effort)
@@ -144,7 +144,7 @@ class DrawnFont : public SimpleFont {
   Box box_;
 };
 
-// What /W or /W2 say: so many numbers for each glyph.
+// Reads /W or /W2: so many numbers for each glyph.
 class NumbersOfGlyphs {
  public:
   NumbersOfGlyphs(const Object& list, size_t count) : count_(count) {

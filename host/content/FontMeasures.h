@@ -1,4 +1,4 @@
-// Where the glyphs of a font stand: how a string falls into codes, how far each moves the pen, and what room it takes.
+// Measures the glyphs of a font: how a string falls into codes, how far each moves the pen, and what room it takes.
 //
 // Lengths are in text space for a font of size 1, from the place of the pen.
 #pragma once
@@ -31,8 +31,8 @@ class FontMeasures {
   virtual bool isOfDrawings() const { return false; }
   virtual size_t lengthOfCode(std::string_view bytes) const { return 1; }
   const GlyphMeasures& measuresOf(std::string_view code);
-  // Accents and dots may have no width, and in some fonts all letters. Where such a glyph paints only a closer look
-  // tells, which takes a while.
+  // Accents and dots may have no width, and in some fonts all letters have none. Only a closer look, which takes a
+  // while, tells where such a glyph paints.
   const GlyphMeasures& closeMeasuresOf(std::string_view code);
 
  protected:

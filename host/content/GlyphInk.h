@@ -1,4 +1,4 @@
-// Where a single glyph paints, found out by having poppler draw it alone.
+// Finds out where a single glyph paints, by having poppler draw it alone.
 #pragma once
 
 #include <optional>
@@ -9,7 +9,8 @@
 
 namespace viewer::content {
 
-// For a font of size 1, from the place of the pen. Empty for a blank; nothing when it cannot be drawn.
+// Answers the place for a font of size 1, as seen from the pen. Empty for a blank; nothing when the glyph cannot be
+// drawn.
 std::optional<Box> inkOfGlyph(const Object& font, std::string_view code, Effort& effort);
 
 }  // namespace viewer::content

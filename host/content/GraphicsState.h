@@ -1,4 +1,4 @@
-// As much of the graphics state as tells where things are painted.
+// The part of the graphics state that tells where things are painted.
 #pragma once
 
 #include <vector>
@@ -26,13 +26,13 @@ struct TextState {
 };
 
 struct GraphicsState {
-  Matrix matrix;  // to the page's user space
-  Box clip;       // there: nothing shows outside it
+  Matrix matrix;  // leads to the page's user space
+  Box clip;       // in that space; nothing shows outside it
   Pen pen;
   TextState text;
 
-  // What an operation sets of the matrix, the pen and the text; with the resource that it names. The clip is the
-  // caller's.
+  // Takes over what an operation changes of the matrix, the pen and the text; the resource is the one that it names.
+  // The caller sees to the clip.
   void follow(const Operation& operation, const Object& resource);
 };
 

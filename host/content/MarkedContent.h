@@ -1,4 +1,4 @@
-// Where the pieces of a page lie that its tagged structure names by their numbers.
+// Finds the places of those pieces of a page that its tagged structure names by their numbers.
 #pragma once
 
 #include <map>
@@ -7,7 +7,7 @@
 
 namespace viewer {
 
-// In user space. Of damaged contents as much as comes before the damage.
+// The boxes are in user space. If the contents are damaged, those before the damage are answered.
 std::map<int, content::Box> markedContentOf(const QPDFObjectHandle& page);
 
 }  // namespace viewer

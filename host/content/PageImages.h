@@ -8,8 +8,8 @@
 
 namespace viewer {
 
-// In the order in which they are drawn. The matrix leads from the unit square to user space. Raises when the contents
-// cannot be read to their end.
+// Visits the pictures in the order in which they are drawn. The matrix leads from the unit square to user space. Raises
+// when the contents cannot be read to their end.
 using ImageVisitor = std::function<void(const QPDFObjectHandle& image, const QPDFMatrix& matrix)>;
 void forEachImage(const QPDFObjectHandle& page, const ImageVisitor& visit);
 

@@ -14,7 +14,7 @@ struct Segment {
   bool isCurve = false;
   Point first = {}, second = {};  // the control points of a curve
 
-  // The points behind the start that stand for it when it is drawn so large.
+  // Answers the points, without the start, of a polygon that looks the same at that scale.
   Polygon flattened(Point start, double scale) const;
 };
 
@@ -30,7 +30,7 @@ struct Subpath {
 
 class Path {
  public:
-  // False for an operation that builds no path.
+  // Answers false for an operation that builds no path.
   bool add(const Operation& operation);
 
   const std::vector<Subpath>& subpaths() const { return subpaths_; }

@@ -63,9 +63,9 @@ Matrix matrixOf(const HSFixedMatrix& matrix);
 std::optional<Matrix> inverseOf(const Matrix& matrix);
 double largestScaleOf(const Matrix& matrix);
 
-// With at most that many decimals.
+// Writes at most that many decimals.
 std::string numberText(double number, int decimals);
-// So many that a length under that matrix is right to a ten-thousandth of a point.
+// Answers how many decimals make a length under that matrix right to a ten-thousandth of a point.
 int decimalsFor(const Matrix& matrix);
 std::string pointText(Point point, int decimals);
 std::string matrixText(const Matrix& matrix, int decimalsOfShift);

@@ -39,7 +39,7 @@ std::string twinOf(const Object& font) {
   return "";
 }
 
-// Null for the font's own encoding.
+// Answers null for the font's own encoding.
 HSEncoding baseEncodingOf(const Object& font) {
   Object encoding = entry(font, "/Encoding");
   if (encoding.isDictionary()) encoding = encoding.getKey("/BaseEncoding");

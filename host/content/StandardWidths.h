@@ -9,10 +9,10 @@
 namespace viewer::content {
 
 bool isStandardFont(const Object& font);
-// For each code, in thousandths; not a number where it cannot be told, as in any other font.
+// Answers the width for each code, in thousandths; not a number where it cannot be told, as in any other font.
 std::array<double, 256> standardWidthsOf(const Object& font);
 
-// The names of glyphs that /Differences gives to codes; empty for the others.
+// Answers the names of glyphs that /Differences gives to codes; empty for the others.
 std::array<std::string, 256> differencesOf(const Object& font);
 
 }  // namespace viewer::content

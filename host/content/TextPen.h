@@ -1,4 +1,4 @@
-// Where the next glyph of a text object stands, in its user space.
+// Knows where the next glyph of a text object stands, in its user space.
 #pragma once
 
 #include "host/content/FontMeasures.h"
@@ -9,17 +9,17 @@ namespace viewer::content {
 class TextPen {
  public:
   const Matrix& place() const { return pen_; }
-  // From the space of a glyph of size 1.
+  // The matrix leads from the space of a glyph of size 1.
   Matrix glyphMatrix(const TextState& text) const {
     return pen_ * Matrix(text.size * text.scale, 0, 0, text.size, 0, text.rise);
   }
 
   void begin() { pen_ = line_ = Matrix(); }
-  // For an operation that moves to a line, also one that then shows text there. The state has followed it already.
+  // Follows an operation that moves to a line, also one that then shows text there. The state has followed it already.
   void moveToLine(const Operation& operation, const TextState& text);
 
-  // For an operation that shows text: tells of each number between its strings, and of each code while the pen is in
-  // front of it.
+  // Follows an operation that shows text: tells of each number between its strings, and of each code while the pen is
+  // in front of it.
   template <class OnGap, class OnCode>
   void show(const Operation& operation, const TextState& text, FontMeasures& font, OnGap onGap, OnCode onCode) {
     for (Object& item : itemsOf(operation.operands.back().object)) {

@@ -19,7 +19,7 @@ struct Callback {
     const Callback copy = *this;  // the call may replace or destroy its owner
     if (copy) copy.procedure(arguments..., copy.clientData);
   }
-  // A failure ends here. For what a person has started see startedByPerson() in widgets/Alerts.h.
+  // If the call fails, this ends the failure. For what a person has started see startedByPerson() in widgets/Alerts.h.
   template <class... Arguments>
   void run(Arguments... arguments) const {
     shielded([&] { call(arguments...); });
@@ -29,7 +29,7 @@ struct Callback {
 using Command = Callback<void(void*)>;
 
 struct Condition : Callback<bool(void*)> {
-  // The default without a procedure; false when it fails.
+  // Answers the default when there is no procedure; false when it fails.
   bool holds(bool byDefault) const {
     if (!*this) return byDefault;
     const Condition copy = *this;

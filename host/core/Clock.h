@@ -7,15 +7,16 @@
 
 namespace viewer {
 
-// The moment on a local clock, with its offset. Offsets count in half hours: in the few zones in
-// between, the clock is 15 minutes off, but the moment is right.
+// Answers the moment on a local clock, with its offset. Offsets count in half hours: in the few zones in between, the
+// clock is 15 minutes off, but the moment is right.
 HSTimeRec localTime(std::time_t seconds, int milliseconds = 0);
-// The same on a clock that is so many seconds ahead of Greenwich.
+// Does the same on a clock that is so many seconds ahead of Greenwich.
 HSTimeRec timeInZone(std::time_t seconds, long secondsAhead, int milliseconds = 0);
-// For a person to read: what the clocks here show then, also in those zones.
+// Answers what the clocks here show then, for a person to read. It is right also in those zones.
 HSTimeRec localClock(std::time_t seconds);
 HSTimeRec currentTime();
-// Seconds since 1970 began in Greenwich, by the record's own zone. What is not known counts as the first of its kind.
+// Answers the seconds since 1970 began in Greenwich, by the record's own zone. What is not known counts as the first of
+// its kind.
 std::time_t momentOf(const HSTimeRec& record);
 
 }  // namespace viewer

@@ -1,5 +1,5 @@
-// Where scripts print: into the viewer's console window while there is one, else to standard output. The window begins
-// with the last lines of what was printed before: who starts the viewer from the desktop sees no standard output.
+// Prints for scripts: into the viewer's console window while there is one, else to standard output. The window begins
+// with the last lines of what was printed before: people who start the viewer from the desktop see no standard output.
 #pragma once
 
 #include <functional>
@@ -10,8 +10,8 @@ namespace viewer {
 
 void print(std::string_view utf8);
 void printLine(std::string_view utf8);
-// What the viewer says to the author of a script: without a console window to standard error, so that the output of a
-// job stays what its script prints.
+// Prints what the viewer says to the author of a script. Without a console window it goes to standard error, so that
+// the output of a job stays what its script prints.
 void printNotice(std::string_view utf8);
 void clearConsole();  // what is on standard output stays there
 

@@ -27,7 +27,7 @@ class Effort {
 
   // Returns when so much of the answer is there, or the process has ended.
   void waitFor(SeparateProcess& process, size_t length);
-  // What the work answers in a process of its own; nothing when it fails or takes too long.
+  // Does the work in a process of its own and gives its answer; nothing when it fails or takes too long.
   std::optional<std::string> separately(const std::function<std::string()>& work);
 
  private:

@@ -160,7 +160,7 @@ class Coding {
   iconv_t decoder_, encoder_;  // open as long as the process lives
 };
 
-// What people call an encoding, and the C library's name for what they mean.
+// Common names of encodings, with the C library's names for what they mean.
 constexpr struct {
   const char* name;
   const char* libraryName;

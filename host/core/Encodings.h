@@ -14,7 +14,7 @@ namespace viewer {
 inline constexpr HSEncoding kPDFDocEncoding = "PDFDocEncoding";
 inline constexpr HSEncoding kPlatformEncoding = "UTF-8";
 
-// What cannot be read becomes U+FFFD. Raises for an encoding that nobody knows.
+// Bytes that cannot be read become U+FFFD. Raises for an encoding that nobody knows.
 std::u16string decoded(std::string_view bytes, HSEncoding encoding);
 std::u16string fromUTF8(std::string_view bytes);
 
@@ -25,13 +25,13 @@ struct Encoded {
 Encoded encoded(std::u16string_view units, HSEncoding encoding);
 std::string toUTF8(std::u16string_view units);
 
-// The lasting name of an encoding, or null when nobody knows it.
+// Answers the lasting name of an encoding, or null when nobody knows it.
 HSEncoding encodingOfName(const char* name);
-// The 8-bit encoding in which fonts and keyboards of a script have their characters.
+// Answers the 8-bit encoding in which fonts and keyboards of a script have their characters.
 HSEncoding encodingOfScript(int32_t script);
-// PDFDocEncoding when it suffices, else that of a script, else UTF-8.
+// Answers PDFDocEncoding when it suffices, else the encoding of a script, else UTF-8.
 HSEncoding bestEncoding(std::u16string_view units);
-// The script that most characters belong to; the hint decides for characters that several share.
+// Answers the script that most characters belong to; the hint decides for characters that several share.
 int32_t bestScript(std::u16string_view units, int32_t hint);
 
 }  // namespace viewer

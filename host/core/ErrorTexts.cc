@@ -1,4 +1,4 @@
-// What an error code says to a person.
+// Tells a person what an error code means.
 #include <cinttypes>
 #include <cstdio>
 #include <cstring>

@@ -17,7 +17,7 @@ struct HostError {
   int32_t code;
 };
 
-// For what the person has cancelled, or has been told already.
+// The error for what the person has cancelled, or has been told already.
 inline constexpr int32_t kErrorNeedsNoMessage = 0x400A0020;
 
 [[noreturn]] void raise(int32_t code);
@@ -25,9 +25,9 @@ int32_t lastErrorCode();
 // Raises with a line for the person in front of the screen; errorMessage(code) gives it back.
 [[noreturn]] void raise(int32_t code, const char* message);
 const char* lastErrorMessage();
-// What the code says to a person: the line that came with it, or a general one.
+// Answers what the code says to a person: the line that came with it, or a general one.
 std::string textOfError(int32_t code);
-// From inside a catch of std::exception: makes that one of a library the last error.
+// Called inside a catch of std::exception, this makes the library's exception the last error.
 void noteLibraryException();
 
 void pushFrame(Core::Restore* restore);

@@ -17,7 +17,7 @@ constexpr HSFixed kSmallest = std::numeric_limits<HSFixed>::min();
 
 __extension__ using Wide = __int128;  // sums of products of two fixed numbers
 
-// From 32 binary places to 16; halves go away from zero, so that a mirrored shape stays mirrored.
+// Goes from 32 binary places to 16; halves go away from zero, so that a mirrored shape stays mirrored.
 HSFixed narrowed(Wide value) {
   const Wide magnitude = ((value < 0 ? -value : value) + 0x8000) >> 16;
   return HSFixed(std::clamp<Wide>(value < 0 ? -magnitude : magnitude, kSmallest, kLargest));

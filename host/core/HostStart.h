@@ -9,7 +9,7 @@ namespace viewer {
 
 void provideCoreTable();
 
-// All the rest of host/core, once the tables exist: one function for each subject.
+// These fill all the rest of host/core, once the tables exist: one function for each subject.
 void provideCoreServices();
 void provideHeap();
 void provideErrorTexts();
@@ -27,7 +27,7 @@ void provideReplacedOperations();
 void providePreferences();
 void provideSpecialFolders();
 
-// Atoms, for the host's own code.
+// Answers the atom of a text, for the host's own code.
 HSAtom atom(std::string_view text);
 const char* atomText(HSAtom atom);
 

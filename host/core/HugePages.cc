@@ -12,7 +12,7 @@
 
 #include "host/core/MemoryLimit.h"
 
-// What the allocator asks for more, as its library declares it.
+// The interface by which the allocator asks for more memory, as its library declares it.
 class SysAllocator {
  public:
   virtual ~SysAllocator() = default;

@@ -1,4 +1,4 @@
-// Who sits in front of the screen: comments, invitations and reviews bear the name.
+// Knows who sits in front of the screen: comments, invitations and reviews bear the name.
 #include <pwd.h>
 #include <unistd.h>
 

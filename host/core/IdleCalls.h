@@ -10,7 +10,7 @@ namespace viewer {
 
 using DeferredProcedure = void(void* clientData);
 
-// Once, after the present call-back; calls run in the order in which they were asked for.
+// Calls the procedure once, after the present call-back; calls run in the order in which they were asked for.
 void callDeferred(DeferredProcedure* procedure, void* clientData);
 void cancelDeferredCall(DeferredProcedure* procedure, void* clientData);
 
@@ -18,7 +18,7 @@ void cancelDeferredCall(DeferredProcedure* procedure, void* clientData);
 // procedure once. For programs without a main loop, and for tests.
 void runIdleWork();
 
-// Nothing runs while one of these lives.
+// While an object of this class lives, none of these procedures runs.
 class IdlePause {
  public:
   IdlePause();
@@ -27,7 +27,7 @@ class IdlePause {
   IdlePause& operator=(const IdlePause&) = delete;
 };
 
-// The same, also inside dialogs: for a wait in the middle of other work, such as a save.
+// Does the same, also inside dialogs: for a wait in the middle of other work, such as a save.
 class IdleHold {
  public:
   IdleHold();
@@ -36,7 +36,7 @@ class IdleHold {
   IdleHold& operator=(const IdleHold&) = delete;
 };
 
-// Round the main loop of a dialog or menu: there work goes on, also when a click opened it.
+// Encloses the main loop of a dialog or menu: there work goes on, also when a click opened it.
 class ModalLoop {
  public:
   ModalLoop();

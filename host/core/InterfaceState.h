@@ -1,15 +1,15 @@
-// When menus, buttons and titles may look different: every window asks again at the next idle.
+// Tells all windows that menus, buttons and titles may look different: they ask again at the next idle moment.
 #pragma once
 
 #include <functional>
 
 namespace viewer {
 
-// Cheap; any number of calls make one refresh.
+// This is cheap; any number of calls make one refresh.
 void interfaceChanged();
-// Called for each refresh, as long as the program runs.
+// The function is called for each refresh, as long as the program runs.
 void whenInterfaceChanges(std::function<void()> refresh);
-// Without waiting for an idle moment.
+// Refreshes without waiting for an idle moment.
 void refreshInterfaceNow();
 bool isRefreshingInterface();
 

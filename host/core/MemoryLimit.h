@@ -5,9 +5,9 @@
 
 namespace viewer {
 
-// While it lives, its thread gets only so much more memory from the system; who asks for more gets a std::bad_alloc.
-// Only C++ may run there meanwhile: many C libraries end the program when there is no memory. A thread has one at a
-// time.
+// While an object of this class lives, its thread gets only so much more memory from the system; who asks for more gets
+// a std::bad_alloc. Only C++ may run there meanwhile: many C libraries end the program when there is no memory. A
+// thread has one such limit at a time.
 class MemoryLimit {
  public:
   explicit MemoryLimit(std::size_t most);

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Letters, digits, "-", ".", "_" and "~" stay, and so does what is in `kept`.
+// Escapes all but letters, digits, "-", ".", "_", "~" and what is in `kept`.
 std::string percentEscaped(const std::string& text, const char* kept = "", bool keepsUnicode = false);
 
 }  // namespace viewer

@@ -1,5 +1,5 @@
-// How work on pages ends that cannot be sure of them: they may be damaged, or cost too much. It changes nothing until
-// then.
+// A refusal ends work that cannot be sure of a page: it may be damaged, or cost too much. Until then nothing has
+// changed.
 #pragma once
 
 #include <exception>
@@ -15,7 +15,7 @@ struct Refusal {
 
 [[noreturn]] inline void refuse(std::string reason) { throw Refusal{std::move(reason)}; }
 
-// Does the work, and names the page in a refusal. A library that gives up is one too.
+// Does the work, and names the page in a refusal. The error of a library that gives up becomes a refusal, too.
 template <class Work>
 void onPage(int page, Work work) {
   try {

@@ -24,7 +24,7 @@ struct Slot {
   HostProcedure original;
   std::vector<Replacement> replacements;
 
-  // Of a procedure that came twice, the newer one is meant.
+  // If a procedure was registered twice, use the newer one.
   auto find(HostProcedure procedure) {
     const auto found = std::find_if(replacements.rbegin(), replacements.rend(),
                                     [procedure](const Replacement& known) { return known.procedure == procedure; });

@@ -5,8 +5,8 @@
 //   reading.isOver(true);
 //   show(reading.answer());
 //
-// The process begins as a copy of this one, so the work finds everything as it is here. What it changes
-// stays there, but for memory that is shared. To be begun on the main thread, which holds no locks then.
+// The process begins as a copy of this one, so the work finds everything as it is here. What it changes stays there,
+// but for memory that is shared. Begin it on the main thread, which holds no locks then.
 #pragma once
 
 #include <sys/types.h>
@@ -28,12 +28,12 @@ class SeparateProcess {
 
   // True when it has ended, also when it used up its time, or never began; or when so much of the answer is there.
   bool isOver(bool wait, size_t length = std::string::npos);
-  // What came until now.
+  // Answers what has come until now.
   const std::string& answer() const { return answer_; }
-  // Can be read when there is news.
+  // This descriptor can be read when there is news.
   int pipe() const { return pipe_; }
 
-  // For work that goes on: the time that it may take begins anew, or does not count while it waits.
+  // Work that goes on for long calls these: the time that it may take begins anew, or does not count while it waits.
   static void startClock();
   static void stopClock();
 

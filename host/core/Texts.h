@@ -20,9 +20,9 @@ class HSTextRec {
   const std::u16string& units() const { return units_; }
   void set(std::u16string units);
 
-  // Lasts until the text changes.
+  // The bytes last until the text changes.
   const std::string& bytes(HSEncoding encoding) const;
-  // Ordered byte for byte as a person of the user's language orders the texts.
+  // Keys compare byte for byte in the order in which a person of the user's language looks for the texts.
   const std::string& sortKey() const;
 
   uint16_t language = 0;  // two letters, the first in the high byte
@@ -54,10 +54,10 @@ const std::u16string& unitsOf(HSText text);  // empty for null
 std::string utf8Of(HSText text);
 void setText(HSText text, std::string_view utf8);
 
-// Negative, 0 or positive, in the order of the user's language; 0 only for equal texts.
+// Answers a negative number, 0 or a positive one, in the order of the user's language; 0 only for equal texts.
 int32_t compareTexts(const HSTextRec& a, const HSTextRec& b);
 
-// PDF text strings: PDFDocEncoding when it suffices and there are no language codes, else FE FF and UTF-16.
+// Writes a PDF text string: PDFDocEncoding when it suffices and there are no language codes, else FE FF and UTF-16.
 std::string toPDText(const HSTextRec& text);
 HSTextRec fromPDText(std::string_view bytes);
 

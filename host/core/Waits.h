@@ -8,7 +8,7 @@ namespace viewer {
 
 enum class WaitFor { Dialog, Server, OtherWindows };
 
-// Lives as long as the wait.
+// This object lives as long as the wait.
 struct Wait {
   virtual ~Wait() = default;
   virtual bool isRefused() const { return false; }  // nothing may show, as if it had been closed at once
@@ -17,7 +17,7 @@ struct Wait {
 using WaitObserver = std::unique_ptr<Wait>(WaitFor what);
 void observeWaits(WaitObserver* observer);
 
-// Never null. Keep it until the wait is over.
+// Answers an object that is never null. Keep it until the wait is over.
 [[nodiscard]] std::unique_ptr<Wait> beginWait(WaitFor what);
 
 }  // namespace viewer

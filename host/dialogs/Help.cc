@@ -16,7 +16,7 @@
 namespace viewer {
 namespace {
 
-// Of the help for a window, else of the panel that shows how to do things.
+// Answers the page of help for a window, else that of the panel that shows how to do things.
 std::filesystem::path pageOf(const char* id) {
   std::error_code ignored;
   const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path();

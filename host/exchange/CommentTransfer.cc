@@ -37,7 +37,7 @@ constexpr int kGoOn = 1, kCancel = 2, kLook = 3;
 
 std::string quotedName(const std::string& path) { return "\"" + fs::path(path).filename().string() + "\""; }
 
-// Where nobody can be asked, the reason for the question is a failure.
+// If nobody can be asked, the reason for the question is a failure.
 int ask(HVDoc document, const std::string& reason, const std::string& detail, std::vector<AlertButton> buttons) {
   if (!canAsk()) raise(kErrorGeneric, reason.c_str());
   Alert alert{document, "", kAlertQuestion, reason, detail, std::move(buttons)};
@@ -106,7 +106,8 @@ void exportWithDialog(HVDoc document) {
   showInWindow(document, "The comments were exported to " + quotedName(*path) + ".");
 }
 
-// For scripts with rights. False, and no file, when there are none that may leave the document.
+// Serves scripts with rights. Answers false, and writes no file, when there are no comments that may leave the
+// document.
 void saveComments(const HelperCall& call) {
   const PDDoc document = call.document(0);
   const std::string bytes = permits(document, kPermExport) ? commentFileOf(document) : "";

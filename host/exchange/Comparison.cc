@@ -37,7 +37,7 @@ std::string linesOf(const Words& words, const Numbers& chosen) {
   return lines;
 }
 
-// What lies between the differences, by line.
+// Answers the runs between the differences, by line.
 std::vector<Run> commonRuns(const std::string& before, const std::string& after) {
   git_diff_options options;
   git_diff_options_init(&options, GIT_DIFF_OPTIONS_VERSION);
@@ -106,7 +106,7 @@ bool goesOnInNextLine(const PDWordRec& part) {
          text.characterAt(part.end) == '\n';
 }
 
-// Behind a letter of a word, or in front of it.
+// A place behind a letter of a word, or in front of it.
 struct Place {
   int32_t word = kGone, letter = 0;
   bool isBehind = false;

@@ -100,7 +100,7 @@ std::string linkOf(Message message) {
 
 // --- The attachment ------------------------------------------------------------------------------
 
-// What the path of each folder with a copy begins with.
+// The path of each folder with a copy begins with this.
 std::string outbox() {
   const std::string own = userCacheFolder() + "/mail/";
   if (std::ranges::any_of(own, &isSyntax)) return "/var/tmp/marqel-mail-";
@@ -146,7 +146,8 @@ std::pair<std::string, int> countedName(const std::string& stem) {
   return {stem, 1};
 }
 
-// Who has to send it by hand looks beside the document, not in a hidden folder. Another copy, if there is room for it.
+// People who have to send it by hand look beside the document, not in a hidden folder. So there is another copy, if
+// there is room for it.
 std::string placeBesideDocument(const Attachment& attachment) {
   const HVDoc active = activeDocument();
   const fs::path documentFolder = active ? fs::path(shownOf(active).path()).parent_path() : fs::path();

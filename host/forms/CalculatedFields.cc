@@ -141,7 +141,7 @@ class Calculation {
   int stops_ = 0;
 };
 
-// What was calculated is no change that somebody should be asked to save.
+// Nobody should be asked to save what was only calculated.
 class KeepUnmodified {
  public:
   explicit KeepUnmodified(Document& document)

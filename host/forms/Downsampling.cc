@@ -61,7 +61,7 @@ size_t componentsOf(Object space) {
   return family == "/DeviceCMYK" ? 4 : family == "/DeviceRGB" || family == "/CalRGB" || family == "/Lab" ? 3 : 1;
 }
 
-// None for what cannot be read, such as JPEG 2000 or a fax.
+// Answers nothing for what cannot be read, such as JPEG 2000 or a fax.
 std::optional<Raster> rasterOf(Object image) {
   Object entries = image.getDict();
   Raster raster{

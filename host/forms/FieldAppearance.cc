@@ -27,7 +27,7 @@ void setFont(RunStyle& style, const std::string& name) {
   style.fontStyle = choice.isItalic ? "italic" : "normal";
 }
 
-// From operators such as "/Bold 9 Tf 0 0.4 0 rg". Without a size the text fills the field.
+// Reads operators such as "/Bold 9 Tf 0 0.4 0 rg". Without a size the text fills the field.
 RunStyle styleOfField(QPDFFormFieldObjectHelper field, Object fonts) {
   constexpr const char* kAlignments[] = {"left", "center", "right"};
   RunStyle style;

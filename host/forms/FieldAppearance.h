@@ -7,7 +7,8 @@
 
 namespace viewer {
 
-// In the font, colour and alignment of the field, smaller where it would not fit, with the glyphs embedded.
+// Sets the text in the font, colour and alignment of the field, smaller where it would not fit, with the glyphs
+// embedded.
 void setFieldText(Document& document, QPDFObjectHandle field, const std::string& utf8);
 
 }  // namespace viewer

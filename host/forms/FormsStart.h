@@ -1,4 +1,4 @@
-// What stamps need of the viewer: calculated fields, pictures from files, and down-sampling.
+// Services for stamps: calculated fields, pictures from files, and down-sampling.
 #pragma once
 
 namespace viewer {

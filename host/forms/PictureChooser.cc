@@ -150,7 +150,7 @@ std::optional<std::string> askForFile(HVDoc document, const std::string& title) 
   });
 }
 
-// From 0. Without a screen it is the first.
+// Pages count from 0. Without a screen the answer is the first.
 std::optional<int> askForPage(PDDoc source, HVDoc document) {
   const int count = PDModel::countPages(source);
   if (count == 1 || !hasScreen()) return 0;

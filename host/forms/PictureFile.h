@@ -14,13 +14,14 @@ struct ReleasePixbuf {
 };
 using OwnedPixbuf = std::unique_ptr<GdkPixbuf, ReleasePixbuf>;
 
-// Anything that gdk-pixbuf reads, as it is stored; with a size, made to fit a square of so many pixels.
+// Reads anything that gdk-pixbuf reads, as it is stored; with a size, made to fit a square of so many pixels.
 OwnedPixbuf readPicture(const std::string& path, int fitInto = 0);
 
-// Upright as its camera says, with its transparency and without its metadata, at the size that its resolution tells.
+// Answers a form that shows the picture upright as its camera says, with its transparency and without its metadata, at
+// the size that its resolution tells.
 QPDFObjectHandle formOfPictureFile(const std::string& path, QPDF& target);
 
-// A form with no matrix and its corner at the origin that draws the other, at most three inches wide and high.
+// Answers a form with no matrix and its corner at the origin that draws the other, at most three inches wide and high.
 QPDFObjectHandle formOfStampSize(QPDFObjectHandle form, QPDF& target);
 
 }  // namespace viewer

@@ -20,7 +20,7 @@ namespace {
 
 using html::HTMLView;
 
-// What the plug-in has told a view.
+// All that the plug-in has told a view.
 struct Owner {
   HVHTMLView::LinkProcedure* linkProcedure = nullptr;
   void* clientData = nullptr;

@@ -105,7 +105,7 @@ class SheetWriter {
     cairo_show_page(cairo);
   }
 
-  // In whole points: cairo reads fractions in the user's language.
+  // The area is in whole points: cairo reads fractions in the user's language.
   void writeLink(cairo_t* cairo, const Area& area, int32_t top, const std::string& url) const {
     if (url.empty() || area.isEmpty()) return;
     const auto points = [this](int32_t pixels, double offset) {

@@ -14,7 +14,7 @@ namespace {
 
 using OwnedString = std::unique_ptr<char, void (*)(void*)>;
 
-// One line.
+// Answers one line.
 std::string unescaped(const std::string& text) {
   const OwnedString bytes(g_uri_unescape_string(text.c_str(), nullptr), &g_free);
   std::string line = OwnedString(g_utf8_make_valid(bytes ? bytes.get() : text.c_str(), -1), &g_free).get();

@@ -1,4 +1,5 @@
-// A "mailto:" link as far as it is followed. Strangers write them, and could ask for a file as an attachment.
+// A "mailto:" link, reduced to what may be followed. Strangers write such links, and could ask for a file as an
+// attachment.
 #pragma once
 
 #include <string>

@@ -1,4 +1,5 @@
-// Where a long page is cut into sheets: never through a line or a picture that a sheet could hold, and not through a
+// Decides where a long page is cut into sheets: never through a line or a picture that a sheet could hold, and not
+// through a
 // framed block of up to half a sheet.
 #pragma once
 
@@ -6,7 +7,7 @@
 
 namespace viewer::html {
 
-// The top of each sheet, and the bottom of the last. Sheets on which nothing would stand are left out at the end.
+// Answers the top of each sheet, and the bottom of the last. Empty sheets at the end are left out.
 std::vector<int32_t> pageBreaks(const LaidOutPage& page, int32_t sheetHeight);
 
 }  // namespace viewer::html

@@ -85,7 +85,7 @@ std::string pixelsOf(GdkPixbuf* picture) {
   return pixels;
 }
 
-// What litehtml draws on: it only takes notes. A font is its index in the page, plus one.
+// litehtml draws on this, which only takes notes. A font is its index in the page, plus one.
 class Recorder final : public litehtml::document_container {
  public:
   Recorder(const PageSource& source, const Viewport& viewport, PangoFontMap* fonts)

@@ -14,14 +14,14 @@ struct Viewport {
   std::string fontFamily = "sans-serif";
   int fontSize = 13;
   int dotsPerInch = 96;  // for lengths in points
-  // By the names that style sheets have for them, in small letters. Others are black.
+  // Colours by the names that style sheets have for them, in small letters. Other names mean black.
   std::map<std::string, std::string> systemColours = {};
   friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 
 // Limits the memory of this process, and its time from now on. Answers the font map for it.
 PangoFontMap* beginLayoutProcess(int seconds);
-// In the viewer, before such a process begins.
+// The viewer calls this before such a process begins.
 void prepareForLayoutProcess();
 
 LaidOutPage layOut(const PageSource& source, const Viewport& viewport, PangoFontMap* fonts);

@@ -7,7 +7,7 @@ namespace viewer::html {
 
 void setColour(cairo_t* cairo, uint32_t colour);
 
-// The part of the mark that lies in `shown`. The coordinates of the context are those of the page.
+// Draws the part of the mark that lies in `shown`. The coordinates of the context are those of the page.
 void paintMark(cairo_t* cairo, Typesetter& typesetter, const LaidOutPage& page, const LaidOutPage::Mark& mark,
                const Area& shown);
 

@@ -18,15 +18,15 @@ struct PageSource {
   std::string folder = {};                         // whose files it may name; empty: none
   std::map<std::string, SharedPixbuf> icons = {};  // by "local://name"
 
-  // Empty and null for a name that is more than that of a plain file in the folder.
+  // Answers an empty text, or null, for a name that is more than that of a plain file in the folder.
   std::string styleSheet(const std::string& name) const;
   SharedPixbuf picture(const std::string& name) const;
 
-  // What stands in for a page that cannot be laid out: so many bytes of its text, in paragraphs.
+  // Answers what stands in for a page that cannot be laid out: so many bytes of its text, in paragraphs.
   PageSource asPlainText(size_t longest) const;
 };
 
-// Valid UTF-8, without the "<!--" and "-->" that hide style rules from old browsers and confuse the layout.
+// Answers valid UTF-8, without the "<!--" and "-->" that hide style rules from old browsers and confuse the layout.
 std::string preparedMarkup(std::string markup);
 
 }  // namespace viewer::html

@@ -26,9 +26,9 @@ struct Address {
   std::string folder() const { return path.substr(0, path.rfind('/') + 1); }
 };
 
-// It begins with "http://" or "https://", whatever follows.
+// True for a text that begins with "http://" or "https://", whatever follows.
 bool looksLikeAddress(std::string_view text);
-// For messages: any text that looks like an address, without what stands before its "@". Other texts stay.
+// Prepares a text for messages: if it looks like an address, what stands before its "@" is removed. Other texts stay.
 std::string withoutLogIn(std::string_view text);
 
 }  // namespace viewer

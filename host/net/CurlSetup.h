@@ -1,4 +1,4 @@
-// What every HTTP transfer of the viewer and of the Synchronizer obeys: which schemes, whose certificates, which proxy.
+// The rules that every HTTP transfer of the viewer and of the Synchronizer obeys: schemes, certificates, proxy.
 //
 // It stands on libcurl alone and is all in this header, so that a program without the host can include it.
 #pragma once
@@ -17,14 +17,14 @@ inline std::string environment(const char* name) {
   return value ? value : "";
 }
 
-// The only certificates that are trusted; empty for those of the system.
+// Answers the file with the only certificates that are trusted; empty for those of the system.
 inline std::string certificateBundle() {
   if (std::string named = environment("SSL_CERT_FILE"); !named.empty()) return named;
   const std::string installation = environment("HAVR_INSTALL_DIR"), bundle = installation + "/Cert/curl-ca-bundle.crt";
   return !installation.empty() && access(bundle.c_str(), F_OK) == 0 ? bundle : "";
 }
 
-// Empty when there is none. libcurl itself passes it over for the servers in no_proxy.
+// Answers the proxy for a URL; empty when there is none. libcurl itself ignores it for the servers in no_proxy.
 inline std::string proxyFor(const std::string& url) {
   if (strncasecmp(url.c_str(), "https:", 6) != 0) return environment("http_proxy");
   const std::string proxy = environment("https_proxy");
@@ -46,7 +46,7 @@ inline void aim(CURL* transfer, const std::string& url) {
   for (const CURLoption folder : {CURLOPT_CAPATH, CURLOPT_PROXY_CAPATH}) curl_easy_setopt(transfer, folder, nullptr);
 }
 
-// The server could not prove who it is.
+// True when the server could not prove who it is.
 inline bool isBadCertificate(CURLcode result) {
   return result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE ||
          result == CURLE_SSL_ISSUER_ERROR || result == CURLE_SSL_INVALIDCERTSTATUS;

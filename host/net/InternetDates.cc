@@ -39,7 +39,7 @@ int takeMilliseconds(const char*& text) {
   return milliseconds;
 }
 
-// In seconds east of Greenwich. A date without a zone counts as Greenwich time.
+// Answers seconds east of Greenwich. A date without a zone counts as Greenwich time.
 std::optional<long> offsetIn(const char* text) {
   while (std::isspace(static_cast<unsigned char>(*text))) ++text;
   std::tm zone{};

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// False, and the record stays as it is, for any other text.
+// For any other text it answers false and leaves the record as it is.
 bool parseInternetDate(const char* text, HSTimeRec* time);
 
 }  // namespace viewer

@@ -18,7 +18,7 @@ class CommentFile {
   CommentFile& operator=(const CommentFile&) = delete;
 
   MoxDoc objects() const { return objects_; }
-  // Of the document that the comments were made on; empty when the file does not say.
+  // These tell of the document that the comments were made on; the texts are empty when the file does not say.
   std::string documentName() const;  // a path or an address
   std::string documentIdentifier() const;
   bool bringsDocument() const;  // it holds a copy of the whole document

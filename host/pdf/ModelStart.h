@@ -3,7 +3,7 @@
 
 namespace viewer {
 
-// After the operations on objects and documents, which it builds on.
+// Call this after the operations on objects and documents were filled, on which it builds.
 void provideModel();
 
 }  // namespace viewer

@@ -13,8 +13,8 @@
 namespace viewer {
 namespace {
 
-// Who listens, in the order of calling, and by identity, so that withdrawing needs no search: there
-// is a listener for each annotation that somebody keeps a name of.
+// All listeners, in the order of calling, and by identity, so that withdrawing needs no search: there is a listener for
+// each annotation that somebody keeps a name of.
 class Listeners {
  public:
   struct Identity {

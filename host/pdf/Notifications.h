@@ -46,7 +46,7 @@ void notify(const HostNotification<Number, void(Arguments...)>&, std::type_ident
   for (Broadcast broadcast(Number); broadcast.next();) broadcast.call<Arguments...>(arguments...);
 }
 
-// Runs the work between two halves of a pair: 0, or the code of its failure.
+// Does the work between the two halves of a pair. Answers 0, or the code of its failure.
 template <class Work>
 int32_t failureOf(Work&& work) {
   if (shielded(std::forward<Work>(work))) return 0;
@@ -54,12 +54,12 @@ int32_t failureOf(Work&& work) {
 }
 [[noreturn]] inline void raiseAgain(int32_t error) { raise(error, std::string(lastErrorMessage()).c_str()); }
 
-// The two halves round a change of one entry of an annotation. Listeners never hear one pair inside another: a
-// change made within a change first ends the outer pair, which opens again afterwards.
+// These announce a change of one entry of an annotation. Listeners never hear one pair inside another: a change made
+// within a change first ends the outer pair, which opens again afterwards.
 void annotationWillChange(PDAnnot annotation, HSAtom key);
 void annotationDidChange(PDAnnot annotation, HSAtom key, int32_t error);
 
-// Before the code of a plug-in leaves memory.
+// Call this before the code of a plug-in leaves memory.
 void forgetListenersOf(HSExtension owner);
 
 void provideNotifications();

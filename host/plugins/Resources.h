@@ -12,7 +12,7 @@ HSResource findResource(void* module, uint32_t id, const char* kind, const char*
 const void* loadResource(void* module, HSResource resource);
 uint32_t resourceSize(void* module, HSResource resource);
 
-// All bytes of a resource; empty when the module has none of that id and kind.
+// Answers all bytes of a resource; empty when the module has none of that id and kind.
 std::string_view resourceBytes(void* module, uint32_t id, const char* kind);
 
 void provideResources();

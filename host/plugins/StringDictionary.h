@@ -15,17 +15,17 @@ class StringDictionary {
   // Raises when it is damaged.
   void read(std::string_view dictionary);
 
-  // The text as UTF-16BE; empty for an unknown key.
+  // Answers the text as UTF-16BE; empty for an unknown key.
   std::string_view find(std::string_view key) const;
 
  private:
   std::unordered_map<std::string_view, std::string_view> texts_;
 };
 
-// The text of a key in the dictionaries of a module; UTF-16BE, valid while the module is loaded.
+// Answers the text of a key in the dictionaries of a module; UTF-16BE, valid while the module is loaded.
 std::string_view localizedText(void* module, std::string_view key);
 
-// Before a module is unmapped.
+// Call this before a module is unmapped.
 void forgetDictionaries(void* module);
 
 void provideLocalizedTexts();

@@ -118,7 +118,7 @@ std::string PrintFile::textOf(const DictionaryEntries& entries) {
   return text.substr(2, text.size() - 4);
 }
 
-// What is printed on the page, as a form. A single stream, as most pages have it, is not even unpacked.
+// Adds what is printed on the page, as a form. A single stream, as most pages have it, is not even unpacked.
 int PrintFile::addContents(Object page) {
   Object contents = page.getKey("/Contents");
   DictionaryEntries entries{{"/BBox", arrayOf(cropBoxOf(page))},

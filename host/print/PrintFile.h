@@ -21,11 +21,12 @@ class PrintFile {
  public:
   PrintFile(Document& document, const std::string& path);
 
-  // Both before the first sheet with that page.
+  // These two come before the first sheet with that page.
   void addPage(int32_t number, const std::vector<PrintedAnnotation>& annotations);
   void addPicture(int32_t number, const Pixels& picture, double width, double height);
 
-  // On paper of that size. A printer gets turned sheets as the paper runs through it; a reader shows them upright.
+  // The sheet is on paper of that size. A printer gets turned sheets as the paper runs through it; a reader shows them
+  // upright.
   void addSheet(const Sheet& sheet, double width, double height, bool isForReader);
   void finish();  // raises when the disk is full
 

@@ -1,4 +1,4 @@
-// A page with the annotations that print, drawn as a picture by the process that also draws for the screen: as a trial,
+// Has the process that also draws for the screen draw a page as a picture, with the annotations that print: as a trial,
 // since a page can be made to keep a printer busy for ever, and for what may only be printed coarsely.
 #pragma once
 
@@ -15,7 +15,7 @@ class PrintedPage {
   PrintedPage(Document& document, int32_t number, const std::vector<PrintedAnnotation>& annotations);
 
   const PageShape& shape() const { return shape_; }
-  // Pixels for a point. Nothing complete when `goesOn` has answered false.
+  // The scale is in pixels for a point. The picture is not complete when `goesOn` has answered false.
   Picture picture(double scale, const std::function<bool()>& goesOn) const;
 
  private:

@@ -19,7 +19,7 @@ namespace {
 
 using Settings = Owned<GtkPrintSettings, &g_object_unref>;
 
-// In milliseconds.
+// The time is in milliseconds.
 constexpr guint kLongestSearch = 5'000;  // without a print server GTK would search for ever
 constexpr guint kSendingUnseen = 1'000;  // then a window shows that the printer has not taken the job yet
 
@@ -72,7 +72,7 @@ bool waitForPrinter(const Sending& sending) {
   return sending.isOver;
 }
 
-// What the viewer does itself is not asked of the printer once more.
+// The printer is not asked to do once more what the viewer does itself.
 Settings settingsForPrinter(GtkPrintSettings* chosen) {
   Settings settings(gtk_print_settings_copy(chosen));
   gtk_print_settings_set_print_pages(settings.get(), GTK_PRINT_PAGES_ALL);

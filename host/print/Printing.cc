@@ -31,7 +31,7 @@
 namespace viewer {
 namespace {
 
-// What a person chose last: the printer and the paper come again, the pages and the copies do not.
+// The person's last choice: the printer and the paper come again, the pages and the copies do not.
 PrintChoice& remembered() {
   static PrintChoice& last = *new PrintChoice;
   return last;
@@ -131,7 +131,7 @@ class PrintRun {
   // A summary is printed without a window. It belongs to the document in front.
   HVDoc seen() const { return windowOf(shown_) || !activeDocument() ? shown_ : activeDocument(); }
 
-  // For "Print to File": beside the document, and never in its place.
+  // Proposes a name for "Print to File": beside the document, and never in its place.
   std::string proposedFile() const {
     const std::filesystem::path copy = shownOf(shown_).proposedPath();
     const std::filesystem::path source = shownOf(seen()).proposedPath();
@@ -255,7 +255,7 @@ void printFromMenu(HVDoc document) {
 }
 
 void providePrinting() {
-  // Where no D-Bus runs, GTK's search for printers complains of that each time, and names no library that does.
+  // If no D-Bus runs, GTK's search for printers complains of that each time, and names no library that does.
   g_log_set_handler(
       nullptr, G_LOG_LEVEL_WARNING,
       [](const gchar* domain, GLogLevelFlags level, const gchar* message, gpointer) {

@@ -6,7 +6,7 @@
 namespace viewer {
 
 bool mayPrint(HVDoc document);
-// File > Print: the dialog, and an alert when it fails.
+// Runs File > Print: the dialog, and an alert when it fails.
 void printFromMenu(HVDoc document);
 
 void providePrinting();

@@ -1,4 +1,4 @@
-// Which pages lie where on which sheets of paper.
+// Decides which pages lie where on which sheets of paper.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// What is painted over the regions of a page when all under them has gone.
+// Makes what is painted over the regions of a page when all under them has gone.
 #pragma once
 
 #include <span>
@@ -10,14 +10,14 @@
 
 namespace viewer::content {
 
-// The form that a region is to show; a null object when it has none, or something else in its place.
+// Answers the form that a region is to show; a null object when it has none, or something else in its place.
 Object overlayFormOf(Document& document, const PDRedactionRegion& region);
 
 struct Overlay {
   std::string content;
   Object resources;
 };
-// The page's regions bear the numbers of their records.
+// The numbers of the page's regions are places in `records`.
 Overlay overlayOf(Document& document, const MarkedPage& page, std::span<const PDRedactionRegion> records);
 
 }  // namespace viewer::content

@@ -28,7 +28,7 @@ namespace {
 
 using Records = std::span<const PDRedactionRegion>;
 
-// Those that have a region with an area, ascending.
+// Answers the pages that have a region with an area, ascending.
 std::vector<MarkedPage> markedPagesOf(Document& document, Records records) {
   PageList& pages = document.part<PageList>();
   std::map<int, Regions> regions;

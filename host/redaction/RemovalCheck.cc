@@ -192,7 +192,7 @@ class PageCheck {
     return cairo_status(canvas) == CAIRO_STATUS_SUCCESS;
   }
 
-  // Whether it would darken white paper. Its colours are multiplied by its opacity.
+  // True when the pixel would darken white paper. Its colours are multiplied by its opacity.
   static bool isInk(uint32_t pixel) {
     constexpr uint32_t kFaintest = 8;
     return (pixel >> 24) > std::min({pixel >> 16 & 0xFF, pixel >> 8 & 0xFF, pixel & 0xFF}) + kFaintest;

@@ -93,7 +93,7 @@ bool getFileName(QSObject object, const char*, QSValue value) {
   return true;
 }
 
-// Without a document they raise.
+// These raise when there is no document.
 constexpr members::MemberOf<members::AnyObject> kMembers[] = {
     members::readOnly<&getPageCount, members::Access::ownDocument>("numPages"),
     members::readOnly<&getFileName, members::Access::ownDocument>("documentFileName"),

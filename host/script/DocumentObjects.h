@@ -9,11 +9,12 @@ namespace viewer {
 
 enum class DocumentSide { guest, application };
 
-// The same one while the document is open. Raises for a closed one.
+// Answers the same object while the document is open. Raises for a closed one.
 QSObject documentObject(PDDoc document, DocumentSide side);
-// The guest's while a script of that very document runs, else the application's. Without a document: `app`.
+// Answers the guest's object while a script of that very document runs, else the application's. Without a document it
+// is `app`.
 QSObject documentObject(PDDoc document);
-// The one that scripts of the realm can have; null for guests of other documents.
+// Answers the object that scripts of the realm can have; null for guests of other documents.
 QSObject documentObjectIn(const ScriptRealm& realm, PDDoc document);
 PDDoc documentBehindObject(QSObject object);  // null for all other objects
 

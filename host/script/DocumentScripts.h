@@ -10,12 +10,13 @@
 
 namespace viewer {
 
-// From now on. What works without a window leaves the scripts of files alone.
+// Call this to have such scripts run from now on. Without a window the viewer leaves the scripts of files alone.
 void runScriptsOfOpenedDocuments();
-// Under the same rules, as the document's own: a string, a stream, or an array of them.
+// Runs scripts that a file of comments brings, under the same rules as the document's own: a string, a stream, or an
+// array of them.
 void runScriptsOfCommentFile(PDDoc document, const std::string& path, QPDFObjectHandle texts);
-// The names of the files whose scripts have run in that way, one for each time. From then on nobody can tell these
-// scripts from the document's own.
+// Answers the names of the files whose scripts have run in that way, one for each time. From then on nobody can tell
+// these scripts from the document's own.
 const std::vector<std::string>& commentFilesWithScripts(PDDoc document);
 
 }  // namespace viewer

@@ -1,4 +1,4 @@
-// What every script finds among its global objects: app, console, event, and small things that Duktape lacks.
+// Makes the global objects that every script finds: app, console, event, and small things that Duktape lacks.
 #pragma once
 
 #include "host/script/ScriptEngine.h"

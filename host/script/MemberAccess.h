@@ -1,4 +1,4 @@
-// Who may call which member of a script object: host/api/ScriptMembers.h tells what the words mean.
+// Decides who may call which member of a script object: host/api/ScriptMembers.h tells what the words mean.
 #pragma once
 
 namespace viewer {

@@ -57,7 +57,7 @@ Ending endingOf(Outcome outcome) {
   return outcome == Outcome::done ? Ending::value : outcome == Outcome::failed ? Ending::error : Ending::brokenHeap;
 }
 
-// What passes between the script and a native member.
+// The values that pass between a script and a native member.
 struct Passed {
   QSValueRec self, result{ScriptEngine::get().current(), {}};
   QSArgumentsRec arguments{result.context, {}};
@@ -80,14 +80,15 @@ Ending callNative(duk_context* ctx, Passed& passed, Read read, Procedure procedu
   ScriptHeap::nativeWorkEnded();
   const QSValueRec& value = call.error ? *call.error : passed.result;
   const Outcome outcome = heap.protect(ctx, [&](duk_context* ctx) {
-    // What was done stays done, but a document's script does not get another document for an answer.
+    // The member has done its work, but a document's script does not get another document for an answer.
     QSObject object = call.error ? nullptr : value.object();
     const bool isWithheld =
         object && object->object && object->realm->heap.get() != &heap && documentBehindObject(object);
     isWithheld ? duk_push_undefined(ctx) : engine.push(ctx, value);
     return true;
   });
-  // Inside this scope: the next one may be that of the whole script, which would keep every object that ever passed.
+  // They must go inside this scope: the next one may be that of the whole script, which would keep every object that
+  // ever passed.
   passed.self.content = passed.result.content = Undefined();
   passed.arguments.values.clear();
   return outcome == Outcome::done && call.error ? Ending::error : endingOf(outcome);

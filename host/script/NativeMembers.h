@@ -8,11 +8,11 @@ namespace viewer {
 void addMethod(QSObject object, const char* name, QSHFT::Method* procedure);
 void addProperty(QSObject object, const char* name, QSHFT::Property* getter, QSHFT::Property* setter);
 
-// What the native method under way throws once it returned. Answers false, as the method does.
+// The native method under way throws this error once it has returned. Answers false, as the method does.
 bool throwWhenDone(QSValueRec error);
 
-// Makes the object, on top of the stack, one whose unknown names go to the catch-all procedures of its record. Inside
-// attempt() only.
+// Makes the object, on top of the stack, one whose unknown names go to the catch-all procedures of its record. Call it
+// inside attempt() only.
 void pushProxy(duk_context* ctx);
 
 void provideNativeMembers();

@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// Round every question to the person, every modal dialog, and all else with which a script can get into the person's
+// Encloses every question to the person, every modal dialog, and all else with which a script can get into the person's
 // way. A script that waits for it loses none of its time, and one of a document has it counted.
 class DialogForScript : public Wait {
  public:
@@ -15,7 +15,7 @@ class DialogForScript : public Wait {
   DialogForScript(const DialogForScript&) = delete;
   DialogForScript& operator=(const DialogForScript&) = delete;
 
-  // The person has had enough of this document's: nothing may show, as if it had been closed at once.
+  // True when the person has had enough of this document's dialogs: nothing may show, as if it had been closed at once.
   bool isRefused() const override { return isRefused_; }
 
  private:
@@ -24,7 +24,8 @@ class DialogForScript : public Wait {
   const ScriptHeap::Waiting waiting_;
 };
 
-// For the script that runs. After three dialogs of a document in a row the person is asked whether to allow more.
+// Answers for the script that runs. After three dialogs of a document in a row the person is asked whether to allow
+// more.
 bool refusesDialog();
 const char* whyNoDialog();  // when it does
 

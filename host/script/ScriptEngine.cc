@@ -500,7 +500,7 @@ void ScriptEngine::end() {
   contextProcedures_.clear();
 }
 
-// Not inside a scope: native code may still be reading what the last script of a realm answered.
+// Realms do not end inside a scope: native code may still be reading what the last script of a realm answered.
 void ScriptEngine::endIdleRealms() {
   const auto isDue = [](const auto& realm) { return realm->isEnding && realm->entries == 0 && realm->stacks.empty(); };
   while (depth_ == 0) {

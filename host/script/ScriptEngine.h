@@ -152,13 +152,14 @@ class ScriptEngine {
     }();
     return settle(stack, context, outcome);
   }
-  // That of the innermost native method of its realm, else that of the context.
+  // Answers the stack of the innermost native method of its realm, else that of the context.
   duk_context* stackFor(QSContext context);
   duk_context* threadOf(QSContext context);
-  // The thread of the context, or while a script on that waits for a native method, a new one with the same globals.
+  // Answers the thread of the context, or while a script on that waits for a native method, a new one with the same
+  // globals.
   duk_context* freeThreadOf(QSContext context, ObjectReference& held);
 
-  // Inside attempt() only. Pushing an object of another realm raises.
+  // Call this inside attempt() only. Pushing an object of another realm raises.
   void push(duk_context* ctx, const QSValueRec& value);
   void push(duk_context* ctx, QSObject object);                     // null for null
   void pull(duk_context* ctx, duk_idx_t index, QSValueRec& value);  // its context stays when it has one
@@ -169,7 +170,7 @@ class ScriptEngine {
   QSContext application();
   bool isRunning() const;  // a script runs, and does not wait for a person
   QSContext current();     // the application's between scripts, and while they wait for a person
-  // The guest whose script runs, also while native code or one of the viewer's scripts works for it; else null.
+  // Answers the guest whose script runs, also while native code or one of the viewer's scripts works for it; else null.
   QSContext currentGuest() const;
   QSContext newContext(ScriptRealm& realm);
   QSContext newGuest(ScriptRealm::Kind kind);  // the first context of a new realm, which ends with it
@@ -179,7 +180,7 @@ class ScriptEngine {
   void addContextProcedure(QSHFT::ContextProcedure* procedure, void* clientData);
   void setException(QSContext context, QSValueRec exception, const std::string& message, int32_t line);
 
-  // The context whose script runs, for as long as this lives.
+  // While an object of this class lives, the script of its context counts as running.
   class Running {
    public:
     explicit Running(QSContext context) { get().running_.push_back({context, ScriptHeap::Waiting::depth()}); }
@@ -188,7 +189,7 @@ class ScriptEngine {
     Running& operator=(const Running&) = delete;
   };
 
-  // Guests whose scripts are under way, also those that wait for a dialog.
+  // Answers how many guests have scripts under way, also those that wait for a dialog.
   int guestsUnderWay() const { return guestsUnderWay_; }
 
   // --- Objects ---------------------------------------------------------------------------------------
@@ -200,7 +201,7 @@ class ScriptEngine {
   void exchange(QSObject one, QSObject other);
 
   // --- Scopes ----------------------------------------------------------------------------------------
-  // A native method: what the engine owns goes at its end.
+  // Encloses a native method: what the engine owns goes at its end.
   class Scope {
    public:
     Scope() : begin_(get().scope_.size()) { ++get().depth_; }
@@ -211,8 +212,8 @@ class ScriptEngine {
    private:
     const size_t begin_;
   };
-  // Round native work. The same when nothing is round it; else all stays until that ends, so that no handle is used
-  // again meanwhile.
+  // Encloses native work. If nothing is round it, what the engine owns goes at its end. Else all stays until the outer
+  // one ends, so that no handle is used again meanwhile.
   void enterBracket() { ++depth_; }
   void leaveBracket();
   class Bracket {
@@ -227,7 +228,7 @@ class ScriptEngine {
   const char* own(std::string text);
   HSText own(OwnedText text);
 
-  // C++ code that Duktape called, with the stack on which it was called.
+  // Encloses C++ code that Duktape called, with the stack on which it was called.
   class Inside {
    public:
     explicit Inside(duk_context* ctx);
@@ -242,13 +243,14 @@ class ScriptEngine {
   };
   size_t nativeDepth() const { return nativeDepth_; }
 
-  // Processor time for scripts that come with documents, and for all else that runs without rights. Tests take less.
+  // Answers the processor time for scripts that come with documents, and for all else that runs without rights. Tests
+  // take less.
   std::chrono::milliseconds longestTime() const { return longestTime_; }
   void setLongestTime(std::chrono::milliseconds time) { longestTime_ = time; }
 
   // Drops all objects. Finalisers run: plug-ins must still be there.
   void end();
-  // Called before all objects of a realm go: at its end, and after its heap broke.
+  // The procedure is called before all objects of a realm go: at its end, and after its heap broke.
   void atEnd(void (*procedure)(ScriptRealm& realm)) { endProcedures_.push_back(procedure); }
 
  private:
@@ -265,8 +267,8 @@ class ScriptEngine {
     int waitingDepth;
   };
 
-  // Round work in the realm of a context, which is limited outside of trusted events. Of the trusted ones, the viewer's
-  // own scripts may take any time.
+  // Encloses work in the realm of a context, which is limited outside of trusted events. Of the trusted ones, the
+  // viewer's own scripts may take any time.
   class Entry {
    public:
     explicit Entry(QSContext context);

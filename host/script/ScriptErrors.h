@@ -7,9 +7,9 @@
 
 namespace viewer {
 
-// Of the present context. A code of 0 gives no errorCode.
+// The error belongs to the present context. With a code of 0 it has no errorCode.
 QSValueRec makeError(const std::string& name, const std::string& message, int32_t code = 0);
-// For a host raise that reached the border of a script.
+// Answers the error for a host raise that reached the border of a script.
 QSValueRec errorOfHost(int32_t code);
 
 void provideScriptErrors();

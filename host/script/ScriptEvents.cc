@@ -50,7 +50,7 @@ void setKind(QSObject event, HSAtom type, HSAtom name) {
 
 PDDoc documentOfEvent(QSObject event) { return std::bit_cast<PDDoc>(getPrivateData(event, "PDDoc")); }
 
-// Of a document, the object that the scripts of the event can have.
+// The target is a document's object, namely the one that the scripts of the event can have.
 void setTarget(QSObject event, QSObject target) {
   setPrivateData(event, "PDDoc", target ? getPrivateData(target, "PDDoc") : nullptr);
   if (target && target->context->realm != event->context->realm)

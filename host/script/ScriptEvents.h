@@ -5,7 +5,8 @@
 
 namespace viewer {
 
-// A script that the person in front of the screen runs, or one of our own. Only the host begins such an event.
+// The event of a script that the person in front of the screen runs, or of one of our own. Only the host begins such an
+// event.
 class TrustedEvent {
  public:
   enum Kind { kConsole, kBatch, kStartUp };
@@ -17,8 +18,8 @@ class TrustedEvent {
 bool isTrustedEvent();   // never for a guest that runs inside of one
 bool isEventOfPerson();  // one of the console or of a start-up script
 
-// A script by somebody else, such as one that came with the document. Raises for the kinds of event that give rights.
-// Its target is the document of the context.
+// The event of a script by somebody else, such as one that came with the document. Raises for the kinds of event that
+// give rights. Its target is the document of the context.
 class GuestEvent {
  public:
   GuestEvent(QSContext context, HSAtom type, HSAtom name);
@@ -27,7 +28,7 @@ class GuestEvent {
   GuestEvent& operator=(const GuestEvent&) = delete;
 };
 
-// So that scripts of that context can see it. Its target and its plain values come along.
+// Moves the event so that scripts of that context can see it. Its target and its plain values come along.
 void moveEvent(QSObject event, QSContext context);
 void noteReturnCode(QSObject event);        // what the script left in event.rc, for the plug-in: "bRetCode"
 bool isEventOfApplication(QSObject event);  // the plug-in said so: "bOfApplication"

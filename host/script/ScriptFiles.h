@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// A file, or a pipe up to its end. Raises with the reason, also for one that is not UTF-8.
+// Reads a file, or a pipe up to its end. Raises with the reason, also for one that is not UTF-8.
 std::string readScriptFile(const std::string& path);
 
 }  // namespace viewer

@@ -155,7 +155,7 @@ struct CodeRange {
   bool has(uintptr_t address) const { return address >= begin && address < end; }
 };
 
-// Where Duktape's machine code lies.
+// Answers where Duktape's machine code lies.
 CodeRange findEngineCode() {
   Dl_info library;
   if (!dladdr(reinterpret_cast<void*>(&duk_create_heap), &library)) return {};
@@ -330,7 +330,7 @@ void ScriptHeap::Limit::endCounting() {
 
 namespace {
 
-// What starts the question; made before, since a signal handler cannot.
+// The command that asks the question; it is made before, since a signal handler cannot.
 std::vector<std::string> gQuestion;
 std::vector<char*> gQuestionArguments;
 

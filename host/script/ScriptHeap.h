@@ -28,7 +28,7 @@ namespace viewer {
 
 enum class Outcome { done, failed, brokenHeap };
 
-// What the whole program holds, in bytes. May be called in a signal handler.
+// Answers how many bytes the whole program holds. It may be called in a signal handler.
 size_t memoryOfProcess();
 
 class ScriptHeap {
@@ -43,8 +43,8 @@ class ScriptHeap {
   bool isBroken() const { return isBroken_; }
   const char* whyBroken() const { return reason_; }  // a line for the console
 
-  // Native code makes much of little: a text box takes 200 bytes for a character. So a guest's script may hand
-  // only so much to one native call. False, and the script is stopped, when it was more.
+  // Native code makes much of little: a text box takes 200 bytes for a character. So a guest's script may hand only so
+  // much to one native call. When it was more, this answers false, and the script is stopped.
   bool mayHandOver(size_t bytes);
 
   // Takes that many values from the stack, and leaves one unless the heap broke: the error, or undefined. Work that
@@ -60,17 +60,17 @@ class ScriptHeap {
     return outcome;
   }
 
-  // For a native function that Duktape called, when its work is done. The watch counts processor time, of which a
+  // A native function that Duktape called calls this when its work is done. The watch counts processor time, of which a
   // script that makes the viewer wait uses hardly any, so this looks at the clock. A script that has had its time is
   // stopped.
   static void nativeWorkEnded();
 
-  // For a native function that Duktape called, when it finds the heap broken: back to who called Duktape.
+  // A native function that Duktape called calls this when it finds the heap broken. It goes back to who called Duktape.
   [[noreturn]] void leaveBroken();
 
   class Limit;
 
-  // Round the C++ part of such a function: no jump may leave it.
+  // Encloses the C++ part of such a function: no jump may leave it.
   class NativeCode {
    public:
     explicit NativeCode(ScriptHeap& heap);
@@ -82,9 +82,9 @@ class ScriptHeap {
     Limit* const limit_;
   };
 
-  // What scripts without rights may use: time (see Waiting::timeOfScripts), and memory beyond what is in use already.
-  // The heap refuses more; when native code has taken it for the script, the script is stopped. The outermost limit of
-  // a heap holds for all that its script calls, and its time runs on while other heaps work for it.
+  // Limits what scripts without rights may use: time (see Waiting::timeOfScripts), and memory beyond what is in use
+  // already. The heap refuses more; when native code has taken it for the script, the script is stopped. The outermost
+  // limit of a heap holds for all that its script calls, and its time runs on while other heaps work for it.
   class Limit {
    public:
     // All runs of a guest together get twice the memory of one: call-backs come again and again.
@@ -110,8 +110,8 @@ class ScriptHeap {
     bool wasStopped_ = false;  // when the script began to wait
   };
 
-  // Round a script of the person's own. No window answers while it works; so after some time another program asks the
-  // person whether to stop it, and again, later each time, when they want to wait. The outermost one counts.
+  // Encloses a script of the person's own. No window answers while it works; so after some time another program asks
+  // the person whether to stop it, and again, later each time, when they want to wait. The outermost one counts.
   class Patience {
    public:
     Patience(ScriptHeap& heap, std::chrono::milliseconds time);
@@ -119,7 +119,8 @@ class ScriptHeap {
     Patience(const Patience&) = delete;
     Patience& operator=(const Patience&) = delete;
 
-    // The program and its arguments. It ends with kStop when the person wants that. Without one nobody is asked.
+    // Sets the program that asks, with its arguments. It ends with kStop when the person wants that. Without one nobody
+    // is asked.
     static void askBy(std::vector<std::string> command);
     static constexpr int kStop = 10;
 
@@ -136,8 +137,8 @@ class ScriptHeap {
     bool isOver_ = false;
   };
 
-  // Round a dialog that a script waits for: what the viewer does meanwhile does not count against its limit, and is not
-  // done in its name. A script that starts then has a limit of its own.
+  // Encloses a dialog that a script waits for: what the viewer does meanwhile does not count against its limit, and is
+  // not done in its name. A script that starts then has a limit of its own.
   class Waiting {
    public:
     explicit Waiting(double countedShare = 0);  // of the time that it lasts
@@ -146,8 +147,8 @@ class ScriptHeap {
     Waiting& operator=(const Waiting&) = delete;
 
     static int depth() { return depth_; }
-    // The clock by which scripts are judged: what this thread spends on work, and on waiting for the disk or another
-    // program. It stands while a dialog is open, and while other programs have the processor.
+    // Answers the clock by which scripts are judged: what this thread spends on work, and on waiting for the disk or
+    // another program. It stands while a dialog is open, and while other programs have the processor.
     static std::chrono::nanoseconds timeOfScripts();
 
    private:

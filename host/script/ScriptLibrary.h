@@ -18,9 +18,9 @@ struct LibraryFile {
 };
 std::span<const LibraryFile> builtInLibraryFiles();  // written by the build
 
-// All at the start of the viewer, or by a test before it first calls the library.
+// Files are added at the start of the viewer, or by a test before it first calls the library.
 void addLibraryFile(const LibraryFile& file);
-// Members of `viewer`. Scripts without rights get error 11 from them.
+// Adds a member of `viewer`. Scripts without rights get error 11 from it.
 void addLibraryHelper(const char* name, QSHFT::Method* procedure);
 void addLibraryProperty(const char* name, QSHFT::Property* getter, QSHFT::Property* setter = nullptr);
 
@@ -28,8 +28,9 @@ void addLibraryMembers(QSObject object);
 void addDefaultInvite(QSObject document);  // to the "Collab" that a plug-in has given it
 void addViewerObject(QSObject global);     // undefined for scripts without rights
 
-// QSHFT::callMethod for those members. The function runs with rights, also when a guest's script made the plug-in call
-// it: so of a guest's objects only its document can be an argument.
+// QSHFT::callMethod asks whether the method is one of those members, and then calls it here. The function runs with
+// rights, also when a guest's script made the plug-in call it: so of a guest's objects only its document can be an
+// argument.
 bool isLibraryCall(QSObject object, std::string_view name);
 bool callLibrary(QSObject object, const std::string& name, QSArguments arguments, QSValue result);
 

@@ -23,7 +23,8 @@ QSObject handOver(ObjectReference object, QSKeep keep) {
 
 constexpr const char* kClass = DUK_HIDDEN_SYMBOL("class");
 constexpr std::array<std::string_view, 3> kBuiltIn = {"Array", "Date", "Object"};
-// Those that Duktape tells apart. A script can give an object another name, but not make it one of a native class.
+// The classes that Duktape tells apart. A script can give an object another name, but not make it one of a native
+// class.
 constexpr std::array<std::string_view, 8> kKnown = {"Array",  "Date",    "Function", "String",
                                                     "Number", "Boolean", "RegExp",   "Error"};
 

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// A plain object when the engine has no such class. Nothing when its constructor fails.
+// Answers a plain object when the engine has no such class, and nothing when its constructor fails.
 ObjectReference newObject(QSContext context, const char* className, QSArguments arguments = nullptr);
 void setPrivateData(QSObject object, const char* key, void* data);
 void* getPrivateData(QSObject object, const char* key);

@@ -27,7 +27,7 @@ QSContext contextForText(QSContext context) {
   return isOnOurSide ? documentObject(context->document, DocumentSide::guest)->context : context;
 }
 
-// What is asked again at each refresh of the toolbars tells the same failure once.
+// Buttons and the like are asked again at each refresh of the toolbars; the same failure is printed once.
 void printFailure(const std::string& line) {
   constexpr size_t kMost = 100;
   static std::set<std::string> told;

@@ -11,24 +11,25 @@
 
 namespace viewer {
 
-// Under the present event, with `self` as `this`; null stands for the global object. False: the exception is pending in
-// the context. The result is the value of the last statement.
+// Runs under the present event, with `self` as `this`; null stands for the global object. When it answers false, the
+// exception is pending in the context. The result is the value of the last statement.
 bool runText(QSContext context, std::string_view source, const std::string& fileName, QSObject self,
              QSValueRec* result = nullptr);
 
-// A value as scripts write it, in UTF-8.
+// Answers a value as scripts write it, in UTF-8.
 std::string textOf(QSValueRec& value);
-// "review.js:3: TypeError: undefined not callable". An exception that knows no place comes from that file.
+// Answers "review.js:3: TypeError: undefined not callable". An exception that knows no place comes from that file.
 std::string describe(const QSValueRec& exception, const std::string& fileName);
 
 struct ScriptReport {
   bool isDone = false;
   std::string text;  // the value of the last statement, empty for undefined; or the error in one line
 };
-// For the person in front of the screen, with `this` = the document.
+// Runs a script for the person in front of the screen, with `this` = the document.
 ScriptReport runTrustedScript(TrustedEvent::Kind kind, PDDoc document, std::string_view source,
                               const std::string& fileName);
-// Hears, in place of the console, of what the call-backs of trusted scripts do not catch. An empty function ends that.
+// The function hears, in place of the console, of what the call-backs of trusted scripts do not catch. An empty
+// function ends that.
 void whenCallBackFails(std::function<void(const std::string& line)> tell);
 
 // A heap of its own for scripts of strangers that need nothing of the viewer. They have the language and `console`, but
@@ -41,9 +42,9 @@ class ScriptSandbox {
   ScriptSandbox& operator=(const ScriptSandbox&) = delete;
 
   ScriptReport run(std::string_view source, const std::string& fileName) const;
-  // After a script had to be stopped. Nothing runs in it any more.
+  // True after a script had to be stopped. Nothing runs in the sandbox any more.
   bool hasEnded() const { return context_->hasEnded; }
-  // For what its scripts shall find and leave: QSHFT works with both, inside a ScriptEngine::Scope.
+  // Answers the context for what its scripts shall find and leave: QSHFT works with both, inside a ScriptEngine::Scope.
   QSContext context() const { return context_; }
 
  private:

@@ -11,9 +11,10 @@ std::string toScript(std::string_view utf8);
 std::u16string fromScript(std::string_view bytes);
 std::string fromScriptToUTF8(std::string_view bytes);
 
-// What native code hands over at the border: UTF-8, or FE FF and UTF-16 up to a zero unit. Null is the empty text.
+// Converts what native code hands over at the border: UTF-8, or FE FF and UTF-16 up to a zero unit. Null is the empty
+// text.
 std::string toScriptFromBorder(const char* text);
-// FE FF, UTF-16 with the big end first, without the zero unit.
+// Answers FE FF and UTF-16 with the high byte first, without the zero unit.
 std::string toMarkedUTF16(std::u16string_view units);
 
 }  // namespace viewer

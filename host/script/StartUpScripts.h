@@ -3,7 +3,7 @@
 
 namespace viewer {
 
-// In the order of their names, with rights. An error goes to the console and stops nothing else.
+// Runs them in the order of their names, with rights. An error goes to the console and stops nothing else.
 void runStartUpScripts();
 
 }  // namespace viewer

@@ -11,7 +11,7 @@ namespace viewer {
 class Dictionary {
  public:
   static std::vector<std::string> installed();  // "de_DE", "en_US"
-  // The one that suits the user's locale, else English, else any. Empty when there is none.
+  // Answers the one that suits the user's locale, else English, else any. Empty when there is none.
   static std::string usual(const std::vector<std::string>& installed);
 
   explicit Dictionary(std::string language);  // raises when it cannot be opened

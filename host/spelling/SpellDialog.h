@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Returns when the person closes it. Says so when there is no dictionary.
+// Returns when the person closes the dialog. Tells them when there is no dictionary.
 void runSpellDialog(SpellCheckParam& client, HVDoc document);
 
 }  // namespace viewer

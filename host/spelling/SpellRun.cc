@@ -76,7 +76,7 @@ void SpellRun::readWords(int32_t from) {
     if (place.start >= from) words_.push_back(place);
 }
 
-// What a person has put there is not doubted again.
+// The words that a person has put there are not doubted again.
 bool SpellRun::replace(const std::string& replacement) {
   const WordPlace place = words_.front();
   const OwnedText wrong(newText(word())), right(newText(replacement));

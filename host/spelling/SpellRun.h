@@ -37,7 +37,7 @@ class SpellRun {
   void ignore(bool always);
   void change(const std::string& replacement, bool always);  // raises when the client cannot, and stays there
   void add();
-  // From the present word on; from the beginning when all was checked.
+  // Checks in another language from the present word on; from the beginning when all was checked.
   void setLanguage(const std::string& language);
 
  private:

@@ -24,8 +24,8 @@ bool canCheckWith(void* client) {
          canCheck(*static_cast<SpellCheckParam*>(client), activeDocument());
 }
 
-// What is being typed is checked too. Whoever asks in the middle of a text on the page means that text: its comment is
-// the selected one then.
+// A text that is being typed is checked too. Whoever asks in the middle of a text on the page means that text: its
+// comment is the selected one then.
 void takeTypedText() {
   const HVDoc document = activeDocument();
   const HVPageView view = HavrView::pageViewOf(document);

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Its key takes what is selected, if a client can check that, else everything.
+// The menu's shortcut key checks what is selected, if a client can check that, else everything.
 void addSpellingMenu(HVMenu editMenu);
 
 void provideSpelling();

@@ -12,7 +12,7 @@
 namespace viewer {
 namespace {
 
-// Null without a screen.
+// Answers null without a screen.
 GtkClipboard* clipboard() { return gdk_display_get_default() ? gtk_clipboard_get(GDK_SELECTION_CLIPBOARD) : nullptr; }
 
 RichText copiedMarkup(GtkClipboard* source) {

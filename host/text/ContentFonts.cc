@@ -263,7 +263,7 @@ MoxObj dictionaryOf(PDEFont handle) {
   return font.dictionary;
 }
 
-// What codes the font can have; raises when the files for them are missing.
+// Tells which codes the font can have; raises when the files for them are missing.
 int32_t creationFlags(PDSysFont handle, PDEEncoding encoding) {
   if (!handle || !handle.record()->face()) raise(kErrorBadParameter, "there is no such font");
   if (!encoding || encoding->map.empty()) return kOrdinaryFont;
@@ -349,7 +349,7 @@ int32_t scriptOfCollection(const std::string& ordering) {
                                 : kScriptRoman;
 }
 
-// What the document says goes first; then what the font's name and its file here tell.
+// The properties in the document go first; then those that the font's name and its file here tell.
 void tellProperties(PDEFont handle, OSFontProperties* properties, int32_t) {
   const ContentFont& font = ContentFonts::of(handle);
   const SystemFont* const known = systemFontOf(handle);

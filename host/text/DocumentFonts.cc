@@ -16,7 +16,7 @@ namespace {
 
 QPDFObjectHandle newName(const std::string& name) { return QPDFObjectHandle::newName(name); }
 
-// In WinAnsiEncoding; 0 for a character that it lacks.
+// Answers the code in WinAnsiEncoding; 0 for a character that it lacks.
 uint8_t standardCode(char32_t character) {
   static const auto codes = [] {
     std::map<char32_t, uint8_t> map;
@@ -74,7 +74,7 @@ std::string hexadecimal(std::u16string_view units) {
   return text;
 }
 
-// By which readers find the text behind codes of so many bytes.
+// Writes the map by which readers find the text behind codes of so many bytes.
 std::string mapOfCharacters(const std::map<uint32_t, std::u16string>& texts, int bytes) {
   constexpr size_t kMostLines = 100;
   const auto digits = [bytes](uint32_t code) {
@@ -97,7 +97,7 @@ std::string mapOfCharacters(const std::map<uint32_t, std::u16string>& texts, int
   return map + "endcmap\nCMapName currentdict /CMap defineresource pop\nend\nend\n";
 }
 
-// What the streams of an embedded font are made from. Copies of them in other documents may outlive this one.
+// The streams of an embedded font are made from this. Copies of them in other documents may outlive the font.
 struct UsedGlyphs {
   const FontFace& face;
   std::set<uint32_t> glyphs{0};
@@ -203,7 +203,7 @@ class PictureDocumentFont : public DocumentFont {
   PictureDocumentFont(ObjectStore& store, HSAtom name, const FontFace& face)
       : DocumentFont(name, face), store_(store) {}
 
-  // Of more than 255 different ones, the others are seen, but not found.
+  // The text of 255 different glyphs can be found; the others are only seen.
   std::string code(uint32_t glyph) const override {
     if (codes_.size() < 255) codes_.try_emplace(glyph, uint8_t(codes_.size() + 1));
     const auto found = codes_.find(glyph);

@@ -28,13 +28,13 @@ class DocumentFont {
   virtual ~DocumentFont() = default;
   HSAtom name() const { return name_; }
 
-  // The bytes for a glyph, and its width in thousandths.
+  // Answers the bytes for a glyph. Its width is in thousandths.
   virtual std::string code(uint32_t glyph) const = 0;
   double width(uint32_t glyph) const;
-  // Whether readers find this text behind the glyph's code.
+  // True when readers find this text behind the glyph's code.
   virtual bool tells(uint32_t glyph, std::u16string_view text) = 0;
 
-  // The dictionary, with these glyphs and those of before. It is made when first asked for.
+  // Answers the dictionary, with these glyphs and those of before. It is made when first asked for.
   virtual MoxObj object(const std::set<uint32_t>& glyphs) = 0;
 
   // Readers do not agree on fonts with colours. So emoji are drawn as images, and the font only tells their text.
@@ -55,7 +55,7 @@ class DocumentFonts {
   explicit DocumentFonts(Document& document) : DocumentFonts(document.store()) {}
   explicit DocumentFonts(ObjectStore& store) : store_(store) {}
 
-  // "Helvetica-Bold", which every reader has; the face has the same widths.
+  // Answers "Helvetica-Bold" and the like, which every reader has; the face has the same widths.
   DocumentFont& standard(const char* baseName, const FontFace& face);
   DocumentFont& embedded(const FontFace& face);
 

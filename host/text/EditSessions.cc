@@ -77,7 +77,7 @@ void keepOnPage(double& start, double& length, double pageStart, double pageLeng
   start = std::max(pageStart, std::min(start, pageStart + pageLength - length));
 }
 
-// Where the text may be: the rectangle without its margins, unless they leave nothing.
+// Answers where the text may be: the rectangle without its margins, unless they leave nothing.
 HSFixedRect boxInside(const HSFixedRect& rect, const HSFixedRect& margins) {
   const HSFixedRect box{rect.left + margins.left, rect.top - margins.top, rect.right - margins.right,
                         rect.bottom + margins.bottom};

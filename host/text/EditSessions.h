@@ -19,7 +19,7 @@ namespace viewer {
 
 class EditSession;
 
-// What a session needs of the window that shows it.
+// The functions that a session needs of the window that shows it.
 class EditScreen {
  public:
   virtual ~EditScreen() = default;  // the page shows the annotation itself again
@@ -29,7 +29,7 @@ class EditScreen {
   virtual void finishCharacter() = 0;  // that an input method has begun
   virtual void editEnds() = 0;         // the session is not to be used any more
 };
-// Makes one for each session; null for a page view without a window.
+// A maker makes a screen for each session; null for a page view without a window.
 using EditScreenMaker = std::unique_ptr<EditScreen>(EditSession& session);
 void setEditScreenMaker(EditScreenMaker* maker);
 
@@ -68,7 +68,7 @@ class EditSession {
   void moveCaretByLines(int lines, bool extends);
 
   // --- Changes: each may end in a call of the plug-in that ends the edit. False: it did, or refused ---
-  // A key or the characters of an input method go to the plug-in first. True: it has used them.
+  // The plug-in gets a key, or the characters of an input method, first. Answers true when it has used them.
   bool isKeyUsed(std::u16string_view keys, uint16_t modifiers);
   bool insert(RichText text);  // in place of the selection; what it does not say is as at the caret
   bool insert(std::u16string text);
@@ -76,9 +76,9 @@ class EditSession {
   void undo();
   void redo();
   void restyleSelection(const std::function<void(RunStyle&)>& change);
-  // What an input method has not finished yet: it shows, but is no part of the text.
+  // Shows what an input method has not finished yet, which is no part of the text.
   void showUnfinished(const std::u16string& text, size_t caret);
-  // It becomes text now, or is lost. False: the edit has ended with it.
+  // The unfinished text becomes text now, or is lost. Answers false when the edit has ended with it.
   bool finishCharacter();
 
   // --- For the operations of the table ---
@@ -147,9 +147,9 @@ class EditSession {
   std::unique_ptr<EditScreen> screen_;
 };
 
-// Null when nothing is edited there.
+// Answers null when nothing is edited there.
 EditSession* activeEdit(HVDoc document);
-// Ends it and lets the plug-in store the text. Nothing without an edit.
+// Ends the edit and lets the plug-in store the text. Does nothing without an edit.
 void endEdit(HVDoc document);
 
 }  // namespace viewer

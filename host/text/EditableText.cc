@@ -258,7 +258,7 @@ void EditableText::forEachLine(double top, double bottom,
 
 // --- The caret ----------------------------------------------------------------------------------------
 
-// Where a line breaks, the caret stands at the start of the next one.
+// If a line breaks at the position, the caret stands at the start of the next line.
 EditableText::LinePlace EditableText::lineOf(size_t position) const {
   const Place place = placeOf(position);
   const Paragraph& paragraph = paragraphs_[place.paragraph];

@@ -29,8 +29,8 @@ class EditableText {
   void restyle(size_t start, size_t end, const std::function<void(RunStyle&)>& change);
 
   // --- Lines ---
-  // The width at which lines break, which is also that of the box, or for a box as wide as its longest line the
-  // widest that it may get.
+  // Sets the width at which lines break. A fixed width is also that of the box. Otherwise the box is as wide as its
+  // longest line, and this is the widest that it may get.
   void setWidth(double width, bool isFixed);
   struct Extent {
     double width = 0, height = 0;
@@ -39,7 +39,7 @@ class EditableText {
   // Sets the paragraphs that have changed.
   Extent layOut();
 
-  // Calls for each line that touches the heights, with the left end and the top of the line.
+  // Visits each line that touches the heights, with the left end and the top of the line.
   void forEachLine(double top, double bottom,
                    const std::function<void(const TextLine& line, double left, double top)>& visit) const;
 
@@ -57,7 +57,7 @@ class EditableText {
   enum class Unit { kCharacter, kWord, kLine, kParagraph };
   size_t before(size_t position, Unit unit) const;
   size_t after(size_t position, Unit unit) const;
-  // Left and right as one sees them.
+  // Left and right are meant as one sees them.
   size_t toTheSide(size_t position, bool right, Unit unit) const;
 
  private:

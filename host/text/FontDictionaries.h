@@ -1,4 +1,4 @@
-// Parts of font dictionaries in PDF files.
+// Makes parts of font dictionaries in PDF files.
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>
@@ -8,13 +8,14 @@
 
 namespace viewer {
 
-// "ABCDEF+Arial": the mark tells readers that other subsets of the font are other fonts. Another one each time.
+// Answers a name such as "ABCDEF+Arial", another one each time: the mark tells readers that other subsets of the font
+// are other fonts.
 std::string subsetName(const std::string& fontName);
 
-// Without the font's program. The flags are PDSysFontFlags.
+// Makes a descriptor without the font's program. The flags are PDSysFontFlags.
 QPDFObjectHandle newFontDescriptor(const FontFace& face, const std::string& name, uint32_t flags);
 
-// "/FontFile2" and its like, and what the stream says of itself.
+// Answers "/FontFile2" or its like. The next function answers what the stream says of itself.
 const char* programKey(const FontFace& face);
 QPDFObjectHandle programDictionary(const FontFace& face, bool isCID);
 

@@ -1,4 +1,5 @@
-// What the codes of a font stand for: a table of glyph names for fonts of one byte a character, or the CMap of a
+// Encodings, which tell what the codes of a font stand for: a table of glyph names for fonts of one byte a character,
+// or the CMap of a
 // character collection, which a package of this machine brings.
 #pragma once
 
@@ -13,14 +14,14 @@ struct PDEEncodingRec {
 
 namespace viewer {
 
-// For each code; null where it has no glyph.
+// Answers the name of the glyph for each code; null where it has none.
 const std::array<const char*, 256>& pdfDocGlyphNames();
 
 char32_t characterOfName(const std::string& glyphName);  // 0 when nobody knows it
 
-// The file of a CMap; empty when this machine lacks it.
+// Answers the file of a CMap; empty when this machine lacks it.
 std::string fileOfCharacterMap(std::string_view name);
-// To whom a collection belongs, as its maps tell.
+// Answers to whom a collection belongs, as its maps tell.
 std::string registryOfCharacterMap(std::string_view name);
 
 }  // namespace viewer

@@ -228,7 +228,7 @@ hb_face_t* FontFace::tables() const {
   return tables_;
 }
 
-// Of a font with variable shapes, documents get the shape that this face has.
+// From a font with variable shapes, documents get the shape that this face has.
 void FontFace::pinShape(void* input) const {
   FT_MM_Var* shapes = nullptr;
   if (!FT_HAS_MULTIPLE_MASTERS(face_) || FT_Get_MM_Var(face_, &shapes) != 0) return;

@@ -35,7 +35,7 @@ struct GlyphPicture {
 
 class FontFace {
  public:
-  // Opened once and kept. Null for a file that holds neither outlines nor coloured pictures.
+  // A face is opened once and kept. Null for a file that holds neither outlines nor coloured pictures.
   static const FontFace* of(const std::string& file, int index);
   ~FontFace();
   FontFace(const FontFace&) = delete;
@@ -52,7 +52,7 @@ class FontFace {
   char32_t characterOf(uint32_t glyph) const;           // 0: none of its own
   uint32_t glyphOfCode(uint8_t code) const;             // in the font's own encoding; for symbols
   uint32_t glyphOfName(const std::string& name) const;  // 0: none
-  // The glyph's number in a CID font, by which PDF files call it; else the same number.
+  // Answers the glyph's number in a CID font, by which PDF files call it; else the same number.
   uint32_t cidOf(uint32_t glyph) const;
   std::set<uint32_t> allGlyphs() const;
 
@@ -63,14 +63,15 @@ class FontFace {
   bool isSymbolic() const;                             // its characters are no letters
   bool hasLayoutTables() const;                        // for scripts that need shaping
   uint32_t protection() const { return protection_; }  // PDSysFontProtection
-  // PDF files that may be edited can take it along.
+  // True when PDF files that may be edited can take it along.
   bool isEmbeddable() const { return protection_ == 0 && outlines_ != Outlines::kType1; }
 
   GlyphPicture picture(uint32_t glyph) const;  // where the outlines are pictures
 
-  // The font's program with these glyphs, which keep their numbers. All of them when the licence forbids parts.
+  // Answers the font's program with these glyphs, which keep their numbers. It has all glyphs when the licence forbids
+  // parts.
   std::string subset(const std::set<uint32_t>& glyphs) const;
-  // For simple fonts, which find glyphs by character. Empty when the font cannot be cut so.
+  // Does the same for simple fonts, which find glyphs by character. Empty when the font cannot be cut so.
   std::string subsetOfCharacters(const std::set<char32_t>& characters) const;
   std::string wholeProgram() const;
 

@@ -50,10 +50,10 @@ struct ATSContextRec {
   MoxDoc document;
   viewer::RunStyle defaults;
   viewer::FontUses uses;
-  // What textExtent tells of.
+  // textExtent answers this.
   std::optional<HSFixedRect> extent;
   std::set<std::u16string> withoutFont;  // letters
-  // What emitContent flows once more.
+  // emitContent flows this once more.
   viewer::RichText text;
   viewer::RunStyle style;
   bool isLabel = false;
@@ -108,7 +108,7 @@ void noteLettersWithoutFont(ATSContextRec& context, const std::vector<TextLine>&
         if (std::ranges::any_of(cluster.glyphs, isMissing)) context.withoutFont.insert(cluster.text);
 }
 
-// What is laid out as a whole comes from comments, which strangers write. More than that nobody reads in one box.
+// Texts that are laid out as a whole come from comments, which strangers write. Nobody reads more than this in one box.
 RichText legiblePart(RichText text) {
   constexpr size_t kMostCharacters = 100'000, kCostOfLine = 20;
   size_t left = kMostCharacters;

@@ -24,7 +24,7 @@ class LayoutFonts {
     bool isEmboldened = false;
     double slant = 0;
   };
-  // Without a face for a font that documents cannot have: then it is struck, and the context is another.
+  // If documents cannot have the font, the answer has no face: then the font is struck, and the context is another.
   Use use(PangoFont* font);
 
  private:

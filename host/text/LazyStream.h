@@ -19,7 +19,7 @@ class LazyStream : public QPDFObjectHandle::StreamDataProvider {
                                           bool tellsPlainLength = false);
 
   QPDFObjectHandle object() const { return stream_; }
-  // The procedure would give something else now.
+  // Call this when the procedure would give something else now.
   void changed(ObjectStore& store);
 
   void provideStreamData(QPDFObjGen const&, Pipeline* pipeline) override;

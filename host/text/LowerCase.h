@@ -1,4 +1,4 @@
-// Names of fonts and words of style sheets mean the same in capitals.
+// Names of fonts and words of style sheets mean the same in capitals, so they are compared in small letters.
 #pragma once
 
 #include <string>

@@ -215,7 +215,7 @@ void provideRichContents() {
   services.provide<HavrTextServices::richTextToDisplayForm, [](HSCabinet runs) { renameAlignments(runs, true); }>();
   services.provide<HavrTextServices::richTextToStoredForm, [](HSCabinet runs) { renameAlignments(runs, false); }>();
 
-  // What is written here is no stranger's.
+  // Texts that are written here are no stranger's.
   Notifications::annotationWillChange.listen(
       nullptr,
       [](PDAnnot annotation, HSAtom key, void*) {

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Else only the beginning is read: the last run has "goesOn", and the text cannot be changed.
+// When this is false, only the beginning is read: the last run has "goesOn", and the text cannot be changed.
 bool isTextWhole(PDAnnot annotation);
 
 }  // namespace viewer

@@ -57,7 +57,7 @@ void appendStyle(std::string& out, const RunStyle& style) {
   }
 }
 
-// What all runs of a paragraph say of it belongs to the paragraph.
+// Answers the style of the paragraph: what all its runs say of it.
 RunStyle paragraphStyle(const RichRun* first, const RichRun* last) {
   RunStyle style;
   style.alignment = first->style.alignment;
@@ -104,7 +104,7 @@ class Reader {
     XML_SetCharacterDataHandler(parser, [](void* self, const char* text, int length) {
       get(self).text({text, size_t(length)});
     });
-    // With a document type of ours unknown entities are no error.
+    // With a document type of our own, unknown entities are no error.
     XML_UseForeignDTD(parser, markup.find('&') != markup.npos);
     XML_SetParamEntityParsing(parser, XML_PARAM_ENTITY_PARSING_ALWAYS);
     XML_SetExternalEntityRefHandler(parser, &readDocumentType);

@@ -14,14 +14,14 @@ namespace viewer {
 
 std::string markupOf(const RichText& text);  // UTF-8
 
-// Nothing when it is no XHTML, or damaged.
+// Answers nothing when the text is no XHTML, or damaged.
 std::optional<RichText> runsOfMarkup(std::string_view markup);
 
-// Text that may be plain. Only a whole document with the name space of XHTML counts as markup: people write
-// about "<b>" too.
+// Reads text that may be plain. Only a whole document with the name space of XHTML counts as markup: people write about
+// "<b>" too.
 RichText runsOfText(const std::u16string& text);
 
-// Characters that XML cannot hold do not show either.
+// Removes characters that XML cannot hold. They do not show either.
 std::u16string withoutControls(std::u16string_view text);
 
 }  // namespace viewer

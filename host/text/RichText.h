@@ -24,7 +24,7 @@ struct RunStyle {
   std::optional<std::string> stretch;    // "normal", "condensed" ...
   std::optional<PDColorValue> color;
   std::optional<bool> underline, strikethrough, superscript, subscript;
-  // Of whole paragraphs: the first run decides.
+  // These belong to whole paragraphs: the first run decides.
   std::optional<std::string> alignment;  // "left", "center", "right", "justify"
   std::optional<std::string> direction;  // "ltr", "rtl"
   std::optional<double> lineSpacing;     // from one baseline to the next
@@ -49,7 +49,7 @@ void putStyle(HSCabinetRec& cabinet, const RunStyle& style);
 void putRuns(HSCabinetRec& cabinet, const RichText& text);
 OwnedCabinet cabinetOf(const RichText& text);
 
-// The texts of all runs, each paragraph on a line of its own.
+// Answers the texts of all runs, each paragraph on a line of its own.
 std::u16string plainText(const RichText& text);
 
 }  // namespace viewer

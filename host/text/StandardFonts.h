@@ -1,4 +1,4 @@
-// Which font a style asks for.
+// Decides which font a style asks for.
 //
 // Every reader of PDF files has Helvetica, Times and Courier, so text in them needs no font in the file. We
 // measure it with fonts of the same widths that this machine has ("twins"). They also stand for the
@@ -22,9 +22,9 @@ struct FontChoice {
   bool isItalic = false;
   std::string stretch;  // empty: normal
 
-  // "Helvetica-BoldOblique"; only for a standard family.
+  // Answers "Helvetica-BoldOblique" and the like. Call it only for a standard family.
   const char* standardName() const;
-  // Whether text in that face shows as it is measured when the standard font takes its place.
+  // True when text that is measured with that face looks the same in the standard font.
   bool isTwin(const FontFace& face) const;
 };
 

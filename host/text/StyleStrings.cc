@@ -148,7 +148,7 @@ std::optional<Measure> measureOf(std::string_view word) {
   return Measure{number, word.substr(size_t(end - word.data()))};
 }
 
-// In points, of something that measures `whole`.
+// Answers points, for a length within something that measures `whole`.
 std::optional<double> lengthOf(std::string_view word, double whole) {
   constexpr std::pair<std::string_view, double> kUnits[] = {{"pt", 1},  {"px", 0.75},      {"pc", 12},
                                                             {"in", 72}, {"cm", 72 / 2.54}, {"mm", 72 / 25.4}};

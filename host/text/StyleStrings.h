@@ -9,11 +9,11 @@
 
 namespace viewer {
 
-// Changes what the declarations speak of; relative sizes refer to the style as it was. Whatever makes no
-// sense is passed over. A "font" declaration may name the family before the size.
+// Changes what the declarations speak of; relative sizes refer to the style as it was. Whatever makes no sense is
+// ignored. A "font" declaration may name the family before the size.
 void readDeclarations(std::string_view declarations, RunStyle& style);
 
-// All that the style says, so that readDeclarations makes the same of it again. Colours become RGB of 8 bits.
+// Writes all that the style says, so that readDeclarations makes the same of it again. Colours become RGB of 8 bits.
 std::string declarationsOf(const RunStyle& style);
 
 }  // namespace viewer

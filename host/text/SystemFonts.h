@@ -35,7 +35,7 @@ namespace viewer {
 using SystemFont = PDSysFontRec;
 
 const std::vector<SystemFont>& systemFonts();
-// The first of that name, with or without the mark of a subset ("ABCDEF+Arial"); null when there is none.
+// Answers the first font of that name, with or without the mark of a subset ("ABCDEF+Arial"); null when there is none.
 const SystemFont* systemFontOfName(std::string_view name);
 PDSysFontAttributes attributesOf(const SystemFont& font);  // raises when its file has gone
 OSFontProperties propertiesOf(const SystemFont& font);

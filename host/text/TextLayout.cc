@@ -88,7 +88,7 @@ bool isLineEnd(char16_t unit) {
 
 bool isBlank(char c) { return c == ' ' || c == '\t'; }
 
-// Where to cut a text that is longer: behind a blank if there is one.
+// Answers where to cut a text that is longer: behind a blank if there is one.
 size_t endOfPart(std::string_view text, size_t start, size_t end, size_t longest) {
   if (end - start <= longest) return end;
   const size_t limit = start + longest;
@@ -170,7 +170,7 @@ size_t TextLayout::Paragraph::endOfPortion(double width) const {
   return width >= kWidest ? text.size() : endOfPart(text, next, text.size(), kLongest);
 }
 
-// From `next` to `last`.
+// Lays out the text from `next` to `last`.
 Layout TextLayout::Paragraph::layOut(double width, size_t last) const {
   PangoContext* const context = LayoutFonts::instance().context();
   const std::string told = style().direction.value_or("");
@@ -280,13 +280,13 @@ bool TextLayout::Paragraph::readLine(PangoLayoutLine* source, TextLine& line) co
     if (!use.face) return false;
     readRun(run, use, end, line);
   }
-  // Where one reads from the right, blanks at the end of a line hang out on its left.
+  // If one reads from the right, blanks at the end of a line hang out on its left.
   for (TextPlace& place : line.places)
     if (place.start >= end && place.isRightToLeft) place.x -= line.widthOfBlanks;
   return true;
 }
 
-// As high as the highest of its fonts.
+// The line is as high as the highest of its fonts.
 void TextLayout::Paragraph::measure(TextLine& line) const {
   LineMetrics most;
   const auto add = [&most](const LineMetrics& metrics) {

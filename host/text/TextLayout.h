@@ -70,10 +70,10 @@ class TextLayout {
   TextLayout(const TextLayout&) = delete;
   TextLayout& operator=(const TextLayout&) = delete;
 
-  // Lines for a box of that width, from where the last call ended. Stops before the line that would go
-  // beyond the height, but sets at least `minimum` lines. Only the first may begin within a paragraph.
+  // Answers lines for a box of that width, from where the last call ended. Stops before the line that would go beyond
+  // the height, but sets at least `minimum` lines. Only the first may begin within a paragraph.
   std::vector<TextLine> lines(double width, double height = kUnlimited, size_t minimum = 0);
-  // The same for a box that cuts off what is too much: also the line that lies across its lower edge.
+  // Does the same for a box that cuts off what is too much: also the line that lies across its lower edge is answered.
   std::vector<TextLine> linesShowingIn(double width, double height);
   bool isDone() const;
 
@@ -83,7 +83,7 @@ class TextLayout {
   std::vector<TextLine> linesUntil(Until until, double width, double height, size_t minimum);
   void readParagraph();
 
-  // A text can have millions of paragraphs, and a box shows few: each is made when it is its turn.
+  // A text can have millions of paragraphs, and a box shows few, so each paragraph is made when it is its turn.
   const RichText text_;
   const RunStyle defaults_;
   size_t run_ = 0, unit_ = 0;             // where the next paragraph begins

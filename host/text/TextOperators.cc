@@ -15,7 +15,7 @@ namespace {
 constexpr int kDecimals = 2;  // a hundredth of a point is less than any printer shows
 
 std::string numberText(double value) { return fixedText(toFixed(value), kDecimals); }
-// As it is written.
+// Answers the number as it is written, with two decimals.
 double written(double value) { return std::round(value * 100) / 100; }
 
 std::string hexadecimal(std::string_view bytes) {

@@ -11,10 +11,10 @@
 
 namespace viewer {
 
-// The glyphs that were used of each font.
+// For each font, the glyphs that were used.
 using FontUses = std::map<DocumentFont*, std::set<uint32_t>>;
 
-// What the operators name.
+// A resource that the operators name.
 struct TextResource {
   const char* kind;  // "Font", "XObject"
   HSAtom name;
@@ -23,8 +23,8 @@ struct TextResource {
 std::vector<TextResource> resourcesOf(const FontUses& uses);
 void addTo(QPDFObjectHandle resources, const FontUses& uses);
 
-// The first line's top left corner goes to that point. Pure ASCII; the graphics state stays as it was. Empty when
-// nothing shows.
+// The first line's top left corner goes to that point. The operators are pure ASCII, and leave the graphics state as it
+// was. Empty when nothing shows.
 std::string operatorsOf(const std::vector<TextLine>& lines, double left, double top, DocumentFonts& fonts,
                         FontUses& uses);
 

@@ -3,7 +3,7 @@
 
 namespace viewer {
 
-// After those on objects, documents and pages, which it builds on.
+// Call this after the operations on objects, documents and pages were filled, on which it builds.
 void provideTextServices();
 
 void provideRichContents();

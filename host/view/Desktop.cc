@@ -1,5 +1,5 @@
-// What plug-ins ask of the desktop: the tables "Unix" and "UnixPrivate", the clipboard, dates and
-// numbers as people here write them.
+// Answers what plug-ins ask of the desktop: the tables "Unix" and "UnixPrivate", the clipboard, dates and numbers as
+// people here write them.
 #include <gtk/gtk.h>
 #include <langinfo.h>
 

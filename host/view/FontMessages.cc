@@ -1,4 +1,4 @@
-// What the viewer tells people about fonts: files that are missing, licences that forbid embedding.
+// Tells people about fonts: files that are missing, licences that forbid embedding.
 #include <string>
 #include <utility>
 

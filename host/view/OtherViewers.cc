@@ -25,7 +25,7 @@ std::vector<Cleanup>& cleanups() {
 
 pid_t gOwnProcess = 0;
 
-// Also from a signal handler. What a forked helper would clean up is not its own.
+// This also runs in a signal handler. What a forked helper would clean up is not its own.
 void runCleanups() {
   if (getpid() != gOwnProcess) return;
   for (const Cleanup& cleanup : cleanups()) cleanup.procedure(cleanup.clientData);

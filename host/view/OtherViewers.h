@@ -1,4 +1,4 @@
-// This viewer among the others of its user: which of them takes up browser reviews, starting one more, and leaving
+// Deals with the other viewers of the same user: which of them takes up browser reviews, starting one more, and leaving
 // nothing behind that they share.
 #pragma once
 

@@ -21,7 +21,7 @@ namespace {
 
 int cancelled = 0;  // questions
 
-// Those that are open, with their windows: a later start of the viewer may ask for the same file meanwhile.
+// The questions that are open, with their windows: a later start of the viewer may ask for the same file meanwhile.
 std::map<PDDoc, GtkWidget*> questions;
 
 std::optional<std::string> showDialog(PDDoc document, bool isRepeated) {

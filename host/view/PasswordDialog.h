@@ -8,7 +8,7 @@ namespace viewer {
 // True when the document is open now; false when the person gave up, or is being asked already: then that question
 // comes to the front. Nobody is asked without a screen.
 bool askForPassword(PDDoc document);
-// How often somebody gave up: whoever opened that document need not tell the person that it stayed closed.
+// Counts how often somebody gave up: whoever opened that document need not tell the person that it stayed closed.
 int cancelledPasswordQuestions();
 
 }  // namespace viewer

@@ -1,9 +1,9 @@
-// Fills the tables of host/view. Works without a display; see Screen.h for windows.
+// Fills the tables of host/view. This works without a display; see Screen.h for windows.
 #pragma once
 
 namespace viewer {
 
-// All of the following, and what plug-ins expect to find when they initialise: menus, toolbars, tools.
+// Calls all of the following, and makes what plug-ins expect to find when they initialise: menus, toolbars, tools.
 void provideView();
 
 void provideIdleCalls();

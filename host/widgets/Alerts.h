@@ -35,8 +35,8 @@ struct Alert {
   bool beep = false;
 };
 
-// The number of the pressed button; 0 when the alert was closed without one. Without a
-// screen the message goes to standard error and the answer is 0, unless an Answerer has one.
+// Answers the number of the pressed button; 0 when the alert was closed without one. Without a screen the message goes
+// to standard error and the answer is 0, unless an Answerer has one.
 int showAlert(Alert& alert);
 // The document closes: questions about it that are still open go without an answer, or they would keep the person from
 // everything else. Messages stay until they are read.
@@ -50,10 +50,11 @@ class QuietAlerts {
   QuietAlerts& operator=(const QuietAlerts&) = delete;
   static inline int count = 0;
 };
-// False when there is neither a screen nor an Answerer.
+// Answers false when there is neither a screen nor an Answerer.
 bool canAsk();
 void showMessage(HVDoc document, int32_t icon, const std::string& message, const std::string& detail = "");
-// The text of the error, below what could not be done. Nothing when the person has cancelled it, or knows already.
+// Shows the text of the error, below what could not be done. Shows nothing when the person has cancelled it, or knows
+// already.
 void showError(HVDoc document, int32_t code, const std::string& what = "");
 
 // Menus, buttons and keys run everything by here, so that a command may simply raise. It calls this itself only to say

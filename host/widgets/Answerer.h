@@ -10,19 +10,19 @@ namespace viewer {
 struct Alert;
 class Window;
 
-// Where a method answers nothing, the question is put to the person as usual.
+// If a method answers nothing, the question is put to the person as usual.
 class Answerer {
  public:
   virtual ~Answerer() = default;
 
-  // The number of the pressed button. May change the alert's check box.
+  // Answers the number of the pressed button. May change the alert's check box.
   virtual std::optional<int> answerAlert(Alert& alert) { return std::nullopt; }
-  // The chosen files; an empty list for Cancel.
+  // Answers the chosen files; an empty list for Cancel.
   virtual std::optional<std::vector<std::string>> chooseFiles() { return std::nullopt; }
-  // Works a modal window in place of the person, who never sees it if the answer is true. Unless a button has
-  // ended the run by then, it is cancelled.
+  // Works a modal window in place of the person, who never sees it if the answer is true. Unless a button has ended the
+  // run by then, it is cancelled.
   virtual bool operate(Window& window) { return false; }
-  // An empty password is Cancel.
+  // Answers the password; an empty one is Cancel.
   virtual std::optional<std::string> givePassword() { return std::nullopt; }
 };
 

@@ -40,7 +40,7 @@ class Box : public Widget {
   int measureHeight(int width) override;
   void arrange(int width, int height) override;
   void childChanged(Widget& child) override;
-  // Below the children, in the box's own coordinates.
+  // Paints below the children, in the box's own coordinates.
   virtual void paint(cairo_t* cairo, int width, int height);
 
  private:
@@ -51,7 +51,7 @@ class Box : public Widget {
   BoxStyle style_;
 };
 
-// Empty room; its size is that of its placement.
+// A box that shows nothing and only takes up room; its size is that of its placement.
 class Gap : public Box {
  public:
   explicit Gap(int width = 0, int height = 0);

@@ -7,12 +7,12 @@
 
 namespace viewer {
 
-// Black for "no colour".
+// Answers black for "no colour".
 GdkColor gdkColourOf(const PDColorValue& colour);
 void setSourceColour(cairo_t* cairo, const PDColorValue& colour);
 PDColorValue colourValueOf(const GdkColor& colour);
 
-// From 0 for black to 1 for white, as the eye has it.
+// Answers from 0 for black to 1 for white, as the eye has it.
 double brightnessOf(const GdkColor& colour);
 
 }  // namespace viewer

@@ -16,7 +16,7 @@ struct TDMTrackerRec {
 
 namespace viewer {
 
-// What a plug-in has installed on a dialog or an item.
+// The procedures that a plug-in has installed on a dialog or an item.
 template <class Handle>
 struct Procedures {
   bool (*track)(Handle, TDMTracker) = nullptr;
@@ -43,8 +43,8 @@ using ItemListener = std::function<void(Widget& item, TDMNotifier notifier)>;
 void hearItems(Widget& holder, ItemListener listener);
 void passToHolder(Widget& item, TDMNotifier notifier);
 
-// For a dialog that is shown inside another window: its items move into the holder, and the dialog goes. The answer is
-// their root, which has no margins.
+// Shows a dialog inside another window: its items move into the holder, and the dialog goes. Answers their root, which
+// has no margins.
 Widget& moveContents(TDMDialog dialog, Widget& holder);
 
 }  // namespace viewer

@@ -12,21 +12,21 @@ namespace viewer {
 // The ink is the colour that text has there at present, and is set as the source.
 using InkPainter = std::function<void(cairo_t* cairo, int width, int height, const GdkColor& ink)>;
 
-// In its present state. What is disabled is drawn pale, in the usual colour.
+// Answers the colour for the widget's present state. What is disabled is drawn pale, in the usual colour.
 GdkColor textColourOf(GtkWidget* widget);
 
-// A GTK widget of at least that size. It is pale while it is disabled.
+// Makes a GTK widget of at least that size. It is pale while it is disabled.
 GtkWidget* newDrawing(int width, int height, InkPainter painter);
 
-// A small solid triangle: down for a list, right for what comes next.
+// Paints a small solid triangle: down for a list, right for what comes next.
 void paintArrow(cairo_t* cairo, double middleX, double middleY, bool pointsRight = false);
 GtkWidget* newArrow();  // down
 
-// From now on a frame in the colour of selections shows when it has the keyboard: themes hardly tell it.
+// After this, a frame in the colour of selections shows when the widget has the keyboard: themes hardly tell it.
 void frameFocus(GtkWidget* widget);
 void paintFocusFrame(cairo_t* cairo, const GdkRectangle& place);  // the same frame
 
-// A flat button with a cross, which leaves the keyboard where it is when it is clicked.
+// Makes a flat button with a cross, which leaves the keyboard where it is when it is clicked.
 GtkWidget* newCloseButton(const char* name);
 
 // Draws on what is exposed, in the coordinates of a window further out.

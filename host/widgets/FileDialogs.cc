@@ -87,7 +87,7 @@ void propose(GtkFileChooser* chooser, const FileQuestion& question) {
   if (question.isSaving && path.has_filename()) gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
 }
 
-// Not so "notes v1.2".
+// False for "notes v1.2": what follows its dot is no known extension.
 bool hasExtensionOf(const std::vector<Filter>& filters, const std::filesystem::path& path) {
   const std::string extension = path.extension();
   return !extension.empty() && std::ranges::any_of(filters, [&](const Filter& filter) {

@@ -6,7 +6,8 @@
 
 namespace viewer {
 
-// One lives round every measuring. Visitors stay until the outermost one ends, so a whole tree comes only once.
+// An object of this class encloses every measuring. Visitors stay until the outermost one ends, so a whole tree comes
+// only once.
 class FittingRoom {
  public:
   FittingRoom() { ++depth_; }
@@ -15,9 +16,9 @@ class FittingRoom {
   FittingRoom& operator=(const FittingRoom&) = delete;
 
   GtkRequisition measure(GtkWidget* widget) const;
-  // Ends its visit, if it is on one: it is needed elsewhere.
+  // Ends the widget's visit, if it is on one: it is needed elsewhere.
   static void letOut(GtkWidget* widget);
-  // From now on the widget is measured anew whenever it comes into a window.
+  // After this, the widget is measured anew whenever it comes into a window.
   static void watch(GtkWidget* widget);
 
  private:

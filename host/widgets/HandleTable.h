@@ -51,7 +51,7 @@ class HandleTable {
   }
 };
 
-// The same handle under the name that another table has for it.
+// Answers the same handle under the name that another table has for it.
 template <class To, class Tag>
 To handleCast(HostHandle<Tag> handle) {
   return {handle.index, handle.generation};

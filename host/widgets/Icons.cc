@@ -166,7 +166,7 @@ GdkPixbuf* draw(void (*drawing)(cairo_t*), const GdkColor& colour, int size = kS
   cairo_destroy(cairo);
   cairo_surface_flush(surface);
 
-  // From colours times opacity, in machine order, to plain red, green, blue, opacity.
+  // Converts colours times opacity, in machine order, to plain red, green, blue, opacity.
   GdkPixbuf* picture = gdk_pixbuf_new(GDK_COLORSPACE_RGB, TRUE, 8, size, size);
   for (int y = 0; y < size; ++y) {
     const auto* from = reinterpret_cast<const uint32_t*>(cairo_image_surface_get_data(surface) +

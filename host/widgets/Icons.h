@@ -9,18 +9,18 @@
 
 namespace viewer {
 
-// A picture that the caller gives back and does not change, or null when the bundle has none for that state. Its ink
-// (kIconInk) and its swatch (kIconSwatch) have the colours given. Without them the ink has the text colour of the
-// theme, and the swatch a pale shade of the ink.
+// Answers a picture that the caller gives back and does not change, or null when the bundle has none for that state.
+// Its ink (kIconInk) and its swatch (kIconSwatch) have the colours given. Without them the ink has the text colour of
+// the theme, and the swatch a pale shade of the ink.
 GdkPixbuf* newIconPicture(HVIconBundle icon, HVIconState state, const GdkColor* swatch = nullptr,
                           const GdkColor* ink = nullptr);
 
-// The same from the bytes of a picture file (null for a broken one) and of its drawing, if there is one, and from
-// pixels as the stream of a bundle has them.
+// These do the same from the bytes of a picture file (null for a broken one) and of its drawing, if there is one, and
+// from pixels as the stream of a bundle has them.
 GdkPixbuf* newIconPictureOfFile(std::string_view bytes, std::string_view drawing);
 GdkPixbuf* newIconPictureOfPixels(const std::string& pixels, int width, int height);
 
-// An image in the colour of the widget's text that follows its state. Null for an unknown name.
+// Makes an image in the colour of the widget's text that follows its state. Null for an unknown name.
 GtkWidget* newOwnIcon(const char* name);
 
 }  // namespace viewer

@@ -14,7 +14,7 @@ guint typedIn(int group, guint16 key, guint state) {
   return typed;
 }
 
-// Where the letters lie on most keyboards, for one that has no Latin group at all.
+// Answers the letter that lies there on most keyboards, for one that has no Latin group at all.
 guint letterAt(guint16 key) {
   constexpr struct {
     guint16 first;

@@ -1,12 +1,12 @@
-// Which key of a shortcut a person has pressed.
+// Finds out which key of a shortcut a person has pressed.
 #pragma once
 
 #include <gdk/gdk.h>
 
 namespace viewer {
 
-// What the key types. On a keyboard for another script, as Greek or Arabic, the sign that it bears for Latin ones:
-// shortcuts are told by these.
+// Answers what the key types. On a keyboard for another script, as Greek or Arabic, it is the Latin sign that the key
+// bears: shortcuts are told by these.
 guint shortcutKeyOf(const GdkEventKey& event);
 bool isControlKey(const GdkEventKey& event, char letter);  // with Control, and perhaps Shift
 

@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// "Save &As..." as GTK wants it: "Save _As...".
+// Writes "Save &As..." as GTK wants it: "Save _As...".
 std::string withMnemonic(std::string_view label);
 std::string withoutMnemonic(std::string_view label);  // "Save As..."
 

@@ -1,4 +1,4 @@
-// What dialogs know of the windows of documents: which of them they lie above.
+// Finds the window of a document above which a dialog lies.
 #pragma once
 
 #include <gtk/gtk.h>
@@ -13,8 +13,9 @@ namespace viewer {
 
 inline constexpr const char* kViewerName = "Marqel Viewer";
 
-// For dialogs: the window of the document, else the one that had the keyboard last, which may also be one of those that
-// stand beside documents. A dialog lifts its parent above all others. Null when there is none.
+// Answers the window that a dialog belongs to: that of the document, else the one that had the keyboard last, which may
+// also be one of those that stand beside documents. A dialog lifts its parent above all others. Null when there is
+// none.
 GtkWindow* parentWindow(HVDoc document);
 void noteKeyboard(GtkWindow* window);  // of documents, and of what stands beside them
 

@@ -51,7 +51,7 @@ bool isDark(const std::string& theme) {
   return isDark;
 }
 
-// Of disabled text. Dark themes make it black in buttons and menus, whose dark areas are pictures.
+// Answers the colour of disabled text. Dark themes make it black in buttons and menus, whose dark areas are pictures.
 GdkColor disabledInk(const GtkStyle& style, bool isInField) {
   constexpr double kLeastContrast = 0.3;
   const GdkColor* const inks = isInField ? style.text : style.fg;

@@ -5,12 +5,12 @@ typedef struct _GtkWidget GtkWidget;
 
 namespace viewer {
 
-// Connects, once, and chooses how widgets look. False when there is no display.
+// Connects, once, and chooses how widgets look. Answers false when there is no display.
 bool startScreen();
 bool hasScreen();
 double screenResolution();  // dots per inch; 96 until there is a screen
 
-// There from the start of the screen to the end of the program, and never shown.
+// This widget exists from the start of the screen to the end of the program, and is never shown.
 GtkWidget* topLevelWidget();
 
 }  // namespace viewer

@@ -1,9 +1,10 @@
-// How large things have to be beside the texts of this screen.
+// Tells how large things have to be beside the texts of this screen.
 #pragma once
 
 namespace viewer {
 
-// Compared with texts of 10 points at 96 dots an inch, in quarters; at least 1. Theme.h has scaled(), which uses it.
+// Answers their size compared with texts of 10 points at 96 dots an inch, in quarters; at least 1. Theme.h has
+// scaled(), which uses it.
 double textScale();
 
 }  // namespace viewer

@@ -25,7 +25,7 @@ enum class ThemeColour {
   ToolTip,
 };
 
-// None, one of the theme, or a fixed one.
+// A colour may be none, one of the theme, or a fixed one.
 using Colour = std::variant<std::monostate, ThemeColour, GdkColor>;
 GdkColor resolved(const Colour& colour);  // none is the colour of text
 GdkColor blended(const GdkColor& from, const GdkColor& to, double share);
@@ -39,7 +39,8 @@ struct FontStyle {
 };
 PangoAttrList* newAttributes(const FontStyle& font);
 
-// Wrapped to the width unless that is negative; cut after so many lines unless they are 0. Works without a screen.
+// The text is wrapped to the width unless that is negative, and cut after so many lines unless they are 0. This works
+// without a screen.
 Size measureText(std::string_view text, const FontStyle& font = {}, int width = -1, int lines = 0);
 PangoLayout* newTextLayout(std::string_view text, const FontStyle& font, int width, int lines);
 // Makes a layout wrap and cut as measureText does.
@@ -49,7 +50,8 @@ int lineHeight();
 int controlHeight();   // of buttons, pop-up lists and fields, so that they line up
 int characterWidth();  // of an average one
 
-// A distance beside texts of 10 points at 96 dots an inch, in pixels beside those of this screen. See TextScale.h.
+// Takes a distance that suits texts of 10 points at 96 dots an inch, and answers what suits the texts of this screen,
+// in pixels. See TextScale.h.
 int scaled(int pixels);
 inline constexpr int kDialogMargin = 12;
 inline constexpr int kFieldSpacing = 6;

@@ -1,4 +1,4 @@
-// What the tables of all classes of view share.
+// Helpers that the tables of all classes of view share.
 #pragma once
 
 #include <utility>
@@ -11,14 +11,14 @@
 
 namespace viewer {
 
-// What a container gives to the children that are made in it from now on.
+// The settings that a container gives to the children that are made in it from now on.
 struct NextChildren {
   Edges offsets;
   Align horizontal = Align::Inherit, vertical = Align::Inherit;
   bool areIgnored = false;
 };
 
-// Of a root whose icons do not stand on a colour of the theme.
+// The ink of a root whose icons do not stand on a colour of the theme.
 struct IconInk {
   std::optional<GdkColor> colour;
 };
@@ -26,7 +26,7 @@ struct IconInk {
 // Gives a new child what its parent has for it.
 void placeAsNextChild(Widget& child);
 
-// A new view as the last child of the parent, which may be null.
+// Makes a new view as the last child of the parent, which may be null.
 template <class Class, class... Arguments>
 Class& makeView(HVView parent, uint32_t id, Arguments&&... arguments) {
   Class& view = Widget::make<Class>(parent ? &widgetOf(parent) : nullptr, std::forward<Arguments>(arguments)...);

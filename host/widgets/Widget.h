@@ -38,7 +38,7 @@ enum class WidgetEvent {
   Changed,    // pressed, ticked, chosen, or typed and committed
   Editing,    // on the way to a change: a key in a field, a slider that is still held
   Activated,  // Return in a field or list, a double click on an entry
-  // For widgets that do not use the mouse themselves: labels, pictures, boxes. See currentClick().
+  // Widgets that do not use the mouse themselves send these: labels, pictures, boxes. See currentClick().
   Click,
   DoubleClick,
   RightClick,
@@ -53,7 +53,7 @@ struct Click {
   const GdkEventButton* event = nullptr;
   bool isForwarded = false;  // set by a listener: the click goes on to the parent
 };
-// The click that listeners are being told of; null at other times.
+// Answers the click that listeners are being told of; null at other times.
 Click* currentClick();
 
 // Stretch and Fill both cover the cell; Fill also expands it.
@@ -63,10 +63,10 @@ struct Edges {
   int left = 0, top = 0, right = 0, bottom = 0;
 };
 
-// What a widget asks of the box that holds it.
+// The wishes of a widget to the box that holds it.
 struct Placement {
   Align horizontal = Align::Inherit, vertical = Align::Inherit;
-  // Its column takes the spare width, its row the spare height. So do those of a box with such a child.
+  // The widget's column takes the spare width, its row the spare height. So do those of a box with such a child.
   bool expandsH = false, expandsV = false;
   bool isIgnored = false;  // it takes no room, and keeps the frame that it has
   Edges margins;           // round it, inside its cell
@@ -85,7 +85,7 @@ struct Widths {
   int natural = 0;
 };
 
-// All shown members are as wide as the widest.
+// All shown members of a group are as wide as the widest.
 struct WidthGroup {
   std::vector<WidgetHandle> members;
   int width = 0;
@@ -93,7 +93,7 @@ struct WidthGroup {
 
 class Widget : public std::enable_shared_from_this<Widget> {
  public:
-  // A new widget as the last child of the parent. One without a parent lives until somebody destroys it.
+  // Makes a new widget as the last child of the parent. One without a parent lives until somebody destroys it.
   template <class Class, class... Arguments>
   static Class& make(Widget* parent, Arguments&&... arguments) {
     const auto widget = std::make_shared<Class>(std::forward<Arguments>(arguments)...);
@@ -104,7 +104,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   Widget(const Widget&) = delete;
   Widget& operator=(const Widget&) = delete;
 
-  // With its children. Harmless when it is dying already.
+  // Destroys the widget with its children. This is harmless when it is dying already.
   void destroy();
   bool isDying() const { return isDying_; }
   WidgetHandle handle() const { return handle_; }
@@ -116,9 +116,9 @@ class Widget : public std::enable_shared_from_this<Widget> {
   Widget* parent() const { return parent_; }
   Widget& root();
   const std::vector<Widget*>& children() const { return children_; }
-  // To the end of another parent's children, with all its state. Null takes it out of the tree.
+  // Moves the widget to the end of another parent's children, with all its state. Null takes it out of the tree.
   void moveTo(Widget* parent);
-  // Itself and all below it, in reading order, until the visitor answers true. Answers that widget.
+  // Visits the widget itself and all below it, in reading order, until the visitor answers true. Answers that widget.
   Widget* search(const std::function<bool(Widget&)>& visit);
   Widget* withId(uint32_t wanted);
   template <class Class>
@@ -141,7 +141,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   void setToolTip(std::string text);
   void setAccessibleName(std::string name);
   const std::string& accessibleName() const { return accessibleName_; }
-  // Over a label, picture or box. The cursor is not owned; null is the parent's.
+  // The cursor shows over a label, picture or box. It is not owned; null is the parent's.
   void setCursor(GdkCursor* cursor) { cursor_ = cursor; }
   GdkCursor* cursor() const { return cursor_ || !parent_ ? cursor_ : parent_->cursor(); }
 
@@ -163,7 +163,7 @@ class Widget : public std::enable_shared_from_this<Widget> {
   // Offers a click to this widget, then to its ancestors. False when nobody took it.
   bool offerClick(Click click);
 
-  // What a suite or a view table wants to remember about this widget; made at the first call.
+  // Answers what a suite or a view table wants to remember about this widget; it is made at the first call.
   template <class Record>
   Record& attached() {
     for (auto& [type, record] : attachments_)
@@ -177,55 +177,58 @@ class Widget : public std::enable_shared_from_this<Widget> {
   void joinWidthGroup(std::shared_ptr<WidthGroup> group);
   Widths widths();
   int heightAt(int width);
-  // Its place in the parent, after the layout that is due. A root that nobody gave a size has its natural one.
+  // Answers its place in the parent, after the layout that is due. A root that nobody gave a size has its natural one.
   HVRect frame();
   HVRect frameInRoot();
-  // For the parent's layout, and for whoever holds a root: gives it its place, and arranges its children.
+  // The parent's layout, or whoever holds a root, calls this to give the widget its place; the widget then arranges its
+  // children.
   void setFrame(const HVRect& frame);
-  // Another place than the layout gave it, until its parent is laid out for another reason.
+  // Gives it another place than the layout did, until its parent is laid out for another reason.
   void overrideFrame(const HVRect& frame);
-  // Its size may have changed.
+  // Call this when its size may have changed.
   void invalidateLayout();
   // Called on a root whenever something in its tree may have changed its size.
   std::function<void()> whenLayoutChanges;
 
   // --- GTK
-  // Makes it if need be; needs a screen. The widget keeps a reference of its own. A box can be put into any GTK
-  // container: it asks for its least width, and for the height that it needs at the width that it was given.
+  // Answers the GTK widget, which is made if need be; that needs a screen. The widget keeps a reference of its own. A
+  // box can be put into any GTK container: it asks for its least width, and for the height that it needs at the width
+  // that it was given.
   GtkWidget* gtk();
   GtkWidget* gtkIfMade() const { return gtk_; }
-  // The widget that a GTK widget belongs to or lies in; null for none.
+  // Answers the widget that a GTK widget belongs to or lies in; null for none.
   static Widget* owning(GtkWidget* widget);
-  // The part that takes the keyboard and bears the accessible name. Only asked once gtk() is made.
+  // Answers the part that takes the keyboard and bears the accessible name. This is only asked once gtk() is made.
   virtual GtkWidget* focusTarget() { return gtk_; }
 
  protected:
   Widget() = default;
 
-  // The new GTK widget, with its inner parts shown.
+  // Answers the new GTK widget, with its inner parts shown.
   virtual GtkWidget* build() = 0;
   // Brings the GTK widget in line with the state; also runs after build().
   virtual void update() {}
-  // For setters: update() if the GTK widget is made, and a new layout unless the size stays.
+  // Setters call this. It runs update() if the GTK widget is made, and asks for a new layout unless the size stays.
   void refresh(bool mayChangeSize = true);
-  // By default what the GTK widget asks for.
+  // By default this answers what the GTK widget asks for.
   virtual Widths measureWidths();
   virtual int measureHeight(int width);
-  // The size in which it is laid out while it has no parent: the one that it was given, else its natural one.
+  // Answers the size in which it is laid out while it has no parent: the one that it was given, else its natural one.
   virtual Size sizeAsRoot();
   // Gives the children their frames, in a widget of that size.
   virtual void arrange(int width, int height) {}
   // A child came, went, or was shown or hidden. A widget that builds on a GTK container of its own puts the
   // children's gtk() into it here and in update(); a child that goes has been taken out already.
   virtual void childChanged(Widget& child) {}
-  // For a root: a widget was added or shown somewhere in its tree.
+  // Called on a root when a widget was added or shown somewhere in its tree.
   virtual void contentsGrew() {}
-  // After the Dying event, while the GTK widget is still there.
+  // Called after the Dying event, while the GTK widget is still there.
   virtual void dispose() {}
-  // True when the click ends here. By default it does when somebody listens and does not forward it.
+  // Answers true when the click ends here. By default it does when somebody listens and does not forward it.
   virtual bool takeClick(Click& click);
 
-  // While one lives, the signals connected with listen() are not heard: the program is changing that widget.
+  // While an object of this class lives, the signals connected with listen() are not heard: the program is changing
+  // that widget.
   class Quiet {
    public:
     explicit Quiet(Widget& widget) : widget_(widget.shared_from_this()) { ++widget_->quiet_; }
@@ -300,7 +303,8 @@ class Widget : public std::enable_shared_from_this<Widget> {
   bool needsArranging_ = true, hasGivenSize_ = false, hasOverrides_ = false;
 };
 
-// Valid UTF-8, and cut with an ellipsis after so many characters: what a control can bear of any text.
+// Answers valid UTF-8, cut with an ellipsis after so many characters: this is as much as every control can show of any
+// text.
 std::string abridged(const std::string& text, size_t characters);
 
 // --- Handles as they cross the border: TDMItem, UITItem, HVView and the like all name a widget.
@@ -310,7 +314,7 @@ Handle handleOf(const Widget* widget) {
   return widget ? Handle{widget->handle().index, widget->handle().generation} : Handle{};
 }
 
-// Null for a stale handle and for a widget of another class.
+// Answers null for a stale handle and for a widget of another class.
 template <class Class = Widget, class Tag>
 Class* findWidget(HostHandle<Tag> handle) {
   return dynamic_cast<Class*>(Widget::find({handle.index, handle.generation}));

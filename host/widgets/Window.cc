@@ -319,7 +319,7 @@ void Window::giveFirstFocus() {
   if (!first && gtk_window_get_focus(GTK_WINDOW(window_))) return;
   const bool isAskedFor = first && canTake(*first);
   if (!isAskedFor) first = search(canTake);
-  // Where there is nothing to fill in, the keyboard starts on the default button, not on the one beside it.
+  // If there is nothing to fill in, the keyboard starts on the default button, not on the one beside it.
   Widget* preferred = defaultButton_ ? withId(defaultButton_) : nullptr;
   if (!isAskedFor && first && preferred && first->parent() == preferred->parent() && dynamic_cast<Button*>(first) &&
       canTake(*preferred))
@@ -332,7 +332,7 @@ void Window::close() {
   const auto alive = shared_from_this();
   const bool hadKeyboard = gtk_window_is_active(GTK_WINDOW(window_));
   gtk_widget_hide(window_);
-  // Without a window manager nobody else gives the keyboard back.
+  // If there is no window manager, nobody else gives the keyboard back.
   if (hadKeyboard && owner_ && gtk_widget_get_visible(GTK_WIDGET(owner_))) gtk_window_present(owner_);
 }
 

@@ -16,7 +16,7 @@ class Window : public Box {
   enum class Kind { Dialog, Palette, TopLevel };
   explicit Window(Kind kind = Kind::Dialog);
 
-  // The window that it stays above; without one, the front document's when it opens.
+  // Sets the window that it stays above; without one, this is the front document's when it opens.
   void setOwner(GtkWindow* owner);
   void setResizable(bool on);
   void setDefaultButton(uint32_t buttonId);
@@ -24,16 +24,16 @@ class Window : public Box {
   bool pressDefaultButton() { return pressButton(defaultButton_); }  // false when there is none to press
   uint32_t cancelButton = 2;
   std::map<uint32_t, uint32_t> nextByTab;  // ids; where Tab shall not follow the reading order
-  // The close button of the frame, and Escape where there is no cancel button. Without it the cancel button is
-  // pressed; without that a modal run ends with cancelButton, and any other window closes.
+  // Called for the close button of the frame, and for Escape where there is no cancel button. Without such a function
+  // the cancel button is pressed; without that a modal run ends with cancelButton, and any other window closes.
   std::function<void()> whenAskedToClose;
   std::function<void()> whenMoved;    // by the user
   std::function<void()> whenResized;  // on the screen
   std::function<void()> whenDeactivated;
-  // Sees every key first. True: it is used up.
+  // The filter sees every key first, and answers true when it has used it up.
   std::function<bool(const GdkEventKey& key)> filterKey;
 
-  void open();   // shows it, in front. Nothing without a screen
+  void open();   // shows it, in front; does nothing without a screen
   void close();  // hides it
   bool isOpen() const { return isOpen_; }
   // Opens it, and lets no other window take input until endModal() or its death; closes it. Answers what endModal()
@@ -48,16 +48,16 @@ class Window : public Box {
   void centre();  // over its owner
   void moveOntoScreen();
 
-  // The widget with the keyboard; before the window opens, the one that will get it.
+  // Answers the widget with the keyboard; before the window opens, the one that will get it.
   Widget* focused();
-  // What the user has typed into the field with the keyboard counts from now on.
+  // After this, the text that the user has typed into the field with the keyboard counts.
   void commitTyping();
 
   GtkWindow* gtkWindow();  // made at the first call; null without a screen
-  // Each gets the other's children, style, first focus and tab order.
+  // Each window gets the other's children, style, first focus and tab order.
   void exchangeContents(Window& other);
 
-  // The one that takes the input now; null when no modal run goes on.
+  // Answers the window that takes the input now; null when no modal run goes on.
   static Window* frontModal();
 
  protected:
@@ -106,7 +106,7 @@ class Window : public Box {
   bool isOpen_ = false, isResizable_ = false, hasRun_ = false, mayWiden_ = false;
 };
 
-// What an alert or a file dialog lies above: the modal window in front, else the window of the document.
+// Answers what an alert or a file dialog lies above: the modal window in front, else the window of the document.
 GtkWindow* parentOfQuestion(HVDoc document);
 
 // Destroys the window at the end of its scope, unless it is let go.

@@ -86,7 +86,7 @@ Commands::Reply Commands::createRoot(const Command& command) {
   return {{"id", to_string(*id)}};
 }
 
-// With a URL, or with the id of a resource that is there.
+// The command has a URL, or the id of a resource that is there.
 Commands::Reply Commands::addResource(const Command& command) {
   const ResourceID parent = command.id("parent");
   std::string url = command.getParameterValue("url");

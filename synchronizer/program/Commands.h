@@ -11,7 +11,7 @@ class Commands {
   Commands(Viewers& viewers, ResourceStore& store, Ledger& ledger, Scheduler& scheduler, Reports& reports)
       : viewers_(viewers), store_(store), ledger_(ledger), scheduler_(scheduler), reports_(reports) {}
 
-  // None, with nothing changed, while a viewer holds the database's lock.
+  // Answers none, with nothing changed, while a viewer holds the database's lock.
   std::optional<std::string> answer(const std::string& text, pid_t viewer);
 
  private:

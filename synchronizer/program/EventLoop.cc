@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// False after a failure. A copy, since a call-back may destroy its owner.
+// Answers false after a failure. It calls a copy, since a call-back may destroy its owner.
 bool call(EventLoop::Callback callback) {
   try {
     callback();

@@ -58,7 +58,7 @@ class EventLoop {
   };
 
   // Work that may block runs on a thread of its own. `done` follows in the loop, or `failed` when the work has thrown,
-  // unless this has gone by then: the work is then asked to stop, and must itself hold all that it uses.
+  // unless this object has gone by then: the work is then asked to stop, and must itself hold all that it uses.
   class Background {
    public:
     using Work = std::function<void(const std::atomic<bool>& abandoned)>;
@@ -70,7 +70,7 @@ class EventLoop {
     const std::shared_ptr<std::atomic<bool>> abandoned_ = std::make_shared<std::atomic<bool>>(false);
   };
 
-  // It has left the loop when `done` is called.
+  // When `done` is called, the transfer has left the loop.
   void addTransfer(CURL* transfer, std::function<void(CURLcode)> done);
   void removeTransfer(CURL* transfer);
 
@@ -97,5 +97,5 @@ class EventLoop {
   CRunnablePool pool_;
 };
 
-// To the standard error stream, which only a program that was started by hand has.
+// Writes to the standard error stream, which only a program that was started by hand has.
 void logFailure(const std::exception& failure);

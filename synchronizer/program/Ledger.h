@@ -15,7 +15,7 @@ class Ledger {
  public:
   using Time = EventLoop::Clock::time_point;
 
-  // What follows from an entry.
+  // The consequences of an entry.
   struct Changes {
     bool isOvertaken = false;             // a viewer has written meanwhile: nothing was entered
     std::vector<ResourceID> wanted = {};  // new dependencies, to be fetched
@@ -29,7 +29,7 @@ class Ledger {
   Changes enterWrittenContents(const Resource& resource);
   Changes enterRemovedLink(ResourceID parent, ResourceID child);
 
-  // A viewer has just linked it: an answer that is on its way cannot know it yet.
+  // Call this when a viewer has just linked the resource: an answer that is on its way cannot know it yet.
   void protectLink(ResourceID id) { linkedAt_[id] = EventLoop::Clock::now(); }
 
  private:

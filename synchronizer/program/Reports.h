@@ -1,4 +1,4 @@
-// What the program tells the viewers: updates for all of them, and questions for a log-in to one.
+// The program's messages to the viewers: updates for all of them, and questions for a log-in to one.
 #pragma once
 
 #include <map>
@@ -14,7 +14,7 @@ class Reports {
   Reports(Viewers& viewers, ResourceStore& store) : viewers_(viewers), store_(store) {}
 
   void update(ResourceID id, int32_t status);
-  // The others learn that one viewer has changed the links of a resource.
+  // Tells the other viewers that one viewer has changed the links of a resource.
   void linksChanged(ResourceID id, pid_t by);
 
   // One person gets one prompt: the viewer that last asked for something is asked. When it leaves, the next is.

@@ -11,7 +11,7 @@
 #include "synchronizer/shared/ResourceState.h"
 #include "synchronizer/shared/db/Connection.h"
 
-// By which a server knows the version that we have.
+// By these a server knows the version that we have.
 struct Validators {
   std::string etag, lastModified;
 };
@@ -59,7 +59,7 @@ class ResourceStore {
   bool isOfReview(ResourceID id);
   bool isOwnFeed(ResourceID id);
   void noteOwnFeed(const std::string& url);  // also before there is one
-  // In minutes, for all that is below a resource; the shortest of several, and 0 for none.
+  // The interval is in minutes, and for all that is below a resource; the shortest of several counts, and 0 means none.
   void setInterval(ResourceID id, int32_t minutes);
   int32_t intervalOf(ResourceID id);
   int64_t countBelow(ResourceID id, bool suspended);  // at any depth
@@ -73,7 +73,7 @@ class ResourceStore {
   std::vector<FeedItem> readItems(ResourceID id);
   int64_t countUnread(ResourceID id);
 
-  // Those that an earlier version kept with their passwords. They have none any more.
+  // Answers the addresses that an earlier version kept with their passwords. They have none any more.
   std::vector<std::string> takeAddressesWithLogin() { return std::exchange(addressesWithLogin_, {}); }
 
   int64_t alertWindow();

@@ -85,7 +85,7 @@ void Scheduler::logIn(ResourceID id, const std::string& authinfo) {
   retryUploads();  // they may have waited for the same answer
 }
 
-// Who waits for a file takes "all has come" for "it is there", so the last byte counts only when it is.
+// Viewers that wait for a file take "all has come" for "it is there", so the last byte counts only when it is.
 Transfer::Progress Scheduler::progress(ResourceID id) const {
   const auto job = jobs_.find(id);
   if (job == jobs_.end() || !job->second.transfer) return {};
@@ -200,7 +200,7 @@ void Scheduler::enterOutcomes() {
 // False while a viewer holds the database's lock.
 bool Scheduler::enter(ResourceID id, Job& job) {
   Ledger::Changes changes;
-  // What is there at the first sight of a feed or folder is no news. A feed that comes into a known folder is.
+  // The items at the first sight of a feed or folder are no news. A feed that comes into a known folder is.
   const bool wasKnown = job.started->has(kDirectory) ? !store_.dependencies(id).empty()
                                                      : job.started->contentSize > 0 || newcomers_.contains(id);
   const int64_t unread = store_.countUnread(id);

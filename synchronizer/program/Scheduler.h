@@ -17,7 +17,8 @@ class Scheduler {
  public:
   Scheduler(EventLoop& loop, ResourceStore& store, Ledger& ledger, Reports& reports);
 
-  // Tries it now, whatever its state, and reports. A download that is under way may be too old, and is repeated.
+  // Tries the resource now, whatever its state, and reports. A download that is under way may be too old, and is
+  // repeated.
   void request(ResourceID id);
   void retryUploads();
   void planDownloads();  // anew, since they have another interval

@@ -8,5 +8,5 @@
 
 std::string instanceLockPath();
 
-// None when another one serves. One that is just leaving is waited for. Throws PRException.
+// Answers none when another one serves. One that is just leaving is waited for. Throws PRException.
 std::optional<FileDescriptor> lockSingleInstance();

@@ -1,4 +1,4 @@
-// When a resource is tried next without anybody asking for it.
+// Decides when a resource is tried next without anybody asking for it.
 #pragma once
 
 #include <chrono>
@@ -12,8 +12,8 @@ struct Timetable {
   uint32_t skipHours = 0;           // a bit for each hour of the day in UTC
   uint32_t skipDays = 0;            // and for each day of the week, Sunday first
 
-  // After a try with that status, the last of so many failures. A server that was away or in trouble is asked again
-  // soon.
+  // Answers the time of the next try after one with that status, the last of so many failures. A server that was away
+  // or in trouble is asked again soon.
   Time nextFetch(Time lastTry, int32_t status, int failures) const;
   static std::chrono::seconds pauseAfter(int failures);  // five minutes when nobody knows how many there were
   static bool isServerInTrouble(int32_t status) { return status >= 500; }  // or away

@@ -17,7 +17,7 @@
 class Viewers {
  public:
   struct Handlers {
-    // None while the database is locked: the command is then offered again, for some seconds.
+    // Answers none while the database is locked: the command is then offered again, for some seconds.
     std::function<std::optional<std::string>(const std::string& command, pid_t viewer)> answer;
     std::function<void()> cameOrLeft;
   };
@@ -31,7 +31,7 @@ class Viewers {
   // Takes in those that have connected meanwhile, so that a viewer misses no answer to its first command.
   void acceptListeners() { accept(Channel::notifications); }
   void notifyAll(const std::string& text, pid_t except = 0);
-  // That viewer if it listens, else the one that came last. What it answers expires when that one leaves.
+  // Tells that viewer if it listens, else the one that came last. What it answers expires when that one leaves.
   std::weak_ptr<void> notifyOne(const std::string& text, pid_t preferred);
 
  private:

@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-// A name only: nothing is ever fetched from it. It ends in .invalid because that can never be registered, so nobody
-// will ever own the names that our users' feeds carry. It stays for good.
+// This is a name only: nothing is ever fetched from it. It ends in .invalid because that can never be registered, so
+// nobody will ever own the names that our users' feeds carry. It stays for good.
 #define MARQEL_NAMESPACE_HOST "ns.marqel.invalid"
 
 #define MARQEL_XFDF_NAMESPACE "http://" MARQEL_NAMESPACE_HOST "/xfdf/"  // comments as feed items
@@ -31,7 +31,7 @@ inline constexpr const char* kCollaborationRootURN = "urn://" MARQEL_NAMESPACE_H
 inline constexpr const char* kOutlineAddressNames[] = {"xmlURL", "xmlUrl", "xmlurl", "url"};
 inline bool isOutlineOfPage(std::string_view type) { return type == "link"; }
 
-// Those of the published formats.
+// These are the namespaces of the published formats.
 inline constexpr const char* kRDFNamespace = "http://www.w3.org/1999/02/22-rdf-syntax-ns#";
 inline constexpr const char* kRSSContentNamespace = "http://purl.org/rss/1.0/modules/content/";
 inline constexpr const char* kXHTMLNamespace = "http://www.w3.org/1999/xhtml";

@@ -21,8 +21,8 @@ struct LaterText {
   bool needsReply;   // or the other's words would be lost
 };
 
-// `common` are the words of the version that both have changed, or nothing when nobody has them any more. Of two with
-// the same date ours stays, and is dated one second later: the other place takes only what is newer.
+// `common` are the words of the version that both have changed, or nothing when nobody has them any more. If both have
+// the same date, ours stays, and is dated one second later: the other place takes only what is newer.
 inline LaterText laterOf(std::string_view common, const TextVersion& ours, const TextVersion& theirs) {
   const bool isOurs = ours.modified >= theirs.modified;
   const TextVersion &later = isOurs ? ours : theirs, &other = isOurs ? theirs : ours;
@@ -30,7 +30,7 @@ inline LaterText laterOf(std::string_view common, const TextVersion& ours, const
   return {isOurs, later.modified + (ours.modified == theirs.modified), isLost};
 }
 
-// The same in both programs, so that they do not make two of it.
+// Both programs give the reply the same name, so that they do not make two of it.
 inline std::string nameForLostText(const std::string& comment, int64_t modified) {
   return comment + "-" + std::to_string(modified);
 }
@@ -43,7 +43,7 @@ struct LostVersion {
   int64_t modified;
 };
 
-// Those of the note that keeps its words: a reply at the same place, for all to see.
+// Answers the attributes of the note that keeps its words: a reply at the same place, for all to see.
 inline std::vector<std::pair<const char*, std::string>> attributesOfReply(const LostVersion& lost) {
   using Attribute = CommentAttribute;
   return {{Attribute::kName, nameForLostText(lost.name, lost.modified)},

@@ -1,4 +1,5 @@
-// What channels, database and credential store throw: a message in English, for developers and never for the window.
+// The exception of channels, database and credential store: a message in English, for developers and never for the
+// window.
 #pragma once
 
 #include <stdexcept>

@@ -1,4 +1,4 @@
-// What plug-in and program both say about a resource.
+// The words that plug-in and program both have for the state of a resource.
 #pragma once
 
 #include <array>
@@ -8,7 +8,7 @@
 using ResourceID = int32_t;
 inline constexpr ResourceID kNoResource = -1;
 
-// What the Synchronizer is to do with it. The numbers are those of the database.
+// Tells the Synchronizer what to do with a resource. The numbers are those of the database.
 enum ResourceState : int32_t { kSuspend = 0, kCreate = 1, kRequest = 2, kUpdate = 3, kDelete = 4 };
 
 inline constexpr std::array<std::string_view, 5> kStateWords = {"suspend", "create", "request", "update", "delete"};
@@ -19,7 +19,7 @@ constexpr ResourceState stateOfWord(std::string_view word) {
     if (word == kStateWords[state]) return ResourceState(state);
   return kSuspend;
 }
-// The server is still to hear of a change that was made here.
+// True when the server is still to hear of a change that was made here.
 constexpr bool isUploadState(ResourceState state) { return state == kCreate || state == kUpdate || state == kDelete; }
 
 namespace ResourceFlags {
@@ -34,5 +34,5 @@ inline constexpr int32_t kOK = 200, kNotModified = 304, kUnauthorized = 401, kNo
 constexpr bool isGood(int32_t status) { return status >= 200 && status < 400; }
 }  // namespace ResourceStatus
 
-// Such a resource is made on this machine, and never fetched or resolved against a base.
+// True for a resource that is made on this machine, and never fetched or resolved against a base.
 constexpr bool isLocalURL(std::string_view url) { return url.starts_with("local://") || url.starts_with("urn://"); }

@@ -1,4 +1,5 @@
-// What both programs know of a reviewer's feed in a shared review. The plug-in writes it (plugin/collab/shared/
+// The parts of a reviewer's feed in a shared review that both programs know. The plug-in writes it
+// (plugin/collab/shared/
 // ReviewFeed.h), and the Synchronizer joins two versions of it (FeedMerge.h). It lies on servers, and its lists of
 // dates are in every user's records too, so none of this may ever change.
 //
@@ -9,11 +10,11 @@
 #include <string>
 #include <vector>
 
-// In the Reviews namespace. The last two are lists of dated comments.
+// These elements are in the Reviews namespace. The last two are lists of dated comments.
 inline constexpr const char *kReviewInfoElement = "reviewInfo", *kDeletionsElement = "deletions",
                             *kAdoptionsElement = "adoptions";
 
-// Those of every comment's element that say which comment it is, and what it answers.
+// The attributes of every comment's element that say which comment it is, and what it answers.
 struct CommentAttribute {
   static constexpr const char *kPage = "page", *kName = "name", *kRect = "rect", *kDate = "date",
                               *kCreationDate = "creationdate", *kInReplyTo = "inreplyto", *kReplyType = "reftype",

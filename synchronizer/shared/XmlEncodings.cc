@@ -41,7 +41,7 @@ class Decoder {
 
   bool isKnown() const { return converter_ != iconv_t(-1); }
 
-  // As expat wants it: the character of each byte, or minus the number of bytes that begin with it.
+  // Fills the map as expat wants it: the character of each byte, or minus the number of bytes that begin with it.
   bool fill(int (&map)[256]) {
     for (int byte = 0; byte < 256; ++byte) {
       const char alone = char(byte);
@@ -55,7 +55,7 @@ class Decoder {
   int characterAt(const char* bytes) const { return characterOf({bytes, lengths_[uint8_t(*bytes)]}); }
 
  private:
-  // Of bytes that are one character of the sixteen bits that expat takes.
+  // Answers the character of these bytes if they are one, and if it has the sixteen bits that expat takes.
   int characterOf(std::string_view bytes) const {
     char* in = const_cast<char*>(bytes.data());  // iconv's type; it does not write there
     wchar_t character[2] = {};

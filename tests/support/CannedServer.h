@@ -11,7 +11,7 @@ class CannedServer {
     std::string verb, path, head, body;
     std::string header(const std::string& name) const;  // empty when there is none
   };
-  // As an answer: nothing is sent, and the connection stays open.
+  // With this answer nothing is sent, and the connection stays open.
   static inline const std::string kSilence = "(silence)";
   // Each of the headers ends in CR LF.
   static std::string reply(int status, const std::string& body = "", const std::string& headers = "");

@@ -27,14 +27,15 @@ class DAVServer {
 
   std::string url(const std::string& path = "") const;
   std::string secureURL(const std::string& path = "") const;
-  // For http_proxy and https_proxy. It asks for the same log-in, with Basic, in the realm "proxy".
+  // Answers the value for http_proxy and https_proxy. The proxy asks for the same log-in, with Basic, in the realm
+  // "proxy".
   std::string proxyURL() const;
 
   // Its files, behind its back. Paths are not escaped.
   std::filesystem::path file(const std::string& path) const { return folder_ / "files" / path; }
   void put(const std::string& path, const std::string& bytes) const;
   std::string get(const std::string& path) const;
-  // What it answered until now, in the order of the answers: "PUT /a%20b.pdf 204". The proxy's begin with "proxy".
+  // Answers the requests until now, in the order of the answers: "PUT /a%20b.pdf 204". The proxy's begin with "proxy".
   std::vector<std::string> requests() const;
 
   // Down, and up again at the same addresses with the same files.

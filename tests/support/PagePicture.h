@@ -1,4 +1,4 @@
-// What a page looks like in two readers of different make.
+// Pictures of a page as two readers of different make draw it.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -24,7 +24,7 @@ class PagePicture {
     return PagePicture(name);
   }
 
-  // For pale colours, such as that of a highlight.
+  // Also counts pale colours as ink, such as that of a highlight.
   PagePicture withPaleInk() && {
     lightestInk_ = 235;
     return std::move(*this);

@@ -1,5 +1,5 @@
-// What stands in for the person in tests: answers wait in a queue and are taken instead of showing a dialog.
-// To let idle procedures run see host/core/IdleCalls.h.
+// Stands in for the person in tests: answers wait in a queue and are taken instead of showing a dialog. To let idle
+// procedures run see host/core/IdleCalls.h.
 #pragma once
 
 #include <string>
@@ -21,8 +21,8 @@ void answerNextFileDialog(std::vector<std::string> paths);
 // Tried one after the other; an empty one is Cancel.
 void answerNextPassword(std::string password);
 
-// What a click on the item or the button of that name does, also when no window shows it. False
-// when there is none or it is disabled.
+// Does what a click on the item or the button of that name does, also when no window shows it. Answers false when there
+// is none or it is disabled.
 bool pressMenuItem(const std::string& name);
 bool pressToolButton(const std::string& name);
 

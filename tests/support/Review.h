@@ -6,8 +6,8 @@
 #include "tests/host/text/TextPage.h"
 #include "tests/plugin/script/ScriptComments.h"
 
-// What the sample lacks: a file, a standard stamp, a reply, a review state, a group, shapes without colour, a turned
-// page.
+// Adds what the sample lacks: a file, a standard stamp, a reply, a review state, a group, shapes without colour, a
+// turned page.
 inline const char* const kMoreKinds = R"js(
   var square = this.getAnnots(0).filter(function (a) { return a.type == "Square"; })[0];
   var polygon = this.getAnnots(0).filter(function (a) { return a.type == "Polygon"; })[0];

@@ -24,7 +24,7 @@ class ShownComments {
   ShownComments(std::initializer_list<Page> pages) { open(textOf(pages).file(1)); }
   // A copy of a file.
   explicit ShownComments(const std::string& file) { open(viewer::readWholeFile(file)); }
-  // The same document, saved and opened again.
+  // Opens the same document again, after saving it.
   explicit ShownComments(const ShownComments* document) {
     PDSaveParameters parameters;
     parameters.flags = kSaveFull;
@@ -43,7 +43,8 @@ class ShownComments {
 
   PDAnnot annotation(int page, int index) const { return PDModel::annotationAt(CSmartPDPage(document_, page), index); }
   CPDAnnot* comment(int page, int index) const { return gCPDAnnotFactory->fromPDAnnot(page, annotation(page, index)); }
-  // Of the comments of a page that have handles, in the order of its list, with a blank behind each.
+  // Answers the subjects of the comments of a page that have handles, in the order of its list, with a blank behind
+  // each.
   std::string subjects(int page) const {
     std::string all;
     for (CPDAnnot* comment : gCPDAnnotFactory->getAnnotVectorForPage(document_, page))

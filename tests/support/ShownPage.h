@@ -18,7 +18,7 @@ class ShownPage : public WindowDriver {
     open(pages());
   }
 
-  // What is on the screen at that point of the page view.
+  // Answers the colour on the screen at that point of the page view.
   uint32_t colourAt(int x, int y) const { return colourIn(viewer::PageArea::of(view)->window(), x, y); }
   static uint32_t colourIn(GdkDrawable* window, int x, int y) {
     GdkPixbuf* pixel = gdk_pixbuf_get_from_drawable(nullptr, window, gdk_colormap_get_system(), x, y, 0, 0, 1, 1);
@@ -28,7 +28,7 @@ class ShownPage : public WindowDriver {
     return colour;
   }
 
-  // Of a rectangle on the current page, in points.
+  // Answers the place on the screen of a rectangle on the current page, in points.
   HVRect onScreen(double left, double bottom, double right, double top) const {
     const HSFixedRect rect{viewer::toFixed(left), viewer::toFixed(top), viewer::toFixed(right),
                            viewer::toFixed(bottom)};

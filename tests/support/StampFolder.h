@@ -69,7 +69,7 @@ class StampFolder {
     std::ofstream(path / name, std::ios::binary) << bytes;
     return path / name;
   }
-  // Beside the folder, not in it. The extension tells the format.
+  // The picture lies beside the folder, not in it. The extension tells the format.
   std::string picture(const std::string& name, int width, int height, bool isTransparent) const {
     const std::filesystem::path file = path.parent_path() / name;
     GdkPixbuf* const pixels = newTestPicture(width, height, isTransparent);

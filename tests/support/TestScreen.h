@@ -17,7 +17,7 @@ inline void startVirtualDisplay() {
   if (fork() == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);  // ends with the test program
     const std::string descriptor = std::to_string(number[1]);
-    // Without -noreset it starts anew when its last client has gone, and refuses whoever comes at that moment.
+    // If -noreset is missing, Xvfb starts anew when its last client has gone, and refuses whoever comes at that moment.
     execlp("Xvfb", "Xvfb", "-displayfd", descriptor.c_str(), "-screen", "0", "1200x900x24", "-nolisten", "tcp",
            "-noreset", nullptr);
     _exit(1);

@@ -22,7 +22,7 @@ class TestServer {
   std::string url() const { return "http://127.0.0.1:" + std::to_string(port_) + "/"; }
 
   static int freePort();  // nobody else gets it while this process lives
-  // So that this process and its children speak to servers directly. Every server does it at its start.
+  // After this, this process and its children speak to servers directly. Every server does it at its start.
   static void clearProxyVariables();
   // The services of tests/fixtures/services/.
   static TestServer encodedSOAP();

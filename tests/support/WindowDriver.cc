@@ -51,7 +51,7 @@ GtkWidget* windowTitled(std::string_view title) {
   return nullptr;
 }
 
-// What GTK complains about would be on every user's terminal.
+// Any complaint of GTK fails the test, since it would be on every user's terminal.
 void failForGtk(const gchar* domain, GLogLevelFlags level, const gchar* message, gpointer) {
   if (domain && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING)) ADD_FAILURE() << domain << ": " << message;
   g_log_default_handler(domain, level, message, nullptr);
@@ -65,7 +65,7 @@ void WindowDriver::SetUp() {
   ASSERT_TRUE(startTestScreen());
   g_log_set_default_handler(&failForGtk, nullptr);
   viewer::setPreference("Window", "Document", {});  // the size that an earlier test has left
-  // Whether two clicks are a double click is said by the test, not by how busy the machine is.
+  // The test decides whether two clicks are a double click, not how busy the machine is.
   gdk_display_set_double_click_time(gdk_display_get_default(), 60'000);
   moveTo({gdk_screen_width() - 1, gdk_screen_height() - 1});
 }
@@ -255,7 +255,7 @@ void WindowDriver::beginPress(Spot spot) {
   viewer::forgetClicks();
 }
 
-// Without a pause, for a menu takes a slow release as a choice.
+// There is no pause, for a menu takes a slow release as a choice.
 void WindowDriver::clickAtOnce(Spot spot, int button, int clicks) {
   beginPress(spot);
   for (int i = 0; i < clicks; ++i) driver::clickButton(button);

@@ -112,7 +112,7 @@ class WindowDriver : public WithPlugin {
   [[nodiscard]] bool waitFor(const std::function<bool()>& condition);
   // Starts work that may open a modal dialog or a menu, and returns when the viewer is idle in it or it is done.
   void run(std::function<void()> work);
-  // As the window's close button does.
+  // Does what the window's close button does.
   void closeFromFrame(GtkWidget* window);
 
   // --- Pictures

@@ -19,7 +19,7 @@ class WithPageText : public WindowDriver {
     WindowDriver::TearDown();
   }
 
-  // In front of a letter.
+  // Answers the spot in front of a letter.
   Spot before(double letter, int line = 0, int page = 0) { return at(xOfLetter(letter), yOfLine(line), page); }
   static void useTool(const char* type) { HavrView::setActiveTool(HavrView::toolOfType(viewer::atom(type)), true); }
   static std::string activeToolType() { return Core::atomText(HavrView::toolType(HavrView::activeTool())); }
@@ -43,7 +43,7 @@ class WithPageText : public WindowDriver {
     return viewer::toUTF8(text);
   }
 
-  // What a saved mark covers, as line and letters: "0:4-9 1:0-5".
+  // Answers what a saved mark covers, as line and letters: "0:4-9 1:0-5".
   static std::string covered(QPDFObjectHandle mark) {
     std::string result;
     QPDFObjectHandle numbers = mark.getKey("/QuadPoints");

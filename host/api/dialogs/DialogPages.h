@@ -1,10 +1,9 @@
-// What the dialogs of scripts need beyond the others: a warning that stays in sight, and pages.
+// Additions for the dialogs of scripts: a warning that stays in sight, and pages.
 #pragma once
 
 #include "host/api/dialogs/TDMDialogSuite.h"
 
-// The label of this id cannot be scrolled away or drowned in a background, and the frame of its window always closes
-// it.
+// The label of this id cannot be scrolled away or hidden by a background, and the frame of its window always closes it.
 inline constexpr int32_t kTDMWarningItem = itemId("____");
 
 namespace TDMDialogSuite {

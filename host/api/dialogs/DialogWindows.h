@@ -1,4 +1,4 @@
-// What the viewer does round the dialogs of plug-ins: windows, the modal state, help, and the preferences window.
+// The frame for the dialogs of plug-ins: windows, the modal state, help, and the preferences window.
 #pragma once
 
 #include "host/api/HavrViewUserInterface.h"
@@ -6,7 +6,7 @@
 #include "host/api/dialogs/TDMTypes.h"
 #include "host/api/views/ViewWindows.h"
 
-// A page of the preferences window. Each time that the window shows it for the first time, it is loaded.
+// A page of the preferences window. It is loaded anew for each opening of the window, when it is first shown there.
 struct HVPreferencePanel {
   uint32_t size = sizeof(HVPreferencePanel);
   HSAtom atom = kNoAtom;
@@ -25,21 +25,22 @@ struct HVPreferencePanel {
 };
 
 namespace HavrViewUserInterface {
-// Modal. An unknown page opens the first one.
+// The window is modal. An unknown page opens the first one.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 67, void(HSAtom panel)> openPreferences{"openPreferences"};
-// Stored by address.
+// The record is kept by address.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 68, void(const HVPreferencePanel* panel)>
     registerPreferencePanel{"registerPreferencePanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 302, void(const HVPreferencePanel* panel)>
     unregisterPreferencePanel{"unregisterPreferencePanel"};
-// In between only that window takes input, or without one only the dialogs that open meanwhile. Nests.
+// Between beginModal and endModal only that window takes input, or without one only the dialogs that open meanwhile.
+// The pairs nest.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1180, void(HVWindow window, HVDoc document)> beginModal{
     "beginModal"};
-// Harmless when nothing was begun for the document.
+// This is harmless when nothing was begun for the document.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1181, void(HVDoc document)> endModal{"endModal"};
 }  // namespace HavrViewUserInterface
 
 namespace HavrView {
-// Opens "Help/<id>.html" beside the viewer in the user's browser. Nothing when there is no such page.
+// Opens "Help/<id>.html" beside the viewer in the user's browser. Does nothing when there is no such page.
 inline constexpr HostOperation<&gHavrViewHFT, 1243, void(void* helpFile, const char* helpId)> showHelp{"showHelp"};
 }  // namespace HavrView

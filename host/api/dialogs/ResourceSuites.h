@@ -7,13 +7,13 @@
 
 inline HFT sMLAccess = nullptr;
 namespace MLAccessSuite {
-// For HavrViewUserInterface::textOfKey: the dictionaries of the present resource context.
+// Answers the dictionaries of the present resource context, for HavrViewUserInterface::textOfKey.
 inline constexpr HostOperation<&sMLAccess, 7, void*(MLPlugin* plugin)> getAccessHandle{"getAccessHandle"};
 }  // namespace MLAccessSuite
 
 inline HFT sMLFiles = nullptr;
 namespace MLFilesSuite {
-// The layout has that name until the next one of the name comes.
+// The layout keeps that name until another one is added under it.
 inline constexpr HostOperation<&sMLFiles, 1100, void(const char* name, const char* layout)> addLayout{"addLayout"};
 }  // namespace MLFilesSuite
 
@@ -26,6 +26,6 @@ struct HVPlYtMessage {
 
 inline HFT sHVPlYt = nullptr;
 namespace HVPlYtSuite {
-// 0, or an error code; the reason goes to the console.
+// Answers 0 or an error code; the reason goes to the console.
 inline constexpr HostOperation<&sHVPlYt, 1, int32_t(HVPlYtMessage* message)> build{"build"};
 }  // namespace HVPlYtSuite

@@ -6,28 +6,28 @@
 #include "host/api/Unix.h"
 #include "host/api/dialogs/TDMTypes.h"
 
-// Runs when all items exist and nothing is shown yet. Any answer but 0 gives the dialog up.
+// This runs when all items exist and nothing is shown yet. Any answer but 0 gives the dialog up.
 using TDMDialogInitProcedure = int32_t(TDMDialog dialog);
 
 inline HFT sTDMDialog = nullptr;
 namespace TDMDialogSuite {
-// Null when the init procedure gives up.
+// Answers null when the init procedure gives up.
 inline constexpr HostOperation<&sTDMDialog, 1000,
                                TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
                                          TDMDialogInitProcedure* init, void* userData, int32_t options)>
     create{"create"};
-// The id of the item that ended it; 2 when nobody could be asked.
+// Answers the id of the item that ended the dialog; 2 when nobody could be asked.
 inline constexpr HostOperation<&sTDMDialog, 3, int32_t(TDMDialog dialog)> runDialog{"runDialog"};
-// Without the checks of OK.
+// Ends the run without the checks that OK makes.
 inline constexpr HostOperation<&sTDMDialog, 1002, void(TDMDialog dialog, int32_t result, bool cancel)> endModal{
     "endModal"};
-// Calls its destroy procedure, then those of its items. Nothing from inside one of them.
+// Calls the dialog's destroy procedure, then those of its items. Does nothing when called from one of them.
 inline constexpr HostOperation<&sTDMDialog, 4, void(TDMDialog dialog)> destroyDialog{"destroyDialog"};
 
 inline constexpr HostOperation<&sTDMDialog, 5, void(TDMDialog dialog, void (*procedure)(TDMDialog, TDMDrawer))>
     setDrawProc{"setDrawProc"};
 inline constexpr HostOperation<&sTDMDialog, 7, void(TDMDialog dialog, TDMDrawer drawer)> defaultDraw{"defaultDraw"};
-// Sees every key first; true uses it up.
+// The procedure sees every key first, and answers true to use it up.
 inline constexpr HostOperation<&sTDMDialog, 8, void(TDMDialog dialog, bool (*procedure)(TDMDialog, TDMTracker))>
     setTrackProc{"setTrackProc"};
 // Offers the key to the item that has the keyboard.
@@ -43,12 +43,12 @@ inline constexpr HostOperation<&sTDMDialog, 19, void(TDMDialog dialog, void (*pr
 inline constexpr HostOperation<&sTDMDialog, 23, void(TDMDialog dialog, void* data)> setUserData{"setUserData"};
 inline constexpr HostOperation<&sTDMDialog, 24, void*(TDMDialog dialog)> getUserData{"getUserData"};
 
-// Null when there is none.
+// Answers null when there is no such item.
 inline constexpr HostOperation<&sTDMDialog, 72, TDMItem(TDMDialog dialog, int32_t id)> getItem{"getItem"};
 inline constexpr HostOperation<&sTDMDialog, 1010, TDMDialogStyle(TDMDialog dialog)> getStyle{"getStyle"};
 inline constexpr HostOperation<&sTDMDialog, 1011, TDMWindow(TDMDialog dialog)> getPlatformWindow{"getPlatformWindow"};
 inline constexpr HostOperation<&sTDMDialog, 1012, void(TDMDialog dialog, bool on)> showDialog{"showDialog"};
-// On the screen; at (0, 0) until it is placed. It never gets smaller than its items need.
+// The bounds are on the screen, at (0, 0) until the dialog is placed. It never gets smaller than its items need.
 inline constexpr HostOperation<&sTDMDialog, 38, void(TDMDialog dialog, HVRect* bounds)> getBounds{"getBounds"};
 inline constexpr HostOperation<&sTDMDialog, 1013, void(TDMDialog dialog, const HVRect* bounds)> setBounds{"setBounds"};
 inline constexpr HostOperation<&sTDMDialog, 1014, void(TDMDialog dialog, int32_t left, int32_t top)> moveTo{"moveTo"};
@@ -69,11 +69,11 @@ inline constexpr HostOperation<&sTDMDialog, 1041, void(TDMDialog dialog, const c
 
 inline HFT sTDMUITConversionSuite = nullptr;
 namespace TDMUITConversionSuite {
-// Null for null.
+// Answers null for a null item.
 inline constexpr HostOperation<&sTDMUITConversionSuite, 1, UITItem(TDMItem item)> getUitItem{"getUitItem"};
-// Null for a box or gap without an id.
+// Answers null for a box or gap without an id.
 inline constexpr HostOperation<&sTDMUITConversionSuite, 1001, TDMItem(UITItem item)> getDialogItem{"getDialogItem"};
-// As TDMDialogSuite::create: its bounds are final, and it is not shown.
+// Does the same as TDMDialogSuite::create: the dialog's bounds are final, and it is not shown.
 inline constexpr HostOperation<&sTDMUITConversionSuite, 2,
                                TDMDialog(MLPlugin* plugin, const char* name, int32_t layout, TDMDialogStyle style,
                                          TDMDialogInitProcedure* init, void* userData, int32_t options,
@@ -84,21 +84,21 @@ inline constexpr HostOperation<&sTDMUITConversionSuite, 1000,
                                        TDMDialogInitProcedure* init, void* userData, int32_t options,
                                        _GtkWidget* parent)>
     runModal{"runModal"};
-// Below the root item of a page that has left its dialog; null when there is none.
+// Searches below the root item of a page that has left its dialog; null when there is no such item.
 inline constexpr HostOperation<&sTDMUITConversionSuite, 1002, TDMItem(UITItem root, int32_t id)> findPanelItem{
     "findPanelItem"};
 }  // namespace TDMUITConversionSuite
 
 inline HFT sTDMHost = nullptr;
 namespace TDMHostSuite {
-// What was typed into the front dialog is committed.
+// Commits what was typed into the front dialog.
 inline constexpr HostOperation<&sTDMHost, 1000, void()> beforeValidate{"beforeValidate"};
 }  // namespace TDMHostSuite
 
 inline HFT sTDMNotifier = nullptr;
 namespace TDMNotifierSuite {
 inline constexpr HostOperation<&sTDMNotifier, 2, bool(TDMNotifier notifier, const char* type)> isType{"isType"};
-// Null for a notifier of the dialog itself.
+// Answers null for a notifier of the dialog itself.
 inline constexpr HostOperation<&sTDMNotifier, 1000, TDMItem(TDMNotifier notifier)> getItem{"getItem"};
 }  // namespace TDMNotifierSuite
 
@@ -106,6 +106,6 @@ inline HFT sTDMTracker = nullptr;
 namespace TDMTrackerSuite {
 inline constexpr HostOperation<&sTDMTracker, 1000, int32_t(TDMTracker tracker)> getAction{"getAction"};
 inline constexpr HostOperation<&sTDMTracker, 1001, int32_t(TDMTracker tracker)> getVirtualKey{"getVirtualKey"};
-// The character; 13 for Return, 3 for Enter.
+// Answers the character; 13 for Return, 3 for Enter.
 inline constexpr HostOperation<&sTDMTracker, 1002, int32_t(TDMTracker tracker)> getKeyCode{"getKeyCode"};
 }  // namespace TDMTrackerSuite

@@ -7,16 +7,16 @@
 inline HFT sTDMList = nullptr;
 namespace TDMListSuite {
 inline constexpr HostOperation<&sTDMList, 1001, int32_t(TDMList list)> getCount{"getCount"};
-// Null outside the list.
+// Answers null outside the list.
 inline constexpr HostOperation<&sTDMList, 1002, TDMEntry(TDMList list, int32_t index)> getEntry{"getEntry"};
 inline constexpr HostOperation<&sTDMList, 1010, TDMEntry(TDMList list)> appendEntry{"appendEntry"};
 inline constexpr HostOperation<&sTDMList, 1012, TDMEntry(TDMList list)> appendSeparator{"appendSeparator"};
 inline constexpr HostOperation<&sTDMList, 1013, TDMEntry(TDMList list, int32_t index)> insertEntry{"insertEntry"};
 inline constexpr HostOperation<&sTDMList, 1014, void(TDMList list, int32_t index)> removeEntry{"removeEntry"};
 inline constexpr HostOperation<&sTDMList, 1015, void(TDMList list)> removeAll{"removeAll"};
-// Null when none is chosen, or when the text of a combo box is that of none.
+// Answers null when no entry is chosen, or when the text of a combo box is not that of any entry.
 inline constexpr HostOperation<&sTDMList, 1020, TDMEntry(TDMList list)> getActiveEntry{"getActiveEntry"};
-// Null chooses none.
+// A null entry means that none is chosen.
 inline constexpr HostOperation<&sTDMList, 1021, void(TDMList list, TDMEntry entry)> setActiveEntry{"setActiveEntry"};
 inline constexpr HostOperation<&sTDMList, 1023, int32_t(TDMList list)> getSelectedCount{"getSelectedCount"};
 }  // namespace TDMListSuite
@@ -29,7 +29,7 @@ inline constexpr HostOperation<&sTDMEntry, 1012, void(TDMEntry entry, char16_t* 
     "getText"};
 inline constexpr HostOperation<&sTDMEntry, 1020, void(TDMEntry entry, bool on)> selectEntry{"selectEntry"};
 inline constexpr HostOperation<&sTDMEntry, 1021, bool(TDMEntry entry)> isSelected{"isSelected"};
-// A check mark, until the user chooses.
+// Gives the entry a check mark, until the user chooses.
 inline constexpr HostOperation<&sTDMEntry, 1022, void(TDMEntry entry, bool on)> markEntry{"markEntry"};
 inline constexpr HostOperation<&sTDMEntry, 1023, bool(TDMEntry entry)> isMarked{"isMarked"};
 inline constexpr HostOperation<&sTDMEntry, 1030, void(TDMEntry entry, int32_t id)> setId{"setId"};
@@ -59,18 +59,18 @@ inline constexpr HostOperation<&sTDMListEntry, 1010, void(TDMListEntry entry, co
 inline constexpr HostOperation<&sTDMListEntry, 1011, int32_t(TDMListEntry entry)> getTextLength{"getTextLength"};
 inline constexpr HostOperation<&sTDMListEntry, 1012, void(TDMListEntry entry, char16_t* buffer, int32_t room)> getText{
     "getText"};
-// A picture of the plug-in, by name, or without one by its resource id.
+// Shows a picture of the plug-in, found by name, or without a name by its resource id.
 inline constexpr HostOperation<&sTDMListEntry, 1013, void(TDMListEntry entry, int32_t id, const char* name)> setPicture{
     "setPicture"};
 inline constexpr HostOperation<&sTDMListEntry, 1020, void(TDMListEntry entry, bool on)> selectEntry{"selectEntry"};
 inline constexpr HostOperation<&sTDMListEntry, 1021, bool(TDMListEntry entry)> isSelected{"isSelected"};
-// A check mark, until the user chooses.
+// Gives the entry a check mark, until the user chooses.
 inline constexpr HostOperation<&sTDMListEntry, 1022, void(TDMListEntry entry, bool on)> markEntry{"markEntry"};
 inline constexpr HostOperation<&sTDMListEntry, 1023, bool(TDMListEntry entry)> isMarked{"isMarked"};
 inline constexpr HostOperation<&sTDMListEntry, 1030, void(TDMListEntry entry, int32_t id)> setId{"setId"};
 inline constexpr HostOperation<&sTDMListEntry, 1001, TDMHierarchyList(TDMListEntry entry)> createChildList{
     "createChildList"};
-// Null for a leaf.
+// Answers null for a leaf.
 inline constexpr HostOperation<&sTDMListEntry, 1002, TDMHierarchyList(TDMListEntry entry)> getChildList{"getChildList"};
 inline constexpr HostOperation<&sTDMListEntry, 1003, void(TDMListEntry entry, bool on)> expandEntry{"expandEntry"};
 inline constexpr HostOperation<&sTDMListEntry, 1031, void(TDMListEntry entry, void* data)> setUserData{"setUserData"};

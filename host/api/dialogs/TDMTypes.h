@@ -17,7 +17,7 @@ using TDMNotifier = const struct TDMNotifierRec*;
 using TDMTracker = const struct TDMTrackerRec*;
 using UITEvent = const struct UITEventRec*;
 
-// One item under the names of the suites that work on it.
+// These name one item, each for the suites that work on it.
 using UITItem = HostHandle<struct UITItemTag>;
 using UITVisualObject = HostHandle<struct UITVisualObjectTag>;
 using UITPane = HostHandle<struct UITPaneTag>;
@@ -39,15 +39,15 @@ inline constexpr int32_t kTDMFirstItem = -1, kTDMOKItem = 1, kTDMCancelItem = 2,
 inline constexpr int32_t kTDMRootItem = itemId("root");  // holds everything else
 inline constexpr int32_t kTDMBadParameter = itemId("PARM");
 
-// 0 and all that are not named here are modal.
+// All styles that are not named here are modal, too.
 enum TDMDialogStyle : int32_t { kTDMModalStyle = 0, kTDMPanelStyle = 2 };
 enum TDMCursor : int32_t { kTDMArrowCursor = -4, kTDMHandCursor = -6 };
 enum TDMColor : int32_t { kTDMDisabledColor = 7, kTDMTextColor = 15, kTDMWarningColor = 0x10, kTDMLinkColor = 0xFFFF };
 enum TDMUnits : int32_t { kTDMNoUnits = 0, kTDMPointUnits = 1, kTDMPercentUnits = 6 };
 
-// The user changed, pressed or committed an item; never sent for a change by the program.
+// The host sends this when the user changed, pressed or committed an item, never for a change by the program.
 inline constexpr const char* kTDMUserChangedNotifier = "TDM User Changed Notifier";
-// A key in a field, or a slider that is still held.
+// The host sends this for a key in a field, and for a slider that is still held.
 inline constexpr const char* kTDMIntermediateChangeNotifier = "TDM Intermediate Change Notifier";
 inline constexpr const char* kTDMWindowMovedNotifier = "TDM Window Moved By Drag";
 inline constexpr const char* kTDMBoundsChangedNotifier = "TDM Bounds Changed Notifier";

@@ -10,9 +10,9 @@ using UITEventProcedure = void(UITEvent event);
 inline HFT sUITItemSuite = nullptr;
 namespace UITItemSuite {
 inline constexpr HostOperation<&sUITItemSuite, 0, UITVisualObject(UITItem item)> getVisualObject{"getVisualObject"};
-// To the end of the parent's children, with all its state, also from another dialog.
+// Moves the item to the end of the parent's children, with all its state, also from another dialog.
 inline constexpr HostOperation<&sUITItemSuite, 3, void(UITItem item, UITItem parent)> setParent{"setParent"};
-// A number for unregisterEvent, never 0.
+// Answers a number for unregisterEvent, never 0.
 inline constexpr HostOperation<
     &sUITItemSuite, 5, int32_t(UITItem item, UITEventNumber event, UITEventProcedure* procedure, void* clientData)>
     registerEvent{"registerEvent"};
@@ -29,7 +29,7 @@ inline HFT sUITVisualObjectSuite = nullptr;
 namespace UITVisualObjectSuite {
 inline constexpr HostOperation<&sUITVisualObjectSuite, 4, void(UITVisualObject object, bool on)> setVisible{
     "setVisible"};
-// Inside the dialog, as those of TDMItemSuite.
+// The bounds are inside the dialog, as those of TDMItemSuite.
 inline constexpr HostOperation<&sUITVisualObjectSuite, 1010, void(UITVisualObject object, HVRect* bounds)> getBounds{
     "getBounds"};
 }  // namespace UITVisualObjectSuite
@@ -37,10 +37,10 @@ inline constexpr HostOperation<&sUITVisualObjectSuite, 1010, void(UITVisualObjec
 inline HFT sUITEventTranslatorSuite = nullptr;
 namespace UITEventTranslatorSuite {
 inline constexpr HostOperation<&sUITEventTranslatorSuite, 3, void*(UITEvent event)> getClientData{"getClientData"};
-// 0: there is one to draw on.
+// Answers 0 when there is a port to draw on.
 inline constexpr HostOperation<&sUITEventTranslatorSuite, 8, int32_t(UITEvent event, UITPort* port)> getPort{"getPort"};
 inline constexpr HostOperation<&sUITEventTranslatorSuite, 9, int32_t(UITEvent event)> getEntryId{"getEntryId"};
-// Of the entry or the picture, in the port.
+// Gives the rectangle of the entry or the picture, in the port.
 inline constexpr HostOperation<&sUITEventTranslatorSuite, 10, void(UITEvent event, HVRect* rectangle)> getRect{
     "getRect"};
 }  // namespace UITEventTranslatorSuite
@@ -50,7 +50,7 @@ inline constexpr HostOperation<&sUITEventTranslatorSuite, 10, void(UITEvent even
 inline HFT sUITPopupListSuite = nullptr;
 namespace UITPopupListSuite {
 inline constexpr HostOperation<&sUITPopupListSuite, 1, UITPopupList(UITItem item)> fromItem{"fromItem"};
-// Before its text each entry gets a picture of that size, which the procedures for kUITDraw draw.
+// From then on each entry has a picture of that size before its text, which the procedures for kUITDraw draw.
 inline constexpr HostOperation<&sUITPopupListSuite, 29, void(UITPopupList list, int32_t width, int32_t height)>
     setDrawnEntries{"setDrawnEntries"};
 }  // namespace UITPopupListSuite
@@ -67,10 +67,10 @@ inline HFT sUITMultiColumnListViewSuite = nullptr;
 namespace UITMultiColumnListViewSuite {
 inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1000, UITMultiColumnListView(UITItem item)> fromItem{
     "fromItem"};
-// The columns stay.
+// Removes the rows; the columns stay.
 inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1001, void(UITMultiColumnListView list)> removeAllRows{
     "removeAllRows"};
-// These two answer the id of the new one.
+// These two answer the id of the new column or row.
 inline constexpr HostOperation<&sUITMultiColumnListViewSuite, 1010,
                                int32_t(UITMultiColumnListView list, int32_t index, const char16_t* title,
                                        int32_t width)>
@@ -104,7 +104,8 @@ inline constexpr HostOperation<&sUITPaneSuite, 1001, void(UITPane pane, int32_t 
 inline HFT sUITPictureStaticSuite = nullptr;
 namespace UITPictureStaticSuite {
 inline constexpr HostOperation<&sUITPictureStaticSuite, 1000, UITPictureStatic(UITItem item)> fromItem{"fromItem"};
-// Shows the icon; with null an empty area, which the procedures for kUITDraw fill. At least that large from now on.
+// Shows the icon; with null an empty area, which the procedures for kUITDraw fill. The item is at least that large from
+// then on.
 inline constexpr HostOperation<&sUITPictureStaticSuite, 1001,
                                void(UITPictureStatic picture, int32_t width, int32_t height, HVIconBundle icon)>
     setImage{"setImage"};

@@ -14,15 +14,15 @@ struct HVAttachmentPlace {
 
 namespace HavrViewUserInterface {
 
-// What the desktop shows for files of that type, or null. It stays the host's.
+// Answers the icon that the desktop shows for files of that type, or null. It stays the host's.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 313, HVIconBundle(PDFileSpec file, int32_t flag)>
     iconOfFilespec{"iconOfFilespec"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1149, HVIconBundle(HSText fileName, bool large)>
     iconOfFileName{"iconOfFileName"};
-// Asks where, and tells the person when it fails.
+// Asks where to save the file, and tells the person when it fails.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 315, void(PDFileSpec file, HVDoc document)> saveEmbeddedFile{
     "saveEmbeddedFile"};
-// Asks first. A file of a type that could do harm is only offered for saving.
+// Asks before it opens the file. A file of a type that could do harm is only offered for saving.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 521, void(HVDoc document, const HVAttachmentPlace* place)>
     openAttachment{"openAttachment"};
 

@@ -1,4 +1,5 @@
-// Who moves, resizes, deletes, copies and pastes selected annotations ("Authoring") for the host's own commands and
+// A record of procedures that moves, resizes, deletes, copies and pastes selected annotations ("Authoring") for the
+// host's own commands and
 // keys.
 //
 // The host keeps the address of the record and passes it first in every call. During a call the page view's current
@@ -7,7 +8,7 @@
 
 #include "host/api/HavrViewUserInterface.h"
 
-// What may be done with an annotation.
+// The operations that an annotation permits.
 enum HVEditOps : uint32_t {
   kEditOpDelete = 0x02,
   kEditOpMove = 0x04,
@@ -38,13 +39,13 @@ struct HVAuthoringHandler {
   bool (*canCopy)(Self, HVPageView pageView, PDPage page, PDAnnot annotation) = nullptr;
   void* (*copy)(Self, HVPageView pageView, PDPage page, PDAnnot annotation) = nullptr;
   bool (*canPaste)(Self, HVPageView pageView, PDPage page, const HSFixedPoint* point, void* data) = nullptr;
-  // Round the point, where the annotation can be moved. Null when it is refused.
+  // Pastes round the point, where the annotation can be moved. Answers null when it is refused.
   PDAnnot (*paste)(Self, HVPageView pageView, PDPage page, const HSFixedPoint* point, void* data) = nullptr;
   void (*destroyCopyPasteData)(Self, void* data) = nullptr;
   void (*destroy)(Self) = nullptr;  // the host drops the record, before plug-ins unload
   void (*getMenuItems)(Self, const PDAnnot* annotations, int32_t count, HVMenu menu) = nullptr;
   bool (*doKeyDown)(Self, const PDAnnot* annotations, int32_t count, uint16_t key, int16_t flags) = nullptr;
-  // Before the annotation was turned; the angle is in radians.
+  // Gives the rectangle before the annotation was turned; the angle is in radians.
   bool (*getRect)(Self, PDAnnot annotation, HSFixedRect* rect, double* angle) = nullptr;
   bool (*setRect)(Self, PDAnnot annotation, const HSFixedRect* rect, double angle) = nullptr;
   HVMenu (*getCustomMenu)(Self, const PDAnnot* annotations, int32_t count) = nullptr;

@@ -5,13 +5,13 @@
 
 namespace HavrView {
 
-// Asked for a new item whenever one is wanted for the button with its flyout; the button's plain item then has no
+// The host asks this for a new item whenever the button with its flyout needs one; the button's plain item then has no
 // submenu.
 using ButtonMenuItemMaker = HVMenuItem(HVToolButton button, void* clientData);
 inline constexpr HostOperation<&gHavrViewHFT, 1143,
                                void(HVToolButton button, ButtonMenuItemMaker* make, void* clientData)>
     setButtonMenuItemMaker{"setButtonMenuItemMaker"};
-// Above the help text. The buffer may be freed afterwards; null takes the picture away.
+// Shows the picture above the help text. The buffer may be freed afterwards; null takes the picture away.
 inline constexpr HostOperation<&gHavrViewHFT, 1145, void(HVToolButton button, HVOffscreen picture)>
     setButtonTooltipPicture{"setButtonTooltipPicture"};
 using ButtonTooltipProcedure = void(HVToolButton button, void* clientData);

@@ -1,4 +1,4 @@
-// What the viewer is asked and told about the review of a document.
+// Questions and messages to the viewer about the review of a document.
 #pragma once
 
 #include "host/api/HavrView.h"
@@ -6,10 +6,10 @@
 
 namespace HavrView {
 
-// Its menus and buttons are asked again. The document may be closing.
+// Tells the viewer to update the menus and buttons of the document, which may be closing.
 inline constexpr HostOperation<&gHavrViewHFT, 502, void(HVDoc document)> afterCollaborationChange{
     "afterCollaborationChange"};
-// Of a certified document: its signature is still being checked, so that no comment may come in yet.
+// True for a certified document whose signature is still being checked, so that no comment may come in yet.
 inline constexpr HostOperation<&gHavrViewHFT, 542, bool(HVDoc document)> defersCollaboration{"defersCollaboration"};
 
 }  // namespace HavrView
@@ -18,10 +18,10 @@ namespace HavrViewUserInterface {
 
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 645, void(HVDoc document)> collaborationDidBegin{
     "collaborationDidBegin"};
-// It takes no part in reviews at all.
+// True for a document that takes no part in reviews at all.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 730, bool(HVDoc document)> refusesCollaboration{
     "refusesCollaboration"};
-// In passing, below the pages. A failure stays until there is something else to tell.
+// Shows the message for a while below the pages. A failure stays until there is something else to tell.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1901, void(HVDoc document, HSText message, bool isFailure)>
     tellInPassing{"tellInPassing"};
 

@@ -12,7 +12,7 @@ using HVCommand = HostHandle<struct HVCommandTag>;
 
 enum HVCommandStatus : int32_t { kCommandReady = 0, kCommandDone = 2, kCommandCancelled = 3, kCommandFailed = 4 };
 
-// The parameter "UIPolicy". The host keeps it: no handler sees it among the parameters.
+// The values of the parameter "UIPolicy". The host keeps it: no handler sees it among the parameters.
 enum HVCommandPolicy : int32_t {
   kCommandInteractive = 0,  // its dialog, and what came of it
   kCommandSilent = 1,
@@ -58,16 +58,17 @@ inline constexpr HostOperation<&gHavrViewHFT, 1300, const HVCommandHandler*(HSAt
 inline constexpr HostOperation<&gHavrViewHFT, 1301, HVCommand(HSAtom name)> newCommand{"newCommand"};
 inline constexpr HostOperation<&gHavrViewHFT, 1302, HVCommand(HSAtom name)> globalCommand{"globalCommand"};
 inline constexpr HostOperation<&gHavrViewHFT, 1303, void(HVCommand command)> destroyCommand{"destroyCommand"};
-// Its dialog if the policy asks for that, its work, its reset. Why it failed is shown in an alert, or by a silent
-// command on standard error; what the handler raises counts as such a failure.
+// Shows the command's dialog if the policy asks for that, does its work, and resets it. Why it failed is shown in an
+// alert, or by a silent command on standard error; what the handler raises counts as such a failure.
 inline constexpr HostOperation<&gHavrViewHFT, 1304, HVCommandStatus(HVCommand command)> executeCommand{
     "executeCommand"};
 inline constexpr HostOperation<&gHavrViewHFT, 1305, HSAtom(HVCommand command)> commandName{"commandName"};
-// Those of its configuration; with neither there, those of the document that was active when its run began.
+// Answers the document of the command's configuration. When there is none, it is the document that was active when the
+// run began.
 inline constexpr HostOperation<&gHavrViewHFT, 1306, HVDoc(HVCommand command)> documentOfCommand{"documentOfCommand"};
 inline constexpr HostOperation<&gHavrViewHFT, 1307, PDDoc(HVCommand command)> modelDocumentOfCommand{
     "modelDocumentOfCommand"};
-// What the handler keeps with the command: "Params", "ParamsDesc". It stays the command's.
+// Answers a cabinet that the handler keeps with the command: "Params", "ParamsDesc". It stays the command's.
 inline constexpr HostOperation<&gHavrViewHFT, 1308, HSCabinet(HVCommand command, const char* name, bool create)>
     commandCabinet{"commandCabinet"};
 // Takes the cabinet over; null removes it.
@@ -78,12 +79,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 1310, void(HVCommand command, HSCa
     "commandParameters"};
 inline constexpr HostOperation<&gHavrViewHFT, 1311, void(HVCommand command, HSCabinet parameters)> setCommandParameters{
     "setCommandParameters"};
-// The pointer entries "HVDoc" and "PDDoc", whose type names are their keys, and whose pointers are the handles.
+// The configuration has the pointer entries "HVDoc" and "PDDoc", whose type names are their keys, and whose pointers
+// are the handles.
 inline constexpr HostOperation<&gHavrViewHFT, 1313, void(HVCommand command, HSCabinet configuration)>
     setCommandConfiguration{"setCommandConfiguration"};
 inline constexpr HostOperation<&gHavrViewHFT, 1314, int32_t(HVCommand command)> commandInterfacePolicy{
     "commandInterfacePolicy"};
-// Through it the work tells why it fails.
+// The command's work calls this procedure to tell why it fails.
 inline constexpr HostOperation<&gHavrViewHFT, 1315, HSReportProcedure*(HVCommand command, void** clientData)>
     commandReportProcedure{"commandReportProcedure"};
 

@@ -22,9 +22,9 @@ using FDFHook = void(FDFHookRecord* record);  // may raise
 
 namespace Forms {
 
-// Null takes a hook away.
-// When a file of comments is opened. The record has no document, and the hook may name the one that they go to, which
-// has a window; else the viewer looks for it. A hook that clears `handled` has told the person why nothing is opened.
+// These set the hooks; null takes one away. The first hook is called when a file of comments is opened. The record has
+// no document, and the hook may name the one that they go to, which has a window; else the viewer looks for it. A hook
+// that clears `handled` has told the person why nothing is opened.
 inline constexpr HostOperation<&gHavrFormHFT, 1010, void(FDFHook* hook)> setFDFOpenedHook{"setFDFOpenedHook"};
 inline constexpr HostOperation<&gHavrFormHFT, 1011, void(FDFHook* hook)> setFDFImportHook{"setFDFImportHook"};
 inline constexpr HostOperation<&gHavrFormHFT, 1012, void(FDFHook* hook)> setFDFExportHook{"setFDFExportHook"};

@@ -22,14 +22,15 @@ enum HVCommentCursor : int32_t {
 
 namespace HavrView {
 
-// For a handler's drawEx. The matrix maps the form to the device; nothing is drawn outside the rectangle.
+// Draws an appearance in a handler's drawEx. The matrix maps the form to the device; nothing is drawn outside the
+// rectangle.
 inline constexpr HostOperation<
     &gHavrViewHFT, 417, void(HVPageView pageView, MoxObj form, const HVRect* rectangle, const HSFixedMatrix* matrix)>
     drawAppearance{"drawAppearance"};
-// The topmost comment. It asks for no appearance, so that it may be called while one is asked for.
+// Finds the topmost comment. It asks for no appearance, so that it may be called while one is asked for.
 inline constexpr HostOperation<&gHavrViewHFT, 426, bool(HVPageView pageView, int32_t x, int32_t y, PDAnnot* annotation)>
     annotationAtPoint{"annotationAtPoint"};
-// Also below others, and also of subtypes that are no comments: "Widget".
+// Finds annotations of the subtype also below others, and also when the subtype is no comment, such as "Widget".
 inline constexpr HostOperation<&gHavrViewHFT, 440, bool(HVPageView pageView, int32_t x, int32_t y, HSAtom subtype)>
     subtypeIsAtPoint{"subtypeIsAtPoint"};
 inline constexpr int32_t kCommentMarginMetric = 24;  // pixels round a comment in which its handles lie
@@ -39,19 +40,20 @@ inline constexpr HostOperation<&gHavrViewHFT, 560, int32_t(int32_t number)> metr
 
 namespace HavrViewUserInterface {
 
-// Harmless when none is shown, and when the page view is gone.
+// This is harmless when no tool tip is shown, and when the page view is gone.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 383, void(HVPageView pageView)> hideTooltip{"hideTooltip"};
-// At the pointer, once it has rested: the header, a line, the body. Both are runs of rich text (HavrTextServices.h),
-// may be empty, and stay the caller's.
+// Shows a tool tip at the pointer, once it has rested: the header, a line, the body. Both are runs of rich text
+// (HavrTextServices.h), may be empty, and stay the caller's.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 561,
                                void(HVPageView pageView, HSCabinet header, HSCabinet body)>
     showTooltip{"showTooltip"};
 
-// Has the comment under the point set the cursor. False when there is none, or it does not answer to that tool.
+// Lets the comment under the point set the cursor. False when there is none, or it does not answer to that tool.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 542,
                                bool(HVPageView pageView, HSAtom toolType, int32_t x, int32_t y)>
     commentTakesCursor{"commentTakesCursor"};
-// Hands the click to the comment under the point: a drag of it is over when this returns. False as above.
+// Hands the click to the comment under the point; when this returns, a drag of the comment is over. False when there is
+// none, or it does not answer to that tool.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 543,
                                bool(HVPageView pageView, HSAtom toolType, int32_t x, int32_t y, int32_t modifiers,
                                     int32_t clicks)>
@@ -66,11 +68,12 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 623, uint32_t()> hove
 // Asks the tool and the comment under the pointer for the cursor again.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 624, void()> readjustCursor{"readjustCursor"};
 
-// 1 to 4: the corners, clockwise from the top left. 5 to 8: the middles of the edges, clockwise from the top. 0: none.
+// Answers 1 to 4 for the corners, clockwise from the top left; 5 to 8 for the middles of the edges, clockwise from the
+// top; 0 for none.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 606,
                                int32_t(const HVRect* rectangle, int32_t x, int32_t y, int32_t threshold)>
     rectHandleAtPoint{"rectHandleAtPoint"};
-// The point lies in the annotation's rectangle, or so many pixels beside it.
+// True when the point lies in the annotation's rectangle, or at most so many pixels beside it.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 702,
                                bool(HVPageView pageView, PDAnnot annotation, int32_t x, int32_t y, int32_t tolerance)>
     shapeIsHit{"shapeIsHit"};

@@ -5,7 +5,8 @@
 
 namespace PDModel {
 
-// From on to off the operation is granted, whatever the security settings say; a certification still binds. They nest.
+// Between a call with `on` and one without, the operation is granted, whatever the security settings say; a
+// certification still binds. The pairs nest.
 inline constexpr HostOperation<&gPDModelHFT, 1116, void(PDDoc document, int32_t object, int32_t operation, bool on)>
     elevatePermission{"elevatePermission"};
 

@@ -6,14 +6,14 @@
 using HVFloatingEffect = struct HVFloatingEffectRec*;
 using HVOffscreen = struct HVOffscreenRec*;
 
-// What the host asks of the maker of an effect. Kept by address.
+// The procedures of the maker of an effect, which the host calls. The record is kept by address.
 struct HVFloatingEffectProcedures {
   void (*destroy)(void* client) = nullptr;  // the host has ended the effect; not called for its own destroy
   void (*draw)(void* client, HVCanvas canvas, const HVRect* rectangle) = nullptr;  // at its position
   HVRect (*getPosition)(void* client) = nullptr;                                   // in device space
 };
 
-// What the maker of an effect can do with it.
+// The operations that the maker of an effect can call.
 struct HVFloatingEffectOperations {
   void (*destroy)(HVFloatingEffect effect) = nullptr;
   HostProcedure reserved1 = nullptr;
@@ -41,7 +41,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 147, HVCanvas(HVOffsc
     "newOffscreenCanvas"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 148, void(HVCanvas canvas)> freeOffscreenCanvas{
     "freeOffscreenCanvas"};
-// Makes that part of the buffer ready for a new picture: transparent. What is drawn then stays good for any target.
+// Makes that part of the buffer transparent, ready for a new picture. What is drawn then stays good for any target.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 509,
                                void(HVCanvas target, const HVRect* targetRectangle, HVCanvas offscreen,
                                     const HVRect* offscreenRectangle)>

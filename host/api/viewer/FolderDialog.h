@@ -5,8 +5,8 @@
 
 namespace HavrView {
 
-// It begins at the path, which may be null and stays the caller's. True: a new one, which the caller releases, has
-// taken its place.
+// The dialog begins at the path, which may be null and stays the caller's. When a folder was chosen, answers true and
+// puts a new path in its place, which the caller releases.
 inline constexpr HostOperation<&gHavrViewHFT, 1242, bool(HSText prompt, HSFileSystem* fileSystem, HSPath* path)>
     chooseFolder{"chooseFolder"};
 

@@ -5,7 +5,8 @@
 
 namespace Core {
 
-// As atomFromText. But kNoAtom for a new name when strangers have given so many that the viewer would run out of atoms.
+// Does the same as atomFromText, except that a new name gives kNoAtom when strangers have given so many that the viewer
+// would run out of atoms.
 inline constexpr HostOperation<&gCoreHFT, 1001, HSAtom(const char* name)> atomOfStranger{"atomOfStranger"};
 
 }  // namespace Core

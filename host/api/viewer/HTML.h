@@ -5,7 +5,7 @@
 #include "host/api/views/StaticViews.h"
 
 namespace HVHTMLView {
-// All that the pages which follow may use: the files of one folder (null: none) by their bare names, and icons by
+// Names all that the pages which follow may use: the files of one folder (null: none) by their bare names, and icons by
 // "local://name".
 using IconProcedure = HVIconBundle(const char* name);
 inline constexpr HostOperation<&gHVHTMLViewFTab, 1010, void(HVView view, const char* folder, IconProcedure* icon)>
@@ -13,8 +13,8 @@ inline constexpr HostOperation<&gHVHTMLViewFTab, 1010, void(HVView view, const c
 }  // namespace HVHTMLView
 
 namespace PDModel {
-// A document without a file, for the caller to release; null when there is none to be had. The type is "text/html", and
-// the string "url" among the options is the base of relative links.
+// Answers a document without a file, which the caller releases; null when there is none to be had. The type is
+// "text/html", and the string "url" among the options is the base of relative links.
 inline constexpr HostOperation<&gPDModelHFT, 1010, PDDoc(HSStream stream, const char* type, HSCabinet options)>
     newDocumentFromStream{"newDocumentFromStream"};
 }  // namespace PDModel

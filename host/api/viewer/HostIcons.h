@@ -9,21 +9,21 @@ using IconColour = std::array<uint8_t, 3>;
 inline constexpr IconColour kIconInk{0x2E, 0x34, 0x36};     // becomes the text colour of the theme
 inline constexpr IconColour kIconSwatch{0xF6, 0xC1, 0x2D};  // becomes the colour that the icon is drawn with
 
-// Added to the state of an HVIconImage: its data are not the picture, but the drawing (SVG) that it was made from.
-// Where texts are large, the viewer draws a larger picture from it.
+// This is added to the state of an HVIconImage whose data are not the picture, but the drawing (SVG) that it was made
+// from. Where texts are large, the viewer draws a larger picture from it.
 inline constexpr int16_t kIconDrawing = 8;
 
 namespace HavrViewUserInterface {
 
-// Stays the viewer's. Null for an unknown name.
+// The icon stays the viewer's. Null for an unknown name.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1140, HVIconBundle(const char* name)> iconNamed{"iconNamed"};
-// For paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one with one whole
-// picture takes its place, or with none when the old one was too short.
+// Prepares an icon for paper: the swatch gets the colour, and the ink stays. Reads the stream and closes it; a new one
+// with one whole picture takes its place, or with none when the old one was too short.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1150,
                                void(const PDColorValue* colour, int32_t width, int32_t height, HSStream* pixels)>
     tintIconStream{"tintIconStream"};
-// A length beside texts of 10 points at 96 dots an inch, in pixels beside the texts of this screen. Icons grow so by
-// themselves.
+// Takes a length that suits texts of 10 points at 96 dots an inch, and answers what suits the texts of this screen, in
+// pixels. Icons grow in this way by themselves.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1910, int32_t(int32_t pixels)> scaledToText{"scaledToText"};
 
 }  // namespace HavrViewUserInterface

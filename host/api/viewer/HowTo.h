@@ -19,11 +19,11 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1311,
 // The page shows by itself, until a person clears the check box of this label below it.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1312, void(HSAtom page, HSText label)> setHowToAutoShow{
     "setHowToAutoShow"};
-// Asked whenever the pages are listed; null: always there.
+// The procedure is asked whenever the pages are listed. With null the page is always there.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1313,
                                void(HSAtom page, HavrView::ConditionProcedure* isOffered, void* clientData)>
     setHowToVisible{"setHowToVisible"};
-// The page shows by itself again.
+// After this the page shows by itself again.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1314, void(HSAtom page)> resetHowToPage{"resetHowToPage"};
 // Opens the panel of the active document at the first page of a subject: "Comment" is the page "CommentTask".
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1315, void(const char* subject)> openGettingStarted{

@@ -7,7 +7,8 @@ namespace HavrViewUserInterface {
 
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1925, void(bool begins)> pauseInput{"pauseInput"};
 
-// While it lives, mouse and keyboard wait. What the main loop brings besides may still close a document.
+// While an object of this class lives, mouse and keyboard wait. What else the main loop brings may still close a
+// document.
 class InputWaits {
  public:
   InputWaits() { pauseInput(true); }

@@ -4,5 +4,5 @@
 
 #include <cstdint>
 
-// Raised by whatever would write the part back in place of the whole.
+// This is raised by whatever would write the part back in place of the whole.
 inline constexpr int32_t kErrorReadInPart = 0x40030079;

@@ -10,10 +10,11 @@ namespace PDModel {
 // can be read, answered and deleted, but nobody moves it, gives it another look or copies it.
 inline constexpr HostOperation<&gPDModelHFT, 1936, bool(PDAnnot annotation)> hasRoomForDrawing{"hasRoomForDrawing"};
 
-// For what a person or a script here has made or changed: that is drawn in any case, unless it lies too far out.
+// Call this for what a person or a script here has made or changed: that is drawn in any case, unless it lies too far
+// out.
 inline constexpr HostOperation<&gPDModelHFT, 1939, void(PDAnnot annotation)> makeRoomForDrawing{"makeRoomForDrawing"};
 
 }  // namespace PDModel
 
-// Raised by whatever would write a place that is only the furthest that can be told.
+// This is raised by whatever would write a place that is only the furthest that can be told.
 inline constexpr int32_t kErrorOutOfReach = 0x4003007B;

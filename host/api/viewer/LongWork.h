@@ -24,18 +24,18 @@ namespace HavrViewUserInterface {
 // A document without a window shows the progress in the front one. Raises when others are at work on it.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1926, void(HVDoc document, const char* text)> beginLongWork{
     "beginLongWork"};
-// One more document that the work needs as it is.
+// Holds one more document, which the work needs as it is.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1927, void(HVDoc document)> holdForLongWork{
     "holdForLongWork"};
-// Of the work that began last. Of 0 steps: no further than before, for what cannot tell. Without any work, whether
-// Escape was not pressed.
+// Tells how far the work is that began last. With 0 steps it is no further than before, which suits callers that cannot
+// tell. Without any work, answers whether Escape was not pressed.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1928, bool(int32_t done, int32_t steps)> longWorkGoesOn{
     "longWorkGoesOn"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1929, void()> endLongWork{"endLongWork"};
-// Whether long work holds the document, or with a null one any, and the caller is no part of it.
+// True when long work of which the caller is no part holds the document, or with a null document any.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1930, bool(HVDoc document)> isAtWork{"isAtWork"};
-// For operations that tell a monitor how far they are; its data are null. The work that began last hears it. Once that
-// is to stop, the operation fails, with an error that nobody needs a message for.
+// Answers a monitor for operations that tell one how far they are; its data are null. The work that began last hears
+// it. Once that is to stop, the operation fails, with an error that nobody needs a message for.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1935, const HSProgressMonitor*()> longWorkMonitor{
     "longWorkMonitor"};
 
@@ -47,9 +47,10 @@ class LongWork {
   LongWork& operator=(const LongWork&) = delete;
 
   void hold(HVDoc document) { holdForLongWork(document); }
-  // So much is done of so many steps. False from the moment when the person has asked to stop.
+  // So many steps are done. False from the moment when the person has asked to stop.
   bool goesOn(int32_t done, int32_t steps) { return longWorkGoesOn(done, steps); }
-  // The same for code deep inside the work of others, and for operations that take a CancelProcedure.
+  // Asks only whether to stop. This is for code deep inside the work of others, and for operations that take a
+  // CancelProcedure.
   static bool isToStop(void* = nullptr) { return !longWorkGoesOn(0, 0); }
 };
 

@@ -1,4 +1,5 @@
-// Where mail programs put the attachments that somebody opens. They throw them away again: nobody should save there.
+// The folders where mail programs put the attachments that somebody opens. They throw them away again: nobody should
+// save there.
 #pragma once
 
 #include <algorithm>

@@ -16,7 +16,7 @@ namespace HavrView {
 using MouseProcedure = bool(const HVMouseMessage* message, void* clientData);  // true keeps it from the others
 inline constexpr HostOperation<&gHavrViewHFT, 1060, void(MouseProcedure* procedure, void* clientData)>
     registerMouseProcedure{"registerMouseProcedure"};
-// Harmless for one that is not registered, and allowed inside the procedure.
+// This is harmless for a procedure that is not registered, and allowed inside the procedure.
 inline constexpr HostOperation<&gHavrViewHFT, 1061, void(MouseProcedure* procedure, void* clientData)>
     unregisterMouseProcedure{"unregisterMouseProcedure"};
 

@@ -6,6 +6,6 @@
 inline constexpr const char* kNoteMenuName = "HVTextAnnotPopupMenu";
 
 namespace HavrView {
-// The comment whose note's menu is being built; null at other times.
+// Answers the comment whose note's menu is being built; null at other times.
 inline constexpr HostOperation<&gHavrViewHFT, 1107, PDAnnot()> annotationOfPopupMenu{"annotationOfPopupMenu"};
 }  // namespace HavrView

@@ -14,11 +14,11 @@ struct HVOrganizerHandler {  // called whenever these are built
 
 namespace HavrViewUserInterface {
 
-// Stored by address.
+// The record is kept by address.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1350,
                                void(const HVOrganizerHandler* handler, void* clientData)>
     registerOrganizerHandler{"registerOrganizerHandler"};
-// No list when nothing is selected; any other goes back through the next operation.
+// Gives no list when nothing is selected. The caller hands any other back through the next operation.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1351,
                                void(HVOrganizerHandles* handles, HVOrganizerItem** items, int32_t* count)>
     organizerSelection{"organizerSelection"};
@@ -27,10 +27,10 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1352,
     releaseOrganizerSelection{"releaseOrganizerSelection"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1353, bool(HVOrganizerItem item)> organizerItemIsDocument{
     "organizerItemIsDocument"};
-// It is being closed.
+// True when the document is being closed.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1354, bool(HVOrganizerItem item)> organizerItemIsExcluded{
     "organizerItemIsExcluded"};
-// It stays the organizer's.
+// The document stays the organizer's.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1355, PDDoc(HVOrganizerItem item)> organizerItemDocument{
     "organizerItemDocument"};
 

@@ -5,12 +5,12 @@
 
 namespace HavrView {
 
-// Its catalog has /Collection.
+// True when the document's catalog has /Collection.
 inline constexpr HostOperation<&gHavrViewHFT, 1015, bool(HVDoc document)> isPackage{"isPackage"};
-// The cover; null when the document is no package.
+// Answers the cover; null when the document is no package.
 inline constexpr HostOperation<&gHavrViewHFT, 1016, PDDoc(HVDoc document)> packageDocument{"packageDocument"};
-// Whether a person accepts what PDModel::needsConsent has found, whose value this takes. It is about `embedded`, or
-// without that about the shown document itself. False also where nobody can be asked.
+// Asks whether the person accepts what PDModel::needsConsent has found, whose value this takes. It is about `embedded`,
+// or, when that is null, about the shown document itself. False also where nobody can be asked.
 inline constexpr HostOperation<&gHavrViewHFT, 1035,
                                bool(HVDoc document, PDDoc embedded, int32_t value, bool isFirst, int32_t flag)>
     askConsent{"askConsent"};

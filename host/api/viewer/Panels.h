@@ -30,14 +30,14 @@ inline constexpr int32_t kNoEstimate = -1;
 // text to screen readers.
 struct HVPanelItemCallbacks {
   uint32_t size = sizeof(HVPanelItemCallbacks);
-  // The selector 1 asks for all that the row shows, as a screen reader says it. Valid until the next call; null for
-  // none.
+  // The selector 1 asks for all that the row shows, as a screen reader says it. The text is valid until the next call;
+  // null for none.
   const char* (*getText)(HVPanelView panel, HVPanelItem item, int16_t selector) = nullptr;
   HVIconBundle (*getIcon)(HVPanelView panel, HVPanelItem item) = nullptr;
-  // At once for every real change, also for those that the plug-in makes.
+  // The host calls this at once for every real change, also for those that the plug-in makes.
   void (*stateChanged)(HVPanelView panel, HVPanelItem item, HVPanelItemState state) = nullptr;
   void (*action)(HVPanelView panel, HVPanelItem item) = nullptr;  // a double click, or Return
-  // Before the item goes, after its children went and its view was detached.
+  // The host calls this before the item goes, after its children went and its view was detached.
   void (*free)(HVPanelView panel, HVPanelItem item) = nullptr;
   bool (*highlight)(HVPanelView panel, HVPanelItem item) = nullptr;  // whether the row is tinted while it is selected
   bool (*canChangeText)(HVPanelView panel, HVPanelItem item) = nullptr;
@@ -65,9 +65,9 @@ struct HVPanelSelectionCallbacks {
   bool (*doMove)(HVPanelView panel, HVPanelItemType position, HVPanelItem relative) = nullptr;
   bool (*canDoProperties)(HVPanelView panel) = nullptr;
   void (*doProperties)(HVPanelView panel) = nullptr;
-  // Characters and kPanelEditKey, before the list uses them; true keeps the key from the list.
+  // The procedure gets characters and kPanelEditKey before the list uses them; true keeps the key from the list.
   bool (*keyDown)(HVPanelView panel, uint16_t key, int16_t flags) = nullptr;
-  // Once after a person's click or key, however many items it has selected and deselected.
+  // The host calls this once after a person's click or key, however many items that has selected and deselected.
   void (*didChange)(HVPanelView panel) = nullptr;
   HostProcedure reserved10[3] = {};
 };
@@ -98,11 +98,11 @@ struct HVPanelHandler {
 };
 
 namespace HavrView {
-// 0 and 1 are documents with pages of their own; this viewer shows no others.
+// Answers 0 or 1 for documents with pages of their own; this viewer shows no others.
 inline constexpr HostOperation<&gHavrViewHFT, 552, int32_t(HVDoc document)> documentKind{"documentKind"};
-// Opens the find bar. Null: the active document.
+// Opens the find bar of the document, or of the active one for null.
 inline constexpr HostOperation<&gHavrViewHFT, 1032, void(HVDoc document)> searchComments{"searchComments"};
-// At a point of the screen. The chosen item has run when it returns.
+// Opens the menu at a point of the screen. When this returns, the chosen item has run.
 inline constexpr HostOperation<&gHavrViewHFT, 1106, void(HVMenu menu, int16_t x, int16_t y, bool rightButton)>
     popMenuUpOnScreen{"popMenuUpOnScreen"};
 }  // namespace HavrView
@@ -111,10 +111,10 @@ namespace HavrViewUserInterface {
 
 // --- Panels --------------------------------------------------------------------------------------
 
-// Stored by address; takes the place of one of the same name. A document gets its panel when that is first shown.
+// The record is kept by address, and replaces one of the same name. A document gets its panel when that is first shown.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1, void(const HVPanelHandler* handler)> registerPanelHandler{
     "registerPanelHandler"};
-// Its panels end.
+// Ends the panels of that name.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1401, void(HSAtom name)> unregisterPanelHandler{
     "unregisterPanelHandler"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 2, void(HVPanelView panel, void* clientData)>
@@ -132,17 +132,17 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 320, bool(HVDoc docum
     "panelIsShown"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 346, void(HVDoc document, HSAtom name)> hidePanel{
     "hidePanel"};
-// Null when it was never shown, and for a null document.
+// Answers null when the panel was never shown, and for a null document.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1400, HVPanelView(HVDoc document, HSAtom name)>
     panelOfDocument{"panelOfDocument"};
 
 // --- Items: none of these operations walks through the list --------------------------------------
 
-// Closed and not selected. Nothing is asked about it before the caller has returned to the host.
+// The new item is closed and not selected. The host asks nothing about it before the caller has returned to the host.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1410,
                                HVPanelItem(HVPanelView panel, HVPanelItemType position, HVPanelItem relative)>
     insertPanelItem{"insertPanelItem"};
-// With all below it; null: all items.
+// Removes the item with all below it; with null, all items.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1411, void(HVPanelView panel, HVPanelItem item)>
     removePanelItem{"removePanelItem"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1412,
@@ -153,15 +153,16 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1413, void*(HVPanelVi
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1420,
                                HVPanelItem(HVPanelView panel, HVPanelRelation relation, HVPanelItem item)>
     relatedPanelItem{"relatedPanelItem"};
-// List order: each item is followed by its children, also when it is closed. The first item follows null.
+// Goes through the list in its order: each item is followed by its children, also when it is closed. The first item
+// follows null.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1421, HVPanelItem(HVPanelView panel, HVPanelItem item)>
     nextPanelItem{"nextPanelItem"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1422, HVPanelItem(HVPanelView panel, HVPanelItem item)>
     previousPanelItem{"previousPanelItem"};
-// 0 at the top level.
+// Answers 0 at the top level.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1423, int32_t(HVPanelView panel, HVPanelItem item)>
     panelItemDepth{"panelItemDepth"};
-// All below the item, in list order, until the procedure answers false. It must not remove items.
+// Visits all below the item, in list order, until the procedure answers false. It must not remove items.
 using PanelItemVisitor = bool(HVPanelView panel, HVPanelItem item, void* clientData);
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1424,
                                void(HVPanelView panel, HVPanelItem item, PanelItemVisitor* visit, void* clientData)>
@@ -172,28 +173,28 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1430,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1431,
                                bool(HVPanelView panel, HVPanelItem item, HVPanelItemState state)>
     panelItemFlag{"panelItemFlag"};
-// How many are selected. Fills the buffer, if any, in list order.
+// Answers how many items are selected. Fills the buffer, if any, in list order.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1432,
                                int32_t(HVPanelView panel, HVPanelItem* items, int32_t capacity)>
     selectedPanelItems{"selectedPanelItems"};
-// Those of what is selected in the panel's document.
+// Shows the properties of what is selected in the panel's document.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1433, void(HVPanelView panel)> showPanelSelectionProperties{
     "showPanelSelectionProperties"};
 
 // --- On the screen -------------------------------------------------------------------------------
 
-// Between the two, rows are neither built nor laid out. They nest.
+// Between suspendPanelUpdates and resumePanelUpdates rows are neither built nor laid out. The pairs nest.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1440, void(HVPanelView panel)> suspendPanelUpdates{
     "suspendPanelUpdates"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1441, void(HVPanelView panel)> resumePanelUpdates{
     "resumePanelUpdates"};
-// The row may need another height. Null: all rows.
+// Tells the host that the row may need another height. Null means all rows.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1442, void(HVPanelView panel, HVPanelItem item)>
     layOutPanelItem{"layOutPanelItem"};
 // Opens the items above it, scrolls as little as it takes, and lets the arrow keys go on from there.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1443, void(HVPanelView panel, HVPanelItem item)>
     scrollToPanelItem{"scrollToPanelItem"};
-// The list takes the keyboard, so that an editor in a row commits.
+// Gives the keyboard to the list, so that an editor in a row commits.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1444, void(HVPanelView panel)> focusPanel{"focusPanel"};
 // The font in which lists show the texts of comments.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1450, void(HSText name, double* size)> listFont{"listFont"};

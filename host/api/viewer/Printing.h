@@ -5,7 +5,7 @@
 
 #include "host/api/HavrView.h"
 
-// An operation on kPermDocument: printing at all, be it only as coarse pictures.
+// This is an operation on kPermDocument: printing at all, be it only as coarse pictures.
 inline constexpr int32_t kPermLowQualityPrint = 11;
 
 struct HVPrinter {
@@ -25,7 +25,7 @@ struct HVPrintParameters {
 namespace HavrView {
 
 inline constexpr HostOperation<&gHavrViewHFT, 1400, void(HVDoc document)> printWithDialog{"printWithDialog"};
-// On the default printer; both ends included.
+// Prints on the default printer, from the first page to the last, both included.
 inline constexpr HostOperation<&gHavrViewHFT, 1402, void(HVDoc document, int32_t first, int32_t last)> printPages{
     "printPages"};
 inline constexpr HostOperation<&gHavrViewHFT, 1403, void(HVDoc document, HVPrintParameters* parameters)>

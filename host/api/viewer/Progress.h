@@ -1,4 +1,5 @@
-// What a long operation shows how far it is with, learns from that it is to stop, and tells its troubles to.
+// What a long operation needs: a way to show how far it is, one to learn that it is to stop, and one to report its
+// troubles.
 #pragma once
 
 #include "host/api/HavrView.h"
@@ -20,10 +21,11 @@ struct HSProgress {
 
 namespace HavrView {
 
-// Of the document's window; for no document, of the window in front. Null where there is no window.
+// Answers the monitor of the document's window, or, for a null document, of the window in front. Null where there is no
+// window.
 inline constexpr HostOperation<&gHavrViewHFT, 1350, const HSProgressMonitor*(HVDoc document, void** clientData)>
     progressMonitor{"progressMonitor"};
-// May be null.
+// The answer may be null.
 inline constexpr HostOperation<&gHavrViewHFT, 1351, HSReportProcedure*(HVDoc document, void** clientData)>
     reportProcedure{"reportProcedure"};
 

@@ -23,8 +23,9 @@ struct HVPropertyHandler {
   void* clientData = nullptr;
   // Puts lists of atoms into the cabinet: the types of selections, comments and tools that it serves.
   void (*getTypes)(HVPropertyHandler* handler, HSCabinet types) = nullptr;
-  // At the next idle time after the selection, the tool, the active document, a lock or a preference has changed, and
-  // after updateProperties. Many changes give one call. Either the group or the toolbar may be null.
+  // The host calls this at the next idle time after the selection, the tool, the active document, a lock or a
+  // preference has changed, and after updateProperties. Many changes give one call. Either the group or the toolbar may
+  // be null.
   void (*update)(HVPropertyHandler* handler, HVDoc document, HVPropertyGroup group,
                  HVPropertyToolbar toolbar) = nullptr;
   void (*initGroup)(HVPropertyHandler* handler, HVDoc document, HVPropertyGroup group) = nullptr;
@@ -58,45 +59,46 @@ inline constexpr HostOperation<&gHavrViewHFT, 63, void(HVDoc document)> showSele
 
 namespace HavrViewUserInterface {
 
-// Stored by address; there is one handler.
+// The record is kept by address; there is one handler.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1100, void(HVPropertyHandler* handler)>
     registerPropertyHandler{"registerPropertyHandler"};
-// What the window and the toolbars show is out of date, for a reason that the viewer cannot see. Cheap.
+// Tells the viewer that the window and the toolbars are out of date, for a reason that it cannot see. This is cheap.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1107, void()> updateProperties{"updateProperties"};
 
 // --- The window. Panels are named by their id; an unknown one is ignored.
 
-// Stored by address. Its dialog is made at once, and it starts excluded. Tabs stand in the order of their positions.
+// The record is kept by address. Its dialog is made at once, and it starts excluded. Tabs stand in the order of their
+// positions.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 226,
                                void(HVPropertyGroup group, HVPropertyPanel* panel, int32_t position)>
     addPropertyPanel{"addPropertyPanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 228, void(HVPropertyGroup group, HSAtom panel, bool include)>
     includePropertyPanel{"includePropertyPanel"};
-// Null when there is none.
+// The item is null when there is none.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 232,
                                void(HVPropertyGroup group, HSAtom panel, int32_t id, TDMItem* item)>
     itemOfPropertyPanel{"itemOfPropertyPanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 233, HVPropertyPanel*(HVPropertyGroup group, HSAtom panel)>
     propertyPanelOfId{"propertyPanelOfId"};
-// The one in front; null when none is included.
+// Answers the panel in front; null when none is included.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1101, HVPropertyPanel*(HVPropertyGroup group)>
     currentPropertyPanel{"currentPropertyPanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1102, void(HVPropertyGroup group, HSAtom panel)>
     selectPropertyPanel{"selectPropertyPanel"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1103, void(HVPropertyGroup group, uint32_t flags)>
     setPropertyGroupFlags{"setPropertyGroupFlags"};
-// Takes the text over.
+// This takes the text over.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1104, void(HVPropertyGroup group, HSText title)>
     setPropertyGroupTitle{"setPropertyGroupTitle"};
-// kPropertyLockIsFixed unless comments are selected.
+// Answers kPropertyLockIsFixed unless comments are selected.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1105, uint32_t(HVDoc document)> propertyFlagsOfDocument{
     "propertyFlagsOfDocument"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1106,
                                void(HVDoc document, int32_t count, const PDAnnot* annotations, bool locked)>
     setSelectionLocked{"setSelectionLocked"};
 
-// The box "Use as Default". Panels ask for it before they show other comments, and as they are destroyed; then it is
-// cleared.
+// Shows the box "Use as Default". Panels ask for it before they show other comments, and as they are destroyed; then it
+// is cleared.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 725, void(HVPropertyGroup group, bool on)> showMakeDefault{
     "showMakeDefault"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 726, void(HVPropertyGroup group, bool on)> enableMakeDefault{
@@ -106,14 +108,14 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 727, bool(HVPropertyG
 
 // --- The toolbar
 
-// The container for its controls.
+// Answers the container for the toolbar's controls.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1120, HVView(HVPropertyToolbar toolbar)> propertyToolbarView{
     "propertyToolbarView"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1121, void*(HVPropertyToolbar toolbar)>
     propertyToolbarClientData{"propertyToolbarClientData"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1122, void(HVPropertyToolbar toolbar, void* clientData)>
     setPropertyToolbarClientData{"setPropertyToolbarClientData"};
-// Takes the text over.
+// This takes the text over.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1123, void(HVPropertyToolbar toolbar, HSText title)>
     setPropertyToolbarTitle{"setPropertyToolbarTitle"};
 

@@ -11,7 +11,7 @@ struct PDChangesSoFar {
 namespace PDModel {
 
 inline constexpr HostOperation<&gPDModelHFT, 1937, PDChangesSoFar(PDDoc document)> changesSoFar{"changesSoFar"};
-// What has changed since was a quiet change.
+// All that has changed since `before` was taken counts as a quiet change.
 inline constexpr HostOperation<&gPDModelHFT, 1938, void(PDDoc document, PDChangesSoFar before)> forgetChangesSince{
     "forgetChangesSince"};
 

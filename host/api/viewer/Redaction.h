@@ -15,11 +15,11 @@ struct PDRedactionRegion {
   PDColorValue fillColor;
   double fillOpacity = 1;        // 0: no fill
   HSText overlayText = nullptr;  // fitted into the region; stays the caller's
-  MoxObj overlayAppearance;      // a form; anything else is passed over
+  MoxObj overlayAppearance;      // a form; anything else is ignored
   HSFixedMatrix overlayMatrix;   // applied after the form's own; its box's lower left corner counts as the origin
 };
 
-// What went as a whole although a region covered only a part of it, or went with what it covered.
+// Things that went as a whole although a region covered only a part of them, or went with what it covered.
 struct PDRedactionLosses {
   int32_t comments = 0, links = 0, fields = 0;  // replies count too; of a field all widgets and the value are gone
   int32_t files = 0;                            // attached to tagged content: its source, or another form of it
@@ -27,12 +27,13 @@ struct PDRedactionLosses {
   bool operator==(const PDRedactionLosses&) const = default;
 };
 
-// What a person has to be told although the removal succeeded.
+// Facts that a person has to be told although the removal succeeded.
 struct PDRedactionOutcome {
   std::vector<int32_t> emptyRegions;           // places in the list of regions: nothing lay under these
   std::vector<int32_t> pagesShowingOriginals;  // from 0, ascending: they draw a picture or form that was cut elsewhere
   PDRedactionLosses losses = {};
-  // From 0, ascending: marks lay on text that a program has read in a scan, and may have missed some of the picture.
+  // Pages, from 0 and ascending, on which marks lay on text that a program has read in a scan. They may have missed
+  // some of the picture.
   std::vector<int32_t> recognisedPages = {};
 };
 
@@ -45,7 +46,8 @@ struct PDRedactions {
   PDRedactionOutcome* outcome = nullptr;  // filled in by the host; may be null
 };
 
-// It is not certain that everything would go. The error's message names the page and the reason in a whole sentence.
+// This is raised when it is not certain that everything would go. The error's message names the page and the reason in
+// a whole sentence.
 inline constexpr int32_t kErrorRedactionRefused = 0x40030070;
 
 namespace PDModel {
@@ -57,23 +59,23 @@ namespace PDModel {
 inline constexpr HostOperation<&gPDModelHFT, 1315, bool(PDDoc document, const PDRedactions* redactions)>
     applyRedactions{"applyRedactions"};
 
-// The annotations and fields that applyRedactions would take as a whole. Changes nothing.
+// Answers the annotations and fields that applyRedactions would remove as a whole. Changes nothing.
 inline constexpr HostOperation<&gPDModelHFT, 1318, PDRedactionLosses(PDDoc document, const PDRedactions* redactions)>
     findRedactionLosses{"findRedactionLosses"};
 
-// For a form that was made of a page: takes out of it what its /BBox hides, which would live on unseen. Where that
-// cannot be done the form stays as it is. Then it raises kErrorRedactionRefused, unless the form shows all of the
-// paper: what some programs leave beyond it is no reason to go without the page.
+// This is for a form that was made of a page: it takes out of it what its /BBox hides, which would live on unseen.
+// Where that cannot be done the form stays as it is. Then it raises kErrorRedactionRefused, unless the form shows all
+// of the paper: what some programs leave beyond it is no reason to go without the page.
 inline constexpr HostOperation<&gPDModelHFT, 1316, void(MoxObj form, const HSFixedRect* paper)> cropForm{"cropForm"};
 
 }  // namespace PDModel
 
 namespace HavrView {
 
-// To be called last, when the marks are deleted. After a removal it empties undo and redo, and drops the selection,
-// find results and all pictures of pages.
+// Call this last, when the marks are deleted. After a removal it empties undo and redo, and drops the selection, find
+// results and all pictures of pages.
 inline constexpr HostOperation<&gHavrViewHFT, 1401, void(HVDoc document)> updateDocumentView{"updateDocumentView"};
-// The next save asks for a new name.
+// After this the next save asks for a new name.
 inline constexpr HostOperation<&gHavrViewHFT, 1411, void(HVDoc document, const PDRedactions* redactions)>
     recordAppliedRedactions{"recordAppliedRedactions"};
 

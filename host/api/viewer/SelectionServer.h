@@ -1,4 +1,5 @@
-// Who cuts, copies, pastes and deletes for one type of selection. The Edit menu asks the server of the present type.
+// A server cuts, copies, pastes and deletes for one type of selection. The Edit menu asks the server of the present
+// type.
 //
 // The host keeps the address of the record and reads it at every call, so that a plug-in may write procedures of its
 // own into a record of the host. Any procedure but getType may be null. `data` is that of the selection.
@@ -18,14 +19,14 @@ struct HVSelectionServerRec {
   void (*cut)(HVDoc document, void* data) = nullptr;
   bool (*canPaste)(HVDoc document) = nullptr;
   void (*paste)(HVDoc document) = nullptr;
-  // Asked of every server when that of the present selection cannot paste, or nothing is selected.
+  // The host asks this of every server when that of the present selection cannot paste, or nothing is selected.
   bool (*canPasteUnselected)(HVDoc document) = nullptr;
   void (*pasteUnselected)(HVDoc document) = nullptr;
 };
 
 namespace HavrView {
 
-// The record itself, not a copy; null for a type without one. "Authoring", "Text" and "Bitmap" are the host's.
+// Answers the record itself, not a copy; null for a type without one. "Authoring", "Text" and "Bitmap" are the host's.
 inline constexpr HostOperation<&gHavrViewHFT, 404, HVSelectionServer(HSAtom type)> selectionServer{"selectionServer"};
 inline constexpr HostOperation<&gHavrViewHFT, 1280, void(HVSelectionServer server)> registerSelectionServer{
     "registerSelectionServer"};

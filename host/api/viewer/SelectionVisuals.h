@@ -1,4 +1,4 @@
-// What shows that a comment is selected: outlines and handles, given in user space of a page. The host draws them over
+// Outlines and handles that show that a comment is selected, given in user space of a page. The host draws them over
 // the comments, at the same size whatever the zoom, and tells which of them lies under a point.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 using HVSelectionVisual = struct HVSelectionVisualRec*;
 
-// What dragging a handle does. Top and bottom are those of user space.
+// The effect of dragging a handle. Top and bottom are those of user space.
 enum HVDragHandleType : int32_t {
   kHVDragTopLeft = 0,
   kHVDragTopRight = 1,
@@ -24,16 +24,17 @@ enum HVDragHandleType : int32_t {
 
 namespace HavrViewUserInterface {
 
-// For a comment on its page. Where the comment keeps its size or stays upright on the screen, so does the visual.
+// Makes a visual for a comment on its page. Where the comment keeps its size or stays upright on the screen, so does
+// the visual.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 703, HVSelectionVisual(PDAnnot annotation)>
     newSelectionVisual{"newSelectionVisual"};
-// Also after its document has closed.
+// This may be called also after the document has closed.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 704, void(HVSelectionVisual visual)> destroySelectionVisual{
     "destroySelectionVisual"};
 // Shows what was given until now.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 706, void(HVSelectionVisual visual)> completeVisual{
     "completeVisual"};
-// A line through the points, besides those that the visual has already.
+// Adds a line through the points to those that the visual has already.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 707,
                                void(HVSelectionVisual visual, int32_t count, const double* x, const double* y)>
     setVisualOutline{"setVisualOutline"};
@@ -44,16 +45,16 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 708,
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 710,
                                void(HVSelectionVisual visual, int32_t handle, bool show)>
     showVisualHandle{"showVisualHandle"};
-// The id of the nearest handle under the device point, or 0.
+// Answers the id of the nearest handle under the device point, or 0.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 713,
                                int32_t(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y)>
     visualHandleAtPoint{"visualHandleAtPoint"};
-// Of the lines of setVisualOutline; quadrilaterals are never hit.
+// Tests the lines of setVisualOutline; quadrilaterals are never hit.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 714,
                                bool(HVSelectionVisual visual, HVPageView pageView, int32_t x, int32_t y,
                                     int32_t tolerance)>
     visualOutlineIsHit{"visualOutlineIsHit"};
-// Outlines of marked text. They replace those given before.
+// Sets the outlines of marked text, in place of those given before.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 716,
                                void(HVSelectionVisual visual, int32_t count, const HSFixedQuad* quads)>
     setVisualQuads{"setVisualQuads"};

@@ -1,4 +1,4 @@
-// What becomes of typed text besides its end in a comment.
+// Keeps typed text that does not end up in a comment by itself.
 //
 // An edit of text on the page can go on while its document is saved: who hears of modelDocumentWillBeSaved before
 // others stores the text so far and says so. An edit with changes that nobody has stored then ends, so that they come
@@ -15,7 +15,7 @@ namespace HavrTextServices {
 
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1221, void(ATSEditSession session)> sessionWasStored{
     "sessionWasStored"};
-// Of an edit that has ended: its text becomes as it was before the user took typing back. False when nobody has.
+// When an edit has ended, its text becomes as it was before the user took typing back. False when nobody has.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1222, bool(ATSEditSession session)> bringBackTyping{
     "bringBackTyping"};
 
@@ -23,7 +23,7 @@ inline constexpr HostOperation<&gHavrTextServicesHFT, 1222, bool(ATSEditSession 
 
 namespace HavrView {
 
-// The latest step of the history takes back a further change from now on.
+// From now on the latest step of the history takes back a further change.
 inline constexpr HostOperation<&gHavrViewHFT, 1413, void(HVDoc document)> latestStepHasGrown{"latestStepHasGrown"};
 
 // Redo makes the change as if the person did it then: with a step of its own in the history, and once only. It is

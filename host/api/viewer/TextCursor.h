@@ -39,7 +39,7 @@ struct HVTextOpRec {
 
 namespace HavrViewUserInterface {
 
-// A tool that selects text is at work, and nothing but text is selected.
+// True when a tool that selects text is at work, and nothing but text is selected.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 215, bool(HVInsertionPoint cursor)> insertionPointIsActive{
     "insertionPointIsActive"};
 // False while text is selected: the cursor does not show then.
@@ -56,7 +56,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 244, void(HVInsertion
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 245, void(HVInsertionPoint cursor, int32_t count)>
     extendBackByWord{"extendBackByWord"};
 
-// The end where selecting began, and the other one, which moves. With equal ends no text is selected.
+// These read and set the end where selecting began, and the other one, which moves. With equal ends no text is
+// selected.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 252, void(HVInsertionPoint cursor, HVTextPosition* position)>
     oneEndOfRange{"oneEndOfRange"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 253,
@@ -70,11 +71,11 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 255,
 
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 367, int32_t(HVInsertionPoint cursor)> pageOfInsertionPoint{
     "pageOfInsertionPoint"};
-// The host copies the record and its title. Where a plug-in adds an item with the same procedure and data to the
-// context menu "Select", that item stands for the operation.
+// The host copies the record and its title. If a plug-in adds an item with the same procedure and data to the context
+// menu "Select", that item stands for the operation.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 479, void(const HVTextOpRec* operation)>
     registerTextOperation{"registerTextOperation"};
-// The base of the cursor, in device space.
+// Gives the base of the cursor, in device space.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 740, void(HVInsertionPoint cursor, int32_t* x, int32_t* y)>
     positionOfInsertionPoint{"positionOfInsertionPoint"};
 

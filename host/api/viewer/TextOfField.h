@@ -14,7 +14,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 195, void(HVTextObjec
     setTextState{"setTextState"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 196, void(HVTextObject object, HSCabinet state)> textState{
     "textState"};
-// In characters; -1 is the end of the text.
+// The ends are counted in characters; -1 is the end of the text.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 199, void(HVTextObject object, int32_t start, int32_t end)>
     selectInTextObject{"selectInTextObject"};
 

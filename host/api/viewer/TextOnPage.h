@@ -1,15 +1,14 @@
-// What comments with text on the page need to know besides its layout.
+// Facts that comments with text on the page need besides its layout.
 #pragma once
 
 #include "host/api/HavrTextServices.h"
 
-// The room that a line of growing text gets at least, in sizes of its letters, however near the edge of the page it
-// begins.
+// The least width of a line of growing text, in sizes of its letters, however near the edge of the page it begins.
 inline constexpr double kShortestTypedLine = 12;
 
 namespace HavrTextServices {
 
-// The letters in all that was laid out so far for which this machine has no font, each once. A new text.
+// Answers a new text with the letters in all that was laid out so far for which this machine has no font, each once.
 inline constexpr HostOperation<&gHavrTextServicesHFT, 1223, HSText(ATSContext context)> lettersWithoutFont{
     "lettersWithoutFont"};
 

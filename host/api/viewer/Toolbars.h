@@ -5,7 +5,7 @@
 #include "host/api/HavrViewUserInterface.h"
 #include "host/api/views/HVView.h"
 
-// Where documents are shown.
+// The places where documents are shown.
 enum HVToolbarMode : int32_t { kToolbarInViewer = 0, kToolbarInBrowser = 1 };
 
 struct HVToolbarLayout {
@@ -18,11 +18,12 @@ namespace HavrView {
 // A toolbar with a layout for one mode only does not show in the other.
 inline constexpr HostOperation<&gHavrViewHFT, 534, void(const char* name, int32_t mode, const HVToolbarLayout* layout)>
     setToolbarLayout{"setToolbarLayout"};
-// That of its first button; null when there is none.
+// Answers the icon of the toolbar's first button; null when there is none.
 inline constexpr HostOperation<&gHavrViewHFT, 1135, HVIconBundle(HVToolbar toolbar)> toolbarIcon{"toolbarIcon"};
-// A new item that shows and hides the toolbar.
+// Answers a new item that shows and hides the toolbar.
 inline constexpr HostOperation<&gHavrViewHFT, 1136, HVMenuItem(HVToolbar toolbar)> toolbarMenuItem{"toolbarMenuItem"};
-// A new item that acts as the button. It opens a submenu for a button with a menu, and, when wanted, with a flyout.
+// Answers a new item that acts as the button. It opens a submenu for a button with a menu, and, when wanted, with a
+// flyout.
 inline constexpr HostOperation<&gHavrViewHFT, 1142, HVMenuItem(HVToolButton button, bool withFlyout)>
     newMenuItemOfButton{"newMenuItemOfButton"};
 
@@ -39,7 +40,8 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 341,
                                void(HVCanvas canvas, HVIconBundle icon, int32_t* width, int32_t* height)>
     measureIcon{"measureIcon"};
 
-// In place of the icon. The picture is kept until redrawButton. The state is that of drawIcon.
+// The procedure draws the button's picture in place of the icon. The picture is kept until redrawButton. The state is
+// that of drawIcon.
 using DrawButtonProcedure = void(HVCanvas canvas, int32_t width, int32_t height, int32_t left, int32_t top,
                                  int32_t state, void* clientData);
 using MeasureButtonProcedure = void(HVCanvas canvas, int32_t* width, int32_t* height, void* clientData);
@@ -48,7 +50,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 340,
                                     void* clientData)>
     setButtonDrawing{"setButtonDrawing"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 603, void(HVToolButton button)> redrawButton{"redrawButton"};
-// For menus.
+// Sets the icon that stands for the button in menus.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 757, void(HVToolButton button, HVIconBundle icon)>
     setButtonSmallIcon{"setButtonSmallIcon"};
 
@@ -65,7 +67,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 722,
                                void(const char* name, HSText title, HVToolbar first, HVToolbar second)>
     joinToolbars{"joinToolbars"};
 
-// As HavrView::addButton, for a button that fewer people need. This viewer shows it like any other.
+// Does the same as HavrView::addButton, for a button that fewer people need. This viewer shows it like any other.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 721,
                                void(HVToolbar toolbar, HVToolButton button, bool before, HVToolButton neighbour)>
     addOptionalButton{"addOptionalButton"};
@@ -76,7 +78,7 @@ inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 570,
                                HVToolButton(HSAtom name, CreateButtonViewProcedure* create, void* clientData)>
     newViewButton{"newViewButton"};
 
-// Adds to the menu that a right click on the button opens.
+// The procedure adds to the menu that a right click on the button opens.
 using ButtonContextMenuProcedure = void(int32_t menuKind, HVMenu menu, void* clientData);
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 690,
                                void(HVToolButton button, ButtonContextMenuProcedure* procedure, void* clientData)>

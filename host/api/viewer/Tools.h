@@ -1,4 +1,4 @@
-// What the viewer offers to tools that follow a drag.
+// Services of the viewer for tools that follow a drag.
 //
 // A drag runs inside the tool's doClick, in a loop over HavrView::mouseButtonHeld or
 // HavrViewUserInterface::nextMouseEvent. The pointer and the modifier keys that such a loop reads follow the events in
@@ -18,10 +18,10 @@ namespace HavrView {
 // Between lock and unlock, the place and size of the device rectangle show below the pages.
 inline constexpr HostOperation<&gHavrViewHFT, 382, void(HVPageView pageView, int32_t mode, const HVRect* rectangle)>
     updateInfoPanel{"updateInfoPanel"};
-// As snapToGrid, for a point in device space.
+// Does the same as snapToGrid, for a point in device space.
 inline constexpr HostOperation<&gHavrViewHFT, 433, void(HVPageView pageView, int32_t* x, int32_t* y, int32_t mode)>
     snapDevicePoint{"snapDevicePoint"};
-// The rectangle from the start towards the point, inside the clip. With Shift among the modifiers it has the
+// Answers the rectangle from the start towards the point, inside the clip. With Shift among the modifiers it has the
 // proportions of `startRectangle`.
 inline constexpr HostOperation<&gHavrViewHFT, 437,
                                HVRect(HVPageView pageView, int32_t startX, int32_t startY, int32_t x, int32_t y,
@@ -32,18 +32,18 @@ inline constexpr HostOperation<&gHavrViewHFT, 437,
 
 namespace HavrViewUserInterface {
 
-// Of nextMouseEvent, between two clicks: somebody pressed beside the pages, wants to save or close the document, or
-// opens another one. The loop is to end, and then that counts.
+// nextMouseEvent answers this between two clicks, when somebody pressed beside the pages, wants to save or close the
+// document, or opens another one. The loop is to end, and then that event counts.
 inline constexpr HVMouseEvent kPressElsewhere{6};
 
-// One line of text in the font of the interface; (x, y) is its top left corner, the size is in points.
+// Draws one line of text in the font of the interface; (x, y) is its top left corner, the size is in points.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 134,
                                void(HVCanvas canvas, HSText text, int32_t size, int32_t x, int32_t y)>
     drawText{"drawText"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 138,
                                void(HVCanvas canvas, HSText text, int32_t size, int32_t* width, int32_t* height)>
     measureText{"measureText"};
-// Whether tools outline the word or structure element that a new comment would be tied to. It is the preference
+// True when tools outline the word or structure element that a new comment would be tied to. It is the preference
 // "HVGeneral"/"ShowMigrationAnchor", off at first.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 582, bool()> showsMigrationAnchor{"showsMigrationAnchor"};
 

@@ -12,8 +12,8 @@ namespace HavrViewUserInterface {
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1917, void(HVDoc document, bool isTyped)> commentIsTyped{
     "commentIsTyped"};
 
-// Ends all typing in the document, so that its comments have their texts. For whoever hands comments on: to a file, a
-// summary, another document.
+// Ends all typing in the document, so that its comments have their texts. Whoever hands comments on, to a file, a
+// summary or another document, calls this first.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1934, void(PDDoc document)> endTyping{"endTyping"};
 
 }  // namespace HavrViewUserInterface

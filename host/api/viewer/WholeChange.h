@@ -31,7 +31,8 @@ class WholeChange {
 
   void keep() {
     if (!document_) return;
-    // Others may have lived meanwhile, and then the changes no longer count as those of the step that is recorded now.
+    // Other windows may have worked meanwhile, and then the changes no longer count as those of the step that is
+    // recorded now.
     PDModel::forgetChangesSince(document_, before_);
     HavrView::endUndoRun(std::exchange(document_, {}), 1);
   }

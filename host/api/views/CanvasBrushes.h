@@ -1,4 +1,4 @@
-// The looks of the theme, for views that a plug-in draws.
+// The theme's colours and marks, for views that a plug-in draws.
 #pragma once
 
 #include "host/api/views/HVView.h"
@@ -7,7 +7,7 @@ inline constexpr auto kBrushSelection = HVBrush(13);
 inline constexpr auto kBrushPaper = HVBrush(24);  // white on dark themes, too: for what is made for pages
 
 namespace HavrViewUserInterface {
-// Just inside the rectangle: this has the keyboard.
+// Draws, just inside the rectangle, the mark of a view that has the keyboard.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1202, void(HVCanvas canvas, const HVRect* rectangle)>
     drawFocusRect{"drawFocusRect"};
 // The canvas draws in that colour from now on.

@@ -6,7 +6,7 @@
 inline constexpr uint32_t kOneLineOfText = 0x200;  // without it a text wraps in its rectangle
 
 namespace HavrViewUserInterface {
-// From the top left of the rectangle, in the canvas's colour.
+// Draws from the top left of the rectangle, in the canvas's colour.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1200,
                                void(HVCanvas canvas, HSText text, const HVRect* rectangle, uint32_t flags)>
     drawTextInRect{"drawTextInRect"};

@@ -12,7 +12,7 @@ inline HFT gHVContainerViewFTab = nullptr;
 namespace HVContainerView {
 inline constexpr HostOperation<&gHVContainerViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
 
-// Room round each child.
+// These leave room round each child.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1, void(HVView view, int32_t pixels)> setTopOffset{
     "setTopOffset"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 2, void(HVView view, int32_t pixels)> setLeftOffset{
@@ -23,7 +23,7 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1021,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
     setInnerMargins{"setInnerMargins"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1022, void(HVView view)> resetOffsets{"resetOffsets"};
-// Of a child in its cell. At first children stand at the left, half-way up.
+// This aligns a child in its cell. At first children stand at the left, half-way up.
 inline constexpr HostOperation<&gHVContainerViewFTab, 6, void(HVView view, HVContainerAlignment alignment)>
     setHorizontalAlignment{"setHorizontalAlignment"};
 inline constexpr HostOperation<&gHVContainerViewFTab, 1010, void(HVView view, HVContainerAlignment alignment)>
@@ -36,7 +36,7 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1012, void(HVView view, bo
 
 inline constexpr HostOperation<&gHVContainerViewFTab, 1013, void(HVView view, int32_t pixels)> setMinWidth{
     "setMinWidth"};
-// Room round all children together, outside the border.
+// These leave room round all children together, outside the border.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1020,
                                void(HVView view, int32_t left, int32_t top, int32_t right, int32_t bottom)>
     setGlobalOffsets{"setGlobalOffsets"};
@@ -51,7 +51,7 @@ inline constexpr HostOperation<&gHVContainerViewFTab, 1040, void(HVView view, HV
 // Clicks that no child takes go on to the parent, and so up to the row of a panel. On at first.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1041, void(HVView view, bool on)> setForwardClicksToParent{
     "setForwardClicksToParent"};
-// The keyboard goes to the first child that takes it.
+// Gives the keyboard to the first child that takes it.
 inline constexpr HostOperation<&gHVContainerViewFTab, 1042, void(HVView view)> setContainerFocus{"setContainerFocus"};
 }  // namespace HVContainerView
 
@@ -62,7 +62,7 @@ inline constexpr HostOperation<&gHVTableContainerViewFTab, 0, void(HVView view, 
     "setColumns"};
 inline constexpr HostOperation<&gHVTableContainerViewFTab, 1, HVView(HVView parent, uint32_t id, int32_t option)>
     create{"create"};
-// Makes it, if the window has no main view yet. Null when the main view is no table.
+// Makes the table if the window has no main view yet. Null when the main view is no table.
 inline constexpr HostOperation<&gHVTableContainerViewFTab, 2, HVView(HVWindow window, int32_t option)> getWindowRoot{
     "getWindowRoot"};
 inline constexpr HostOperation<&gHVTableContainerViewFTab, 1000, uint32_t(HVView view)> getColumns{"getColumns"};
@@ -78,7 +78,7 @@ inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1000, HVView(HVView pa
 inline constexpr HostOperation<&gHVFlipContainerViewFTab, 1001, void(HVView view, HVView child)> showChild{"showChild"};
 }  // namespace HVFlipContainerView
 
-// Empty room.
+// A view that shows nothing and only takes up room.
 inline HFT gHVGapViewFTab = nullptr;
 namespace HVGapView {
 inline constexpr HostOperation<&gHVGapViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
@@ -88,9 +88,9 @@ inline constexpr HostOperation<&gHVGapViewFTab, 1010, void(HVView view, int32_t 
 inline HFT gHVScrollViewFTab = nullptr;
 namespace HVScrollView {
 inline constexpr HostOperation<&gHVScrollViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-// The view that it scrolls.
+// Sets the view that is scrolled.
 inline constexpr HostOperation<&gHVScrollViewFTab, 1001, void(HVView view, HVView child)> setDrawable{"setDrawable"};
-// Without the horizontal bar the drawable gets the width that there is.
+// Without the horizontal bar the drawable is as wide as the room that there is.
 inline constexpr HostOperation<&gHVScrollViewFTab, 1002, void(HVView view, bool on)> showHorizontalScrollBar{
     "showHorizontalScrollBar"};
 }  // namespace HVScrollView

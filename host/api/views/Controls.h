@@ -28,12 +28,12 @@ inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1004, HVCheckBoxState(HVVie
 inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1005,
                                void(HVView view, HVCheckBoxProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
-// Its tool tip.
+// Sets the tool tip of the box.
 inline constexpr HostOperation<&gHVCheckBoxViewFTab, 1006, void(HVView view, const char* text)> setHelpText{
     "setHelpText"};
 }  // namespace HVCheckBoxView
 
-// Layouts make them.
+// Radio buttons are made by layouts only.
 inline HFT gHVRadioButtonViewFTab = nullptr;
 namespace HVRadioButtonView {
 inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1001, void(HVView view, HSText text)> setText{"setText"};
@@ -46,7 +46,7 @@ inline constexpr HostOperation<&gHVRadioButtonViewFTab, 1005,
     setExecuteProc{"setExecuteProc"};
 }  // namespace HVRadioButtonView
 
-// Layouts make them.
+// Sliders are made by layouts only.
 inline HFT gHVSliderViewFTab = nullptr;
 namespace HVSliderView {
 inline constexpr HostOperation<&gHVSliderViewFTab, 1000,
@@ -58,7 +58,7 @@ inline constexpr HostOperation<&gHVSliderViewFTab, 1001,
     getProperties{"getProperties"};
 }  // namespace HVSliderView
 
-// Entries count from 0, separators too; -1 is none.
+// A button with a list. Entries count from 0, separators too; -1 is none.
 inline HFT gHVPopupButtonViewFTab = nullptr;
 namespace HVPopupButtonView {
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
@@ -78,12 +78,12 @@ inline constexpr HostOperation<&gHVPopupButtonViewFTab, 7,
     setExecuteProc{"setExecuteProc"};
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 8, void(HVView view)> appendSeparator{"appendSeparator"};
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 9, void(HVView view, int16_t index)> deleteItem{"deleteItem"};
-// After a choice the keyboard goes back to the document.
+// With this, the keyboard goes back to the document after a choice.
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 10, void(HVView view, bool on)> setDoFocusBounce{
     "setDoFocusBounce"};
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 11, void(HVView view, HSText text)> getTextOfSelection{
     "getTextOfSelection"};
-// Null when the view with that identifier is missing or of another class.
+// Answers null when the view with that identifier is missing or of another class.
 inline constexpr HostOperation<&gHVPopupButtonViewFTab, 12, HVView(HVView parent, uint32_t id)> findById{"findById"};
 }  // namespace HVPopupButtonView
 
@@ -99,17 +99,17 @@ inline constexpr HostOperation<&gHVComboBoxViewFTab, 1014, void(HVView view, int
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1020, void(HVView view, HSText text)> setText{"setText"};
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1021, void(HVView view, HSText text)> getText{"getText"};
 using ExecuteProcedure = void(void* clientData, HSText text);
-// Called on Return and when an entry is chosen.
+// The procedure is called on Return and when an entry is chosen.
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1030,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
-// 1 is the only one: as told above.
+// The only policy is 1, by which setExecuteProc describes the calls.
 inline constexpr HostOperation<&gHVComboBoxViewFTab, 1031, void(HVView view, int32_t policy)> setExecutePolicy{
     "setExecutePolicy"};
 }  // namespace HVComboBoxView
 
-// Rows and columns whose cells are asked for when they are drawn. Both have identifiers that stay; the first column
-// is 0. Layouts make them.
+// Rows and columns whose cells are asked for when they are drawn. Both have identifiers that stay; the first column is
+// 0. Such lists are made by layouts only.
 inline HFT gHVListBoxViewFTab = nullptr;
 namespace HVListBoxView {
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1000, uint32_t(HVView view, HSText title, void* data)>
@@ -119,14 +119,14 @@ inline constexpr HostOperation<&gHVListBoxViewFTab, 1001,
     addColumnAfter{"addColumnAfter"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1010, uint32_t(HVView view)> addRow{"addRow"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1011, void(HVView view, uint32_t row)> removeRow{"removeRow"};
-// Calls the selection procedure.
+// This calls the selection procedure.
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1020, void(HVView view, uint32_t row)> selectRow{"selectRow"};
-// Answers their number. The array is on the host heap.
+// Answers the number of selected rows. The array is on the host heap.
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1021, uint32_t(HVView view, uint32_t** rows)> getSelectedRows{
     "getSelectedRows"};
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1030, void(HVView view, uint32_t column)> setSortColumn{
     "setSortColumn"};
-// -1: none.
+// Answers -1 when the list is not sorted.
 inline constexpr HostOperation<&gHVListBoxViewFTab, 1031, int32_t(HVView view)> getSortColumn{"getSortColumn"};
 using TextProcedure = void(HVView list, uint32_t row, uint32_t column, HSText text, void* clientData);
 using IconProcedure = HVIconBundle(HVView list, uint32_t row, uint32_t column, void* clientData);

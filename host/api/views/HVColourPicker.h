@@ -20,7 +20,7 @@ namespace HavrViewUserInterface {
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 362,
                                HVColourPicker(const HVColourPickerParameters* parameters)>
     newColourPicker{"newColourPicker"};
-// Null shows "mixed"; "no colour" is a colour of the space kColorNone.
+// A null colour shows "mixed"; "no colour" is a colour of the space kColorNone.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 363, void(HVColourPicker picker, const PDColorValue* colour)>
     setColourOfPicker{"setColourOfPicker"};
 }  // namespace HavrViewUserInterface

@@ -6,15 +6,15 @@
 
 inline HFT gHVNotifyViewFTab = nullptr;
 namespace HVNotifyView {
-// Null for a window without pages.
+// Answers null for a window without pages.
 inline constexpr HostOperation<&gHVNotifyViewFTab, 0,
                                HVView(HVWindow window, const PDColorValue* background, int32_t option)>
     create{"create"};
-// What it shows, and destroys with itself.
+// Sets the container that the panel shows, and destroys with itself.
 inline constexpr HostOperation<&gHVNotifyViewFTab, 1, void(HVView view, HVView container)> setContainerView{
     "setContainerView"};
 inline constexpr HostOperation<&gHVNotifyViewFTab, 2, void(HVView view, float opacity)> setAlpha{"setAlpha"};
-// For the clicks that no child takes. The keyboard clicks with Return and Space.
+// The procedure gets the clicks that no child takes. Return and Space click, too.
 using ClickProcedure = bool(HVView view, int32_t clicks, uint32_t modifiers, void* clientData);
 inline constexpr HostOperation<&gHVNotifyViewFTab, 3, void(HVView view, ClickProcedure* procedure, void* clientData)>
     setClickProc{"setClickProc"};

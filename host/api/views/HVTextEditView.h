@@ -22,17 +22,17 @@ struct HVTextEditOptions {
   bool oneLine = false;  // a framed field for plain text; else rich text, wrapped
 };
 
-// The text of the pop-up note that has the keyboard.
+// A field is the text of the pop-up note that has the keyboard.
 using HVTextField = HVView;
 
 inline HFT gHVTextEditViewFTab = nullptr;
 namespace HVTextEditView {
 inline constexpr HostOperation<&gHVTextEditViewFTab, 39, HVView(HVView parent, HVTextEditOptions options)> create{
     "create"};
-// Only those on which the whole selection agrees. Without a selection: those of what is typed next.
+// Gives the attributes on which the whole selection agrees. Without a selection it gives those of what is typed next.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 0, void(HVView view, HSCabinet attributes)> getSelectionAttributes{
     "getSelectionAttributes"};
-// Keys that are not there leave their attribute alone.
+// A missing key leaves its attribute alone.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 1, void(HVView view, HSCabinet attributes)> setSelectionAttributes{
     "setSelectionAttributes"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 2, void(HVView view, HSCabinet runs)> setRichText{"setRichText"};
@@ -43,7 +43,7 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 7, void(HVView view, HVFont
     "setFontFlags"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 8, void(HVView view, HVBrush brush)> setBackgroundColor{
     "setBackgroundColor"};
-// A number of HavrViewUserInterface::interfaceColour.
+// The colour is a number of HavrViewUserInterface::interfaceColour.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 10, void(HVView view, int16_t colour)> setTextColor{
     "setTextColor"};
 
@@ -63,20 +63,21 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 15, void(HVView view, Cance
 inline constexpr HostOperation<&gHVTextEditViewFTab, 16, void(HVView view, void* clientData)> setCancelData{
     "setCancelData"};
 using ContextMenuProcedure = void(HVView view, int32_t x, int32_t y, void* clientData);
-// Takes the place of the host's menu.
+// The procedure's menu takes the place of the host's.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 30, void(HVView view, ContextMenuProcedure* procedure)>
     setContextMenuProc{"setContextMenuProc"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 31, void(HVView view, void* clientData)> setContextMenuData{
     "setContextMenuData"};
 
-// Characters that can be typed or pasted; 0: any number.
+// Sets how many characters can be typed or pasted; 0 means any number.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 17, void(HVView view, int32_t count)> setTextLimit{"setTextLimit"};
 // With "height" the editor is as high as its text, else it scrolls.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 20, void(HVView view, bool width, bool height, bool shrinks)>
     setAutoResize{"setAutoResize"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 21, void(HVView view, bool on)> setCommitOnEnter{
     "setCommitOnEnter"};
-// Losing the keyboard to another view commits, once. A menu or another window does not take it in that sense.
+// Then the editor commits, once, when it loses the keyboard to another view. A menu or another window does not take the
+// keyboard in that sense.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 22, void(HVView view, bool on)> setCommitOnDeactivate{
     "setCommitOnDeactivate"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 24, void(HVView view, bool on)> setCancelOnEscape{
@@ -91,16 +92,16 @@ inline constexpr HostOperation<&gHVTextEditViewFTab, 34, void(HVView view, HVEdi
     "performOperation"};
 inline constexpr HostOperation<&gHVTextEditViewFTab, 35, bool(HVView view, HVEditOperation operation)>
     canPerformOperation{"canPerformOperation"};
-// In characters. The result changes with every change of the text or of its attributes.
+// The range is counted in characters. The result changes with every change of the text or of its attributes.
 inline constexpr HostOperation<&gHVTextEditViewFTab, 1000, int32_t(HVView view, int32_t* start, int32_t* end)>
     getSelectionRange{"getSelectionRange"};
 }  // namespace HVTextEditView
 
 namespace HavrViewUserInterface {
-// Null while nobody types in a pop-up note.
+// Answers null while nobody types in a pop-up note.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 192, HVTextField(HVPageView pageView)> activeTextField{
     "activeTextField"};
-// The comment whose note it is; null for any other field.
+// Answers the comment whose note the field belongs to; null for any other field.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1300, PDAnnot(HVTextField field)> annotationOfTextField{
     "annotationOfTextField"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 1301, HVView(HVTextField field)> viewOfTextField{

@@ -28,7 +28,7 @@ using KeyProcedure = bool(HVDoc document, int32_t value, uint16_t key, int16_t m
 using SelectionTest = bool(HVDoc document, int32_t value, void* treeData);
 using DeleteProcedure = void(HVDoc document, int32_t value, bool flag, void* treeData);
 using MoveTest = bool(HVDoc document, int32_t value, HVTreeItemType place, HVTreeNode node, void* treeData);
-// True: the tree moves the nodes.
+// When the procedure answers true, the tree moves the nodes.
 using MoveProcedure = bool(HVDoc document, int32_t value, HVTreeItemType place, HVTreeNode node, bool flag,
                            void* treeData);
 
@@ -39,7 +39,7 @@ inline constexpr HostOperation<&gHVTreeViewClassFTab, 1002,
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1003,
                                HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node, void* custom)>
     insertCustomItem{"insertCustomItem"};
-// With its subtree; the free procedure is called for every node.
+// Removes the node with its subtree; the free procedure is called for every node.
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1004, void(HVView view, HVTreeNode node)> removeItem{
     "removeItem"};
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1005, void(HVView view)> removeAllItems{"removeAllItems"};
@@ -47,11 +47,11 @@ inline constexpr HostOperation<&gHVTreeViewClassFTab, 1005, void(HVView view)> r
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1010,
                                HVTreeNode(HVView view, HVTreeItemType place, HVTreeNode node)>
     getItem{"getItem"};
-// The children of closed nodes too.
+// This visits the children of closed nodes too.
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1014, HVTreeNode(HVView view, HVTreeNode node)>
     getNextInDisplayOrder{"getNextInDisplayOrder"};
 
-// Calls the open procedure.
+// This calls the open procedure.
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1031, void(HVView view, HVTreeNode node, bool open)> setItemOpen{
     "setItemOpen"};
 
@@ -69,7 +69,7 @@ inline constexpr HostOperation<&gHVTreeViewClassFTab, 1062, void(HVView view, HV
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1063, void*(HVView view, HVTreeNode node)> getItemData{
     "getItemData"};
 
-// Nothing is asked or drawn until resume; nests.
+// Until resume nothing is asked or drawn. The pairs nest.
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1070, void(HVView view)> suspend{"suspend"};
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1071, void(HVView view)> resume{"resume"};
 inline constexpr HostOperation<&gHVTreeViewClassFTab, 1073, void(HVView view)> forceResize{"forceResize"};

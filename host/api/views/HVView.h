@@ -41,7 +41,7 @@ enum HVFontFlags : int16_t {
   kFontContents = 32,  // the text of a comment
 };
 
-// Views that are to be equally wide.
+// A group of views that are to be equally wide.
 using HVWidthGroup = struct HVWidthGroupRec*;
 
 inline HFT gHVBaseViewFTab = nullptr;
@@ -50,40 +50,40 @@ inline constexpr HostOperation<&gHVBaseViewFTab, 19, void(HVView view, int32_t* 
     "getSize"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1001, HVRect(HVView view)> getClientRect{"getClientRect"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1002, HVRect(HVView view)> getParentRect{"getParentRect"};
-// The part that shows, in the view's own coordinates.
+// Answers the part of the view that shows, in the view's own coordinates.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1003, HVRect(HVView view)> getAperture{"getAperture"};
-// As pop-up menus take it.
+// Changes a point of the view into one of the screen, as pop-up menus take it.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1004, void(HVView view, int32_t* x, int32_t* y)> toScreenPoint{
     "toScreenPoint"};
-// Null: all of it. The procedures that a button or a tab is drawn by are asked again.
+// A null rectangle means the whole view. The procedures that a button or a tab is drawn by are asked again.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1005, void(HVView view, const HVRect* rectangle)> invalidateRect{
     "invalidateRect"};
 
-// For a view that scrolls, or that is the drawable of one.
+// The view is one that scrolls, or that is the drawable of one.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1010, void(HVView view, int32_t x, int32_t y)> scrollTo{"scrollTo"};
 
-// With its children.
+// Destroys the view with its children.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1022, void(HVView view)> destroyView{"destroyView"};
-// The first one below the view, or null.
+// Answers the first such view below the given one, or null.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1023, HVView(HVView view, uint32_t id)> findViewById{"findViewById"};
 using Visitor = bool(HVView parent, HVView view, void* clientData);  // false ends the walk
 inline constexpr HostOperation<&gHVBaseViewFTab, 1024, void(HVView root, Visitor* visit, void* clientData)>
     enumerateViews{"enumerateViews"};
-// "HVStaticText", "HVCheckBox" and the like.
+// Answers "HVStaticText", "HVCheckBox" and the like.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1025, HSAtom(HVView view)> getViewType{"getViewType"};
 
-// A hidden view takes no room. One is visible when all its parents are, too.
+// A hidden view takes up no room. A view is visible only when all its parents are visible, too.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1030, void(HVView view, bool on)> showView{"showView"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1031, bool(HVView view)> isVisible{"isVisible"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1033, void(HVView view, bool on)> enableView{"enableView"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1040, void(HVView view, HSText text)> setText{"setText"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1041, void(HVView view, HSText text)> getText{"getText"};
 
-// Inside a click procedure: the click goes on to the parent afterwards. False outside one.
+// A click procedure calls this to pass the click on to the parent afterwards. False outside one.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1050, bool(HVView view)> forwardClickToParent{"forwardClickToParent"};
 inline constexpr HostOperation<&gHVBaseViewFTab, 1051, bool(HVView view)> forwardRightClickToParent{
     "forwardRightClickToParent"};
-// kViewActivated of any view below the root. The procedure gets that view.
+// Registers for kViewActivated of any view below the root. The procedure gets that view.
 inline constexpr HostOperation<&gHVBaseViewFTab, 1052,
                                void(HVView root, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
     registerTreeEvent{"registerTreeEvent"};
@@ -96,14 +96,15 @@ inline constexpr HostOperation<&gHVBaseViewFTab, 1061, bool(HVView view)> hasFoc
 }  // namespace HVBaseView
 
 namespace HavrViewUserInterface {
-// kViewDies or kViewResized of one view. Each call is a registration; removing one that is not there is harmless.
+// Registers for kViewDies or kViewResized of one view. Each call is a registration; removing one that is not there is
+// harmless.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 483,
                                void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
     registerViewEvent{"registerViewEvent"};
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 484,
                                void(HVView view, int32_t kind, HVViewEventProcedure* procedure, void* clientData)>
     unregisterViewEvent{"unregisterViewEvent"};
-// 0 when it has none.
+// Answers 0 when the view has no identifier.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 486, uint32_t(HVView view)> idOfView{"idOfView"};
 
 // All views of a group get the width of the widest. A group may be destroyed while views are in it.

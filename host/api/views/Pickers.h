@@ -20,7 +20,7 @@ namespace HVColorSelectView {
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1000,
                                HVView(HVView parent, HVColorPickerType type, uint32_t id)>
     create{"create"};
-// A null colour is mixed, too.
+// A null colour shows "mixed", too.
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1010, void(HVView view, const PDColorValue* colour, bool mixed)>
     setColor{"setColor"};
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1011, void(HVView view, PDColorValue* colour)> getColor{
@@ -29,7 +29,7 @@ using ExecuteProcedure = void(const PDColorValue* colour, void* clientData);
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1012,
                                void(HVView view, ExecuteProcedure* procedure, void* clientData)>
     setExecuteProc{"setExecuteProc"};
-// "No Color"; at first only a picker of fill colours has it.
+// Adds the entry "No Color"; at first only a picker of fill colours has it.
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1020, void(HVView view, bool on)> showTransparentButton{
     "showTransparentButton"};
 inline constexpr HostOperation<&gHVColorSelectViewFTab, 1031,
@@ -41,7 +41,7 @@ inline HFT gHVLineStyleSelectViewFTab = nullptr;
 namespace HVLineStyleSelectView {
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
 using DrawProcedure = void(HVCanvas canvas, int32_t width, int32_t height, const HVLineStyle* style, int32_t value);
-// The record is copied. Without a procedure the host draws it.
+// The record is copied. Without a procedure the host draws the style.
 inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1010,
                                void(HVView view, const HVLineStyle* style, DrawProcedure* draw)>
     addLineStyle{"addLineStyle"};
@@ -62,7 +62,7 @@ inline constexpr HostOperation<&gHVLineStyleSelectViewFTab, 1031, void(HVView vi
     "setNoLineText"};
 }  // namespace HVLineStyleSelectView
 
-// Its list is in order of weight, and has 1, 2 and 3 points at first.
+// The list of weights is in order, and has 1, 2 and 3 points at first.
 inline HFT gHVLineWeightSelectViewFTab = nullptr;
 namespace HVLineWeightSelectView {
 inline constexpr HostOperation<&gHVLineWeightSelectViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};

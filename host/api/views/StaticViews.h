@@ -33,7 +33,7 @@ inline constexpr HostOperation<&gHVStaticTextViewFTab, 1016, void(HVView view, c
 // Runs of rich text, wrapped to the width that there is.
 inline HFT gHVRichStaticTextViewFTab = nullptr;
 namespace HVRichStaticTextView {
-// With a number of lines it shows that many at most.
+// With a number of lines the view shows that many at most.
 inline constexpr HostOperation<&gHVRichStaticTextViewFTab, 1000,
                                HVView(HVView parent, int16_t first, int16_t lines, int16_t third, uint32_t id)>
     create{"create"};
@@ -62,9 +62,9 @@ inline constexpr HostOperation<&gHVRichStaticTextViewFTab, 1015, void(HVView vie
 inline HFT gHVStaticIconViewFTab = nullptr;
 namespace HVStaticIconView {
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1000, HVView(HVView parent, uint32_t id)> create{"create"};
-// Null: none. The bundle has to last while the view shows it.
+// A null bundle means no icon. The bundle has to last while the view shows it.
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1001, void(HVView view, HVIconBundle icon)> setIcon{"setIcon"};
-// Null: the icon's own colours.
+// A null colour means the icon's own colours.
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1003, void(HVView view, const PDColorValue* colour)> setColor{
     "setColor"};
 inline constexpr HostOperation<&gHVStaticIconViewFTab, 1004, bool(HVView view, PDColorValue* colour)> getColor{

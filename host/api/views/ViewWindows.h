@@ -21,22 +21,22 @@ struct HVWindowHandler {
 };
 
 namespace HavrView {
-// Hidden at first. The handler, which may be null, is copied.
+// The window is hidden at first. The handler, which may be null, is copied.
 inline constexpr HostOperation<&gHavrViewHFT, 444,
                                HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
                                         HSExtension owner)>
     newWindow{"newWindow"};
-// Its place is remembered under the name.
+// The window's place is remembered under the name.
 inline constexpr HostOperation<&gHavrViewHFT, 1200,
                                HVWindow(const char* name, HVWindowLayer layer, uint32_t flags,
                                         const HVWindowHandler* handler, HSExtension owner)>
     newNamedWindow{"newNamedWindow"};
-// For the window of a dialog. Destroying this one only closes that.
+// Answers a window for the window of a dialog. Destroying it only closes the dialog.
 inline constexpr HostOperation<&gHavrViewHFT, 1202,
                                HVWindow(HVWindowLayer layer, uint32_t flags, const HVWindowHandler* handler,
                                         HSExtension owner, TDMWindow dialog)>
     newWindowAroundDialog{"newWindowAroundDialog"};
-// With its views, after kWindowWillBeDestroyed.
+// Destroys the window with its views, after kWindowWillBeDestroyed.
 inline constexpr HostOperation<&gHavrViewHFT, 184, void(HVWindow window)> destroyWindow{"destroyWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 1203, void(HVWindow window)> showWindow{"showWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 188, void(HVWindow window)> hideWindow{"hideWindow"};
@@ -45,11 +45,11 @@ inline constexpr HostOperation<&gHavrViewHFT, 484, void(HVWindow window, HSText 
 inline constexpr HostOperation<&gHavrViewHFT, 1212, void(HVWindow window, HVIconBundle icon)> setWindowIcon{
     "setWindowIcon"};
 
-// On the screen.
+// The frame is on the screen.
 inline constexpr HostOperation<&gHavrViewHFT, 447, void(HVWindow window, const HVRect* frame)> setWindowFrame{
     "setWindowFrame"};
 inline constexpr HostOperation<&gHavrViewHFT, 1210, void(HVWindow window, HVRect* frame)> windowFrame{"windowFrame"};
-// Over the front document, else on the screen.
+// Puts the window over the middle of the front document, else of the screen.
 inline constexpr HostOperation<&gHavrViewHFT, 1205, void(HVWindow window)> centreWindow{"centreWindow"};
 inline constexpr HostOperation<&gHavrViewHFT, 1206, void(HVWindow window)> moveWindowOntoScreen{"moveWindowOntoScreen"};
 inline constexpr HostOperation<&gHavrViewHFT, 1207, void(HVWindow window)> bringWindowToFront{"bringWindowToFront"};
@@ -68,13 +68,13 @@ inline constexpr HostOperation<&gHavrViewHFT, 1218,
     unregisterWindowEvent{"unregisterWindowEvent"};
 // Returns the code of endWindowModal, after the call-back that ended it has returned; 0 when the window was destroyed.
 inline constexpr HostOperation<&gHavrViewHFT, 1219, int32_t(HVWindow window)> runWindowModal{"runWindowModal"};
-// Harmless for a window that is not modal.
+// This is harmless for a window that is not modal.
 inline constexpr HostOperation<&gHavrViewHFT, 1220, void(HVWindow window, int32_t code)> endWindowModal{
     "endWindowModal"};
 }  // namespace HavrView
 
 namespace HavrViewUserInterface {
-// As HavrView::newNamedWindow, above the window of that document.
+// Does the same as HavrView::newNamedWindow, above the window of that document.
 inline constexpr HostOperation<&gHavrViewUserInterfaceHFT, 642,
                                HVWindow(const char* name, HVDoc document, HVWindowLayer layer, uint32_t flags,
                                         const HVWindowHandler* handler, HSExtension owner)>

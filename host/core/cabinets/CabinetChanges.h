@@ -16,7 +16,7 @@ namespace viewer {
 void takeChanges(HSCabinetRec& mine, const HSCabinetRec& base, const HSCabinetRec& theirs,
                  HSCabinetRec* removed = nullptr);
 
-// Whether both hold the same, in whatever order; pointers count for nothing here either.
+// True when both hold the same, in whatever order. Pointers count for nothing here either.
 bool hasSameEntries(const HSCabinetRec& a, const HSCabinetRec& b);
 
 }  // namespace viewer

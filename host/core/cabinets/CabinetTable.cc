@@ -1,4 +1,4 @@
-// What plug-ins do with cabinets.
+// The operations of plug-ins on cabinets.
 #include <algorithm>
 
 #include "host/api/HavrSupport.h"

@@ -65,7 +65,7 @@ using CabinetValue = std::variant<std::monostate, bool, int32_t, uint32_t, AtomV
                                   std::string, PointerValue, OwnedCabinet>;  // std::string: counted bytes
 HSEntryKind kindOf(const CabinetValue& value);
 bool isEqualValue(const CabinetValue& a, const CabinetValue& b);
-// A deep copy; nothing for a pointer that has a destroy procedure, since that may run only once.
+// Answers a deep copy; nothing for a pointer that has a destroy procedure, since that may run only once.
 std::optional<CabinetValue> copyOf(const CabinetValue& value);
 
 }  // namespace viewer
@@ -87,7 +87,7 @@ class HSCabinetRec {
 
   const Value* find(std::string_view key) const;
   Value* find(std::string_view key) { return const_cast<Value*>(std::as_const(*this).find(key)); }
-  // Null for a missing entry and one of another type.
+  // Answers null for a missing entry and for one of another type.
   template <class Type>
   const Type* get(std::string_view key) const {
     return std::get_if<Type>(find(key));
@@ -101,7 +101,7 @@ class HSCabinetRec {
   HSCabinet cabinet(std::string_view key) const;  // the same
   std::optional<std::u16string> textOrString(std::string_view key) const;
 
-  // A new key goes to the end; a known one keeps its place. Null stands for the next number.
+  // A new key goes to the end; a known one keeps its place. A null key stands for the next number.
   void put(const char* key, Value value);
   void remove(std::string_view key);
   void clear();
@@ -158,7 +158,7 @@ void merge(HSCabinetRec& cabinet, const HSCabinetRec& source, bool replace);
 // noticed, and safe to read whoever wrote it. Pointers are left out.
 std::string toBytes(const HSCabinetRec& cabinet);
 OwnedCabinet cabinetFromBytes(std::string_view bytes);  // null when they are damaged
-// Takes no more bytes than belong to the cabinet.
+// Reads no more bytes than belong to the cabinet.
 OwnedCabinet readCabinet(HSStream stream);
 
 }  // namespace viewer

@@ -32,7 +32,7 @@ StoredCabinet& sectionOf(const char* name) {
   return sections.try_emplace(std::string(wanted), path).first->second;
 }
 
-// What holds although callers name another fallback.
+// Defaults that hold although callers name another fallback.
 HSCabinetRec& defaults() {
   static HSCabinetRec& sections = []() -> HSCabinetRec& {
     constexpr HSListEntry entries[] = {
@@ -52,7 +52,7 @@ void change(const char* section, const char* key, NewValue newValue) {
     stored.contents().put(key, *std::move(value));
   else
     stored.contents().remove(key);
-  // Where the disk refuses, the choice holds for this run at least.
+  // When the disk refuses, the choice holds for this run at least.
   if (!shielded([&] { stored.write(); }))
     std::fprintf(stderr, "marqel-viewer: the preferences \"%s\" could not be written\n", section ? section : "");
   for (const PreferenceObserver& observer : observers()) observer(section, key);
@@ -89,7 +89,7 @@ HSCabinet cabinetPreference(const char* section, const char* key) {
 }
 
 void changeCabinetPreference(const char* section, const char* key, HSCabinet before, HSCabinet after) {
-  // As entries: a table may be a list.
+  // The tables are compared as entries, since a table may be a list.
   const auto asEntry = [key](OwnedCabinet cabinet) {
     OwnedCabinet entries = newCabinet();
     entries->put(key, cabinet ? std::move(cabinet) : newCabinet());

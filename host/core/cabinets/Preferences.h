@@ -1,4 +1,4 @@
-// What a person has chosen, by section and key; kept over runs, each change written at once.
+// The person's choices, by section and key; kept over runs, each change written at once.
 #pragma once
 
 #include <functional>
@@ -9,7 +9,7 @@
 
 namespace viewer {
 
-// The stored value, else the viewer's own default for it, else null.
+// Answers the stored value, else the viewer's own default for it, else null.
 const CabinetValue* preference(const char* section, const char* key);
 // An empty value removes it.
 void setPreference(const char* section, const char* key, std::optional<CabinetValue> value);
@@ -20,11 +20,11 @@ Type preferenceOr(const char* section, const char* key, Type fallback) {
   return value ? *value : fallback;
 }
 
-// Called after every change that a plug-in makes.
+// The observer is called after every change that a plug-in makes.
 using PreferenceObserver = std::function<void(const char* section, const char* key)>;
 void observePreferences(PreferenceObserver observer);
 
-// The language of the viewer: "ENU", "DEU", "JPN".
+// Answers the language of the viewer: "ENU", "DEU", "JPN".
 const char* languageCode();
 
 // From now on, what is changed of the person's name and addresses holds for this run alone.

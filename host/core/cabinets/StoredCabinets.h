@@ -27,10 +27,11 @@ class StoredCabinet {
   HSCabinetRec& contents() { return *contents_; }
   // Takes in what others have written, if anything. What was changed here and not written yet stays.
   void refresh();
-  // Makes the folder when it is missing. Raises when the disk refuses.
+  // Makes the folder when it is missing. Raises when the cabinet cannot be written.
   void write(bool waitForDisk = false);
 
-  // The cabinets that others have removed since this was last asked. They live on, since somebody may still use them.
+  // Answers the cabinets that others have removed since this was last asked. They live on, since somebody may still use
+  // them.
   OwnedCabinet takeRemoved();
 
  private:
@@ -48,7 +49,7 @@ class StoredCabinet {
 
 void provideStoredCabinets();
 
-// The file-name form of a section or key: letters and digits stay, "_" and the code stand for others.
+// Makes a file name of a section or key: letters and digits stay, "_" and a code stand for others.
 std::string escapedName(std::string_view name);
 
 }  // namespace viewer

@@ -21,8 +21,8 @@ class FileInPieces {
   FileInPieces& operator=(const FileInPieces&) = delete;
 
   void write(std::string_view bytes);
-  // The question comes when all else is done: false leaves the old file, and is answered. From then on, until this
-  // object goes, the new file is locked (see FileLock.h).
+  // The question is asked when all else is done. If it answers false, the old file stays, and this answers false, too.
+  // From then on, until this object goes, the new file is locked (see FileLock.h).
   bool finish(bool waitForDisk, const std::function<bool()>& mayReplace = nullptr);
 
  private:
@@ -30,7 +30,7 @@ class FileInPieces {
   std::unique_ptr<Work> work_;
 };
 
-// For a file that was finished without waiting.
+// Call this for a file that was finished without waiting.
 void waitUntilOnDisk(const std::string& path);
 
 }  // namespace viewer

@@ -81,7 +81,7 @@ void copyContents(int from, int to) {
   require(ftruncate(to, place) == 0 && fsync(to) == 0);
 }
 
-// Whether the last call has failed because the files of a folder may not be exchanged: it belongs to somebody else,
+// True when the last call has failed because the files of a folder may not be exchanged: it belongs to somebody else,
 // only owners may remove there, or a single file is mounted. The file itself may still be open to everybody.
 constexpr const char* kClosed = "You may not write in this folder. Choose another one.";
 bool isFolderClosed() { return errno == EACCES || errno == EPERM || errno == EROFS || errno == EBUSY; }
@@ -125,7 +125,8 @@ class Draft {
   bool hasName_ = false;
 };
 
-// What is in a file while it is written in its place, where a person can find it if that comes to a bad end.
+// Keeps the contents of a file while it is written in its place, where a person can find them if that comes to a bad
+// end.
 class KeptContents {
  public:
   KeptContents(int file, const std::string& name) {

@@ -13,13 +13,13 @@ namespace viewer {
 // file.
 void replaceFile(const std::string& path, std::string_view bytes, bool waitForDisk);
 
-// What tells one state of a file from the next.
+// The marks that tell one state of a file from the next.
 struct FileVersion {
   uint64_t device, inode;
   int64_t size, seconds, nanoseconds;
   friend bool operator==(const FileVersion&, const FileVersion&) = default;
 };
-// Nothing when there is no such file.
+// Answers nothing when there is no such file.
 std::optional<FileVersion> versionOfFile(const std::string& path);
 
 }  // namespace viewer

@@ -110,7 +110,7 @@ int32_t fileNameText(HSFileSystem fileSystem, HSPath path, HSText text) {
   return 0;
 }
 
-// What a label shows: the path on this machine, else the address, else the bare name.
+// Answers the name for a label: the path on this machine, else the address, else the bare name.
 std::string displayPath(HSFileSystem fileSystem, HSPath path) {
   std::string text = platformPath(fileSystem, path);
   if (text.empty()) text = pathURL(fileSystem, path);

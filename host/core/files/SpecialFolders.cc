@@ -27,14 +27,14 @@ std::string homeFolder() {
   return user && user->pw_dir ? user->pw_dir : "/tmp";
 }
 
-// As the desktop's rules have it: where the variable says, if that is an absolute path.
+// Follows the desktop's rules: the place is where the variable says, if that is an absolute path.
 std::string userPlace(const char* variable, const char* usual) {
   const char* const chosen = std::getenv(variable);
   return (chosen && *chosen == '/' ? chosen : homeFolder() + usual) + "/marqel-viewer";
 }
 
-// Who has chosen another place may have settings at the usual one all the same: earlier versions wrote them there. They
-// are copied, since a viewer that was started without the variable goes on with them.
+// A person who has chosen another place may have settings at the usual one all the same: earlier versions wrote them
+// there. They are copied, since a viewer that was started without the variable goes on with them.
 void takeOverSettings(const std::string& from, const std::string& to) {
   namespace fs = std::filesystem;
   std::error_code error;

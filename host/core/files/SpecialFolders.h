@@ -1,4 +1,4 @@
-// Where the viewer keeps what belongs to the user.
+// The folders where the viewer keeps what belongs to the user.
 #pragma once
 
 #include <cstdint>
@@ -6,10 +6,11 @@
 
 namespace viewer {
 
-// The user's folder, "~/.config/marqel-viewer" unless XDG_CONFIG_HOME names another place, or one inside it. It may not
-// exist yet.
+// Answers the user's folder, "~/.config/marqel-viewer" unless XDG_CONFIG_HOME names another place, or one inside it. It
+// may not exist yet.
 std::string userFolder(int32_t folder);
-// For what can be lost without harm: "~/.cache/marqel-viewer", or below XDG_CACHE_HOME. It may not exist yet.
+// Answers the folder for what can be lost without harm: "~/.cache/marqel-viewer", or below XDG_CACHE_HOME. It may not
+// exist yet.
 std::string userCacheFolder();
 
 // Makes a folder and those above it, for the user alone. Raises when that fails.

@@ -15,9 +15,9 @@
 
 namespace viewer {
 
-// Where the bytes of a read stream come from: up to count bytes, 0 at the end, negative on failure.
+// A source gives the bytes of a read stream: up to count bytes, 0 at the end, negative on failure.
 using StreamSource = std::function<int32_t(void* buffer, int32_t count)>;
-// Where those of a write stream go: the bytes taken; 0 or less is a failure.
+// A sink takes the bytes of a write stream, and answers how many it took; 0 or less is a failure.
 using StreamSink = std::function<int32_t(const void* bytes, int32_t count)>;
 
 HSStream openReadStream(StreamSource source, std::function<void()> close = nullptr);
@@ -25,11 +25,11 @@ HSStream openReadStream(std::string bytes);                      // keeps the by
 HSStream openReadStreamOver(const void* bytes, int64_t length);  // borrows them
 HSStream openWriteStream(StreamSink sink, std::function<void()> close = nullptr);
 
-// Perhaps fewer bytes than asked, 0 at the end, negative on failure.
+// Answers how many bytes were read: perhaps fewer than asked, 0 at the end, negative on failure.
 int32_t readStream(HSStream stream, void* buffer, int32_t count);
-// The byte that was read last comes once more.
+// After this the byte that was read last comes once more.
 void unreadByte(HSStream stream);
-// That many bytes, or all up to the end. Raises on failure; the stream stays open.
+// Reads that many bytes, or all up to the end. Raises on failure; the stream stays open.
 std::string readBytes(HSStream stream, size_t count);
 std::string readToEnd(HSStream stream);
 // Raises when not all could be written.

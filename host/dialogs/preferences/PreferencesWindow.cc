@@ -80,7 +80,7 @@ class PreferencesWindow {
     bool isLoaded = false;
   };
 
-  // False when it failed.
+  // Answers false when the procedure failed.
   template <class Procedure>
   static bool call(Page& page, Procedure HVPreferencePanel::*procedure) {
     return !page.panel || !(page.panel->*procedure) ||

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// Modal. An unknown page opens the first one.
+// The window is modal. An unknown page opens the first one.
 void openPreferences(HSAtom page = kNoAtom);
 
 }  // namespace viewer

@@ -8,7 +8,7 @@ namespace viewer {
 
 // The procedure draws the widget from now on; null gives that back to the widget.
 void drawWith(Widget& widget, std::function<void(TDMDrawer)> procedure);
-// From inside such a procedure: the widget draws itself.
+// Called inside such a procedure, this lets the widget draw itself.
 void drawAsUsual();
 
 template <class Handle>

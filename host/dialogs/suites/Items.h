@@ -6,12 +6,12 @@
 
 namespace viewer {
 
-// False for boxes and gaps without an id, which only serve the layout.
+// Answers false for boxes and gaps without an id, which only serve the layout.
 bool isItem(const Widget& widget);
-// In reading order through its whole tree; null after the last.
+// Goes through the item's whole tree in reading order; null after the last.
 Widget* nextItem(Widget& widget);
 
-// In the coordinates of the root; until the next layout.
+// The bounds are in the coordinates of the root, and hold until the next layout.
 void setItemBounds(Widget& item, const HVRect& bounds);
 void setItemCursor(Widget& item, TDMCursor cursor);
 Colour colourOfCode(TDMColor code);

@@ -8,7 +8,7 @@
 
 namespace viewer {
 
-// To fill it. The name is one of those in Suites.cc.
+// Answers the table of a suite, to be filled. The name is one of those in Suites.cc.
 HostTable& suite(std::string_view name);
 
 // Texts at this border are UTF-16 with a zero at the end; null is the empty one.
@@ -16,7 +16,7 @@ std::string fromUnits(const char16_t* text);
 int32_t countUnits(const std::string& text);
 void copyUnits(const std::string& text, char16_t* buffer, int32_t room);
 
-// All of the following, the table "HavrViewMallowin", and the preferences window.
+// Fills all of the following, the table "HavrViewMallowin", and the preferences window.
 void provideDialogManager();
 
 void provideDialogSuites();

@@ -1,4 +1,4 @@
-// What every view can do: its place, its state, its events, the keyboard.
+// The operations that every view has: on its place, its state, its events, the keyboard.
 #include <algorithm>
 
 #include "host/core/HostStart.h"

@@ -73,7 +73,7 @@ class CustomView : public Widget, public OwnViewClass {
     return size;
   }
 
-  // Not earlier: the plug-in makes the view before the object that answers is whole.
+  // This cannot be known earlier: the plug-in makes the view before the object that answers is whole.
   void shown() { gtk_widget_set_can_focus(gtk(), takesFocus()); }
 
   gboolean draw(GdkEventExpose* event) {

@@ -51,7 +51,7 @@ void fillEntry(Widget& list, int index, uint32_t row) {
   }
 }
 
-// Not at once: callers store what a row shows only after they have added it.
+// The rows do not show at once: callers store what a row shows only after they have added it.
 void showRows(Widget& list) {
   Rows& rows = list.attached<Rows>();
   EntryList& entries = *list.entries();

@@ -93,7 +93,7 @@ void TreeView::addRow(HVTreeNodeRec& node) {
   addRowsBelow(node);
 }
 
-// From the last to the first: GTK counts the rows before each new one.
+// Rows are added from the last to the first: GTK counts the rows before each new one.
 void TreeView::addRowsBelow(HVTreeNodeRec& parent) {
   for (HVTreeNodeRec& child : parent.children | std::views::reverse)
     if (!child.hasRow) addRow(child);
@@ -256,7 +256,7 @@ GtkWidget* TreeView::build() {
         },
         new WidgetPtr<TreeView>(this), [](gpointer owner) { delete static_cast<WidgetPtr<TreeView>*>(owner); });
   }
-  // With rows of one height GTK asks only about those that it draws.
+  // When all rows have one height, GTK asks only about those that it draws.
   gtk_tree_view_column_set_sizing(column, GTK_TREE_VIEW_COLUMN_FIXED);
   gtk_tree_view_append_column(treeView(), column);
   gtk_tree_view_set_fixed_height_mode(treeView(), TRUE);

@@ -51,13 +51,13 @@ class TreeView : public Widget, public OwnViewClass {
   GtkWidget* focusTarget() override { return view_; }
   void setOption(bool Options::*option, bool on);
 
-  // Null is the root. Raises for a node that is not in this tree.
+  // Null stands for the root. Raises for a node that is not in this tree.
   HVTreeNodeRec& nodeOf(HVTreeNode node);
   bool has(HVTreeNode node) const { return nodes_.contains(node); }
   HVTreeNode insert(HVTreeItemType place, HVTreeNodeRec& relative);
-  void remove(HVTreeNodeRec& node);  // of the root: all below it
+  void remove(HVTreeNodeRec& node);  // for the root: all below it
   HVTreeNode related(HVTreeItemType place, HVTreeNodeRec& node);
-  HVTreeNode following(HVTreeNodeRec& node, const HVTreeNodeRec& within);  // closed ones too
+  HVTreeNode following(HVTreeNodeRec& node, const HVTreeNodeRec& within);  // visits the children of closed nodes, too
   std::vector<HVTreeNode> below(HVTreeNodeRec& node);
 
   void open(HVTreeNodeRec& node, bool on);
@@ -65,7 +65,7 @@ class TreeView : public Widget, public OwnViewClass {
   void select(HVTreeNodeRec& node, bool on, bool keepsOthers);
   void changeSelection(std::vector<HVTreeNode> wanted);
   void scrollTo(HVTreeNodeRec& node);
-  void askAbout(HVTreeNodeRec& node);  // again; of the root: about all
+  void askAbout(HVTreeNodeRec& node);  // once more; for the root: about all
   void suspend(bool on);               // nests
 
  protected:
@@ -82,7 +82,7 @@ class TreeView : public Widget, public OwnViewClass {
     HVTreeItemType place = kLastChild;
   };
 
-  // Zero for a procedure that is missing or fails.
+  // Answers zero for a procedure that is missing or fails.
   template <class Result, class... Parameters, class... Arguments>
   auto ask(Result (*procedure)(Parameters...), Arguments... arguments);
 

@@ -40,7 +40,7 @@ Window& windowBehind(HVWindow handle) {
 
 ViewWindow& recordOf(HVWindow handle) { return windowBehind(handle).attached<ViewWindow>(); }
 
-// False when nobody listens.
+// Answers false when nobody listens.
 bool announce(Window& window, HVWindowEvent kind) {
   const auto alive = window.shared_from_this();
   ViewWindow& record = window.attached<ViewWindow>();

@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// The same handle each time, until the window is destroyed.
+// Answers the same handle each time, until the window is destroyed.
 HVWindow handleOfWindow(Window& window);
 
 }  // namespace viewer

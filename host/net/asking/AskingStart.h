@@ -1,4 +1,4 @@
-// What of host/net/ asks the person or serves scripts.
+// Fills the operations of host/net/ that ask the person or serve scripts.
 #pragma once
 
 namespace viewer {

@@ -11,7 +11,7 @@ namespace viewer {
 struct ServiceOperation {
   std::string url, action, name, parameterOrder, nameSpace;
   bool isRPC = false;
-  // In the style rpc the parts of its message; in the style document the name of its one element.
+  // In the style rpc these are the parts of its message; in the style document the name of its one element.
   std::vector<std::string> parameters = {};
 };
 

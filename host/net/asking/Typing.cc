@@ -23,7 +23,7 @@ gint64 gLastOpening = -kBetweenWords;                           // of a document
 gint64 gClickInWindow = -kBetweenWords;
 const GtkWidget* gClickedWindow = nullptr;  // only to be compared: it may have gone
 
-// What goes to a dialog is an answer.
+// While a question is open, the keys are an answer to it.
 bool isQuestionOpen() { return Window::frontModal() || gtk_grab_get_current(); }
 
 gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
@@ -31,7 +31,7 @@ gint noteKey(GtkWidget*, GdkEventKey* event, gpointer) {
   return FALSE;
 }
 
-// Who clicks into a text is about to type. While a question is open, it also gets the clicks on other windows.
+// People who click into a text are about to type. While a question is open, it also gets the clicks on other windows.
 gboolean noteClick(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
   const GdkEventButton& click = static_cast<const GdkEvent*>(g_value_get_boxed(values + 1))->button;
   gpointer clicked = nullptr;
@@ -56,8 +56,8 @@ bool hasTextTheKeyboard() {
   return isFound;
 }
 
-// With `true`, who has stopped in a text to think, or has only clicked into it, is typing, too; and who has just opened
-// a document may be about to work on it.
+// With `true`, people who have stopped in a text to think, or have only clicked into it, count as typing, too; and
+// people who have just opened a document may be about to work on it.
 bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
   const bool mayThink = QSHFT::valueToBoolean(QSHFT::getArgument(arguments, 0));
   const gint64 now = g_get_monotonic_time(), pause = now - (mayThink ? std::max(gLastKey, gLastClick) : gLastKey);
@@ -67,7 +67,7 @@ bool isTyping(QSObject, const char*, QSArguments arguments, QSValue result) {
   return true;
 }
 
-// What a window gets that the person cannot have seen yet.
+// Takes the keys for a window that the person cannot have seen yet.
 class KeysOfAnother {
  public:
   KeysOfAnother(Window& window, gint64 toSeeIt)

@@ -12,25 +12,26 @@
 namespace viewer {
 
 bool isRemote(HSFileSystem fileSystem);
-// Of what a person wrote: an http or https address, else a path of this machine. A log-in in an address is kept for
-// its site, and is no part of the path. Raises for an address that is no use.
+// Makes a path of what a person wrote: an http or https address, else a path of this machine. A log-in in an address is
+// kept for its site, and is no part of the path. Raises for an address that is no use.
 OwnedPath pathOfName(const std::string& name);
-// For a person: without escapes and query.
+// Answers the name as a person reads it: without escapes and query.
 std::string readableName(const std::string& lastPartOfURL);
 
-// Date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not known.
+// Answers date and length, as far as the server tells them. Nothing when there is no such file; raises when that is not
+// known.
 std::optional<FileVersion> versionOfRemoteFile(HSPath path);
 
-// One that WebDAV knows. Raises when that cannot be told.
+// True for a folder that WebDAV knows. Raises when that cannot be told.
 bool isRemoteFolder(HSPath path);
 
-// By what both of them know.
+// Compares the versions by what both of them know.
 bool isSameRemoteVersion(const FileVersion& a, const FileVersion& b);
 
-// For reading, with the version of the very bytes that came.
+// Opens the file for reading, with the version of the very bytes that came.
 HSFile openRemoteFile(HSFileSystem fileSystem, HSPath path, std::optional<FileVersion>& version);
 
-// Raises for a page that came in place of a document.
+// Raises for a page of a website that came in place of a document.
 void refuseWebPage(std::string_view bytes);
 
 // One save. It holds the lock on a file that is there, if the server has locks. All failures are raised.
@@ -42,7 +43,7 @@ class RemoteSave {
   RemoteSave& operator=(const RemoteSave&) = delete;
 
   void write(std::string_view bytes);
-  // What was written, open for reading. It is not fetched again.
+  // Answers what was written, open for reading. It is not fetched again.
   HSFile takeFile() { return std::exchange(file_, nullptr); }
 
  private:

@@ -13,7 +13,7 @@ namespace {
 
 HSFileSystemRec gRecord;
 
-// Null while no plug-in offers it.
+// Answers null while no plug-in offers it.
 HSFileSystem webFileSystem() {
   HSFileSystem found = nullptr;
   shielded([&] { found = HavrSupport::fileSystemOfName(atom("CHTTP")); });

@@ -21,7 +21,7 @@ struct Authorization {
 };
 
 struct Client {
-  // Towards servers, or towards proxies.
+  // What a client knows for servers, or for proxies.
   struct Authentication {
     Wirola::AuthenticationProcedure* procedure = nullptr;
     bool isOn = false;
@@ -34,14 +34,15 @@ struct Client {
   std::chrono::milliseconds longestConnecting{30'000}, longestSilence{120'000};
 };
 
-// Null for kNoEFSClient, and for one that was deleted.
+// Answers null for kNoEFSClient, and for a client that was deleted.
 std::shared_ptr<Client> findClient(int32_t id);
 
-// What the person wrote into the address of a document. File clients try it at that site before they ask.
+// Keeps the log-in that the person wrote into the address of a document. File clients try it at that site before they
+// ask.
 void offerLogIn(const Address& address);
 std::optional<LogIn> offeredLogIn(const std::string& site);
 
-// The value of the header "Cookie"; empty when there are none.
+// Answers the value of the header "Cookie"; empty when there are none.
 std::string cookiesFor(const Address& address);
 
 }  // namespace viewer

@@ -8,7 +8,8 @@
 
 namespace viewer {
 
-// The realm that a "WWW-Authenticate" or "Proxy-Authenticate" header names for that method: "Basic" or "Digest".
+// Answers the realm that a "WWW-Authenticate" or "Proxy-Authenticate" header names for that method: "Basic" or
+// "Digest".
 std::string realmIn(std::string_view challenges, std::string_view method);
 
 class LogInAttempts {
@@ -16,13 +17,13 @@ class LogInAttempts {
   // With client data the log-in belongs to the request: then nothing is looked up, and nothing remembered.
   LogInAttempts(Client::Authentication& client, Address peer, void* clientData);
 
-  // To be tried before anybody is asked.
+  // The log-in is tried before anybody is asked.
   void offer(const LogIn& logIn) { offered_ = logIn; }
   // Begins with what this peer has accepted for the folder by one of these methods, so that the first try is not in
   // vain.
   void useKnown(unsigned long methods);
 
-  // After a refusal. False when there is nothing more to try.
+  // Finds the next log-in after a refusal. False when there is nothing more to try.
   bool findNext(const std::string& realm, unsigned long method);
   const std::optional<Authorization>& current() const { return current_; }
   bool wasDeclined() const { return wasDeclined_; }  // the procedure had no answer

@@ -12,7 +12,7 @@ namespace viewer {
 
 class Request {
  public:
-  // Without a verb it is POST when it has a body, else GET.
+  // Without a verb the request is a POST when it has a body, else a GET.
   Request(Address address, std::string verb);
   Request(const Request&) = delete;
   Request& operator=(const Request&) = delete;
@@ -24,7 +24,7 @@ class Request {
   void setHeader(std::string_view name, std::string_view value);
   bool addToBody(std::string_view bytes);  // false when it is too late
   bool isSent() const { return state_ != State::kComposing; }
-  // Once. Without a client it fails, and nothing goes out.
+  // Call this once. Without a client it fails, and nothing goes out.
   void send();
   void abort();
 
@@ -35,7 +35,7 @@ class Request {
   // Finds another log-in and sends the request again, or else lets the refusal be the reply. May open a dialog.
   void logIn();
   bool hasNews() const;
-  // When there are news: bytes, 0 at the end, or an EFSError.
+  // Call this when there are news. Answers the number of bytes, 0 at the end, or an EFSError.
   int32_t take(void* buffer, int32_t count);
 
   int64_t bytesReceived() const { return bytesReceived_; }
@@ -76,7 +76,7 @@ class Request {
   int32_t status_ = 0, error_ = 0;
 };
 
-// What may stand as a verb, or as the name of a header.
+// True for what may stand as a verb, or as the name of a header.
 bool isToken(std::string_view text);
 
 }  // namespace viewer

@@ -118,7 +118,7 @@ class RequestFile : public std::enable_shared_from_this<RequestFile> {
     for (const auto& other : state().open) other->completeSoon();
   }
 
-  // One log-in dialog at a time: its answer may serve the requests that wait.
+  // Only one log-in dialog is open at a time: its answer may serve the requests that wait.
   bool canGoOn() const {
     return asyncRead_ && (request.hasNews() || (request.needsLogIn() && !state().logInsUnderWay));
   }

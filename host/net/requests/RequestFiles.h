@@ -16,7 +16,7 @@ struct RequestOutcome {
   bool wasLogInDeclined = false;
   std::string lastModified = {};  // the header of that name
 };
-// Of the request that was closed last. It is told once.
+// Answers the outcome of the request that was closed last. It is told once.
 RequestOutcome takeLastOutcome();
 
 // Runs the main loop until all requests that are read asynchronously are closed.

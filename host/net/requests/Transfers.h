@@ -1,6 +1,6 @@
 // All transfers of the viewer: one multi handle of libcurl, which reuses connections.
 //
-// They move on whenever GLib's main loop runs, or pollTransfers is called in its place. Without a transfer nothing is
+// They move on whenever GLib's main loop runs, or when pollTransfers is called instead. Without a transfer nothing is
 // watched and no timer runs.
 #pragma once
 
@@ -19,9 +19,9 @@ class Transfer {
   Transfer& operator=(const Transfer&) = delete;
 
   CURL* handle() const { return handle_; }
-  // Once it is set up. The function must not destroy the transfer.
+  // Begins the transfer, once it is set up. The function must not destroy the transfer.
   void begin(std::function<void(CURLcode)> whenDone);
-  void stop();  // without a word; what it has learnt can still be asked
+  void stop();  // reports nothing; what it has learnt can still be asked
 
   template <class Value>
   void set(CURLoption option, Value value) {

@@ -28,7 +28,7 @@ WaitWindow::WaitWindow(const std::string& server, std::function<int64_t()> count
   };
   pulse_ = g_timeout_add(100, pulse, this);
 
-  // What the person typed ahead comes here: a blank must not press the button.
+  // The keys that the person typed ahead come here: a blank must not press the button.
   gtk_widget_set_can_focus(gtk_dialog_get_widget_for_response(GTK_DIALOG(dialog_), GTK_RESPONSE_CANCEL), FALSE);
   void (*cancel)(bool*) = [](bool* isCancelled) { *isCancelled = true; };
   g_signal_connect_swapped(dialog_, "response", G_CALLBACK(cancel), &isCancelled_);

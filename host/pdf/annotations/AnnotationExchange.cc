@@ -92,7 +92,7 @@ class Export {
   }
 
  private:
-  // What an entry becomes that leads out of the exported comments; uninitialised for all others.
+  // Answers what replaces an entry that leads out of the exported comments; uninitialised for all others.
   QPDFObjectHandle entryFor(const std::string& key, QPDFObjectHandle value) {
     if (key == "/P") return QPDFObjectHandle::newNull();
     if (key == "/IRT" && value.isDictionary() && value.getKey("/NM").isString())

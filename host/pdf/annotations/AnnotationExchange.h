@@ -9,7 +9,8 @@
 
 namespace viewer {
 
-// While one lives, it counts how often an import meets another version of the same comment. The later one stays.
+// While an object of this class lives, it counts how often an import meets another version of the same comment. The
+// later one stays.
 class ImportConflicts {
  public:
   ImportConflicts() : outer_(std::exchange(current, this)) {}
@@ -25,10 +26,10 @@ class ImportConflicts {
   ImportConflicts* const outer_;
 };
 
-// False for parts of the page itself, such as links and fields, and for pop-ups.
+// Answers false for parts of the page itself, such as links and fields, and for pop-ups.
 bool isComment(PDAnnot annotation);
 
-// The comment first, its pop-up afterwards. Nothing when the page does not list it.
+// Removes the comment first, its pop-up afterwards. Does nothing when the page does not list it.
 void removeWithPopup(PDPage page, PDAnnot comment);
 
 void provideAnnotationExchange();

@@ -18,7 +18,7 @@ std::unordered_map<HSAtom, PDAnnotHandler*>& handlers() {
   return all;
 }
 
-// Those that draw and drive annotations on a page view.
+// The handlers that draw and drive annotations on a page view.
 std::unordered_map<HSAtom, HVAnnotHandler*>& viewHandlers() {
   static auto& all = *new std::unordered_map<HSAtom, HVAnnotHandler*>;
   return all;
@@ -83,7 +83,7 @@ void registerOwnHandlers() {
   }
 }
 
-// What the handler answers, or the fallback when it has no such procedure or fails.
+// Answers what the handler answers, or the fallback when it has no such procedure or fails.
 template <class Answer, class Question>
 Answer answerOr(Answer fallback, bool canAnswer, Question&& question) {
   Answer answer = fallback;

@@ -1,6 +1,6 @@
-// Who answers for the annotations of a subtype: model-side handlers when they are printed,
-// exported or imported, viewer-side ones (HavrView::annotationHandlerOfSubtype) on a page view. One
-// of each kind a subtype, the newest counts.
+// The handlers that answer for the annotations of a subtype: model-side handlers when they are printed,
+// exported or imported, viewer-side ones (HavrView::annotationHandlerOfSubtype) on a page view. Each subtype has one
+// handler of each kind, the newest.
 //
 // Null procedures of the model-side ones are filled in here, so that the host's own code asks without tests:
 //
@@ -15,10 +15,10 @@ class AnnotationHandler {
  public:
   explicit AnnotationHandler(PDAnnotHandler* record) : record_(record) {}
 
-  // Where it lies among the others; below 0 it is not drawn with the page.
+  // Answers the layer in which the annotation lies; below 0 it is not drawn with the page.
   HSFixed layer(PDAnnot annotation, PDPage page) const;
   bool willPrint(PDAnnot annotation) const;
-  // Null: the annotation's own. The handler may move the rectangle.
+  // Null stands for the annotation's own appearance. The handler may move the rectangle.
   MoxObj printAppearance(PDAnnot annotation, HSFixedRect& rect) const;
   bool willExport(PDAnnot source, PDAnnot copy) const;
   bool willImport(PDDoc document, PDPage page, PDAnnot annotation) const;

@@ -1,7 +1,7 @@
 // The annotations that one page lists in /Annots, pop-ups included.
 //
 // Finding one by index and the index of one takes the same time on a page with fifty thousand.
-// Whatever a file lists that is no annotation, or lists twice, is passed over and left alone.
+// Whatever a file lists that is no annotation, or lists twice, is ignored and left as it is.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +18,7 @@ class AnnotationList {
  public:
   AnnotationList(ObjectStore& store, QPDFObjectHandle page) : store_(store), page_(page) {}
 
-  // Takes up what others did to /Annots. True when the list was read anew.
+  // Takes up what others did to /Annots. Answers true when the list was read anew.
   bool refresh();
   // The next refresh() reads the list anew: somebody replaced one of its elements.
   void forget() { slotCount_ = -1; }
@@ -35,8 +35,8 @@ class AnnotationList {
 
   void insert(int32_t index, PDAnnot annotation);  // an index of count() appends
   void remove(int32_t index);
-  // Takes the places of removed annotations out of the file's array. Happens from time to time, and
-  // is to be asked for before a save.
+  // Takes the places of removed annotations out of the file's array. This happens from time to time; call it before a
+  // save.
   void compact();
 
  private:

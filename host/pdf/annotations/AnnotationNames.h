@@ -13,10 +13,10 @@ class AnnotationNames {
  public:
   explicit AnnotationNames(const AnnotationList& list) : list_(list) {}
 
-  // Of two annotations with one name the first in the list; null when there is none.
+  // If two annotations have the same name, answers the first in the list; null when there is none.
   PDAnnot find(std::string_view name);
 
-  // To be told of every change; costs nothing until somebody looks for a name.
+  // Call this for every change; it costs nothing until somebody looks for a name.
   void forget() { isRead_ = false; }
   void added(PDAnnot annotation);          // after it joined the list
   void willBeRemoved(PDAnnot annotation);  // while it is still there

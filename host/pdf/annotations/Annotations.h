@@ -21,15 +21,15 @@ namespace viewer {
 inline PDAnnot annotationOf(MoxObj dictionary) { return {dictionary.index, dictionary.generation}; }
 inline MoxObj dictionaryOf(PDAnnot annotation) { return {annotation.index, annotation.generation}; }
 
-// Safe for any value.
+// This is safe for any value.
 bool isAnnotation(PDAnnot annotation);
-// The dictionary; raises for a value that is no annotation.
+// Answers the dictionary; raises for a value that is no annotation.
 QPDFObjectHandle annotationDictionary(PDAnnot annotation);
 HSAtom subtypeOf(PDAnnot annotation);  // kNoAtom when it has none
 HSFixedRect annotationRectOf(PDAnnot annotation);
-// A pop-up itself, or the pop-up of a comment; null when there is none.
+// Answers a pop-up itself, or the pop-up of a comment; null when there is none.
 PDAnnot popupOf(PDAnnot annotation);
-// The comment that a pop-up belongs to; a comment itself.
+// Answers the comment that a pop-up belongs to, or a comment itself.
 PDAnnot popupParentOf(PDAnnot annotation);
 
 struct PageAnnotations {
@@ -46,7 +46,7 @@ class Annotations {
   explicit Annotations(Document& document) : document_(document) {}
 
   PageAnnotations& ofPage(const QPDFObjectHandle& page);
-  // The page that lists the annotation, or null.
+  // Answers the page that lists the annotation, or null.
   PageAnnotations* pageOf(PDAnnot annotation);
   int32_t pageNumberOf(PDAnnot annotation);  // -1 when no page lists it
 
@@ -54,9 +54,9 @@ class Annotations {
   void insert(PageAnnotations& page, int32_t index, PDAnnot annotation);
   void remove(PageAnnotations& page, int32_t index);
 
-  // To be called after an entry of a dictionary was written, whoever wrote it.
+  // Call this after an entry of a dictionary was written, whoever wrote it.
   void entryWritten(MoxObj dictionary, HSAtom key);
-  // The same for an array, which may be the list of some page.
+  // Call this after an array was written, which may be the list of some page.
   void arrayWritten(const QPDFObjectHandle& array);
 
   void willBeSaved();
@@ -66,7 +66,7 @@ class Annotations {
 
   Document& document_;
   std::unordered_map<int, std::unique_ptr<PageAnnotations>> pages_;  // by object number
-  std::unordered_map<PDAnnot, PageAnnotations*> pageOf_;             // of the lists that were read
+  std::unordered_map<PDAnnot, PageAnnotations*> pageOf_;             // for annotations in the lists that were read
   std::unordered_set<PDAnnot> offPage_;                              // known to be on no page
   uint64_t allReadAt_ = 0;  // version of the page list at which all lists were read
 };
@@ -77,8 +77,8 @@ PageAnnotations& annotationsOf(PDPage page);
 // such a one an object of its own; it keeps its handle.
 void makeReferable(PDAnnot annotation);
 
-// The bracket round a change that the host itself makes to one entry of an annotation: listeners hear
-// of it before and after, names and threads follow, and the view draws the annotation anew.
+// Encloses a change that the host itself makes to one entry of an annotation: listeners hear of it before and after,
+// names and threads follow, and the view draws the annotation anew.
 class AnnotationChange {
  public:
   AnnotationChange(PDAnnot annotation, const char* key);

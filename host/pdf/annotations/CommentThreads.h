@@ -1,4 +1,4 @@
-// Which annotation of a page answers which, and which act together as a group.
+// Finds out which annotation of a page answers which, and which act together as a group.
 //
 // An annotation names in /IRT the one that it answers, or with /RT /Group the master of its group.
 // Files from strangers may let these links go in circles: then one link of the circle counts as
@@ -16,24 +16,24 @@ class CommentThreads {
  public:
   explicit CommentThreads(const AnnotationList& list) : list_(list) {}
 
-  // All that name the annotation in /IRT, in the order of the page's list: replies, review states
-  // and the members of its group.
+  // Answers all that name the annotation in /IRT, in the order of the page's list: replies, review states and the
+  // members of its group.
   const std::vector<PDAnnot>& repliesTo(PDAnnot annotation);
   PDAnnot repliedTo(PDAnnot annotation);  // null for one that names nobody
 
-  // The master of the group that the annotation is in; the annotation itself outside any group.
+  // Answers the master of the annotation's group; the annotation itself outside any group.
   PDAnnot masterOf(PDAnnot annotation);
-  // Without the master.
+  // Answers the members of the group without the master.
   const std::vector<PDAnnot>& membersOf(PDAnnot master);
 
-  // The comment that began the thread.
+  // Answers the comment that began the thread.
   PDAnnot rootOf(PDAnnot annotation);
-  // The root, then each reply followed by its own; without review states and members of groups.
+  // Answers the root, then each reply followed by its own replies; without review states and members of groups.
   std::vector<PDAnnot> threadOf(PDAnnot root);
-  // Whether linking the first to the second would close a circle.
+  // True when linking the second to the first would close a circle.
   bool leadsTo(PDAnnot from, PDAnnot to);
 
-  // To be told of every change; costs nothing until somebody asks for a thread.
+  // Call this for every change; it costs nothing until somebody asks for a thread.
   void forget() { isRead_ = false; }
   void added(PDAnnot annotation);          // after it joined the list
   void willBeRemoved(PDAnnot annotation);  // while it is still there
@@ -48,8 +48,8 @@ class CommentThreads {
     OrderedAnnotations all;
     OrderedAnnotations members;  // those of its group
   };
-  // Where following the links leads to. Files may have chains of many thousand: all that a walk has passed are known
-  // after it.
+  // For each annotation, where following its links ends. Files may have chains of many thousand, so all that a walk has
+  // passed are known after it.
   using Ends = std::unordered_map<PDAnnot, PDAnnot>;
 
   void read();

@@ -1,4 +1,4 @@
-// Places on a page with something attached, and which of them is nearest to a point.
+// Sets of places on a page with something attached, which tell the one that is nearest to a point.
 #pragma once
 
 namespace viewer {

@@ -1,5 +1,5 @@
-// How many points the comments of a document may be drawn from, when they come from strangers: in the document, from a
-// file of comments or in a review.
+// Limits the number of points from which the comments of a document are drawn, when they come from strangers: in the
+// document, from a file of comments or in a review.
 //
 // Thousands of comments can share one list of a million points, and each would be drawn from all of them. So there is
 // room for as many as a file may have in earnest. What finds none is not drawn, and keeps its points. With an
@@ -20,9 +20,9 @@ class RoomForDrawings {
 
   bool has(PDAnnot annotation);
   void make(PDAnnot annotation);  // from now on it has some
-  // Once, after the first comment that does not show.
+  // Answers true once, after the first comment that does not show.
   bool isNewlyFull() { return std::exchange(isNewlyFull_, false); }
-  // Once: whoever shows comments that lie too far out has to say so.
+  // Answers true once: whoever shows comments that lie too far out has to say so.
   bool isToTellOfReach() { return !std::exchange(hasToldOfReach_, true); }
 
  private:

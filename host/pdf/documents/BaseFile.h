@@ -20,10 +20,11 @@ namespace viewer {
 class BaseFile {
  public:
   BaseFile() = default;  // there is none: the document is new
-  // As it was read; objects have the same numbers in it as in memory.
+  // The document is as it was read; objects have the same numbers in the file as in memory.
   BaseFile(std::shared_ptr<const std::string> bytes, int firstFreeNumber)
       : bytes_(std::move(bytes)), size_(bytes_->size()), firstFree_(firstFreeNumber) {}
-  // As it was written: pairs of the number in memory, ascending, and that in the file. No bytes: they are on the disk.
+  // The document is as it was written. The pairs are the number in memory, ascending, and that in the file. Without
+  // bytes, these are on the disk.
   using Numbers = std::vector<std::pair<int, int>>;
   BaseFile(std::shared_ptr<const std::string> bytes, size_t size, int firstFreeNumber, Numbers numbers)
       : bytes_(std::move(bytes)),
@@ -33,15 +34,15 @@ class BaseFile {
         isOurs_(true) {}
 
   size_t size() const { return size_; }
-  // To be called with each new file of the document, which begins with this one.
+  // Call this with each new file of the document, which begins with this one.
   void liesIn(HSFile file);
-  // Null when there is none, or when that file is gone or another program has written into it.
+  // Answers null when there is none, or when that file is gone or another program has written into it.
   std::shared_ptr<const std::string> bytes(HSFile file) const;
 
   int firstFreeNumber() const { return firstFree_; }
   bool isOurs() const { return isOurs_; }
 
-  // 0 for an object that it does not hold.
+  // Answers 0 for an object that the file does not hold.
   int numberOf(QPDFObjGen object) const {
     if (!isOurs_) return object.getObj() < firstFree_ ? object.getObj() : 0;
     const auto found = std::ranges::lower_bound(numbers_, object.getObj(), {}, &Numbers::value_type::first);

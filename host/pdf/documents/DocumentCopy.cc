@@ -54,7 +54,8 @@ std::vector<std::pair<QPDFObjectHandle, QPDFObjectHandle>> changedAfter(Document
   return later;
 }
 
-// As long as this lives, the document is as the copy shall be. So a copy needs no password, and keeps the signatures.
+// While an object of this class lives, the document is as the copy shall be. So a copy needs no password, and keeps the
+// signatures.
 class AsTheCopy {
  public:
   AsTheCopy(Document& document, const CopyChanges& changes)

@@ -18,7 +18,7 @@ class DocumentHold {
   const PDDoc document_;
 };
 
-// To be called before a document changes, is saved or closed. Raises while somebody else holds it.
+// Call this before a document changes, is saved or closed. Raises while somebody else holds it.
 void requireNoHold(PDDoc document);
 [[noreturn]] void refuseHeldDocument();
 

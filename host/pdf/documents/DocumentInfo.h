@@ -1,4 +1,4 @@
-// What a document says of itself: title and author, and the two identifiers of its file.
+// Reads and writes what a document says of itself: title and author, and the two identifiers of its file.
 #pragma once
 
 #include <string>

@@ -5,7 +5,7 @@
 
 namespace viewer {
 
-// kNoAtom for a document without protection, else the handler's name: "Standard".
+// Answers kNoAtom for a document without protection, else the handler's name: "Standard".
 HSAtom securityHandlerOf(Document& document);
 // True when a signature of its author tells which changes the document allows.
 bool isCertified(Document& document);
@@ -13,7 +13,7 @@ bool isCertified(Document& document);
 bool certificationAllowsComments(Document& document);
 // True when its file has a signature that writing it anew would break.
 bool isSigned(Document& document);
-// With their certificates. The fields stay, unsigned.
+// Removes the signatures with their certificates. The fields stay, unsigned.
 void removeSignatures(Document& document);
 
 void provideDocumentSecurity();

@@ -5,8 +5,8 @@ namespace viewer {
 
 void provideObjectsAndDocuments();
 
-// To be called before the last documents are closed: their objects stay in memory until the process ends. The system
-// takes all of it back at once; a large document needs a second to free its objects one by one.
+// Call this before the last documents are closed: their objects stay in memory until the process ends. The system takes
+// all of it back at once; a large document needs a second to free its objects one by one.
 void leaveObjectsToSystem();
 
 }  // namespace viewer

@@ -24,8 +24,8 @@
 namespace viewer {
 namespace {
 
-// Without what some programs and servers leave behind the end: qpdf looks for the way into the file in its last
-// kilobyte. Objects there are no such thing, but a newer version of the document that has lost its end.
+// Answers the size without what some programs and servers leave behind the end: qpdf looks for the way into the file in
+// its last kilobyte. Objects behind the end count: they are a newer version of the document that has lost its own end.
 size_t sizeOfPDF(const std::string& bytes) {
   constexpr std::string_view kEnd = "%%EOF";
   constexpr size_t kMostBehind = 500;
@@ -38,7 +38,7 @@ constexpr char kDamaged[] = "This file is no PDF document, or it is too damaged 
 constexpr char kLocked[] = "This document is protected by a password.";
 constexpr char kOtherProtection[] = "This document is protected in a way that this viewer does not know.";
 
-// Without objects when the password is wrong. Raises for files that cannot be read.
+// Answers no objects when the password is wrong. Raises for files that cannot be read.
 FileContents readPDF(const std::shared_ptr<const std::string>& bytes, const char* password, bool repair) {
   const char* fault = kTooMuchForMemory;
   try {
@@ -219,7 +219,7 @@ class Documents {
     return nullptr;
   }
 
-  // Who asks for the password brings the question that is open to the front.
+  // When somebody asks for the password again, the question that is open comes to the front.
   [[noreturn]] static void tellOfQuestion(const Document& document, PDModel::AuthenticateProcedure* authenticate) {
     if (!authenticate) raise(kErrorFileAccess, kLocked);
     authenticate(document.handle());

@@ -49,10 +49,10 @@ class Document {
   }
   UnsavedChanges& unsavedChanges() { return unsaved_; }
 
-  // The file that it was opened from or last saved to; null for a document never saved.
+  // Answers the file that the document was opened from or last saved to; null for a document never saved.
   HSFile file() const { return file_; }
   void setFile(HSFile file);  // takes it over and closes the one before
-  // Whether another program has written that file since. A save refuses to overwrite it then, until the file is
+  // True when another program has written that file since. A save refuses to overwrite it then, until the file is
   // accepted as it is. For a file on a server both ask that server, and the first raises when it gets no answer.
   bool fileWasChanged() const;
   void acceptFileAsItIs();
@@ -61,7 +61,7 @@ class Document {
   BaseFile& baseFile() { return baseFile_; }
   void setBaseFile(BaseFile file) { baseFile_ = std::move(file); }
 
-  // The text of the objects that lay packed in the file; null when none did.
+  // Answers the text of the objects that lay packed in the file; null when none did.
   const std::string* unpackedObjects() const { return unpackedObjects_.get(); }
 
   template <class Part>
@@ -111,13 +111,14 @@ class DocumentReference {
   Document& document_;
 };
 
-// Removes the file from disk, and the document is without one.
+// Removes the file from disk; then the document is without one.
 void removeFileOf(Document& document);
 
-// For an authentication procedure: tries the password on a document that waits for one.
+// Authentication procedures call this to try the password on a document that waits for one.
 bool unlock(PDDoc document, const std::string& password);
 
-// Told of what happens to documents, in this order. Objects can be read and written in all of them.
+// An observer is told of what happens to documents, in this order. Objects can be read and written in all of its
+// functions.
 class DocumentObserver {
  public:
   virtual ~DocumentObserver() = default;

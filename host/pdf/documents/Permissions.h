@@ -1,5 +1,6 @@
-// What a document allows, by its certification, and by the security settings of its file or the filter that a review
-// laid over them. Asks nobody.
+// Knows what a document allows, by its certification, and by the security settings of its file or the filter that a
+// review
+// laid over them. Nobody is asked here.
 #pragma once
 
 #include <map>

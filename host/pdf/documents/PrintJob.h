@@ -1,4 +1,4 @@
-// Pages on their way to paper: who is told, and what lies on them.
+// Finds out, for pages on their way to paper, what lies on them, and tells those who want to know of a print.
 //
 //   PrintJob job(document, shown, first, last);
 //   for (const PrintedAnnotation& annotation : job.annotationsOf(page)) ...
@@ -19,13 +19,13 @@ struct PrintedAnnotation {
 
 class PrintJob {
  public:
-  // Without a document on screen nobody but the model is told, as in batch printing.
+  // Without a document on screen only listeners of the PDF document are told, as in batch printing.
   PrintJob(Document& document, HVDoc shown, int32_t first, int32_t last);
   ~PrintJob();
   PrintJob(const PrintJob&) = delete;
   PrintJob& operator=(const PrintJob&) = delete;
 
-  // In the order of the file, which is that of the screen; open notes on top.
+  // The annotations are in the order of the file, which is that of the screen; open notes are on top.
   std::vector<PrintedAnnotation> annotationsOf(int32_t page);
 
  private:

@@ -296,7 +296,7 @@ void provideUndoHistory() {
     if (UndoHistory* history = historyShowing(document)) history->clear();
   }>();
 
-  // What was recorded while the document closed.
+  // Drops what was recorded while the document closed.
   Notifications::documentDidClose.listen(
       nullptr, [](HVDoc document, void*) { UndoHistory::drop(document); }, nullptr);
 }

@@ -1,4 +1,4 @@
-// What can be undone in a document, as the Edit menu shows it.
+// The steps that can be undone in a document, as the Edit menu shows them.
 //
 // A history is a row of entries, each with one or more steps that others recorded. Undoing runs
 // the steps of one entry backwards, redoing runs them again in their own order. The steps know how;
@@ -39,10 +39,10 @@ class UndoHistory {
 
   bool canUndo() const { return !isRunning_ && !done_.empty(); }
   bool canRedo() const { return !isRunning_ && !undone_.empty(); }
-  // For the menu, with the "&" of the shortcut letter; empty when there is nothing to undo or redo.
+  // The titles are for the menu, with the "&" of the shortcut letter; empty when there is nothing to undo or redo.
   std::string undoTitle() const;
   std::string redoTitle() const;
-  // False when there was nothing to do.
+  // Answers false when there was nothing to do.
   bool undo();
   bool redo();
   bool isRunning() const { return isRunning_; }
@@ -53,7 +53,7 @@ class UndoHistory {
   void endGroup(std::string undoTitle, std::string redoTitle);
   bool isGroupEmpty() const { return groups_.empty() || groups_.back().steps.empty(); }
 
-  // Round changes that may turn out to leave no record.
+  // These enclose changes that may turn out to leave no record.
   void beginChange();
   void endChange(bool leavesNoRecord);
 
@@ -62,11 +62,11 @@ class UndoHistory {
   void endRun(bool keep);
   void takeBackRun();
 
-  // A change that nobody has made yet, see api/viewer/StoredEdits.h. Nothing inside a group.
+  // Takes a change that nobody has made yet, see api/viewer/StoredEdits.h. Does nothing inside a group.
   void leaveToRedo(std::string title, std::function<void()> change);
 
   void clear();
-  // The document closes: the history goes at once, or when the running entry is done.
+  // Called when the document closes: the history goes at once, or when the running entry is done.
   static void drop(HVDoc document);
 
  private:

@@ -31,7 +31,7 @@ void UnsavedChanges::forgetSince(PDChangesSoFar before) {
   hasOthers_ = before.areNoSteps;
 }
 
-// Before the next event.
+// Settles the changes before the next event.
 void UnsavedChanges::settleSoon() {
   if (settling_) return;
   settling_ = g_idle_add_full(

@@ -1,4 +1,4 @@
-// Whether a document differs from its file.
+// Knows whether a document differs from its file.
 //
 // Most changes are steps of its history: when undo and redo have come back to the step that was saved, they are gone.
 // Any others last until the next save, such as those by a script. An object that changes does not tell which of the two
@@ -45,7 +45,7 @@ class UnsavedChanges {
   guint settling_ = 0;
 };
 
-// What changes while this lives is nothing that somebody should be asked to save.
+// While an object of this class lives, nobody should be asked to save what changes.
 class QuietChange {
  public:
   explicit QuietChange(UnsavedChanges& changes) : changes_(changes), before_(changes.soFar()) {}

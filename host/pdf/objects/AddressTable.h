@@ -12,7 +12,7 @@ namespace viewer {
 
 class AddressTable {
  public:
-  // The one whose address that is, as `addressOf(number)` tells; 0 when there is none.
+  // Answers the number of the object with that address, as `addressOf(number)` tells it; 0 when there is none.
   template <class AddressOf>
   uint32_t find(const void* address, AddressOf addressOf) const {
     if (slots_.empty()) return 0;
@@ -22,7 +22,7 @@ class AddressTable {
     }
   }
 
-  // Before each add(): when there is no room left, clear the table for so many, and add all of them anew.
+  // Ask this before each add(): when there is no room left, clear the table for so many, and add all of them anew.
   bool isFull() const { return (used_ + 1) * 4 > slots_.size() * 3; }
   void clear(size_t expected) {
     slots_.assign(std::bit_ceil(std::max<size_t>(64, expected * 2)), 0);

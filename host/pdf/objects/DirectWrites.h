@@ -1,10 +1,10 @@
-// Names, reply links, whole lists of annotations and fonts are also written straight into their
-// dictionaries and arrays. What the host knows of them has to follow.
+// Names, reply links, whole lists of annotations and fonts are also written straight into their dictionaries and
+// arrays. These writes are watched here, so that what the host knows of such objects follows.
 #pragma once
 
 namespace viewer {
 
-// To be called when the operations on objects are in their places.
+// Call this when the operations on objects are in their places.
 void followDirectWrites();
 
 }  // namespace viewer

@@ -19,7 +19,7 @@ struct Place {
   std::string name;  // its key among the embedded files of the outer document
 };
 
-// Where the documents come from that were taken out and opened.
+// For each document that was taken out and opened, the place that it comes from.
 std::unordered_map<PDDoc, Place>& origins() {
   static auto& instance = *new std::unordered_map<PDDoc, Place>;
   return instance;
@@ -57,7 +57,7 @@ void dropOtherVersions(QPDFObjectHandle specification, const QPDFObjectHandle& s
   for (const char* key : {"/RF", "/Thumb"}) specification.removeKey(key);
 }
 
-// On the local file system; null when the entry was not taken out yet.
+// The path is on the local file system; null when the entry was not taken out yet.
 HSPath pathOfEntry(PDDoc outer, const PDEmbeddedRequest* request) {
   const std::string name = nameOf(request);
   for (const auto& [opened, place] : origins())
@@ -65,7 +65,7 @@ HSPath pathOfEntry(PDDoc outer, const PDEmbeddedRequest* request) {
   return nullptr;
 }
 
-// In the private temporary folder, under its own name: questions about the document show that.
+// Extracts the file into the private temporary folder, under its own name: questions about the document show that.
 HSPath extract(PDFileSpec file) {
   const QPDFObjectHandle specification = objectOf({file.index, file.generation});
   const std::string data = embeddedData(specification);

@@ -11,17 +11,17 @@
 
 namespace viewer {
 
-// The contents of the file that a file specification embeds; raises when it embeds none.
+// Answers the contents of the file that a file specification embeds; raises when it embeds none.
 std::string embeddedData(QPDFObjectHandle fileSpecification);
 
-// The path that it gives its file, which may be anything; empty when there is none.
+// Answers the path that the object gives its file, which may be anything; empty when there is none.
 std::string pathOfEmbedded(QPDFObjectHandle fileSpecification);
 
-// To be called when a document was saved to its own file.
+// Call this when a document was saved to its own file.
 void updateEmbeddedFile(Document& saved, const std::function<std::string()>& contents);
 
-// Something was removed for good: the next save writes the document anew, and those that it is embedded in.
-// Their signatures go: those would be broken, and hold a digest of the old contents.
+// Call this when something was removed for good: the next save writes the document anew, and those in which it is
+// embedded. Their signatures go: those would be broken, and hold a digest of the old contents.
 void noteRedaction(Document& document);
 
 void provideEmbeddedFiles();

@@ -12,7 +12,8 @@ class Encryption {
  public:
   explicit Encryption(QPDF& pdf);
 
-  // False for what only a whole new file can take: unknown methods, and streams that name a method of their own.
+  // Answers false for what only a whole new file can take: unknown methods, and streams that name a method of their
+  // own.
   bool canEncrypt(QPDFObjectHandle object) const;
   // Adds the object to the file, with its strings and its data encrypted.
   void addObject(FileText& file, FileReference place, QPDFObjectHandle object, const ReferenceNumber& numberOf) const;

@@ -15,7 +15,7 @@ using Identity = const QPDFObject*;  // the same for all handles of one object, 
 
 inline Identity identityOf(const Object& object) { return object.getObjectPtr(); }
 
-// Objects that were met. It keeps them, so that no other one can take the identity of one.
+// A set of objects that were met. It keeps them, so that no other object can take the identity of one.
 class Seen {
  public:
   bool isNew(const Object& object) { return objects_.try_emplace(identityOf(object), object).second; }
@@ -24,12 +24,12 @@ class Seen {
   std::unordered_map<Identity, Object> objects_;
 };
 
-// The dictionary itself, or that of a stream; else a null object.
+// Answers the dictionary itself, or that of a stream; else a null object.
 inline Object entriesOf(Object object) {
   return object.isStream() ? object.getDict() : object.isDictionary() ? object : Object::newNull();
 }
 
-// A null object where there is none.
+// Answers a null object where there is no such entry.
 inline Object entry(const Object& object, const std::string& key) {
   Object entries = entriesOf(object);
   return entries.isNull() ? entries : entries.getKey(key);
@@ -44,7 +44,7 @@ inline double numberEntry(const Object& object, const std::string& key, double f
   return number.isNumber() ? numberOf(number) : fallback;
 }
 
-// Those of an array; none of null; anything else is the only one.
+// Answers the items of an array, and none for null; anything else is the only item.
 inline std::vector<Object> itemsOf(Object object) {
   return object.isArray() ? object.getArrayAsVector() : object.isNull() ? std::vector<Object>() : std::vector{object};
 }
@@ -56,7 +56,7 @@ inline std::vector<Object> valuesOf(Object dictionary) {
   return values;
 }
 
-// None unless all items are numbers.
+// Answers no number unless all items are numbers.
 inline std::vector<double> numbersOf(const Object& array) {
   std::vector<double> numbers;
   for (Object& item : itemsOf(array)) {

@@ -21,21 +21,21 @@ struct FileReference {
   FileReference(int number, int generation = 0) : number(number), generation(generation) {}
   int number, generation;
 };
-// Where a referred object stands there; number 0 writes null instead.
+// Tells where a referred object stands in that file; number 0 writes null instead.
 using ReferenceNumber = std::function<FileReference(const QPDFObjectHandle& object)>;
 FileReference numberAsItIs(const QPDFObjectHandle& object);
 
 // qpdf writes a # in a name as it is, and the next reader takes "/#ab" for one character. This one comes out right.
 QPDFObjectHandle writableName(const std::string& name);
 
-// The value of the object, also when it has a number itself. Not for streams.
+// Appends the value of the object, also when it has a number itself. Not for streams.
 void appendValue(std::string& out, QPDFObjectHandle object, const ReferenceNumber& numberOf);
 using DictionaryEntries = std::map<std::string, QPDFObjectHandle>;
 void appendDictionary(std::string& out, const DictionaryEntries& entries, const ReferenceNumber& numberOf);
 
-// A trailer's entries but for those that describe the table before it.
+// Answers a trailer's entries without those that describe the table before it.
 DictionaryEntries withoutTable(QPDFObjectHandle trailer);
-// The entries as finish() below wants them, with the numbers that the objects have.
+// Writes the entries as finish() below wants them, with the numbers that the objects have.
 std::string trailerText(const DictionaryEntries& entries);
 
 // A file, or the part behind an older one, while it is put together.
@@ -54,12 +54,12 @@ class FileText {
   void addObject(FileReference place, std::string_view value);
   void addStream(FileReference place, QPDFObjectHandle dictionary, const std::string& data,
                  const ReferenceNumber& numberOf);
-  // One that stands in the file already.
+  // Lists an object that stands in the file already.
   void keepObject(FileReference place, uint64_t offset) { rows_.push_back({place.number, place.generation, offset}); }
 
-  // The table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
+  // Writes the table of what was added, the trailer's entries ("/Root 1 0 R /Size 9") and the end.
   void finish(const std::string& trailerEntries);
-  // The same as a stream with that number of its own, for files that have their table so.
+  // Does the same with a stream of that number, for files whose table is a stream.
   void finishWithStream(int number, const std::string& trailerEntries);
 
  private:

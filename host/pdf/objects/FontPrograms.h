@@ -12,10 +12,10 @@ namespace viewer {
 
 class FontProgram {
  public:
-  // The file that the system has for a name such as "Arial,Bold"; it stays open. Null without fonts.
+  // Answers the file that the system has for a name such as "Arial,Bold"; it stays open. Null without fonts.
   static const FontProgram* standIn(const std::string& baseName);
 
-  // In thousandths of the font size; negative when the font lacks the character.
+  // Answers the width in thousandths of the font size; a negative number when the font lacks the character.
   double width(char32_t character) const;
   PDFontMetrics metrics() const;
 
@@ -24,7 +24,7 @@ class FontProgram {
   FT_FaceRec_* face_;
 };
 
-// The character that a glyph name such as "quotesingle" or "uni20AC" stands for; 0 when nobody knows.
+// Answers the character that a glyph name such as "quotesingle" or "uni20AC" stands for; 0 when nobody knows.
 char16_t characterOfGlyph(const std::string& name);
 
 }  // namespace viewer

@@ -32,7 +32,7 @@ double numberEntry(QPDFObjectHandle dictionary, const char* key, double fallback
   return number.isNumber() ? numberOf(number) : fallback;
 }
 
-// What the fonts are like that every viewer has; documents need not tell.
+// The measures of the fonts that every viewer has; documents need not tell them.
 struct StandardFont {
   const char* name;
   int16_t left, bottom, right, top, capHeight, xHeight, ascent, descent, stemWidth;

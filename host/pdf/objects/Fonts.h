@@ -18,7 +18,7 @@ class Font {
   explicit Font(QPDFObjectHandle dictionary);
   virtual ~Font() = default;
 
-  // In thousandths of the font size.
+  // Answers the width in thousandths of the font size.
   virtual double width(std::string_view bytes) const = 0;
   double width(std::u16string_view text) const;
   virtual std::u16string text(std::string_view bytes) const = 0;
@@ -28,11 +28,11 @@ class Font {
   virtual HSAtom collection() const { return kNoAtom; }
   virtual int32_t script() const = 0;
   virtual int32_t encodingIndex() const { return -1; }
-  // The name of /Encoding; empty for one without.
+  // Answers the name of /Encoding; empty for a font without one.
   const std::string& encodingName() const { return encodingName_; }
 
  protected:
-  // How wide the character is in a font of that name; 500 when nobody knows.
+  // Answers how wide the character is in a font of that name; 500 when nobody knows.
   double usualWidth(char32_t character) const;
   void readDescriptor(QPDFObjectHandle descriptor);
 

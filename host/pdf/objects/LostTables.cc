@@ -44,7 +44,7 @@ std::optional<ObjectStart> nextObject(std::string_view file, size_t from) {
   return {};
 }
 
-// What stands before the data of a stream, or at the beginning of a long value.
+// Answers the text before the data of a stream, or the beginning of a long value.
 std::string_view headOf(std::string_view value) {
   constexpr size_t kLongest = 2000;
   value = value.substr(0, kLongest);
@@ -80,7 +80,7 @@ FoundObjects findObjects(std::string_view file) {
     newestTrailer = plain + kTrailer.size();
   if (newestTrailer != file.npos) {
     QPDFObjectHandle trailer = parsed(*found.owner, file.substr(newestTrailer, kLongestTrailer));
-    // Not hasKey(): the owner has none of the objects.
+    // hasKey() would answer false: the owner has none of the objects.
     if (trailer.isDictionary() && trailer.getDictAsMap().contains("/Root")) found.trailer = withoutTable(trailer);
   }
   return found;

@@ -29,12 +29,13 @@ struct FoundObjects {
 
 FoundObjects findObjects(std::string_view file);
 
-// To stand behind a file of that size. With it qpdf opens the file as an empty document, and reads each object.
+// Answers a table that is put behind a file of that size. With it qpdf opens the file as an empty document, and reads
+// each object.
 std::string provisionalTable(const FoundObjects& found, size_t fileSize);
 
 bool hasObjects(std::string_view text);
 
-// Whether there are objects behind the last table: a newer version of the document, which has lost its own.
+// True when there are objects behind the last table: a newer version of the document, which has lost its own table.
 bool hasLostItsTable(std::string_view file);
 
 }  // namespace viewer

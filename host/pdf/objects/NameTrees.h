@@ -12,13 +12,13 @@
 
 namespace viewer {
 
-// Null when there is none and create is false.
+// Answers null when there is no such tree and create is false.
 MoxObj nameTreeOf(Document& document, const std::string& name, bool create);
 
-// In the order of the tree, while the visitor answers true.
+// Visits the entries in the order of the tree, while the visitor answers true.
 void forEachName(MoxObj tree, const std::function<bool(MoxObj key, MoxObj value)>& visit);
 
-// Takes out the entries whose values pass the test, if the document has that tree.
+// Removes the entries whose values pass the test, if the document has that tree.
 void removeNames(Document& document, const std::string& tree, const std::function<bool(const QPDFObjectHandle&)>& test);
 
 void provideNameTrees();

@@ -20,7 +20,7 @@ QPDFObjectHandle newNumber(HSFixed number) {
   return QPDFObjectHandle::newReal(fixedText(number, kExactDigits));
 }
 
-// What a document was asked for last, as objects.
+// Remembers the arrays that a document was asked for last, as objects.
 template <class Key, int kPlaceBits>
 class Recent {
  public:

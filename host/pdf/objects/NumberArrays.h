@@ -15,12 +15,13 @@ namespace viewer {
 
 class ObjectStore;
 
-// A direct array. Reads back with the same numbers.
+// Makes a direct array, which reads back with the same numbers.
 QPDFObjectHandle newNumbers(ObjectStore& store, std::span<const HSFixed> numbers);
 
-inline constexpr int kMostSharedNumbers = 6;  // of a rectangle, a colour or a matrix
-// For an entry of a dictionary. Equal ones may be the same array, such as the /Rect of a comment and the /BBox of its
-// drawing. Nobody may write into it: whoever asks for its handle gets that of a copy (ObjectStore::handleOf).
+inline constexpr int kMostSharedNumbers = 6;  // as many as a rectangle, a colour or a matrix has
+// Answers an array for an entry of a dictionary. Equal ones may be the same array, such as the /Rect of a comment and
+// the /BBox of its drawing. Nobody may write into it: whoever asks for its handle gets that of a copy
+// (ObjectStore::handleOf).
 QPDFObjectHandle sharedNumbers(ObjectStore& store, std::span<const HSFixed> numbers);
 QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedRect& rect);
 QPDFObjectHandle sharedNumbers(ObjectStore& store, const HSFixedMatrix& matrix);

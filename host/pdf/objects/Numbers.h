@@ -9,7 +9,8 @@
 
 namespace viewer {
 
-// While it lives, this thread reads and writes numbers as files have them: for work of qpdf that places what it draws.
+// While an object of this class lives, its thread reads and writes numbers as files have them: for work of qpdf that
+// places what it draws.
 class PlainNumbers {
  public:
   PlainNumbers() : before_(uselocale(nullptr)), own_(newlocale(LC_NUMERIC_MASK, "C", duplocale(before_))) {
@@ -26,11 +27,12 @@ class PlainNumbers {
   const locale_t before_, own_;
 };
 
-// What qpdf has for this reads "0.5" as 0 where a comma is the decimal point.
+// qpdf's own function reads "0.5" as 0 where a comma is the decimal point, so these take its place.
 double numberOf(QPDFObjectHandle object);                   // 0 for anything but a number
 QPDFMatrix matrixIn(QPDFObjectHandle array);                // changes nothing when it is none
 QPDFObjectHandle::Rectangle boxIn(QPDFObjectHandle array);  // empty when it is none
-// Content of a page that draws the annotation's normal appearance, which has the given name among the page's forms.
+// Answers content of a page that draws the annotation's normal appearance, which has the given name among the page's
+// forms.
 std::string contentOfAppearance(QPDFObjectHandle annotation, const std::string& name, int pageRotation);
 
 std::string realText(float value);  // reads back with the same value

@@ -17,13 +17,13 @@ namespace viewer {
 
 class ObjectCopier {
  public:
-  // Asked for each entry of a dictionary before it is copied. It may answer another value, which
-  // goes into the copy as it is, or an uninitialised object to have the entry copied.
+  // A chooser is asked for each entry of a dictionary before it is copied. It may answer another value, which goes into
+  // the copy as it is, or an uninitialised object to have the entry copied.
   using Chooser = std::function<QPDFObjectHandle(const QPDFObjectHandle& container, const std::string& key,
                                                  QPDFObjectHandle value)>;
 
   explicit ObjectCopier(QPDF& target) : target_(target) {}
-  // References to objects of the target are kept instead of copied.
+  // After this, references to objects of the target are kept instead of copied.
   void shareWithinTarget() { shares_ = true; }
   void setChooser(Chooser chooser) { choose_ = std::move(chooser); }
 
@@ -31,7 +31,7 @@ class ObjectCopier {
   static void shareCopies(QPDF& target, bool on);
   static bool sharesCopies(const QPDF& target) { return sharedCopies().contains(&target); }
 
-  // An indirect object for an indirect one, a direct value for a direct one.
+  // Answers an indirect object for an indirect one, and a direct value for a direct one.
   QPDFObjectHandle copy(QPDFObjectHandle source);
 
  private:

@@ -10,13 +10,13 @@
 
 namespace viewer {
 
-// Lives until closeObjectDocument.
+// The document lives until closeObjectDocument.
 MoxDoc newObjectDocument();
 void closeObjectDocument(MoxDoc handle);
 
 // Raises for a file that does not begin with the header or is not complete.
 MoxDoc objectDocumentFrom(std::string bytes, std::string_view header);
-// All that the trailer leads to, with the header as first line.
+// Answers the file with all that the trailer leads to, and with the header as first line.
 std::string bytesOf(ObjectStore& store, std::string_view header);
 
 void provideObjectDocuments();

@@ -22,7 +22,7 @@ namespace {
 // Nobody's computer is to stand still for one file.
 size_t halfOfTheMemory() { return size_t(sysconf(_SC_PHYS_PAGES)) * size_t(sysconf(_SC_PAGESIZE)) / 2; }
 
-// Of memory, for a file of that size.
+// Answers how much memory the objects of a file of that size may take.
 size_t mostFor(size_t fileSize) {
   constexpr size_t kAlwaysThere = size_t(400) << 20, kForEachByte = 60;
   return std::min(kAlwaysThere + kForEachByte * fileSize, halfOfTheMemory());

@@ -1,4 +1,4 @@
-// The objects of PDF files, whoever made them and whatever has happened to them since.
+// Reads the objects of PDF files, whoever made them and whatever has happened to them since.
 #pragma once
 
 #include <memory>
@@ -12,15 +12,15 @@ inline constexpr char kTooMuchForMemory[] = "Its contents would fill the memory.
 struct FileContents {
   std::shared_ptr<QPDF> pdf;                    // null when they would take too much memory
   std::shared_ptr<const std::string> unpacked;  // the text of what lay packed; null when nothing did
-  bool isMended = false;                        // the table of cross-references: the file cannot take changes
+  bool isMended = false;                        // its table was rebuilt, so the file cannot take changes
 };
 
-// Those of a file of so many of the bytes, which the result keeps. Raises as qpdf does. A file that has lost its table
-// is searched for them if `repair` says so.
+// Reads the first `size` of the bytes, which the result keeps. Raises as qpdf does. A file that has lost its table is
+// searched for its objects if `repair` says so.
 FileContents readObjects(const std::shared_ptr<const std::string>& bytes, size_t size, const char* password = "",
                          bool repair = true);
 
-// Whether there is memory for all of them at once.
+// Answers whether there is memory for all of them at once.
 bool canReadAll(const std::string& unpacked);
 
 }  // namespace viewer

@@ -39,20 +39,20 @@ class ObjectStore {
   ObjectStore(const ObjectStore&) = delete;
   ObjectStore& operator=(const ObjectStore&) = delete;
 
-  // Null for a closed store; safe for any value.
+  // Answers null for a closed store, and takes any value.
   static ObjectStore* find(MoxDoc handle);
   static ObjectStore* find(MoxObj handle);
-  // Raise for a closed store.
+  // These raise for a closed store.
   static ObjectStore& of(MoxDoc handle);
   static ObjectStore& of(MoxObj handle);
 
-  // For a file that could not be read at first. Nothing of the old contents is known to anybody.
+  // Takes the contents of a file that could not be read at first. Nothing of the old contents is known to anybody.
   void takeContents(std::shared_ptr<QPDF> pdf) { pdf_ = std::move(pdf); }
 
   MoxDoc handle() const { return {serial_, 1}; }
   QPDF& pdf() { return *pdf_; }
 
-  // The PDF document that the objects belong to; null for an object document of its own.
+  // Answers the PDF document that the objects belong to; null for an object document of its own.
   Document* document() const { return document_; }
   void setDocument(Document* document) { document_ = document; }
 
@@ -61,34 +61,35 @@ class ObjectStore {
   // object a change in a direct value belongs to.
   MoxObj handleOf(const QPDFObjectHandle& object);
   MoxObj handleOf(const QPDFObjectHandle& object, MoxObj container);
-  // The handle of a direct value just made, which no container holds yet.
+  // Answers the handle of a direct value just made, which no container holds yet.
   MoxObj handleOfNew(const QPDFObjectHandle& value);
-  // A name object for a key ("/Rect"), the same each time.
+  // Answers a name object for a key ("/Rect"), the same each time.
   MoxObj handleOfName(const std::string& name);
-  // The object; uninitialised for a handle that this store never gave out or has destroyed.
+  // Answers the object, which is uninitialised for a handle that this store never gave out or has destroyed.
   const QPDFObjectHandle& object(MoxObj handle) const;
-  // The bytes of a string; they last as long as its handle.
+  // Answers the bytes of a string; they last as long as its handle.
   const std::string& text(MoxObj string);
 
-  // Where new numbers, names, booleans and strings should come from. Never make one of them indirect.
+  // New numbers, names, booleans and strings should come from here. Never make one of them indirect.
   SharedValues& values() { return values_; }
-  // An empty stream: one that was discarded, or a new one.
+  // Answers an empty stream: one that was discarded, or a new one.
   QPDFObjectHandle newStream();
 
   // True when some container holds the value already; also for all indirect objects.
   bool isPlaced(MoxObj value) const;
-  // The direct value went into the container.
+  // Call this when the direct value went into the container.
   void place(const QPDFObjectHandle& value, MoxObj container);
   // Forgets a direct value, unless some container holds it; its handle is stale from then on.
   void forget(MoxObj direct);
   // Forgets a direct value or a form, with the direct values and forms in it, but for what a container holds then.
   // That happens some hundred discards later: whoever replaces a value may still be looking at the old one.
   void discard(const QPDFObjectHandle& value);
-  // The container held this value. What changes all the time and is only ever read is discarded: numbers in arrays, and
-  // the plain entries of annotations. Anything else a caller may keep, to put it back.
+  // Call this when the container held the value until now. What changes all the time and is only ever read is
+  // discarded: numbers in arrays, and the plain entries of annotations. Anything else a caller may keep, to put it
+  // back.
   void replaced(QPDFObjectHandle container, QPDFObjectHandle old);
 
-  // To be called after every change. Sets the modified marks, also the document's flag 1.
+  // Call this after every change. It sets the modified marks, also the document's flag 1.
   void changed(const QPDFObjectHandle& container);
   void changed(MoxObj container);
   void changed();  // for those who cannot tell what: the next save writes the whole file anew
@@ -96,14 +97,14 @@ class ObjectStore {
   bool isModified() const { return modified_; }
   void setModified(bool modified) { modified_ = modified; }
 
-  // What a save must add to the file that was read; nothing can be told when everything may differ.
+  // Answers what a save must add to the file that was read. It tells nothing when everything may differ.
   const std::set<QPDFObjGen>& changedObjects() const { return changedObjects_; }
   bool everythingMayDiffer() const { return everythingMayDiffer_; }
-  // The whole document was written as it is now.
+  // Call this when the whole document was written as it is now.
   void forgetChanges();
 
  private:
-  // What a handle stands for. Places are never used twice.
+  // The object that a handle stands for. Places are never used twice.
   struct Place {
     QPDFObjectHandle object;
     QPDFObjGen owner;  // the indirect object that holds a direct value, or kNobody, or not known
@@ -157,15 +158,15 @@ class ObjectStore {
   bool everythingMayDiffer_ = false;
 };
 
-// The object behind a handle; a null object for the null handle. Raises for a closed document.
+// Answers the object behind a handle; a null object for the null handle. Raises for a closed document.
 QPDFObjectHandle objectOf(MoxObj handle);
-// The same for any value whatever, without raising: uninitialised when there is no such object.
+// Does the same for any value whatever, without raising: uninitialised when there is no such object.
 QPDFObjectHandle objectIfAny(MoxObj handle);
 
-// A QPDF that keeps quiet and reads objects when they are asked for, also once new ones are made.
+// Answers a QPDF that keeps quiet and reads objects when they are asked for, also once new ones are made.
 std::shared_ptr<QPDF> newPDF();
-// To be called when a file has been read into it: new objects get numbers that the file does not use.
-// Answers the first of them.
+// Call this when a file has been read into the QPDF: new objects get numbers that the file does not use. Answers the
+// first of them.
 int reserveNumbers(QPDF& pdf);
 
 }  // namespace viewer

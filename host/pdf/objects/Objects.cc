@@ -27,7 +27,7 @@
 namespace viewer {
 namespace {
 
-// With its slash. Made once, because every call here needs one.
+// Answers the name with its slash. It is made once, because every call here needs one.
 const std::string& keyOf(HSAtom name) {
   static std::deque<std::string>& keys = *new std::deque<std::string>;  // by atom; growing moves none
   if (keys.size() <= name) keys.resize(size_t{name} + 1);
@@ -162,7 +162,8 @@ bool holds(QPDFObjectHandle value, const QPDFObjectHandle& container) {
   return false;
 }
 
-// What goes into the container for the value: the value itself, or a copy of a container that has a place already.
+// Answers what goes into the container for the value: the value itself, or a copy of a container that has a place
+// already.
 QPDFObjectHandle valueFor(MoxObj container, MoxObj value) {
   if (!value) return QPDFObjectHandle::newNull();
   ObjectStore& store = ObjectStore::of(value);
@@ -248,7 +249,7 @@ void removeElement(MoxObj handle, int32_t index) {
 
 // --- Looking -----------------------------------------------------------------------------------------
 
-// What has a handle stands in this dictionary alone. So the store may have made a copy of the value.
+// A value that has a handle stands in this dictionary alone. So the store may have made a copy of the value.
 MoxObj handleOfEntry(ObjectStore& store, MoxObj container, QPDFObjectHandle dictionary, const std::string& key) {
   const QPDFObjectHandle value = dictionary.getKey(key);
   const MoxObj handle = store.handleOf(value, container);

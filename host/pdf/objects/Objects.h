@@ -1,4 +1,4 @@
-// Table "Mox", but for whole object documents (see ObjectDocuments.h).
+// Fills the table "Mox", except for the operations on whole object documents (see ObjectDocuments.h).
 #pragma once
 
 namespace viewer {

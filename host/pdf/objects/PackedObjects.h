@@ -20,15 +20,16 @@ namespace viewer {
 
 class PackedObjects {
  public:
-  // Those of a file of that size. Their text and what lies in the largest may take so much memory.
+  // Reads the packs of a file of that size. Their text and what lies in the largest may take up to `most` bytes of
+  // memory.
   PackedObjects(QPDF& pdf, size_t fileSize, size_t most);
-  // The same for a file without a table: the document's trailer says nothing then.
+  // Does the same for a file without a table: the document's trailer says nothing then.
   PackedObjects(QPDF& pdf, size_t fileSize, size_t most, const FoundObjects& found);
 
   bool exist() const { return !packs_.empty(); }
 
-  // All of them, and a table of all objects of the file, to stand behind it. Raises std::bad_alloc when they would take
-  // too much.
+  // Answers all of them, and a table of all objects of the file, to be put behind it. Raises std::bad_alloc when they
+  // would take too much memory.
   std::string unpacked();
 
  private:
@@ -52,7 +53,7 @@ class PackedObjects {
   std::optional<Encryption> encryption_;
 };
 
-// About what the objects of a text take in memory when they are read.
+// Estimates how much memory the objects of a text take when they are read.
 size_t memoryFor(std::string_view text);
 
 }  // namespace viewer

@@ -8,16 +8,16 @@
 
 namespace viewer {
 
-// Normalised; none when the object is anything but four numbers.
+// Answers a normalised rectangle; none when the object is anything but four numbers.
 std::optional<HSFixedRect> rectOf(QPDFObjectHandle array);
-// Reads back with the same numbers. For those that there are many of, NumberArrays.h has another.
+// The array reads back with the same numbers. For arrays of which there are many, NumberArrays.h has another function.
 QPDFObjectHandle arrayOf(const HSFixedRect& rect);
 
 HSFixedRect normalised(const HSFixedRect& rect);
 inline bool isEmpty(const HSFixedRect& rect) { return rect.left >= rect.right || rect.bottom >= rect.top; }
 HSFixedRect intersected(const HSFixedRect& a, const HSFixedRect& b);
 
-// Whether the number was perhaps larger, and the rectangle lies further out than fixed-point numbers reach.
+// True when the number may have been larger, so that the rectangle lies further out than fixed-point numbers reach.
 constexpr bool isSaturated(HSFixed number) { return number == INT32_MAX || number == INT32_MIN; }
 constexpr bool isSaturated(const HSFixedRect& rect) {
   return isSaturated(rect.left) || isSaturated(rect.right) || isSaturated(rect.bottom) || isSaturated(rect.top);

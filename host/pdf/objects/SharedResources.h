@@ -6,7 +6,8 @@
 
 namespace viewer {
 
-// A new direct dictionary for the target. Its pictures, forms, fonts and the like may be those of earlier such copies.
+// Answers a new direct dictionary for the target. Its pictures, forms, fonts and the like may be those of earlier such
+// copies.
 QPDFObjectHandle copyResources(QPDFObjectHandle resources, ObjectStore& target);
 
 }  // namespace viewer

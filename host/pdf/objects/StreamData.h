@@ -1,4 +1,4 @@
-// What is in PDF streams, and how it gets there.
+// Reads and writes the data of PDF streams.
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>
@@ -6,17 +6,18 @@
 
 namespace viewer {
 
-// A few kilobytes can be made to unfold into more than any machine holds.
+// A limit, since a few kilobytes can be made to unfold into more than any machine holds.
 inline constexpr size_t kLargestStream = size_t(1) << 30;
 inline constexpr size_t kLargestText = size_t(2) << 20;  // of a comment, say
 
-// As stored, without the file's encryption. Raises when the file ends too early.
+// Answers the data as stored, without the file's encryption. Raises when the file ends too early.
 std::string storedData(QPDFObjectHandle stream);
-// With all filters undone. Raises for filters that are not known, and for data that grow beyond reason.
+// Answers the data with all filters undone. Raises for filters that are not known, and for data that grow beyond
+// reason.
 std::string decodedData(QPDFObjectHandle stream, size_t most = kLargestStream);
-// The same for a text: as much as there is, and no more than it may have.
+// Does the same for a text: answers as much as there is, and no more than a text may have.
 std::string textData(QPDFObjectHandle stream, size_t most = kLargestText);
-// As stored, as much as there is.
+// Answers the data as stored, as much as there is.
 std::string availableData(QPDFObjectHandle stream);
 int64_t storedLength(QPDFObjectHandle stream);
 

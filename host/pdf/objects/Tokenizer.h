@@ -1,4 +1,4 @@
-// Content streams and default appearances, token by token.
+// Reads content streams and default appearances, token by token.
 #pragma once
 
 #include "host/api/PDModel.h"

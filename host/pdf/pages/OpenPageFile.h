@@ -15,13 +15,13 @@ struct Destroyer {
     Destroy(object);
   }
 };
-// For things of C libraries: Owned<cairo_t, &cairo_destroy>.
+// Owns a thing of a C library: Owned<cairo_t, &cairo_destroy>.
 template <class Object, auto Destroy>
 using Owned = std::unique_ptr<Object, Destroyer<Destroy>>;
 
 class OpenPageFile {
  public:
-  // The bytes must live as long as this.
+  // The bytes must live as long as this object.
   explicit OpenPageFile(const std::string& bytes) : bytes_(g_bytes_new_static(bytes.data(), bytes.size())) {
     if (!bytes.empty()) document_.reset(poppler_document_new_from_bytes(bytes_.get(), nullptr, nullptr));
     if (document_ && poppler_document_get_n_pages(document_.get()) > 0)
@@ -30,19 +30,19 @@ class OpenPageFile {
 
   PopplerPage* page() const { return page_.get(); }  // null for a file that cannot be read
 
-  // Its top left corner at the origin, a point as one unit.
+  // Draws the page with its top left corner at the origin, a point as one unit.
   void draw(cairo_t* canvas) const {
     if (page()) poppler_page_render(page(), canvas);
     drawFurtherComments(canvas);
   }
-  // The same, quicker, for a file of comments alone.
+  // Does the same, quicker, for a file of comments alone.
   void drawComments(cairo_t* canvas) const {
     if (page()) drawWithoutText(page(), canvas);
     drawFurtherComments(canvas);
   }
 
  private:
-  // Those that one page does not hold lie on further ones.
+  // Draws the comments that do not fit on one page, and so lie on further ones.
   void drawFurtherComments(cairo_t* canvas) const {
     for (int number = 1; page() && number < poppler_document_get_n_pages(document_.get()); ++number) {
       const Owned<PopplerPage, &g_object_unref> more(poppler_document_get_page(document_.get(), number));

@@ -1,4 +1,4 @@
-// What others work out for single pages, kept until the page changes, its document closes or room is
+// Keeps what others work out for single pages, until the page changes, its document closes or room is
 // needed for another.
 #pragma once
 

@@ -55,7 +55,7 @@ void appendToPage(const Page& page, const std::string& content, QPDFObjectHandle
     own.getKey("/XObject").replaceKey(name, newForm(pdf, content, resources, mediaBoxOf(page.object)));
     drawing = name + " Do";
   }
-  // What is there may leave the state of the page in any condition.
+  // The contents that are there may leave the state of the page in any condition.
   if (!object.getKey("/Contents").isNull()) {
     object.addPageContents(QPDFObjectHandle::newStream(&pdf, "q\n"), true);
     drawing = "Q\n" + drawing;

@@ -1,4 +1,4 @@
-// What is printed on a page: added to, and taken over into another document.
+// Adds to what is printed on a page, and takes it over into another document.
 #pragma once
 
 #include <qpdf/QPDFObjectHandle.hh>
@@ -11,7 +11,7 @@ namespace viewer {
 // Draws the content on top, with resources of its own names and objects of the same document.
 void appendToPage(const Page& page, const std::string& content, QPDFObjectHandle resources);
 
-// The page, and its form fields as they look now, as a form in another document, turned as it is shown.
+// Answers the page, and its form fields as they look now, as a form in another document, turned as it is shown.
 QPDFObjectHandle formOfPage(const Page& page, QPDF& target);
 
 void providePageContents();

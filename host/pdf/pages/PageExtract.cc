@@ -87,7 +87,7 @@ constexpr const char* kLinks[] = {"/P", "/Popup", "/Parent", "/Kids", "/IRT", "/
 // Nobody reads them when there is an appearance.
 constexpr const char* kTexts[] = {"/Contents", "/RC", "/T", "/Subj", "/NM", "/M", "/CreationDate"};
 
-// What a form field may have from the fields above it.
+// The entries that a form field may have from the fields above it.
 constexpr const char* kFieldEntries[] = {"/FT", "/Ff", "/V", "/DA", "/Q", "/MaxLen", "/Opt"};
 constexpr const char* kFormEntries[] = {"/DR", "/DA", "/Q", "/NeedAppearances"};
 

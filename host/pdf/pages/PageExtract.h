@@ -20,19 +20,20 @@ enum class PageParts {
 };
 
 std::string pageFile(Document& document, QPDFObjectHandle page, PageParts parts = PageParts::kAll);
-// Its contents, with those layers too that the document hides.
+// Answers a file with the page's contents, with those layers too that the document hides.
 std::string pageFileWithAllLayers(QPDFObjectHandle page);
 
-// A form field without an appearance, or with one that the document (its /AcroForm) calls out of date: the drawing
-// library makes one from its value.
+// True for a form field without an appearance, or with one that the document (its /AcroForm) calls out of date: the
+// drawing library makes one from its value.
 bool isDrawnFromValue(QPDFObjectHandle annotation, QPDFObjectHandle form);
 
-// To the page tree, which would bring the whole document along.
+// True for an object that leads to the page tree, which would bring the whole document along.
 bool leadsAway(QPDFObjectHandle object);
-// The resources that the contents name. Dictionaries of a few stay as they are, and all where the contents cannot be
-// read.
+// Answers the resources that the contents name. Dictionaries with few entries stay as they are, and all where the
+// contents cannot be read.
 QPDFObjectHandle usedResources(QPDFObjectHandle resources, QPDFObjectHandle contents, size_t few = 20);
-// For a page that leaves its document: pages often share their resources, and what others draw is to stay behind.
+// Call this for a page that leaves its document: pages often share their resources, and what others draw is to stay
+// behind.
 void dropUnusedResources(QPDFObjectHandle page);
 
 }  // namespace viewer

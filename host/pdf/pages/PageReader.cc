@@ -28,8 +28,8 @@ struct Vector {
   double along(Vector other) const { return (x * other.x + y * other.y) / other.length(); }
 };
 
-// What fonts tell of their height may be nothing, that of small letters, or a box that holds the largest sign of all.
-// Marks on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
+// The heights that fonts tell may be nothing, that of small letters, or a box that holds the largest sign of all. Marks
+// on the text would be hairs then, or reach into the lines round it. So a box is about as high as its font size.
 constexpr double kBelowLine = 0.25;
 void giveSoundHeight(HSFixedRect& box, double size) {
   constexpr double kLeast = 0.7, kMost = 1.3, kExcessBelow = 0.4;
@@ -43,7 +43,8 @@ void giveSoundHeight(HSFixedRect& box, double size) {
   }
 }
 
-// Of fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as it.
+// For fonts that are made of drawings poppler only guesses the size. Chinese and Japanese signs are as wide as their
+// size.
 double sizeOf(const ShownCharacter& character, double told) {
   const double width = toDouble(character.box.right) - toDouble(character.box.left);
   return g_unichar_iswide(character.code) && width > 0 ? std::min(told, width) : told;
@@ -114,7 +115,7 @@ class Reader : public TextOutputDev {
                        bool) override {}
   void drawSoftMaskedImage(GfxState*, Object*, Stream*, int, int, GfxImageColorMap*, bool, Stream*, int, int,
                            GfxImageColorMap*, bool) override {}
-  // What else is no text is passed over, as it may take long.
+  // Anything else that is no text is skipped, as it may take long.
   bool useTilingPatternFill() override { return true; }
   bool tilingPatternFill(GfxState*, Gfx*, Catalog*, GfxTilingPattern*, const double*, int, int, int, int, double,
                          double) override {
@@ -143,7 +144,7 @@ class Reader : public TextOutputDev {
   const std::vector<HSFixedQuad>& slantedQuads() const { return slantedQuads_; }
 
  private:
-  // What a step in text space is on the page, whose y axis runs upwards here.
+  // Answers what a step in text space is on the page, whose y axis runs upwards here.
   static Vector shown(const GfxState& state, double x, double y) {
     Vector user, device;
     state.textTransformDelta(x, y, &user.x, &user.y);
@@ -156,7 +157,7 @@ class Reader : public TextOutputDev {
     // A number in place of a name.
     if (letters.size() == 1 && letters[0] != 0) return g_unichar_iscntrl(letters[0]) && !g_unichar_isspace(letters[0]);
     if (letters.size() > 1) return false;
-    // Without a letter. The narrow ones are blanks.
+    // Glyphs without a letter: the narrow ones are blanks.
     constexpr double kWidthOfBlank = 0.4;
     Vector step;
     state.transformDelta(pen.x, pen.y, &step.x, &step.y);
@@ -316,7 +317,7 @@ ReadPage readPage(const std::string& file, Heights heights) {
   PDFDoc document(new MemStream(file.data(), 0, Goffset(file.size()), Object(objNull)));
   Page* const page = document.isOk() && document.getNumPages() > 0 ? document.getPage(1) : nullptr;
   if (!page) return {};
-  // Of this kind poppler would decode all before it tells where one stands, which takes seconds.
+  // Poppler would decode all of such an image before it tells where one stands, which takes seconds.
   Reader reader(file.find("/JPXDecode") == file.npos);
   const std::unique_ptr<Gfx> drawing(
       page->createGfx(&reader, 72, 72, 0, false, true, -1, -1, -1, -1, false, nullptr, nullptr));

@@ -11,7 +11,7 @@
 
 namespace viewer {
 
-// Of one row, without wide gaps.
+// A piece of one row, without wide gaps.
 struct TextPiece {
   std::vector<ShownCharacter> characters;
   int place = 0;  // in the order of drawing

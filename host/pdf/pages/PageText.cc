@@ -339,7 +339,7 @@ std::u16string PageText::text(int32_t begin, int32_t end) const {
 HSFixedQuad PageText::quadAround(int32_t begin, int32_t end) const {
   const HSFixedQuad* left = &quad(begin);
   const HSFixedQuad* right = &quad(end - 1);
-  // Where text runs leftwards, any of the characters may be the outermost.
+  // If text runs leftwards, any of the characters may be the outermost.
   const auto first = runsLeftwards_.begin() + begin, last = runsLeftwards_.begin() + end;
   if (std::find(first, last, true) != last) {
     const HSFixedQuad& line = quad(begin);
@@ -372,7 +372,7 @@ int32_t PageText::positionNear(const HSFixedPoint& point, Among among) const {
     const bool isSlanted = word.begin >= endOfLevelText_;
     if (isSlanted && isLevelOnly) break;
     for (int32_t position = word.begin; position < word.end; ++position) {
-      // In the directions of the line, with the middle of the character as origin.
+      // The box is in the directions of the line, with the middle of the character as origin.
       const HSFixedQuad& box = quad(position);
       const double alongX = toDouble(box.bottomRight.h) - toDouble(box.bottomLeft.h);
       const double alongY = toDouble(box.bottomRight.v) - toDouble(box.bottomLeft.v);

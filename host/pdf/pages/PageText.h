@@ -30,11 +30,11 @@ struct ShownCharacter;
 
 class PageText {
  public:
-  // Kept until the contents of the page change. Never null; a page that cannot be read has no text.
+  // The text is kept until the contents of the page change. Never null; a page that cannot be read has no text.
   static std::shared_ptr<const PageText> of(Document& document, int32_t page);
 
-  // Of those pages, also the text in layers that are off and beyond the edges of the paper. Fewer, if one takes too
-  // long.
+  // Answers the texts of those pages, also the text in layers that are off and beyond the edges of the paper. There are
+  // fewer texts if one takes too long.
   static std::vector<std::shared_ptr<const PageText>> withHiddenText(Document& document,
                                                                      std::span<const int32_t> pages);
 
@@ -43,7 +43,7 @@ class PageText {
   PageText(const PageText&) = delete;
   PageText& operator=(const PageText&) = delete;
 
-  // The same text in another order, in which a phrase may stand whole that is torn here. Null if there is none.
+  // Answers the same text in another order, in which a phrase may stand whole that is torn here. Null if there is none.
   const std::shared_ptr<const PageText>& inOtherOrder() const { return inOtherOrder_; }
 
   const std::vector<PDWordRec>& words() const { return words_; }
@@ -52,7 +52,7 @@ class PageText {
   const std::u32string& characters() const { return characters_; }
   char32_t characterAt(int32_t position) const { return characters_[size_t(position)]; }
   bool runsLeftwards(int32_t position) const { return runsLeftwards_[size_t(position)]; }  // its quad is upright
-  // Invisible text over a scan: where the words stand is certain, but not where each letter does.
+  // True for invisible text over a scan: where the words stand is certain, but not where each letter does.
   bool isRecognised(int32_t position) const { return isRecognised_[size_t(position)]; }
   // Slanted text, such as a watermark, comes last, so that no selection in other text runs into it.
   int32_t endOfLevelText() const { return endOfLevelText_; }
@@ -60,11 +60,11 @@ class PageText {
 
   // Line ends come as two units, \r\n.
   std::u16string text(int32_t begin, int32_t end) const;
-  // Round the characters, in the direction of their line.
+  // Answers the box round the characters, in the direction of their line.
   HSFixedQuad quadAround(int32_t begin, int32_t end) const;
 
-  // Where a click at the point puts the caret; the nearest place for points beside the text. Slanted text has to be
-  // hit.
+  // Answers where a click at the point puts the caret: the nearest place, for points beside the text. Slanted text has
+  // to be hit.
   enum class Among { kAll, kLevelText };
   int32_t positionNear(const HSFixedPoint& point, Among among = Among::kAll) const;
 

@@ -1,4 +1,4 @@
-// The tree of pages of a file that was just read.
+// Repairs the tree of pages of a file that was just read.
 #pragma once
 
 #include <qpdf/QPDF.hh>

@@ -16,7 +16,7 @@
 namespace viewer {
 namespace {
 
-// What PDPage handles point at. A place is used again with another generation.
+// PDPage handles point at such a place. A place is used again with another generation.
 struct Place {
   Page page;
   uint32_t generation = 1;

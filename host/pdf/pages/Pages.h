@@ -28,11 +28,11 @@ class PageList {
   int32_t numberOf(const QPDFObjectHandle& page);  // -1 when the document does not list it
   uint64_t version() const { return version_; }    // grows when pages come or go
 
-  // Behind the page of that number; -1 puts it in front.
+  // The blank page comes behind the page of that number; -1 puts it in front.
   QPDFObjectHandle insertBlank(int32_t after, const HSFixedRect& mediaBox);
   void remove(int32_t first, int32_t last);
 
-  // A reference for the caller. All who refer to one page hold equal handles.
+  // Answers a reference for the caller. All who refer to one page hold equal handles.
   PDPage acquire(const QPDFObjectHandle& page);
 
  private:
@@ -71,15 +71,15 @@ class PageReference {
   PDPage handle_;
 };
 
-// An entry of the page or, when it has none, of the nodes above it; a null object when there is none.
+// Answers an entry of the page or, when it has none, of the nodes above it; a null object when there is none.
 QPDFObjectHandle inheritedEntry(QPDFObjectHandle page, const std::string& key);
 int32_t rotationOf(const QPDFObjectHandle& page);  // 0, 90, 180, 270
 HSFixedRect mediaBoxOf(const QPDFObjectHandle& page);
 HSFixedRect cropBoxOf(const QPDFObjectHandle& page);
-// From user space to the page as it is shown, its lower left corner at the origin.
+// The matrix leads from user space to the page as it is shown, its lower left corner at the origin.
 HSFixedMatrix shownMatrixOf(const QPDFObjectHandle& page);
 
-// Told right after every change that a person could see, so that the view draws just that anew.
+// An observer is told right after every change that a person could see, so that the view draws just that anew.
 class PageObserver {
  public:
   virtual ~PageObserver() = default;

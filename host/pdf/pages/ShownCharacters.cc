@@ -13,7 +13,7 @@ namespace {
 
 using Characters = std::vector<ShownCharacter>;
 
-// None for blanks and punctuation.
+// Answers no direction for blanks and punctuation.
 hb_direction_t directionOf(const ShownCharacter& character) {
   if (g_unichar_isdigit(character.code)) return HB_DIRECTION_LTR;
   if (!g_unichar_isalpha(character.code)) return HB_DIRECTION_INVALID;
@@ -21,7 +21,8 @@ hb_direction_t directionOf(const ShownCharacter& character) {
 }
 bool isRightToLeft(const ShownCharacter& character) { return directionOf(character) == HB_DIRECTION_RTL; }
 
-// From left to right, with a blank in every gap. Poppler's own blanks are not to be trusted in such lines.
+// Orders the line from left to right, with a blank in every gap. Poppler's own blanks are not to be trusted in such
+// lines.
 Characters asSeen(Characters line) {
   std::erase_if(line, [](const ShownCharacter& character) { return character.code == ' '; });
   std::ranges::stable_sort(line, {}, [](const ShownCharacter& one) { return int64_t{one.box.left} + one.box.right; });
@@ -59,7 +60,7 @@ bool isLevel(std::span<const ShownCharacter> line) {
   return line.front().box.bottom < line.back().box.top && line.back().box.bottom < line.front().box.top;
 }
 
-// Where the text goes on, in the next line or in another column, it does so below.
+// True when the text goes on there, in the next line or in another column: it does so below.
 bool goesOn(const Characters& piece, const Characters& next) {
   const auto boxOf = [](const Characters& characters) {
     const HSFixedRect &first = characters.front().box, &last = characters.back().box;

@@ -8,31 +8,31 @@
 
 namespace viewer {
 
-// One that its font does not name, such as a ligature of a font of pictures.
+// Stands for a character that its font does not name, such as a ligature of a font of pictures.
 inline constexpr char32_t kUnreadCharacter = 0xFFFD;
 
-// As the page is shown, from its lower left corner. Blanks are ' ', line ends '\n'.
+// A character as the page is shown, from its lower left corner. Blanks are ' ', line ends '\n'.
 struct ShownCharacter {
   char32_t code;
   HSFixedRect box;
   bool runsLeftwards = false;  // the next one of its word stands to its left, as in Hebrew and Arabic
-  // Invisible, over a scan: where the word stands is certain, but not where each of its letters does.
+  // The text is invisible, over a scan: where the word stands is certain, but not where each of its letters does.
   bool isRecognised = false;
   bool isSlanted = false;  // such as a watermark
 };
 
-// As fonts tell them, or such that marks on the text are about as high as it is.
+// Heights are as fonts tell them, or such that marks on the text are about as high as it is.
 enum class Heights { kTold, kSound };
 
 struct PageCharacters {
   std::vector<ShownCharacter> inOrder;    // the slanted ones last
   std::vector<HSFixedQuad> slantedQuads;  // their true shapes
-  // Without the slanted ones. Which order is right nobody can tell for sure: whoever must not miss a phrase looks here,
-  // too. Empty if it is the same.
+  // The characters in another order, without the slanted ones. Nobody can tell for sure which order is right, so
+  // whoever must not miss a phrase looks here, too. Empty if the order is the same.
   std::vector<ShownCharacter> inOtherOrder;
 };
 
-// Of a PDF file with one page.
+// Reads a PDF file with one page.
 PageCharacters charactersIn(const std::string& file, Heights heights = Heights::kSound);
 
 }  // namespace viewer

@@ -20,7 +20,8 @@ void enumerateQuads(PDTextSelect selection, PDModel::QuadVisitor* visit, void* c
     for (const PDTextSelectRange& range : ranges) {
       const int32_t begin = text->beginOf(range), end = text->endOf(range);
       for (const PDWordRec& word : text->words()) {
-        // With a selected blank behind it: marks on a line shall not have gaps, and a blank can be marked alone.
+        // A selected blank behind the word is marked, too: marks on a line shall not have gaps, and a blank can be
+        // marked alone.
         const int32_t from = std::max(begin, word.begin), to = std::min(end, word.end + text->hasBlankAt(word.end));
         if (from >= to) continue;
         const HSFixedQuad quad = text->quadAround(from, to);

@@ -30,21 +30,22 @@ struct TextPlace {
   auto operator<=>(const TextPlace&) const = default;
 };
 TextPlace placeNear(Document& document, const TextPoint& at);
-// Where a selection ends that begins at the start: in slanted text, such as a watermark, only if that does, too.
+// Answers the end of a selection that begins at the start: in slanted text, such as a watermark, only if the start is
+// there, too.
 TextPlace placeNear(Document& document, const TextPoint& at, const TextPlace& start);
 
 using OwnedTextSelection = std::unique_ptr<PDTextSelectRec>;
 
-// The text from one place to the other, in whichever order. Ended with PDModel::destroyTextSelection.
+// Selects the text from one place to the other, in whichever order. PDModel::destroyTextSelection ends the selection.
 PDTextSelect selectText(Document& document, TextPlace from, TextPlace to);
 inline PDTextSelect selectText(Document& document, const TextPoint& from, const TextPoint& to) {
   const TextPlace start = placeNear(document, from);
   return selectText(document, start, placeNear(document, to, start));
 }
-// The words that lie in the rectangle; null when there are none.
+// Selects the words that lie in the rectangle; null when there are none.
 PDTextSelect selectWordsIn(Document& document, int32_t page, const HSFixedRect& rect);
 
-// With line ends as \r\n, also between pages and between the lines of a column.
+// Lines end in \r\n, also between pages and between the lines of a column.
 std::u16string textOfSelection(const PDTextSelectRec& selection);
 
 void provideTextSelections();

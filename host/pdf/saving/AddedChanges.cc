@@ -11,7 +11,7 @@
 namespace viewer {
 namespace {
 
-// Where the file's last table begins; 0 when that cannot be told.
+// Answers where the file's last table begins; 0 when that cannot be told.
 size_t startOfTable(std::string_view bytes) {
   constexpr std::string_view kMark = "startxref";
   const size_t mark = bytes.rfind(kMark);
@@ -25,7 +25,7 @@ size_t startOfTable(std::string_view bytes) {
 // Writes the changed objects that the base file holds, and those new ones that they lead to.
 class Changes {
  public:
-  // With the bytes of its base file.
+  // `old` has the bytes of the document's base file.
   Changes(Document& document, const std::string& old)
       : document_(document), base_(document.baseFile()), old_(old), nextNumber_(base_.firstFreeNumber()) {
     if (document.pdf().isEncrypted()) encryption_.emplace(document.pdf());
@@ -60,7 +60,7 @@ class Changes {
   // Objects that this viewer has numbered are all of the first generation.
   FileReference placeOf(QPDFObjGen object, int number) const { return {number, base_.isOurs() ? 0 : object.getGen()}; }
 
-  // Those that were referred to so far, and all that they lead to.
+  // Adds the objects that were referred to so far, and all that they lead to.
   void addNewOnes(FileText& file) {
     while (!unwritten_.empty()) {
       const auto [object, number] = unwritten_.back();
@@ -109,13 +109,14 @@ class Changes {
   bool isPossible_ = true;
 };
 
-// Whether the library had to mend what added changes would build on: the cross-references, or the tree of pages.
+// Knows whether the library had to repair what added changes would build on: the cross-references, or the tree of
+// pages.
 class Repairs {
  public:
   explicit Repairs(Document& document) : pdf_(document.pdf()) {}
 
   bool wereNeeded() {
-    // Wrong references show only when their object is read. Small files are searched for them, so that a save mends
+    // Wrong references show only when their object is read. Small files are searched for them, so that a save repairs
     // them; in a large one that would take longer than the save.
     constexpr size_t kQuicklySearched = 3000;
     if (const auto table = pdf_.getXRefTable(); table.size() <= kQuicklySearched) {

@@ -8,7 +8,7 @@
 
 namespace viewer {
 
-// Nothing when the changes cannot be added.
+// Answers nothing when the changes cannot be added.
 std::optional<NewFile> writeChanges(Document& document, Destination& destination);
 
 }  // namespace viewer

@@ -1,4 +1,4 @@
-// Where a save puts the file: on this machine, on a server, or through a file system of a plug-in.
+// The place where a save puts the file: on this machine, on a server, or through a file system of a plug-in.
 #pragma once
 
 #include <memory>
@@ -21,9 +21,9 @@ class Destination {
   void begin();
   void write(std::string_view bytes);
   size_t size() const { return size_; }
-  // What was written, as a file to add changes to.
+  // Answers what was written, as a file to add changes to.
   BaseFile baseFile(int firstFreeNumber, BaseFile::Numbers numbers) const;
-  // A file on a server is locked from now on, until this goes.
+  // Locks a file on a server from now on, until this object goes.
   void reserve();
   // Raises when the document has this file and another program has written it. Of two programs that save at the same
   // time the second finds what the first has written: nobody comes between the question and the new file.
@@ -31,7 +31,7 @@ class Destination {
 
   std::string contents() const;
   bool isFileOf(Document& document) const;
-  // What was written becomes the document's file.
+  // Makes what was written the document's file.
   void giveTo(Document& document);
 
  private:

@@ -1,4 +1,4 @@
-// What no new file is to hold any more, though objects in memory still lead to it: deleted comments, and after a
+// Knows what no new file is to hold any more, though objects in memory still lead to it: deleted comments, and after a
 // redaction all that may repeat the removed words.
 #pragma once
 
@@ -6,11 +6,11 @@
 
 namespace viewer {
 
-// To be called before each save.
+// Call this before each save.
 void noteSave(Document& document);
-// Whether an entry with that key is left out because of its value.
+// True when an entry with that key is left out because of its value.
 bool isLeftOut(Document& document, const std::string& key, QPDFObjectHandle value);
-// Mostly nothing is, and then no value has to be looked through for links to it.
+// Mostly this is false, and then no value has to be looked through for links to what is left out.
 bool mayHaveToLeaveOut(Document& document);
 
 }  // namespace viewer

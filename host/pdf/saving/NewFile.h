@@ -1,4 +1,4 @@
-// What a document knows about the file that a save has written, and what both ways of writing one put into it.
+// Facts about the file that a save has written, and parts that both ways of writing one put into it.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ struct NewFile {
 };
 
 DocumentIdentifiers newIdentifiers(Document& document);
-// Without << and >>. What describes the old table is left out.
+// Answers the entries without << and >>. What describes the old table is left out.
 std::string trailerEntries(Document& document, const DocumentIdentifiers& identifiers,
                            const ReferenceNumber& reference);
 

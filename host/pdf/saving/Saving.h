@@ -15,8 +15,8 @@ namespace viewer {
 
 inline constexpr uint32_t kSaveClean = kSaveFull | kSaveCollectGarbage;  // for "Save As"
 
-// Asked when a signed document can only be written anew; the answer tells whether to go on. Where there is no
-// answer the save is refused.
+// The question is asked when a signed document can only be written anew; the answer tells whether to go on. If there is
+// no answer, the save is refused.
 using SignatureQuestion = std::optional<bool>(Document& document);
 void askBeforeBreakingSignatures(SignatureQuestion* question);
 

@@ -97,7 +97,7 @@ void runWithDeepStack(size_t objects, Work work) {
   if (failure) std::rethrow_exception(failure);
 }
 
-// That of the file as it was, with room for what is new.
+// Answers the size of the file as it was, with room for what is new.
 size_t expectedSizeOf(Document& document) {
   constexpr size_t kForAnObject = 512;
   return document.baseFile().size() + document.store().changedObjects().size() * kForAnObject;
@@ -105,7 +105,7 @@ size_t expectedSizeOf(Document& document) {
 
 int firstFreeNumberOf(QPDFWriter& writer) { return writer.getWrittenXRefTable().rbegin()->first.getObj() + 1; }
 
-// By their numbers in memory; `numberOf` answers that in the file, or 0.
+// Pairs the numbers in memory with those in the file; `numberOf` answers the latter, or 0.
 template <class NumberOf>
 BaseFile::Numbers numbersInFile(QPDF& pdf, NumberOf numberOf) {
   BaseFile::Numbers numbers;

@@ -78,7 +78,7 @@ void WritableObjects::removeEntry(QPDFObjectHandle& dictionary, const std::strin
   changes_.push_back([dictionary, key, value]() mutable { dictionary.replaceKey(key, value); });
 }
 
-// What to write in place of the object, if anything; what lies in it is changed where it is.
+// Answers what to write in place of the object, if anything; what lies in it is changed where it is.
 std::optional<QPDFObjectHandle> WritableObjects::writable(QPDFObjectHandle object) {
   if (object.isIndirect()) return {};
   if (object.isName() && isUnwritable(object.getName())) return writableName(object.getName());

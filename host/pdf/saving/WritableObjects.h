@@ -1,5 +1,5 @@
-// As long as this lives, the objects stand in the document as they are to be written: names with a # as the writer of
-// the library wants them, and without links to what is left out.
+// While an object of this class lives, the objects stand in the document as they are to be written: names with a # as
+// the writer of the library wants them, and without links to what is left out.
 #pragma once
 
 #include <functional>

@@ -23,7 +23,7 @@ struct Tally {
   Fate since(const Tally& earlier) const { return {lost != earlier.lost, kept != earlier.kept}; }
 };
 
-// What the walkers of one page share.
+// Data that the walkers of one page share.
 struct Walk {
   MarkedPage& page;
   Workshop& workshop;
@@ -78,7 +78,7 @@ struct Paint {
 // Each sets a part of the text state.
 constexpr std::string_view kTextSettings[] = {"Tf", "Tc", "Tw", "Tz", "Ts", "Tr"};
 
-// With what has set it.
+// The graphics state, with the operations that have set it.
 struct State : GraphicsState {
   Paint fill, stroke;
   std::array<Setting*, std::size(kTextSettings)> textSettings{};
@@ -104,7 +104,7 @@ class Walker {
   const Rewriting& rewriting() const { return rewriting_; }
   // The same for two walks that make the same stream.
   std::string signature() const;
-  // For the new text. What is no longer drawn is noted among the originals.
+  // Answers the resources for the new text. What is no longer drawn is noted among the originals.
   Object newResources();
 
  private:
@@ -289,7 +289,7 @@ void Walker::count(Fate fate) {
   walk_.tally.kept += fate.isKept;
 }
 
-// What something was made from tells as much as it showed.
+// The file that something was made from tells as much as the thing itself showed, so it goes, too.
 void Walker::noteFilesOf(const Object& loser) {
   std::ranges::copy(itemsOf(entry(loser, "/AF")), std::back_inserter(walk_.page.attached));
 }
@@ -554,7 +554,7 @@ void Walker::paintImage(const Object& entries, const std::function<Object()>& ob
   const Object image = objectOfImage();
   noteFilesOf(image);
   const std::optional<Matrix> fromPage = inverseOf(state_.matrix);
-  // Of a picture that is cropped by a clip, the hidden rest goes with all that shows.
+  // When a clip crops a picture, its hidden rest goes with all that shows.
   const Box shown = Box::around(place).within(state_.clip);
   const bool isGone = !fromPage || regions_.cover(place) || (!shown.isEmpty() && regions_.cover(shown.corners()));
   finish({true, !isGone});

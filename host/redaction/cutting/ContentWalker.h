@@ -14,7 +14,7 @@
 
 namespace viewer::content {
 
-// What the work on all pages of a document shares.
+// Data that the work on all pages of a document shares.
 struct Workshop {
   Workshop(QPDF& pdf, Effort& effort) : pdf(pdf), effort(effort), drawn(effort) {}
 
@@ -36,12 +36,12 @@ struct MarkedPage {
   Object object;
   Regions regions = {};
 
-  // What it is to be.
+  // The page as it is to be.
   Object contents = {}, resources = {};
   std::unordered_map<Identity, Object> copies = {};  // by their originals
   std::vector<MarkedContent> cutContent = {};
   std::vector<Object> attached = {};  // files of the page, and of marked content that was cut
-  // For the check.
+  // The check needs these.
   GlyphFates glyphs = {};
   std::unordered_map<Identity, Object> forms = {};  // old and new
 };
@@ -49,10 +49,10 @@ struct MarkedPage {
 // Refuses what is not certain.
 void cutContents(MarkedPage& page, Workshop& workshop);
 
-// Whether content paints anything where the regions are. Those note it. What cannot be read counts as if it did.
+// True when content paints anything where the regions are, which note it. What cannot be read counts as if it did.
 bool paintsInto(Regions& regions, const std::string& content, const Object& resources, QPDF& pdf, Effort& effort);
 
-// Takes out of a form what lies outside the box. Letters, patterns and shadings that reach into it stay whole.
+// Removes from a form what lies outside the box. Letters, patterns and shadings that reach into it stay whole.
 void cropForm(Object form, const Box& box, Workshop& workshop);
 
 }  // namespace viewer::content

@@ -1,4 +1,5 @@
-// Which of the resources that a page or form lists it really draws with, also through forms, patterns and fonts.
+// Finds out which of the resources that a page or form lists it really draws with, also through forms, patterns and
+// fonts.
 #pragma once
 
 #include <functional>
@@ -14,21 +15,21 @@ class DrawnResources {
  public:
   explicit DrawnResources(Effort& effort) : effort_(effort) {}
 
-  // None: the content cannot be read, and may use all that is listed.
+  // Nothing means that the content cannot be read, and may use all that is listed.
   using Names = std::optional<std::set<ResourceName>>;
   Names namesIn(const Object& streams);
 
-  // Also those further in. What a form does not list itself it takes from those round it. `isListed`: the resource
-  // was found in the given dictionary.
+  // The visitor also gets the resources further in. What a form does not list itself it takes from those round it.
+  // `isListed` tells that the resource was found in the given dictionary.
   using Visit = std::function<void(const ResourceName& name, const Object& resource, bool isListed)>;
   void forEach(const Names& names, const Object& resources, const Visit& visit);
-  // The same for what one form or pattern draws with.
+  // Does the same for what one form or pattern draws with.
   void forEachIn(const Object& resource, const Visit& visit);
 
-  // A dictionary of its own with only those.
+  // Answers a dictionary of its own with only those resources.
   Object only(const std::set<ResourceName>& names, const Object& resources);
 
-  // Whether a pattern or shading holds what could be read but cannot be cut: text, images, a mesh, a function.
+  // True when a pattern or shading holds what could be read but cannot be cut: text, images, a mesh, a function.
   bool isUncuttable(const Object& paint);
 
  private:

@@ -11,7 +11,7 @@
 namespace viewer::content {
 namespace {
 
-// From where to where a convex polygon reaches between two heights.
+// Answers from where to where a convex polygon reaches between two heights.
 Box partBetween(const Polygon& polygon, double low, double high) {
   Box part;
   for (size_t i = 0; i < polygon.size(); ++i) {

@@ -1,4 +1,4 @@
-// The pixels of an image and of its masks that regions touch, where it is drawn once.
+// Cuts the pixels that regions touch out of an image and of its masks, for one place where it is drawn.
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ class ImageCut {
 
   // True when no pixel has to change: there is only one, which shows beside the regions as well.
   bool isEmpty() const;
-  // The same for cuts that make the same copy.
+  // The signature is the same for cuts that make the same copy.
   std::string signature() const;
 
   struct Copy {
@@ -37,7 +37,7 @@ class ImageCut {
   std::vector<Layer> layers_;  // the image first
 };
 
-// An image object for what stands in content between BI and EI. A colour space may be named in the resources.
+// Makes an image object of what stands in content between BI and EI. A colour space may be named in the resources.
 Object imageOfInline(Object entries, const std::string& data, const Object& resources, QPDF& pdf);
 
 }  // namespace viewer::content

@@ -15,7 +15,7 @@ struct ImageSize {
   static ImageSize of(const Object& image);  // refuses nonsense
 };
 
-// A new image of such data, with no entries but those that tell how it is painted. Masks are the original's.
+// Makes a new image of such data, with no entries but those that tell how it is painted. Masks are the original's.
 Object storedImage(const Object& entries, const std::string& data, const std::string& filter, QPDF& pdf);
 
 class ImageSamples {
@@ -25,11 +25,11 @@ class ImageSamples {
 
   // From now on, blank pixels are those that show nothing, where they were white.
   void takeAsOpacity();
-  // Whether blank pixels are sure to leave white paper white.
+  // True when blank pixels are sure to leave white paper white.
   bool hasWhiteBlanks() const { return hasWhiteBlanks_; }
   void blank(size_t row, size_t begin, size_t end);
 
-  // Without loss.
+  // Stores the pixels without loss.
   Object stored(QPDF& pdf) const;
 
  private:

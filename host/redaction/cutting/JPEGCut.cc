@@ -77,7 +77,7 @@ std::map<std::pair<JDIMENSION, JDIMENSION>, SampleSet> samplesUnder(std::span<co
   return blocks;
 }
 
-// What a component has where the paper is white.
+// Answers the value that a component has where the paper is white.
 int whiteOf(J_COLOR_SPACE space, int component, bool isInverted) {
   const bool isInk = space == JCS_CMYK || (space == JCS_YCCK && component == 3);
   const bool isOnlyColour = (space == JCS_YCbCr || space == JCS_YCCK) && (component == 1 || component == 2);

@@ -11,13 +11,13 @@
 
 namespace viewer::content {
 
-// Pixels of one row.
+// A row of pixels next to one another.
 struct PixelSpan {
   size_t row, begin, end;
 };
 
-// The new data. They only come near to white where pixels went. Nothing for a picture of another kind, or that is
-// damaged.
+// Answers the new data. They only come near to white where pixels went. Nothing for a picture of another kind, or one
+// that is damaged.
 std::optional<std::string> cutJPEG(Object image, std::span<const PixelSpan> spans, Effort& effort);
 
 }  // namespace viewer::content

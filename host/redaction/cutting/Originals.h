@@ -23,7 +23,7 @@ struct Original {
   int pageWithoutIt = -1;                        // one on which all of it went
   bool isUncuttable = false;                     // nothing can be hidden of it while any page draws it
 
-  // Whether it holds what was under a mark. Else it is a font or the like.
+  // True when it holds what was under a mark. Else it is a font or the like.
   bool holdsRemoved() const { return !versions.empty() || pageWithoutIt >= 0; }
 };
 

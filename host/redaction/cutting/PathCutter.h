@@ -15,13 +15,13 @@ class PathCutter {
  public:
   PathCutter(Regions& regions, const Box& page, const GraphicsState& state, Effort& effort);
 
-  // The path that is left. A clip that only lies round a region stays as it is.
+  // Answers the path that is left. A clip that only lies round a region stays as it is.
   std::optional<std::string> filled(const Path& path, FillRule rule);
   std::optional<std::string> clipping(const Path& path, FillRule rule);
-  // With the operators that stroke it.
+  // Answers the path with the operators that stroke it.
   std::optional<std::string> stroked(const Path& path);
 
-  // The operations, kept out of the regions by a clip.
+  // Answers the operations, kept out of the regions by a clip.
   std::string keptOut(const std::string& operations, const SomeRegions& regions) const;
 
  private:

@@ -39,7 +39,7 @@ class Rewriting {
     return text + end_;
   }
 
-  // What has become of each of a page's streams; only of those that differ.
+  // Answers what has become of each of a page's streams; only of those that differ.
   std::unordered_map<size_t, std::string> changedParts() const {
     std::unordered_map<size_t, std::string> parts;
     for (const auto& [place, text] : replacements_) parts[at(place).part];

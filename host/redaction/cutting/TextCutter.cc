@@ -39,7 +39,7 @@ bool isAskew(const Matrix& m) {
 
 }  // namespace
 
-// What is left of one operation that shows text.
+// Writes what is left of one operation that shows text.
 class TextCutter::ShownText {
  public:
   void addCode(std::string_view code) {
@@ -138,7 +138,7 @@ bool TextCutter::takes(std::string_view code, const GraphicsState& state, FontMe
     if (regions_.near(Box::around(toPage * glyph->ink)).empty()) return false;
     glyph = &font.closeMeasuresOf(code);
   }
-  // Of an ordinary letter a closer look may be known already, which must not change what becomes of it.
+  // For an ordinary letter a closer look may be known already, which must not change what becomes of it.
   const bool isDrawn = !glyph->drawing.isEmpty() && (!hasWidth || font.isOfDrawings());
   const Box body{glyph->core.left, glyph->ink.bottom, glyph->core.right, glyph->ink.top};
   if (regions_.spare(toPage * (isDrawn ? glyph->drawing : body))) return false;
@@ -173,7 +173,7 @@ Fate TextCutter::show(size_t place, GraphicsState& state, FontMeasures& font) {
   const bool wasAstray = beginsLine ? isLineAstray_ : isPenAstray_;
 
   Fate fate;
-  // Whether the next glyph that stays follows, in the written text, from the one before it.
+  // `isJoined`: the next glyph that stays follows, in the written text, from the one before it.
   bool isJoined = !wasAstray && !beginsLine, needsPlacing = false;
   const auto addGap = [&](double thousandths) {
     shown.addGap(thousandths);

@@ -14,19 +14,19 @@
 
 namespace viewer::content {
 
-// What became of something that is painted. Both are true when it was cut.
+// The fate of something that is painted. Both are true when it was cut.
 struct Fate {
   bool isLost = false, isKept = false;
 };
 
-// One that stays, and may reach into a region with its edge.
+// A glyph that stays, and may reach into a region with its edge.
 struct KeptGlyph {
   Quad ink, reach;  // where its ink is as a rule, and at most
   Box baseline;     // round the pen's way along it; a point for one without a width
   bool isAskew;     // turned, mirrored or drawn: readers of text only guess at its box
 };
 
-// What becomes of the glyphs of a page, as far as others want to know.
+// The fates of the glyphs of a page, as far as others want to know them.
 struct GlyphFates {
   std::vector<KeptGlyph> kept;
   int32_t lostNeighbours = 0;  // letters that went although most of each lay outside the regions
@@ -40,7 +40,7 @@ class TextCutter {
   void begin();
   void move(size_t place, GraphicsState& state);
   Fate show(size_t place, GraphicsState& state, FontMeasures& font);
-  // Those since the last glyph.
+  // Removes the moves since the last glyph.
   void eraseMoves();
 
  private:
@@ -54,7 +54,7 @@ class TextCutter {
   Regions& regions_;
   GlyphFates& fates_;
   TextPen pen_;
-  // Whether a reader of what is written would have another pen, or another beginning of the line.
+  // True when a reader of what is written would have another pen, or another beginning of the line.
   bool isPenAstray_ = false, isLineAstray_ = false;
 
   struct Move {

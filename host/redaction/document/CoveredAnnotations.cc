@@ -44,7 +44,7 @@ std::string pathThrough(const std::vector<double>& numbers) {
   return path;
 }
 
-// What readers show of one without an appearance: its points, wherever its rectangle is.
+// Answers what readers show of an annotation without an appearance: its points, wherever its rectangle is.
 std::string usualDrawingOf(const Object& annotation) {
   const auto isOneOf = [&](std::initializer_list<const char*> subtypes) {
     return std::ranges::any_of(subtypes, [&](const char* one) { return hasName(annotation, "/Subtype", one); });
@@ -71,8 +71,8 @@ std::string usualDrawingOf(const Object& annotation) {
   return drawing;
 }
 
-// Of a mark on text: the middle half of each quadrilateral's height. Some programs write the corners row by row, others
-// round the outline. None for other comments.
+// For a mark on text, answers the middle half of each quadrilateral's height. Some programs write the corners row by
+// row, others round the outline. There are none for other comments.
 std::vector<Quad> markedLinesOf(const Object& annotation) {
   const auto isOne = [&](const char* subtype) { return hasName(annotation, "/Subtype", subtype); };
   if (!isOne("/Highlight") && !isOne("/Underline") && !isOne("/StrikeOut") && !isOne("/Squiggly")) return {};
@@ -99,7 +99,7 @@ std::string placingOf(const Object& appearance, const Box& rect) {
   return matrixText(toPage, 6) + " cm /It Do";
 }
 
-// Without the edge that marks of the same size leave uncovered.
+// Answers the box without the edge that marks of the same size leave uncovered.
 Box coreOf(const Box& box) {
   constexpr double kEdge = 2;
   return box.grown(-std::min({kEdge, box.width() / 3, box.height() / 3}));
@@ -225,7 +225,7 @@ CoveredAnnotations::CoveredAnnotations(Document& document, std::span<MarkedPage>
   addDependents();
 }
 
-// What only touches a mark stays: the frames and links of one line reach into the next.
+// Annotations that only touch a mark stay: the frames and links of one line reach into the next.
 void CoveredAnnotations::addCovered(MarkedPage& page, std::span<const Object> annotations) {
   constexpr double kEdge = 1.5;
   Regions inner = page.regions.inner(kEdge);

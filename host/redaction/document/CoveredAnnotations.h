@@ -18,7 +18,7 @@ class CoveredAnnotations {
  public:
   CoveredAnnotations(Document& document, std::span<MarkedPage> pages, Effort& effort);
 
-  // Annotations and fields.
+  // Answers the annotations and fields that go.
   const std::unordered_map<Identity, Object>& all() const { return gone_; }
   bool contains(const Object& object) const { return gone_.contains(identityOf(object)); }
 
@@ -43,7 +43,7 @@ class CoveredAnnotations {
   std::unordered_map<Identity, Object> fieldsAbove_;  // of those that go
 };
 
-// Streams of embedded files, wherever the document lists them.
+// Removes streams of embedded files, wherever the document lists them.
 void removeFiles(Document& document, const std::unordered_map<Identity, Object>& files);
 
 }  // namespace viewer::content

@@ -43,7 +43,7 @@ std::vector<Object> allResourcesOver(Object node) {
 Leftovers::Leftovers(Document& document, Workshop& workshop, std::span<const MarkedPage> marked,
                      const CoveredAnnotations& annotations, const std::multimap<int, Object>& overlays)
     : document_(document), workshop_(workshop) {
-  // What an annotation showed may be kept in the form's resources, or among the named appearances.
+  // The form's resources, or the named appearances, may still hold what an annotation showed.
   workshop.effort.beginPage();
   for (const auto& [identity, annotation] : annotations.all())
     for (const Object& form : appearancesOf(annotation))
@@ -111,7 +111,7 @@ Leftovers::Identities Leftovers::leadingToOriginals(bool holdingRemoved) const {
   return leading;
 }
 
-// Of a font it is enough to know one page that draws it.
+// For a font it is enough to know one page that draws it.
 bool Leftovers::mayLeadToNews(const Object& object) const {
   return leadingToRemoved_.contains(identityOf(object)) ||
          (othersUndrawn_ > 0 && leadingToOthers_.contains(identityOf(object)));
@@ -127,7 +127,7 @@ void Leftovers::follow(const Drawing& drawing, int page) {
     if (mayLeadToNews(form)) workshop_.drawn.forEachIn(form, note);
 }
 
-// With all that it is made of, such as an image's mask; what it only lists does not count.
+// Notes the resource with all that it is made of, such as an image's mask; what it only lists does not count.
 void Leftovers::noteDrawn(const Object& resource, int page, Identities& seen) {
   for (std::vector<Object> open{resource}; !open.empty();) {
     const Object object = open.back();

@@ -13,11 +13,12 @@ namespace viewer::content {
 
 class Leftovers {
  public:
-  // For the document as it will be, with those forms as overlays. Refuses when something that cannot be cut would stay.
+  // Takes the document as it will be, with those forms as overlays. Refuses when something that cannot be cut would
+  // stay.
   Leftovers(Document& document, Workshop& workshop, std::span<const MarkedPage> marked,
             const CoveredAnnotations& annotations, const std::multimap<int, Object>& overlays);
 
-  // Those that draw what was removed elsewhere.
+  // Answers the pages that draw what was removed elsewhere.
   const std::set<int>& pagesShowingOriginals() const { return showing_; }
   void remove();
 

@@ -6,7 +6,7 @@
 namespace viewer::content {
 namespace {
 
-// With any prefix. True when there was one.
+// Erases the elements of that name, with any prefix. Answers true when there was one.
 bool eraseElements(std::string& xml, const std::string& name) {
   const size_t length = xml.size();
   for (size_t colon = 0; (colon = xml.find(':' + name, colon + 1)) != xml.npos;) {

@@ -7,8 +7,8 @@
 namespace viewer::content {
 
 void removeCopiesOfPage(Object page);
-// Those that the document keeps for all its pages: an index of their words, pictures and texts in its metadata, the
-// file from which it was made.
+// Removes what the document keeps for all its pages: an index of their words, pictures and texts in its metadata, and
+// the file from which it was made.
 void removeCopiesOfPages(Document& document);
 
 }  // namespace viewer::content

@@ -7,9 +7,9 @@
 
 namespace viewer::content {
 
-// Takes the replacement texts and titles from the elements whose content lost anything, and from those above them.
-// References to annotations that go are taken out; those to forms and images lead to their copies.
-// Answers the files that were attached to those elements: the source of a formula, or the data of a table.
+// Removes the replacement texts and titles from the elements whose content lost anything, and from those above them.
+// References to annotations that go are taken out; those to forms and images lead to their copies. Answers the files
+// that were attached to those elements: the source of a formula, or the data of a table.
 std::vector<Object> removeStructureTexts(Object catalog, std::span<const MarkedPage> pages, const Originals& originals,
                                          const CoveredAnnotations& annotations);
 

@@ -54,7 +54,7 @@ Widget& addFewThings(Widget& list, const std::vector<std::string>& things) {
   return label;
 }
 
-// One a line, to scroll through and to search by typing.
+// Shows one thing on each line, to scroll through and to search by typing.
 Widget& addManyThings(Widget& list, const std::vector<std::string>& things) {
   constexpr size_t kLongestThing = 400;
   ListBox& box = Widget::make<ListBox>(&list);
@@ -80,7 +80,7 @@ CheckBox& addKind(Widget& list, const std::string& title, const std::vector<std:
   return box;
 }
 
-// None when the person cancels.
+// Answers no kinds when the person cancels.
 std::set<HiddenKind> askWhatToRemove(HVDoc document, std::map<HiddenKind, std::vector<std::string>> found) {
   const OwnedWindow owned(&Widget::make<Window>(nullptr));
   Window& window = *owned.get();
@@ -114,7 +114,7 @@ std::set<HiddenKind> askWhatToRemove(HVDoc document, std::map<HiddenKind, std::v
   return window.runModal() == kTDMOKItem ? ticked() : std::set<HiddenKind>();
 }
 
-// Who has applied redactions has been asked already.
+// People who have applied redactions have been asked already.
 bool maySpoilSignatures(HVDoc shown, Document& document) {
   int32_t value = 0;
   return document.flags() & kDocRedacted || !PDModel::needsConsent(document.handle(), &value) ||

@@ -52,7 +52,7 @@ bool isNameOfComment(const std::string& key) {
          key.find_first_not_of("0123456789", rotation + 1) == key.npos;
 }
 
-// With their names, the pictures that no annotation shows, not even as a part of another.
+// Answers, with their names, the pictures that no annotation shows, not even as a part of another.
 std::vector<std::pair<std::string, Object>> unusedAppearances(Document& document) {
   std::vector<std::pair<std::string, Object>> found;
   forEachName(nameTreeOf(document, "AP", false), [&](MoxObj key, MoxObj value) {
@@ -72,7 +72,7 @@ std::vector<std::pair<std::string, Object>> unusedAppearances(Document& document
   return found;
 }
 
-// What there is of one kind, and what it takes to remove it.
+// The things of one kind that there are, and what it takes to remove them.
 struct Finds {
   std::vector<std::string> things;
   std::vector<std::pair<Object, std::string>> entries;  // dictionaries, and the key that goes from each

@@ -1,4 +1,4 @@
-// What a file holds besides its pages, and its removal for good.
+// Finds what a file holds besides its pages, and removes it for good.
 #pragma once
 
 #include <map>
@@ -12,13 +12,13 @@ namespace viewer {
 
 enum class HiddenKind { kMetadata, kBookmarks, kComments, kAttachments, kFormValues, kScripts };
 
-// For each kind that is there, a few words about each thing of it: "Author: Ann Lee".
+// Answers, for each kind that is there, a few words about each thing of it: "Author: Ann Lee".
 std::map<HiddenKind, std::vector<std::string>> findHiddenInformation(Document& document);
 
-// As PDModel::removeUnusedAppearances.
+// Does the work of PDModel::removeUnusedAppearances.
 void removeUnusedAppearances(Document& document);
 
-// It cannot be undone, and the next save writes the file anew.
+// This cannot be undone, and the next save writes the file anew.
 void removeHiddenInformation(Document& document, const std::set<HiddenKind>& kinds);
 
 }  // namespace viewer

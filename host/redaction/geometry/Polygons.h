@@ -12,11 +12,11 @@ inline constexpr double kOverreach = 0.005;
 
 enum class FillRule { kNonZero, kEvenOdd };
 
-// What is left of the polygon. The parts wind the way that it did, so that they can stand for it among other polygons
-// of one path.
+// Answers what is left of the polygon. The parts wind the way that it did, so that they can stand for it among other
+// polygons of one path.
 std::vector<Polygon> outside(const Polygon& polygon, const SomeRegions& regions, FillRule rule = FillRule::kEvenOdd);
 
-// How often the polygon goes round the point, anticlockwise.
+// Answers how often the polygon goes round the point, anticlockwise.
 int windingOf(const Polygon& polygon, Point point);
 // True when all its points lie on one line.
 bool isFlat(const Polygon& polygon);

@@ -13,10 +13,10 @@ namespace viewer::content {
 // A convex area. What only touches its outline does not meet it. A margin makes it larger, a negative one smaller.
 class Region {
  public:
-  // The hull of the points; none when that has no area. The number is the caller's.
+  // Answers the hull of the points; nothing when that has no area. The number is the caller's.
   static std::optional<Region> of(const HSFixedQuad& quad, int32_t number);
 
-  // Without its edge, of which a low area keeps at least the half.
+  // Answers the region without its edge. A low region keeps at least half of its height.
   Region inner(double edge) const;
 
   int32_t number() const { return number_; }
@@ -26,10 +26,10 @@ class Region {
 
   bool contains(Point point, double margin = 0) const;
   bool meets(const Quad& convex) const;  // which may be no more than a line or a point
-  // From where to where the line lies inside, as parts of its length.
+  // Answers the part of the line that lies inside, from where to where, as parts of its length.
   std::optional<std::pair<double, double>> stretchOf(Point from, Point to, double margin = 0) const;
 
-  // Whether anything lay under it.
+  // True when anything lay under the region.
   bool hasCovered() const { return hasCovered_; }
   void noteCovering() { hasCovered_ = true; }
 
@@ -50,7 +50,7 @@ class Regions {
  public:
   Regions() = default;
   static Regions everywhere();  // as far as pages go
-  // All that lies outside the box.
+  // Answers all that lies outside the box.
   static Regions allBut(const Box& box);
   Regions inner(double edge) const;
 
@@ -61,11 +61,11 @@ class Regions {
 
   SomeRegions near(const Box& box);
   SomeRegions meeting(const Quad& convex);
-  // True when one meets it; those note that they have covered something.
+  // True when a region meets it; those regions note that they have covered something.
   bool take(const Quad& convex);
-  // True when all of it lies under them.
+  // True when all of it lies under the regions.
   bool cover(const Quad& convex);
-  // Whether a letter in that place is to stay whole, although a region meets it: it reaches into the box.
+  // True when a letter in that place is to stay whole, although a region meets it: it reaches into the box.
   bool spare(const Quad& letter) const { return spared_ && spared_->meets(letter); }
   bool leaveABox() const { return spared_.has_value(); }
 

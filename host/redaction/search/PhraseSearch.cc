@@ -22,7 +22,7 @@ bool isSign(char32_t code) {
          code == U'ˇ';
 }
 
-// Of these scripts readers lose letters too.
+// In these scripts, too, readers lose letters.
 bool isOfSouthernAsia(char32_t code) { return (code >= 0x0900 && code < 0x10A0) || (code >= 0x1780 && code < 0x1800); }
 
 // The vowel or the last consonant of a Korean syllable, which comes apart as accented letters do.
@@ -37,7 +37,7 @@ bool joinsWords(char32_t code) {
          ((g_unichar_isalnum(code) || g_unichar_ismark(code)) && !g_unichar_iswide(code));
 }
 
-// What a keyboard has for it.
+// Answers the character that a keyboard has for it.
 char32_t plain(char32_t code) {
   if (code != '\n' && g_unichar_isspace(code)) return ' ';
   if (g_unichar_type(code) == G_UNICODE_DASH_PUNCTUATION || code == U'−') return '-';
@@ -118,7 +118,7 @@ std::vector<PhraseSearch::Hit> PhraseSearch::hitsIn(const std::u32string& source
   std::vector<Hit> hits;
   for (size_t begin = 0; begin < text.size() && !isEmpty(); ++begin) {
     const size_t end = endOfMatch(text, begin);
-    // With its vowel the last letter may be another one.
+    // If a vowel sign follows the last letter, it may be another letter.
     if (end == 0 || g_unichar_ismark(codeAt(end)) || continuesSyllable(codeAt(end))) continue;
     if (options_.wholeWords && (splitsWord(begin) || splitsWord(end))) continue;
     if (!hits.empty() && text[begin].position < hits.back().end) continue;

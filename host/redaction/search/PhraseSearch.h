@@ -20,9 +20,10 @@ class PhraseSearch {
 
   PhraseSearch(const std::u32string& phrase, Options options);
   bool isEmpty() const { return phrase_.empty(); }
-  // In such a script a page may be read with words in pieces.
+  // True when the phrase is in a script in which a page may be read with words in pieces.
   bool mayMiss() const { return mayMiss_; }
-  // Whether words of the text have letters that nobody could read. Where one may be a ligature, it counts as such.
+  // True when words of the text have letters that nobody could read. Where such a letter may be a ligature, it counts
+  // as one.
   static bool mayMissIn(const std::u32string& text);
 
   // The text has '\n' at the ends of lines. Hits ascend and do not overlap.
@@ -36,7 +37,7 @@ class PhraseSearch {
   using Letters = std::vector<Letter>;
 
   Letters lettersOf(const std::u32string& text) const;
-  // Of what begins in the phrase behind so many letters; 0: none.
+  // Matches the phrase behind its first `matched` letters, and answers where the match ends; 0 when there is none.
   size_t endOfMatch(const Letters& text, size_t begin, size_t matched = 0) const;
 
   Options options_;

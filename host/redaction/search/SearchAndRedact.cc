@@ -128,7 +128,7 @@ struct Search {
   // Pages.
   std::vector<int32_t> withoutText = {}, withUnreadLetters = {}, withUnreadHiddenText = {};
 
-  // Those that are not known yet.
+  // Answers the places that are not known yet.
   std::vector<Place> placesIn(int32_t number, const std::shared_ptr<const PageText>& text, bool isHidden,
                               std::span<const Place> known) const {
     std::vector<Place> places;
@@ -188,7 +188,7 @@ class SearchDialog {
     refreshButtons();
   }
 
-  // What is listed always belongs to the phrase that is shown.
+  // The list is emptied: what it shows always belongs to the phrase that is shown.
   void forget() {
     endSearch();
     places_.clear();

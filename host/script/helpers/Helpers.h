@@ -19,7 +19,7 @@ struct HelperCall {
   QSValue at(int32_t index) const { return QSHFT::getArgument(arguments, index); }
   std::string text(int32_t index) const;
   PDDoc document(int32_t index) const;  // raises for what is none
-  // Of an object among the arguments; undefined, and empty, where there is none.
+  // Answers a member of an object among the arguments; undefined, and empty, where there is none.
   QSValue member(int32_t index, const char* name) const;
   std::string memberText(int32_t index, const char* name) const;
 

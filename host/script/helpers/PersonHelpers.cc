@@ -65,7 +65,7 @@ void alert(const HelperCall& call) {
   for (int32_t number = 1; number < QSHFT::countArguments(call.arguments); ++number)
     alert.buttons.push_back({number, call.text(number)});
   if (alert.buttons.empty()) alert.buttons = {{1, "&OK"}};
-  // What waits for the document to be open must not run before its script has had the answer.
+  // Calls that wait for the document to be open must not run before its script has had the answer.
   std::optional<IdleHold> hold;
   if (ScriptEngine::get().guestsUnderWay() > 0) hold.emplace();
   call.result->content = double(showAlert(alert));

@@ -1,4 +1,4 @@
-// What the other files build on. Its name makes it the first to run.
+// The base of all other files. Its name makes it the first to run.
 
 // A call-back has no rights of itself. This gives them to one of ours: never hand it a function of somebody else's.
 shared.withRights = function (callBack) {

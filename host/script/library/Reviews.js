@@ -1,4 +1,4 @@
-// What all kinds of review share, and the items of the Comments menu that start them.
+// The parts that all kinds of review share, and the items of the Comments menu that start them.
 
 // The scripts by which a copy joins its review. A copy carries at most one.
 shared.joining = {
@@ -59,7 +59,7 @@ shared.row = function (caption, elements) {
           elements: [{type: "static_text", name: caption, width: 110}].concat(elements)};
 };
 
-// As the name of a button or a static text, where "&" marks the access key.
+// Answers a text fit for the name of a button or a static text, where "&" marks the access key.
 shared.plain = function (text) { return String(text).replace(/&/g, "&&"); };
 
 shared.dayText = function (date) {
@@ -110,8 +110,8 @@ shared.visible = function (address) {
   });
 };
 
-// The same as a person reads it: "/our plans/" for "file:///our%20plans/". Signs that could hide or turn its parts stay
-// encoded.
+// Answers the same as a person reads it: "/our plans/" for "file:///our%20plans/". Signs that could hide or turn its
+// parts stay encoded.
 shared.readable = function (address) {
   var parts = /^(?:file:\/\/(?=\/)|([a-z]+:\/\/[^\/?#]*)?)([^]*)$/i.exec(String(address || "")), text = parts[2];
   try {
@@ -174,7 +174,7 @@ shared.callText = function (member, values) {
   return "Collab." + member + "({" + ["doc: this"].concat(entries).join(", ") + "});";
 };
 
-// For viewer.saveCopy: no script that joins a review, but the one that is given.
+// Answers the scripts for viewer.saveCopy: none that joins a review, but the one that is given.
 shared.onlyScript = function (name, text) {
   var scripts = {};
   Object.keys(shared.joining).forEach(function (kind) { scripts[shared.joining[kind]] = null; });

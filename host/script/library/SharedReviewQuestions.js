@@ -1,4 +1,4 @@
-// What the plug-in asks and shows while a person takes part in a shared review. Nothing of it without a window.
+// The plug-in's questions and messages while a person takes part in a shared review. Without a window there are none.
 
 var LONGEST_SOURCE = 600;  // an alert shows no more
 

@@ -68,7 +68,7 @@ Server.prototype.make = function (id, done) {
 
 Server.prototype.remove = function (id) { Net.HTTP.request({cVerb: "DELETE", cURL: this.url + id + "/"}); };
 
-// Of what the person wrote; null when it is no place.
+// Answers the place that the person wrote; null when it is none.
 function placeOf(text) {
   var known = Collab.reviewServers.filter(function (server) { return server.UI === text; })[0];
   if (known) text = known.URL;
@@ -135,7 +135,7 @@ function describePlanDialog(name) {
     {type: "ok_cancel", ok_name: "&Next"}]};
 }
 
-// The dialog stays until the folder of the review is made, so that a mistake can be mended where it was made.
+// The dialog stays until the folder of the review is made, so that a mistake can be fixed where it was made.
 // Answers the plan with its id; null for Cancel.
 function askForPlan(doc) {
   var folder = viewer.pathOf(doc).replace(/[^\/]*$/, ""), made = null, outcome = null, isOpen = true;
@@ -207,8 +207,8 @@ function invitationFields(plan) {
           msg: filled("IDS_SHARED_REVIEW_PREVIEW_INVITE_ATTACHED_EMAIL", values)};
 }
 
-// With identifiers of its own, or the original would count as the review too. Its script joins at every opening.
-// All comments in it are from before the review, also those of a clock that is fast.
+// The copy has identifiers of its own, or the original would count as the review too. Its script joins at every
+// opening. All comments in it are from before the review, also those of a clock that is fast.
 function sendCopy(doc, plan, mail, onFailure) {
   var now = new Date(), script = shared.callText("registerReview", {
     initiator: viewer.email, invitees: mail.to, cc: mail.cc, sentDate: now, deadDate: plan.deadline, id: plan.id,

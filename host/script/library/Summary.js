@@ -36,7 +36,8 @@ function nodesOf(doc, options) {
   });
 }
 
-// Those that answer nobody, each with its replies below it. The viewer has cut every circle of replies open.
+// Answers the comments that answer nobody, each with its replies below it. The viewer has cut every circle of replies
+// open.
 function threadsOf(nodes) {
   var byId = {};
   nodes.forEach(function (node) { byId[node.place.id] = node; });
@@ -92,7 +93,7 @@ function bodyOf(comment) {
   });
 }
 
-// What people wrote stands last in its line: it may be written from right to left.
+// Text that people wrote stands last in its line: it may be written from right to left.
 function headingOf(comment, isReply, number, page) {
   var kind = isReply ? "Reply" : oneLine(comment.uiType, 60);
   var author = oneLine(comment.author, 200), subject = oneLine(comment.subject, 300), time = timeOf(comment.modDate);
@@ -196,7 +197,7 @@ Summary.prototype.tie = function (node, number) {
   this.report.writeText([run(" ", 0.3, INK)], this.doc, this.page, node.place.rect, !number, label, node.place.corner);
 };
 
-// With a narrow gap.
+// Puts one text below the other, with a narrow gap.
 function belowEachOther(upper, lower) {
   if (lower.length === 0) return upper;
   upper[upper.length - 1].endParagraph = false;
@@ -216,7 +217,7 @@ Summary.prototype.writeEntry = function (node, depth, number) {
   report.absIndent = 0;
 };
 
-// Without recursion: replies can lie deeper than calls.
+// This uses no recursion: replies can lie deeper than calls.
 Summary.prototype.writeThread = function (thread, hasRule) {
   var number = this.options.isNumbered ? ++this.count : 0;
   this.separate(0.45, 4.5, hasRule);

@@ -67,7 +67,7 @@ std::string writeReadOnlyCopy(const AttachedFile& file) {
   return path;
 }
 
-// As a temporary file: Save asks for a name, so that no work is lost with the copy.
+// Shows the copy as a temporary file: Save asks for a name, so that no work is lost with the copy.
 void showInViewer(const std::string& path) {
   openFiles({path});
   for (const HVDoc opened : shownDocuments())
@@ -115,7 +115,7 @@ void openAttachment(HVDoc document, const HVAttachmentPlace* place) {
 
 // --- Icons --------------------------------------------------------------------------------------------
 
-// As PNG. The papers in a theme's icons are often white, as the rows of lists are: a thin edge sets them off.
+// Answers a PNG. The papers in a theme's icons are often white, as the rows of lists are: a thin edge sets them off.
 std::string pictureWithEdge(const GdkPixbuf* icon) {
   cairo_surface_t* const surface =
       cairo_image_surface_create(CAIRO_FORMAT_ARGB32, gdk_pixbuf_get_width(icon), gdk_pixbuf_get_height(icon));
@@ -159,7 +159,7 @@ HVIconBundle newIconOfType(const std::string& type, int pixels) {
   return HavrView::newIconBundle(0, &image, 1);
 }
 
-// By the name alone: lists ask for many, and files can be large.
+// Finds the icon by the name alone: lists ask for many, and files can be large.
 HVIconBundle iconOfName(const std::string& path, int pixels) {
   static auto& icons = *new std::map<std::pair<std::string, int>, HVIconBundle>;
   if (path.empty() || !hasScreen()) return nullptr;

@@ -15,7 +15,8 @@ struct Family {
   std::vector<const char*> types;
 };
 
-// Not among them: what carries scripts (SVG, HTML, office files with macros in their name) and lists of addresses.
+// The types that may be opened. Files that carry scripts (SVG, HTML, office files with macros in their name) and lists
+// of addresses are not among them.
 const std::vector<Family>& families() {
   static const auto& all = *new std::vector<Family>{
       {Opening::kInViewer, {".pdf"}, {"application/pdf"}},

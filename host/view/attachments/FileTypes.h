@@ -1,4 +1,4 @@
-// What may be done with a file that comes out of a stranger's document.
+// Decides what may be done with a file that comes out of a stranger's document.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ enum class Opening {
 // Only types on a list are opened, and only when name and contents agree.
 Opening openingOf(const std::string& name, std::string_view contents);
 
-// The desktop's type for the name, with regard to the contents where the name says too little: "image/png".
+// Answers the desktop's type for the name, with regard to the contents where the name says too little: "image/png".
 std::string contentTypeOf(const std::string& name, std::string_view contents);
 
 }  // namespace viewer

@@ -112,7 +112,8 @@ bool allAllow(HVDoc document, HVEditOps operation) {
          std::ranges::all_of(comments, [&](PDAnnot comment) { return editOpsOf(document, comment) & operation; });
 }
 
-// One entry of the Edit menu, "Undo" and the title, or for an empty title that of its first step. A failure is told.
+// Does the work as one entry of the Edit menu, "Undo" and the title, or for an empty title that of its first step. A
+// failure is told.
 template <class Work>
 void asOneStep(HVDoc document, const std::string& title, const char* failure, Work work) {
   UndoHistory::of(document).beginGroup();
@@ -122,7 +123,7 @@ void asOneStep(HVDoc document, const std::string& title, const char* failure, Wo
   if (!isDone) showError(document, lastErrorCode(), failure);
 }
 
-// With the page of each as the current one. Work on one may take others with it.
+// Does the work for each comment with its page as the current one. Work on one may take others with it.
 template <class Work>
 void forEach(HVDoc document, const std::vector<PDAnnot>& comments, Work work) {
   for (const PDAnnot comment : comments) {
@@ -209,7 +210,7 @@ bool leavesPage(const PageView& view, PDAnnot comment, Point way) {
          (way.v > 0 && v > page.top);
 }
 
-// Of the two sides across that way, the one moves that is shown farther right, or lower.
+// One of the two sides across that way moves: the one that is shown farther right, or lower.
 Box resized(Box box, const PageView& view, int right, int down) {
   constexpr double kSmallest = 4;
   const Point way = wayOnPage(view, right, down), outwards = wayOnPage(view, std::abs(right), std::abs(down));
@@ -222,7 +223,7 @@ Box resized(Box box, const PageView& view, int right, int down) {
 
 // --- The clipboard -----------------------------------------------------------------------------------
 
-// Of the selected ones: marks on text, for one, cannot be copied.
+// Not all selected comments can be copied: marks on text cannot.
 std::vector<PDAnnot> copyableComments(HVDoc document) {
   std::vector<PDAnnot> comments;
   const bool isAnswered = shielded([&] {
@@ -240,7 +241,7 @@ bool canCopy(HVDoc document, void*) {
   return HavrView::documentPermits(document, kPermAnnotations, kPermCopy) && !selectedComments(document).empty();
 }
 
-// What is cut shall come back as a whole.
+// Comments that are cut shall come back as a whole.
 bool canCut(HVDoc document, void* data) {
   return canDelete(document, data) && copyableComments(document).size() == selectedComments(document).size();
 }
@@ -286,7 +287,7 @@ bool copySelected(HVDoc document, void*) {
   return false;
 }
 
-// Beside the selected comments, else in the middle: always where the person sees it.
+// Answers a place beside the selected comments, else in the middle: always where the person sees it.
 Point placeToPaste(PageView& view) {
   const HVRect page = view.pageRect(view.currentPage());
   const HVRect seen{std::max(0, page.left), std::max(0, page.top), std::min(view.width(), page.right),

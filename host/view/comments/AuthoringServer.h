@@ -1,4 +1,5 @@
-// What the host's own commands and keys do with selected comments ("Authoring"): its selection server, with a clipboard
+// The work of the host's own commands and keys on selected comments ("Authoring"): its selection server, with a
+// clipboard
 // for any number of them, and moving and resizing.
 //
 // The work is done by the authoring handler that has announced the subtype, as far as its edit bits allow. A command is
@@ -11,8 +12,8 @@ namespace viewer {
 
 HVSelectionServer authoringServer();
 
-// By points, or lines of the grid while places snap to it, as the page is shown: to the right and down. False when the
-// comments cannot be moved or resized at all.
+// Distances are in points, or in lines of the grid while places snap to it. They go to the right and down, as the page
+// is shown. Answers false when the comments cannot be moved or resized at all.
 bool moveSelectedComments(HVDoc document, int right, int down);
 bool resizeSelectedComments(HVDoc document, int right, int down);  // their top left corners stay
 

@@ -13,11 +13,11 @@
 
 namespace viewer {
 
-// Null for what is gone, and for annotations that are no comments: links, form fields, pop-ups.
+// Answers null for what is gone, and for annotations that are no comments: links, form fields, pop-ups.
 HVAnnotHandler* viewHandlerOf(PDAnnot annotation);
 bool hasOwnHandler(PDAnnot annotation);  // the host's
 
-// Conversions are for that page until the end of the scope, which the view need not outlive.
+// While an object of this class lives, conversions are for that page. It may outlive the view.
 class OnPage {
  public:
   OnPage(PageView& view, int page);  // nothing for a negative page
@@ -30,12 +30,12 @@ class OnPage {
   int before_ = -1;
 };
 
-// Waits to see whether the mouse goes on moving before its button is released.
+// Waits to see whether the mouse goes on moving before its button is released; then it is a drag.
 bool startsDrag(HVPageView view, int x, int y);
 
 int pageOfComment(PDAnnot annotation);  // -1 for one that is gone, or on no page
 
-// On the page view's current page. The answer is zero when the handler lacks the procedure, or fails.
+// Calls the procedure on the page view's current page. The answer is zero when the handler lacks it, or fails.
 template <class Result, class... Parameters>
 Result callHandler(HVAnnotHandler* handler, Result (*HVAnnotHandler::*which)(HVAnnotHandler*, Parameters...),
                    std::type_identity_t<Parameters>... arguments) {
@@ -49,7 +49,7 @@ Result callHandler(HVAnnotHandler* handler, Result (*HVAnnotHandler::*which)(HVA
   }
 }
 
-// The same for the handler of the comment, with its page as the current one.
+// Does the same for the handler of the comment, with its page as the current one.
 template <class Procedure, class... Arguments>
 auto askHandler(PageView& view, PDAnnot comment, Procedure which, Arguments... arguments) {
   const int page = pageOfComment(comment);
@@ -57,7 +57,7 @@ auto askHandler(PageView& view, PDAnnot comment, Procedure which, Arguments... a
   return callHandler(page < 0 ? nullptr : viewHandlerOf(comment), which, arguments...);
 }
 
-// False when the handler does not offer the operation.
+// Answers false when the handler does not offer the operation.
 bool performOperation(PageView& view, PDAnnot comment, HVAnnotOperation operation, void* data = nullptr);
 
 }  // namespace viewer

@@ -67,7 +67,7 @@ std::vector<Stop> stopsOn(PageView& view, int page) {
   return stops;
 }
 
-// Without a selection the walk begins at the edge of the view. After the last comment comes the first.
+// If nothing is selected, the walk begins at the edge of the view. After the last comment comes the first.
 PDAnnot neighbourOf(PageView& view, PDAnnot current, bool backwards) {
   const int pages = view.layout().count();
   if (pages == 0) return {};
@@ -92,7 +92,7 @@ bool selectNeighbour(PageView& view, bool backwards) {
 bool useArrow(PageView& view, PDAnnot leader, uint16_t key, bool resizes) {
   const HVPageView handle = view.handle();
   const int right = (key == kRightKey) - (key == kLeftKey), down = (key == kDownKey) - (key == kUpKey);
-  // Where the comment cannot move, Up and Down scroll; Left and Right would turn the page away from it.
+  // If the comment cannot move, Up and Down scroll; Left and Right would turn the page away from it.
   if (!(resizes ? resizeSelectedComments : moveSelectedComments)(view.shownDocument(), right, down)) return right != 0;
   if (!findPageView(handle) || pageOfComment(leader) < 0) return true;
   const HVRect rect = rectOnScreen(view, leader);

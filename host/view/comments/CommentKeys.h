@@ -12,10 +12,11 @@ namespace viewer {
 
 class PageView;
 
-// The handler of the comment with the keyboard is asked first. False when the key has no meaning for comments now.
+// The handler of the comment with the keyboard is asked first. Answers false when the key has no meaning for comments
+// now.
 bool useKeyForComments(PageView& view, uint16_t key, uint16_t modifiers);
 
-// For the Menu key. False when no comment is selected, or it has no menu of its own.
+// This is for the Menu key. Answers false when no comment is selected, or it has no menu of its own.
 bool showMenuOfSelectedComment(PageView& view);
 
 // Gives the page the name and the description of the selected comment.

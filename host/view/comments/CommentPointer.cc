@@ -82,7 +82,7 @@ bool isTextMark(PDAnnot comment) {
   return isOneOf(subtypeOf(comment), {"Highlight", "Underline", "StrikeOut", "Squiggly", "Redact"});
 }
 
-// What is put on marked text goes there as on any other text. Only who marks text can mean the mark.
+// New things go onto marked text as onto any other text. Only people who mark text can mean the mark.
 bool liesBelow(HSAtom toolType, PDAnnot comment) {
   return makesSomething(toolType) && !marksText(toolType) && isTextMark(comment);
 }

@@ -1,4 +1,4 @@
-// What the handlers have said of the comments of a page view's pages: whether they show, how, and where.
+// Remembers what the handlers have said of the comments of a page view's pages: whether they show, how, and where.
 //
 // It is kept until something on that page changes, so that a move of the pointer asks only the handlers of what lies
 // below it.
@@ -41,24 +41,24 @@ class PageComments {
 
   explicit PageComments(PageView& view) : view_(view) {}
 
-  // From the lowest layer up, without what is hidden. Links and form fields are among them, with an empty box. Whoever
-  // needs their looks asks for them first.
+  // Answers the comments from the lowest layer up, without what is hidden. Links and form fields are among them, with
+  // an empty box. Whoever needs their looks asks for them first.
   std::shared_ptr<const List> on(int page);
-  // How they look. Some are only drawn now, and a page may have thousands: false when there was no time for all, and
-  // then the next call goes on.
+  // Asks the handlers how they look. Some are only drawn now, and a page may have thousands: when there was no time for
+  // all, this answers false, and the next call goes on.
   bool ask(int page, std::chrono::milliseconds time = std::chrono::hours(1));
-  // The topmost comment at the device point; null when there is none.
+  // Answers the topmost comment at the device point; null when there is none.
   PDAnnot at(int x, int y);
   bool isShown(PDAnnot comment, int page);
   CommentLook lookOf(PDAnnot comment);  // asked anew
 
   void forget(int page);  // -1: all pages
-  // Whether the comment is just being asked how it looks: what it changes of itself then is no news.
+  // True while the comment is being asked how it looks: what it changes of itself then is no news.
   bool isAsking(PDAnnot comment) const { return asking_ == comment; }
   // The pointer or the selection may have changed how the comment looks: its page is drawn again if so.
   void reconsider(PDAnnot comment);
 
-  // What handlers draw themselves over the picture of the page, such as status marks.
+  // Paints what handlers draw themselves over the picture of the page, such as status marks.
   void paint(int page, const HVRect& area);
 
  private:

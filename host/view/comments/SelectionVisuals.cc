@@ -21,7 +21,7 @@ struct Point {
 using Line = std::vector<Point>;
 }  // namespace
 
-// In user space.
+// All places are in user space.
 struct HVSelectionVisualRec {
   struct Handle {
     HVDragHandleType type;
@@ -87,7 +87,7 @@ void addLine(cairo_t* cairo, const Line& line, const ToDevice& toDevice) {
   }
 }
 
-// Round for those that move one point or turn the comment, square for those that resize it.
+// Handles are round if they move one point or turn the comment, and square if they resize it.
 void paintHandle(cairo_t* cairo, HVDragHandleType type, Point place, const GdkColor& colour) {
   const double x = std::round(place.x), y = std::round(place.y), radius = (kHandleSize - 1) / 2;
   if (type == kHVDragVertex || type == kHVDragRotate)

@@ -6,7 +6,7 @@
 
 namespace viewer {
 
-// It comes at the pointer after a moment, unless it is hidden before.
+// The tool tip comes at the pointer after a moment, unless it is hidden before.
 void showTooltip(HVPageView view, const RichText& header, const RichText& body);
 void hideTooltip();
 

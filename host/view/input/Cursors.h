@@ -16,7 +16,8 @@ inline constexpr int32_t kClosedHandCursor = 3;
 
 void setCursor(int32_t number);
 
-// For widgets outside the pages. Kept by the host; null for no cursor, for a plug-in's own, and without a screen.
+// Answers a cursor for widgets outside the pages, which the host keeps. Null for no cursor, for a plug-in's own, and
+// without a screen.
 GdkCursor* gdkCursorOf(HVCursor cursor);
 void setViewCursor(HVView view, HVCursor cursor);
 

@@ -1,5 +1,5 @@
-// What the viewer does round a drag that selects text, or that a plug-in shows, with a floating effect or with place
-// and size below the pages: the pages scroll when the pointer reaches their edge, or the wheel turns.
+// Scrolls the pages during a drag that selects text, or that a plug-in shows with a floating effect or with place and
+// size below the pages: when the pointer reaches their edge, or the wheel turns.
 #pragma once
 
 #include <gdk/gdk.h>
@@ -18,7 +18,7 @@ bool scrollDragByWheel(const GdkEventScroll& event);     // false: this is no su
 // Scrolling leaves the page of the drag current for the plug-in; after its click, the one in view is again.
 void endDrag();
 
-// Round a drag of the viewer's own.
+// Encloses a drag of the viewer's own.
 class ScrollingDrag {
  public:
   explicit ScrollingDrag(HVPageView view);

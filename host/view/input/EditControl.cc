@@ -451,7 +451,7 @@ bool EditControl::doCommand(guint key, bool shift) {
   }
 }
 
-// As one sees it: a text may run from right to left.
+// `right` is meant as one sees it: a text may run from right to left.
 size_t EditControl::sideOfSelection(bool right) const {
   const size_t start = session_.selectionStart(), end = session_.selectionEnd();
   const EditableText::Caret first = session_.text().caretAt(start), last = session_.text().caretAt(end);

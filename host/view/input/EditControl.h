@@ -21,7 +21,7 @@ class EditControl : public EditScreen {
   bool isAt(int x, int y) const;
   // Places the caret, or selects: with the mouse held, by words, by paragraphs. Returns when the mouse is released.
   void press(int x, int y, int clicks, bool extends);
-  // False: the key is for somebody else. Afterwards the edit may have ended.
+  // Answers false when the key is for somebody else. Afterwards the edit may have ended.
   bool type(GdkEventKey* event);
   void paint(const HVRect& update);
 

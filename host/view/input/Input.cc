@@ -76,7 +76,7 @@ void handOut(GdkEvent* event, gpointer = nullptr) {
 
 // --- Events that wait --------------------------------------------------------------------------------------
 
-// One event at a time, from the main loop. It may begin another drag, which then reads those behind it.
+// Replays one event at a time, from the main loop. It may begin another drag, which then reads those behind it.
 void replaySoon() {
   if (state().replay || state().waiting.empty()) return;
   state().replay = g_idle_add_full(
@@ -113,8 +113,8 @@ void takeInEvents() {
   replaySoon();
 }
 
-// What is neither mouse nor keyboard, such as a file to open or the end of the session. False when the person does
-// something first.
+// Handles events that are neither mouse nor keyboard, such as a file to open or the end of the session. Answers false
+// when the person does something first.
 bool hearOthers() {
   constexpr int kMost = 50;
   const InputPause pause;
@@ -180,8 +180,8 @@ bool isForWholeDocument(const Event& event) {
   return item && item->menu && item->menu->name == atom("File");
 }
 
-// Whether the loop has used the event up. Between the clicks of a shape keys are not for what comes after it: a Delete
-// would then remove the shape. But whoever saves, prints or closes the document is done with the shape.
+// Answers whether the loop has used the event up. Between the clicks of a shape keys are not for what comes after it: a
+// Delete would then remove the shape. But people who save, print or close the document are done with the shape.
 bool use(const Event& event) {
   std::optional<Pointer>& pointer = state().pointer;
   switch (event->type) {
@@ -233,7 +233,7 @@ bool advance() {
   return hasRead;
 }
 
-// One turn of a loop. Answers the press or release that is next, once the pointer has come to its place.
+// Does one turn of a loop. Answers the press or release that is next, once the pointer has come to its place.
 Event step() {
   repaint();
   takeInEvents();

@@ -1,5 +1,5 @@
-// Mouse and keyboard while host or plug-in work inside one event: a tool that follows a drag in its
-// own loop, or a long piece of work that Escape can stop.
+// Gives mouse and keyboard to code of the host or of a plug-in that works inside one event: a tool that follows a drag
+// in its own loop, or a long piece of work that Escape can stop.
 //
 // Such loops take in X events here. Windows are repainted meanwhile. Inside a click they get the events of the mouse in
 // their order, however late they ask. What they leave unread (clicks, keys, a request to close a window) is handled
@@ -15,7 +15,7 @@
 
 namespace viewer {
 
-// Round the handling of a click. Idle procedures and deferred calls wait until it is over.
+// Encloses the handling of a click. Idle procedures and deferred calls wait until it is over.
 class ClickScope {
  public:
   ClickScope();
@@ -27,7 +27,7 @@ class ClickScope {
   IdlePause pause_;
 };
 
-// Round work that may run a main loop where nobody expects one, as a look at the clipboard does. Mouse and keyboard
+// Encloses work that may run a main loop where nobody expects one, as a look at the clipboard does. Mouse and keyboard
 // wait until it is over.
 class InputPause {
  public:
@@ -40,15 +40,16 @@ class InputPause {
   IdlePause pause_;
 };
 
-// For a main loop in the middle of long work: all windows get their events, but those that the work holds.
+// Called in a main loop in the middle of long work: all windows get their events, but those that the work holds.
 void handEventsToWindows();
 
-// For what comes from elsewhere, such as a file to open or the end of the session: it counts as a click elsewhere and
-// ends a shape that waits for its next click. False when there is none. Deferred calls come right after it.
+// Call this for what comes from elsewhere, such as a file to open or the end of the session: it counts as a click
+// elsewhere and ends a shape that waits for its next click. Answers false when there is none. Deferred calls come right
+// after it.
 bool endShape();
 
-// One step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a moment
-// when there is none. The place of the release comes before the answer false.
+// Does one step of a loop that follows a drag: repaints, moves on to the next place of the pointer, and sleeps for a
+// moment when there is none. The place of the release comes before the answer false.
 bool isMouseButtonHeld();
 inline void (*gInsteadOfRest)() = nullptr;                  // for tests, which move the mouse on from there
 void pointerIn(GdkWindow* window, int32_t* x, int32_t* y);  // where such a loop has come to

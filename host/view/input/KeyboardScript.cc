@@ -12,7 +12,7 @@
 namespace viewer {
 namespace {
 
-// That of the first letter key in the middle row, in the layout that is chosen now.
+// Answers the script of the first letter key in the middle row, in the layout that is chosen now.
 GUnicodeScript scriptOfLayout() {
   constexpr guint kLetterKey = 38;
   constexpr int kLayoutBits = 13;  // X tells the layout along with the modifier keys

@@ -49,7 +49,7 @@ std::vector<KeyProcedure>& keyProcedures() {
   return procedures;
 }
 
-// Whether a procedure that a tool may lack has handled the event.
+// Answers whether a procedure that a tool may lack has handled the event.
 template <class Result, class... Parameters, class... Arguments>
 bool handledBy(HVTool* tool, Result (*procedure)(HVTool*, Parameters...), Arguments... arguments) {
   bool handled = false;
@@ -174,7 +174,7 @@ int countClick(const GdkEventButton& event) {
   return lastClick.count;
 }
 
-// Null for a document without pages: there is nothing that the mouse could mean.
+// Answers null for a document without pages: there is nothing that the mouse could mean.
 PageView* viewUnderMouse(const PageArea& area) {
   return area.view() && area.view()->layout().count() ? area.view() : nullptr;
 }

@@ -12,7 +12,7 @@ namespace viewer {
 
 class PageArea;
 
-// Offers a key to the plug-ins, before anybody else uses it. True: it is theirs.
+// Offers a key to the plug-ins, before anybody else uses it. Answers true when one has taken it.
 bool isTakenByPlugin(HVPageView view, uint16_t key, uint16_t modifiers);
 bool offerTextToPlugins(HVPageView view, std::string_view utf8, uint16_t modifiers);
 

@@ -31,7 +31,7 @@
 namespace viewer {
 namespace {
 
-// What a drag has reached so far. The document hears of it when the drag is over.
+// The text that a drag has reached so far. The document hears of it when the drag is over.
 struct Running {
   HVDoc document = {};
   OwnedTextSelection selection;
@@ -134,7 +134,7 @@ void selectWordOrLine(PageView& view, int32_t x, int32_t y, bool wholeLine) {
 
 bool marksText(PDAnnot comment) { return comment && annotationDictionary(comment).hasKey("/QuadPoints"); }
 
-// Beside the text there, or in the gap between two of its lines.
+// True beside the text there, and in the gap between two of its lines.
 bool isNearText(Document& document, const TextPoint& at, const TextPlace& place) {
   const std::optional<CaretLine> line = caretLineAt(document, place);
   if (!line || place.page != at.page) return false;
@@ -214,8 +214,8 @@ bool useKeyFor(TextCursor* cursor, uint16_t key, uint16_t modifiers) {
   }
 }
 
-// Without a mouse the cursor comes with an arrow key, to the first text in view. While one only reads and selects,
-// plain arrows go on scrolling.
+// People who work without a mouse get the cursor with an arrow key, at the first text in view. While one only reads and
+// selects, plain arrows go on scrolling.
 bool bringCursor(HVTool* tool, PageView& view, uint16_t key, uint16_t modifiers) {
   const bool isArrow = key == kLeftKey || key == kRightKey || key == kUpKey || key == kDownKey;
   if (!isArrow || modifiers & (kControlKey | kAltKey) || !(modifiers & kShiftKey || correctsTextByTyping(tool)) ||

@@ -18,7 +18,7 @@ void selectComments(HVDoc document, std::span<const PDAnnot> comments);  // besi
 void deselectComments(HVDoc document, std::span<const PDAnnot> comments);
 void selectComment(HVDoc document, PDAnnot comment);  // and nothing else
 
-// For Selections.cc: ends the data of such a selection, once the document has it no more.
+// Selections.cc calls this to end the data of such a selection, once the document has it no more.
 void endSelectedComments(HVDoc document, void* selectionData);
 
 }  // namespace viewer

@@ -1,4 +1,4 @@
-// Who cuts, copies, pastes and deletes for each type of selection (host/api/viewer/SelectionServer.h).
+// The servers that cut, copy, paste and delete for each type of selection (host/api/viewer/SelectionServer.h).
 #pragma once
 
 #include <vector>

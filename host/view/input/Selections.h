@@ -1,4 +1,4 @@
-// What is selected in a document: one thing of one type at a time.
+// The selection in a document: one thing of one type at a time.
 #pragma once
 
 #include "host/api/HavrView.h"

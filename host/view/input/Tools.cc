@@ -35,7 +35,7 @@ HSAtom typeOf(HVTool* tool) {
   return type;
 }
 
-// Of hand and text selection nobody expects anything else.
+// Hand and text selection always stay: nobody expects anything else.
 bool staysAfterUse(HVTool* tool) {
   bool stays = false;
   if (tool != handTool() && tool != selectTool() && tool->isPersistent)

@@ -12,7 +12,7 @@ void cutSelected(HVDoc document);
 bool canDeleteSelected(HVDoc document);
 void deleteSelected(HVDoc document);
 
-// When that server cannot paste, the first one does that can do so without a selection.
+// When that server cannot paste, the first server pastes that can do so without a selection.
 bool canPaste(HVDoc document);
 void paste(HVDoc document);
 

@@ -24,7 +24,7 @@ using MenuReference = Reference<HVMenuRec>;
 // The item that was chosen in the menu that runMenu() shows.
 HVMenuItem chosen = nullptr;
 
-// Only for the texts beside the titles: windows look up shortcuts themselves.
+// The group only serves the texts beside the titles: windows look up shortcuts themselves.
 GtkAccelGroup* shownAccelerators() {
   static GtkAccelGroup* group = gtk_accel_group_new();
   return group;

@@ -7,13 +7,13 @@
 
 namespace viewer {
 
-// Takes the menus that the bar has now; a window makes a new one when these change.
+// Makes a bar with the menus that there are now; when these change, a window makes a new one.
 GtkWidget* newMenuBarWidget();
 
 GtkWidget* newMenuItemWidget(HVMenuItem item);  // as it looks now
 GtkWidget* newMenuWidget(HVMenu menu);          // for a caller that pops it up; filled each time it opens
 
-// The item of the menu bar that this key chooses; null when there is none.
+// Answers the item of the menu bar that this key chooses; null when there is none.
 HVMenuItem shortcutFor(const GdkEventKey& event);
 
 struct MenuPlace {
@@ -22,7 +22,7 @@ struct MenuPlace {
   int above = 0;     // the height of what lies above the place and is not to be covered
 };
 MenuPlace placeBelow(GtkWidget* widget);  // of a button
-// Returns when the menu is closed and the chosen item has run. Null when none was chosen.
+// Returns when the menu is closed and the chosen item has run. Answers null when none was chosen.
 HVMenuItem runMenu(HVMenu menu, const MenuPlace& place);
 
 }  // namespace viewer

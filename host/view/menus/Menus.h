@@ -32,7 +32,7 @@ struct HVMenuItemRec : viewer::Counted {
   viewer::Condition enabled;
   viewer::Condition marked;
   viewer::Condition visible;
-  // For an item that a plug-in draws.
+  // These are for an item that a plug-in draws.
   viewer::Callback<HavrViewUserInterface::MenuItemDrawProcedure> draw;
   viewer::Callback<HavrViewUserInterface::MenuItemMeasureProcedure> measure;
 
@@ -46,7 +46,7 @@ inline constexpr char kSpellingKey = 0x07, kHelpKey = 0x01;  // as shortcuts: F7
 
 HVMenu menuBar();
 
-// For the host's own menus. The new menu goes to the end of the menu bar.
+// Makes one of the host's own menus, at the end of the menu bar.
 HVMenu addMenu(const char* title, const char* name);
 struct MenuItemParts {
   const char* title;
@@ -60,17 +60,17 @@ struct MenuItemParts {
 HVMenuItem addMenuItem(HVMenu menu, const MenuItemParts& parts);
 void addSeparator(HVMenu menu, const char* name = "Separator");
 
-// The menu for a click with the right button, with all that plug-ins add to that of this name.
+// Answers the menu for a click with the right button, with all that plug-ins add to that of this name.
 Reference<HVMenuRec> newContextMenu(const char* name);
 
-// Also in submenus; null when there is none.
+// Searches submenus, too; null when there is none.
 HVMenuItem findMenuItem(HVMenu menu, HSAtom name);
 HVMenuItem findShortcut(HVMenu menu, char key, uint16_t modifiers);
 
 // Calls the procedure that may refill the menu.
 void prepareMenu(HVMenu menu);
 bool isEnabled(const HVMenuItemRec& item);
-// What a choice of the item does: nothing when it is disabled.
+// Does what a choice of the item does: nothing when it is disabled.
 void chooseMenuItem(HVMenuItem item);
 
 }  // namespace viewer

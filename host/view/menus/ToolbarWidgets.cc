@@ -130,8 +130,8 @@ void ToolbarWidget::Item::makeButton() {
   connect<&Item::pressed>(inner, "button-press-event", this);
   connect<&Item::menuKeyTyped>(inner, "popup-menu", this);
   if (button_->willShowTooltip) g_signal_connect(inner, "query-tooltip", G_CALLBACK(&fillTooltip), this);
-  // Who has clicked knows what it is, and the tip would cover the bar or the dialog that the click has brought. A
-  // dialog takes the pointer from the button, too, but that is no way to come back for the tip.
+  // People who have clicked the button know what it is, and the tip would cover the bar or the dialog that the click
+  // has brought. A dialog takes the pointer from the button, too, but that is no way to come back for the tip.
   g_signal_connect(inner, "pressed",
                    G_CALLBACK(+[](GtkWidget* clicked) { gtk_widget_set_has_tooltip(clicked, FALSE); }), nullptr);
   const auto crossed = +[](GtkWidget* button, GdkEventCrossing* event) -> gboolean {
@@ -150,7 +150,7 @@ void ToolbarWidget::Item::makeButton() {
   g_signal_connect(arrow_, "create-menu-proxy", G_CALLBACK(+[](GtkToolItem*, gpointer) { return TRUE; }), nullptr);
 }
 
-// Without a picture, GTK shows the help text as for any button.
+// When there is no picture, GTK shows the help text as for any button.
 gboolean ToolbarWidget::Item::fillTooltip(GtkWidget*, int, int, gboolean, GtkTooltip* tooltip, Item* item) {
   constexpr int kTextWidth = 280;
   const HVToolButton button = item->button_;

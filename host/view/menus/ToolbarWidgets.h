@@ -29,9 +29,9 @@ class ToolbarWidget {
   HVToolbar toolbar() const { return toolbar_; }
   // Asks every button whether it is there, enabled, marked.
   void refresh();
-  // From now on buttons show their labels beside their icons, as many as there is room for, by their priority.
+  // After this, buttons show their labels beside their icons, as many as there is room for, by their priority.
   void showLabels();
-  // As a part of a message: without a background, with all its labels, and as wide as that makes it.
+  // Makes the toolbar a part of a message: without a background, with all its labels, and as wide as that makes it.
   void standInRow();
 
  private:

@@ -71,7 +71,7 @@ std::vector<HVToolButton> buttonsOf(HVToolbar toolbar);   // with those of the t
 HVToolbar findToolbar(std::string_view name);
 HVToolbar newToolbar(std::string_view name, std::string_view title);
 
-// For the host's own buttons, at the end of the main toolbar.
+// These describe one of the host's own buttons, which go to the end of the main toolbar.
 struct ButtonParts {
   const char* name;
   const char* helpText = "";
@@ -82,8 +82,8 @@ struct ButtonParts {
 HVToolButton addMainButton(const ButtonParts& parts);
 void addMainSeparator(const char* name);
 
-// That this key presses when typed alone, as long as its toolbar is shown; null when there is none. Of several it is
-// the one after the marked one.
+// Answers the button that this key presses when typed alone, as long as its toolbar is shown; null when there is none.
+// If there are several, the one after the marked one is answered.
 HVToolButton findButtonOfKey(char key);
 
 bool isButton(HVToolButton button);  // false for one that was destroyed
@@ -91,7 +91,7 @@ void pressButton(HVToolButton button);
 bool isVisible(HVToolButton button);
 
 // --- Menus made of them ---
-// Acts as the button; one with a menu, and if wanted with a flyout, opens a submenu.
+// The item acts as the button; one with a menu, and if wanted with a flyout, opens a submenu.
 Reference<HVMenuItemRec> newMenuItemOf(HVToolButton button, bool withFlyout);
 Reference<HVMenuRec> dropDownMenuOf(HVToolButton button);  // its own, or that of its flyout; null without either
 Reference<HVMenuRec> contextMenuOf(HVToolButton button);   // for a null button only the list of toolbars

@@ -43,7 +43,7 @@ std::string entryText(PDAnnot comment, const char* key) {
   return entry.isString() ? entry.getUTF8Value() : "";
 }
 
-// As a clock here showed it, and as people here write it. A date without a zone is local time.
+// Answers the date as a clock here showed it, and as people here write it. A date without a zone is local time.
 std::string shownDate(const std::string& entry) {
   const std::optional<PdfDate> date = readPdfDate(entry);
   if (!date) return "";

@@ -1,4 +1,4 @@
-// What a pop-up note reads of its comment, and what it writes there.
+// Reads what a pop-up note shows of its comment, and writes what is typed there.
 #pragma once
 
 #include <gdk/gdk.h>
@@ -19,16 +19,17 @@ NoteHeading headingOf(PDAnnot comment);
 
 RichText contentsOf(PDAnnot comment);
 bool mayChangeContents(HVDoc document, PDAnnot comment);
-// With the date, as one step of the document's history. A failure ends here.
+// Writes the text with the date, as one step of the document's history. If this fails, the failure ends here.
 void writeContents(HVDoc document, PDAnnot comment, const RichText& text);
 void leaveContentsToRedo(HVDoc document, PDAnnot comment, RichText text);  // Edit > Redo writes them
 
-// Opens, closes, moves or makes a pop-up. Nobody wants to be asked about that when the document closes.
+// Does a change that opens, closes, moves or makes a pop-up. Nobody wants to be asked about that when the document
+// closes.
 void changeQuietly(PDAnnot annotation, const std::function<void()>& change);
 
-// Where the pop-up of a comment lies, or would lie if it had one.
+// Answers where the pop-up of a comment lies, or would lie if it had one.
 HSFixedRect popupRectOf(PDAnnot comment);
-// Many programs write comments without one; then it is made.
+// Many programs write comments without a pop-up; then it is made.
 PDAnnot requiredPopupOf(PDAnnot comment);
 
 }  // namespace viewer

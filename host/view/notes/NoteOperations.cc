@@ -1,4 +1,4 @@
-// What plug-ins can ask of pop-up notes, and the events that notes follow.
+// The operations of plug-ins on pop-up notes, and the events that notes follow.
 #include <limits>
 
 #include "host/api/viewer/TextOfField.h"

@@ -29,7 +29,7 @@ HVRect ownPlace(const PageView& view, int page, const HSFixedRect& rect, double 
   return withSizeOfNote(view, {x, y, x + width, y + height});
 }
 
-// For pop-ups of programs that leave their place to the viewer.
+// Places pop-ups of programs that leave their place to the viewer.
 HVRect placeBeside(const PageView& view, const HVRect& mark, double zoom) {
   const int left = mark.right + kDistance;
   return withSizeOfNote(view, {left, mark.top, left + pixelOf(kUsualWidth * screenScale() * zoom),

@@ -37,7 +37,7 @@ class NoteWindow {
   void refresh();      // from the comment
   void takeFocus();    // the caret goes behind the text
   void keepChanges();  // writes them into the comment
-  // At the end of an edit: typing that was taken back stays within reach of Edit > Redo.
+  // Called at the end of an edit: typing that was taken back stays within reach of Edit > Redo.
   void leaveUndoneToRedo();
 
  private:

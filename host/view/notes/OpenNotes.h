@@ -28,12 +28,12 @@ class OpenNotes {
 
   void show(PageView* view);  // null: nothing
   void annotationsChanged(int page);
-  // After annotationsChanged(), and when the person has other wishes.
+  // Call this after annotationsChanged(), and when the person has other wishes.
   void update();
-  // After the pages have moved, and after each selection while notes follow it.
+  // Call this after the pages have moved, and after each selection while notes follow it.
   void place();
   static bool followSelection();  // the person wants to see those of selected comments only
-  // The line from the comment under the pointer to its note.
+  // Paints the line from the comment under the pointer to its note.
   void paintConnector(cairo_t* cairo) const;
 
   size_t count() const { return notes_.size(); }

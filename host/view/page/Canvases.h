@@ -1,4 +1,4 @@
-// What plug-ins draw on: page views and the areas of dialog items.
+// The canvases on which plug-ins draw: page views and the areas of dialog items.
 #pragma once
 
 #include <gdk/gdk.h>
@@ -21,13 +21,13 @@ struct FreeCanvas {
 };
 using OwnedCanvas = std::unique_ptr<HVCanvasRec, FreeCanvas>;
 
-// To hand to a plug-in: it draws with this context, of which it has a reference.
+// Makes a canvas to hand to a plug-in: it draws with this context, of which it has a reference.
 OwnedCanvas canvasOn(cairo_t* cairo, HVPageView view = {});
 cairo_t* cairoOf(HVCanvas canvas);
 
 // Hands a plug-in a canvas in the colour of the ink, which icons have there, too. A failure ends here.
 void withCanvas(cairo_t* cairo, const GdkColor& ink, const std::function<void(HVCanvas)>& draw);
-// One that is only good for measuring.
+// Hands a plug-in a canvas that is only good for measuring.
 void withMeasuringCanvas(const std::function<void(HVCanvas)>& measure);
 
 }  // namespace viewer

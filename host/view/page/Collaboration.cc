@@ -1,4 +1,4 @@
-// What the viewer does about the review of a document.
+// Follows what happens to the review of a document.
 #include "host/api/viewer/Collaboration.h"
 
 #include "host/api/viewer/TypedComments.h"

@@ -9,7 +9,7 @@
 
 namespace viewer {
 
-// While the view is painted: after pages, comments and their selection.
+// Called while the view is painted: after pages, comments and their selection.
 void paintFloatingEffects(cairo_t* cairo, HVPageView view);
 bool hasFloatingEffect(HVPageView view);
 Surface surfaceOf(HVOffscreen offscreen);

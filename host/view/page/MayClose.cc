@@ -1,4 +1,4 @@
-// Who is asked before a document closes: plug-ins, and the person when something is unsaved.
+// Asks before a document closes: plug-ins, and the person when something is unsaved.
 #include "host/api/HavrViewUserInterface.h"
 #include "host/core/Callback.h"
 #include "host/core/Errors.h"

@@ -1,5 +1,5 @@
-// For a main loop in the middle of other work: while it lives, the document of the window in front is the active one,
-// whatever context the work has entered.
+// This is for a main loop in the middle of other work: while an object of this class lives, the document of the window
+// in front is the active one, whatever context the work has entered.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,4 @@
-// Whether a shown document is a package, and the question before a change that breaks signatures.
+// Tells whether a shown document is a package, and asks before a change that breaks signatures.
 #include "host/api/viewer/Packages.h"
 
 #include "host/pdf/documents/Documents.h"

@@ -33,12 +33,12 @@ class PageArea : public PageScreen {
   void describeSelection();  // for screen readers
   OpenNotes& notes() { return notes_; }
 
-  // For what floats over the pages, in their coordinates. Its children are destroyed when other pages are shown.
+  // Holds what floats over the pages, in their coordinates. Its children are destroyed when other pages are shown.
   GtkFixed* overlay() const { return GTK_FIXED(overlay_); }
   GtkWidget* canvas() const { return canvas_; }
   void paintPages(cairo_t* cairo);
 
-  // As the wheel and the keys do.
+  // Scrolls as the wheel and the keys do.
   void scrollSmoothly(int dx, int dy);
 
   void scrolled(int dx, int dy) override;

@@ -1,5 +1,5 @@
-// Where the pages of a document lie: one below the other on a long sheet, and how their own
-// coordinates become pixels of it.
+// Decides where the pages of a document lie: one below the other on a long sheet, and how their own coordinates become
+// pixels of it.
 #pragma once
 
 #include <cairo.h>
@@ -21,7 +21,7 @@ struct PageShape {
   double height() const { return isSideways() ? right - left : top - bottom; }
 };
 
-// From user space to the page as shown, its top left corner at the origin, y downwards.
+// The matrix leads from user space to the page as shown, its top left corner at the origin, y downwards.
 cairo_matrix_t pageMatrix(const PageShape& shape, double scale);
 
 class PageLayout {
@@ -29,7 +29,7 @@ class PageLayout {
   static constexpr int kMargin = 12;  // round the pages and between them, in pixels
 
   void setPages(std::vector<PageShape> shapes) { shapes_ = std::move(shapes); }
-  // Pixels for a point, and the width that there is to fill: pages stand in its middle.
+  // Takes the pixels for a point, and the width that there is to fill: pages stand in its middle.
   void place(double scale, int availableWidth);
 
   int count() const { return int(shapes_.size()); }
@@ -39,12 +39,13 @@ class PageLayout {
   int width() const { return width_; }
   int height() const { return height_; }
 
-  // On the sheet. Empty for a page that is not there: timers and pictures may come when it has just been deleted.
+  // The rectangle is on the sheet. It is empty for a page that is not there: timers and pictures may come when it has
+  // just been deleted.
   HVRect pageRect(int page) const;
-  // The page at that height; between two pages the nearer one. -1 without pages.
+  // Answers the page at that height; between two pages the nearer one. -1 without pages.
   int pageAt(int y) const;
 
-  // The scale at which the widest page fills the width; at which a page fits as a whole.
+  // These answer the scale at which the widest page fills the width, and the one at which a page fits as a whole.
   double scaleForWidth(int availableWidth) const;
   double scaleForPage(int page, int availableWidth, int availableHeight) const;
 

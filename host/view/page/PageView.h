@@ -18,7 +18,7 @@
 
 namespace viewer {
 
-// What a page view needs of the widget that shows it.
+// The functions that a page view needs of the widget that shows it.
 class PageScreen {
  public:
   virtual ~PageScreen() = default;
@@ -72,7 +72,7 @@ class PageView : public PageObserver {
   int scrollY() const { return scrollY_; }
   int largestScrollX() const { return std::max(0, layout_.width() - width_); }
   int largestScrollY() const { return std::max(0, layout_.height() - height_); }
-  // Whether a page would be too wide for a view of that height. A bar that takes room from the view must not ask how
+  // True when a page would be too wide for a view of that height. A bar that takes room from the view must not ask how
   // things are with it: pages that fit the height would then need it only while it is hidden.
   bool isTooWideAt(int height) const;
   void scrollTo(int x, int y);
@@ -82,21 +82,21 @@ class PageView : public PageObserver {
   int currentPage() const { return conversionPage_ >= 0 ? conversionPage_ : currentPage_; }
   int firstShownPage() const;
   int lastShownPage() const;
-  // Until it is put back, conversions are for this page. Answers the one before.
+  // Until the old page is put back, conversions are for this page. Answers the one before.
   int setConversionPage(int page);
   int exchangeConversionPage(int page) { return std::exchange(conversionPage_, page); }  // -1 stands for none
 
-  // Valid until pages come or go, or the view closes; null without pages.
+  // The reference is valid until pages come or go, or the view closes; null without pages.
   PDPage currentPageReference();
 
   // --- Where things are: device space has its origin at the top left of the view ---
   HVRect pageRect(int page) const;
   cairo_matrix_t toDevice(int page) const;
-  // For an annotation with that rectangle: "no zoom" keeps its size, "no rotate" keeps it upright, both hold its top
-  // left corner.
+  // The matrix is for an annotation with that rectangle: "no zoom" keeps its size, "no rotate" keeps it upright, both
+  // hold its top left corner.
   cairo_matrix_t toDevice(int page, uint32_t annotationFlags, const HSFixedRect& rect) const;
   double scaleFor(uint32_t annotationFlags) const;  // pixels for one of its points
-  // The page under the point; between pages the nearest.
+  // Answers the page under the point; between pages the nearest.
   int pageAt(int x, int y) const;
 
   void invalidate(const HVRect& rectangle);
@@ -144,7 +144,7 @@ class PageView : public PageObserver {
 
 PageShape shapeOf(const QPDFObjectHandle& page);
 
-// Pixels for a point at 100 percent; from the screen, once there is one.
+// Answers the pixels for a point at 100 percent; from the screen, once there is one.
 double screenScale();
 
 PageView* findPageView(HVPageView handle);  // null for a stale one

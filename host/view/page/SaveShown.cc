@@ -27,7 +27,7 @@ std::optional<bool> askAboutSignatures(Document& document) {
   return showAlert(alert) == kSaveAnyway;
 }
 
-// What to do about a file that another program has changed: nothing when the save may go on, else its result.
+// Decides about a file that another program has changed: answers nothing when the save may go on, else its result.
 std::optional<bool> settleChangedFile(ShownDocument& shown) {
   constexpr int kSaveAs = 1, kCancel = 2, kOverwrite = 3;
   if (!documentOf(shown.document()).fileWasChanged() || !canAsk()) return std::nullopt;

@@ -51,24 +51,26 @@ class ShownDocument {
 
 // Takes over the reference to the document.
 HVDoc showDocument(PDDoc document, std::string temporaryTitle = "", bool visible = true);
-// Through the entry that plug-ins may have replaced. A file of comments is added to its document. Raises on failure.
+// Opens the file through the entry that plug-ins may have replaced. A file of comments is added to its document. Raises
+// on failure.
 HVDoc openShown(const std::string& pathOrAddress);
 // Finds or opens the document that a file of comments belongs to, and adds them. Raises, also when the person gives up.
 using CommentFileOpener = HVDoc(const std::string& path);
 void openCommentFilesBy(CommentFileOpener* opener);
 
-// Asks plug-ins, and the person when something is unsaved. False: it stays open.
+// Asks plug-ins, and the person when something is unsaved. Answers false when the document is to stay open.
 bool mayClose(HVDoc handle);
-// At once; what is unsaved is lost.
+// Closes at once; what is unsaved is lost.
 void closeShown(HVDoc handle);
-// Both. False: it stayed open.
+// Asks, and closes if the document may close. Answers false when it stayed open.
 bool askAndClose(HVDoc handle);
 
-// Through the entries that plug-ins may have replaced, with an alert when it fails. False: not saved.
+// Saves through the entries that plug-ins may have replaced, with an alert when it fails. Answers false when it was not
+// saved.
 bool saveShown(HVDoc handle);
 bool saveShownAs(HVDoc handle);
 bool saveShownToAddress(HVDoc handle);
-// "Save As" with the name already chosen. Raises on failure.
+// Does "Save As" with the name already chosen. Raises on failure.
 bool saveShownTo(HVDoc handle, const OwnedPath& target);
 
 std::string nameOfFile(HSFile file);  // without its folder
@@ -78,7 +80,7 @@ ShownDocument& shownOf(HVDoc handle);    // raises
 std::vector<HVDoc> shownDocuments();     // in order of opening
 HVDoc activeDocument();                  // null while an empty window is in front
 
-// While it lives, the document is the active one, whichever window is in front.
+// While an object of this class lives, the document is the active one, whichever window is in front.
 class DocumentContext {
  public:
   explicit DocumentContext(HVDoc document) : document_(document) { HavrView::enterDocumentContext(document_); }

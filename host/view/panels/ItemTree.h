@@ -50,7 +50,8 @@ class ItemTree {
   ItemTree& operator=(const ItemTree&) = delete;
 
   PanelItem* find(HVPanelItem handle);  // null for a stale one
-  // Closed, and of no height. A null parent is the top level; without a sibling to go before it is the last.
+  // The item is closed, and of no height. A null parent is the top level; without a sibling to go before it is the
+  // last.
   PanelItem& insert(PanelItem* parent, PanelItem* before);
   void remove(PanelItem& item);  // one without children
 
@@ -65,7 +66,7 @@ class ItemTree {
   PanelItem* next(const PanelItem* item, const PanelItem* within = nullptr) const;
   PanelItem* previous(const PanelItem& item) const;
 
-  // Of the rows that show.
+  // Answers the height of the rows that show.
   int64_t height() const { return rows_.height(); }
   Place placeOf(const PanelItem& item) const { return rows_.placeOf(item); }
   PanelItem* at(int64_t y) const { return static_cast<PanelItem*>(rows_.at(y)); }  // second marks have no height

@@ -172,8 +172,8 @@ void PanelList::update() {
   if (std::exchange(followsCaret_, false) && !isClosed_) scrollToCaret();
 }
 
-// Of the rows that were on the screen and still can be, the one that the keys are on, else the highest. None at the
-// very top, where new rows come into sight.
+// Answers one of the rows that were on the screen and still can be: the one that the keys are on, else the highest.
+// None at the very top, where new rows come into sight.
 PanelList::Anchor PanelList::anchorOnScreen() {
   Anchor best;
   for (const auto& [item, row] : rows_) {

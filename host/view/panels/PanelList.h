@@ -23,7 +23,8 @@ class PanelList final : public Panel::Display, public std::enable_shared_from_th
   ~PanelList();
   PanelList(const PanelList&) = delete;
   PanelList& operator=(const PanelList&) = delete;
-  // Takes it off the screen. A call of the plug-in may lead here, so the object itself lasts until that has returned.
+  // Takes the list off the screen. A call of the plug-in may lead here, so the object itself lasts until that has
+  // returned.
   void close();
 
   GtkWidget* widget() const { return widget_; }

@@ -24,7 +24,7 @@ Choice choiceOfClick(guint state) {
   return state & GDK_CONTROL_MASK ? Choice::kToggle : Choice::kAlone;
 }
 
-// With Control the keys move on without selecting; Space then selects.
+// While Control is held, the keys move on without selecting; Space then selects.
 Choice choiceOfKey(guint state) {
   const Choice choice = choiceOfClick(state);
   return choice == Choice::kToggle ? Choice::kPass : choice;

@@ -13,10 +13,10 @@ class Panel;
 
 std::shared_ptr<Panel> shownPanelOf(HVDoc document);  // null when it shows none
 void hidePanel(HVDoc document);
-// Called at once when a document shows another panel or none.
+// The observer is called at once when a document shows another panel or none.
 void whenShownPanelChanges(std::function<void(HVDoc)> observer);
 
-// The comments list is open, and the person wants no pop-up notes beside it.
+// True when the comments list is open, and the person wants no pop-up notes beside it.
 bool panelHidesNotes(HVDoc document);
 
 void restorePanel(HVDoc document);  // for a document that has just got its window

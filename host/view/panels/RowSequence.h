@@ -1,4 +1,4 @@
-// Where the rows of a tree lie when they stand below one another, and those under closed rows take no room.
+// Knows where the rows of a tree lie when they stand below one another, and those under closed rows take no room.
 //
 // Each row is two marks in one sequence, before and behind its children, like brackets. The sequence is a balanced tree
 // (a treap) whose nodes sum up their part of it. So opening a row, changing its height and finding the row at a height
@@ -15,7 +15,7 @@ class RowSequence {
   class Mark {
     friend class RowSequence;
 
-    // Of a run of marks. A mark's level is the number of closed rows round it, counted from the start of the run.
+    // Sums up a run of marks. A mark's level is the number of closed rows round it, counted from the start of the run.
     struct Sum {
       int32_t count = 0;
       int32_t step = 0;    // the level behind the run

@@ -11,7 +11,7 @@ class PropertiesWindow;
 
 HVPropertyHandler* propertyHandler();  // null before one registers, and from the end of plug-ins on
 
-// Calls a procedure of the handler, if there is such. A failure ends here.
+// Calls a procedure of the handler, if there is one. A failure ends here.
 template <class Procedure, class... Arguments>
 void tellPropertyHandler(Procedure HVPropertyHandler::*procedure, Arguments... arguments) {
   HVPropertyHandler* const handler = propertyHandler();
@@ -20,10 +20,10 @@ void tellPropertyHandler(Procedure HVPropertyHandler::*procedure, Arguments... a
 
 uint32_t propertyComponents(HVDoc document);  // HVPropertyComponents
 
-// An update at the next idle time; cheap.
+// Asks for an update at the next idle time; this is cheap.
 void propertiesChanged();
 
-// Edit > Properties.
+// These are for Edit > Properties.
 bool hasProperties(HVDoc document);
 void showProperties(HVDoc document);
 PropertiesWindow* propertiesWindow();  // null while it is closed

@@ -96,7 +96,7 @@ void PropertiesBar::resized(GtkAllocation*) {
   if (controls_ && hasRoomForTitle() != title_->isSetVisible()) propertiesChanged();
 }
 
-// With the arrow there is less room. It goes only when all fits without it.
+// The arrow takes up room, too. It goes only when all fits without it.
 void PropertiesBar::followRoom() {
   gtk_widget_set_visible(more_, gtk_adjustment_get_upper(across_) > frame_->allocation.width);
   scrolled();

@@ -26,14 +26,14 @@ class PropertiesBar : public HVPropertyToolbarRec {
   Widget& contents() const { return *row_; }
   void setDocument(HVDoc document);  // null: none
 
-  // To where it was before it came into the bar. False when the bar does not have it.
+  // Gives the keyboard back to where it was before it came into the bar. Answers false when the bar does not have it.
   bool giveKeyboardBack();
 
-  // View > Toolbars > Properties, for all windows and the next runs.
+  // These stand for View > Toolbars > Properties, for all windows and the next runs.
   static bool isWanted();
   static void setWanted(bool on);
 
-  // For Properties.cc.
+  // Properties.cc uses these.
   static bool any();
   static void updateAll();
   static void followText();  // where a text is edited: its caret may have moved

@@ -59,7 +59,7 @@ PropertiesWindow::PropertiesWindow(HVDoc document, std::function<void()> askToCl
   Button& closeButton = Widget::make<Button>(&foot, "&Close");
   closeButton.id = kTDMCancelItem;
 
-  // What has been typed counts, unless the window is left with Escape.
+  // Text that has been typed counts, unless the window is left with Escape.
   window.whenAskedToClose = [this, askToClose] {
     window_->commitTyping();
     askToClose();

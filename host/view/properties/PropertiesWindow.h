@@ -32,7 +32,7 @@ class PropertiesWindow : public HVPropertyGroupRec {
 
   HVDoc document() const { return document_; }
   void update(HVDoc document);
-  // The same for another selection: what has been typed and ticked still goes to the old one.
+  // Shows the properties of another selection: what has been typed and ticked still goes to the old one.
   void follow(HVDoc document);
 
  private:

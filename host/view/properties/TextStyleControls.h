@@ -1,5 +1,5 @@
-// What the properties toolbar shows while a text is edited on the page: colour, size and emphasis of what is selected
-// there, or of what is typed next.
+// The controls that the properties toolbar shows while a text is edited on the page: colour, size and emphasis of what
+// is selected there, or of what is typed next.
 #pragma once
 
 #include <functional>
@@ -17,7 +17,7 @@ class TextStyleControls {
   TextStyleControls(const TextStyleControls&) = delete;
   TextStyleControls& operator=(const TextStyleControls&) = delete;
 
-  // Hides them when nothing is edited there. Answers the title of the edit, else nothing.
+  // Hides the controls when nothing is edited there. Answers the title of the edit, else nothing.
   std::string show(HVDoc document);
 
  private:

@@ -14,7 +14,7 @@ namespace {
 
 using Canvas = Owned<cairo_t, &cairo_destroy>;
 
-// What is asked of the process. The page files follow on the socket. The pixels lie in a file that both know: first the
+// One order to the process. The page files follow on the socket. The pixels lie in a file that both know: first the
 // paper, then the whole.
 struct Job {
   int32_t width, height;
@@ -50,7 +50,7 @@ Job jobFor(const PictureRequest& request) {
 
 // --- The socket ----------------------------------------------------------------------------------------------
 
-// False when nobody listens any more.
+// Answers false when nobody listens any more.
 bool send(int socket, std::string_view bytes) {
   while (!bytes.empty()) {
     const ssize_t count = ::send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
@@ -111,7 +111,7 @@ void draw(const Job& job, unsigned char* paper, const std::string& contents, con
   answer(kPartDone);
 }
 
-// For a start: with it come the library's settings and a first font.
+// The process draws this page first: with it come the library's settings and a first font.
 const std::string kPageWithText =
     "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj 2 0 obj<</Type/Pages/Count 1/Kids[3 0 R]>>endobj "
     "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents 4 0 R/Resources<</Font<</F<</Type/Font"
@@ -175,7 +175,7 @@ std::unique_ptr<DrawingProcess> DrawingProcess::take() {
   return isThere ? std::move(gSpare) : std::make_unique<DrawingProcess>();
 }
 
-// What lies there is kept elsewhere if somebody still has it. Then the paper is put in its place.
+// If somebody still has the pixels that lie there, they are kept elsewhere. Then the paper is put in its place.
 bool DrawingProcess::makeRoomFor(const PictureRequest& request) {
   const bool isPaperThere = !request.contents && request.paper == paper_;
   std::exchange(whole_, {}).keep();

@@ -24,7 +24,7 @@ class DrawingProcess {
   bool isOver(bool wait) { return process_.isOver(wait, answerSize_); }
   int pipe() const { return process_.pipe(); }  // can be read when there is news
   Picture picture();                            // to be asked for once it is over
-  // Waits for work: not busy, and not gone.
+  // True when the process waits for work: it is not busy, and not gone.
   bool isReady() { return isOver(false) && !process_.isOver(false, answerSize_ + 1); }
 
  private:

@@ -11,10 +11,10 @@ namespace viewer {
 
 class PageView;
 
-// What is printed on it. Null when the page is too damaged to be written.
+// Answers what is printed on the page. Null when the page is too damaged to be written.
 PageFile contentsFile(PDDoc document, int page);
-// What lies on top of it, as the handlers of its comments want it shown; null also when nothing does. For the view's
-// own screen, or for a picture, in which no comment keeps a size of its own.
+// Answers what lies on top of it, as the handlers of its comments want it shown; null also when nothing does. The file
+// is for the view's own screen, or for a picture, in which no comment keeps a size of its own.
 PageFile annotationsFile(PageView& view, int page);
 PageFile annotationsFile(PDDoc document, int page);
 
@@ -26,7 +26,7 @@ struct FormFile {
 };
 FormFile formFile(MoxObj form);
 
-// The form's box, through its own matrix. Raises for what is no form and for one without a size.
+// Answers the form's box, through its own matrix. Raises for what is no form and for one without a size.
 QPDFObjectHandle::Rectangle shownBox(QPDFObjectHandle form);
 QPDFMatrix matrixOfForm(QPDFObjectHandle form);
 

@@ -26,13 +26,13 @@ class PagePictures {
   PagePictures(const PagePictures&) = delete;
   PagePictures& operator=(const PagePictures&) = delete;
 
-  // Perhaps of another size, or not the newest. Null before the first one.
+  // Answers a picture that may be of another size, or not the newest. Null before the first one.
   const Shown* find(int page) const;
 
   void annotationsChanged(int page);  // -1: of all pages
   void contentsChanged(int page);     // -1: all pages
   void forget() { entries_.clear(); }
-  // Starts what is missing. To be called after everything that changes what is shown.
+  // Starts what is missing. Call this after everything that changes what is shown.
   void update();
   // Takes over what was finished since, without waiting for the main loop.
   void takeIn() { renderer_.takeIn(); }

@@ -39,7 +39,7 @@ struct Picture {
 
 Picture drawPicture(const PictureRequest& request);
 
-// So that the first picture is there sooner: to be called as early as possible.
+// Starts the drawing process, so that the first picture is there sooner: call it as early as possible.
 void prepareDrawing();
 
 class DrawingProcess;
@@ -56,9 +56,9 @@ class PageRenderer {
   void draw(const PictureRequest& request, std::function<void(Picture)> done);
   // Hands the picture over if it is finished, or will be in so many milliseconds.
   void takeIn(int wait = 0);
-  // Waits for it first.
+  // Waits until the picture is finished, and hands it over.
   void finish();
-  // Nobody wants it any more.
+  // Call this when nobody wants the picture any more.
   void giveUp();
 
  private:

@@ -40,7 +40,7 @@ class MemoryFile {
 
   int descriptor() const { return descriptor_; }
   bool setSize(size_t size) const;
-  // Less than `size` at the end of the file.
+  // Answers how many bytes were read, which is less than `size` at the end of the file.
   size_t read(size_t place, void* bytes, size_t size) const;
   bool copyTo(const MemoryFile& other, size_t place, size_t otherPlace, size_t size) const;  // false without room
 
@@ -48,8 +48,8 @@ class MemoryFile {
   const int descriptor_;
 };
 
-// Copies of it share the pixels. Whoever draws may lend out a part of his own file, and calls `keep` before he changes
-// it.
+// Copies of an object share its pixels. Whoever draws may lend out a part of his own file, and calls `keep` before he
+// changes it.
 class Pixels {
  public:
   static constexpr cairo_format_t kFormat = CAIRO_FORMAT_RGB24;

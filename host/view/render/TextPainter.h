@@ -7,7 +7,7 @@
 
 namespace viewer {
 
-// Its left end and baseline, a point as one unit, downwards.
+// The place is the line's left end and baseline, a point as one unit, downwards.
 void paintLine(cairo_t* cairo, const TextLine& line, double left, double baseline);
 
 }  // namespace viewer

@@ -13,7 +13,7 @@ namespace viewer {
 class PageArea;
 class TextCursor;
 
-// With such a tool letters are for the text, also while there is no cursor: none is a button's.
+// With such a tool letters are for the text, also while there is no cursor: they press no button.
 bool correctsTextByTyping(HVTool* tool);
 
 class PageTyping {

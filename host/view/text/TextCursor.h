@@ -37,11 +37,11 @@ class TextCursor : public HVInsertionPointRec {
 
   void select(TextPlace anchor, TextPlace place);
   void moveTo(TextPlace place, bool extends) { select(extends ? anchor_ : place, place); }
-  // As keys do it: the page scrolls to the cursor.
+  // Moves the cursor as keys do: the page scrolls to it.
   void step(TextStep step, bool forward, bool extends);
   void stepByLine(bool forward, bool extends);
-  // Without selecting anything: a comment that marks the text there was clicked, and stays selected until the cursor
-  // moves on. What is typed goes to the cursor.
+  // Places the cursor without selecting anything: a comment that marks the text there was clicked, and stays selected
+  // until the cursor moves on. What is typed goes to the cursor.
   void placeInMarkedText(TextPlace place);
   void remove();
 

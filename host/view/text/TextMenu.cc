@@ -56,7 +56,7 @@ Reference<HVMenuRec> newTextMenu(HVDoc document) {
   for (const Operation& operation : operations()) {
     const HVTextOpRec& record = operation.record;
     const bool fits = isSelected ? record.selectionType == atom("Text") : record.selectionType == kNoAtom;
-    // What "Select" offers for selected text, its copies offer too.
+    // Copies of the tool "Select" also offer its operations for selected text.
     if (fits && (record.group == tool || (isSelected && record.group == atom("Select"))))
       addOperation(menu.get(), operation);
   }

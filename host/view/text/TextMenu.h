@@ -8,7 +8,7 @@ namespace viewer {
 
 Reference<HVMenuRec> newTextMenu(HVDoc document);
 
-// At a device point. False when there is nothing to offer.
+// Shows the menu at a device point. Answers false when there is nothing to offer.
 bool showTextMenu(HVPageView view, int32_t x, int32_t y);
 
 void provideTextMenu();

@@ -12,10 +12,10 @@ namespace {
 
 int32_t pageCount(Document& document) { return document.part<PageList>().count(); }
 
-// Behind the last word; a line end may follow it.
+// Answers the place behind the last word; a line end may follow it.
 int32_t endOf(const PageText& text) { return text.words().empty() ? 0 : text.words().back().end; }
 
-// Where the text begins, or ends, on the first page from this one on that has any.
+// Answers where the text begins, or ends, on the first page from this one on that has any.
 std::optional<TextPlace> enterPages(Document& document, int32_t page, bool forward) {
   for (; page >= 0 && page < pageCount(document); page += forward ? 1 : -1)
     if (const int32_t end = endOf(*PageText::of(document, page))) return TextPlace{page, forward ? 0 : end};

@@ -1,4 +1,4 @@
-// Places between the characters of a document's text, and the steps from one to the next that keys take.
+// Finds places between the characters of a document's text, and the steps from one to the next that keys take.
 //
 // Steps follow the order of reading, so that they work in columns and in turned text, and go on over the ends of pages.
 #pragma once
@@ -11,19 +11,19 @@ namespace viewer {
 
 enum class TextStep { kCharacter, kWord, kLineEdge, kDocumentEdge };
 
-// The same place where the text ends.
+// Where the text ends, this answers the same place.
 TextPlace stepped(Document& document, TextPlace from, TextStep step, bool forward);
-// In the line before or behind, as near as can be to straight above or below the point.
+// Answers a place in the line before or behind, as near as can be to straight above or below the point.
 TextPlace inNextLine(Document& document, TextPlace from, const HSFixedPoint& column, bool forward);
 
 struct TextRange {
   TextPlace begin, end;
 };
-// The word that the place lies in or touches; an empty range where there is none.
+// Answers the word that the place lies in or touches; an empty range where there is none.
 TextRange wordAround(Document& document, TextPlace place);
 TextRange lineAround(Document& document, TextPlace place);
 
-// Where a cursor stands there, in user space. Nothing on a page without text.
+// The line that a cursor draws there, in user space. There is none on a page without text.
 struct CaretLine {
   HSFixedPoint top, base;
   bool runsLeftwards;  // the text there

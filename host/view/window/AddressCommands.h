@@ -6,7 +6,7 @@
 namespace viewer {
 
 void openAddressWithDialog();
-// Raises when the save fails. False when the person cancelled.
+// Raises when the save fails. Answers false when the person cancelled.
 bool saveToAddressWithDialog(HVDoc document);
 
 }  // namespace viewer

@@ -101,7 +101,8 @@ bool mayQuit() {
 void endMainLoop() {
   if (gtk_main_level() == 0) return;
   stopLongWorkFirst({}, {});
-  // What was copied here can still be pasted: when its main loop ends, GTK leaves it to the desktop.
+  // After the program's end, people can still paste what they copied here: when its main loop ends, GTK leaves it to
+  // the desktop.
   gtk_clipboard_set_can_store(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD), nullptr, 0);
   gtk_main_quit();
 }

@@ -120,7 +120,7 @@ class FindClient {
   FindClient(const FindClient&) = delete;
   FindClient& operator=(const FindClient&) = delete;
 
-  // Of a page; kept until the provider says that something changed.
+  // Answers the texts of a page, which are kept until the provider says that something changed.
   const std::vector<std::u16string>& texts(int32_t page) {
     const auto [known, isNew] = texts_.try_emplace(page);
     if (isNew && client_) shielded([&] { known->second = read(page); });
@@ -138,7 +138,7 @@ class FindClient {
     if (const HVSelectionObjectKind* kind = selection_ ? kindOf(selection_) : nullptr)
       shielded([&] { kind->show(selection_, document); });
   }
-  // Without a document only forgets it.
+  // When the document is null, the selection is only forgotten.
   void hide(HVDoc document) {
     HVSelectionObject selection = std::exchange(selection_, nullptr);
     if (!selection) return;

@@ -20,7 +20,7 @@ bool findNext(HVDoc document, const std::u16string& text, FindDirection directio
 // Selects the characters between two positions of the text, which is that of the page, and scrolls to them.
 void showFoundText(HVDoc document, int32_t page, const std::shared_ptr<const PageText>& text, int32_t begin,
                    int32_t end);
-// What was found last, and the texts that were searched.
+// Forgets what was found last, and the texts that were searched.
 void forgetFinds(HVDoc document);
 
 }  // namespace viewer

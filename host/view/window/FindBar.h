@@ -11,7 +11,7 @@ namespace viewer {
 
 class FindBar {
  public:
-  // Dies with its widget. `whenClosed` gives the keyboard back to the pages.
+  // The bar dies with its widget. `whenClosed` gives the keyboard back to the pages.
   explicit FindBar(std::function<void()> whenClosed);
   FindBar(const FindBar&) = delete;
   FindBar& operator=(const FindBar&) = delete;

@@ -18,7 +18,7 @@ class MessageBar {
   MessageBar& operator=(const MessageBar&) = delete;
 
   GtkWidget* widget() const { return column_; }
-  // Null shows none.
+  // A null document shows no rows.
   void refresh(HVDoc document);
 
  private:

@@ -10,7 +10,7 @@
 namespace viewer {
 namespace {
 
-// In microseconds. What is done at once does not flicker.
+// These times are in microseconds. What is done at once does not flicker.
 constexpr gint64 kFirstShowing = 200'000, kShowingInterval = 50'000;
 
 // The monitor's data are the document's number, since its window may close meanwhile.

@@ -1,4 +1,4 @@
-// In the line below the pages: what a long operation is doing, and how far it is.
+// Shows, in the line below the pages, what a long operation is doing, and how far it is.
 #pragma once
 
 #include <gtk/gtk.h>

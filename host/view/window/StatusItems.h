@@ -1,4 +1,4 @@
-// What the message bar of each document shows (see host/api/viewer/StatusItems.h).
+// The items that the message bar of each document shows (see host/api/viewer/StatusItems.h).
 #pragma once
 
 #include <string>
@@ -17,7 +17,7 @@ struct StatusItem {
   friend bool operator==(const StatusItem&, const StatusItem&) = default;
 };
 
-// Whoever knows them gives these at its start, and calls interfaceChanged() when there are others.
+// Whoever knows such items gives these functions at its start, and calls interfaceChanged() when there are others.
 struct StatusItemSource {
   std::vector<StatusItem> (*itemsOf)(HVDoc document);  // from the top
   void (*close)(HVDoc document, HSAtom name);

@@ -10,9 +10,9 @@ class Button : public Widget {
   explicit Button(std::string text = {}) { setText(std::move(text)); }
 
   bool takesFocus() const override { return true; }
-  // As the user would; nothing when it is disabled or hidden.
+  // Does what a press by the user does; nothing when it is disabled or hidden.
   virtual void press();
-  // False: a click leaves the keyboard where it is, as in a toolbar.
+  // With false, a click leaves the keyboard where it is, as in a toolbar.
   void setFocusOnClick(bool on);
 
  protected:
@@ -35,7 +35,7 @@ class CheckBox : public Button {
 
   bool isOn() const { return isOn_; }
   virtual void setOn(bool on);
-  // Neither on nor off, until it is set or pressed.
+  // A mixed box is neither on nor off, until it is set or pressed.
   void setMixed();
   void press() override;
 
@@ -48,7 +48,7 @@ class CheckBox : public Button {
   bool isOn_ = false, isMixed_ = false;
 };
 
-// Turning one on turns the others of its group off: those of the same name in its tree, or without a name, its
+// Turning one on turns the others of its group off: those of the same name in its tree, or, if it has no name, its
 // siblings.
 class RadioButton : public CheckBox {
  public:

@@ -39,7 +39,7 @@ class Entry {
   bool isMarked() const { return isMarked_; }  // with a check mark
   void mark(bool on);
   bool isSelected() const { return isSelected_; }
-  // Where only one can be selected, the other one ceases to be.
+  // In a list where only one entry can be selected, the other one ceases to be.
   void select(bool on);
   bool isExpanded() const { return isExpanded_; }
   void expand(bool on);
@@ -85,7 +85,7 @@ class EntryList {
   Entry& insert(std::string text, int index = -1);  // outside: at the end
   void remove(int index);
   void clear();
-  // With all levels below, parents first.
+  // Visits the entries with all levels below, parents first.
   void forEach(const std::function<void(Entry&)>& visit) const;
 
   // These are about the whole tree.

@@ -7,7 +7,7 @@
 namespace viewer {
 namespace {
 
-// In characters.
+// This width is in characters.
 
 constexpr int kNarrowest = 4;
 constexpr size_t kLongestLine = 400;

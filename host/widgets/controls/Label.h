@@ -10,17 +10,18 @@ class Label : public Widget {
  public:
   explicit Label(std::string text = {}) { Widget::setText(std::move(text)); }
 
-  // Plain: no character has a meaning.
+  // The text is plain: no character has a meaning.
   void setText(std::string text) override;
-  // With "&" before the access key.
+  // The caption has "&" before the access key.
   void setCaption(std::string caption);
-  // The field gets the access key, and this text as its accessible name.
+  // After this, the field has the access key, and this text as its accessible name.
   void describe(Widget& field);
   Widget* described() const { return field_.get(); }
 
-  // 1 (at first): each line of the text is cut with an ellipsis. 0: it wraps. More: it wraps, and is cut after so many.
+  // With 1, as at first, each line of the text is cut with an ellipsis. With 0 it wraps. With more it wraps, and is cut
+  // after so many lines.
   void setLines(int lines);
-  // In characters: it takes more room only where there is some to spare.
+  // The width is in characters: the label takes more room only where there is some to spare.
   void setWidestByItself(int characters);
   void setFont(const FontStyle& font);
   const FontStyle& font() const { return font_; }

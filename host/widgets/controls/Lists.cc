@@ -205,7 +205,7 @@ void PopupList::entriesChanged(EntryList::Change change) {
   if (change == EntryList::Change::Contents) invalidateLayout();
 }
 
-// From the entries themselves: GTK's own idea of the size lags behind them.
+// The width comes from the entries themselves: GTK's own idea of the size lags behind them.
 Widths PopupList::measureWidths() {
   const int frame = scaled(20) + 26;
   return {frame + 4 * characterWidth(), frame + std::max(widestText(), 4 * characterWidth())};

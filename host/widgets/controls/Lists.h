@@ -8,14 +8,14 @@
 
 namespace viewer {
 
-// What all of them share: the entries, and the GTK model that follows them.
+// What all such controls share: the entries, and the GTK model that follows them.
 class ListControl : public Widget {
  public:
   EntryList* entries() override { return &entries_; }
   bool takesFocus() const override { return true; }
-  // As the user would.
+  // Does what a choice by the user does.
   virtual void choose(Entry& entry);
-  // GTK shows the entries now, not only before it next draws.
+  // After this, GTK shows the entries at once, not only before it next draws.
   void showEntriesNow();
 
  protected:
@@ -74,7 +74,8 @@ class ListBox : public ListControl {
     std::string title;
     int width = 0;  // 0: as its texts need
   };
-  // Without any there is one, without a heading. The answer is its number for Entry::setText; numbers never change.
+  // Without any column the list has one, which has no heading. Answers the column's number for Entry::setText; numbers
+  // never change.
   size_t addColumn(Column column, int position = -1);
   size_t columnCount() const { return columns_.size(); }
   // Makes the headings clickable. The owner sorts.

@@ -9,9 +9,10 @@ class PictureArea : public Widget {
  public:
   using Painter = std::function<void(cairo_t* cairo, int width, int height)>;
 
-  // Shown in the middle, and smaller if it does not fit. Takes a reference of its own; null shows nothing.
+  // The image is shown in the middle, and smaller if it does not fit. The area takes a reference of its own; null shows
+  // nothing.
   void setImage(GdkPixbuf* image);
-  // Draws over the image, in the picture's own coordinates.
+  // The painter draws over the image, in the picture's own coordinates.
   void setPainter(Painter painter);
   std::function<void()> whenThemeChanges;  // for an image in its colours
 
@@ -32,9 +33,9 @@ class PictureArea : public Widget {
 
 // Lets the painter draw a GTK widget, in that widget's coordinates. A failure ends here.
 void paintWidget(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter);
-// The same, and pale while the widget is disabled.
+// Does the same, and paints pale while the widget is disabled.
 void paintPicture(GtkWidget* widget, const GdkEventExpose* event, const PictureArea::Painter& painter);
-// In the middle of the rectangle, and smaller if it does not fit.
+// Draws the image in the middle of the rectangle, and smaller if it does not fit.
 void drawImage(cairo_t* cairo, GdkPixbuf* image, const HVRect& rectangle);
 
 }  // namespace viewer

@@ -21,11 +21,11 @@ class RangeControl : public Widget {
   double minimum_ = 0, maximum_ = 100, step_ = 1, value_ = 0;
 };
 
-// Sends Editing while it moves, and Changed once, when the button or the key is let go.
+// A slider sends Editing while it moves, and Changed once, when the button or the key is let go.
 class Slider : public RangeControl {
  public:
   bool takesFocus() const override { return true; }
-  // Its value in digits.
+  // The text is the value in digits.
   void setText(std::string text) override { setValue(g_ascii_strtod(text.c_str(), nullptr)); }
   std::string text() const override;
 

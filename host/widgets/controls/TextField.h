@@ -33,16 +33,16 @@ class TextField : public ListControl {
 
   // Makes it a field for numbers: a text that is no number is taken back when it is committed.
   NumberFormat& format();
-  // Shown as it is, also outside the range.
+  // The number is shown as it is, also outside the range.
   void setNumber(double number);
-  // The last one that was set or entered, while the field is empty or holds no number.
+  // Answers the last number that was set or entered, while the field is empty or holds no number.
   double number() const;
 
-  // As the user would: replaces the text, and commits it.
+  // Does what typing by the user does: replaces the text, and commits it.
   void type(std::string text);
   // Sends Changed now if the user has typed since the last time.
   void commit();
-  // The width of the field in which a text of that width has room.
+  // Answers the width of the field in which a text of that width has room.
   int widthFor(int textWidth);
   GtkWidget* focusTarget() override { return editor_; }
 

@@ -93,7 +93,7 @@ bool isSame(const std::optional<Value>& a, const std::optional<Value>& b) {
     return a == b;
 }
 
-// What only repeats a default stays unsaid, so that plain text stays plain.
+// A change that only repeats a default is left out, so that plain text stays plain.
 void applyChange(RunStyle& style, const RunStyle& change, const RunStyle& defaults) {
   forEachAttribute(
       [](auto& own, auto& given, auto& usual) {
@@ -160,7 +160,7 @@ const RunStyle& RichBuffer::styleAt(const GtkTextIter& place) const {
   return style ? *style : none;
 }
 
-// That of the character before, but at the start of a paragraph that of its first.
+// Answers the style of the character before, but at the start of a paragraph that of its first.
 RunStyle RichBuffer::typingStyle(int position) const {
   if (nextStyle_) return *nextStyle_;
   GtkTextIter place = iterAt(position);
@@ -380,7 +380,7 @@ void RichBuffer::inserted(GtkTextIter* end, const char* text, int bytes) {
   record({first, {}, {run}});
 }
 
-// What is typed in place of a text goes on in its style.
+// Text that is typed in place of another goes on in its style.
 void RichBuffer::deleting(GtkTextIter* start, GtkTextIter* end) {
   if (isOwnChange_) return;
   const int first = gtk_text_iter_get_offset(start);

@@ -32,7 +32,8 @@ class RichBuffer {
   void select(int start, int end);
   std::string selectedText() const;
 
-  // What all of the selection agrees on, the look's defaults filled in. Without a selection: of what is typed next.
+  // Answers what all of the selection agrees on, the look's defaults filled in. Without a selection it is the style of
+  // what is typed next.
   RunStyle selectionStyle() const;
   // Gives the selection, or what is typed next, all that the change says. Alignment and direction go to whole
   // paragraphs.

@@ -9,7 +9,7 @@
 
 namespace viewer {
 
-// Round the text of a label and of an editor alike, so that it does not jump when editing starts.
+// The padding round the text is the same for a label and for an editor, so that it does not jump when editing starts.
 inline constexpr int kRichTextPadding = 3;
 
 class RichLabel : public Widget, public OwnViewClass {

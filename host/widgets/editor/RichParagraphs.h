@@ -10,7 +10,8 @@ namespace viewer {
 
 class RichParagraphs {
  public:
-  // With a number of lines the text is run together and cut there. One that is longer than anybody reads ends in dots.
+  // With a number of lines the text is run together and cut there. A text that is longer than anybody reads ends in
+  // dots.
   RichParagraphs(const std::vector<ShownRun>& runs, const TextLook& look, int lines = 0);
 
   int heightAt(int width);               // an empty text has one line

@@ -235,8 +235,8 @@ gboolean TextEditor::keyPressed(GdkEventKey* event) {
   return TRUE;
 }
 
-// Without any typing to take back or to bring back here, Undo and Redo are the document's. One key press too many would
-// else end the edit, and what could still be brought back with it.
+// If there is no typing to take back or to bring back here, Undo and Redo are the document's. One key press too many
+// would else end the edit, and what could still be brought back with it.
 bool TextEditor::useControlKey(const GdkEventKey& event) {
   const guint key = gdk_keyval_to_lower(shortcutKeyOf(event));
   const bool hasShift = event.state & GDK_SHIFT_MASK;

@@ -47,7 +47,7 @@ class TextEditor : public Widget, public OwnViewClass {
   void cancel(HVEditCancelReason reason);
   std::function<bool()> whenCommitted;  // false: the edit goes on
   std::function<void(HVEditCancelReason reason)> whenCancelled;
-  // At a point of the editor. Without it GTK shows its own.
+  // Called with a point of the editor. Without this function GTK shows its own menu.
   std::function<void(int x, int y)> whenMenuIsAsked;
 
  protected:

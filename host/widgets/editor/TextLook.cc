@@ -26,7 +26,7 @@ double contrastOf(const GdkColor& one, const GdkColor& other) {
   return (lighter + 0.05) / (darker + 0.05);
 }
 
-// As much of the ink is mixed in as it takes. Pure black is how most programs write "no colour chosen".
+// Mixes in as much of the ink as it takes. Pure black is how most programs write "no colour chosen".
 std::optional<GdkColor> madeReadable(const GdkColor& colour, const GdkColor& paper, const GdkColor& ink) {
   if (!colour.red && !colour.green && !colour.blue) return std::nullopt;
   constexpr int kSteps = 16;

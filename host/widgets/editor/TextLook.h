@@ -1,4 +1,4 @@
-// How runs of rich text look on the screen, the same where they are read and where they are edited.
+// Decides how runs of rich text look on the screen, the same where they are read and where they are edited.
 #pragma once
 
 #include <pango/pango.h>
@@ -22,8 +22,8 @@ struct ShownStyle {
 };
 
 struct TextLook {
-  // For what the runs do not say. Without a size it is the theme's font, which rows of lists have: there the runs'
-  // families do not count, and their sizes only a little.
+  // These count for what the runs do not say. Without a size it is the theme's font, which rows of lists have: there
+  // the runs' families do not count, and their sizes only a little.
   std::string family;
   double size = 0;
   double zoom = 1;
@@ -37,7 +37,8 @@ struct TextLook {
   ShownStyle shown(const RunStyle& style) const;
 };
 
-// Where a paragraph of that text and style stands, as GTK and Pango count: their "left" is where its writing begins.
+// Answers where a paragraph of that text and style stands, as GTK and Pango count: their "left" is where its writing
+// begins.
 GtkJustification justificationOf(const RunStyle& style, const std::string& text);
 
 struct ShownRun {
@@ -46,7 +47,7 @@ struct ShownRun {
 };
 std::vector<ShownRun> shownRuns(const RichText& text);
 
-// For a cabinet that a caller has handed over to be filled.
+// Fills a cabinet that a caller has handed over for this.
 void replaceRuns(HSCabinet cabinet, const RichText& text);
 
 }  // namespace viewer

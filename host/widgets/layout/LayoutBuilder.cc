@@ -16,7 +16,7 @@ namespace {
 constexpr double kLargest = 4000;
 constexpr int kIndent = 12;
 constexpr int kLabelSpacing = 12;  // between a label and its field, and between the columns of a form
-// In characters.
+// This width is in characters.
 constexpr glong kLongestUnwrapped = 56;
 constexpr int kWidestValue = 32;  // a label without a name shows a value, perhaps one from a file
 

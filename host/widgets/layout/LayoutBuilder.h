@@ -19,7 +19,7 @@ class Cluster : public Box {
   WidgetPtr<Label> title_;
 };
 
-// A list box as the three keywords ask for it; or a combo box whose proposals a script may load.
+// The form of a list box that the three keywords ask for; or a combo box whose proposals a script may load.
 struct ListForm {
   enum Kind { Flat, Hierarchy, Columns, Proposals } kind = Flat;
 };
@@ -33,10 +33,10 @@ struct FontNumber {
 // share: id, size, alignment, children, and for widgets of the usual classes, text and font.
 using WidgetMaker = std::function<Widget*(const LayoutElement& element, Widget& parent)>;
 
-// The contents of a layout as a new box with the id "root", without margins. Raises for an unknown keyword.
+// Makes the contents of a layout as a new box with the id "root", without margins. Raises for an unknown keyword.
 Box& buildContents(const LayoutElement& dialog, Widget* parent, const WidgetMaker& maker = {});
 Edges marginsOf(const LayoutElement& dialog);
-// The same inside a window, which takes title, margins, first focus and tab order from the layout.
+// Does the same inside a window, which takes title, margins, first focus and tab order from the layout.
 Box& fillWindow(Window& window, const LayoutElement& dialog, const WidgetMaker& maker = {});
 
 }  // namespace viewer

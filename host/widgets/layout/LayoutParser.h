@@ -30,18 +30,18 @@ struct LayoutElement {
   std::optional<double> number(std::string_view key) const;
 };
 
-// "line 3: a "}" is missing"
+// The message is such as "line 3: a "}" is missing".
 struct LayoutError : std::runtime_error {
   LayoutError(int line, const std::string& reason) : runtime_error("line " + std::to_string(line) + ": " + reason) {}
 };
 
-// The localized text of a key; nothing when there is none.
+// Answers the localized text of a key; nothing when there is none.
 using StringLookup = std::function<std::optional<std::string>(std::string_view key)>;
 
-// The element "dialog", with its texts localized and its sums worked out. Throws LayoutError.
+// Answers the element "dialog", with its texts localized and its sums worked out. Throws LayoutError.
 LayoutElement parseLayout(std::string_view text, const StringLookup& lookUp = {});
 
-// For "font_id", and the fonts of the dialog suites.
+// Answers a font by its number, for "font_id" and for the dialog suites.
 FontStyle fontOfNumber(int number);
 
 }  // namespace viewer

@@ -15,7 +15,7 @@ namespace {
 
 using Attribute = CommentAttribute;
 
-// Without the marks of its styles.
+// Answers the text without the marks of its styles.
 std::string plainText(const std::string& markup) {
   std::string text;
   bool isMark = false;
@@ -35,7 +35,8 @@ std::string dateOf(int64_t seconds) {
   return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%SZ", &time)};
 }
 
-// Of the element that begins there. One attribute after the other is passed over, since a text may look like one.
+// Sets an attribute of the element that begins there. One attribute after the other is skipped, since a text may look
+// like one.
 void setAttribute(std::string& text, std::size_t element, std::string_view name, const std::string& value) {
   constexpr const char* kBlanks = " \t\r\n";
   for (std::size_t at = text.find_first_of(kBlanks, element); at != text.npos;) {
@@ -85,7 +86,7 @@ int64_t secondsOf(const std::string& date) {
   return timegm(&time) + (sign == '+' ? -offset : sign == '-' ? offset : 0);
 }
 
-// That of the item which the comment is or was.
+// Answers the key of the item which the comment is or was.
 std::string keyOf(const DatedComment& comment) {
   std::string name;
   for (std::size_t at = 0; at + 1 < comment.name.size(); at += 2) {

@@ -72,7 +72,7 @@ class SummaryReader {
     return version == "2.0" ? kRSS20 : version == "1.0" || root.name == "RDF" ? kRSS10 : kRSS091;
   }
 
-  // Of one of RSS's own elements; empty for any other.
+  // Answers the name of one of RSS's own elements; empty for any other.
   std::string_view coreName(const XmlNode& element) const {
     return format_ == kRSS10 || element.space.empty() ? std::string_view(element.name) : "";
   }

@@ -1,4 +1,5 @@
-// What the program needs of a feed or a list of feeds: how to recognise its items, what it names, when to ask again.
+// The facts that the program needs of a feed or a list of feeds: how to recognise its items, what it names, when to ask
+// again.
 //
 // Guids and hashes must be those of the viewer's readers in plugin/feeds/, or read marks would not find their items.
 #pragma once
@@ -28,7 +29,7 @@ struct FeedSummary {
   Timetable timetable;
 };
 
-// None unless the file is well-formed RSS, Atom or OPML.
+// Answers none unless the file is well-formed RSS, Atom or OPML.
 std::optional<FeedSummary> readFeedSummary(const FileDescriptor& file);
-// Of a file that is no feed: whether it is one of its own kind, not a web page or half a file.
+// This is for a file that is no feed: true when it is a file of its own kind, not a web page or half a file.
 bool isOtherXml(const FileDescriptor& file);

@@ -8,5 +8,5 @@
 #include "synchronizer/shared/files/FileDescriptor.h"
 #include "synchronizer/shared/uri/ResourceUrl.h"
 
-// The names of those right inside the folder; what points elsewhere is passed over. None when it is no listing.
+// Answers the names of those right inside the folder; what points elsewhere is ignored. None when it is no listing.
 std::optional<std::vector<std::string>> readFolderListing(const FileDescriptor& file, const ResourceUrl& folder);

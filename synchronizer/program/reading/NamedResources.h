@@ -1,4 +1,4 @@
-// Which of the URLs in a feed or a folder become its dependencies. All of them come from strangers.
+// Decides which of the URLs in a feed or a folder become its dependencies. All of them come from strangers.
 #pragma once
 
 #include <string>
@@ -21,7 +21,7 @@ struct NamedResource {
   int32_t flags;
 };
 
-// `folders` are those that the feed belongs to.
+// `folders` are the folders that the feed belongs to.
 std::vector<NamedResource> namedByFeed(const FeedSummary& feed, const std::string& feedUrl,
                                        const std::vector<ResourceUrl>& folders);
 std::vector<NamedResource> namedByFolder(const std::vector<std::string>& fileNames, const ResourceUrl& folder);

@@ -9,7 +9,7 @@
 
 #include "synchronizer/shared/files/FileDescriptor.h"
 
-// An element, or without a name a text. No text is white space alone.
+// A node is an element, or without a name a text. No text is white space alone.
 struct XmlNode {
   std::string space, name, text;
   std::vector<std::pair<std::string, std::string>> attributes;  // "space:name" where there is a namespace
@@ -24,9 +24,9 @@ struct XmlNode {
   std::string trimmedValue() const;
 };
 
-// Gets each element at its end, with the open elements round it, the root first. What it takes (true) is not kept
-// as a child.
+// The handler gets each element at its end, with the open elements round it, the root first. What it takes (true) is
+// not kept as a child.
 using XmlHandler = std::function<bool(const XmlNode& element, const std::vector<XmlNode>& open)>;
 
-// False for a file that is not well-formed, nests deeper than the viewer reads, or swells without measure.
+// Answers false for a file that is not well-formed, nests deeper than the viewer reads, or swells without measure.
 bool readXmlFile(const FileDescriptor& file, const XmlHandler& didEnd);

@@ -14,7 +14,7 @@ namespace {
 constexpr long kConnectSeconds = 30, kSilentSeconds = 60;
 constexpr int64_t kLargestErrorPage = 1 << 20;
 
-// Of the challenge of that scheme in a "WWW-Authenticate" line, which may hold several.
+// Answers the realm of the challenge of that scheme in a "WWW-Authenticate" line, which may hold several.
 std::optional<std::string> realmOf(const char* line, const char* scheme) {
   const char* const start = strcasestr(line, scheme);
   if (!start) return std::nullopt;

@@ -1,4 +1,4 @@
-// What comes before and after the one request that changes something on a server.
+// The requests before and after the one that changes something on a server.
 #include "synchronizer/program/transfer/HttpTransfer.h"
 
 using namespace std::chrono_literals;

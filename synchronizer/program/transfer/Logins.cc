@@ -16,7 +16,7 @@ constexpr int kEnoughRefusals = 2;
 
 std::string folderOf(const std::string& url) { return ResourceUrl(url).resolve(".").key(); }
 
-// As the viewer makes it, from the same text.
+// The viewer makes the identity in the same way, from the same text.
 sec::Credential identity(const std::string& url, const std::string& realm) { return {url, realm}; }
 
 }  // namespace

@@ -34,13 +34,13 @@ class Logins {
   // A viewer's answer; an empty one says that the store has it. False when there is no log-in to be had from it.
   // `asked`: the first answer to the questions of a check may well be what the server has refused a moment ago.
   bool give(const std::string& url, const std::string& realm, const std::string& authinfo, Clock::time_point asked);
-  // Of an address with a password. When the server asks for it, it goes into the store: addresses are kept in the
-  // clear.
+  // Takes the log-in of an address with a password. When the server asks for it, it goes into the store: addresses are
+  // kept in the clear.
   void takeFrom(const ResourceUrl& address) { ofAddresses_[address.site()] = address.login(); }
   void forget() { given_.clear(), challenges_.clear(); }
 
   std::optional<Login> answer(const std::string& url, const Challenge& challenge);
-  // What its folder was last asked for, so that not every request is refused first.
+  // Answers the log-in that its folder was last asked for, so that not every request is refused first.
   std::optional<Login> expectedFor(const std::string& url) const;
 
   enum class Trial { kMaySend, kWait, kIsRefused };

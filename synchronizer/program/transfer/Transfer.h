@@ -56,12 +56,12 @@ struct Outcome {
   // These block. They leave a failure in the status.
   bool takeContents(std::shared_ptr<NewFile> file, const Order& order);
   void takeListing(const NewFile& file, const ResourceUrl& folder);
-  // Before an upload of a feed: takes in what somebody else has written there.
+  // Called before an upload of a feed: takes in what somebody else has written there.
   enum class Joined { kIsNoFeed, kDone, kFailed };
   Joined joinContents(const Order& order, const FileDescriptor& theirs);
 };
 
-// In "inprogress"; null when there is no room for it.
+// Makes a file in "inprogress"; null when there is no room for it.
 std::shared_ptr<NewFile> newDownloadFile();
 void removeStaleDownloads();  // those that a killed program left
 

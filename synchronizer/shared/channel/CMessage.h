@@ -15,13 +15,13 @@ class CMessageException : public PRException {
   using PRException::PRException;
 };
 
-// The peer went away, or the channel was stopped or closed.
+// Thrown when the peer went away, or the channel was stopped or closed.
 class CInterruptedExeception : public CMessageException {
  public:
   CInterruptedExeception() : CMessageException("CInterruptedException") {}
 };
 
-// Nobody listens.
+// Thrown when nobody listens.
 class CMessageNoChannelException : public CMessageException {
  public:
   CMessageNoChannelException() : CMessageException("CMessageNoChannelException") {}

@@ -43,7 +43,7 @@ class CSharedMemoryChannel {
   Socket socket_;
 };
 
-// One reply for each request.
+// This channel gets one reply for each request.
 class CRequestResponseChannel : public CSharedMemoryChannel {
  public:
   using CSharedMemoryChannel::CSharedMemoryChannel;
@@ -56,7 +56,7 @@ class CNotificationChannel : public CSharedMemoryChannel {
   using CSharedMemoryChannel::CSharedMemoryChannel;
 
   void registerAtPeer();
-  // Until the peer leaves or the channel is stopped; a bad frame throws. The channel is closed afterwards.
+  // Runs until the peer leaves or the channel is stopped; a bad frame throws. The channel is closed afterwards.
   void processNotifications();
 
  protected:

@@ -18,7 +18,7 @@ std::string notificationPath();
 FileDescriptor connectTo(const std::string& path);  // CMessageNoChannelException when nobody listens
 FileDescriptor listenAt(const std::string& path);   // in the place of a stale one
 
-// The process at the other end; none when it is another user's.
+// Answers the process at the other end; none when it is another user's.
 std::optional<pid_t> ownPeer(const FileDescriptor& socket);
 
 }  // namespace LocalSocket

@@ -45,7 +45,7 @@ std::string userKey() {
   return key;
 }
 
-// In place. Enciphering makes the tag, deciphering checks it.
+// Works in place. Enciphering makes the tag, deciphering checks it.
 bool crypt(bool encipher, std::string nonce, std::string& text, std::string& tag) {
   std::string key = userKey();
   const Context context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);

@@ -20,7 +20,7 @@ std::string storePath() { return ApplicationPaths::CreateUserDirPath() + "Creden
 
 std::string packStrings(const std::string& first, const std::string& second) { return first + '\0' + second + '\0'; }
 
-// Of [::1]:8080, URIReference would take the colons for those of a port.
+// In [::1]:8080, URIReference would take the colons for those of a port.
 URIReference uriOf(const std::string& url) {
   const ResourceUrl address(url);
   if (!address.server().starts_with('[')) return URIReference(url, true);

@@ -20,14 +20,15 @@ struct Credential {
   Credential(const std::string& url, std::string realm);  // as people and servers write it
   Credential(const URIReference& uri, std::string realm);
 
-  // The URI's authority, behind "https://" for that scheme: what was given for it must never go out in the clear.
+  // This is the URI's authority, behind "https://" for that scheme: what was given for it must never go out in the
+  // clear.
   std::string server;
   std::string realm;
   std::string userName;
   std::string password;
 };
 
-// Made for one operation: it knows the file as it was then.
+// A store is made for one operation: it knows the file as it was then.
 class CredentialStore {
  public:
   CredentialStore() { loadStore(); }  // a file that is missing or cannot be read is an empty store
@@ -39,7 +40,8 @@ class CredentialStore {
   void removeCredential(const Credential& credential);
 
   static std::string createCredKey(const Credential& credential);
-  // Name and password as one text that only this user's programs can read, and back. Both throw PRException.
+  // These write name and password as one text that only this user's programs can read, and read it. Both throw
+  // PRException.
   static std::string createCredValue(const Credential& credential);
   static void extractCredValue(Credential& credential, const std::string& value);
 

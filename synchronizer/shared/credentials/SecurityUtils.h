@@ -7,7 +7,7 @@
 
 namespace SecurityUtils {
 
-// The 24 characters of Base64 of the MD5 digest of all the bytes.
+// Answers the 24 characters of Base64 of the MD5 digest of all the bytes.
 std::string CreateDigest(std::string_view bytes);
 
 std::string EncodeBase64(std::string_view bytes);

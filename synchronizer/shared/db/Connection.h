@@ -47,7 +47,7 @@ class ResultSet {
 
   bool Next();
   bool IsNull(int column) const;
-  // They throw for a null.
+  // These throw for a null.
   int32_t GetInt(int column) const { return int32_t(GetLong(column)); }
   int64_t GetLong(int column) const;
   std::string GetString(int column) const;
@@ -90,7 +90,7 @@ class Connection {
   void SetAutoCommit(bool on);
   void Commit();
 
-  // Prepared once for each text and kept, so a statement has one result set at a time.
+  // A statement is prepared once for each text and kept, so it has one result set at a time.
   PreparedStatement& PrepareStatement(std::string_view sql);
 
   template <class... Values>

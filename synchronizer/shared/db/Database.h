@@ -11,10 +11,10 @@ namespace Database {
 
 std::string GetSchemaName();  // its path
 
-// A connection of the caller's own. A file that is no database or has an older schema is renamed to "….old", and a
-// new one is made; any other trouble leaves the file alone and throws PRException.
+// Opens a connection of the caller's own. A file that is no database or has an older schema is renamed to "….old", and
+// a new one is made; any other trouble leaves the file alone and throws PRException.
 Connection GetConnection();
-// The same for a database whose resources cannot be read.
+// Does the same for a database whose resources cannot be read.
 Connection Rebuild();
 
 }  // namespace Database

@@ -14,7 +14,7 @@ class FileDescriptor {
  public:
   FileDescriptor() = default;
   explicit FileDescriptor(int descriptor) : descriptor_(descriptor) {}
-  // When that fails this is closed, and errno tells why.
+  // If the file does not open, the object is closed, and errno tells why.
   FileDescriptor(const std::string& path, int flags, mode_t mode = 0600)
       : descriptor_(::open(path.c_str(), flags | O_CLOEXEC, mode)) {}
   FileDescriptor(FileDescriptor&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
@@ -30,14 +30,14 @@ class FileDescriptor {
   explicit operator bool() const { return descriptor_ >= 0; }
 
   bool writeAll(std::string_view bytes) const;  // errno tells why not
-  // Up to `size` bytes, from that place of a file: 0 at its end, less for a failure.
+  // Reads up to `size` bytes from that place of a file: 0 at its end, less for a failure.
   ssize_t readAt(int64_t position, char* buffer, std::size_t size) const;
   std::optional<std::string> readAll() const;
   bool hasSameBytes(const FileDescriptor& other) const;  // as another file
   int64_t size() const;
   std::string version() const;  // another one when the file was replaced or written to; empty without a file
 
-  // The folder, locked against all who ask in the same way. Throws PRException after five seconds.
+  // Answers the folder, locked against all who ask in the same way. Throws PRException after five seconds.
   static FileDescriptor lockFolder(const std::string& path);
 
  private:

@@ -11,7 +11,7 @@
 
 class NewFile {
  public:
-  // Its path begins so, in a folder on the same disk as its later place. Throws PRException.
+  // The file's path begins so, in a folder on the same disk as its later place. Throws PRException.
   explicit NewFile(const std::string& beginning = PRUtils::GetTempDir());
   NewFile(const NewFile&) = delete;
   NewFile& operator=(const NewFile&) = delete;
@@ -20,9 +20,10 @@ class NewFile {
   const std::string& path() const { return path_; }
   const FileDescriptor& descriptor() const { return descriptor_; }
 
-  // Waits for the disk, and renames. False when either failed; the target is as it was then.
+  // Waits for the disk, and renames. Answers false when either failed; the target is as it was then.
   bool replace(const std::string& target);
-  // Together with something else: when `confirm` throws, the target is as it was too. Throws PRException itself.
+  // Replaces the target together with something else: when `confirm` throws, the target is as it was too. Throws
+  // PRException itself.
   void replace(const std::string& target, const std::function<void()>& confirm);
 
   static bool write(const std::string& target, std::string_view contents);

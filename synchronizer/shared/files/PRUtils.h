@@ -8,7 +8,7 @@ namespace PRUtils {
 // Makes every missing folder of the path, up to its last separator.
 void InsurePath(const std::string& path);
 
-// "inprogress/" in the user's folder; it is made when it is missing.
+// Answers "inprogress/" in the user's folder, which is made when it is missing.
 std::string GetTempDir();
 
 // Makes an empty file, dir + prefix + "." + the first number that is free, and answers its path.

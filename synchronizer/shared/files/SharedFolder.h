@@ -1,4 +1,4 @@
-// What lies in a folder that several people share is for all of them, whatever the umask says.
+// Makes what lies in a folder that several people share accessible for all of them, whatever the umask says.
 #pragma once
 
 #include <string>

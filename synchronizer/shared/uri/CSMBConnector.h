@@ -1,4 +1,4 @@
-// Where a client for "smb" URLs of review folders would go. There is none: every connection fails with 500, and whoever
+// The place for a client for "smb" URLs of review folders. There is none: every connection fails with 500, and whoever
 // asks for one reports that. A share that the desktop has mounted is reached as a "file" folder.
 #pragma once
 

@@ -46,7 +46,7 @@ Component normalAuthority(std::string_view authority, const std::string& scheme)
   return Component(std::string(authority.substr(0, hostStart)) + server);
 }
 
-// By its delimiters alone (RFC 3986, appendix B): URIReference refuses addresses that people do use.
+// Splits the text by its delimiters alone (RFC 3986, appendix B): URIReference refuses addresses that people do use.
 URIReference split(std::string_view text) {
   URIReference uri;
   std::string_view rest = text;

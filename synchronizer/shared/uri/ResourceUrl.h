@@ -25,17 +25,17 @@ class ResourceUrl {
   std::string site() const { return scheme() + "://" + server(); }
   std::string filePath() const;  // empty unless it names a file of this machine
 
-  // Name and password, with a colon between them and their escapes; empty without a password.
+  // Answers name and password, with a colon between them and their escapes; empty without a password.
   std::string login() const;
   ResourceUrl withoutLogin() const;  // a mere name stays
 
   ResourceUrl resolve(std::string_view reference) const;
-  // None unless the reference is relative and stays on this site, which "//other.host/" does not.
+  // Answers none unless the reference is relative and stays on this site, which "//other.host/" does not.
   std::optional<ResourceUrl> resolveOnSite(std::string_view reference) const;
   ResourceUrl folder() const;    // the one that it lies in, also when it is a folder itself
   ResourceUrl asFolder() const;  // with a "/" at its end
   ResourceUrl child(std::string_view name) const;
-  // Its path from that folder on, without escapes; empty when it lies elsewhere, or hides a separator.
+  // Answers its path from that folder on, without escapes; empty when it lies elsewhere, or hides a separator.
   std::string pathBelow(const ResourceUrl& folder) const;
 
  private:

@@ -118,7 +118,7 @@ class Parser {
   Component first_, userinfo_, host_, port_;
 };
 
-// Where the "%" at that place stops being an escape.
+// Answers where the "%" at that place stops being an escape.
 std::size_t faultOfEscape(std::string_view text, std::size_t percent) {
   if (percent + 2 >= text.size()) return percent;
   return percent + (URIReference::isHexDig(text[percent + 1]) ? 2 : 1);

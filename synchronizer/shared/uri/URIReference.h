@@ -21,7 +21,7 @@ class IllegalURIReference : public std::runtime_error {
 
 class URIReference {
  public:
-  // Without its delimiters. An empty one differs from one that is not there.
+  // A component lacks its delimiters. An empty one differs from one that is not there.
   class Component {
    public:
     Component() = default;
@@ -52,7 +52,7 @@ class URIReference {
   explicit URIReference(std::string_view text, bool repair = false);
   static URIReference newURIFromFilename(std::string_view filename);  // "file:/tmp/a%20b"
 
-  // What the reference names when this is its base. Throws unless this is absolute.
+  // Answers what the reference names when this is its base. Throws unless this is absolute.
   URIReference resolve(const URIReference& reference) const;
 
   explicit operator std::string() const;

@@ -21,7 +21,7 @@ class BatchWork : public testing::Test {
 
   std::string path(const std::string& name) const { return folder_ + "/" + name; }
 
-  // What the command prints, and its exit code behind that unless it is 0. `viewer` is the viewer.
+  // Answers what the command prints, and its exit code behind that unless it is 0. `viewer` is the viewer.
   std::string run(const std::string& command) const {
     const std::string line =
         "cd " + folder_ + " && viewer() { " MARQEL_PROGRAMS "/marqel-viewer \"$@\"; } && { " + command + "; } 2>&1";

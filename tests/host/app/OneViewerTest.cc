@@ -47,7 +47,7 @@ class OneViewerTest : public testing::Test {
 
   using Variables = std::map<std::string, std::string>;
 
-  // In the folder of the files. An empty variable is one that is not there.
+  // Starts a viewer in the folder of the files. An empty variable is one that is not there.
   pid_t start(std::vector<std::string> arguments, const Variables& variables = {}) {
     arguments.insert(arguments.begin(), MARQEL_PROGRAMS "/marqel-viewer");
     return viewers_.emplace_back(spawn(arguments, variables, folder_));

@@ -41,7 +41,7 @@ TEST(MarkedContent, liesWhereItsPiecesArePainted) {
       {"/P /P BDC q 2 0 0 2 0 0 cm 5 5 10 10 re f Q /Span BMC 50 50 1 1 re f EMC EMC 0 0 9 9 re f", "7: 10 10 51 51\n"},
       {"/P << /MCID 1 >> BDC 20 w 50 50 m 90 50 l S EMC", "1: 40 40 100 60\n"},
       {"/P << /MCID 1 >> BDC q 50 50 10 10 re W n /S sh Q EMC", "1: 50 50 60 60\n"},
-      // What no reader understands keeps nobody from the rest.
+      // An operator that no reader understands keeps nobody from the rest.
       {"/P << /MCID 1 >> BDC 5 5 re (odd) Tx 50 50 10 10 re f EMC", "1: 50 50 60 60\n"}};
   for (const auto& [content, boxes] : cases) EXPECT_EQ(boxesOf(content), boxes) << content;
 }

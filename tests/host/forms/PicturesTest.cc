@@ -94,7 +94,7 @@ TEST_F(PicturesTest, aPhotoStandsAsItsCameraSaysAndTellsNothingOfIt) {
   using namespace std::string_literals;
   corner("jpeg");
   const std::string plain = folder.files().at("corner");
-  // Where the black quarter is, for each of the eight orientations.
+  // The place of the black quarter for each of the eight orientations.
   constexpr std::pair<bool, bool> kIsRightAndTop[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}, {0, 1}, {1, 1}, {1, 0}, {0, 0}};
   for (char orientation = 1; const auto& [isRight, isTop] : kIsRightAndTop) {
     const std::string notes = "Exif\0\0II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0"s + orientation +

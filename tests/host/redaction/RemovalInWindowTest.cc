@@ -1,4 +1,4 @@
-// What a person sees of a removal: its progress, Escape, and the name that Save proposes.
+// A person follows a removal: its progress, Escape, and the name that Save proposes.
 #include <filesystem>
 
 #include "tests/host/redaction/SampleFile.h"

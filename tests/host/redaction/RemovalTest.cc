@@ -1,4 +1,4 @@
-// What the removal refuses, what it tells, what it paints, and what saving does afterwards.
+// The removal as a whole: what it refuses, what it tells, what it paints, and what saving does afterwards.
 #include "host/api/CoreTool.h"
 #include "host/core/Refusal.h"
 #include "host/redaction/RemovalCheck.h"

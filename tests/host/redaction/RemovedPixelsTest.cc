@@ -68,7 +68,7 @@ class RemovedPixels : public SampleTest {
     }
     return images;
   }
-  // Those that the test names get one value; the others stay exactly.
+  // Expects one value for the pixels that the test names, and no change of the others.
   void expectBlank(const std::string& before, const std::string& after, bool (*isTouched)(int x, int y)) {
     const auto old = pixelsOf(before), now = pixelsOf(after);
     ASSERT_EQ(old.size(), now.size());

@@ -55,7 +55,7 @@ inline PDRedactionRegion regionAt(double left, double bottom, double right, doub
   return region;
 }
 
-// Where the samples keep their secrets.
+// The samples keep their secrets there.
 inline const PDRedactionRegion kUsualRegion = regionAt(100, 90, 200, 120);
 
 // Grey, a pixel for each point.

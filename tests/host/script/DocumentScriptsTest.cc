@@ -23,7 +23,7 @@ std::string named(const std::string& first, const std::string& second) {
   return "/Names << /JavaScript << /Names [(a) " + action(first) + " (b) " + action(second) + "] >> >>";
 }
 
-// What the scripts of such a document print when it is opened.
+// Answers what the scripts of such a document print when it is opened.
 std::string printedBy(const std::string& catalogEntries) {
   [[maybe_unused]] static const bool isStarted = (viewer::runScriptsOfOpenedDocuments(), true);
   std::string printed;

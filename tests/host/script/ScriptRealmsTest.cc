@@ -1,4 +1,4 @@
-// What keeps the scripts of documents, those of the application and the viewer's own apart.
+// The scripts of documents, those of the application and the viewer's own are kept apart.
 #include <gtest/gtest.h>
 
 #include "host/api/ScriptMembers.h"
@@ -30,7 +30,7 @@ std::string guest(const OpenedDocument& document, const std::string& source) {
   return isShielded ? textOf(result) : lastErrorMessage();
 }
 
-// As the plug-in calls the library.
+// Calls the library as the plug-in does.
 std::string call(QSObject object, const char* name, QSObject argument = nullptr) {
   const ScriptEngine::Scope scope;
   QSArgumentsRec arguments{object->context, {}};

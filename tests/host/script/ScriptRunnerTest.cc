@@ -16,7 +16,7 @@ ScriptReport run(std::string_view source, PDDoc document = {}) {
   return viewer::runTrustedScript(TrustedEvent::kConsole, document, source, "review.js");
 }
 
-// As scripts that come with a document.
+// Runs the text like scripts that come with a document.
 bool runWithoutRights(const char* source, std::string* result) {
   const viewer::ScriptEngine::Scope scope;
   QSContext context = QSHFT::applicationContext();

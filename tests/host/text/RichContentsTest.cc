@@ -154,7 +154,7 @@ TEST(RichContents, areWrittenAsSimplyAsTheyAreAndAnnouncedOneByOne) {
   EXPECT_EQ(heard, "<Contents><RC><Contents><RC><Contents><RC>");
 }
 
-// As text boxes keep them: the runs are compared with /Contents at every reading.
+// Text boxes rely on this: the runs are compared with /Contents at every reading.
 TEST(RichContents, travelThroughMarkupWithoutLoss) {
   const OwnedText style(viewer::newText("font:sans-serif 12pt"));
   const OwnedCabinet defaults(CoreTool::parseTextStyle(style.get()));

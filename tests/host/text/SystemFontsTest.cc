@@ -86,7 +86,7 @@ TEST(InstalledFonts, tellWhatTheirLicenceForbids) {
   EXPECT_EQ(word(attributesOf("WenQuanYiMicroHei").ordering), "GB1");
 }
 
-// As the plug-in makes fonts of documents.
+// The plug-in makes fonts of documents in this way.
 TEST(ContentFonts, bringTheLettersOfTheirEncodingAndNoMore) {
   const PDEEncoding encoding = PDFEditWrite::encodingFromTable(kNoAtom, PDFEditWrite::pdfDocEncodingGlyphNames());
   const PDEFont font = PDFEditWrite::newContentFontEncoded(fontNamed("DejaVuSans"), encoding, kNoAtom, 0x81);

@@ -62,7 +62,7 @@ class TextPage {
   PDDoc document() const { return document_; }
   MoxDoc store() const { return PDModel::objectStore(document_); }
 
-  // What a flow gave; it becomes part of the page.
+  // Adds what a flow gave to the page.
   std::string add(HSText content) {
     const std::string operators = viewer::utf8Of(content);
     viewer::destroyText(content);

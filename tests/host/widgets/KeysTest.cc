@@ -29,7 +29,7 @@ class KeysTest : public WindowDriver {
 
 }  // namespace
 
-// Where W is on a Latin keyboard, the Hebrew one has an apostrophe.
+// The Hebrew keyboard has an apostrophe on the key that is W on a Latin one.
 TEST_F(KeysTest, shortcutsWorkOnKeyboardsForOtherScripts) {
   for (const char* layouts : {"ru,us", "gr,us", "il,us", "us"}) {
     SCOPED_TRACE(layouts);

@@ -5,7 +5,7 @@ namespace {
 
 class CRSSWriterTest : public WithPlugin {};
 
-// What stands in the channel behind the generator, without the line ends that the XML writer adds.
+// Answers the rest of the channel behind the generator, without the line ends that the XML writer adds.
 std::string restOf(CAgg channel) {
   std::string text = feedOf(std::move(channel));
   std::erase(text, '\n');

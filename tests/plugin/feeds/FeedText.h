@@ -1,4 +1,4 @@
-// From the text of a feed to its channel record and back, and records as short texts to compare.
+// Turns the text of a feed into its channel record and back, and records into short texts to compare.
 #pragma once
 
 #include <fstream>
@@ -57,7 +57,7 @@ inline std::string shown(CAgg value) {
   }
 }
 
-// What lies at "Items/0/Title".
+// Answers the text at a place such as "Items/0/Title".
 inline std::string shownAt(const CAgg& record, const CEStr& path) {
   const CAgg* value = &record;
   for (const CEStr& step : split(path, "/"))

@@ -32,7 +32,7 @@ TEST_F(CAnnotPDFSObjTest, authorSubjectAndContentsAreFound) {
   EXPECT_EQ(found(document, u"ANN FIRST need"), "first");
   EXPECT_EQ(found(document, u"haystack"), "");
 
-  // What was read before is forgotten after every change, undone ones too.
+  // Values that were read before are forgotten after every change, undone ones too.
   document.comment(0, 0)->setParam(contents_K, "haystack", kUserEdit);
   EXPECT_EQ(found(document, u"haystack"), "first");
   EXPECT_EQ(found(document, u"needle"), "second");

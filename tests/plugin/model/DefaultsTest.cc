@@ -24,7 +24,7 @@ class DefaultsTest : public WithPlugin {
   static CAgg stored() {
     return HSCabToCAggWithAtomMap(HSCabinetOwner(HavrView::cabinetPreference("Marqel", "Marqel")).get());
   }
-  // What the next start finds.
+  // Answers what the next start finds.
   static PDColorValue colorAfterRestart(HSAtom subtype, HSAtom intent) {
     gCPDAnnotFactory->setAllDefaults(DefaultsLoad(), false);
     return gCPDAnnotFactory->getDefaults(subtype, intent)[strokeColor_K].toPDColorValueRec();

@@ -54,7 +54,7 @@ class NetworkWindowTest : public ScriptWindow {
   bool isSaved() {
     return waitFor([&] { return !isModified(); });
   }
-  // With the message, and pressed away.
+  // Expects an alert with the message, and presses it away.
   void expectAlert(const std::string& text, const char* button = "OK") {
     widget(text);
     takePicture("alert " + text.substr(0, 24));

@@ -9,7 +9,7 @@
 #include "host/core/files/Files.h"
 #include "samples/Places.h"
 
-// What the command prints, with "|" for a line end, and its exit code behind that unless it is 0.
+// Answers what the command prints, with "|" for a line end, and its exit code behind that unless it is 0.
 inline std::string outputOf(const std::string& command) {
   FILE* output = popen(("{ " + command + "; } 2>&1").c_str(), "r");
   std::string text;

@@ -19,7 +19,7 @@
 
 namespace {
 
-// With the one printer "TestPDF", whose jobs stay as files.
+// A print server with the one printer "TestPDF", whose jobs stay as files.
 class PrintServer {
  public:
   PrintServer() {

@@ -29,7 +29,7 @@ inline PdfText reviewedPaper() {
        {{"The third page"}}});
 }
 
-// What the command prints, and its exit code behind that unless it is 0.
+// Answers what the command prints, and its exit code behind that unless it is 0.
 inline std::string shell(const std::string& command) {
   FILE* output = popen(("{ " + command + "; } 2>&1").c_str(), "r");
   std::string text;
@@ -75,7 +75,7 @@ class Pixels {
   struct Box {
     int left = 99999, top = 99999, right = -1, bottom = -1;
   };
-  // Round what is mainly of one channel (0 red, 1 green), in these columns.
+  // Answers the box round what is mainly of one channel (0 red, 1 green), in these columns.
   Box find(int channel, int from = 0, int to = 99999) const {
     Box box;
     for (int y = 0; y < height; ++y)

@@ -12,7 +12,7 @@ namespace {
 
 class SummaryWindowTest : public WindowDriver {
  protected:
-  // Of the summary in front, which is closed afterwards.
+  // Answers the text of the summary in front, which is closed afterwards.
   std::string takeSummary() {
     EXPECT_TRUE(waitFor([this] { return viewer::activeDocument() != document; }));
     const HVDoc summary = viewer::activeDocument();

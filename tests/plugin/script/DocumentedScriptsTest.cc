@@ -1,4 +1,4 @@
-// What the documents show for the console does what they say.
+// Runs the scripts that the documents show for the console: each does what the documents say.
 #include "host/view/page/ShownDocuments.h"
 #include "tests/plugin/script/ScriptWindow.h"
 #include "tests/support/DAVServer.h"

@@ -13,7 +13,7 @@ namespace {
 
 class ReviewTest : public WithPlugin {};
 
-// What scripts have no words for.
+// Does what scripts have no words for.
 void addFile(PDDoc document) {
   const MoxDoc store = PDModel::objectStore(document);
   const MoxObj file = Mox::newDictionary(store, true, 2);

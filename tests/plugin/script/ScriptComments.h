@@ -12,7 +12,7 @@ class ScriptComments : public ShownComments {
  public:
   using ShownComments::ShownComments;
 
-  // What the last statement gives, or the error in one line. Scripts of the document have no rights.
+  // Answers what the last statement gives, or the error in one line. Scripts of the document have no rights.
   std::string run(std::string_view source) const {
     return viewer::runTrustedScript(viewer::TrustedEvent::kConsole, *this, source, "test.js").text;
   }

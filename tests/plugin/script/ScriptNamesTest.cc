@@ -37,7 +37,7 @@ void useUpNames() {
   EXPECT_EQ(first.run("this.addAnnot({type: 'Text', contents: 'fine'}).contents"), "fine");
 }
 
-// In a process of its own.
+// This test has a process of its own.
 TEST_F(ScriptNamesTest, eachDocumentHasARationAndThePersonMore) {
   const auto work = [] {
     useUpNames();

@@ -11,7 +11,7 @@ namespace {
 
 class ScriptStreamsTest : public WithPlugin {
  protected:
-  // With the object as `stream`.
+  // Runs the source with the object as `stream`.
   std::string run(QSObject stream, const char* source) {
     setScriptProperty(QSHFT::globalObject(context_), "stream", QSHFT::newObjectValue(stream, kEngineOwns));
     return QSHFT::valueToBytes(evaluate(source), kEngineOwns);

@@ -27,7 +27,7 @@ class ScriptWindow : public WindowDriver {
       tell(viewer::runTrustedScript(viewer::TrustedEvent::kConsole, model, kSay + source, "t.js").text);
     });
   }
-  // One of the document. It has a way to close that, which real ones lack.
+  // Runs a script of the document. It has a way to close the document, which real ones lack.
   void guest(const std::string& source) {
     run([=, this] {
       const viewer::ScriptEngine::Scope scope;

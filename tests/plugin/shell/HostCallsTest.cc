@@ -1,4 +1,4 @@
-// What the plug-in calls, the host must have: no slot among these may be empty.
+// The host must have all that the plug-in calls: no slot among these may be empty.
 #include <set>
 
 #include "host/api/HostTable.h"

@@ -45,7 +45,7 @@ class ResourceClient : protected CResourceManager::Observer {
       return condition();
     });
   }
-  // Of the next update that observers get for it; -1 when none comes.
+  // Answers the status in the next update that observers get for the resource; -1 when none comes.
   int32_t nextStatus(ResourceID id) {
     if (!runUntil([&] { return !statuses_[id].empty(); })) return -1;
     const int32_t status = statuses_[id].front();
@@ -58,7 +58,7 @@ class ResourceClient : protected CResourceManager::Observer {
     return nextStatus(id);
   }
 
-  // Those that are read have a "*" behind them.
+  // Answers the titles; those that are read have a "*" behind them.
   static Strings titles(ResourceID id) {
     Strings all;
     for (int32_t item = 0; item < manager().countArticles(id); item++)

@@ -11,7 +11,7 @@ namespace {
 enum class Gesture { kClick, kDrag, kCorners };
 using enum Gesture;
 
-// Where the mouse goes: a click to the first, a drag to the first two, corners to all.
+// The mouse goes there: a click to the first, a drag to the first two, corners to all.
 constexpr CFPPoint kPlaces[] = {{200, 500}, {320, 420}, {220, 380}};
 
 struct Tool {
@@ -78,7 +78,7 @@ class AllTools : public ToolDriver, public testing::WithParamInterface<std::tupl
     }
   }
 
-  // Of a new comment, the points that the mouse may have set.
+  // Answers the points of a new comment that the mouse may have set.
   std::vector<CFPPoint> pointsOf(QPDFObjectHandle comment) const {
     const CFPRect box = boxOf(comment);
     if (isTypewriter()) {

@@ -9,7 +9,7 @@
 
 class ToolDriver : public WindowDriver {
  protected:
-  // By the label of its button.
+  // Finds the tool by the label of its button.
   void chooseTool(std::string_view label) {
     if (label == "Typewriter" && !HavrView::toolbarIsShown(HavrView::toolbarNamed("Typewriter"), document))
       choose({"View", "Toolbars", "Typewriter"});

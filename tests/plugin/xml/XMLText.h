@@ -1,4 +1,4 @@
-// From text to tree and back, in one call each.
+// Turns text into a tree and back, in one call each.
 #pragma once
 
 #include <string>

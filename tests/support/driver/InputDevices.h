@@ -11,7 +11,7 @@ void clickButton(int button);  // down and up in one request, so that no time pa
 
 // Names of X keys joined by "+", with "ctrl", "shift" and "alt": "ctrl+shift+z", "F6". Empty: none.
 void setKeys(std::string_view keys, bool down);
-// False: the keyboard has no key for it yet. Then it has one now, and the viewer has to hear of that first.
+// Answers false when the keyboard had no key for it yet. Then it has one now, and the viewer has to hear of that first.
 bool typeCharacter(char32_t character);
 
 void releaseEverything();

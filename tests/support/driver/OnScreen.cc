@@ -101,7 +101,7 @@ GtkWidget* operatedThrough(GtkWidget* widget) {
   return widget;
 }
 
-// Of an HTML page: the words of each link, then the lines, as far as they are scrolled into view.
+// Adds the texts of an HTML page: the words of each link, then the lines, as far as they are scrolled into view.
 void addPage(const viewer::html::HTMLView& view, GtkWidget* canvas, std::vector<Named>& all) {
   using namespace viewer::html;
   const LaidOutPage& page = view.page();

@@ -30,7 +30,7 @@ GtkWidget* findWidget(const std::function<bool(GtkWidget*)>& matches, GtkWidget*
 
 // All that findByText could find, in order.
 std::vector<std::string> textsOnScreen(GtkWidget* within = nullptr);
-// What a label, field, button, menu item or closed list shows.
+// Answers what a label, field, button, menu item or closed list shows.
 std::string shownText(GtkWidget* widget);
 
 }  // namespace driver

@@ -46,7 +46,7 @@ void backToTest(bool nested) {
   switchSides(viewerSide, testSide);
 }
 
-// What the viewer asked of the display may have new events as its answer.
+// The display may answer the viewer with new events.
 bool displayIsQuiet() {
   gdk_display_sync(gdk_display_get_default());
   return !gdk_events_pending();

@@ -12,7 +12,7 @@ void runViewerUntilIdle();
 // The work is done on the viewer's stack, in the next run, and so may open a modal dialog.
 void postToViewer(std::function<void()> work);
 
-// Whether the viewer stopped inside a drag, or inside a loop that it started from its main loop.
+// True when the viewer stopped inside a drag, or inside a loop that it started from its main loop.
 bool viewerIsInNestedLoop();
 
 // Ends the main loop, which must not be nested. The next run starts it anew.

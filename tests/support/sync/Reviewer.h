@@ -37,7 +37,7 @@ class Reviewer {
     if (CWorkflowInfo* record = recordOfReview()) CWorkflowMgr::get().removeInfo(record);
   }
 
-  // Without a window. Tests with one put their own here.
+  // This is for tests without a window. Tests with one put their own function here.
   Wait wait = [](const std::function<bool()>& condition) {
     return eventually([&] { return CResourceManager::sm_instance->processUpdatesOnIdle(), condition(); });
   };

@@ -57,5 +57,5 @@ class ScriptedServer {
 
 // An RSS 2.0 feed whose items have these titles, and guids that are the same.
 std::string feedWithItems(const std::vector<std::string>& titles, const std::string& moreOfChannel = "");
-// What a WebDAV server answers to PROPFIND for files at these addresses.
+// Answers what a WebDAV server says to PROPFIND for files at these addresses.
 std::string listingOf(const std::vector<std::string>& addresses);

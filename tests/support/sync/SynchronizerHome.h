@@ -8,12 +8,12 @@
 #include <functional>
 #include <string>
 
-// Of the present HOME; 0 when none runs.
+// Answers the Synchronizer's process for the present HOME; 0 when none runs.
 pid_t synchronizerProcess();
 // Returns when it has ended.
 void endSynchronizer(int signal = SIGTERM);
 
-// False after a minute.
+// Waits for the condition, and answers false after a minute.
 [[nodiscard]] bool eventually(const std::function<bool()>& condition);
 
 std::string contentsOfFile(const std::filesystem::path& path);

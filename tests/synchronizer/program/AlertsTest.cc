@@ -81,7 +81,7 @@ TEST_F(AlertsTest, whatHasComeIsToldInOneMessage) {
   EXPECT_EQ(viewer.sync(folder), "207");
   for (const std::string& feed : feeds) EXPECT_EQ(viewer.sync(feed), "200");
 
-  // What the person has written on another computer is no news.
+  // Comments that the person has written on another computer are no news.
   const std::string reviews =
       viewer.ask("CreateRootResource", {{"urn", kCollaborationRootURN}}).getParameterValue("id");
   viewer.ask("NoteOwnFeed", {{"url", server.url("review/own.xml")}});

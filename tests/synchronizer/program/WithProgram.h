@@ -78,7 +78,7 @@ class BareViewer {
     return urls;
   }
 
-  // As closing a file does, up to the commands, by a viewer that knows what is there.
+  // Stores the contents as closing a file does, up to the commands, by a viewer that knows what is there.
   static void store(const std::string& id, const std::string& contents) {
     ResourceLock lock(std::stoi(id));
     lock.setWritten(kCreate, std::ssize(contents), FileDescriptor(lock.path(), O_RDONLY).version());
@@ -106,7 +106,7 @@ class WithProgram : public testing::Test {
     while (!processes_.empty()) exitStatusOf(*processes_.begin());
   }
 
-  // For the present HOME; what it logs shows in the test's output.
+  // Starts the program for the present HOME; what it logs shows in the test's output.
   pid_t launch() {
     char path[] = MARQEL_PROGRAMS "/DedavezezazoVad";
     char* const arguments[] = {path, nullptr};

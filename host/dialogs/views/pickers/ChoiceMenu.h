@@ -14,7 +14,7 @@ namespace viewer {
 
 class ChoiceMenu {
  public:
-  // The one of that button; it closes when the button dies.
+  // Answers the menu of that button; it closes when the button dies.
   static ChoiceMenu& of(Widget& button);
   ChoiceMenu() = default;
   ~ChoiceMenu() { close(); }
@@ -30,7 +30,7 @@ class ChoiceMenu {
     bool showsTitle = true;
   };
   void add(const Item& item, std::function<void()> chosen);
-  // For an item that the caller makes and places. The menu has closed when the work runs.
+  // Prepares an item that the caller makes and places. When the work runs, the menu has closed.
   void prepare(GtkWidget* item, const std::string& name, bool isCurrent, std::function<void()> chosen);
   void popUp(Widget& button);
   void close();

@@ -1,4 +1,5 @@
-// What a colour picker is, on whichever button: the colour that it shows, its swatch, and the palette that it opens.
+// The state of a colour picker, on whichever button: the colour that it shows, its swatch, and the palette that it
+// opens.
 #pragma once
 
 #include <optional>
@@ -20,7 +21,7 @@ struct ColourChoice {
   void paint(cairo_t* cairo, const GdkRectangle& area, const GdkColor& ink) const;
 };
 
-// For the choice that is attached to the button.
+// Opens the palette for the choice that is attached to the button.
 void openPalette(Widget& button);
 
 }  // namespace viewer

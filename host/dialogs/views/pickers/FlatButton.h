@@ -9,7 +9,7 @@ namespace viewer {
 
 class FlatButton : public Button, public OwnViewClass {
  public:
-  // Its tool tip and accessible name, and its caption if that is asked for.
+  // The label is the button's tool tip and accessible name, and its caption if that is asked for.
   void setLabel(std::string label, bool isShown);
   bool isDown() const { return isDown_; }
   void setDown(bool on);
@@ -20,7 +20,7 @@ class FlatButton : public Button, public OwnViewClass {
   void update() override;
   Widths measureWidths() override { return Widget::measureWidths(); }
 
-  // What the button shows at present.
+  // The things that the button shows at present.
   struct Face {
     Size sample;              // none when it is empty
     std::string value;        // in words

@@ -129,7 +129,7 @@ class LineStylePicker : public ValuePicker<LineStyle> {
     setValue(found == styles.end() ? wanted : *found);
   }
 
-  // What an entry pointed to may be gone afterwards.
+  // Things that the entries pointed to may be gone afterwards.
   void clear() {
     if (value() && value()->draw) setValue(std::nullopt);
     styles.clear();
@@ -229,7 +229,7 @@ class LineWeightPicker : public ValuePicker<HSFixed> {
     return found != labels.end() && !found->second.empty() ? found->second : numberText(toDouble(weight)) + " pt";
   }
 
-  // As thick as on a page at its own size.
+  // The line is as thick as on a page at its own size.
   void paintValue(const HSFixed& weight, cairo_t* cairo, int width, int height, const GdkColor&) const override {
     const double exact = std::clamp(toDouble(weight) * scaled(96) / 72, 0.0, double(scaled(kSampleHeight)));
     const double thickness = exact < 1 ? exact : std::round(exact);

@@ -16,7 +16,7 @@ using viewer::atom;
 
 namespace {
 
-// What the handler of Text annotations was asked; it refuses those called "refused".
+// The calls that the handler of Text annotations got; it refuses those called "refused".
 std::string asked;
 
 MoxObj entryOf(PDAnnot annotation, const char* key) {

@@ -77,7 +77,7 @@ std::string rewritten(const std::string& bytes, const std::function<void(QPDFWri
   return {reinterpret_cast<const char*>(buffer->getBuffer()), buffer->getSize()};
 }
 
-// What "qpdf --check" finds wrong with the file.
+// Answers what "qpdf --check" finds wrong with the file.
 std::string faultsOf(const TestFile& file, const char* password = "") {
   std::string faults;
   const auto logger = QPDFLogger::create();
@@ -450,7 +450,7 @@ TEST(Saving, aCopyLeavesTheDocumentOnItsFile) {
   PDModel::closeDocument(document);
 }
 
-// What a document has written stays on the disk, and later saves build on it: but not on what others made of it.
+// A document's own changes stay on the disk, and later saves build on them, but not on what others made of the file.
 TEST(Saving, changesAreAddedToTheFileOnlyWhileItIsAsItWasWritten) {
   for (const bool isSpoilt : {false, true}) {
     const TestFile file(twoNotes()), saved, elsewhere;

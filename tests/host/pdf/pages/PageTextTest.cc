@@ -288,7 +288,7 @@ TEST(PageText, lettersWithoutANameKeepTheirPlace) {
   EXPECT_EQ(wholeTextOf(*viewer::PageText::of(viewer::documentOf(document), 0)), "a\uFFFDa");
 }
 
-// Where each letter of a scan stands nobody knows.
+// In a scan nobody knows where each letter stands.
 TEST(PageText, inAScanWholeWordsAreMarkedForRedaction) {
   const std::string words = "100 200 Td (to j.doe@mail.org now) Tj ET ",
                     picture = "q 400 0 0 300 0 0 cm /Picture Do Q ";

@@ -1,4 +1,4 @@
-// What people do in reviews, with mouse and keyboard.
+// Does what people do in reviews, with mouse and keyboard.
 #pragma once
 
 #include <optional>
@@ -73,7 +73,7 @@ class Reviewing : public Driver {
   struct Mail {
     std::string link, attachmentName, attachment;
   };
-  // In the dialog of a mail. Without an address the one that is there stays.
+  // Sends from the dialog of a mail. Without an address the one that is there stays.
   Mail send(const std::string& to = "") {
     const MailProgram program(R"(printf '%s\n' "$@" >arguments; cp "$3" file; touch done)");
     item("toet");
@@ -104,7 +104,7 @@ class Reviewing : public Driver {
     this->settle();
   }
 
-  // Of the saved file: "text", and "text < text of its parent" for a reply.
+  // Answers the comments in the saved file: "text", and "text < text of its parent" for a reply.
   Texts savedComments() {
     Texts all;
     for (QPDFObjectHandle note : this->saved(0, "/Text")) {

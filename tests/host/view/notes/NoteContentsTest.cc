@@ -6,7 +6,7 @@
 
 namespace {
 
-// As the heading of a note shows it.
+// Answers the date as the heading of a note shows it.
 std::string shown(const std::string& date) {
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R >>");

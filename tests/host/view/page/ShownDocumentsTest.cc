@@ -153,7 +153,7 @@ TEST(ShownDocuments, whoDoesNotKnowThePasswordHearsOfNoError) {
 TEST(ShownDocuments, aFileWhosePasswordIsBeingAskedForOpensOnce) {
   const SavedFile locked;
   protect(locked);
-  // As two clicks in the file manager do.
+  // The second opening comes while the password is asked for, as after two clicks in the file manager.
   struct Person : viewer::Answerer {
     std::optional<std::string> givePassword() override {
       ++questions;
@@ -300,7 +300,7 @@ TEST(ShownDocuments, aSignatureIsBrokenOnlyOnRequest) {
   constexpr int kSaveAnyway = 1, kCancel = 2;
   PdfText text;
   text.add("<< /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [<< /Kids [<< /V << /ByteRange [] >> >>] >>] >> >>");
-  text.add("<< /Type /Pages /Kids [3 0 R] /Count 7 /MediaBox [0 0 100 100] >>");  // has to be mended
+  text.add("<< /Type /Pages /Kids [3 0 R] /Count 7 /MediaBox [0 0 100 100] >>");  // has to be repaired
   text.add("<< /Type /Page /Parent 2 0 R >>");
   const SavedFile file;
   viewer::writeWholeFile(file.path(), text.file(1));

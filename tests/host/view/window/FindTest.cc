@@ -9,7 +9,7 @@ namespace {
 
 using enum viewer::FindDirection;
 
-// Where the selected text begins: page and word.
+// Answers where the selected text begins: page and word.
 std::string found(HVDoc document) {
   if (HavrView::selectionType(document) != viewer::atom("Text")) return "";
   std::string place;

@@ -90,7 +90,7 @@ class Cancelling : public viewer::Answerer {
 
 class RandomEventsTest : public WindowDriver {
  protected:
-  // What is typed into a field for addresses asks nobody.
+  // No request gets past these proxies, so an address that is typed into a field reaches nobody.
   RandomEventsTest() {
     for (const char* variable : kProxies) setenv(variable, "http://127.0.0.1:9", 1);
   }
@@ -129,7 +129,7 @@ class RandomEventsTest : public WindowDriver {
     return at(between(rect.left, rect.right, 612), between(rect.bottom, rect.top, 792), page);
   }
 
-  // Those of the menu bar that could be chosen now.
+  // Adds the items of the menu bar that could be chosen now.
   void addMenuItems(HVMenu menu, std::vector<viewer::Reference<HVMenuItemRec>>& all) {
     viewer::prepareMenu(menu);
     for (const viewer::Reference<HVMenuItemRec>& item : std::vector(menu->items)) {

@@ -90,7 +90,7 @@ TEST(MoxArrayQuads, KeepTheOrderOfTheFields) {
   EXPECT_EQ(Mox::arrayLength(array), 16);
   EXPECT_EQ(Mox::fixedValue(Mox::elementValue(array, 10)), quads[1].topRight.h);
   EXPECT_EQ(MoxArrayToFixedQuads(array), quads);
-  // What a file holds in place of a number ends the list.
+  // An element that is no number ends the list.
   Mox::putElement(array, 15, Mox::newBoolean(document.getMoxDoc(), false, true));
   EXPECT_EQ(MoxArrayToFixedQuads(array), FixedQuadVector{quads[0]});
   EXPECT_TRUE(MoxArrayToFixedQuads({}).empty());

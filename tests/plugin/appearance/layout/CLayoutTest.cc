@@ -366,7 +366,7 @@ TEST(CLayout, WrapsFormsForOpacityAndBack) {
   }
 }
 
-// As earlier versions left stamps: each change of the opacity has put a group round the last one.
+// Earlier versions left such stamps: each change of the opacity has put a group round the last one.
 TEST(CLayout, FindsTheFormInsideManyGroups) {
   const DrawnPage page;
   CLayout mark;

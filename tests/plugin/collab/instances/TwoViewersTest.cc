@@ -171,7 +171,7 @@ class PlayedViewerTest : public TwoViewersTest {
     message.length = length.value_or(int32_t(text.substr(4).copy(message.data, 1000)));
     text.substr(4).copy(message.data, 1000);
     ASSERT_EQ(msgsnd(queue("B_TO_A", 'B'), &message, size, IPC_NOWAIT), 0);
-    // What is no message is passed over. Once it is gone, the one before it has reached the viewer.
+    // Garbage in the queue is ignored. Once it is gone, the message before it has reached the viewer.
     ASSERT_EQ(msgsnd(queue("B_TO_A", 'B'), &message, 0, IPC_NOWAIT), 0);
     ASSERT_TRUE(waitFor([] {
       msqid_ds state = {};
@@ -179,7 +179,7 @@ class PlayedViewerTest : public TwoViewersTest {
     }));
     settle();
   }
-  // Each with its code in front.
+  // Each message has its code in front.
   static Texts heard() {
     Texts texts;
     for (Message message; msgrcv(queue("A_TO_B", 'A'), &message, 1012, 0, IPC_NOWAIT) == 1012;) {

@@ -15,7 +15,7 @@ using SideBySideTest = WithPlugin;
 
 constexpr int kViewers = 6;
 
-// What the next run finds.
+// Answers what the next run finds.
 CAgg preference(const char* section, const char* key) {
   const HSCabinetOwner stored(HavrView::cabinetPreference(section, key));
   return stored ? HSCabToCAggWithAtomMap(stored.get()) : CAgg();

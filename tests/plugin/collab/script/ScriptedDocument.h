@@ -57,7 +57,8 @@ class ScriptedDocument {
     return bool(PDModel::nameTreeValue(PDModel::nameTree(*this, "JavaScript", false), key.data(), int32_t(key.size())));
   }
 
-  // What the last statement gives, or "error 11": with the rights of the console, and as one of the file's own scripts.
+  // Both answer what the last statement gives, or "error 11": with the rights of the console, and as one of the file's
+  // own scripts.
   std::string console(const std::string& source) const {
     return viewer::runTrustedScript(viewer::TrustedEvent::kConsole, *this, catching(source), "test.js").text;
   }

@@ -39,7 +39,7 @@ class SharedStoreTest : public WithPlugin {
   }
   std::string feedOf(const std::string& name) const { return contentsOfFile(folder / (name + ".at.example.org.xml")); }
 
-  // Of a file with these annotations.
+  // Imports a file with these annotations.
   void import(const Reviewer& person, const std::string& notes) const {
     const std::string mailed = place.path() / "mailed.pdf";
     viewer::writeWholeFile(mailed, Reviewer::emptyPages(2, notes));

@@ -14,7 +14,7 @@
 
 namespace {
 
-// By name: the text, or nothing for one that was deleted.
+// For each name the text, or nothing for a comment that was deleted.
 using Edits = std::map<std::string, std::optional<std::string>>;
 
 void carryOut(const Edits& edits, Edits& comments) {

@@ -53,7 +53,7 @@ class SharedReviewInWindowTest : public WindowDriver {
     return names;
   }
 
-  // What other programs read in the saved file, and how they draw it.
+  // Answers what other programs read in the saved file, and how they draw it.
   Strings savedComments() {
     Strings all;
     for (QPDFObjectHandle comment : saved(0)) {
@@ -350,7 +350,7 @@ TEST_F(SharedReviewInWindowTest, closingAsksAboutUnpublishedComments) {
   EXPECT_EQ(record->getDraftCommentCount(), 0);
   EXPECT_TRUE(waitFor([&] { return filesOnServer().size() == 2; }));
 
-  // What cannot be handed over keeps the document open.
+  // Comments that cannot be handed over keep the document open.
   server.stop();
   viewer::takeAlertLog();
   viewer::answerNextAlert(1);  // keep trying

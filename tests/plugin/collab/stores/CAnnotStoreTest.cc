@@ -168,7 +168,7 @@ TEST_F(CAnnotStoreTest, aScriptDefinesAStore) {
   }
 }
 
-// What a document did not get would count as deleted there.
+// A comment that a document did not get would count as deleted there.
 TEST_F(CAnnotStoreTest, whatIsTooLargeToComeIsNotDeletedFromTheStore) {
   const struct {
     const char* change;

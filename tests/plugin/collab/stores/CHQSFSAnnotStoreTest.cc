@@ -179,7 +179,7 @@ TEST_P(FolderStoreTest, twoViewersOfOnePersonKeepEachOthersComments) {
   EXPECT_EQ(notesOf(here), "b:Ann:3 c:Ann:1") << "what she has changed here since stays";
 
   if (GetParam()) {
-    // Between the look at the file and the new one.
+    // This writes between the look at the file and the new one.
     struct WritesNow : CPDAnnotFilterHook {
       Answer should(CPDFilterCategory, CPDAnnot*) override {
         if (write) std::exchange(write, nullptr)();

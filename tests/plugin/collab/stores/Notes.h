@@ -48,7 +48,7 @@ inline CPDAnnot* noteNamed(PDDoc document, const CEStr& name) {
   return nullptr;
 }
 
-// As from the console: the value of the last statement, or the error.
+// Runs the source as the console does, and answers the value of the last statement, or the error.
 inline std::string console(PDDoc document, const std::string& source) {
   return viewer::runTrustedScript(viewer::TrustedEvent::kConsole, document, source, "test.js").text;
 }

@@ -25,7 +25,7 @@ class ManipulatorsTest : public WindowDriver {
     const QPDFObjectHandle::Rectangle rect = annotation.getKey("/Rect").getArrayAsRectangle();
     return {.bottom = rect.lly, .left = rect.llx, .right = rect.urx, .top = rect.ury};
   }
-  // To a pixel at 50 percent.
+  // Compares to a pixel at 50 percent.
   static testing::AssertionResult isAt(const CFPRect& rect, double left, double bottom, double right, double top) {
     if (std::max({std::abs(rect.left - left), std::abs(rect.bottom - bottom), std::abs(rect.right - right),
                   std::abs(rect.top - top)}) < 1.6)

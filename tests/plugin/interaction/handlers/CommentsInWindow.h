@@ -1,4 +1,4 @@
-// What the window tests of comments on the page share: a few comments, and questions about them.
+// Shared by the window tests of comments on the page: a few comments, and questions about them.
 #pragma once
 
 #include <map>
@@ -51,7 +51,7 @@ class CommentsInWindow : public WindowDriver {
     return isShown;
   }
 
-  // Where all comments lie, what they are called and whom they answer.
+  // Answers where all comments lie, what they are called and whom they answer.
   std::map<std::string, CAgg> snapshot() const {
     gCPDAnnotFactory->internPDDoc(model);
     std::map<std::string, CAgg> all;

@@ -49,7 +49,7 @@ class DiscoveryTest : public WithPlugin {
                       resolve: function (name, service) { heard.push(name + ": " + shown(service)); }};)js");
   }
 
-  // What the listener has heard once it has heard so much, in the order of the alphabet.
+  // Answers what the listener has heard once it has heard so much, in the order of the alphabet.
   std::string heard(int count) {
     idleUntil([&] { return std::stoi(document_.run("heard.length")) >= count; });
     return document_.run("heard.splice(0, heard.length).sort().join(' | ')");

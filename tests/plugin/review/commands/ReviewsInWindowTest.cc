@@ -38,7 +38,7 @@ class ReviewsInWindowTest : public WindowDriver {
     return std::ranges::any_of(texts(), [&](const std::string& text) { return text.starts_with(beginning); });
   }
 
-  // Those between "Upload for Browser Review..." and the next separator.
+  // Answers the menu items between "Upload for Browser Review..." and the next separator.
   Texts reviewItems(const std::string& picture) {
     choose({"Comments"});
     const Texts all = menuItems();

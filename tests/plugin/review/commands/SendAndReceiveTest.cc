@@ -65,7 +65,7 @@ TEST_F(SendAndReceiveTest, withoutAPlaceForCommentsTheBarSaysSoAndOffersToChoose
   EXPECT_TRUE(waitFor([&] { return gCHVCollabMgr->isOpenForCollab(document) && !shows("Choose a Place"); }));
 }
 
-// Of a document at an address nothing is saved: its comments are sent, or lost.
+// A document at an address is not saved there: its comments are sent, or lost.
 TEST_F(SendAndReceiveTest, aDocumentClosesOnceItsCommentsAreSent) {
   openOnline();
   const std::filesystem::path comments = inHome("comments"), away = inHome("away");

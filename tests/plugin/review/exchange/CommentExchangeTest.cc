@@ -19,7 +19,7 @@ std::string note(const std::string& subject, const std::string& more = "") {
   return "/Subtype /Text /F 4 /Rect [10 10 30 30] /NM (" + subject + ") /Subj (" + subject + ") " + more;
 }
 
-// As other programs write them: without a table of places.
+// Answers a file as other programs write it: without a table of places.
 std::string fdfWith(const std::string& entries) {
   return "%FDF-1.2\n1 0 obj\n<< /FDF << " + entries + " >> >>\nendobj\ntrailer\n<< /Root 1 0 R >>\n%%EOF\n";
 }

@@ -22,7 +22,7 @@ const std::vector<TaggedPage> kNew = {
     {"Otters were seen twice in May", "below the second weir there.", "Their tracks led upstream.", "",
      "Herons stand in shallow water", "and wait for passing fish.", "", "Nothing else was found."}};
 
-// Of the letters from one column to another.
+// Answers the quadrilateral over the letters from one column to another.
 std::string quadOver(int line, int first, int end) {
   const std::string left = std::to_string(100 + 6 * first), right = std::to_string(100 + 6 * end);
   const std::string top = std::to_string(708 - 20 * line), bottom = std::to_string(698 - 20 * line);
@@ -97,7 +97,7 @@ TEST_F(MigrationTest, eachCommentLandsOnItsWordsAndOneUndoRemovesAll) {
   expectNear(new_.rectOf("box", 1).center(), 190, 622.5 + 60);
   EXPECT_NEAR(new_.rectOf("caret", 1).center().h, 154, 0.5);
   EXPECT_NEAR(new_.rectOf("caret", 1).bottom, 658.5, 1.5);
-  // Behind what stood before its words.
+  // The comment lies behind the text that stood before its words.
   expectNear({new_.rectOf("gone", 1).left, new_.rectOf("gone", 1).top}, 100 + 6 * 21.5, 662.5);
   EXPECT_EQ(new_.named("gone", 1)->getSubtype(), Text_K);
   EXPECT_EQ(new_.named("gone", 1)->getParamAsText(contents_K).utf8(), "Source?");

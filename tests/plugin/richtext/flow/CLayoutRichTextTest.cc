@@ -13,7 +13,7 @@ namespace {
 
 constexpr PDColorValue kBlack{kColorGray, {}}, kRed{kColorRGB, {kFixedOne, 0, 0, 0}};
 
-// As wide as it has letters times ten, and inked from 2 below the baseline to 8 above.
+// A run that is as wide as it has letters times ten, and inked from 2 below the baseline to 8 above.
 RichTextRun run(const DrawnPage& page, const char* text, const PDColorValue& color = kBlack) {
   const HSAtom name = Core::atomFromText("Helv");
   const HSFixed width = fixed(10.0 * double(std::string_view(text).size()));

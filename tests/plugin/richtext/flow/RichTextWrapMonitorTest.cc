@@ -25,7 +25,7 @@ class RichTextWrapMonitorTest : public testing::Test {
     EStrWrapRichText(traverser, width, nullptr, &monitor, start);
     return monitor.getWrapLineRange();
   }
-  // As if nothing had been wrapped before.
+  // Wraps the runs as if nothing had been wrapped before.
   std::string wrappedAnew(const CRichTextRunVector& runs, HSFixed width = kWidth) {
     std::vector<CAgg> records;
     runs.getCAggFromRuns(records);

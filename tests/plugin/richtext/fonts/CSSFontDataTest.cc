@@ -113,7 +113,7 @@ TEST_F(CSSFontDataTest, KeepsTheBestFontOffered) {
   }
 }
 
-// Who wants no fonts that others may lack gets none behind the first of them, however well it fits.
+// If the caller wants no fonts that others may lack, it gets none behind the first of them, however well it fits.
 TEST_F(CSSFontDataTest, SearchesTheDocumentUpToAFontThatIsNotWanted) {
   FontNew(store_, atom("Helv"));
   FontNew(store_, atom("LiberationSerif"));

@@ -1,4 +1,4 @@
-// What scripts load into dialogs and pages, what they get back, and what they must not get away with.
+// The values that scripts load into dialogs and pages, what they get back, and what they must not get away with.
 #include "host/api/dialogs/DialogWindows.h"
 #include "plugin/script/dialogs/CJSTDMModule.h"
 #include "tests/plugin/script/ScriptWindow.h"

@@ -26,7 +26,7 @@ class ScriptViewsTest : public ScriptWindow {
     ScriptWindow::TearDown();
   }
 
-  // Of the script's variable `panel`.
+  // Opens the panel of the script's variable `panel`.
   bool openPanel() {
     window_ = &viewer::Widget::make<viewer::Window>(nullptr, viewer::Window::Kind::TopLevel);
     const ScriptBracket bracket(QSHFT::applicationContext());
@@ -40,7 +40,7 @@ class ScriptViewsTest : public ScriptWindow {
   void closePanel() {
     if (window_) window_->destroy();
   }
-  // Those that show, from the top.
+  // Answers those of the names that show, from the top.
   std::string order(std::vector<std::string> names) {
     std::erase_if(names, [&](const std::string& name) { return !shows(name); });
     std::ranges::sort(names, {}, [&](const std::string& name) { return at(name).y; });

@@ -45,7 +45,7 @@ class RedactionRunTest : public RedactionDriver {
     return alerts.back();
   }
 
-  // As if it were pressed while the viewer is busy.
+  // Presses Escape as if the viewer were busy.
   void queueEscape() const {
     GdkEvent* const event = gdk_event_new(GDK_KEY_PRESS);
     event->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(documentWindow())));

@@ -13,7 +13,7 @@
 
 namespace {
 
-// What the Synchronizer may follow, enclosures and the feeds of a list, lies on the same server.
+// All that the Synchronizer may follow, enclosures and the feeds of a list, lies on the same server.
 void serveSamples(const DAVServer& server) {
   const std::regex followed(R"re((rl|"enclosure" href)="http://[a-z.]+/)re");
   for (const auto& file : std::filesystem::directory_iterator(MARQEL_SOURCE "/tests/fixtures/feeds"))
@@ -55,7 +55,7 @@ TEST(RSSBatchTest, aScriptSubscribesWaitsAndPrints) {
             "atom03.xml atom10.xml chart.pdf opml.xml report.pdf?v=2&full=1 rss091.xml rss20.xml\n");
 }
 
-// Without a window nobody can be asked whether it may run.
+// When there is no window, nobody can be asked whether it may run.
 TEST(RSSBatchTest, theScriptOfAFeedIsNoSubscriptionAndNoQuestion) {
   const DAVServer server;
   server.put("plain/ui.js", "event.result = {}");

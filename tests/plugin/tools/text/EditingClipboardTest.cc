@@ -6,7 +6,7 @@
 
 namespace {
 
-// As a word processor offers what was copied there.
+// Offers the markup like a word processor in which it was copied.
 void copyMarkup(const char* markup) {
   static std::string offered;
   offered = markup;

@@ -126,7 +126,7 @@ TEST_F(TextEditsModeTest, charactersComeWholeAndInOrder) {
   EXPECT_FALSE(isModified());
   press("space");
   click(before(3, 1));
-  // As an input method hands over several at once.
+  // An input method may hand over several characters at once.
   run([this] { viewer::offerTextToPlugins(view, "\U0001F600語ab", 0); });
   type("c");
   std::vector<QPDFObjectHandle> carets = saved(0, "/Caret");

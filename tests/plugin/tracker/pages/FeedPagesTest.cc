@@ -1,4 +1,4 @@
-// What the tracker shows of a feed beside its tree: pages, the row of an enclosure, and the feed as a PDF.
+// The parts of the tracker that show a feed beside its tree: pages, the row of an enclosure, and the feed as a PDF.
 #include <atomic>
 
 #include "host/html/HTMLToPDF.h"
@@ -35,7 +35,7 @@ class FeedPagesTest : public TrackerDriver {
     return found;
   }
 
-  // Of what "Convert To PDF" opens, saved under a name.
+  // Answers the text of what "Convert To PDF" opens, saved under a name.
   std::string convert(const std::string& row, const std::string& title) {
     rightClick(at(row));
     choose({"Convert To PDF"});

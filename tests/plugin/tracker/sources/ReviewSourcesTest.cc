@@ -1,4 +1,4 @@
-// What the tab of reviews makes of records, offline copies and servers.
+// The tab of reviews, as it is made of records, offline copies and servers.
 #include "plugin/collab/offline/CPDOfflineMgr.h"
 #include "plugin/core/CLazyAtom.h"
 #include "plugin/core/values/HSCabEntries.h"

@@ -20,7 +20,7 @@ class WithTracker : public Driver {
  protected:
   using Rows = std::vector<std::string>;
 
-  // As drawn: two blanks for each level, and "*" behind what is bold.
+  // Answers the rows as they are drawn: two blanks for each level, and "*" behind what is bold.
   static Rows rows() {
     Rows all;
     GtkWidget* const tree = driver::findWidget([](GtkWidget* widget) { return GTK_IS_TREE_VIEW(widget); });

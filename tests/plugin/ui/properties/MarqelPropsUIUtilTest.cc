@@ -62,7 +62,7 @@ TEST_F(MarqelPropsUIUtilTest, onlyWhatIsNamedAndAgreedOnIsRead) {
   EXPECT_EQ(common, CAgg(CAgg::HSAtomMap{{author_K, "Ann"}}));
 }
 
-// As an arrow key that is held on the slider does.
+// An arrow key that is held on the slider makes such changes.
 TEST_F(MarqelPropsUIUtilTest, manyChangesOfOnePropertyInARowAreOneStepBack) {
   const std::string square = "/Subtype /Square /Rect [0 0 20 20] /CA 0.9 /C [1 0 0]";
   const ShownComments document{{square, square, square}};

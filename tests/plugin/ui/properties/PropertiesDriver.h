@@ -19,7 +19,7 @@ class PropertiesDriver : public ToolDriver {
     gCPDAnnotFactory->setAllDefaults(defaults_, false);
   }
 
-  // By their places in the first page's list.
+  // Selects comments by their places in the first page's list.
   void select(std::initializer_list<int> indexes) {
     std::vector<PDAnnot> annotations;
     for (const int index : indexes) annotations.push_back(annotation(0, index));
@@ -34,7 +34,7 @@ class PropertiesDriver : public ToolDriver {
   CAgg paramOf(int index, HSAtom key) { return gCPDAnnotFactory->fromPDAnnot(0, annotation(0, index))->getParam(key); }
 
   bool isEnabled(std::string_view id, GtkWidget* within = nullptr) { return gtk_widget_is_sensitive(item(id, within)); }
-  // What a picker shows, as it is read out.
+  // Answers what a picker shows, as it is read out.
   std::string valueOf(std::string_view id, GtkWidget* within = nullptr) {
     const char* const value = atk_object_get_description(gtk_widget_get_accessible(item(id, within)));
     return value ? value : "";

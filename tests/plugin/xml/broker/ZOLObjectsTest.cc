@@ -339,7 +339,7 @@ TEST_F(ZOLObjectsTest, refusedDataAreFreed) {
   EXPECT_EQ(gEvents, "freed freed ");
 }
 
-// What the real broker has, and what it refuses.
+// The real broker has texts, and refuses the rest.
 TEST_F(ZOLObjectsTest, ourBrokerHasTextsButNoContainers) {
   EXPECT_STREQ((CZOLStringAtom("at ") + CZOLStringAtom::ToHex(reinterpret_cast<void*>(255)) + CZOLStringAtom()).c_str(),
                "at 0x000000ff");

@@ -12,7 +12,7 @@ namespace {
 
 class SOAPTest : public WithPlugin {};
 
-// What the command prints for that input, which it finds in the file "$1".
+// Answers what the command prints for that input, which it finds in the file "$1".
 std::string outputOf(const std::string& command, const std::string& input) {
   const std::string in = viewer::temporaryPlatformPath(), out = viewer::temporaryPlatformPath();
   viewer::writeWholeFile(in, input, false);

@@ -166,7 +166,7 @@ TEST_F(CPDFreeTextTest, theRectangleHoldsAllThatIsDrawn) {
       {kBox + "/BS << /W 4 >>", "98 98 202 152", "2 2 2 2"},
       {callout + "/CL [50 125 88 125 100 125]", "49 99.5 200.5 150.5", "51 0.5 0.5 0.5"},
       {callout + "/CL [50 125 100 125]", "49 99.5 200.5 150.5", "51 0.5 0.5 0.5"},
-      // Without a line that makes sense the box is drawn alone.
+      // When no line makes sense, the box is drawn alone.
       {callout, "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
       {callout + "/CL [50 125]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},
       {callout + "/CL [50 125 88 125 100]", "99.5 99.5 200.5 150.5", "0.5 0.5 0.5 0.5"},

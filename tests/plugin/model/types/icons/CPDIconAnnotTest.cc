@@ -6,7 +6,7 @@ namespace {
 
 class CPDIconAnnotTest : public WithPlugin {};
 
-// With the upper left corner at (100, 500).
+// Answers the rectangle of an icon whose upper left corner is at (100, 500).
 std::string rectOf(const char* icon) {
   const PDIconSize size = *PDIconMgrInit().measureIcon(icon);
   return "100 " + std::to_string(500 - size.height) + " " + std::to_string(100 + size.width) + " 500";

@@ -9,7 +9,7 @@ namespace {
 
 class CPDPolygonTest : public WithPlugin {};
 
-// Of the first stroke, for ink.
+// Answers the points of a shape; for ink, those of its first stroke.
 CFPPoints pointsOf(CPDAnnot* annot) {
   if (annot->getSubtype() == Ink_K) return toPoints(annot->getParam(gestures_K)[0]);
   return toPoints(annot->getParam(annot->getSubtype() == Line_K ? points_K : vertices_K));

@@ -5,7 +5,7 @@ namespace {
 
 class LabelEditViewTest : public WindowDriver {
  protected:
-  // What the editor answers: its code and its label.
+  // Answers what the editor answers: its code and its label.
   std::string edit(bool adding, const std::function<void()>& use) {
     std::string answer;
     run([&] {

@@ -33,7 +33,7 @@ class WindowOfViews : public WindowDriver {
     return text.utf8();
   }
 
-  // What the procedures of the views were told, since it was last asked.
+  // The calls that the procedures of the views got since this was last asked.
   static inline std::string told;
   static std::string takeTold() { return std::exchange(told, {}); }
 
